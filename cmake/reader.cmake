@@ -1,0 +1,69 @@
+# The building blocks of the house.
+#
+# reader_library(NAME LIBRARY ...)
+#   makes the static library of src/NAME with its tests (each tests/NAME/*_test.cpp is one program)
+#   and its benchmarks (bench/NAME/*.cpp make one program). Its include path holds just a link to
+#   its own folder, so that a header of a library that it doesn't link to can't be included.
+
+set(READER_WARNINGS -Wall -Wextra -Wno-unused-parameter -Wno-missing-field-initializers)
+if(DEFINED ENV{READER_WERROR})
+  list(APPEND READER_WARNINGS -Werror)
+endif()
+
+function(reader_library name)
+  set(target reader_${name})
+  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/${name}/*.cpp ${CMAKE_SOURCE_DIR}/src/${name}/*.h)
+  if(NOT sources)
+    add_library(${target} INTERFACE)
+    set(kind INTERFACE)
+  else()
+    add_library(${target} STATIC ${sources})
+    set(kind PUBLIC)
+    target_compile_options(${target} PRIVATE ${READER_WARNINGS} -Xclang -fno-pch-timestamp)
+    target_precompile_headers(${target} PRIVATE ${CMAKE_SOURCE_DIR}/src/pch.h)
+  endif()
+
+  set(include ${CMAKE_BINARY_DIR}/include/${name})
+  file(MAKE_DIRECTORY ${include})
+  file(CREATE_LINK ${CMAKE_SOURCE_DIR}/src/${name} ${include}/${name} SYMBOLIC)
+  target_include_directories(${target} ${kind} ${include})
+
+  foreach(library ${ARGN})
+    if(TARGET reader_${library})
+      target_link_libraries(${target} ${kind} reader_${library})
+    else()
+      target_link_libraries(${target} ${kind} ${library})
+    endif()
+  endforeach()
+
+  file(GLOB tests CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/${name}/*_test.cpp)
+  foreach(test ${tests})
+    get_filename_component(program ${test} NAME_WE)
+    reader_test(${name} ${program} ${test})
+  endforeach()
+
+  file(GLOB benchmarks CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/bench/${name}/*.cpp)
+  if(benchmarks)
+    add_executable(bench_${name} ${benchmarks})
+    target_link_libraries(bench_${name} PRIVATE ${target} benchmark::benchmark_main)
+    target_compile_options(bench_${name} PRIVATE ${READER_WARNINGS})
+    set_target_properties(bench_${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/bench)
+  endif()
+endfunction()
+
+function(reader_test library program source)
+  set(target ${library}_${program})
+  add_executable(${target} ${source})
+  target_link_libraries(${target} PRIVATE reader_${library} Qt6::Test)
+  target_include_directories(${target} PRIVATE ${CMAKE_SOURCE_DIR}/tests)
+  target_compile_options(${target} PRIVATE ${READER_WARNINGS} -Xclang -fno-pch-timestamp)
+  target_precompile_headers(${target} REUSE_FROM reader_${library})
+  target_compile_definitions(${target} PRIVATE READER_SOURCE_DIR="${CMAKE_SOURCE_DIR}")
+  set_target_properties(${target} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/tests)
+  add_test(NAME ${library}/${program} COMMAND ${target})
+  # Tests never touch the user's own folders.
+  set(home ${CMAKE_BINARY_DIR}/tests/home/${target})
+  set_tests_properties(${library}/${program} PROPERTIES
+    TIMEOUT 300
+    ENVIRONMENT "HOME=${home};XDG_CONFIG_HOME=${home}/.config;XDG_DATA_HOME=${home}/.local/share;XDG_CACHE_HOME=${home}/.cache;QT_QPA_PLATFORM=offscreen;LC_ALL=C.UTF-8;UBSAN_OPTIONS=print_stacktrace=1;ASAN_OPTIONS=detect_leaks=0")
+endfunction()

@@ -1,0 +1,73 @@
+// The tree of a web page: gumbo parses, libxml2 holds the tree and answers XPath, so that one tree serves all syntaxes.
+#pragma once
+
+#include <QList>
+#include <QString>
+
+#include <memory>
+#include <utility>
+
+struct _xmlDoc;
+struct _xmlNode;
+
+namespace reader {
+
+// One node of a page. Cheap to copy; each keeps its whole page alive. A null node has no parent, children or text.
+class HtmlNode {
+public:
+    HtmlNode() = default;
+    HtmlNode(std::shared_ptr<_xmlDoc> page, _xmlNode* node) : m_page(std::move(page)), m_node(node) { }
+
+    explicit operator bool() const { return m_node != nullptr; }
+    bool operator==(const HtmlNode& other) const { return m_node == other.m_node; }
+
+    bool isElement() const;
+    bool isText() const;
+    bool isComment() const;
+
+    // The tag in lower case; empty for what is no element.
+    QString tag() const;
+    QString attribute(const QString& name) const;
+    bool hasAttribute(const QString& name) const;
+    QList<std::pair<QString, QString>> attributes() const;
+
+    // All text nodes beneath in order, untrimmed, script and style included.
+    QString text() const;
+    // The text nodes directly beneath.
+    QString ownText() const;
+    QString innerHtml() const;
+    QString outerHtml() const;
+
+    HtmlNode parent() const;
+    HtmlNode firstChild() const;
+    HtmlNode nextSibling() const;
+    HtmlNode previousSibling() const;
+    HtmlNode nextElement() const;
+    HtmlNode previousElement() const;
+    // The child elements, or all child nodes.
+    QList<HtmlNode> children() const;
+    QList<HtmlNode> childNodes() const;
+    // The next node in document order beneath `root`; null after the last.
+    HtmlNode next(const HtmlNode& root) const;
+
+    const std::shared_ptr<_xmlDoc>& page() const { return m_page; }
+    _xmlNode* raw() const { return m_node; }
+
+private:
+    std::shared_ptr<_xmlDoc> m_page;
+    _xmlNode* m_node = nullptr;
+};
+
+// Tags nested deeper than this are refused before parsing.
+inline constexpr int kHtmlMaxDepth = 5000;
+
+// The "html" element of the page that HTML5 makes of the text: it always has "head" and "body".
+// Null when the text is nested too deeply.
+HtmlNode parseHtml(const QString& text);
+
+// "&lt;" and the other 2,230 named references, and numbered ones, as their characters.
+QString unescapeHtml(const QString& text);
+// "&", "<", ">", and U+00A0 as references, and in attributes the double quote.
+QString escapeHtml(const QString& text, bool attribute = false);
+
+}

@@ -1,0 +1,96 @@
+// Requests over HTTP. They run on one network thread; tasks wait for them on the interface thread.
+#pragma once
+
+#include "base/cancel_token.h"
+#include "base/task.h"
+
+#include <QByteArray>
+#include <QString>
+
+#include <chrono>
+#include <functional>
+#include <optional>
+#include <utility>
+#include <vector>
+
+namespace reader {
+
+// In the order given; names are compared without regard to case.
+using HttpHeaders = std::vector<std::pair<QString, QString>>;
+
+struct HttpRequest {
+    // Sent as it stands: "/s?q=%u4e66" is not touched.
+    QString url;
+    QString method = QStringLiteral("GET");
+    HttpHeaders headers;
+    QByteArray body;
+
+    std::chrono::milliseconds connectTimeout = std::chrono::seconds(5);
+    // The longest time without any progress while sending and receiving.
+    std::chrono::milliseconds stallTimeout = std::chrono::seconds(15);
+    // The longest time altogether; zero for none.
+    std::chrono::milliseconds totalTimeout {0};
+
+    bool followRedirects = true;
+    int maxRedirects = 5;
+    // Sends and keeps the cookies of the program's jar.
+    bool useCookies = false;
+    // A larger body ends the request with an error; zero for no limit.
+    qint64 maxBody = 0;
+
+    CancelToken cancel;
+    // Called on the interface thread with the bytes received and the bytes expected (-1 when unknown).
+    std::function<void(qint64, qint64)> onProgress;
+};
+
+struct HttpResponse {
+    int status = 0;
+    QString statusMessage;
+    HttpHeaders headers;
+    QByteArray body;
+    // The address after all redirects.
+    QString finalUrl;
+    // The addresses that redirected here, in order.
+    QStringList redirects;
+    std::chrono::milliseconds duration {0};
+
+    // The first header of that name; empty when absent.
+    QString header(const QString& name) const;
+    bool isSuccess() const { return status >= 200 && status < 300; }
+};
+
+// The ways in which a request fails; each has its text in the translation tables.
+enum class HttpErrorKind {
+    connectionTimeout,
+    sendTimeout,
+    receiveTimeout,
+    badCertificate,
+    badResponse, // an answer outside 200 to 299
+    cancel,
+    connectionError,
+    unknown,
+};
+
+struct HttpError : Error {
+    HttpError(HttpErrorKind kind, const QString& message, HttpResponse response = {})
+        : Error(message)
+        , kind(kind)
+        , response(std::move(response))
+    {
+    }
+    HttpErrorKind kind;
+    // What the server answered, for `badResponse`.
+    HttpResponse response;
+};
+
+namespace http {
+
+// Any status is an answer here; fails with HttpError when there was none.
+Task<HttpResponse> send(HttpRequest request);
+
+// "key=value&…" with both sides percent-encoded as UTF-8.
+QByteArray formEncode(const std::vector<std::pair<QString, QString>>& fields);
+
+}
+
+}

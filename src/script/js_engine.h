@@ -1,0 +1,89 @@
+// One JavaScript runtime: the code that sources and feeds embed in their rules runs here, and reaches the program only
+// through the channels that are registered. No files, no processes, no network.
+#pragma once
+
+#include "base/json.h"
+
+#include <QByteArray>
+#include <QString>
+
+#include <chrono>
+#include <functional>
+#include <memory>
+#include <utility>
+#include <vector>
+
+namespace reader {
+
+// The named values of one evaluation, in order.
+using JsBindings = std::vector<std::pair<QString, Json>>;
+
+struct JsLimits {
+    std::size_t memory = 256u << 20;
+    std::size_t stack = 4u << 20;
+    // No single evaluation runs longer, whatever it loops over.
+    std::chrono::milliseconds time = std::chrono::seconds(35);
+};
+
+// An engine belongs to one run at a time and may move between threads from run to run.
+class JsEngine {
+public:
+    // What a script's `sendMessage` gets back; the argument is the decoded JSON text.
+    using Channel = std::function<Json(const Json& arguments)>;
+
+    explicit JsEngine(JsLimits limits = {});
+    ~JsEngine();
+    JsEngine(const JsEngine&) = delete;
+    JsEngine& operator=(const JsEngine&) = delete;
+
+    // The preset scripts, read once at start-up before any engine is set up.
+    static void loadPresetJs();
+
+    struct Setup {
+        bool withChardet = false;
+        bool withHappy = false;
+        bool withStory = false;
+    };
+    void setup(Setup flags = {});
+
+    // The value of the code's last statement; null when it has none or the code failed. Whole numbers come as integers.
+    Json evaluate(const QString& code, bool limitWhile = true);
+    // The same with named values, which reach the code exactly as given and stay set afterwards. A null binding is `undefined`.
+    Json eval(const QString& code, const JsBindings& bindings = {});
+    // Why the last evaluation failed; empty when it didn't.
+    QString lastError() const;
+
+    // The lower-case charset name of the first 4,096 bytes, or empty.
+    QString detectEncoding(const QByteArray& bytes);
+
+    // The first function of a name stays.
+    void onMessage(const QString& channel, Channel function);
+
+    // Runs the timers that are due; the holder of an engine without an event loop calls it while it waits.
+    // Gives the time until the next one, or none when nothing is pending.
+    std::optional<std::chrono::milliseconds> runTimers();
+
+    // The engine that serves whatever has none of its own: one for each thread.
+    static JsEngine& shared();
+
+    // The statements that assign the bindings, and a text as a template literal.
+    static QString bindings2Js(const JsBindings& bindings);
+    static QString backquoteEscape(const QString& text);
+
+private:
+    struct Runtime;
+    std::unique_ptr<Runtime> m_runtime;
+};
+
+// JSON, or a JavaScript literal with unquoted keys or single quotes; null for anything else. Literals are evaluated in
+// an engine of their own without channels, since this text comes from outside.
+Json tryJsonDecode(const QString& text);
+
+// The text in the first place of a channel's arguments, or none; all arguments as texts.
+std::optional<QString> jsChannelGetFirstArg(const Json& arguments);
+QStringList jsChannelGetArgList(const Json& arguments);
+
+// A value as scripts turn it into text: 1, 1.5, true, a,b.
+QString scriptText(const Json& value);
+
+}
