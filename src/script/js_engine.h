@@ -25,6 +25,13 @@ struct JsLimits {
     std::chrono::milliseconds time = std::chrono::seconds(35);
 };
 
+// The preset scripts that an engine gets besides `utils`.
+struct JsSetup {
+    bool withChardet = false;
+    bool withHappy = false;
+    bool withStory = false;
+};
+
 // An engine belongs to one run at a time and may move between threads from run to run.
 class JsEngine {
 public:
@@ -39,12 +46,7 @@ public:
     // The preset scripts, read once at start-up before any engine is set up.
     static void loadPresetJs();
 
-    struct Setup {
-        bool withChardet = false;
-        bool withHappy = false;
-        bool withStory = false;
-    };
-    void setup(Setup flags = {});
+    void setup(JsSetup flags = {});
 
     // The value of the code's last statement; null when it has none or the code failed. Whole numbers come as integers.
     Json evaluate(const QString& code, bool limitWhile = true);
