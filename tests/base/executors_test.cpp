@@ -135,11 +135,11 @@ private slots:
         QVERIFY(!network.isOnline());
         QStringList log;
         const auto run = [](QString name, QStringList& log) -> Task<> {
-            const auto result = co_await ConnectivityManager::instance().runWhenOnline<int>([name, &log]() -> Task<int> {
+            const auto result = co_await ConnectivityManager::instance().runWhenOnline([name, &log] {
                 log += name;
                 if (name == "bad")
                     throw Error("no answer");
-                return [](int size) -> Task<int> { co_return size; }(int(name.size()));
+                return runOnPool([name] { return name.size(); });
             });
             log += result ? QString::number(*result) : "none";
         };
@@ -149,9 +149,10 @@ private slots:
         QVERIFY(log.isEmpty());
         QTest::ignoreMessage(QtWarningMsg, "Network: 网络任务执行失败: no answer");
         network.update(true);
-        QTRY_COMPARE(log.join(','), "first,5,bad,none");
+        QTRY_COMPARE(log.join(','), "first,bad,none,5");
         run("now", log);
-        QCOMPARE(log.last(), "3");
+        QCOMPARE(log.last(), "now");
+        QTRY_COMPARE(log.last(), "3");
     }
 };
 
