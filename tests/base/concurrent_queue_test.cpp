@@ -137,7 +137,8 @@ private slots:
         QCOMPARE(queue.addedCount(), 0);
         QTRY_COMPARE(events.last(), "f has none");
         value.resolve(1);
-        QTRY_COMPARE(queue.completedCount(), 4);
+        QTRY_COMPARE(events.filter("has a result").size(), 4);
+        QCOMPARE(queue.completedCount(), 4);
         QVERIFY(!events.contains("finished"));
     }
 
