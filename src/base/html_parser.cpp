@@ -1,14 +1,14 @@
 // Turns text into the tree: gumbo parses, and its nodes are copied into libxml2's.
 #include "base/html.h"
+#include "base/html_arena.h"
 
 #include <gumbo.h>
 #include <libxml/parser.h>
 #include <libxml/parserInternals.h>
 #include <libxml/tree.h>
 
+#include <chrono>
 #include <csetjmp>
-#include <cstring>
-#include <memory_resource>
 #include <string>
 #include <string_view>
 
@@ -18,40 +18,48 @@ namespace {
 
 // A page is never changed, so its nodes lie in one arena and are freed with it, at whatever depth.
 struct Page {
-    std::pmr::monotonic_buffer_resource memory;
+    HtmlArena memory;
     xmlDoc document = {};
 };
 
-// What the parser allocates while it runs. It can't be told to stop and its work may grow far beyond the text
-// (unclosed formatting tags are repeated in each paragraph), so the allocation that exceeds the limit leaves it.
-struct ParserMemory {
-    std::pmr::monotonic_buffer_resource memory;
-    size_t left = 0;
-    std::jmp_buf exceeded;
+// Runs the parser within limits. It can't be told to stop, and its time and memory may grow far beyond the text
+// (unclosed formatting tags are repeated in each paragraph), so the allocation that goes too far leaves it.
+class Parser {
+    using Clock = std::chrono::steady_clock;
 
+public:
+    // The parsed tree, which lives as long as the parser; null when a limit was met.
+    const GumboNode* parse(std::string_view text, GumboTag context)
+    {
+        m_left = std::min<size_t>(64'000'000 + 64 * text.size(), 1'500'000'000);
+        m_deadline = Clock::now() + std::chrono::seconds(10);
+        auto options = kGumboDefaultOptions;
+        options.allocator = allocate;
+        options.deallocator = [](void*, void*) { };
+        options.userdata = this;
+        options.max_errors = 0;
+        options.fragment_context = context;
+        if (setjmp(m_limitMet))
+            return nullptr;
+        return gumbo_parse_with_options(&options, text.data(), text.size())->root;
+    }
+
+private:
     static void* allocate(void* self, size_t size)
     {
-        auto& memory = *static_cast<ParserMemory*>(self);
-        if (size > memory.left)
-            std::longjmp(memory.exceeded, 1);
-        memory.left -= size;
-        return memory.memory.allocate(size);
+        auto& parser = *static_cast<Parser*>(self);
+        if (size > parser.m_left || (++parser.m_count % 1024 == 0 && Clock::now() > parser.m_deadline))
+            std::longjmp(parser.m_limitMet, 1);
+        parser.m_left -= size;
+        return parser.m_memory.allocate(size);
     }
-    static void release(void*, void*) { }
-};
 
-GumboOutput* parse(ParserMemory& memory, const std::string& text, GumboTag context)
-{
-    auto options = kGumboDefaultOptions;
-    options.allocator = ParserMemory::allocate;
-    options.deallocator = ParserMemory::release;
-    options.userdata = &memory;
-    options.max_errors = 0;
-    options.fragment_context = context;
-    if (setjmp(memory.exceeded))
-        return nullptr;
-    return gumbo_parse_with_options(&options, text.data(), text.size());
-}
+    HtmlArena m_memory;
+    size_t m_left = 0;
+    size_t m_count = 0;
+    Clock::time_point m_deadline;
+    std::jmp_buf m_limitMet;
+};
 
 class TreeBuilder {
 public:
@@ -112,19 +120,13 @@ private:
 
     template <typename T> T* make(xmlElementType type)
     {
-        auto* node = new (m_page.memory.allocate(sizeof(T), alignof(T))) T {};
+        auto* node = new (m_page.memory.allocate(sizeof(T))) T {};
         node->type = type;
         node->doc = &m_page.document;
         return node;
     }
 
-    const xmlChar* copy(std::string_view text)
-    {
-        auto* bytes = static_cast<char*>(m_page.memory.allocate(text.size() + 1, 1));
-        std::memcpy(bytes, text.data(), text.size());
-        bytes[text.size()] = 0;
-        return reinterpret_cast<const xmlChar*>(bytes);
-    }
+    const xmlChar* copy(std::string_view text) { return reinterpret_cast<const xmlChar*>(m_page.memory.copy(text)); }
 
     static void append(xmlNode* node, xmlNode* parent)
     {
@@ -207,10 +209,9 @@ HtmlNode parseHtml(const QString& text)
     Q_UNUSED(ready)
 
     const auto utf8 = text.toStdString();
-    ParserMemory memory;
-    memory.left = 64'000'000 + 100 * utf8.size();
-    const auto* output = parse(memory, utf8, GUMBO_TAG_HTML);
-    if (!output || !output->root)
+    Parser parser;
+    const auto* parsed = parser.parse(utf8, GUMBO_TAG_HTML);
+    if (!parsed)
         return {};
 
     auto page = std::make_shared<Page>();
@@ -218,7 +219,7 @@ HtmlNode parseHtml(const QString& text)
     document.type = XML_HTML_DOCUMENT_NODE;
     document.doc = &document;
     document.charset = XML_CHAR_ENCODING_UTF8;
-    auto* const root = TreeBuilder(*page).build(output->root);
+    auto* const root = TreeBuilder(*page).build(parsed);
     if (!root)
         return {};
     root->parent = reinterpret_cast<xmlNode*>(&document);
@@ -234,12 +235,11 @@ QString unescapeHtml(const QString& text)
     auto value = text;
     value.replace(u'"', u"&quot;"_qs).replace(u'\r', u"&#13;"_qs);
     const auto utf8 = u"<br a=\"%1\">"_qs.arg(value).toStdString();
-    ParserMemory memory;
-    memory.left = 64'000'000 + 100 * utf8.size();
-    const auto* output = parse(memory, utf8, GUMBO_TAG_BODY);
-    if (!output || !output->root || output->root->v.element.children.length != 1)
+    Parser parser;
+    const auto* parsed = parser.parse(utf8, GUMBO_TAG_BODY);
+    if (!parsed || parsed->v.element.children.length == 0)
         return text;
-    const auto* element = static_cast<const GumboNode*>(output->root->v.element.children.data[0]);
+    const auto* element = static_cast<const GumboNode*>(parsed->v.element.children.data[0]);
     const auto* attribute = gumbo_get_attribute(&element->v.element.attributes, "a");
     return attribute ? QString::fromUtf8(attribute->value) : text;
 }
