@@ -1,6 +1,7 @@
 // Turns text into the tree: gumbo parses, and its nodes are copied into libxml2's.
 #include "base/html.h"
 #include "base/html_arena.h"
+#include "base/html_depth.h"
 
 #include <gumbo.h>
 #include <libxml/parser.h>
@@ -209,6 +210,8 @@ HtmlNode parseHtml(const QString& text)
     Q_UNUSED(ready)
 
     const auto utf8 = text.toStdString();
+    if (isHtmlDeeperThan(utf8, kHtmlMaxDepth))
+        return {};
     Parser parser;
     const auto* parsed = parser.parse(utf8, GUMBO_TAG_HTML);
     if (!parsed)
