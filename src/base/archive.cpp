@@ -184,7 +184,7 @@ private:
         while ((size = archive_read_data(archive, buffer.data(), buffer.size())) > 0) {
             take(m_left, size);
             if (file.write(buffer.data(), size) != size) {
-                fail(target, file.errorString());
+                fail(target, file.error() == QFileDevice::NoError ? u"not written completely"_qs : file.errorString());
                 return;
             }
         }
@@ -281,7 +281,7 @@ QStringList archiveFileNames(const QString& path)
     return names;
 }
 
-void writeZip(const QString& path, const QList<ZipFile>& files)
+void writeZip(const QString& path, const QList<ZipFile>& files, const std::function<void(double)>& progress)
 {
     const Utf8Locale locale;
     QSaveFile file(path);
@@ -293,8 +293,11 @@ void writeZip(const QString& path, const QList<ZipFile>& files)
     archive_write_set_bytes_in_last_block(archive.get(), 1);
     if (archive_write_open(archive.get(), &file, nullptr, writeToFile, nullptr) != ARCHIVE_OK)
         throw archiveError(archive.get(), path);
-    for (const auto& entry : files)
-        addFile(archive.get(), entry);
+    for (qsizetype i = 0; i < files.size(); ++i) {
+        addFile(archive.get(), files[i]);
+        if (progress)
+            progress(double(i + 1) / double(files.size()));
+    }
     if (archive_write_close(archive.get()) != ARCHIVE_OK)
         throw archiveError(archive.get(), path);
     if (!file.commit())
