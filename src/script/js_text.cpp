@@ -34,6 +34,8 @@ Json tryJsonDecode(const QString& text)
 {
     if (auto json = parseJson(text))
         return *json;
+    if (text.trimmed().isEmpty())
+        return Json();
     JsContext context({.time = std::chrono::seconds(5)});
     const JsContext::Run run(context);
     const QString code = "JSON.stringify(" + text + ")";

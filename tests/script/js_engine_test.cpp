@@ -135,6 +135,11 @@ void JsEngineTest::loopGuard_data()
     QTest::newRow("comment") << "var n = 0; while (n < 3 // few\n) { n++ } n" << Json(3);
     QTest::newRow("strict") << "'use strict'; var n = 0; while (true) { n++ } n" << Json(9999);
     QTest::newRow("do") << "var n = 0; do { n++ } while (n < 3)\n{ n = n * 2 } n" << Json(6);
+    QTest::newRow("texts stay") << R"(var n = 0; while (true) { n++ } n + "while(a){" + 'while(b){' + `while(c){
+}`)" << Json("9999while(a){while(b){while(c){\n}");
+    QTest::newRow("quotes elsewhere") << "var n = 'a\\'b'.replace(/['\"/]/, '').length; // don't\n /* ` */ n = n / 2;"
+                                         "while (true) { n++ } n + '/'"
+                                      << Json("10000/");
     QTest::newRow("another word") << "function meanwhile (x) { return x } meanwhile(4)" << Json(4);
 }
 
