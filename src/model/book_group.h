@@ -3,6 +3,7 @@
 
 #include "base/json.h"
 
+#include <QList>
 #include <QProperty>
 
 #include <memory>

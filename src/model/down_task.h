@@ -6,6 +6,7 @@
 #include "model/down_status.h"
 
 #include <QProperty>
+#include <QStringList>
 
 #include <memory>
 #include <optional>

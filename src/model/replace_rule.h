@@ -3,6 +3,8 @@
 
 #include "base/json.h"
 
+#include <QStringList>
+
 #include <memory>
 #include <optional>
 
