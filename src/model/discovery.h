@@ -10,7 +10,7 @@
 namespace reader {
 
 class BookSource;
-class DiscoveryChild;
+struct DiscoveryChild;
 
 struct Discovery {
     QString name;
