@@ -1,6 +1,6 @@
 #include "model/bookmark.h"
 
-#include "base/date_time_ext.h"
+#include "settings/date_time_ext.h"
 
 namespace reader {
 
@@ -14,5 +14,7 @@ Json Bookmark::toJson() const
 }
 
 QString Bookmark::id() const { return QStringLiteral("%1-%2-%3").arg(bookUrl, QString::number(chapterIndex), QString::number(chapterPos)); }
+
+QString Bookmark::ago() const { return DateTimeExt::ago(QDateTime::fromMSecsSinceEpoch(createAt)); }
 
 }
