@@ -1,7 +1,7 @@
 #include "model/chapter_content.h"
 
 #include "base/regex.h"
-#include "model/text_ops.h"
+#include "base/string_ext.h"
 #include "model/chapter.h"
 
 namespace reader {
@@ -10,9 +10,9 @@ ChapterContent ChapterContent::formChapter(Chapter& chapter)
 {
     if (chapter.content) {
         QString& text = *chapter.content;
-        text = TextOps::trim(text);
+        text = StringExt::trim(text);
         // The title is taken as a pattern, and one that is none matches nothing.
-        const Regex title(TextOps::trim(chapter.title), Regex::IgnoreCase);
+        const Regex title(StringExt::trim(chapter.title), Regex::IgnoreCase);
         if (title.isValid() && !text.isEmpty()) {
             const auto match = title.match(text);
             if (match && match->start() < 2 * chapter.title.size())

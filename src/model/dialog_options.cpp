@@ -1,6 +1,6 @@
 #include "model/dialog_options.h"
 
-#include "model/text_ops.h"
+#include "base/string_ext.h"
 #include "model/json_fields.h"
 #include "settings/trans.h"
 
@@ -73,7 +73,7 @@ Json DialogOptions::toJson() const
 
 void DialogOptions::generateUpdateType()
 {
-    const auto isOlderThan = [&](const QString& version) { return TextOps::compareVersion(currentVersion, version) < 0; };
+    const auto isOlderThan = [&](const QString& version) { return StringExt::compareVersion(currentVersion, version) < 0; };
     updateType = 0;
     if (type != 2)
         return;

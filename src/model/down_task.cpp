@@ -1,7 +1,7 @@
 #include "model/down_task.h"
 
 #include "base/enum_names.h"
-#include "model/text_ops.h"
+#include "base/string_ext.h"
 #include "settings/folder.h"
 
 #include <QDateTime>
@@ -51,7 +51,7 @@ DownTaskPtr DownTask::empty()
 DownTaskPtr DownTask::fromUrl(const QString& url, const QStringList& takenNames)
 {
     const auto task = empty()->copyWith();
-    QString name = lastPart(TextOps::urlDecoded(lastPart(url)));
+    QString name = lastPart(StringExt::urlDecoded(lastPart(url)));
     if (name.isEmpty() || name == QStringLiteral(".") || name == QStringLiteral(".."))
         name = task->id;
     const auto isTaken = [&](const QString& name) {

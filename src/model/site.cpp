@@ -1,6 +1,6 @@
 #include "model/site.h"
 
-#include "model/text_ops.h"
+#include "base/string_ext.h"
 
 #include <QUuid>
 
@@ -8,7 +8,7 @@ namespace reader {
 
 Site Site::unique(const QString& name, const QString& url, const QString& icon)
 {
-    return {.id = TextOps::md5Code(TextOps::persistURL(url)), .name = name, .url = url, .icon = icon};
+    return {.id = StringExt::md5Code(StringExt::persistURL(url)), .name = name, .url = url, .icon = icon};
 }
 
 Site Site::repeatable(const QString& name, const QString& url)

@@ -1,6 +1,6 @@
 #include "model/tts_voice.h"
 
-#include "model/text_ops.h"
+#include "base/string_ext.h"
 #include "model/column_converters.h"
 #include "model/json_fields.h"
 #include "model/record_reader.h"
@@ -197,7 +197,7 @@ void TtsVoice::fillId()
         id = identifier;
     if (id.isEmpty())
         id = enumName(api) + '-' + name + description;
-    id = TextOps::md5Code(id);
+    id = StringExt::md5Code(id);
 }
 
 TtsVoice TtsVoice::copyWith(const QString& url, std::optional<TtsApi> api, const std::optional<QString>& id,
