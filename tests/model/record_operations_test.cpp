@@ -257,8 +257,8 @@ private slots:
         QVERIFY(book.shelf);
         QCOMPARE(book.order, 3);
 
-        book.readConfig = R"({"skipBeginning":5,"pin":true,"opencc":"s2t","createTime":9,"visited":1,"theme":null,
-            "ttsDice":"[{\"a\":\"1\"},{\"a\":2,\"b\":\"3\"}]"})";
+        book.readConfig = toText(Json {{"skipBeginning", 5}, {"pin", true}, {"opencc", "s2t"}, {"createTime", 9}, {"visited", 1},
+            {"theme", nullptr}, {"ttsDice", R"([{"a":"1"},{"a":2,"b":"3"}])"}});
         BookOldProps::from0to4(book);
         QCOMPARE(book.order, 1);
         QCOMPARE(book.opencc, "s2t");
