@@ -9,6 +9,7 @@
 #include <archive_entry.h>
 
 #include <array>
+#include <clocale>
 #include <filesystem>
 #include <memory>
 
@@ -21,6 +22,23 @@ constexpr qint64 kMaxGrowth = 200;
 constexpr qint64 kAlwaysAllowed = 4'000'000;
 
 using Archive = std::unique_ptr<archive, int (*)(archive*)>;
+
+// libarchive gives and takes names in the thread's locale, and gives none that it can't hold.
+class Utf8Locale {
+public:
+    Utf8Locale() : m_locale(newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr)), m_before(uselocale(m_locale)) { }
+    ~Utf8Locale()
+    {
+        uselocale(m_before);
+        if (m_locale)
+            freelocale(m_locale);
+    }
+    Q_DISABLE_COPY_MOVE(Utf8Locale)
+
+private:
+    locale_t m_locale;
+    locale_t m_before;
+};
 
 Error archiveError(archive* archive, const QString& path)
 {
@@ -116,8 +134,12 @@ private:
     void extract(archive* archive, archive_entry* entry)
     {
         take(m_left, 512);
-        const auto* rawName = archive_entry_pathname(entry);
-        const auto target = QDir::cleanPath(QDir(m_folder).absoluteFilePath(decodeName(rawName ? rawName : "")));
+        const auto* name = archive_entry_pathname(entry);
+        if (!name) {
+            fail(m_path, QString::fromUtf8(archive_error_string(archive)));
+            return;
+        }
+        const auto target = QDir::cleanPath(QDir(m_folder).absoluteFilePath(decodeName(name)));
         if (!isInside(target, m_folder))
             return;
         const auto parent = QFileInfo(target).path();
@@ -162,7 +184,7 @@ private:
         while ((size = archive_read_data(archive, buffer.data(), buffer.size())) > 0) {
             take(m_left, size);
             if (file.write(buffer.data(), size) != size) {
-                fail(target, file.errorString());
+                fail(target, file.error() == QFileDevice::NoError ? u"not written completely"_qs : file.errorString());
                 return;
             }
         }
@@ -235,6 +257,7 @@ void addFile(archive* archive, const ZipFile& file)
 
 void extractArchive(const QString& inputPath, const QString& outputFolder)
 {
+    const Utf8Locale locale;
     const auto endsWith = [path = inputPath.toLower()](const QStringList& endings) {
         return std::any_of(endings.begin(), endings.end(), [&](const QString& ending) { return path.endsWith(ending); });
     };
@@ -248,6 +271,7 @@ void extractArchive(const QString& inputPath, const QString& outputFolder)
 
 QStringList archiveFileNames(const QString& path)
 {
+    const Utf8Locale locale;
     const auto archive = openArchive(path, Format::Zip);
     QStringList names;
     archive_entry* entry = nullptr;
@@ -257,8 +281,9 @@ QStringList archiveFileNames(const QString& path)
     return names;
 }
 
-void writeZip(const QString& path, const QList<ZipFile>& files)
+void writeZip(const QString& path, const QList<ZipFile>& files, const std::function<void(double)>& progress)
 {
+    const Utf8Locale locale;
     QSaveFile file(path);
     if (!file.open(QIODevice::WriteOnly))
         throw Error(path + u": "_qs + file.errorString());
@@ -268,8 +293,11 @@ void writeZip(const QString& path, const QList<ZipFile>& files)
     archive_write_set_bytes_in_last_block(archive.get(), 1);
     if (archive_write_open(archive.get(), &file, nullptr, writeToFile, nullptr) != ARCHIVE_OK)
         throw archiveError(archive.get(), path);
-    for (const auto& entry : files)
-        addFile(archive.get(), entry);
+    for (qsizetype i = 0; i < files.size(); ++i) {
+        addFile(archive.get(), files[i]);
+        if (progress)
+            progress(double(i + 1) / double(files.size()));
+    }
     if (archive_write_close(archive.get()) != ARCHIVE_OK)
         throw archiveError(archive.get(), path);
     if (!file.commit())

@@ -28,7 +28,7 @@ struct ZipFile {
     QString path;
     QString name; // inside the archive, with "/" between folders
 };
-// The zip appears at its path when it is complete.
-void writeZip(const QString& path, const QList<ZipFile>& files);
+// The zip appears at its path when it is complete. `progress` gets the share that is done, up to 1, on this thread.
+void writeZip(const QString& path, const QList<ZipFile>& files, const std::function<void(double)>& progress = {});
 
 }

@@ -32,7 +32,8 @@ public:
     bool hasAttribute(const QString& name) const;
     QList<std::pair<QString, QString>> attributes() const;
 
-    // All text nodes beneath in order, untrimmed, script and style included.
+    // All text nodes beneath in order, untrimmed, script and style included. Text and comments give their own, and so
+    // does an attribute that XPath found.
     QString text() const;
     // The text nodes directly beneath.
     QString ownText() const;

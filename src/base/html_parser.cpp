@@ -33,7 +33,7 @@ public:
     const GumboNode* parse(std::string_view text, GumboTag context)
     {
         m_left = std::min<size_t>(64'000'000 + 64 * text.size(), 1'500'000'000);
-        m_deadline = Clock::now() + std::chrono::seconds(10);
+        m_deadline = Clock::now() + std::chrono::seconds(3 + text.size() / 1'000'000);
         auto options = kGumboDefaultOptions;
         options.allocator = allocate;
         options.deallocator = [](void*, void*) { };
@@ -172,17 +172,27 @@ private:
         return node;
     }
 
+    // The parser splits the names of SVG's "xlink:href" and its like.
+    static std::string nameOf(const GumboAttribute& attribute)
+    {
+        const std::string name = attribute.name;
+        switch (attribute.attr_namespace) {
+        case GUMBO_ATTR_NAMESPACE_XLINK:
+            return "xlink:" + name;
+        case GUMBO_ATTR_NAMESPACE_XML:
+            return "xml:" + name;
+        case GUMBO_ATTR_NAMESPACE_XMLNS:
+            return name == "xmlns" ? name : "xmlns:" + name;
+        default:
+            return name;
+        }
+    }
+
     xmlAttr* makeAttribute(const GumboAttribute& source, xmlNode* element)
     {
         auto* attribute = make<xmlAttr>(XML_ATTRIBUTE_NODE);
         attribute->parent = element;
-        const std::string_view name = source.name;
-        if (source.attr_namespace == GUMBO_ATTR_NAMESPACE_XLINK)
-            attribute->name = copy("xlink:" + std::string(name));
-        else if (source.attr_namespace == GUMBO_ATTR_NAMESPACE_XML)
-            attribute->name = copy("xml:" + std::string(name));
-        else
-            attribute->name = copy(name);
+        attribute->name = copy(nameOf(source));
         auto* value = makeText(source.value, XML_TEXT_NODE);
         value->parent = reinterpret_cast<xmlNode*>(attribute);
         attribute->children = attribute->last = value;

@@ -20,7 +20,7 @@ namespace {
 constexpr auto kTimeLimit = std::chrono::milliseconds(500);
 constexpr auto kBackupTimePerUnit = std::chrono::microseconds(1);
 
-constexpr size_t kJitStack = 128 << 20; // reserved, and used only as far as a match needs it
+constexpr size_t kJitStack = 64 << 20; // reserved, and used only as far as a match needs it
 constexpr uint kHeapLimit = 512 << 10; // KiB, where the just-in-time compiler isn't available
 constexpr qsizetype kMaxPrograms = 2000;
 
@@ -63,11 +63,11 @@ public:
         return workspace;
     }
 
-    Workspace() : m_context(pcre2_match_context_create(nullptr)), m_stack(pcre2_jit_stack_create(32 << 10, kJitStack, nullptr))
+    Workspace() : m_context(pcre2_match_context_create(nullptr))
     {
-        pcre2_jit_stack_assign(m_context, nullptr, m_stack);
         pcre2_set_match_limit(m_context, UINT32_MAX); // the deadline holds, since the steps take very different times
         pcre2_set_heap_limit(m_context, kHeapLimit);
+        renewStack();
     }
     ~Workspace()
     {
@@ -91,9 +91,17 @@ public:
         return m_data;
     }
 
+    // Gives back the memory of a stack that a match filled.
+    void renewStack()
+    {
+        pcre2_jit_stack_free(m_stack);
+        m_stack = pcre2_jit_stack_create(32 << 10, kJitStack, nullptr);
+        pcre2_jit_stack_assign(m_context, nullptr, m_stack);
+    }
+
 private:
     pcre2_match_context* m_context;
-    pcre2_jit_stack* m_stack;
+    pcre2_jit_stack* m_stack = nullptr;
     pcre2_match_data* m_data = nullptr;
 };
 
@@ -210,6 +218,8 @@ bool Regex::Program::find(
         = pcre2_match(code, subject.utf16(), PCRE2_SIZE(subject.size()), PCRE2_SIZE(from), 0, data, workspace.context(deadline));
     if (found <= 0) {
         limitReached = found != PCRE2_ERROR_NOMATCH;
+        if (found == PCRE2_ERROR_JIT_STACKLIMIT)
+            workspace.renewStack();
         return false;
     }
     const PCRE2_SIZE* ends = pcre2_get_ovector_pointer(data);

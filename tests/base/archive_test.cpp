@@ -209,7 +209,9 @@ private slots:
         const QList<ZipFile> files = {{at("source"), QString::fromUtf8("书/一.txt")}, {at("empty"), "empty"}};
         QVERIFY(errorOf([&] { writeZip(at("x.zip"), files + QList<ZipFile> {{at("missing"), "m"}}); }).contains("missing"));
         QCOMPARE(read(at("x.zip")), "old");
-        writeZip(at("x.zip"), files);
+        QList<double> done;
+        writeZip(at("x.zip"), files, [&](double share) { done += share; });
+        QCOMPARE(done, (QList<double> {0.5, 1}));
         QCOMPARE(archiveFileNames(at("x.zip")), (QStringList {QString::fromUtf8("书/一.txt"), "empty"}));
         extractArchive(at("x.zip"), at("out"));
         QCOMPARE(read(at("out/书/一.txt")), read(at("source")));

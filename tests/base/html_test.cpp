@@ -25,9 +25,10 @@ private slots:
         QTest::newRow("comment") << "<i>a<!-- & -->b</i>" << "<i>a<!-- & -->b</i>";
         QTest::newRow("template") << "y<template><b>x</b></template>" << "y<template><b>x</b></template>";
         QTest::newRow("unknown tags") << "<o:P>x</o:P><FOO>y</FOO>" << "<o:p>x</o:p><foo>y</foo>";
-        QTest::newRow("svg") << "<svg viewBox='0 0 1 1'><image xlink:href='a.png'/><foreignObject><p>x</p></foreignObject></svg>"
-                             << "<svg viewBox=\"0 0 1 1\"><image xlink:href=\"a.png\"></image>"
-                                "<foreignObject><p>x</p></foreignObject></svg>";
+        QTest::newRow("svg")
+            << "<svg xmlns:xlink='x' viewBox='0 0 1 1'><image xlink:href='a.png'/><foreignObject><p>x</p></foreignObject></svg>"
+            << "<svg xmlns:xlink=\"x\" viewBox=\"0 0 1 1\"><image xlink:href=\"a.png\"></image>"
+               "<foreignObject><p>x</p></foreignObject></svg>";
         QTest::newRow("stray end tag") << "<i>a</b>b</i>" << "<i>ab</i>";
         QTest::newRow("cdata") << "<svg><text>a<![CDATA[<b>]]>c</text></svg>" << "<svg><text>a&lt;b&gt;c</text></svg>";
         QTest::newRow("foster") << "<table>a<tr>b<td>c</table>" << "ab<table><tbody><tr><td>c</td></tr></tbody></table>";
@@ -69,6 +70,9 @@ private slots:
         for (auto node = div.next(div); node; node = node.next(div))
             order += node.isElement() ? node.tag() : node.isComment() ? u"-"_qs : node.text();
         QCOMPARE(order, (QStringList {" one ", "b", "two", "-", u"\u00A0"_qs, "script", "3"}));
+
+        QCOMPARE(parseHtml(u"<!DOCTYPE html><html lang=zh><body class=a>x"_qs).outerHtml(),
+            u"<html lang=\"zh\"><head></head><body class=\"a\">x</body></html>"_qs);
 
         const HtmlNode none;
         QVERIFY(!none.parent() && !none.firstChild() && !none.next(none) && none.children().isEmpty());
