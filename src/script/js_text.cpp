@@ -36,7 +36,8 @@ Json tryJsonDecode(const QString& text)
         return *json;
     if (text.trimmed().isEmpty())
         return Json();
-    JsContext context({.time = std::chrono::seconds(5)});
+    // A script of another engine may be waiting for this one, deep in the same stack.
+    JsContext context({.stack = 1u << 20, .time = std::chrono::seconds(5)});
     const JsContext::Run run(context);
     const QString code = "JSON.stringify(" + text + ")";
     const auto literal = context.toJson(context.evaluate(code, code));

@@ -275,6 +275,8 @@ void JsEngineTest::literals_data()
     QTest::newRow("quotes") << "['a', `b`]" << R"(["a","b"])";
     QTest::newRow("page") << "<html><body>while(true){}</body></html>" << "null";
     QTest::newRow("no channel") << "typeof sendMessage" << R"("undefined")";
+    QTest::newRow("nested") << QString(500, '[') + "{a:1}" + QString(500, ']')
+                            << QString(500, '[') + "{\"a\":1}" + QString(500, ']');
     QTest::newRow("deep") << QString(10000, '[') + QString(10000, ']') << "null";
 }
 
