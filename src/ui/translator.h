@@ -1,0 +1,29 @@
+// The texts of the program in QML: `Trans.tr("common_cancel")`, `Trans.tr("shelf_count", {count: 3})`. Bindings that use
+// it follow when the user changes the language.
+#pragma once
+
+#include <QJSValue>
+#include <QObject>
+
+namespace reader {
+
+class Translator : public QObject {
+    Q_OBJECT
+    // A property that holds a function: reading it ties the binding to the language.
+    Q_PROPERTY(QJSValue tr READ function NOTIFY languageChanged)
+
+public:
+    static Translator& shared();
+
+    QJSValue function();
+    Q_INVOKABLE QString translate(const QString& key, const QJSValue& parameters) const;
+
+signals:
+    // Emitted by whoever changes the language, when the new texts are there.
+    void languageChanged();
+
+private:
+    QJSValue m_function;
+};
+
+}
