@@ -3,6 +3,7 @@
 #include "settings/folder.h"
 #include "settings/prefs.h"
 #include "ui/algorithm_theme_data.h"
+#include "ui/fonts.h"
 #include "ui/navigator.h"
 #include "ui/qml_module.h"
 #include "ui/routes.h"
@@ -25,10 +26,11 @@ Task<> run(QCommandLineParser& options, QQuickView& view)
     FsEntities::initDirs();
     co_await Prefs::setup();
 
+    Fonts::setLanguage(QStringLiteral("zh"), QStringLiteral("CN"));
     const bool dark = options.isSet(QStringLiteral("dark"));
     const QColor seed(options.value(QStringLiteral("seed")));
-    Theme::setApplication(
-        AlgorithmThemeData(PksAlgorithm::chroma, dark ? Brightness::dark : Brightness::light, {}, Color::fromArgb(seed.rgba())));
+    Theme::setApplication(AlgorithmThemeData(PksAlgorithm::chroma, dark ? Brightness::dark : Brightness::light,
+        QStringLiteral("system"), Color::fromArgb(seed.rgba())));
 
     ui::setupQml(*view.engine());
     registerRoutes();
@@ -46,6 +48,10 @@ Task<> run(QCommandLineParser& options, QQuickView& view)
     view.show();
 
     co_await sleepFor(std::chrono::milliseconds(options.value(QStringLiteral("wait")).toInt()));
+    // Otherwise whatever lies in the corner counts as hovered.
+    QMouseEvent away(QEvent::MouseMove, QPointF(-9, -9), QPointF(-9, -9), Qt::NoButton, Qt::NoButton, {});
+    QCoreApplication::sendEvent(&view, &away);
+    co_await sleepFor(std::chrono::milliseconds(150));
     const QString file = options.positionalArguments().value(1, QStringLiteral("shot.png"));
     const bool saved = view.grabWindow().save(file);
     qInfo().noquote() << (saved ? "saved" : "can't save") << file;

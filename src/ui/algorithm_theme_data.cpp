@@ -2,6 +2,7 @@
 
 #include "settings/prefs_system.h"
 #include "ui/color_scheme_cache.h"
+#include "ui/fonts.h"
 
 namespace reader {
 
@@ -11,7 +12,7 @@ AlgorithmThemeData::AlgorithmThemeData(
     if (!PksAlgorithmExt::supports().contains(algorithm))
         algorithm = PksAlgorithm::chroma;
     dark = brightness == Brightness::dark;
-    this->fontFamily = fontFamily;
+    this->fontFamily = Fonts::family(fontFamily);
     // Schemes have no transparency.
     const QList<QRgb> colors = ColorSchemeCache::shared().colors(seed.toArgb() | 0xff000000, enumName(algorithm), dark);
     qsizetype next = 0;

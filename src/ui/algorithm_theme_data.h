@@ -10,7 +10,7 @@ namespace reader {
 enum class Brightness { light, dark };
 
 struct AlgorithmThemeData : ThemeData {
-    // Algorithms that the user isn't offered count as `chroma`.
+    // Algorithms that the user isn't offered count as `chroma`. The font is a name as preferences store it.
     AlgorithmThemeData(PksAlgorithm algorithm, Brightness brightness, const QString& fontFamily, const Color& seed);
 };
 

@@ -19,7 +19,7 @@ struct ThemeData {
 
 public:
     bool dark = false;
-    // Empty for the platform's.
+    // As Qt knows it.
     QString fontFamily;
 #define X(role) QColor role;
     READER_COLOR_ROLES(X)

@@ -44,25 +44,34 @@ T.Button {
             control: button
         }
     }
-    contentItem: Row {
-        leftPadding: Math.max(0, (button.availableWidth - children[0].width - children[1].width - (children[0].visible ? spacing : 0)) / 2)
-        spacing: 6
+    contentItem: Item {
+        id: content
+
+        // What the symbol takes.
+        readonly property real indent: button.symbol === "" ? 0 : icon.size + 6
+        readonly property real slack: Math.max(0, (width - implicitWidth) / 2)
+
+        implicitHeight: label.implicitHeight
+        implicitWidth: label.implicitWidth + indent
 
         Icon {
+            id: icon
             anchors.verticalCenter: parent.verticalCenter
             color: button.foreground
             name: button.symbol
             size: 18
             visible: button.symbol !== ""
-            width: visible ? size : 0
+            x: content.slack
         }
         AppText {
+            id: label
             anchors.verticalCenter: parent.verticalCenter
             color: button.foreground
             elide: Text.ElideRight
             font: button.font
             text: button.text
-            width: Math.min(implicitWidth, button.availableWidth - (button.symbol !== "" ? 24 : 0))
+            width: Math.min(implicitWidth, content.width - content.indent)
+            x: content.slack + content.indent
         }
     }
 

@@ -10,23 +10,24 @@ Item {
     property real progress: -1
     property bool running: true
     property real stroke: Math.max(2, width / 10)
+    property real turn: 0
 
     Accessible.role: Accessible.ProgressBar
     implicitHeight: implicitWidth
     implicitWidth: 36
 
+    NumberAnimation on turn  {
+        duration: 900
+        from: 0
+        loops: Animation.Infinite
+        running: ring.progress < 0 && ring.running && ring.visible
+        to: 360
+    }
+
     Shape {
         anchors.fill: parent
         layer.enabled: true
         layer.samples: 4
-
-        RotationAnimation on rotation  {
-            duration: 900
-            from: 0
-            loops: Animation.Infinite
-            running: ring.progress < 0 && ring.running && ring.visible
-            to: 360
-        }
 
         ShapePath {
             capStyle: ShapePath.RoundCap
@@ -39,7 +40,7 @@ Item {
                 centerY: ring.height / 2
                 radiusX: (ring.width - ring.stroke) / 2
                 radiusY: radiusX
-                startAngle: -90
+                startAngle: ring.turn - 90
                 sweepAngle: ring.progress < 0 ? 90 : 360 * Math.min(1, ring.progress)
             }
         }

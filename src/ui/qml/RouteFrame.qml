@@ -54,6 +54,7 @@ FocusScope {
     }
     // Nothing below may be reached, by no button, wheel or hovering mouse.
     MouseArea {
+        acceptedButtons: Qt.LeftButton | Qt.RightButton | Qt.MiddleButton
         anchors.fill: parent
         enabled: frame.route.open
         hoverEnabled: true
