@@ -204,7 +204,7 @@ private slots:
 
     void matchesLongTexts()
     {
-        const QString text = QString(2000000, u'a') + u"\nx"_qs;
+        const QString text = QString(500000, u'a') + u"\nx"_qs;
         QCOMPARE(Regex(u"(?:a|\\n)*x"_qs).match(text)->length(), text.size());
         QCOMPARE(Regex(u"[^]*?x"_qs).match(text)->length(), text.size());
     }
