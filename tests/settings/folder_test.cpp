@@ -61,6 +61,8 @@ private slots:
         row("a move cut short at its end",
             {"com.mirt.reader.moving/PrefsBox.gs", "com.mirt.reader.moving/book/a.txt", "book/new.txt"},
             {"book/new.txt", "com.mirt.reader/PrefsBox.gs", "com.mirt.reader/book/a.txt"});
+        row("a move cut short, then an older version", {"com.mirt.reader.moving/book/a.txt", "com.mirt.reader/PrefsBox.gs"},
+            {"com.mirt.reader/PrefsBox.gs", "com.mirt.reader/book/a.txt"});
         row("a later start", {"com.mirt.reader/PrefsBox.gs", "PrefsBox.gs", "font/a.ttf"},
             {"PrefsBox.gs", "com.mirt.reader/PrefsBox.gs", "font/a.ttf"});
     }

@@ -1,4 +1,5 @@
 #include "base/events.h"
+#include "settings/date_time_ext.h"
 #include "settings/folder.h"
 #include "settings/prefs_network.h"
 #include "settings/prefs_other.h"
@@ -114,6 +115,7 @@ private slots:
         QCOMPARE(reading(locale, "\"\""), china);
         QCOMPARE(reading(locale, "\",CN\""), china);
         QCOMPARE(writing(locale, Locale {"en", std::nullopt}), "\"en\"");
+        QCOMPARE(DateTimeExt::locale().language(), QLocale::English);
         QCOMPARE(writing(locale, Locale {"zh", "TW"}), "\"zh_TW\"");
         QCOMPARE(writing(locale, Locale {"iw", std::nullopt}), "\"he\"");
         QCOMPARE(writing(locale, Locale {"my", "BU"}), "\"my_MM\"");
