@@ -1,43 +1,99 @@
+// The order in which the program comes up.
 #include "route_table.h"
+#include "script/js_engine.h"
+#include "settings/date_time_ext.h"
 #include "settings/folder.h"
 #include "settings/prefs_system.h"
-#include "ui/algorithm_theme_data.h"
-#include "ui/app_screen.h"
-#include "ui/navigator.h"
-#include "ui/qml_module.h"
-#include "ui/routes.h"
-#include "ui/theme.h"
+#include "ui/my_window.h"
+#include "ui/reader_app.h"
 
 #include <QApplication>
-#include <QQuickView>
+#include <QLoggingCategory>
+
+#include <cstdlib>
+#include <thread>
 
 using namespace reader;
 
 namespace {
 
-Task<> startUp(QQuickView& view)
+// What goes wrong in an event is printed, and the program goes on.
+class Application : public QApplication {
+public:
+    using QApplication::QApplication;
+    bool notify(QObject* receiver, QEvent* event) override
+    {
+        try {
+            return QApplication::notify(receiver, event);
+        } catch (...) {
+            qWarning().noquote() << "-->" << currentErrorText();
+            return true;
+        }
+    }
+};
+
+// QT_LOGGING_RULES=reader.start.debug=true shows when the first frame stands.
+Q_LOGGING_CATEGORY(startLog, "reader.start", QtInfoMsg)
+
+QtMessageHandler printMessage = nullptr;
+
+// Broken pictures are an everyday matter: whoever shows one shows something else instead.
+void dropImageErrors(QtMsgType type, const QMessageLogContext& context, const QString& message)
 {
-    FsEntities::initDirs();
-    co_await Prefs::setup();
-    Theme::setApplication(AlgorithmThemeData(
-        PrefsSystem::algorithm(), Brightness::light, PrefsSystem::globalFontFamily(), PrefsSystem::lightSeedColor()));
-    Screen::setShared(std::make_unique<AppScreen>());
-    registerRoutes();
-    ui::setupQml(*view.engine());
-    Navigator::shared().open(QStringLiteral("/"));
-    view.setSource(routes::viewUrl(QStringLiteral("Ui/RootView.qml")));
-    view.show();
+    if (!QByteArray(context.category).toLower().contains("image"))
+        printMessage(type, context, message);
+}
+
+void setDateLocale()
+{
+    QString language = QStringLiteral("zh_cn");
+    guarded("reading the language", [&] { language = PrefsSystem::locale().language; });
+    DateTimeExt::setLocale(language);
+}
+
+void afterFirstFrame() { qCDebug(startLog) << "first frame"; }
+
+Task<> startUp(std::unique_ptr<ReaderApp>& app)
+{
+    try {
+        FsEntities::initDirs();
+        co_await Prefs::setup();
+        setDateLocale();
+        JsEngine::loadPresetJs();
+        registerRoutes();
+        app = std::make_unique<ReaderApp>();
+        MyWindow::setupWindow(app->window());
+        QObject::connect(&app->window(), &QQuickWindow::frameSwapped, &app->window(), afterFirstFrame, Qt::SingleShotConnection);
+        app->window().show();
+    } catch (...) {
+        // Without a window nobody could end it.
+        qCritical().noquote() << "--> the program can't start:" << currentErrorText();
+        QCoreApplication::exit(1);
+        co_return;
+    }
+    MyWindow::setupTray();
+    MyWindow::setupHotKeys();
 }
 
 }
 
 int main(int argc, char** argv)
 {
-    QApplication application(argc, argv);
+    printMessage = qInstallMessageHandler(dropImageErrors);
     QCoreApplication::setApplicationName(QStringLiteral("reader"));
-    QQuickView view;
-    view.setResizeMode(QQuickView::SizeRootObjectToView);
-    view.resize(1024, 768);
-    start(startUp(view), QStringLiteral("starting"));
-    return application.exec();
+    QCoreApplication::setApplicationVersion(QStringLiteral("4.0.0"));
+    QGuiApplication::setQuitOnLastWindowClosed(false);
+    Application application(argc, argv);
+
+    std::unique_ptr<ReaderApp> app;
+    // In the loop, so that a failure can end it.
+    QTimer::singleShot(0, &application, [&] { start(startUp(app), QStringLiteral("starting")); });
+    const int code = application.exec();
+
+    // What still runs on the pool may take long: the program doesn't outlive its window by more than this.
+    std::thread([code] {
+        std::this_thread::sleep_for(std::chrono::seconds(3));
+        std::_Exit(code);
+    }).detach();
+    return code;
 }

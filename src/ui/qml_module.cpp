@@ -3,6 +3,7 @@
 #include "ui/busy_overlay.h"
 #include "ui/navigator_view.h"
 #include "ui/qml_navigator.h"
+#include "ui/route_view.h"
 #include "ui/theme.h"
 #include "ui/toast.h"
 #include "ui/translator.h"
@@ -20,6 +21,7 @@ void registerTypes()
     qmlRegisterUncreatableType<Theme>(module, 1, 0, "Theme", QStringLiteral("Theme is attached to items"));
     qmlRegisterUncreatableType<Route>(module, 1, 0, "Route", QStringLiteral("Routes belong to the navigator"));
     qmlRegisterType<NavigatorView>(module, 1, 0, "NavigatorView");
+    qmlRegisterType<RouteView>(module, 1, 0, "RouteView");
     qmlRegisterSingletonInstance(module, 1, 0, "Toast", &Toast::shared());
     qmlRegisterSingletonInstance(module, 1, 0, "BusyOverlay", &BusyOverlay::shared());
     qmlRegisterSingletonInstance(module, 1, 0, "Trans", &Translator::shared());

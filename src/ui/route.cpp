@@ -64,6 +64,8 @@ std::optional<QString> Route::parameter(const QString& name) const
 
 QString Route::parameter(const QString& name, const QString& fallback) const { return parameter(name).value_or(fallback); }
 
+bool Route::isClosable() const { return Navigator::shared().routes().indexOf(this) > 0; }
+
 void Route::setShown(qreal shown)
 {
     if (shown == m_shown)

@@ -33,6 +33,7 @@ class Route : public QObject {
     Q_PROPERTY(QString name READ name CONSTANT)
     Q_PROPERTY(QVariant argument READ argument CONSTANT)
     Q_PROPERTY(QRectF anchor READ anchor CONSTANT)
+    Q_PROPERTY(bool closable READ isClosable CONSTANT)
     Q_PROPERTY(bool open READ isOpen NOTIFY changed)
     Q_PROPERTY(bool top READ isTop NOTIFY changed)
     Q_PROPERTY(bool covered READ isCovered NOTIFY changed)
@@ -58,6 +59,8 @@ public:
     Logic* logic() const { return m_logic.get(); }
     const Deferred<QVariant>& result() const { return m_result; }
 
+    // Neither the first page nor one inside another.
+    bool isClosable() const;
     // False from the moment of closing; the view then still takes its leave.
     bool isOpen() const { return m_open; }
     bool isTop() const { return m_top; }

@@ -18,7 +18,7 @@ function rename(font, from, to) {
 }
 
 const [outlined, filled] = process.argv.slice(2);
-for (const [file, fill, name] of [[outlined, 0, 'Reader Symbols, outlined'], [filled, 1, 'Reader Symbols, filled  ']]) {
+for (const [file, fill, name] of [[outlined, 0, 'Reader Symbols - Outline'], [filled, 1, 'Reader Symbols - Filled ']]) {
   const font = await subsetFont(source, undefined, {
     keepAllGlyphs: true,
     targetFormat: 'truetype',

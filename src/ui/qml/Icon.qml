@@ -10,7 +10,7 @@ Text {
     Accessible.ignored: true
     color: Theme.onSurface
     // The font turns the whole name into one glyph.
-    font.family: filled ? "Reader Symbols, filled" : "Reader Symbols, outlined"
+    font.family: filled ? "Reader Symbols - Filled" : "Reader Symbols - Outline"
     font.pixelSize: size
     height: size
     horizontalAlignment: Text.AlignHCenter

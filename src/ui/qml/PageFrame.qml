@@ -14,8 +14,7 @@ FocusScope {
     property alias actions: actionRow.data
     property color color: Theme.surface
     default property alias content: body.data
-    // The first page of the stack has nothing to go back to.
-    property bool hasBack: true
+    property bool hasBack: Route.closable
     property string title
 
     Rectangle {

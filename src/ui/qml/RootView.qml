@@ -3,6 +3,9 @@ import QtQuick
 import Reader.Ui
 
 Rectangle {
+    // 0 to 1: how far the user has turned the brightness down.
+    property real dimming: 0
+
     color: Theme.surface
 
     NavigatorView {
@@ -14,5 +17,11 @@ Rectangle {
     }
     ToastView {
         anchors.fill: parent
+    }
+    Rectangle {
+        anchors.fill: parent
+        color: "black"
+        opacity: 0.85 * parent.dimming
+        visible: opacity > 0
     }
 }
