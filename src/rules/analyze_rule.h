@@ -47,6 +47,10 @@ public:
     // The source must outlive the evaluator (it usually owns it).
     explicit AnalyzeRule(BaseSource* source = nullptr, std::shared_ptr<RuleDataInterface> ruleData = nullptr);
 
+    // Its pieces of rules refer to it.
+    AnalyzeRule(const AnalyzeRule&) = delete;
+    AnalyzeRule& operator=(const AnalyzeRule&) = delete;
+
     // Public, because analyses set `ruleData`, `baseUrl` and `isRegex` between evaluations.
     RuleState state;
 

@@ -7,11 +7,11 @@ using namespace reader;
 
 namespace {
 
-const QString kPage =
-    "<html xmlns=\"http://www.w3.org/1999/xhtml\"><head><script>if (a < b) x('/p')</script></head><body>\n"
-    "<h1>H1</h1><h2>H2</h2><div class=\"intro\">a<!-- c --><b>b</b> &amp; c</div>\n"
-    "<ul><li><a href=\"/1?a=1&b=2\" title=\"<%=x%>\" [onclick]=\"y\">1 &lt; 2</a></li><li><a href=\"/2\">two<!-- c --></a></li></ul>\n"
-    "<p><% code %>x<br></p><p>y</p></body></html>\n";
+const QString kPage = "<html xmlns=\"http://www.w3.org/1999/xhtml\"><head><script>if (a < b) x('/p')</script></head><body>\n"
+                      "<h1>H1</h1><h2>H2</h2><div class=\"intro\">a<!-- c --><b>b</b> &amp; c</div>\n"
+                      "<ul><li><a href=\"/1?a=1&b=2\" title=\"<%=x%>\" [onclick]=\"y\">1 &lt; 2</a></li><li><a "
+                      "href=\"/2\">two<!-- c --></a></li></ul>\n"
+                      "<p><% code %>x<br></p><p>y</p></body></html>\n";
 
 }
 
@@ -88,7 +88,8 @@ private slots:
     {
         QTest::addColumn<QString>("expression");
         QTest::addColumn<QString>("expected");
-        const auto row = [](const char* expression, const char* expected) { QTest::newRow(expression) << expression << expected; };
+        const auto row
+            = [](const char* expression, const char* expected) { QTest::newRow(expression) << expression << expected; };
         row("//a | /b[//c]/d", "$here//a | $here/b[$here//c]/d");
         row("a[@x='//y']/b", "a[@x='//y']/b");
         row("/", "$here");
@@ -102,6 +103,16 @@ private slots:
     {
         QFETCH(QString, expression);
         QTEST(XPathExpression::startedHere(expression), "expected");
+    }
+
+    // A comment leaves no trace beside elements.
+    void joinsTextAroundComments()
+    {
+        const AnalyzeByXPath page {RuleValue("<p><i></i>" + QString("a<!---->").repeated(100'000) + "<b></b>x<!-- y --></p>")};
+        const QStringList texts = page.getStringList("//p/text()");
+        QCOMPARE(texts.size(), 2);
+        QCOMPARE(texts[0].size(), 100'000);
+        QCOMPARE(texts[1], "x");
     }
 
     void endsRunawayExpressions()
