@@ -7,7 +7,7 @@ namespace reader {
 
 namespace {
 
-const QString kFallback = QStringLiteral("zh_CN");
+constexpr QStringView kFallback = u"zh_CN";
 
 std::vector<AppTranslation::Translation> load()
 {
