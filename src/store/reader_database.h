@@ -3,25 +3,14 @@
 #pragma once
 
 #include "store/database.h"
-
-#include <QProperty>
-
-namespace reader {
-class MyProgress;
-}
+#include "store/schema.h"
+#include "store/upgrade_state.h"
 
 namespace reader::store {
 
-// What the screen follows while the file is upgraded. Belongs to the interface thread.
-struct UpgradeState {
-    UpgradeState();
-    QProperty<bool> migrating {false};
-    std::shared_ptr<MyProgress> progress;
-};
-
 class ReaderDatabase : public Database {
 public:
-    static constexpr int schemaVersion = 7;
+    static constexpr int schemaVersion = kSchemaVersion;
 
     // True only while an upgrade runs.
     const QProperty<bool>& migrating() const { return m_state->migrating; }
@@ -30,24 +19,29 @@ public:
 
 protected:
     enum class Kind { data, content };
-    ReaderDatabase(Kind kind, const QString& path) : ReaderDatabase(kind, path, std::make_shared<UpgradeState>()) { }
+    // The path is asked for when the file is opened.
+    ReaderDatabase(Kind kind, std::function<QString()> path)
+        : ReaderDatabase(kind, std::move(path), std::make_shared<UpgradeState>())
+    {
+    }
 
 private:
-    ReaderDatabase(Kind kind, const QString& path, std::shared_ptr<UpgradeState> state);
+    ReaderDatabase(Kind kind, std::function<QString()> path, std::shared_ptr<UpgradeState> state);
+    static std::unique_ptr<Connection> open(Kind kind, const QString& path, const std::shared_ptr<UpgradeState>& state);
 
     std::shared_ptr<UpgradeState> m_state;
 };
 
-// "reader.sqlite" in the data folder, or another file of its kind.
+// "reader.sqlite" in the data folder, unless another path is given.
 class DataDatabase : public ReaderDatabase {
 public:
     DataDatabase();
-    explicit DataDatabase(const QString& path) : ReaderDatabase(Kind::data, path) { }
+    explicit DataDatabase(const QString& path) : ReaderDatabase(Kind::data, [path] { return path; }) { }
 };
 
 class ContentDatabase : public ReaderDatabase {
 public:
-    explicit ContentDatabase(const QString& path) : ReaderDatabase(Kind::content, path) { }
+    explicit ContentDatabase(const QString& path) : ReaderDatabase(Kind::content, [path] { return path; }) { }
 };
 
 }
