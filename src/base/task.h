@@ -139,9 +139,11 @@ template <typename T> Deferred<T> share(Task<T> task)
 template <typename T> Task<T> withTimeout(Task<T> task, std::chrono::milliseconds limit, std::string message = "timed out")
 {
     const auto result = share<T>(std::move(task));
-    if (!result.isDone())
-        QTimer::singleShot(limit, qApp,
-            [result, message = std::move(message)] { result.reject(std::make_exception_ptr(TimeoutError(message))); });
+    // Ends with the wait: a pending timer would hold the result until the limit.
+    QTimer timer;
+    timer.setSingleShot(true);
+    timer.callOnTimeout([result, message] { result.reject(std::make_exception_ptr(TimeoutError(message))); });
+    timer.start(limit);
     co_return co_await result;
 }
 

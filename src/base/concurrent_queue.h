@@ -1,0 +1,115 @@
+// Runs asynchronous jobs on the interface thread, a limited number at once, and tells listeners what happens.
+//
+// When as many jobs have ended as were added, the queue pauses itself: the next batch waits for `start`.
+#pragma once
+
+#include "base/priority_queue.h"
+#include "base/subscription.h"
+#include "base/task.h"
+
+#include <any>
+
+namespace reader {
+
+enum class QueueEventAction { active, add, completed, error, finished, idle, next, remove };
+QString toString(QueueEventAction action);
+
+struct QueueEvent {
+    QueueEventAction action;
+    // completed: the job's result. error: the std::exception_ptr. next: the job's key as a QString, when it has one.
+    std::any value;
+};
+
+namespace detail {
+template <typename T> struct TaskValue {
+    using Type = T;
+    static constexpr bool isTask = false;
+};
+template <typename T> struct TaskValue<Task<T>> {
+    using Type = T;
+    static constexpr bool isTask = true;
+};
+}
+
+class ConcurrentQueue {
+    template <typename Job> using Given = detail::TaskValue<std::invoke_result_t<Job>>;
+
+public:
+    using Listener = std::function<void(const QueueEvent&)>;
+    // What a job gives; std::monostate stands for nothing.
+    template <typename Job>
+    using Result = std::conditional_t<std::is_void_v<typename Given<Job>::Type>, std::monostate, typename Given<Job>::Type>;
+
+    // Jobs that take longer than the time-out count as failed, though they run on; zero means no limit.
+    explicit ConcurrentQueue(std::chrono::milliseconds timeout, qint64 concurrency = 4294967296, bool autoStart = true);
+    // Drops what waits. Running jobs go on unobserved.
+    ~ConcurrentQueue();
+    ConcurrentQueue(const ConcurrentQueue&) = delete;
+
+    // The job is a function that gives a value or a Task; its captures live until its work has ended. Gives none when
+    // the job failed, took too long or was dropped, or when its key was waiting already. Never fails.
+    template <typename Job> Task<std::optional<Result<Job>>> add(Job job, std::optional<QString> key = {})
+    {
+        const auto work = [job = std::move(job)] { return perform(job); };
+        const std::any value = co_await submit(work, std::move(key));
+        if (const auto* result = std::any_cast<Result<Job>>(&value))
+            co_return *result;
+        co_return std::nullopt;
+    }
+
+    // The results in the order of the jobs.
+    template <typename Job> Task<std::vector<std::optional<Result<Job>>>> addAll(std::vector<Job> jobs)
+    {
+        std::vector<Task<std::optional<Result<Job>>>> tasks;
+        for (auto& job : jobs)
+            tasks.push_back(add(std::move(job)));
+        std::vector<std::optional<Result<Job>>> results;
+        for (auto& task : tasks)
+            results.push_back(co_await task);
+        co_return results;
+    }
+
+    ConcurrentQueue& start();
+    // Running jobs go on.
+    void pause();
+    // Drops what waits, counts from zero again, and pauses. Running jobs go on, and count when they end.
+    void clear();
+    // Takes a waiting job out; empty when there is none of that key.
+    PriorityQueue::Run remove(const QString& key);
+    void setConcurrency(qint64 concurrency);
+
+    bool isPaused() const;
+    qint64 addedCount() const;
+    qint64 completedCount() const;
+    const PriorityQueue& waiting() const;
+
+    // Listeners are called at once, inside whatever caused the event, and may add jobs.
+    [[nodiscard]] Subscription onEvent(Listener listener);
+    [[nodiscard]] Subscription on(QueueEventAction action, Listener listener);
+
+private:
+    using Work = std::function<Task<std::any>()>;
+    struct Core;
+
+    // Holds the job, and with it what it captures, until its work has ended.
+    template <typename Job> static Task<std::any> perform(Job job)
+    {
+        if constexpr (std::is_void_v<std::invoke_result_t<Job>>) {
+            job();
+            co_return std::any(std::monostate());
+        } else if constexpr (!Given<Job>::isTask) {
+            co_return std::any(job());
+        } else if constexpr (std::is_void_v<typename Given<Job>::Type>) {
+            co_await job();
+            co_return std::any(std::monostate());
+        } else {
+            co_return std::any(co_await job());
+        }
+    }
+    Deferred<std::any> submit(Work work, std::optional<QString> key);
+
+    // Shared with the running jobs: a listener may end the queue.
+    std::shared_ptr<Core> m_core;
+};
+
+}

@@ -1,0 +1,16 @@
+// Operations on a file that give an answer where others would fail.
+#pragma once
+
+#include "base/task.h"
+
+#include <QString>
+
+namespace reader::FileExt {
+
+// In bytes; 0 when the file can't be read.
+Task<qint64> fileSize(QString path);
+
+// False when the file could not be deleted.
+Task<bool> deleteWithoutException(QString path);
+
+}

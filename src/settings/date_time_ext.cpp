@@ -1,0 +1,110 @@
+#include "settings/date_time_ext.h"
+
+#include "settings/trans.h"
+
+namespace reader {
+
+namespace {
+
+constexpr qint64 kMinute = 60;
+constexpr qint64 kHour = 60 * kMinute;
+constexpr qint64 kDay = 24 * kHour;
+constexpr qint64 kYear = 365 * kDay;
+constexpr qint64 kYear2000 = 946684800;
+
+QLocale& currentLocale()
+{
+    static QLocale locale(QLocale::Chinese);
+    return locale;
+}
+
+QDate day(const QDateTime& date) { return date.toLocalTime().date(); }
+QDate monday(QDate day) { return day.addDays(1 - day.dayOfWeek()); }
+QDate firstOfMonth(QDate day) { return QDate(day.year(), day.month(), 1); }
+QDate firstOfYear(QDate day) { return QDate(day.year(), 1, 1); }
+
+// Days are counted in the calendar: where clocks change, one isn't 24 hours long, and may begin at one o'clock.
+QDateTime justBefore(QDate next) { return next.startOfDay().addMSecs(-1); }
+
+int weekOfMonth(QDate day)
+{
+    const int firstWeekday = firstOfMonth(day).dayOfWeek();
+    const int daysBeforeMonday = firstWeekday == 1 ? 0 : 8 - firstWeekday;
+    return (day.day() - daysBeforeMonday + 6) / 7;
+}
+
+QString monthAndDay(QDate day) { return QString::number(day.month()) + u'/' + QString::number(day.day()); }
+
+}
+
+void DateTimeExt::setLocale(const QString& languageCode)
+{
+    const QLocale locale(languageCode);
+    currentLocale() = locale.language() == QLocale::C ? QLocale(QLocale::Chinese) : locale;
+}
+
+QLocale DateTimeExt::locale() { return currentLocale(); }
+
+QString DateTimeExt::toSerialString(const QDateTime& date) { return date.toLocalTime().toString(u"yyyyMMddHHmmss"); }
+
+QString DateTimeExt::ago(const QDateTime& date, const QDateTime& now)
+{
+    const qint64 then = date.toSecsSinceEpoch();
+    if (then < kYear2000)
+        return {};
+    const qint64 passed = now.toSecsSinceEpoch() - then;
+    if (passed < kMinute)
+        return Trans::tr("time_just");
+    if (passed < kHour)
+        return QString::number(passed / kMinute) + Trans::tr("time_minutesAgo");
+    if (passed < kDay)
+        return QString::number(passed / kHour) + Trans::tr("time_hoursAgo");
+    if (passed < kYear)
+        return QString::number(passed / kDay) + Trans::tr("time_daysAgo");
+    return QString::number(passed / kYear) + Trans::tr("time_yearsAgo");
+}
+
+QDateTime DateTimeExt::startOfWeek(const QDateTime& date) { return monday(day(date)).startOfDay(); }
+
+QDateTime DateTimeExt::endOfWeek(const QDateTime& date) { return justBefore(monday(day(date)).addDays(7)); }
+
+QDateTime DateTimeExt::startOfMonth(const QDateTime& date) { return firstOfMonth(day(date)).startOfDay(); }
+
+QDateTime DateTimeExt::endOfMonth(const QDateTime& date) { return justBefore(firstOfMonth(day(date)).addMonths(1)); }
+
+QDateTime DateTimeExt::startOfYear(const QDateTime& date) { return firstOfYear(day(date)).startOfDay(); }
+
+QDateTime DateTimeExt::endOfYear(const QDateTime& date) { return justBefore(firstOfYear(day(date)).addYears(1)); }
+
+int DateTimeExt::weekOfMonth(const QDateTime& date) { return reader::weekOfMonth(day(date)); }
+
+QString DateTimeExt::weekOfMonthDescription(const QDateTime& date, const QDateTime& now)
+{
+    const QDate first = monday(day(date));
+    const QDate today = day(now);
+    const int week = reader::weekOfMonth(first);
+    const bool isThisWeek = firstOfMonth(today) == firstOfMonth(first) && reader::weekOfMonth(today) == week;
+    const QString label = isThisWeek ? Trans::tr("time_thisWeek")
+                                     : QString::number(first.year()) + currentLocale().monthName(first.month())
+            + Trans::tr("time_nthWeek", {{"n", QString::number(week)}});
+    return label + u' ' + monthAndDay(first) + u'~' + monthAndDay(first.addDays(6));
+}
+
+QDateTime DateTimeExt::ymdGroup(const QDateTime& date, const QDateTime& now)
+{
+    const QDate that = day(date);
+    const QDate today = day(now);
+    if (that.year() != today.year())
+        return firstOfYear(that).startOfDay();
+    return (that.month() == today.month() ? that : firstOfMonth(that)).startOfDay();
+}
+
+QString DateTimeExt::ymdGroupString(const QDateTime& date, const QDateTime& now)
+{
+    const QDate that = day(date);
+    if (date.msecsTo(now) < 7 * kDay * 1000)
+        return that.toString(u"yyyy-MM-dd");
+    return that.toString(that.year() == day(now).year() ? u"yyyy-MM" : u"yyyy");
+}
+
+}
