@@ -1,4 +1,4 @@
-#include "store/book_old_props.h"
+#include "model/book_old_props.h"
 #include "store/tables.h"
 #include "store/upgrade.h"
 
