@@ -3,7 +3,9 @@
 
 #include "base/task.h"
 #include "model/book_source.h"
+#include "model/bookmark.h"
 #include "model/chapter.h"
+#include "model/replace_rule.h"
 
 #include <QList>
 #include <QProperty>
@@ -14,6 +16,7 @@
 namespace reader {
 
 class Book;
+struct TaobaokeGoods;
 using BookPtr = std::shared_ptr<Book>;
 
 // What is stored and exchanged. Times are milliseconds since 1970.
@@ -102,14 +105,21 @@ public:
     std::optional<Deferred<>> chaptersTask;
     QProperty<bool> chaptersLoading {false};
     QList<ChapterPtr> chapters;
+    QList<Bookmark> bookmarks;
     // The addresses that this book had while its source was changed. The books on both sides of a change share them.
     std::shared_ptr<QSet<QString>> triedUrls = std::make_shared<QSet<QString>>();
     // The source's; -1 when unknown.
     qint64 respondTime = -1;
     qint64 sourceWeight = 0;
     bool selected = false;
-    // The name after Chinese conversion.
+    // The name after Chinese conversion, and the replace rules that apply to this book. Dropped when either changes.
     std::optional<QString> pureName;
+    std::optional<QList<ReplaceRule>> enabledRules;
+    // Only on the entries that advertise something.
+    std::shared_ptr<const TaobaokeGoods> goods;
 };
+
+// The stored mark of a chapter title. Files and backups hold it: it must stay the same.
+qint64 textHash(QStringView text);
 
 }

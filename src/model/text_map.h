@@ -5,10 +5,13 @@
 
 #include <QString>
 
+#include <optional>
+
 namespace reader {
 
 using TextMap = nlohmann::ordered_map<QString, QString>;
 
+std::optional<QString> valueOf(const TextMap& map, const QString& key);
 Json toJson(const TextMap& map);
 
 }
