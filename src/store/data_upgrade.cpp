@@ -66,7 +66,7 @@ void DataUpgrade::migrateRows(int from)
 {
     if (from >= 5)
         return;
-    const int step = from < 4 ? 3 : 4;
+    const std::size_t step = from < 4 ? 3 : 4;
     const auto line = QStringLiteral("--> [data] migrateBooksData(%1) : ").arg(from);
     qInfo().noquote() << line + "begin";
     m_migrator.ensureColumns(tables::books);

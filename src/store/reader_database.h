@@ -13,7 +13,7 @@ public:
     static constexpr int schemaVersion = kSchemaVersion;
 
     // True only while an upgrade runs.
-    const QProperty<bool>& migrating() const { return m_state->migrating; }
+    QBindable<bool> migrating() const { return &std::as_const(m_state->migrating); }
     // Keeps its children after the upgrade.
     const std::shared_ptr<MyProgress>& progress() const { return m_state->progress; }
 

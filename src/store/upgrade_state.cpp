@@ -7,8 +7,11 @@ namespace reader::store {
 void UpgradeReport::begin()
 {
     post([state = m_state] {
-        for (int step = 0; step < stepCount; ++step)
+        // A failed upgrade has left its steps.
+        while (state->progress->children().size() < stepCount)
             state->progress->addChild(std::make_shared<MyProgress>());
+        for (const auto& step : state->progress->children())
+            step->setValue(0);
         state->migrating = true;
     });
 }
@@ -18,21 +21,14 @@ void UpgradeReport::end()
     post([state = m_state] { state->migrating = false; });
 }
 
-// A second upgrade after a failed one adds steps of its own, so the steps are counted from the end.
-void UpgradeReport::setValue(int step, double value)
+void UpgradeReport::setValue(std::size_t step, double value)
 {
-    post([state = m_state, step, value] {
-        const auto& steps = state->progress->children();
-        steps[steps.size() - stepCount + step]->setValue(value);
-    });
+    post([state = m_state, step, value] { state->progress->children()[step]->setValue(value); });
 }
 
-void UpgradeReport::riseTo(int step, double target)
+void UpgradeReport::riseTo(std::size_t step, double target)
 {
-    post([state = m_state, step, target] {
-        const auto& steps = state->progress->children();
-        steps[steps.size() - stepCount + step]->autoIncreaseTo(target);
-    });
+    post([state = m_state, step, target] { state->progress->children()[step]->autoIncreaseTo(target); });
 }
 
 }

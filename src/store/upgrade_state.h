@@ -19,16 +19,16 @@ struct UpgradeState {
 class UpgradeReport {
 public:
     // The creation of missing tables, and the steps from each version to the next.
-    static constexpr int stepCount = 7;
+    static constexpr std::size_t stepCount = 7;
 
     explicit UpgradeReport(std::shared_ptr<UpgradeState> state) : m_state(std::move(state)) { }
 
     // Adds the steps to the progress.
     void begin();
     void end();
-    void setValue(int step, double value);
+    void setValue(std::size_t step, double value);
     // For work that can't tell how far it is.
-    void riseTo(int step, double target);
+    void riseTo(std::size_t step, double target);
 
 private:
     std::shared_ptr<UpgradeState> m_state;
