@@ -1,0 +1,39 @@
+// A prepared statement. Bindings count from 1, as in SQLite.
+#pragma once
+
+#include "store/row.h"
+
+struct sqlite3;
+
+namespace reader::store {
+
+class Statement {
+public:
+    Statement(sqlite3* database, const QByteArray& sql);
+    ~Statement();
+    Q_DISABLE_COPY_MOVE(Statement)
+
+    void bind(int index, const QString& text);
+    void bind(int index, qint64 number);
+    void bind(int index, bool flag) { bind(index, qint64(flag)); }
+    void bind(int index, double number);
+    void bind(int index, const QByteArray& bytes);
+    void bind(int index, const QDateTime& time);
+    void bind(int index, const Value& value);
+    template <typename T> void bind(int index, const std::optional<T>& value) { value ? bind(index, *value) : bindNull(index); }
+    void bindNull(int index);
+
+    // False when no row is left.
+    bool step();
+    // Ready for the next round of values; the old ones stay bound until they are replaced.
+    void reset();
+    Row row() const { return Row(m_statement); }
+
+private:
+    void check(int code) const;
+
+    sqlite3* m_database;
+    sqlite3_stmt* m_statement = nullptr;
+};
+
+}
