@@ -45,6 +45,22 @@ public:
         auto records = select(table, clauses + limit(1));
         return records.isEmpty() ? std::nullopt : std::optional<R>(std::move(records.first()));
     }
+    // As the shared records that stand on the table's plain ones: select<Book>(tables::books).
+    template <typename T, typename R>
+        requires std::derived_from<T, R>
+    QList<std::shared_ptr<T>> select(const Table<R>& table, const Sql& clauses = {})
+    {
+        QList<std::shared_ptr<T>> records;
+        read(table, clauses, [&]() -> void* { return static_cast<R*>(records.emplaceBack(std::make_shared<T>(R {})).get()); });
+        return records;
+    }
+    // Null when there is none.
+    template <typename T, typename R>
+        requires std::derived_from<T, R>
+    std::shared_ptr<T> selectOne(const Table<R>& table, const Sql& clauses = {})
+    {
+        return select<T>(table, clauses + limit(1)).value(0);
+    }
     qint64 countX(const Layout& table, const Sql& where = {});
     bool exists(const Layout& table, const Sql& where = {}) { return countX(table, where) > 0; }
 

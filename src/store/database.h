@@ -3,10 +3,15 @@
 //     const auto books = co_await db.run([=](Connection& c) { return c.select(tables::books, where("shelf = 1")); });
 //
 // A job runs whole: no other statement slips in between. It works on values, since records, preferences and events
-// belong to the interface thread. Its result or exception comes back there.
+// belong to the interface thread. Its result or exception comes back there, and the events that go with a write are
+// fired there once it has succeeded:
+//
+//     return db.run([=](Connection& c) { return c.delete_(tables::books, where("shelf = 0")); }, ShelfEvent {});
 #pragma once
 
 #include "store/connection.h"
+
+#include "base/events.h"
 
 #include <QThreadPool>
 
@@ -24,7 +29,10 @@ public:
     virtual ~Database();
     Q_DISABLE_COPY_MOVE(Database)
 
-    template <typename F> Task<std::invoke_result_t<F, Connection&>> run(F job) { return runOn<F>(m_worker, std::move(job)); }
+    template <typename F, typename... E> Task<std::invoke_result_t<F, Connection&>> run(F job, E... events)
+    {
+        return runOn<F, E...>(m_worker, std::move(job), std::move(events)...);
+    }
 
     // Ends the jobs under way and frees the file. Later jobs fail.
     Task<> close();
@@ -51,14 +59,17 @@ private:
     };
 
     // Holds the worker, so that calls under way outlive the object.
-    template <typename F> static Task<std::invoke_result_t<F, Connection&>> runOn(std::shared_ptr<Worker> worker, F job)
+    template <typename F, typename... E>
+    static Task<std::invoke_result_t<F, Connection&>> runOn(std::shared_ptr<Worker> worker, F job, E... events)
     {
         using T = std::invoke_result_t<F, Connection&>;
         if constexpr (std::is_void_v<T>) {
             co_await worker->submit(std::move(job));
+            (Event::bus().fire(std::move(events)), ...);
         } else {
             const auto result = std::make_shared<std::optional<T>>();
             co_await worker->submit([job = std::move(job), result](Connection& c) mutable { result->emplace(job(c)); });
+            (Event::bus().fire(std::move(events)), ...);
             co_return std::move(**result);
         }
     }
