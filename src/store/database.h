@@ -6,7 +6,7 @@
 // belong to the interface thread. Its result or exception comes back there, and the events that go with a write are
 // fired there once it has succeeded:
 //
-//     return db.run([=](Connection& c) { return c.delete_(tables::books, where("shelf = 0")); }, ShelfEvent {});
+//     return db.execute({"UPDATE books SET read_config = ? WHERE book_url = ?", config, url}, ShelfEvent {{url}});
 #pragma once
 
 #include "store/connection.h"
@@ -32,6 +32,12 @@ public:
     template <typename F, typename... E> Task<std::invoke_result_t<F, Connection&>> run(F job, E... events)
     {
         return runOn<F, E...>(m_worker, std::move(job), std::move(events)...);
+    }
+
+    // One statement as a job. Returns how many rows it changed.
+    template <typename... E> Task<qint64> execute(Sql sql, E... events)
+    {
+        return run([sql = std::move(sql)](Connection& c) { return c.execute(sql); }, std::move(events)...);
     }
 
     // Ends the jobs under way and frees the file. Later jobs fail.

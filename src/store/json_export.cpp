@@ -1,6 +1,5 @@
 #include "store/json_export.h"
 
-#include "base/json.h"
 #include "settings/folder.h"
 
 #include <QSaveFile>
@@ -38,8 +37,7 @@ Json jsonOfRow(const Row& row)
 {
     Json object = Json::object();
     for (int column = 0; column < row.columnCount(); ++column)
-        object[camelCase(row.columnName(column))]
-            = std::visit(JsonOfValue(), static_cast<const Value::variant&>(row.value(column)));
+        object[camelCase(row.columnName(column))] = toJson(row.value(column));
     return object;
 }
 
@@ -72,6 +70,8 @@ void exportTable(Connection& connection, const QString& table, const QString& pa
 }
 
 }
+
+Json toJson(const Value& value) { return std::visit(JsonOfValue(), static_cast<const Value::variant&>(value)); }
 
 Task<> exportTableToJson(Database& database, QString table, QString path)
 {

@@ -75,4 +75,10 @@ private:
     Members m_members;
 };
 
+// A partial row with these members of a record: partOf<&BookFields::shelf, &BookFields::group>(book).
+template <auto M, auto... More> auto partOf(const typename MemberOf<M>::Record& record)
+{
+    return Partial<typename MemberOf<M>::Record> {set<M>(record.*M), set<More>(record.*More)...};
+}
+
 }
