@@ -20,7 +20,7 @@ class MyProgress;
 class BookDbm {
 public:
     using Books = QList<BookPtr>;
-    using Row = store::Partial<BookFields>;
+    using Columns = store::Partial<BookFields>;
 
     explicit BookDbm(std::shared_ptr<store::Database> database) : m_database(std::move(database)) { }
 
@@ -67,9 +67,9 @@ public:
 
     // --- Single fields
 
-    Task<qint64> update(QString bookUrl, Row row) const;
+    Task<qint64> update(QString bookUrl, Columns columns) const;
     // Each row names its book by `bookUrl`; others are skipped.
-    Task<qint64> updateMulti(QList<Row> rows) const;
+    Task<qint64> updateMulti(QList<Columns> rows) const;
     Task<qint64> updateExtra(BookPtr book) const;
     Task<qint64> updateBookInfo(BookPtr book) const;
     Task<qint64> updateChapterNum(QString bookUrl, qint64 count) const;

@@ -4,6 +4,7 @@
 
 #include "store/column.h"
 
+#include <algorithm>
 #include <functional>
 #include <initializer_list>
 
@@ -69,6 +70,7 @@ public:
     }
     const R& record() const { return m_record; }
     const Members& members() const { return m_members; }
+    template <auto M> bool has() const { return std::ranges::find(m_members, &memberTag<M>) != m_members.end(); }
 
 private:
     R m_record {};
