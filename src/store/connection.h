@@ -51,7 +51,8 @@ public:
     QList<std::shared_ptr<T>> select(const Table<R>& table, const Sql& clauses = {})
     {
         QList<std::shared_ptr<T>> records;
-        read(table, clauses, [&]() -> void* { return static_cast<R*>(records.emplaceBack(std::make_shared<T>(R {})).get()); });
+        for (auto& record : select(table, clauses))
+            records.append(std::make_shared<T>(std::move(record)));
         return records;
     }
     // Null when there is none.
