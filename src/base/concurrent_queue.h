@@ -3,9 +3,9 @@
 // When as many jobs have ended as were added, the queue pauses itself: the next batch waits for `start`.
 #pragma once
 
+#include "base/perform.h"
 #include "base/priority_queue.h"
 #include "base/subscription.h"
-#include "base/task.h"
 
 #include <any>
 
@@ -20,25 +20,9 @@ struct QueueEvent {
     std::any value;
 };
 
-namespace detail {
-template <typename T> struct TaskValue {
-    using Type = T;
-    static constexpr bool isTask = false;
-};
-template <typename T> struct TaskValue<Task<T>> {
-    using Type = T;
-    static constexpr bool isTask = true;
-};
-}
-
 class ConcurrentQueue {
-    template <typename Job> using Given = detail::TaskValue<std::invoke_result_t<Job>>;
-
 public:
     using Listener = std::function<void(const QueueEvent&)>;
-    // What a job gives; std::monostate stands for nothing.
-    template <typename Job>
-    using Result = std::conditional_t<std::is_void_v<typename Given<Job>::Type>, std::monostate, typename Given<Job>::Type>;
 
     // Jobs that take longer than the time-out count as failed, though they run on; zero means no limit.
     explicit ConcurrentQueue(std::chrono::milliseconds timeout, qint64 concurrency = 4294967296, bool autoStart = true);
@@ -46,24 +30,24 @@ public:
     ~ConcurrentQueue();
     ConcurrentQueue(const ConcurrentQueue&) = delete;
 
-    // The job is a function that gives a value or a Task; its captures live until its work has ended. Gives none when
-    // the job failed, took too long or was dropped, or when its key was waiting already. Never fails.
-    template <typename Job> Task<std::optional<Result<Job>>> add(Job job, std::optional<QString> key = {})
+    // The job is a function that gives a value, a Task or a Deferred. Gives none when the job failed, took too long or was
+    // dropped, or when its key was waiting already. Never fails.
+    template <typename Job> Task<std::optional<JobResult<Job>>> add(Job job, std::optional<QString> key = {})
     {
-        const auto work = [job = std::move(job)] { return perform(job); };
+        const auto work = [job = std::move(job)] { return performAny(job); };
         const std::any value = co_await submit(work, std::move(key));
-        if (const auto* result = std::any_cast<Result<Job>>(&value))
+        if (const auto* result = std::any_cast<JobResult<Job>>(&value))
             co_return *result;
         co_return std::nullopt;
     }
 
     // The results in the order of the jobs.
-    template <typename Job> Task<std::vector<std::optional<Result<Job>>>> addAll(std::vector<Job> jobs)
+    template <typename Job> Task<std::vector<std::optional<JobResult<Job>>>> addAll(std::vector<Job> jobs)
     {
-        std::vector<Task<std::optional<Result<Job>>>> tasks;
+        std::vector<Task<std::optional<JobResult<Job>>>> tasks;
         for (auto& job : jobs)
             tasks.push_back(add(std::move(job)));
-        std::vector<std::optional<Result<Job>>> results;
+        std::vector<std::optional<JobResult<Job>>> results;
         for (auto& task : tasks)
             results.push_back(co_await task);
         co_return results;
@@ -91,21 +75,7 @@ private:
     using Work = std::function<Task<std::any>()>;
     struct Core;
 
-    // Holds the job, and with it what it captures, until its work has ended.
-    template <typename Job> static Task<std::any> perform(Job job)
-    {
-        if constexpr (std::is_void_v<std::invoke_result_t<Job>>) {
-            job();
-            co_return std::any(std::monostate());
-        } else if constexpr (!Given<Job>::isTask) {
-            co_return std::any(job());
-        } else if constexpr (std::is_void_v<typename Given<Job>::Type>) {
-            co_await job();
-            co_return std::any(std::monostate());
-        } else {
-            co_return std::any(co_await job());
-        }
-    }
+    template <typename Job> static Task<std::any> performAny(Job job) { co_return std::any(co_await perform(std::move(job))); }
     Deferred<std::any> submit(Work work, std::optional<QString> key);
 
     // Shared with the running jobs: a listener may end the queue.

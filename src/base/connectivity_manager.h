@@ -1,7 +1,7 @@
 // Follows whether the machine is online, and holds tasks back until it is.
 #pragma once
 
-#include "base/task.h"
+#include "base/perform.h"
 
 #include <QDebug>
 
@@ -19,11 +19,11 @@ public:
     Task<> waitUntilOnline();
 
     // Waits until online and gives the task's result, or none when it fails; what failed is printed.
-    template <typename T> Task<std::optional<T>> runWhenOnline(std::function<Task<T>()> task)
+    template <typename Job> Task<std::optional<JobResult<Job>>> runWhenOnline(Job task)
     {
         co_await waitUntilOnline();
         try {
-            co_return co_await task();
+            co_return co_await perform(std::move(task));
         } catch (...) {
             qWarning().noquote().nospace() << "Network: 网络任务执行失败: " << currentErrorText();
             co_return std::nullopt;

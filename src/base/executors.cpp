@@ -5,8 +5,7 @@
 namespace reader {
 
 namespace {
-// Holds the action in its frame for as long as the work runs.
-Task<> perform(Action action) { co_await action(); }
+Task<> hold(Action action) { co_await action(); }
 }
 
 DebounceExecutor::DebounceExecutor(std::chrono::milliseconds delay, std::optional<std::chrono::milliseconds> maxWait)
@@ -14,7 +13,7 @@ DebounceExecutor::DebounceExecutor(std::chrono::milliseconds delay, std::optiona
     , m_maxWait(maxWait)
 {
     m_timer.setSingleShot(true);
-    m_timer.callOnTimeout([this] { start(perform(std::exchange(m_pending, nullptr)), "delayed action"); });
+    m_timer.callOnTimeout([this] { start(hold(std::exchange(m_pending, nullptr)), "delayed action"); });
 }
 
 Task<> DebounceExecutor::run(Action action)
@@ -33,7 +32,7 @@ Task<> DebounceExecutor::run(Action action)
 void DebounceExecutor::immediate(Action action)
 {
     dispose();
-    start(perform(std::move(action)), "immediate action");
+    start(hold(std::move(action)), "immediate action");
 }
 
 void DebounceExecutor::dispose()

@@ -13,6 +13,7 @@ struct _xmlNode;
 namespace reader {
 
 // One node of a page. Cheap to copy; each keeps its whole page alive. A null node has no parent, children or text.
+// Pages are never changed: what needs another tree copies it. One thread at a time reads a page; any may free it.
 class HtmlNode {
 public:
     HtmlNode() = default;
@@ -25,13 +26,14 @@ public:
     bool isText() const;
     bool isComment() const;
 
-    // The tag in lower case; empty for what is no element.
+    // The tag in lower case (SVG's "foreignObject" and its like as they are); empty for what is no element.
     QString tag() const;
     QString attribute(const QString& name) const;
     bool hasAttribute(const QString& name) const;
     QList<std::pair<QString, QString>> attributes() const;
 
-    // All text nodes beneath in order, untrimmed, script and style included.
+    // All text nodes beneath in order, untrimmed, script and style included. Text and comments give their own, and so
+    // does an attribute that XPath found.
     QString text() const;
     // The text nodes directly beneath.
     QString ownText() const;
@@ -62,10 +64,11 @@ private:
 inline constexpr int kHtmlMaxDepth = 5000;
 
 // The "html" element of the page that HTML5 makes of the text: it always has "head" and "body".
-// Null when the text is nested too deeply.
+// Null when the text is nested too deeply, or takes the parser too much memory or time.
 HtmlNode parseHtml(const QString& text);
 
-// "&lt;" and the other 2,230 named references, and numbered ones, as their characters.
+// "&lt;" and the other 2,230 named references, and numbered ones, as their characters. "&copy=1" and "&section",
+// which addresses hold, stay as they are.
 QString unescapeHtml(const QString& text);
 // "&", "<", ">", and U+00A0 as references, and in attributes the double quote.
 QString escapeHtml(const QString& text, bool attribute = false);

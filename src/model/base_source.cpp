@@ -21,6 +21,23 @@ std::optional<QString> scriptIn(const QString& rule)
     return std::nullopt;
 }
 
+TextMap headersOf(const QString& rule, JsEngine* engine)
+{
+    QString text = rule;
+    if (const auto script = scriptIn(rule)) {
+        // Header scripts never run in the shared engine.
+        const Json result = engine ? engine->eval(*script) : Json();
+        text = result.is_null() ? QString() : textFormOf(result);
+    }
+    TextMap headers;
+    const Json map = text.isEmpty() ? Json() : tryJsonDecode(text);
+    if (map.is_object()) {
+        for (const auto& [name, value] : map.items())
+            headers[QString::fromStdString(name)] = textFormOf(value);
+    }
+    return headers;
+}
+
 }
 
 JsEngine& BaseSource::engine() const { return sourceJsEngine ? *sourceJsEngine : JsEngine::shared(); }
@@ -32,18 +49,10 @@ std::optional<QString> BaseSource::get(const QString& key) const { return valueO
 TextMap BaseSource::getHeaderMap(bool withLoginHeader) const
 {
     TextMap headers;
-    QString text = headerRule().value_or(QString());
-    if (const auto script = scriptIn(text)) {
-        // Headers never come from the shared engine.
-        const Json result = sourceJsEngine ? sourceJsEngine->eval(*script) : Json();
-        text = result.is_null() ? QString() : textFormOf(result);
-    }
-    if (!text.isEmpty()) {
-        const Json map = tryJsonDecode(text);
-        if (map.is_object()) {
-            for (const auto& [name, value] : map.items())
-                headers[QString::fromStdString(name)] = textFormOf(value);
-        }
+    try {
+        headers = headersOf(headerRule().value_or(QString()), sourceJsEngine.get());
+    } catch (...) {
+        // A source with a broken rule still works without its headers.
     }
     if (!headers.count(kUserAgent)) {
         headers[kUserAgent] = QStringLiteral("Mozilla/5.0 (Windows NT 10.0; Win64; x64) AppleWebKit/537.36 (KHTML, like Gecko) "

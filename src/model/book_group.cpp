@@ -2,7 +2,6 @@
 
 #include "model/book.h"
 #include "model/json_fields.h"
-#include "model/text_hash.h"
 
 namespace reader {
 

@@ -17,6 +17,6 @@ bool isNotFinalState(DownStatus status)
     }
 }
 
-QString toString(DownStatus status) { return QStringLiteral("DownStatus.") + enumName(status); }
+QString toText(DownStatus status) { return QStringLiteral("DownStatus.") + enumName(status); }
 
 }

@@ -39,7 +39,8 @@ Json RoleRule::toJson() const
 QString RoleRule::toString() const
 {
     QStringList fields;
-    for (const auto& [key, value] : toJson().items())
+    const Json map = toJson();
+    for (const auto& [key, value] : map.items())
         fields.append(QString::fromStdString(key) + ": " + textOf(value).value_or(toText(value)));
     return "RoleRule {" + fields.join(QStringLiteral(", ")) + '}';
 }

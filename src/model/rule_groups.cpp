@@ -62,7 +62,11 @@ template <typename Group, std::size_t N> Group readObject(const Json& json, cons
 
 template <typename Group, std::size_t N> Group read(const Json& json, const RuleKey<Group> (&keys)[N])
 {
-    return json.is_string() ? readObject(tryJsonDecode(*textOf(json)), keys) : readObject(json, keys);
+    if (!json.is_string())
+        return readObject(json, keys);
+    // Exported tables hold empty texts; decoding one costs a script engine.
+    const QString text = *textOf(json);
+    return text.isEmpty() ? Group() : readObject(tryJsonDecode(text), keys);
 }
 
 template <typename Group, std::size_t N> Json write(const Group& group, const RuleKey<Group> (&keys)[N])

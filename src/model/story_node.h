@@ -3,6 +3,8 @@
 
 #include "base/json.h"
 
+#include <QHashFunctions>
+
 #include <memory>
 
 namespace reader {

@@ -34,6 +34,6 @@ bool canEdit(TtsApi api)
     }
 }
 
-QString toString(TtsApi api) { return QStringLiteral("TtsApi.") + enumName(api); }
+QString toText(TtsApi api) { return QStringLiteral("TtsApi.") + enumName(api); }
 
 }

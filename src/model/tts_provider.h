@@ -1,4 +1,4 @@
-// An account at a speech engine: its credentials, and the engine's voices by group.
+// An account at a speech engine: its credentials, and the engine's voices by group. Its texts hold keys: never log them.
 #pragma once
 
 #include "base/json.h"

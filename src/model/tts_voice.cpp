@@ -7,6 +7,8 @@
 #include "model/tts_impl.h"
 #include "model/tts_provider.h"
 
+#include <QHashFunctions>
+
 namespace reader {
 
 using namespace jsonFields;
@@ -231,6 +233,6 @@ bool TtsVoice::canEdit() const
     return reader::canEdit(api) && (!hasPresetVoices(api) || voiceType == QStringLiteral("custom"));
 }
 
-size_t qHash(const TtsVoice& voice, size_t seed) { return qHashMulti(seed, voice.id, voice.api); }
+size_t qHash(const TtsVoice& voice, size_t seed) { return qHashMulti(seed, voice.id, int(voice.api)); }
 
 }

@@ -1,0 +1,317 @@
+#include "base/archive.h"
+#include "base/charset.h"
+
+#include <QDir>
+#include <QFileInfo>
+#include <QSaveFile>
+
+#include <archive.h>
+#include <archive_entry.h>
+
+#include <array>
+#include <clocale>
+#include <filesystem>
+#include <memory>
+
+namespace reader {
+
+namespace {
+
+// Text compresses to a tenth, an empty database to a hundredth. What grows further is made to fill the disk.
+constexpr qint64 kMaxGrowth = 200;
+constexpr qint64 kAlwaysAllowed = 4'000'000;
+
+using Archive = std::unique_ptr<archive, int (*)(archive*)>;
+
+// libarchive gives and takes names in the thread's locale, and gives none that it can't hold.
+class Utf8Locale {
+public:
+    Utf8Locale() : m_locale(newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr)), m_before(uselocale(m_locale)) { }
+    ~Utf8Locale()
+    {
+        uselocale(m_before);
+        if (m_locale)
+            freelocale(m_locale);
+    }
+    Q_DISABLE_COPY_MOVE(Utf8Locale)
+
+private:
+    locale_t m_locale;
+    locale_t m_before;
+};
+
+Error archiveError(archive* archive, const QString& path)
+{
+    const auto* reason = archive_error_string(archive);
+    return Error(path + u": "_qs + QString::fromUtf8(reason ? reason : "not readable"));
+}
+
+enum class Format { Zip, Tar };
+
+Archive openArchive(const QString& path, Format format)
+{
+    Archive archive(archive_read_new(), archive_read_free);
+    if (format == Format::Zip) {
+        // Reads the list at the file's end, so that a cut-off file is refused before anything is written.
+        archive_read_support_format_zip_seekable(archive.get());
+    } else {
+        archive_read_support_format_tar(archive.get());
+        archive_read_support_filter_gzip(archive.get());
+        archive_read_support_filter_bzip2(archive.get());
+        archive_read_support_filter_xz(archive.get());
+    }
+    if (archive_read_open_filename(archive.get(), QFile::encodeName(path).constData(), 64 * 1024) != ARCHIVE_OK)
+        throw archiveError(archive.get(), path);
+    return archive;
+}
+
+bool nextEntry(archive* archive, archive_entry** entry, const QString& path)
+{
+    const auto result = archive_read_next_header(archive, entry);
+    if (result == ARCHIVE_EOF)
+        return false;
+    if (result < ARCHIVE_WARN)
+        throw archiveError(archive, path);
+    return true;
+}
+
+// Chinese zip programs store names in GBK and don't say so.
+QString decodeName(const char* bytes)
+{
+    const QByteArray name(bytes);
+    auto text = QString::fromUtf8(name);
+    if (text.contains(QChar::ReplacementCharacter))
+        text = charset::decodeBytes(name, u"gbk"_qs);
+    if (text.contains(QChar::ReplacementCharacter))
+        text = QString::fromLatin1(name);
+    return text;
+}
+
+bool isInside(const QString& path, const QString& folder)
+{
+    return path.startsWith(folder.endsWith(u'/') ? folder : folder + u'/') && path != folder;
+}
+
+class Extraction {
+public:
+    Extraction(const QString& inputPath, Format format, const QString& folder)
+        : m_path(inputPath)
+        , m_format(format)
+        , m_folder(QDir::cleanPath(QDir(folder).absolutePath()))
+        , m_left(std::max(QFileInfo(inputPath).size() * kMaxGrowth, kAlwaysAllowed))
+    {
+    }
+
+    void run()
+    {
+        if (m_format == Format::Zip)
+            checkDeclaredSizes();
+        const auto archive = openArchive(m_path, m_format);
+        QDir().mkpath(m_folder);
+        archive_entry* entry = nullptr;
+        while (nextEntry(archive.get(), &entry, m_path))
+            extract(archive.get(), entry);
+        if (!m_firstError.isEmpty())
+            throw Error(m_firstError);
+    }
+
+private:
+    void checkDeclaredSizes() const
+    {
+        const auto archive = openArchive(m_path, m_format);
+        archive_entry* entry = nullptr;
+        for (auto left = m_left; nextEntry(archive.get(), &entry, m_path);)
+            take(left, archive_entry_size(entry));
+    }
+
+    void take(qint64& left, qint64 size) const
+    {
+        left -= std::max<qint64>(size, 0);
+        if (left < 0)
+            throw Error(m_path + u": unpacks to more than "_qs + QString::number(kMaxGrowth) + u" times its size"_qs);
+    }
+
+    void extract(archive* archive, archive_entry* entry)
+    {
+        take(m_left, 512);
+        const auto* name = archive_entry_pathname(entry);
+        if (!name) {
+            fail(m_path, QString::fromUtf8(archive_error_string(archive)));
+            return;
+        }
+        const auto target = QDir::cleanPath(QDir(m_folder).absoluteFilePath(decodeName(name)));
+        if (!isInside(target, m_folder))
+            return;
+        const auto parent = QFileInfo(target).path();
+        if (const auto* link = archive_entry_symlink(entry)) {
+            makeLink(parent, target, decodeName(link));
+        } else if (const auto* original = archive_entry_hardlink(entry)) {
+            // Named from the archive's root.
+            const auto path = QDir::cleanPath(QDir(m_folder).absoluteFilePath(decodeName(original)));
+            makeLink(parent, target, QDir(parent).relativeFilePath(path));
+        } else if (archive_entry_filetype(entry) == AE_IFDIR) {
+            QDir().mkpath(target);
+        } else if (archive_entry_filetype(entry) == AE_IFREG) {
+            QDir().mkpath(parent);
+            writeFile(archive, target);
+        }
+    }
+
+    // A link may lie in a folder that is itself a link, so its target is counted from the real folder. The text that
+    // is written has ".." only at its start, where no other link can change its meaning.
+    void makeLink(const QString& parent, const QString& target, const QString& text) const
+    {
+        QDir().mkpath(parent);
+        const auto link = QDir::cleanPath(text);
+        const auto realParent = QFileInfo(parent).canonicalFilePath();
+        const auto realFolder = QFileInfo(m_folder).canonicalFilePath();
+        if (link.isEmpty() || QDir::isAbsolutePath(link) || realParent.isEmpty()
+            || !isInside(QDir::cleanPath(realParent + u'/' + link), realFolder))
+            return;
+        std::error_code ignored;
+        std::filesystem::create_symlink(link.toStdU16String(), target.toStdU16String(), ignored);
+    }
+
+    void writeFile(archive* archive, const QString& target)
+    {
+        QSaveFile file(placeOf(target));
+        if (!file.open(QIODevice::WriteOnly)) {
+            fail(target, file.errorString());
+            return;
+        }
+        std::array<char, 64 * 1024> buffer;
+        la_ssize_t size = 0;
+        while ((size = archive_read_data(archive, buffer.data(), buffer.size())) > 0) {
+            take(m_left, size);
+            if (file.write(buffer.data(), size) != size) {
+                fail(target, file.error() == QFileDevice::NoError ? u"not written completely"_qs : file.errorString());
+                return;
+            }
+        }
+        if (size < 0)
+            fail(target, QString::fromUtf8(archive_error_string(archive)));
+        else if (!file.commit())
+            fail(target, file.errorString());
+    }
+
+    // A file that is linked elsewhere is replaced there.
+    static QString placeOf(const QString& target)
+    {
+        const QFileInfo info(target);
+        if (!info.isSymLink())
+            return target;
+        if (info.exists())
+            return info.canonicalFilePath();
+        QFile::remove(target);
+        return target;
+    }
+
+    void fail(const QString& target, const QString& reason)
+    {
+        if (m_firstError.isEmpty())
+            m_firstError = target + u": "_qs + reason;
+    }
+
+    QString m_path;
+    Format m_format;
+    QString m_folder;
+    qint64 m_left;
+    QString m_firstError;
+};
+
+la_ssize_t writeToFile(archive* archive, void* file, const void* bytes, size_t size)
+{
+    const auto written = static_cast<QSaveFile*>(file)->write(static_cast<const char*>(bytes), qint64(size));
+    if (written < 0)
+        archive_set_error(archive, EIO, "%s", qPrintable(static_cast<QSaveFile*>(file)->errorString()));
+    return written;
+}
+
+void addFile(archive* archive, const ZipFile& file)
+{
+    QFile source(file.path);
+    if (!source.open(QIODevice::ReadOnly))
+        throw Error(file.path + u": "_qs + source.errorString());
+    const std::unique_ptr<archive_entry, void (*)(archive_entry*)> entry(archive_entry_new2(archive), archive_entry_free);
+    archive_entry_set_pathname_utf8(entry.get(), file.name.toUtf8().constData());
+    archive_entry_set_filetype(entry.get(), AE_IFREG);
+    archive_entry_set_perm(entry.get(), 0644);
+    archive_entry_set_size(entry.get(), source.size());
+    archive_entry_set_mtime(entry.get(), QFileInfo(source).lastModified().toSecsSinceEpoch(), 0);
+    if (archive_write_header(archive, entry.get()) < ARCHIVE_WARN)
+        throw archiveError(archive, file.path);
+
+    // A file that grows meanwhile is stored as it was at its start.
+    std::array<char, 64 * 1024> buffer;
+    for (auto left = source.size(); left > 0;) {
+        const auto size = source.read(buffer.data(), std::min<qint64>(left, buffer.size()));
+        if (size <= 0)
+            throw Error(file.path + u": "_qs + source.errorString());
+        if (archive_write_data(archive, buffer.data(), size_t(size)) != size)
+            throw archiveError(archive, file.path);
+        left -= size;
+    }
+}
+
+}
+
+void extractArchive(const QString& inputPath, const QString& outputFolder)
+{
+    const Utf8Locale locale;
+    const auto endsWith = [path = inputPath.toLower()](const QStringList& endings) {
+        return std::any_of(endings.begin(), endings.end(), [&](const QString& ending) { return path.endsWith(ending); });
+    };
+    if (endsWith({"zip"}))
+        Extraction(inputPath, Format::Zip, outputFolder).run();
+    else if (endsWith({"tar", "tar.gz", "tgz", "tar.bz2", "tbz", "tar.xz", "txz"}))
+        Extraction(inputPath, Format::Tar, outputFolder).run();
+    else
+        throw Error(u"Must end tar.gz, tgz, tar.bz2, tbz, tar.xz, txz, tar or zip."_qs);
+}
+
+QStringList archiveFileNames(const QString& path)
+{
+    const Utf8Locale locale;
+    const auto archive = openArchive(path, Format::Zip);
+    QStringList names;
+    archive_entry* entry = nullptr;
+    while (nextEntry(archive.get(), &entry, path))
+        if (const auto* name = archive_entry_pathname(entry); name && archive_entry_filetype(entry) != AE_IFDIR)
+            names += QDir::toNativeSeparators(decodeName(name));
+    return names;
+}
+
+void writeZip(const QString& path, const QList<ZipFile>& files, const std::function<void(double)>& progress)
+{
+    const Utf8Locale locale;
+    QSaveFile file(path);
+    if (!file.open(QIODevice::WriteOnly))
+        throw Error(path + u": "_qs + file.errorString());
+    const Archive archive(archive_write_new(), archive_write_free);
+    archive_write_set_format_zip(archive.get());
+    archive_write_set_options(archive.get(), "hdrcharset=UTF-8");
+    archive_write_set_bytes_in_last_block(archive.get(), 1);
+    if (archive_write_open(archive.get(), &file, nullptr, writeToFile, nullptr) != ARCHIVE_OK)
+        throw archiveError(archive.get(), path);
+    for (qsizetype i = 0; i < files.size(); ++i) {
+        addFile(archive.get(), files[i]);
+        if (progress)
+            progress(double(i + 1) / double(files.size()));
+    }
+    if (archive_write_close(archive.get()) != ARCHIVE_OK)
+        throw archiveError(archive.get(), path);
+    if (!file.commit())
+        throw Error(path + u": "_qs + file.errorString());
+}
+
+Task<> myExtractFileToDisk(QString inputPath, QString outputFolder)
+{
+    co_await runOnPool([=] { extractArchive(inputPath, outputFolder); });
+}
+
+Task<QStringList> listArchiveFiles(QString path)
+{
+    co_return co_await runOnPool([=] { return archiveFileNames(path); });
+}
+
+}

@@ -1,0 +1,34 @@
+// Zip and tar archives: unpacking them into a folder, listing them, and writing zip files.
+#pragma once
+
+#include "base/task.h"
+
+#include <QList>
+#include <QString>
+#include <QStringList>
+
+namespace reader {
+
+// Permission bits in an archive aren't applied.
+inline constexpr bool isPosixSupported = false;
+
+// Unpacks on the pool; see extractArchive.
+Task<> myExtractFileToDisk(QString inputPath, QString outputFolder);
+// The names of the files in a zip, in its order.
+Task<QStringList> listArchiveFiles(QString path);
+
+// These three do the work on the calling thread, and throw Error.
+
+// The path's ending tells the format. Entries that would leave the folder are left out without a message. Files are
+// replaced by complete ones only; when one can't be written, the others still are, and then the call fails.
+void extractArchive(const QString& inputPath, const QString& outputFolder);
+QStringList archiveFileNames(const QString& path);
+
+struct ZipFile {
+    QString path;
+    QString name; // inside the archive, with "/" between folders
+};
+// The zip appears at its path when it is complete. `progress` gets the share that is done, up to 1, on this thread.
+void writeZip(const QString& path, const QList<ZipFile>& files, const std::function<void(double)>& progress = {});
+
+}

@@ -1,0 +1,150 @@
+#include "base/charset.h"
+
+#include <uchardet/uchardet.h>
+
+#include <algorithm>
+#include <memory>
+
+namespace reader::charset {
+
+namespace {
+
+constexpr qsizetype kSampleSize = 4096;
+
+QString byMark(const QByteArray& bytes)
+{
+    static const std::pair<QByteArray, QString> marks[]
+        = {{"\xEF\xBB\xBF", "utf-8"}, {QByteArray("\xFF\xFE\0\0", 4), "utf-32le"}, {QByteArray("\0\0\xFE\xFF", 4), "utf-32be"},
+            {"\xFF\xFE", "utf-16le"}, {"\xFE\xFF", "utf-16be"}, {"\x84\x31\x95\x33", "gb18030"}};
+    for (const auto& [mark, name] : marks)
+        if (bytes.startsWith(mark))
+            return name;
+    return {};
+}
+
+bool isAscii(const QByteArray& bytes)
+{
+    return std::all_of(bytes.begin(), bytes.end(), [](uchar byte) { return byte > 0 && byte < 0x80; });
+}
+
+// The sample may end inside a character.
+bool isUtf8(const QByteArray& bytes)
+{
+    const auto sequenceLength = [](uchar lead) {
+        if (lead > 0 && lead < 0x80)
+            return 1;
+        if (lead < 0xC2 || lead > 0xF4)
+            return 0;
+        return lead < 0xE0 ? 2 : lead < 0xF0 ? 3 : 4;
+    };
+    for (qsizetype i = 0; i < bytes.size();) {
+        const auto length = sequenceLength(uchar(bytes[i]));
+        if (length == 0)
+            return false;
+        const auto end = std::min(i + length, bytes.size());
+        if (!std::all_of(bytes.begin() + i + 1, bytes.begin() + end, [](uchar byte) { return (byte & 0xC0) == 0x80; }))
+            return false;
+        i = end;
+    }
+    return true;
+}
+
+// The first value of `key=` that names a charset of the table.
+QString declared(const QByteArray& text, const QByteArray& key)
+{
+    const auto isNameCharacter = [](char c) { return std::isalnum(uchar(c)) || c == '-' || c == '_'; };
+    for (auto at = text.indexOf(key); at >= 0; at = text.indexOf(key, at)) {
+        at += key.size();
+        auto from = at;
+        while (from < text.size() && (text[from] == '"' || text[from] == '\'' || text[from] == ' '))
+            ++from;
+        const auto* end = std::find_if_not(text.begin() + from, text.end(), isNameCharacter);
+        const auto name = QString::fromLatin1(text.begin() + from, end - text.begin() - from);
+        if (isKnown(name))
+            return name;
+    }
+    return {};
+}
+
+QString byDeclaration(const QByteArray& bytes)
+{
+    const auto text = bytes.toLower();
+    auto name = declared(text, "charset=");
+    if (name.isEmpty() && text.trimmed().startsWith("<?xml"))
+        name = declared(text.left(text.indexOf("?>")), "encoding=");
+    // The declaration could not be read if this were true.
+    return name.startsWith(u"utf") ? u"utf-8"_qs : name;
+}
+
+// Two bytes a character without a mark: the table reads them big-endian. Text of other charsets holds no zeros.
+bool isUtf16(const QByteArray& bytes)
+{
+    if (!bytes.contains('\0'))
+        return false;
+    qsizetype likely = 0;
+    const auto count = bytes.size() / 2;
+    for (qsizetype i = 0; i < count; ++i) {
+        const int unit = uchar(bytes[2 * i]) << 8 | uchar(bytes[2 * i + 1]);
+        likely += (unit >= 9 && unit < 0x250) || (unit >= 0x2010 && unit < 0x2030) || (unit >= 0x3000 && unit < 0x3100)
+            || (unit >= 0x4E00 && unit < 0xA000) || (unit >= 0xFF00 && unit < 0xFFF0);
+    }
+    return likely * 20 > count * 19;
+}
+
+// The share of double-byte characters that are common ones of the charset: text in another charset gives rare ones.
+template <typename IsCommon> double commonShare(const QByteArray& bytes, const IsCommon& isCommon)
+{
+    int common = 0;
+    int all = 0;
+    for (qsizetype i = 0; i + 1 < bytes.size(); ++i) {
+        const auto lead = uchar(bytes[i]);
+        if (lead < 0x80)
+            continue;
+        const auto trail = uchar(bytes[i + 1]);
+        ++all;
+        common += isCommon(lead, trail);
+        i += trail >= 0x40;
+    }
+    return all > 0 ? double(common) / all : 0;
+}
+
+QString byDetector(const QByteArray& bytes)
+{
+    const std::unique_ptr<uchardet, void (*)(uchardet*)> detector(uchardet_new(), uchardet_delete);
+    uchardet_handle_data(detector.get(), bytes.constData(), size_t(bytes.size()));
+    uchardet_data_end(detector.get());
+    const auto name = QString::fromLatin1(uchardet_get_charset(detector.get())).toLower();
+    return name == u"tis-620" ? u"iso-8859-11"_qs : name;
+}
+
+}
+
+QString detect(const QByteArray& bytes)
+{
+    const auto sample = bytes.left(kSampleSize);
+    if (const auto name = byMark(sample); !name.isEmpty())
+        return name;
+    if (!isAscii(sample) && isUtf8(sample))
+        return u"utf-8"_qs;
+    if (const auto name = byDeclaration(sample); !name.isEmpty())
+        return name;
+    if (isAscii(sample))
+        return u"utf-8"_qs;
+    if (isUtf16(sample))
+        return u"utf-16be"_qs;
+
+    // The detector needs some thirty characters to tell Chinese text from western; this needs two or three.
+    const auto gbk = commonShare(sample,
+        [](int lead, int trail) { return trail >= 0xA1 && ((lead >= 0xB0 && lead <= 0xD7) || lead == 0xA1 || lead == 0xA3); });
+    const auto big5 = commonShare(sample, [](int lead, int trail) {
+        return ((lead >= 0xA4 && lead <= 0xC6) || lead == 0xA1) && ((trail >= 0x40 && trail < 0x7F) || trail >= 0xA1);
+    });
+    const auto chinese = gbk >= big5 ? u"gb18030"_qs : u"big5"_qs;
+    const auto share = std::max(gbk, big5);
+    if (share > 0.85)
+        return chinese;
+    const auto name = byDetector(sample);
+    return isKnown(name) && name != u"utf-8" ? name : share > 0.5 ? chinese : QString(u""_qs);
+}
+
+}
