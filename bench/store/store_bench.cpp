@@ -214,7 +214,7 @@ void firstStatementOnLargeFile(benchmark::State& state)
         });
     }
     Best check, first;
-    double longestPause = 0;
+    double interfacePause = std::numeric_limits<double>::infinity();
     for (auto _ : state) {
         {
             Connection connection(path);
@@ -222,6 +222,7 @@ void firstStatementOnLargeFile(benchmark::State& state)
             check.measure([&] { connection.execute("PRAGMA quick_check"); });
         }
         ContentDatabase database(path);
+        double longestPause = 0;
         QElapsedTimer pause;
         pause.start();
         QTimer ticks;
@@ -230,11 +231,12 @@ void firstStatementOnLargeFile(benchmark::State& state)
         ticks.start(1);
         first.measure(
             [&] { run(database, [](Connection& c) { return *c.value<qint64>("SELECT 1 as count FROM sqlite_master"); }); });
+        interfacePause = std::min(interfacePause, longestPause);
     }
     state.counters["file_mb"] = double(QFileInfo(path).size()) / 1e6;
     state.counters["quick_check_ms"] = check.value();
     state.counters["more_than_check_ms"] = first.value() - check.value();
-    state.counters["longest_pause_ms"] = longestPause;
+    state.counters["interface_pause_ms"] = interfacePause;
 }
 BENCHMARK(firstStatementOnLargeFile)->Iterations(10)->Unit(benchmark::kMillisecond);
 
