@@ -2,13 +2,13 @@
 
 namespace reader::store {
 
-Database::Worker::Worker(Opener opener) : m_opener(std::move(opener))
+Database::Worker::Worker(Opener opener, Job afterOpening) : m_opener(std::move(opener)), m_afterOpening(std::move(afterOpening))
 {
     m_pool.setMaxThreadCount(1);
     m_pool.setExpiryTimeout(-1);
 }
 
-Deferred<> Database::Worker::submit(std::function<void(Connection&)> job)
+Deferred<> Database::Worker::submit(Job job)
 {
     const auto ticket = ++m_lastTicket;
     return runOnPool([this, ticket, job = std::move(job)] { job(connection(ticket)); }, &m_pool);
@@ -35,15 +35,23 @@ Connection& Database::Worker::connection(quint64 ticket)
     try {
         m_connection = m_opener();
         m_failure = nullptr;
-        return *m_connection;
     } catch (...) {
         m_failure = std::current_exception();
         m_failedUpTo = m_lastTicket;
         throw;
     }
+    if (m_afterOpening)
+        m_pool.start([this] {
+            if (m_connection)
+                m_afterOpening(*m_connection);
+        });
+    return *m_connection;
 }
 
-Database::Database(Opener opener) : m_worker(std::make_shared<Worker>(std::move(opener))) { }
+Database::Database(Opener opener, Job afterOpening)
+    : m_worker(std::make_shared<Worker>(std::move(opener), std::move(afterOpening)))
+{
+}
 
 Database::~Database() { m_worker->finish(); }
 

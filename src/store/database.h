@@ -24,7 +24,10 @@ public:
     // Runs on the worker at the first job, and again at a later one after it has failed.
     using Opener = std::function<std::unique_ptr<Connection>()>;
 
-    explicit Database(Opener opener);
+    using Job = std::function<void(Connection&)>;
+
+    // What comes after the opening runs behind the jobs that waited for it.
+    explicit Database(Opener opener, Job afterOpening = {});
     // Waits for the jobs under way, so that no write is lost.
     virtual ~Database();
     Q_DISABLE_COPY_MOVE(Database)
@@ -46,8 +49,8 @@ public:
 private:
     class Worker {
     public:
-        explicit Worker(Opener opener);
-        Deferred<> submit(std::function<void(Connection&)> job);
+        Worker(Opener opener, Job afterOpening);
+        Deferred<> submit(Job job);
         Deferred<> close();
         void finish() { m_pool.waitForDone(); }
 
@@ -55,6 +58,7 @@ private:
         Connection& connection(quint64 ticket);
 
         Opener m_opener;
+        Job m_afterOpening;
         std::unique_ptr<Connection> m_connection;
         bool m_isClosed = false;
         std::atomic<quint64> m_lastTicket = 0;

@@ -14,8 +14,8 @@ namespace {
 void createHelperIndex(Connection& connection, const Layout& table)
 {
     try {
-        connection.execute(
-            Sql("CREATE INDEX IF NOT EXISTS " + quoted(table.name + "_book_url") + " ON " + quoted(table.name) + " (\"book_url\")"));
+        connection.execute(Sql(
+            "CREATE INDEX IF NOT EXISTS " + quoted(table.name + "_book_url") + " ON " + quoted(table.name) + " (\"book_url\")"));
     } catch (const std::exception& error) {
         qWarning().noquote() << "--> helper index failed: " + QByteArray(error.what());
     }
@@ -48,19 +48,23 @@ std::unique_ptr<Connection> ReaderDatabase::open(Kind kind, const QString& path,
     }
     const auto word = [](bool value) { return value ? QStringLiteral("true") : QStringLiteral("false"); };
     qInfo().noquote() << "--> beforeOpen: " + word(version == 0) + ", " + word(version != 0 && version != schemaVersion);
-
-    if (kind == Kind::data)
-        createHelperIndex(*connection, tables::chapters);
-    else
-        createHelperIndex(*connection, tables::chapterContents);
     return connection;
 }
 
 ReaderDatabase::ReaderDatabase(Kind kind, std::function<QString()> path, std::shared_ptr<UpgradeState> state)
-    : Database([kind, path = std::move(path), state] { return open(kind, path(), state); }), m_state(std::move(state))
+    : Database([kind, path = std::move(path), state] { return open(kind, path(), state); },
+          [kind](Connection& connection) {
+              if (kind == Kind::data)
+                  createHelperIndex(connection, tables::chapters);
+              else
+                  createHelperIndex(connection, tables::chapterContents);
+          })
+    , m_state(std::move(state))
 {
 }
 
-DataDatabase::DataDatabase() : ReaderDatabase(Kind::data, [] { return Folder::data().filePath(QStringLiteral("reader.sqlite")); }) { }
+DataDatabase::DataDatabase() : ReaderDatabase(Kind::data, [] { return Folder::data().filePath(QStringLiteral("reader.sqlite")); })
+{
+}
 
 }
