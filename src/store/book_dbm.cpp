@@ -52,13 +52,14 @@ QByteArray BookDbm::clausesOf(const BookFetch& fetch)
 
 Task<BookDbm::Books> BookDbm::gets(std::optional<BookFetch> fetch) const
 {
-    auto clauses = where(conditionOf(fetch));
-    if (fetch) {
-        clauses += orderBy(clausesOf(*fetch));
+    return m_database->run([=](Connection& c) {
+        if (!fetch)
+            return c.select<Book>(tables::books);
+        auto clauses = where(conditionOf(fetch)) + orderBy(clausesOf(*fetch));
         if (fetch->size)
             clauses += limit(*fetch->size, *fetch->size * (fetch->page.value_or(1) - 1));
-    }
-    return m_database->run([=](Connection& c) { return c.select<Book>(tables::books, clauses); });
+        return c.selectSorted<Book>(tables::books, clauses);
+    });
 }
 
 Task<qint64> BookDbm::total(std::optional<BookFetch> fetch) const

@@ -29,7 +29,8 @@ std::pair<QString, qint64> groupAndCount(const Row& row)
 Task<BookSourceDbm::Sources> BookSourceDbm::gets(QStringList filters, QStringList groups, QString keyword) const
 {
     return m_database->run([=](Connection& c) {
-        return c.select<BookSource>(tables::bookSources, sourceQuery("book_source_", filters, groups, keyword, usualOrder()));
+        return c.selectSorted<BookSource>(
+            tables::bookSources, sourceQuery("book_source_", filters, groups, keyword, usualOrder()));
     });
 }
 
@@ -41,7 +42,7 @@ Task<BookSourceDbm::Sources> BookSourceDbm::getActives(QStringList groups, QList
     if (!groups.isEmpty())
         terms.emplace_back("book_source_group IN ?", groups);
     return m_database->run(
-        [=](Connection& c) { return c.select<BookSource>(tables::bookSources, where(allOf(terms)) + usualOrder()); });
+        [=](Connection& c) { return c.selectSorted<BookSource>(tables::bookSources, where(allOf(terms)) + usualOrder()); });
 }
 
 Task<qint64> BookSourceDbm::activeCount(QList<qint64> types) const
@@ -67,7 +68,7 @@ Task<BookSourceDbm::Sources> BookSourceDbm::getByGroupsAndUrls(QStringList group
         co_return {};
     const auto condition = conditionByGroupsAndUrls(groups, urls, types);
     co_return co_await m_database->run(
-        [=](Connection& c) { return c.select<BookSource>(tables::bookSources, where(condition) + usualOrder()); });
+        [=](Connection& c) { return c.selectSorted<BookSource>(tables::bookSources, where(condition) + usualOrder()); });
 }
 
 Task<qint64> BookSourceDbm::countByGroupsAndUrls(QStringList groups, QStringList urls, QList<qint64> types) const
@@ -98,7 +99,8 @@ Task<BookSourceDbm::Sources> BookSourceDbm::getByUrls(QStringList urls) const
     if (urls.isEmpty())
         co_return {};
     co_return co_await m_database->run([=](Connection& c) {
-        return c.select<BookSource>(tables::bookSources, where("enabled = 1 AND book_source_url IN ?", urls) + usualOrder());
+        return c.selectSorted<BookSource>(
+            tables::bookSources, where("enabled = 1 AND book_source_url IN ?", urls) + usualOrder());
     });
 }
 
@@ -130,7 +132,7 @@ Task<BookSourceDbm::Sources> BookSourceDbm::getDiscoveries(bool all, QString gro
     if (!group.isEmpty())
         terms.emplace_back("book_source_group = ?", group);
     return m_database->run(
-        [=](Connection& c) { return c.select<BookSource>(tables::bookSources, where(allOf(terms)) + usualOrder()); });
+        [=](Connection& c) { return c.selectSorted<BookSource>(tables::bookSources, where(allOf(terms)) + usualOrder()); });
 }
 
 Task<BookSourceDbm::GroupCounts> BookSourceDbm::getDiscoveryGroupsWithCount(bool all, QString keyword, qint64 type) const
@@ -150,7 +152,8 @@ Task<BookSourceDbm::GroupCounts> BookSourceDbm::getDiscoveryGroupsWithCount(bool
 Task<BookSourceDbm::Sources> BookSourceDbm::getTopTenDiscovery() const
 {
     return m_database->run([](Connection& c) {
-        return c.select<BookSource>(tables::bookSources, where("enabled = 1 AND enabled_explore = 1") + usualOrder() + limit(10));
+        return c.selectSorted<BookSource>(
+            tables::bookSources, where("enabled = 1 AND enabled_explore = 1") + usualOrder() + limit(10));
     });
 }
 

@@ -41,6 +41,17 @@ std::vector<const Column*> columnsOf(const Layout& table, const Members& members
         table, [&](const Column& column) { return column.member && std::ranges::find(members, column.member) != members.end(); });
 }
 
+std::vector<const Column*> memberColumnsOf(const Layout& table)
+{
+    return columnsOf(table, [](const Column& column) { return column.member != nullptr; });
+}
+
+void readRow(const Row& row, const std::vector<const Column*>& columns, void* record)
+{
+    for (int i = 0; i < int(columns.size()); ++i)
+        columns[i]->read(row, i, record);
+}
+
 std::vector<const Column*> keyColumnsOf(const Layout& table)
 {
     std::vector<const Column*> columns;
@@ -89,15 +100,26 @@ Connection::~Connection() { sqlite3_close(m_database); }
 
 void Connection::read(const Layout& table, const Sql& clauses, const std::function<void*()>& nextRecord)
 {
-    const auto columns = columnsOf(table, [](const Column& column) { return column.member != nullptr; });
+    const auto columns = memberColumnsOf(table);
     const auto sql = Sql("SELECT " + namesOf(columns, ", ") + " FROM " + quoted(table.name)) + clauses;
     Statement statement(m_database, sql.text());
     bindAll(statement, sql);
-    while (statement.step()) {
-        void* record = nextRecord();
-        const Row row = statement.row();
-        for (int i = 0; i < int(columns.size()); ++i)
-            columns[i]->read(row, i, record);
+    while (statement.step())
+        readRow(statement.row(), columns, nextRecord());
+}
+
+void Connection::readSorted(const Layout& table, const Sql& clauses, const std::function<void*()>& nextRecord)
+{
+    const auto sql = Sql("SELECT rowid FROM " + quoted(table.name)) + clauses;
+    Statement order(m_database, sql.text());
+    bindAll(order, sql);
+    const auto columns = memberColumnsOf(table);
+    Statement statement(m_database, "SELECT " + namesOf(columns, ", ") + " FROM " + quoted(table.name) + " WHERE rowid = ?");
+    while (order.step()) {
+        statement.bind(1, order.row().get<qint64>(0));
+        statement.step();
+        readRow(statement.row(), columns, nextRecord());
+        statement.reset();
     }
 }
 

@@ -50,10 +50,16 @@ public:
         requires std::derived_from<T, R>
     QList<std::shared_ptr<T>> select(const Table<R>& table, const Sql& clauses = {})
     {
-        QList<std::shared_ptr<T>> records;
-        for (auto& record : select(table, clauses))
-            records.append(std::make_shared<T>(std::move(record)));
-        return records;
+        return shared<T>(select(table, clauses));
+    }
+    // The same in an order, for rows with much text: SQLite sorts only their numbers and reads them one by one.
+    template <typename T, typename R>
+        requires std::derived_from<T, R>
+    QList<std::shared_ptr<T>> selectSorted(const Table<R>& table, const Sql& clauses)
+    {
+        QList<R> records;
+        readSorted(table, clauses, [&]() -> void* { return &records.emplaceBack(); });
+        return shared<T>(std::move(records));
     }
     // Null when there is none.
     template <typename T, typename R>
@@ -206,7 +212,17 @@ private:
 
     using Columns = std::vector<const Column*>;
 
+    template <typename T, typename R> static QList<std::shared_ptr<T>> shared(QList<R> records)
+    {
+        QList<std::shared_ptr<T>> objects;
+        objects.reserve(records.size());
+        for (auto& record : records)
+            objects.append(std::make_shared<T>(std::move(record)));
+        return objects;
+    }
+
     void read(const Layout& table, const Sql& clauses, const std::function<void*()>& nextRecord);
+    void readSorted(const Layout& table, const Sql& clauses, const std::function<void*()>& nextRecord);
     void first(const Sql& sql, const std::function<void(const Row&)>& function);
     qint64 write(OnConflict, const Layout& table, Records records);
     qint64 insertRows(OnConflict, const Layout& table, const Columns& columns, Records records);

@@ -29,6 +29,8 @@ std::unique_ptr<Connection> ReaderDatabase::open(Kind kind, const QString& path,
     quarantineIfCorrupt(path);
     auto connection = std::make_unique<Connection>(path);
     connection->execute("pragma journal_mode = DELETE;");
+    // In KiB. Removing many books touches most pages of the chapters' key, which SQLite else writes again and again.
+    connection->execute("PRAGMA cache_size = -32000");
 
     std::unique_ptr<Upgrade> upgrade;
     if (kind == Kind::data)
