@@ -39,7 +39,7 @@ void putOnShelf(Book& book, const BookGroupPtr& group)
 {
     book.createTime = now();
     if (book.durChapterTime < 1)
-        book.durChapterTime = now();
+        book.durChapterTime = book.createTime;
     if (book.firstBookUrl.isEmpty())
         book.firstBookUrl = book.bookUrl;
     book.shelf = true;
