@@ -1,5 +1,7 @@
 #include "store/connection.h"
 
+#include "store/statement.h"
+
 #include <QFile>
 
 #include <sqlite3.h>
@@ -50,7 +52,7 @@ std::vector<const Column*> keyColumnsOf(const Layout& table)
 }
 
 // Refuses a new row that lacks values, before anything is written.
-void verifyInsert(const Layout& table, const std::vector<const Column*>& present)
+void verifyInsert(const Layout& table, const void* record, const std::vector<const Column*>& present)
 {
     QString missing;
     for (const auto& column : table.columns) {
@@ -58,7 +60,7 @@ void verifyInsert(const Layout& table, const std::vector<const Column*>& present
             missing += QStringLiteral("\n%1: the value is required but not present").arg(QString::fromUtf8(column.name));
     }
     if (!missing.isEmpty())
-        throw Error(QStringLiteral("a row of %1 can't be written:").arg(QString::fromUtf8(table.name)) + missing);
+        throw Error(table.toString(record, present) + " can't be written:" + missing);
 }
 
 }
@@ -156,7 +158,7 @@ qint64 Connection::insertRows(OnConflict onConflict, const Layout& table, const 
         const void* record = records.first + i * qsizetype(records.size);
         int index = 1;
         for (const auto* column : columns)
-            column->bind(statement, index++, record);
+            statement.bind(index++, column->value(record));
         statement.step();
         statement.reset();
     }
@@ -165,8 +167,9 @@ qint64 Connection::insertRows(OnConflict onConflict, const Layout& table, const 
 
 qint64 Connection::insertPartial(const Layout& table, Records record, const Members& members)
 {
-    const auto columns = columnsOf(table, members);
-    verifyInsert(table, columns);
+    auto columns = columnsOf(table,
+        [&](const Column& column) { return !column.member || std::ranges::find(members, column.member) != members.end(); });
+    verifyInsert(table, record.first, columns);
     return insertRows(OnConflict::fail, table, columns, record);
 }
 
@@ -188,7 +191,7 @@ qint64 Connection::updateRows(const Layout& table, const void* record, const Col
     int index = 1;
     for (const auto& list : {columns, keys}) {
         for (const auto* column : list)
-            column->bind(statement, index++, record);
+            statement.bind(index++, column->value(record));
     }
     bindAll(statement, where, index);
     statement.step();
@@ -204,7 +207,7 @@ qint64 Connection::replaceWhole(const Layout& table, const void* record)
 qint64 Connection::replacePartial(const Layout& table, const void* record, const Members& members)
 {
     const auto present = columnsOf(table, members);
-    verifyInsert(table, present);
+    verifyInsert(table, record, present);
     const auto isPresent = [&](const Column& column) { return std::ranges::find(present, &column) != present.end(); };
     const auto columns = columnsOf(table, [&](const Column& column) { return !table.isKey(column) && isPresent(column); });
     const auto defaults

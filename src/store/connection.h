@@ -12,7 +12,7 @@
 
 #include <QList>
 
-#include <span>
+struct sqlite3;
 
 namespace reader::store {
 

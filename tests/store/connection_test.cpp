@@ -53,8 +53,10 @@ private slots:
     {
         m_folder = std::make_unique<QTemporaryDir>();
         m_connection = std::make_unique<Connection>(m_folder->filePath("test.sqlite"));
-        for (const auto* table : dataTables())
-            m_connection->execute(Sql(table->createStatement()));
+        m_connection->transaction([this] {
+            for (const auto* table : dataTables())
+                m_connection->execute(Sql(table->createStatement()));
+        });
     }
     void cleanup() { m_connection.reset(); }
 
@@ -79,10 +81,14 @@ private slots:
                 set<&TtsProviderFields::region>("east"), set<&TtsProviderFields::reserved>("")});
         QCOMPARE(*c.value<QString>("SELECT api || api_url FROM tts_provider"), "azure");
 
-        const auto missing = failure([&] { c.insert(tables::ttsProvider, {set<&TtsProviderFields::appId>("id")}); });
-        QVERIFY(missing.contains("api_key") && missing.contains("reserved"));
-        QVERIFY(!missing.contains("api_url"));
-        QVERIFY(!missing.contains("app_id"));
+        // What is missing is named, what is secret isn't.
+        QCOMPARE(failure([&] {
+            c.insert(tables::ttsProvider, {set<&TtsProviderFields::appId>("id"), set<&TtsProviderFields::appKey>("key")});
+        }),
+            "tts_provider(app_id: id, api_key: ***) can't be written:"
+            "\napi_secret: the value is required but not present"
+            "\nregion: the value is required but not present"
+            "\nreserved: the value is required but not present");
 
         c.insert(tables::books, BookFields {.bookUrl = "a", .name = "A", .shelf = true, .createTime = 5});
         QCOMPARE(c.update(tables::books, {set<&BookFields::order>(3)}, where("book_url = ?", "a")), 1);
