@@ -13,10 +13,13 @@ namespace {
 // How long a statement waits for another process that holds the file.
 constexpr int kBusyMilliseconds = 1000;
 
+// A question mark without a value would silently stand for null.
 void bindAll(Statement& statement, const Sql& sql, int index = 1)
 {
     for (const auto& value : sql.values())
         statement.bind(index++, value);
+    if (statement.parameterCount() != index - 1)
+        throw Error("the values don't fit the question marks: " + QString::fromUtf8(sql.text()));
 }
 
 QByteArray namesOf(const std::vector<const Column*>& columns, const QByteArray& separator, const QByteArray& after = {})
@@ -224,6 +227,17 @@ qint64 Connection::updateWhole(const Layout& table, const void* record, const Sq
 qint64 Connection::updatePartial(const Layout& table, const void* record, const Members& members, const Sql& where)
 {
     return updateRows(table, record, columnsOf(table, members), {}, {}, where);
+}
+
+qint64 Connection::updateColumns(const Layout& table, const QList<std::pair<QByteArray, Value>>& values, const Sql& where)
+{
+    Sql settings;
+    for (const auto& [name, value] : values) {
+        if (!table.find(name))
+            throw Error(QString::fromUtf8(table.name + " has no column " + name));
+        settings += Sql((settings.isEmpty() ? "" : ", ") + quoted(name) + " = ?", value);
+    }
+    return settings.isEmpty() ? 0 : execute(Sql("UPDATE " + quoted(table.name) + " SET") + settings + where);
 }
 
 qint64 Connection::delete_(const Layout& table, const Sql& where)

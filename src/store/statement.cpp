@@ -47,6 +47,8 @@ void Statement::bind(int index, const Value& value)
     check(std::visit(Binder {m_statement, index}, static_cast<const Value::variant&>(value)));
 }
 
+int Statement::parameterCount() const { return sqlite3_bind_parameter_count(m_statement); }
+
 bool Statement::step()
 {
     const int code = sqlite3_step(m_statement);

@@ -14,6 +14,7 @@ public:
     Q_DISABLE_COPY_MOVE(Statement)
 
     void bind(int index, const Value& value);
+    int parameterCount() const;
 
     // False when no row is left.
     bool step();

@@ -97,6 +97,9 @@ private slots:
         QCOMPARE(book.name, "A");
         QVERIFY(book.shelf);
         QCOMPARE(c.update(tables::books, {set<&BookFields::order>(4)}, where("book_url = ?", "b")), 0);
+        QCOMPARE(c.updateColumns(tables::books, {{"order", 5}, {"type", 2}}, where("book_url = ?", "a")), 1);
+        QCOMPARE(c.selectOne(tables::books)->order + c.selectOne(tables::books)->type, 7);
+        QVERIFY(!failure([&] { c.updateColumns(tables::books, {{"order\" = 1 --", 5}}, {}); }).isEmpty());
     }
 
     void wholeRows()
@@ -159,6 +162,7 @@ private slots:
         c.execute("UPDATE chapters SET \"end\" = 'abc'");
         QVERIFY(failure([&] { c.select(tables::chapters); }).contains("end"));
 
+        QVERIFY(!failure([&] { c.countX(tables::chapters, where("url = ? OR title = ?", "a")); }).isEmpty());
         // A misspelt name in double quotes is an error, never a text.
         QVERIFY(failure([&] { c.execute("SELECT \"book_ulr\" FROM chapters"); }).contains("book_ulr"));
     }
