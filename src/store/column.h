@@ -6,7 +6,7 @@
 // The member's type decides how the value is stored. A converter has fromSql(QString) and toSql(value).
 #pragma once
 
-#include "store/statement.h"
+#include "store/row.h"
 
 #include <type_traits>
 #include <vector>
@@ -50,7 +50,7 @@ struct Column {
 
     // Which member it is, see memberTag; null for a column without one.
     const void* member = nullptr;
-    void (*bind)(Statement&, int index, const void* record) = nullptr;
+    Value (*value)(const void* record) = nullptr;
     void (*read)(const Row&, int index, void* record) = nullptr;
 
     // Its definition in a CREATE TABLE or ADD COLUMN.
@@ -66,7 +66,6 @@ template <typename R> struct ColumnOf : Column {
     }
     ColumnOf autoIncrement() && { return isAutoIncrement = true, std::move(*this); }
     ColumnOf unique() && { return isUnique = true, std::move(*this); }
-    ColumnOf unchecked() && { return isChecked = false, std::move(*this); }
     ColumnOf assigned() && { return isAssigned = true, std::move(*this); }
     ColumnOf secret() && { return isSecret = true, std::move(*this); }
 };
@@ -93,15 +92,11 @@ template <auto M, typename Converter = NoConverter> ColumnOf<typename MemberOf<M
         column.type = columnTypeOf<T>();
         column.isChecked = column.type == ColumnType::boolean;
         column.isNullable = column.type == ColumnType::blob;
-        column.bind = [](Statement& statement, int index, const void* record) {
-            statement.bind(index, static_cast<const R*>(record)->*M);
-        };
+        column.value = [](const void* record) { return Value(static_cast<const R*>(record)->*M); };
         column.read = [](const Row& row, int index, void* record) { static_cast<R*>(record)->*M = row.get<T>(index); };
     } else {
         column.isConverted = true;
-        column.bind = [](Statement& statement, int index, const void* record) {
-            statement.bind(index, Converter::toSql(static_cast<const R*>(record)->*M));
-        };
+        column.value = [](const void* record) { return Value(Converter::toSql(static_cast<const R*>(record)->*M)); };
         column.read = [](const Row& row, int index, void* record) {
             static_cast<R*>(record)->*M = Converter::fromSql(row.get<QString>(index));
         };
@@ -114,7 +109,7 @@ template <typename R> ColumnOf<R> emptyCol(const char* name)
 {
     ColumnOf<R> column;
     column.name = name;
-    column.bind = [](Statement& statement, int index, const void*) { statement.bind(index, QString()); };
+    column.value = [](const void*) { return Value(QString()); };
     column.read = [](const Row&, int, void*) { };
     return column;
 }

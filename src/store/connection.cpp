@@ -1,5 +1,7 @@
 #include "store/connection.h"
 
+#include "store/statement.h"
+
 #include <QFile>
 
 #include <sqlite3.h>
@@ -11,10 +13,13 @@ namespace {
 // How long a statement waits for another process that holds the file.
 constexpr int kBusyMilliseconds = 1000;
 
+// A question mark without a value would silently stand for null.
 void bindAll(Statement& statement, const Sql& sql, int index = 1)
 {
     for (const auto& value : sql.values())
         statement.bind(index++, value);
+    if (statement.parameterCount() != index - 1)
+        throw Error("the values don't fit the question marks: " + QString::fromUtf8(sql.text()));
 }
 
 QByteArray namesOf(const std::vector<const Column*>& columns, const QByteArray& separator, const QByteArray& after = {})
@@ -61,7 +66,7 @@ std::vector<const Column*> keyColumnsOf(const Layout& table)
 }
 
 // Refuses a new row that lacks values, before anything is written.
-void verifyInsert(const Layout& table, const std::vector<const Column*>& present)
+void verifyInsert(const Layout& table, const void* record, const std::vector<const Column*>& present)
 {
     QString missing;
     for (const auto& column : table.columns) {
@@ -69,7 +74,7 @@ void verifyInsert(const Layout& table, const std::vector<const Column*>& present
             missing += QStringLiteral("\n%1: the value is required but not present").arg(QString::fromUtf8(column.name));
     }
     if (!missing.isEmpty())
-        throw Error(QStringLiteral("a row of %1 can't be written:").arg(QString::fromUtf8(table.name)) + missing);
+        throw Error(table.toString(record, present) + " can't be written:" + missing);
 }
 
 }
@@ -178,7 +183,7 @@ qint64 Connection::insertRows(OnConflict onConflict, const Layout& table, const 
         const void* record = records.first + i * qsizetype(records.size);
         int index = 1;
         for (const auto* column : columns)
-            column->bind(statement, index++, record);
+            statement.bind(index++, column->value(record));
         statement.step();
         statement.reset();
     }
@@ -187,8 +192,9 @@ qint64 Connection::insertRows(OnConflict onConflict, const Layout& table, const 
 
 qint64 Connection::insertPartial(const Layout& table, Records record, const Members& members)
 {
-    const auto columns = columnsOf(table, members);
-    verifyInsert(table, columns);
+    auto columns = columnsOf(table,
+        [&](const Column& column) { return !column.member || std::ranges::find(members, column.member) != members.end(); });
+    verifyInsert(table, record.first, columns);
     return insertRows(OnConflict::fail, table, columns, record);
 }
 
@@ -210,7 +216,7 @@ qint64 Connection::updateRows(const Layout& table, const void* record, const Col
     int index = 1;
     for (const auto& list : {columns, keys}) {
         for (const auto* column : list)
-            column->bind(statement, index++, record);
+            statement.bind(index++, column->value(record));
     }
     bindAll(statement, where, index);
     statement.step();
@@ -226,7 +232,7 @@ qint64 Connection::replaceWhole(const Layout& table, const void* record)
 qint64 Connection::replacePartial(const Layout& table, const void* record, const Members& members)
 {
     const auto present = columnsOf(table, members);
-    verifyInsert(table, present);
+    verifyInsert(table, record, present);
     const auto isPresent = [&](const Column& column) { return std::ranges::find(present, &column) != present.end(); };
     const auto columns = columnsOf(table, [&](const Column& column) { return !table.isKey(column) && isPresent(column); });
     const auto defaults
@@ -243,6 +249,17 @@ qint64 Connection::updateWhole(const Layout& table, const void* record, const Sq
 qint64 Connection::updatePartial(const Layout& table, const void* record, const Members& members, const Sql& where)
 {
     return updateRows(table, record, columnsOf(table, members), {}, {}, where);
+}
+
+qint64 Connection::updateColumns(const Layout& table, const QList<std::pair<QByteArray, Value>>& values, const Sql& where)
+{
+    Sql settings;
+    for (const auto& [name, value] : values) {
+        if (!table.find(name))
+            throw Error(QString::fromUtf8(table.name + " has no column " + name));
+        settings += Sql((settings.isEmpty() ? "" : ", ") + quoted(name) + " = ?", value);
+    }
+    return settings.isEmpty() ? 0 : execute(Sql("UPDATE " + quoted(table.name) + " SET") + settings + where);
 }
 
 qint64 Connection::delete_(const Layout& table, const Sql& where)

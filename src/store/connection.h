@@ -12,7 +12,7 @@
 
 #include <QList>
 
-#include <span>
+struct sqlite3;
 
 namespace reader::store {
 
@@ -159,6 +159,9 @@ public:
     {
         return updateWhole(table, &record, where);
     }
+
+    // For columns that are only known at run time. Fails for a name that the table doesn't declare.
+    qint64 updateColumns(const Layout& table, const QList<std::pair<QByteArray, Value>>& values, const Sql& where);
 
     qint64 delete_(const Layout& table, const Sql& where);
 

@@ -19,37 +19,35 @@ void Statement::check(int code) const
         throw SqlError(QString::fromUtf8(sqlite3_errmsg(m_database)), sqlite3_extended_errcode(m_database));
 }
 
-// The empty text has an address of its own, since SQLite takes a null pointer for NULL.
-void Statement::bind(int index, const QString& text)
-{
-    const auto utf8 = text.toUtf8();
-    check(sqlite3_bind_text(m_statement, index, utf8.isNull() ? "" : utf8.constData(), int(utf8.size()), SQLITE_TRANSIENT));
+namespace {
+
+// What is empty gets an address all the same, since SQLite takes a null pointer for NULL.
+struct Binder {
+    sqlite3_stmt* statement;
+    int index;
+
+    int operator()(std::monostate) const { return sqlite3_bind_null(statement, index); }
+    int operator()(qint64 number) const { return sqlite3_bind_int64(statement, index, number); }
+    int operator()(double number) const { return sqlite3_bind_double(statement, index, number); }
+    int operator()(const QString& text) const
+    {
+        const auto utf8 = text.toUtf8();
+        return sqlite3_bind_text(statement, index, utf8.isNull() ? "" : utf8.constData(), int(utf8.size()), SQLITE_TRANSIENT);
+    }
+    int operator()(const QByteArray& bytes) const
+    {
+        return sqlite3_bind_blob(statement, index, bytes.isNull() ? "" : bytes.constData(), int(bytes.size()), SQLITE_TRANSIENT);
+    }
+};
+
 }
-
-void Statement::bind(int index, qint64 number) { check(sqlite3_bind_int64(m_statement, index, number)); }
-
-void Statement::bind(int index, double number) { check(sqlite3_bind_double(m_statement, index, number)); }
-
-void Statement::bind(int index, const QByteArray& bytes)
-{
-    check(sqlite3_bind_blob(m_statement, index, bytes.isNull() ? "" : bytes.constData(), int(bytes.size()), SQLITE_TRANSIENT));
-}
-
-void Statement::bind(int index, const QDateTime& time) { bind(index, Value(time)); }
 
 void Statement::bind(int index, const Value& value)
 {
-    std::visit(
-        [&](const auto& stored) {
-            if constexpr (std::is_same_v<std::decay_t<decltype(stored)>, std::monostate>)
-                bindNull(index);
-            else
-                bind(index, stored);
-        },
-        static_cast<const Value::variant&>(value));
+    check(std::visit(Binder {m_statement, index}, static_cast<const Value::variant&>(value)));
 }
 
-void Statement::bindNull(int index) { check(sqlite3_bind_null(m_statement, index)); }
+int Statement::parameterCount() const { return sqlite3_bind_parameter_count(m_statement); }
 
 bool Statement::step()
 {

@@ -13,15 +13,8 @@ public:
     ~Statement();
     Q_DISABLE_COPY_MOVE(Statement)
 
-    void bind(int index, const QString& text);
-    void bind(int index, qint64 number);
-    void bind(int index, bool flag) { bind(index, qint64(flag)); }
-    void bind(int index, double number);
-    void bind(int index, const QByteArray& bytes);
-    void bind(int index, const QDateTime& time);
     void bind(int index, const Value& value);
-    template <typename T> void bind(int index, const std::optional<T>& value) { value ? bind(index, *value) : bindNull(index); }
-    void bindNull(int index);
+    int parameterCount() const;
 
     // False when no row is left.
     bool step();

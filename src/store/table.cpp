@@ -37,6 +37,28 @@ bool Layout::isRequired(const Column& column) const
     return !column.isNullable && !column.isConverted && column.defaultValue.isEmpty() && !isRowId(column);
 }
 
+namespace {
+
+struct TextOfValue {
+    QString operator()(std::monostate) const { return QStringLiteral("null"); }
+    QString operator()(const QString& text) const { return text; }
+    QString operator()(const QByteArray& bytes) const { return QStringLiteral("%1 bytes").arg(bytes.size()); }
+    QString operator()(auto number) const { return QString::number(number); }
+};
+
+}
+
+QString Layout::toString(const void* record, const std::vector<const Column*>& shown) const
+{
+    QStringList values;
+    for (const auto* column : shown) {
+        const auto value = column->value(record);
+        values += QString::fromUtf8(column->name) + ": "
+            + (column->isSecret ? QStringLiteral("***") : std::visit(TextOfValue(), static_cast<const Value::variant&>(value)));
+    }
+    return QString::fromUtf8(name) + '(' + values.join(QStringLiteral(", ")) + ')';
+}
+
 QByteArray Layout::createStatement(const QByteArray& as) const
 {
     QByteArrayList parts;

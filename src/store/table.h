@@ -27,6 +27,9 @@ struct Layout {
     // A write that adds a row must give the value.
     bool isRequired(const Column& column) const;
 
+    // For messages: the values of these columns, without secrets.
+    QString toString(const void* record, const std::vector<const Column*>& columns) const;
+
     QByteArray createStatement() const { return createStatement(name); }
     // The same table under another name, for a rebuild.
     QByteArray createStatement(const QByteArray& as) const;

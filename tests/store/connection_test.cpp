@@ -53,8 +53,10 @@ private slots:
     {
         m_folder = std::make_unique<QTemporaryDir>();
         m_connection = std::make_unique<Connection>(m_folder->filePath("test.sqlite"));
-        for (const auto* table : dataTables())
-            m_connection->execute(Sql(table->createStatement()));
+        m_connection->transaction([this] {
+            for (const auto* table : dataTables())
+                m_connection->execute(Sql(table->createStatement()));
+        });
     }
     void cleanup() { m_connection.reset(); }
 
@@ -79,10 +81,14 @@ private slots:
                 set<&TtsProviderFields::region>("east"), set<&TtsProviderFields::reserved>("")});
         QCOMPARE(*c.value<QString>("SELECT api || api_url FROM tts_provider"), "azure");
 
-        const auto missing = failure([&] { c.insert(tables::ttsProvider, {set<&TtsProviderFields::appId>("id")}); });
-        QVERIFY(missing.contains("api_key") && missing.contains("reserved"));
-        QVERIFY(!missing.contains("api_url"));
-        QVERIFY(!missing.contains("app_id"));
+        // What is missing is named, what is secret isn't.
+        QCOMPARE(failure([&] {
+            c.insert(tables::ttsProvider, {set<&TtsProviderFields::appId>("id"), set<&TtsProviderFields::appKey>("key")});
+        }),
+            "tts_provider(app_id: id, api_key: ***) can't be written:"
+            "\napi_secret: the value is required but not present"
+            "\nregion: the value is required but not present"
+            "\nreserved: the value is required but not present");
 
         c.insert(tables::books, BookFields {.bookUrl = "a", .name = "A", .shelf = true, .createTime = 5});
         QCOMPARE(c.update(tables::books, {set<&BookFields::order>(3)}, where("book_url = ?", "a")), 1);
@@ -91,6 +97,9 @@ private slots:
         QCOMPARE(book.name, "A");
         QVERIFY(book.shelf);
         QCOMPARE(c.update(tables::books, {set<&BookFields::order>(4)}, where("book_url = ?", "b")), 0);
+        QCOMPARE(c.updateColumns(tables::books, {{"order", 5}, {"type", 2}}, where("book_url = ?", "a")), 1);
+        QCOMPARE(c.selectOne(tables::books)->order + c.selectOne(tables::books)->type, 7);
+        QVERIFY(!failure([&] { c.updateColumns(tables::books, {{"order\" = 1 --", 5}}, {}); }).isEmpty());
     }
 
     void wholeRows()
@@ -153,6 +162,7 @@ private slots:
         c.execute("UPDATE chapters SET \"end\" = 'abc'");
         QVERIFY(failure([&] { c.select(tables::chapters); }).contains("end"));
 
+        QVERIFY(!failure([&] { c.countX(tables::chapters, where("url = ? OR title = ?", "a")); }).isEmpty());
         // A misspelt name in double quotes is an error, never a text.
         QVERIFY(failure([&] { c.execute("SELECT \"book_ulr\" FROM chapters"); }).contains("book_ulr"));
     }

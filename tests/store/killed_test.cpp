@@ -42,15 +42,15 @@ private slots:
     {
         const QTemporaryDir folder;
         const auto path = folder.filePath("killed.sqlite");
-        qint64 committed = -1;
+        qint64 committed = 0;
         for (int round = 0; round < 40; ++round) {
-            committed = std::max(committed, runAndKill(path, QRandomGenerator::global()->bounded(5, 120)));
+            committed = std::max(committed, runAndKill(path, QRandomGenerator::global()->bounded(5, 120)) + 1);
             DataDatabase database(path);
             const auto words = runNow(database, [](Connection& c) {
                 return c.column<qint64>("SELECT usage FROM search_keywords JOIN books ON book_url = word ORDER BY usage");
             });
             // The last one may have been committed without a word of it.
-            QVERIFY(words.size() == committed + 1 || words.size() == committed + 2);
+            QVERIFY(words.size() == committed || words.size() == committed + 1);
             for (qsizetype i = 0; i < words.size(); ++i)
                 QCOMPARE(words[i], i);
             QCOMPARE(runNow(database, [](Connection& c) { return c.countX(tables::books); }), words.size());
@@ -58,6 +58,7 @@ private slots:
                 QCOMPARE(
                     runNow(database, [](Connection& c) { return c.select(tables::books, where("book_url = '0'"))[0].order; }),
                     words.last());
+            committed = words.size();
         }
         QVERIFY(committed > 10);
         QCOMPARE(QDir(folder.path()).entryList({"*.corrupt.*"}), QStringList());

@@ -36,6 +36,7 @@ private slots:
         QCOMPARE(tableCount(database), 38);
         QCOMPARE(log.lines(), (QStringList {"db: " + m_path, "--> onCreate", "--> beforeOpen: true, false"}));
         QCOMPARE(QFile::permissions(m_path) & (QFile::ReadGroup | QFile::ReadOther), QFile::Permissions());
+        QCOMPARE(tableCount(database), 38);
         QCOMPARE(files(), 1);
 
         ContentDatabase content(m_folder->filePath("content.sqlite"));
