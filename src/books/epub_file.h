@@ -19,7 +19,6 @@ struct EpubEntry {
 };
 
 struct EpubFile {
-    std::optional<QString> title;
     std::optional<QString> author;
     // An encoded picture; empty when there is none.
     QByteArray cover;
