@@ -17,8 +17,8 @@ Task<> loadFromEpub(BookPtr book);
 
 namespace ChapterOnEpub {
 
-// From the stored texts; the file isn't read again.
-Task<> loadContentFromEpub(ChapterPtr chapter);
+// From the stored texts, or else from the file.
+Task<> loadContentFromEpub(ChapterPtr chapter, BookPtr book);
 
 }
 

@@ -10,7 +10,8 @@ BookPtr bookFromTxt(const QString& path);
 
 namespace BookOnTxt {
 
-// Splits the file into `chapters` and stores all their texts. Fails, and stores nothing, when the file is missing.
+// Splits the file into `chapters` and stores all their texts. Fails when the file is gone and texts are stored: they
+// are the last copy.
 Task<> loadFromTxt(BookPtr book);
 
 }

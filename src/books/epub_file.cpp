@@ -86,8 +86,6 @@ class EpubText {
 public:
     void add(const QString& file, const EpubPage& page)
     {
-        if (m_files.contains(file))
-            return;
         m_files[file] = m_text.size();
         for (const auto& [anchor, place] : page.anchors.asKeyValueRange())
             m_anchors[{file, anchor}] = m_text.size() + place;
@@ -185,7 +183,9 @@ EpubFile EpubFile::read(const QString& path)
 
     EpubText text;
     const bool isListed = !headings.isEmpty();
-    for (const QString& file : package.spine + filesOf(headings)) {
+    QStringList pages = package.spine + filesOf(headings);
+    pages.removeDuplicates();
+    for (const QString& file : pages) {
         const HtmlNode page = parseEpubPage(files.value(file));
         text.add(file, EpubPage::read(page));
         if (!isListed)
