@@ -15,10 +15,13 @@
 
 namespace reader {
 
+class JsContext;
+
 // The named values of one evaluation, in order.
 using JsBindings = std::vector<std::pair<QString, Json>>;
 
 struct JsLimits {
+    // An engine whose memory a script filled starts afresh: what scripts defined is gone, channels and presets stay.
     std::size_t memory = 256u << 20;
     std::size_t stack = 4u << 20;
     // No single evaluation runs longer, whatever it loops over.
@@ -45,6 +48,12 @@ public:
 
     // The preset scripts, read once at start-up before any engine is set up.
     static void loadPresetJs();
+    // Their sources; asking before they are read is an error.
+    static const QString& utilsJS();
+    static const QString& chardetJs();
+    static const QString& storyJS();
+    static const QString& bigIntJs();
+    static const QString& happyJS();
 
     void setup(JsSetup flags = {});
 
@@ -68,12 +77,15 @@ public:
     // The engine that serves whatever has none of its own: one for each thread.
     static JsEngine& shared();
 
-    // The statements that assign the bindings, and a text as a template literal.
+    // Statements that assign the bindings, and a text as a template literal.
     static QString bindings2Js(const JsBindings& bindings);
     static QString backquoteEscape(const QString& text);
 
 private:
     struct Runtime;
+    // The interpreter, a new one when scripts have spent the last.
+    JsContext& context();
+
     std::unique_ptr<Runtime> m_runtime;
 };
 
@@ -87,5 +99,7 @@ QStringList jsChannelGetArgList(const Json& arguments);
 
 // A value as scripts turn it into text: 1, 1.5, true, a,b.
 QString scriptText(const Json& value);
+// A value as the program turns it into text: 1, 1.0, true, [a, b], {key: a}.
+QString valueText(const Json& value);
 
 }

@@ -1,0 +1,317 @@
+#define PCRE2_CODE_UNIT_WIDTH 16
+
+#include "base/regex.h"
+
+#include "base/regex_backup.h"
+#include "base/regex_pattern.h"
+
+#include <QHash>
+#include <QMutex>
+
+#include <pcre2.h>
+
+namespace reader {
+
+using Clock = std::chrono::steady_clock;
+
+namespace {
+
+// What one call may take, however its pattern explodes. The backup engine reads long texts slowly without exploding.
+constexpr auto kTimeLimit = std::chrono::milliseconds(500);
+constexpr auto kBackupTimePerUnit = std::chrono::microseconds(1);
+
+constexpr size_t kJitStack = 128 << 20; // reserved, and used only as far as a match needs it
+constexpr uint kHeapLimit = 512 << 10; // KiB, where the just-in-time compiler isn't available
+constexpr qsizetype kMaxPrograms = 2000;
+
+// Marks the program that has to match a subject from end to end.
+constexpr int kWhole = 1 << 8;
+
+struct Deadline {
+    Clock::time_point time;
+    uint steps = 0;
+};
+
+int onCallout(pcre2_callout_block* /*block*/, void* data)
+{
+    auto* deadline = static_cast<Deadline*>(data);
+    return (++deadline->steps & 63) == 0 && Clock::now() > deadline->time ? PCRE2_ERROR_CALLOUT : 0;
+}
+
+// What a thread needs to run any program.
+class Workspace {
+public:
+    static Workspace& ofThread()
+    {
+        thread_local Workspace workspace;
+        return workspace;
+    }
+
+    Workspace() : m_context(pcre2_match_context_create(nullptr)), m_stack(pcre2_jit_stack_create(32 << 10, kJitStack, nullptr))
+    {
+        pcre2_jit_stack_assign(m_context, nullptr, m_stack);
+        pcre2_set_match_limit(m_context, UINT32_MAX); // the deadline holds, since the steps take very different times
+        pcre2_set_heap_limit(m_context, kHeapLimit);
+    }
+    ~Workspace()
+    {
+        pcre2_match_data_free(m_data);
+        pcre2_match_context_free(m_context);
+        pcre2_jit_stack_free(m_stack);
+    }
+    Q_DISABLE_COPY(Workspace)
+
+    pcre2_match_context* context(Deadline& deadline)
+    {
+        pcre2_set_callout(m_context, onCallout, &deadline);
+        return m_context;
+    }
+    pcre2_match_data* data(int groups)
+    {
+        if (!m_data || pcre2_get_ovector_count(m_data) < uint(groups) + 1) {
+            pcre2_match_data_free(m_data);
+            m_data = pcre2_match_data_create(uint(groups) + 1, nullptr);
+        }
+        return m_data;
+    }
+
+private:
+    pcre2_match_context* m_context;
+    pcre2_jit_stack* m_stack;
+    pcre2_match_data* m_data = nullptr;
+};
+
+}
+
+struct Regex::Program {
+    QString pattern;
+    Flags flags;
+    QString error;
+    int groupCount = 0;
+    QHash<QString, int> groupNames;
+    pcre2_code* code = nullptr;
+    std::unique_ptr<RegexBackup> backup;
+
+    Program(const QString& pattern, Flags flags, bool whole);
+    ~Program() { pcre2_code_free(code); }
+    Q_DISABLE_COPY(Program)
+
+    void compileBackup(QString text);
+    Clock::time_point deadlineFor(const QString& subject) const
+    {
+        return Clock::now() + kTimeLimit + (backup ? kBackupTimePerUnit * subject.size() : Clock::duration());
+    }
+    // Fills the offsets and tells whether there is a match.
+    bool find(const QString& subject, qsizetype from, Deadline& deadline, QList<qsizetype>& offsets, bool& limitReached) const;
+
+    static std::shared_ptr<const Program> of(const QString& pattern, Flags flags, bool whole = false);
+};
+
+Regex::Program::Program(const QString& pattern, Flags flags, bool whole) : pattern(pattern), flags(flags)
+{
+    if (flags & Unicode) {
+        compileBackup(whole ? u"(?<![^])(?:%1)(?![^])"_qs.arg(pattern) : pattern);
+        if (error.isEmpty()) {
+            groupCount = backup->groupCount();
+            groupNames = backup->groupNames();
+        }
+        return;
+    }
+
+    const auto complete
+        = [whole](const RegexPattern& rewritten) { return whole ? u"^(?:"_qs + rewritten.text + u")$"_qs : rewritten.text; };
+    const RegexPattern rewritten = RegexPattern::rewrite(pattern, flags, RegexPattern::Pcre2);
+    error = rewritten.error;
+    if (!error.isEmpty())
+        return;
+    groupCount = rewritten.groupCount;
+    groupNames = rewritten.groupNames;
+
+    if (!rewritten.needsBackup) {
+        const QString text = complete(rewritten);
+        const uint options = PCRE2_ALT_BSUX | PCRE2_ALLOW_EMPTY_CLASS | PCRE2_MATCH_UNSET_BACKREF | PCRE2_DOLLAR_ENDONLY;
+        int code = 0;
+        PCRE2_SIZE offset = 0;
+        this->code = pcre2_compile(text.utf16(), PCRE2_SIZE(text.size()), options, &code, &offset, nullptr);
+        if (this->code)
+            pcre2_jit_compile(this->code, PCRE2_JIT_COMPLETE);
+    }
+    if (!code)
+        compileBackup(complete(RegexPattern::rewrite(pattern, flags, RegexPattern::Backup)));
+}
+
+void Regex::Program::compileBackup(QString text)
+{
+    // Rewritten patterns spell out what these flags mean.
+    const Flags engineFlags = flags & Unicode ? flags : flags & IgnoreCase;
+    backup = std::make_unique<RegexBackup>();
+    error = backup->compile(text, engineFlags);
+}
+
+std::shared_ptr<const Regex::Program> Regex::Program::of(const QString& pattern, Flags flags, bool whole)
+{
+    static QMutex mutex;
+    static QHash<std::pair<QString, int>, std::shared_ptr<const Program>> programs;
+
+    const std::pair key(pattern, flags.toInt() | (whole ? kWhole : 0));
+    {
+        const QMutexLocker lock(&mutex);
+        if (const auto known = programs.constFind(key); known != programs.constEnd())
+            return *known;
+    }
+    auto program = std::make_shared<const Program>(pattern, flags, whole);
+    const QMutexLocker lock(&mutex);
+    if (programs.size() >= kMaxPrograms)
+        programs.clear();
+    programs.insert(key, program);
+    return program;
+}
+
+bool Regex::Program::find(
+    const QString& subject, qsizetype from, Deadline& deadline, QList<qsizetype>& offsets, bool& limitReached) const
+{
+    if (!error.isEmpty() || from < 0 || from > subject.size())
+        return false;
+    if (backup) {
+        const RegexBackup::Outcome outcome = backup->match(subject, from, deadline.time, offsets);
+        limitReached = outcome == RegexBackup::LimitReached;
+        return outcome == RegexBackup::Found;
+    }
+
+    Workspace& workspace = Workspace::ofThread();
+    pcre2_match_data* data = workspace.data(groupCount);
+    const int found
+        = pcre2_match(code, subject.utf16(), PCRE2_SIZE(subject.size()), PCRE2_SIZE(from), 0, data, workspace.context(deadline));
+    if (found <= 0) {
+        limitReached = found != PCRE2_ERROR_NOMATCH;
+        return false;
+    }
+    const PCRE2_SIZE* ends = pcre2_get_ovector_pointer(data);
+    offsets.resize((groupCount + 1) * 2);
+    for (int i = 0; i < offsets.size(); ++i)
+        offsets[i] = i < found * 2 && ends[i] != PCRE2_UNSET ? qsizetype(ends[i]) : -1;
+    return true;
+}
+
+QString Regex::Match::text(int group) const
+{
+    return hasGroup(group) ? m_subject.sliced(start(group), length(group)) : QString();
+}
+
+Regex::Regex() = default;
+Regex::Regex(const QString& pattern, Flags flags) : m_program(Program::of(pattern, flags)) { }
+
+bool Regex::isValid() const { return m_program && m_program->error.isEmpty(); }
+QString Regex::error() const { return m_program ? m_program->error : QString(); }
+QString Regex::pattern() const { return m_program ? m_program->pattern : QString(); }
+Regex::Flags Regex::flags() const { return m_program ? m_program->flags : NoFlag; }
+int Regex::groupCount() const { return m_program ? m_program->groupCount : 0; }
+int Regex::groupNumber(const QString& name) const { return m_program ? m_program->groupNames.value(name, -1) : -1; }
+
+std::optional<Regex::Match> Regex::match(const QString& subject, qsizetype from, bool* limitReached) const
+{
+    bool limit = false;
+    std::optional<Match> result;
+    if (m_program) {
+        Deadline deadline {m_program->deadlineFor(subject)};
+        Match match;
+        if (m_program->find(subject, from, deadline, match.m_offsets, limit)) {
+            match.m_subject = subject;
+            result = std::move(match);
+        }
+    }
+    if (limitReached)
+        *limitReached = limit;
+    return result;
+}
+
+bool Regex::hasMatch(const QString& subject, bool* limitReached) const { return match(subject, 0, limitReached).has_value(); }
+
+bool Regex::matchesWhole(const QString& subject) const
+{
+    if (!isValid())
+        return false;
+    Regex whole;
+    whole.m_program = Program::of(pattern(), flags(), true);
+    return whole.hasMatch(subject);
+}
+
+QList<Regex::Match> Regex::matchAll(const QString& subject, bool* limitReached) const
+{
+    bool limit = false;
+    QList<Match> matches;
+    if (m_program) {
+        Deadline deadline {m_program->deadlineFor(subject)};
+        Match match;
+        match.m_subject = subject;
+        for (qsizetype from = 0; m_program->find(subject, from, deadline, match.m_offsets, limit);) {
+            from = match.end() + (match.length() == 0 ? 1 : 0);
+            matches += match;
+        }
+    }
+    if (limitReached)
+        *limitReached = limit;
+    return matches;
+}
+
+QString Regex::replace(const QString& subject, const std::function<QString(const Match&)>& replacement, bool* limitReached) const
+{
+    bool limit = false;
+    const QList<Match> matches = matchAll(subject, &limit);
+    if (limitReached)
+        *limitReached = limit;
+    if (limit || matches.isEmpty())
+        return subject;
+
+    QString result;
+    qsizetype end = 0;
+    for (const Match& match : matches) {
+        result += QStringView(subject).sliced(end, match.start() - end);
+        result += replacement(match);
+        end = match.end();
+    }
+    result += QStringView(subject).sliced(end);
+    return result;
+}
+
+QString Regex::replace(const QString& subject, const QString& literal) const
+{
+    return replace(subject, [&literal](const Match&) { return literal; });
+}
+
+QString Regex::replaceFirst(const QString& subject, const QString& literal) const
+{
+    const std::optional<Match> found = match(subject);
+    return found ? subject.first(found->start()) + literal + subject.sliced(found->end()) : subject;
+}
+
+QStringList Regex::split(const QString& subject) const
+{
+    bool limit = false;
+    const QList<Match> matches = matchAll(subject, &limit);
+    if (limit)
+        return {subject};
+    QStringList pieces;
+    qsizetype end = 0;
+    for (const Match& match : matches) {
+        // An empty match cuts only between two characters.
+        if (match.length() == 0 && (match.start() == end || match.start() == subject.size()))
+            continue;
+        pieces += subject.sliced(end, match.start() - end);
+        end = match.end();
+    }
+    return pieces << subject.sliced(end);
+}
+
+QString Regex::escape(const QString& text)
+{
+    QString result;
+    for (const QChar c : text) {
+        if (QStringView(u"\\^$.*+?()[]{}|").contains(c))
+            result += u'\\';
+        result += c;
+    }
+    return result;
+}
+
+}

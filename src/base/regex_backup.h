@@ -1,0 +1,33 @@
+// The slower pattern engine, for the few patterns that PCRE2 refuses or reads otherwise.
+#pragma once
+
+#include "base/regex.h"
+
+#include <chrono>
+
+namespace reader {
+
+class RegexBackup {
+public:
+    RegexBackup() = default;
+    ~RegexBackup();
+    Q_DISABLE_COPY(RegexBackup)
+
+    // Gives the error, or nothing.
+    QString compile(const QString& pattern, Regex::Flags flags);
+    int groupCount() const;
+    QHash<QString, int> groupNames() const;
+
+    enum Outcome {
+        Found,
+        None,
+        LimitReached,
+    };
+    Outcome match(
+        const QString& subject, qsizetype from, std::chrono::steady_clock::time_point deadline, QList<qsizetype>& offsets) const;
+
+private:
+    uchar* m_code = nullptr;
+};
+
+}

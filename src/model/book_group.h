@@ -1,0 +1,58 @@
+// A group of the shelf.
+#pragma once
+
+#include "base/json.h"
+
+#include <QList>
+#include <QProperty>
+
+#include <memory>
+
+namespace reader {
+
+class Book;
+
+struct BookGroupFields {
+    // -1 all books, 0 books without a group, -2 finished books; the user's groups count from 1.
+    qint64 groupId = -1;
+    QString groupName;
+    QString cover;
+    qint64 order = 0;
+    bool enableRefresh = true;
+    bool show = true;
+    qint64 bookSort = -1;
+};
+
+class BookGroup;
+using BookGroupPtr = std::shared_ptr<BookGroup>;
+
+class BookGroup : public BookGroupFields {
+public:
+    explicit BookGroup(BookGroupFields fields) : BookGroupFields(std::move(fields)) { }
+
+    static BookGroupPtr empty() { return std::make_shared<BookGroup>(BookGroupFields {}); }
+    // Throws when a text key holds something else.
+    static BookGroupPtr fromJson(const Json& map);
+    BookGroupPtr copyWith(qint64 groupId, const QString& groupName) const;
+    Json toJson() const;
+    QString toString() const { return toText(toJson()); }
+
+    const QList<std::shared_ptr<Book>>& books() const { return m_books; }
+    void setBooks(const QList<std::shared_ptr<Book>>& books);
+    // The latest times over all lists that the group has held, in milliseconds since 1970.
+    qint64 latestReadTime() const { return m_latestReadTime; }
+    qint64 latestCheckTime() const { return m_latestCheckTime; }
+    // How many books have chapters that the user has not seen.
+    qint64 unseenCount() const { return m_unseenCount; }
+
+    // For the shelf screen.
+    QProperty<bool> flag {false};
+
+private:
+    QList<std::shared_ptr<Book>> m_books;
+    qint64 m_latestReadTime = 0;
+    qint64 m_latestCheckTime = 0;
+    qint64 m_unseenCount = 0;
+};
+
+}

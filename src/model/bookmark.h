@@ -1,0 +1,34 @@
+// A marked position in a book. Equal to every other bookmark at the same position.
+#pragma once
+
+#include "base/json.h"
+
+namespace reader {
+
+struct Bookmark {
+    // Milliseconds since 1970.
+    qint64 createAt = 0;
+    QString bookUrl;
+    QString bookName;
+    QString bookAuthor;
+    qint64 chapterIndex = 0;
+    qint64 chapterPos = 0;
+    QString chapterName;
+    QString bookText;
+    // The text at the position, on one line.
+    QString content;
+
+    // Made now, with nothing else set.
+    static Bookmark empty();
+    Json toJson() const;
+    QString toString() const { return toText(toJson()); }
+
+    QString id() const;
+    bool operator==(const Bookmark& other) const;
+    // How long ago it was made, in words.
+    QString ago() const;
+};
+
+size_t qHash(const Bookmark& bookmark, size_t seed = 0);
+
+}

@@ -1,0 +1,16 @@
+// A stored cookie text. Its table exists for other builds: the program's cookies live in the cookie store.
+#pragma once
+
+#include "base/json.h"
+
+namespace reader::store {
+
+struct Cookie {
+    QString url;
+    QString cookie;
+
+    Json toJson() const;
+    QString toString() const { return toText(toJson()); }
+};
+
+}

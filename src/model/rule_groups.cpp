@@ -1,0 +1,113 @@
+#include "model/rule_groups.h"
+
+#include "model/rule_keys.h"
+#include "script/js_engine.h"
+
+namespace reader {
+
+namespace {
+
+constexpr RuleKey<RuleSearch> kSearch[] = {
+    {"author", &RuleSearch::author},
+    {"bookList", &RuleSearch::bookList},
+    {"bookUrl", &RuleSearch::bookUrl},
+    {"coverUrl", &RuleSearch::coverUrl},
+    {"intro", &RuleSearch::intro},
+    {"kind", &RuleSearch::kind},
+    {"lastChapter", &RuleSearch::lastChapter},
+    {"name", &RuleSearch::name},
+    {"wordCount", &RuleSearch::wordCount},
+};
+
+constexpr RuleKey<RuleBookInfo> kBookInfo[] = {
+    {"init", &RuleBookInfo::init},
+    {"author", &RuleBookInfo::author},
+    {"coverUrl", &RuleBookInfo::coverUrl},
+    {"intro", &RuleBookInfo::intro},
+    {"kind", &RuleBookInfo::kind},
+    {"lastChapter", &RuleBookInfo::lastChapter},
+    {"name", &RuleBookInfo::name},
+    {"canReName", &RuleBookInfo::canReName, true},
+    {"tocUrl", &RuleBookInfo::tocUrl},
+    {"wordCount", &RuleBookInfo::wordCount},
+    {"ttsDice", &RuleBookInfo::ttsDice},
+};
+
+constexpr RuleKey<RuleToc> kToc[] = {
+    {"chapterList", &RuleToc::chapterList},
+    {"chapterName", &RuleToc::chapterName},
+    {"chapterUrl", &RuleToc::chapterUrl},
+    {"isVip", &RuleToc::isVip},
+    {"isVolume", &RuleToc::isVolume},
+    {"nextTocUrl", &RuleToc::nextTocUrl},
+    {"updateTime", &RuleToc::updateTime},
+};
+
+constexpr RuleKey<RuleContent> kContent[] = {
+    {"content", &RuleContent::content},
+    {"nextContentUrl", &RuleContent::nextContentUrl},
+    {"imageStyle", &RuleContent::imageStyle},
+    {"webJs", &RuleContent::webJs},
+    {"sourceRegex", &RuleContent::sourceRegex},
+    {"replaceRegex", &RuleContent::replaceRegex},
+};
+
+constexpr RuleKey<RuleReview> kReview[] = {{"review", &RuleReview::review}};
+
+template <typename Group, std::size_t N> Group readObject(const Json& json, const RuleKey<Group> (&keys)[N])
+{
+    RecordReader in(json);
+    return json.is_object() ? readRules(in, keys) : Group();
+}
+
+template <typename Group, std::size_t N> Group read(const Json& json, const RuleKey<Group> (&keys)[N])
+{
+    if (!json.is_string())
+        return readObject(json, keys);
+    // Exported tables hold empty texts; decoding one costs a script engine.
+    const QString text = *textOf(json);
+    return text.isEmpty() ? Group() : readObject(tryJsonDecode(text), keys);
+}
+
+template <typename Group, std::size_t N> Json write(const Group& group, const RuleKey<Group> (&keys)[N])
+{
+    Json json = Json::object();
+    for (const auto& key : keys)
+        json[key.key] = group.*key.rule;
+    return json;
+}
+
+}
+
+RuleSearch RuleSearch::fromJson(const Json& json) { return read(json, kSearch); }
+Json RuleSearch::toJson() const { return write(*this, kSearch); }
+
+RuleBookInfo RuleBookInfo::fromJson(const Json& json) { return read(json, kBookInfo); }
+Json RuleBookInfo::toJson() const { return write(*this, kBookInfo); }
+
+RuleToc RuleToc::fromJson(const Json& json) { return read(json, kToc); }
+Json RuleToc::toJson() const { return write(*this, kToc); }
+
+RuleContent RuleContent::fromJson(const Json& json) { return read(json, kContent); }
+Json RuleContent::toJson() const { return write(*this, kContent); }
+
+RuleReview RuleReview::fromJson(const Json& json) { return read(json, kReview); }
+Json RuleReview::toJson() const { return write(*this, kReview); }
+
+QString StringExtensions::removeBr(const QString& text)
+{
+    QString result;
+    qsizetype done = 0;
+    for (qsizetype tag; (tag = text.indexOf(QLatin1StringView("<br"), done)) >= 0;) {
+        const qsizetype end = text.indexOf('>', tag);
+        if (end < 0)
+            break;
+        result += QStringView(text).sliced(done, tag - done);
+        result += '\n';
+        done = end + 1;
+    }
+    result += QStringView(text).sliced(done);
+    return result;
+}
+
+}

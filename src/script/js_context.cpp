@@ -1,0 +1,153 @@
+#include "script/js_context.h"
+
+#include "script/js_value.h"
+
+namespace reader {
+
+using Clock = std::chrono::steady_clock;
+
+JsContext::JsContext(const JsLimits& limits) : m_limits(limits), m_runtime(JS_NewRuntime())
+{
+    JS_SetMemoryLimit(m_runtime, limits.memory);
+    JS_SetMaxStackSize(m_runtime, limits.stack);
+    JS_SetInterruptHandler(
+        m_runtime, [](JSRuntime*, void* context) { return int(static_cast<JsContext*>(context)->isOver()); }, this);
+    m_context = JS_NewContext(m_runtime);
+    if (!m_context)
+        throw std::bad_alloc();
+}
+
+JsContext::~JsContext()
+{
+    JS_FreeContext(m_context);
+    JS_FreeRuntime(m_runtime);
+}
+
+JsContext::Run::Run(JsContext& context) : m_context(context)
+{
+    if (context.m_depth++ > 0)
+        return;
+    // The stack may be another thread's since the last run.
+    JS_UpdateStackTop(context.m_runtime);
+    context.m_isOver = false;
+    context.m_deadline = Clock::now() + context.m_limits.time;
+}
+
+JsContext::Run::~Run()
+{
+    if (m_context.m_depth == 1) {
+        m_context.runJobs();
+        m_context.m_isSpent |= JS_IsJobPending(m_context.m_runtime);
+    }
+    --m_context.m_depth;
+}
+
+bool JsContext::isOver()
+{
+    m_isOver = m_isOver || Clock::now() >= m_deadline;
+    return m_isOver;
+}
+
+void JsContext::runJobs()
+{
+    if (m_depth > 1)
+        return;
+    JSContext* context = nullptr;
+    while (!isOver()) {
+        const int result = JS_ExecutePendingJob(m_runtime, &context);
+        if (result == 0)
+            return;
+        if (result < 0)
+            JS_FreeValue(context, JS_GetException(context));
+    }
+}
+
+JsValue JsContext::compile(const QString& code)
+{
+    const QByteArray utf8 = code.toUtf8();
+    return {m_context,
+        JS_Eval(
+            m_context, utf8.constData(), std::size_t(utf8.size()), "<script>", JS_EVAL_TYPE_GLOBAL | JS_EVAL_FLAG_COMPILE_ONLY)};
+}
+
+JsValue JsContext::execute(JsValue function)
+{
+    if (function.isException())
+        return function;
+    return {m_context, JS_EvalFunction(m_context, function.release())};
+}
+
+JsValue JsContext::evaluate(const QString& guarded, const QString& code)
+{
+    const QString* source = &guarded;
+    JsValue function = compile(guarded);
+    if (function.isException() && guarded != code) {
+        takeError();
+        source = &code;
+        function = compile(code);
+    }
+    JsValue value = execute(std::move(function));
+    if (wasRedeclaration(value))
+        value = execute(compile('{' + *source + "\n}"));
+    // A `var` leaves its block, and meets the earlier `let` there too.
+    if (wasRedeclaration(value))
+        value = execute(compile("(function(){return eval(" + toText(Json(*source)) + ")})()"));
+    return value;
+}
+
+bool JsContext::wasRedeclaration(const JsValue& value)
+{
+    if (!value.isException())
+        return false;
+    const JSValue error = JS_GetException(m_context);
+    if (JS_IsError(m_context, error)) {
+        const auto text = scriptToUtf8(m_context, error);
+        if (text && text->starts_with("SyntaxError: redeclaration of ")) {
+            JS_FreeValue(m_context, error);
+            return true;
+        }
+    }
+    JS_Throw(m_context, error);
+    return false;
+}
+
+JsValue JsContext::call(const JsValue& function, const std::vector<JsValue>& arguments)
+{
+    std::vector<JSValueConst> values;
+    for (const JsValue& argument : arguments)
+        values.push_back(argument.get());
+    return {m_context, JS_Call(m_context, function.get(), JS_UNDEFINED, int(values.size()), values.data())};
+}
+
+bool JsContext::setGlobal(const QByteArray& name, JSValue value)
+{
+    const JsValue global(m_context, JS_GetGlobalObject(m_context));
+    return !JS_IsException(value) && JS_SetPropertyStr(m_context, global.get(), name.constData(), value) >= 0;
+}
+
+std::optional<Json> JsContext::toJson(const JsValue& value)
+{
+    if (value.isException())
+        return std::nullopt;
+    runJobs();
+    if (m_isOver)
+        return std::nullopt;
+    return fromScript(m_context, value.get(), m_limits.memory);
+}
+
+QString JsContext::takeError()
+{
+    const JsValue error(m_context, JS_GetException(m_context));
+    if (m_isOver)
+        return QStringLiteral("the script ran longer than %1 ms").arg(m_limits.time.count());
+    // With no memory left for an error, null is thrown in its place.
+    const auto text = JS_IsNull(error.get()) ? std::string("InternalError: out of memory") : scriptToUtf8(m_context, error.get());
+    if (!text) {
+        JS_FreeValue(m_context, JS_GetException(m_context));
+        return QStringLiteral("unknown error");
+    }
+    m_isSpent |= text->find("out of memory") != std::string::npos;
+    return QString::fromStdString(*text);
+}
+
+}

@@ -1,0 +1,78 @@
+// A named map from keys to values, kept in memory and mirrored in a JSON file with a backup beside it.
+#pragma once
+
+#include "base/subscription.h"
+#include "base/task.h"
+#include "settings/stored.h"
+
+#include <QHash>
+
+#include <functional>
+#include <memory>
+
+namespace reader {
+
+// Belongs to the interface thread; the files are written on a thread of their own.
+class Box {
+public:
+    struct Change {
+        // Empty when the whole box was cleared.
+        QString key;
+        // Null after a removal.
+        Json value;
+    };
+    using Listener = std::function<void(const Change&)>;
+
+    // The one box of that name. The first opening loads it from NAME.gs in the folder, or from NAME.bak when that
+    // can't be read.
+    static Box& open(const QString& name, const QString& folder);
+
+    // None when the key is absent or its value is of another kind.
+    template <typename T> std::optional<T> read(const QString& key) const
+    {
+        const Json* value = find(key);
+        return value ? Stored<T>::read(*value) : std::nullopt;
+    }
+    // The value as it is stored, until the next change; null when the key is absent.
+    const Json* find(const QString& key) const;
+
+    // Changes notify before they return, also when the value stays the same. What they return comes when both files
+    // hold the change, and fails when they couldn't be written; nobody has to wait for it. Null removes the key.
+    Deferred<> write(const QString& key, Json value);
+    Deferred<> remove(const QString& key);
+    Deferred<> clear();
+    // Asks for the files to be written although nothing changed. All requests of one turn of the loop cost one write.
+    Deferred<> flush();
+
+    // After each change of the box, or of one key.
+    [[nodiscard]] Subscription onChange(Listener listener);
+    [[nodiscard]] Subscription onChange(const QString& key, Listener listener);
+    const Change& lastChange() const { return m_lastChange; }
+
+private:
+    struct Subscriber {
+        std::optional<QString> key;
+        Listener listener;
+        bool active = true;
+    };
+
+    Box(const QString& name, const QString& folder);
+    void load();
+    void setValues(Json values);
+    void notify(Change change, const std::function<bool(const Subscriber&)>& concerns);
+    Subscription subscribe(std::optional<QString> key, Listener listener);
+    Task<> writeFiles();
+    static void writeUnsaved();
+
+    const QString m_path;
+    Json m_values = Json::object();
+    // Positions in m_values, whose own look-up goes through all keys.
+    QHash<QString, std::size_t> m_positions;
+    Change m_lastChange;
+    std::shared_ptr<std::vector<std::shared_ptr<Subscriber>>> m_subscribers;
+    std::optional<Deferred<>> m_request;
+    bool m_isWriting = false;
+    bool m_isUnsaved = false;
+};
+
+}

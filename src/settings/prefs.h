@@ -1,0 +1,87 @@
+// The preferences: one table of typed values. Each group is a header of its own with one line a preference:
+//
+//   PrefsReadLayoutOld::fontSize()          reads, from memory
+//   PrefsReadLayoutOld::fontSize.set(20)    writes and notifies
+//   PrefsReadLayoutOld::fontSize.key()      the stored name
+//
+// They belong to the interface thread and are not touched before the data root stands.
+#pragma once
+
+#include "settings/box.h"
+
+#include <algorithm>
+
+namespace reader {
+
+namespace Prefs {
+
+// Everything but the account.
+Box& box();
+// The tokens of the signed-in user, apart from the data root, which users copy and synchronise.
+Box& accountBox();
+
+// Loads both boxes and moves login data that older versions kept among the preferences. Called once at start-up.
+void setup();
+
+}
+
+enum class ClampOn { readingAndWriting, writing };
+
+template <typename T> struct Clamp {
+    T low;
+    T high;
+    ClampOn on = ClampOn::readingAndWriting;
+};
+
+template <typename T> class Pref {
+public:
+    Pref(const char* key, T fallback, Box& (*box)() = Prefs::box)
+        : m_key(QString::fromLatin1(key))
+        , m_fallback(std::move(fallback))
+        , m_box(box)
+    {
+    }
+    Pref(const char* key, T fallback, Clamp<T> clamp) : Pref(key, std::move(fallback)) { m_clamp = clamp; }
+
+    T operator()() const
+    {
+        T value = m_box().read<T>(m_key).value_or(m_fallback);
+        return m_clamp && m_clamp->on == ClampOn::readingAndWriting ? clamped(std::move(value)) : value;
+    }
+    // What it returns comes when the value is on disk; nobody has to wait for it.
+    Deferred<> set(const T& value) const { return m_box().write(m_key, Stored<T>::write(m_clamp ? clamped(value) : value)); }
+
+    const QString& key() const { return m_key; }
+    const T& fallback() const { return m_fallback; }
+
+    // Called after each write, also when the value stays the same.
+    [[nodiscard]] Subscription onChange(std::function<void()> listener) const
+    {
+        return m_box().onChange(m_key, [listener = std::move(listener)](const Box::Change&) { listener(); });
+    }
+
+private:
+    T clamped(T value) const
+    {
+        if constexpr (std::is_arithmetic_v<T>)
+            return std::clamp(value, m_clamp->low, m_clamp->high);
+        else
+            return value;
+    }
+
+    QString m_key;
+    T m_fallback;
+    std::optional<Clamp<T>> m_clamp;
+    Box& (*m_box)();
+};
+
+// A value that is spread over several preferences.
+template <typename T> struct CombinedPref {
+    T (*read)();
+    void (*write)(const T&);
+
+    T operator()() const { return read(); }
+    void set(const T& value) const { write(value); }
+};
+
+}
