@@ -56,10 +56,8 @@ private:
         bool active = true;
     };
 
-    Box(const QString& name, const QString& folder);
-    void load();
-    void setValues(Json values);
-    void notify(Change change, const std::function<bool(const Subscriber&)>& concerns);
+    explicit Box(const QString& path);
+    void notify(const Change& change, const QStringList& keys);
     Subscription subscribe(std::optional<QString> key, Listener listener);
     Task<> writeFiles();
     static void writeUnsaved();

@@ -21,7 +21,7 @@ Box& box();
 Box& accountBox();
 
 // Loads both boxes and moves login data that older versions kept among the preferences. Called once at start-up.
-void setup();
+Task<> setup();
 
 }
 

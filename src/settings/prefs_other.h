@@ -11,7 +11,7 @@ enum class Collation { readFirst, updateFirst, name };
 
 // By position, -1 for none.
 template <> struct Stored<std::optional<Collation>> {
-    static std::optional<std::optional<Collation>> read(const Json& json);
+    static std::optional<std::optional<Collation>> read(const Json& json) { return enumFromPosition<Collation>(json); }
     static Json write(const std::optional<Collation>& collation) { return Json(collation ? qint64(*collation) : -1); }
 };
 

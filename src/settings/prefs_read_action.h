@@ -9,7 +9,7 @@ enum class TapAreaAction { none, menu, prevPage, nextPage, prevChapter, nextChap
 
 // By position only.
 template <> struct Stored<TapAreaAction> {
-    static std::optional<TapAreaAction> read(const Json& json);
+    static std::optional<TapAreaAction> read(const Json& json) { return enumFromPosition<TapAreaAction>(json); }
     static Json write(TapAreaAction action) { return Json(qint64(action)); }
 };
 

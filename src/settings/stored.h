@@ -56,20 +56,22 @@ template <> struct Stored<Color> {
     static Json write(const Color& value) { return Json(value.toArgb()); }
 };
 
+template <Enumeration E> std::optional<E> enumFromPosition(const Json& json)
+{
+    const auto position = Stored<qint64>::read(json);
+    const auto members = enumValues<E>();
+    return position && *position >= 0 && *position < members.size() ? std::optional(members[*position]) : std::nullopt;
+}
+
+template <Enumeration E> std::optional<E> enumFromStored(const Json& json)
+{
+    const auto name = textOf(json);
+    return name ? enumFromName<E>(*name) : enumFromPosition<E>(json);
+}
+
 // By name; older versions stored positions.
 template <Enumeration E> struct Stored<E> {
-    static std::optional<E> read(const Json& json)
-    {
-        if (const auto name = textOf(json))
-            return enumFromName<E>(*name);
-        return byPosition(json);
-    }
-    static std::optional<E> byPosition(const Json& json)
-    {
-        const auto position = Stored<qint64>::read(json);
-        const auto members = enumValues<E>();
-        return position && *position >= 0 && *position < members.size() ? std::optional(members[*position]) : std::nullopt;
-    }
+    static std::optional<E> read(const Json& json) { return enumFromStored<E>(json); }
     static Json write(E value) { return Json(enumName(value)); }
 };
 

@@ -22,7 +22,7 @@ namespace PrefsSystem {
 
 // Applies brightness, orientations and theme mode, loads the global font, and does so again on every change, for the
 // rest of the run. Called once, by the user interface, when its objects stand.
-void listen(SystemEffects effects);
+void listenSystem(SystemEffects effects);
 
 }
 

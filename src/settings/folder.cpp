@@ -1,0 +1,161 @@
+#include "settings/folder.h"
+
+#include "base/task.h"
+
+#include <QDebug>
+#include <QDir>
+#include <QStandardPaths>
+#include <QTemporaryDir>
+
+#include <filesystem>
+
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace reader {
+
+namespace {
+
+const QString kProgram = QStringLiteral("com.mirt.reader");
+constexpr QFile::Permissions kOwnerOnly = QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner;
+
+// Stored books, images and settings are the user's own business, the account's tokens above all.
+void makeFolder(const QString& path)
+{
+    if (QFileInfo(path).isDir())
+        return;
+    if (!QDir().mkpath(path))
+        throw Error("can't create the folder " + path);
+    QFile::setPermissions(path, kOwnerOnly);
+}
+
+// The names aren't left to the application's name: without one, the cache folder would be that of all programs.
+QString platformFolder(QStandardPaths::StandardLocation location)
+{
+    const QString path = QStandardPaths::writableLocation(location);
+    if (path.isEmpty())
+        throw Error("the platform names no " + QStandardPaths::displayName(location) + " folder");
+    return QDir::cleanPath(path);
+}
+
+QString privateTempFolder()
+{
+    const QString path = QDir::tempPath() + '/' + kProgram + '-' + QString::number(getuid());
+    QDir().mkdir(path, kOwnerOnly);
+    struct stat found;
+    if (lstat(QFile::encodeName(path), &found) == 0 && S_ISDIR(found.st_mode) && found.st_uid == getuid()) {
+        QFile::setPermissions(path, kOwnerOnly);
+        return path;
+    }
+    // Everybody may write here, and somebody else took the name.
+    QTemporaryDir folder(path + "-XXXXXX");
+    if (!folder.isValid())
+        throw Error("can't create a temporary folder: " + folder.errorString());
+    folder.setAutoRemove(false);
+    return folder.path();
+}
+
+void move(const QString& from, const QString& to)
+{
+    std::error_code error;
+    std::filesystem::rename(QFile::encodeName(from).toStdString(), QFile::encodeName(to).toStdString(), error);
+    if (error)
+        throw Error("can't move " + from + " to " + to + ": " + QString::fromStdString(error.message()));
+}
+
+// An older installation kept everything directly in the documents folder. Its preference files tell it from folders
+// of the user's own that happen to have the same names; they move last, and the root appears only when it is complete.
+void createRoot(const QString& documents, const QString& root)
+{
+    const QStringList preferences {"PrefsBox.bak", "PrefsBox.gs"};
+    const QString unfinished = root + ".moving";
+    const auto isHere = [&](const QString& name) { return QFileInfo::exists(documents + '/' + name); };
+    if (!QFileInfo::exists(unfinished) && std::none_of(preferences.begin(), preferences.end(), isHere))
+        return makeFolder(root);
+
+    makeFolder(unfinished);
+    const QStringList folders {
+        "book", "content", "cover", "data", "download", "font", "image", "music", "onnx", "vocoder", "own", "theme"};
+    for (const QString& name : folders + preferences) {
+        // What a start before this one has moved stays: the same name here is something newer.
+        if (isHere(name) && !QFileInfo::exists(unfinished + '/' + name))
+            move(documents + '/' + name, unfinished + '/' + name);
+    }
+    move(unfinished, root);
+}
+
+}
+
+void FsEntities::initDirs()
+{
+    const QString root = rootPath();
+    if (!QFileInfo(root).isDir())
+        createRoot(documentsPath(), root);
+    QFile::setPermissions(root, kOwnerOnly);
+
+    try {
+        makeFolder(supportPath());
+        QFile::setPermissions(supportPath(), kOwnerOnly);
+    } catch (...) {
+        qWarning().noquote() << "support dir create failed:" << currentErrorText();
+    }
+    qInfo().noquote().nospace() << "doc: " << root << "\ntmp: " << tempPath() << "\ncache: " << cachePath()
+                                << "\nsupport: " << supportPath();
+}
+
+QString FsEntities::documentsPath()
+{
+    static const QString path = platformFolder(QStandardPaths::DocumentsLocation);
+    return path;
+}
+
+QString FsEntities::rootPath()
+{
+    static const QString path = documentsPath() + '/' + kProgram;
+    return path;
+}
+
+QString FsEntities::tempPath()
+{
+    static const QString path = privateTempFolder();
+    return path;
+}
+
+QString FsEntities::libraryPath() { return {}; }
+
+QString FsEntities::cachePath()
+{
+    static const QString path = platformFolder(QStandardPaths::GenericCacheLocation) + '/' + kProgram;
+    return path;
+}
+
+QString FsEntities::supportPath()
+{
+    static const QString path = platformFolder(QStandardPaths::GenericDataLocation) + '/' + kProgram;
+    return path;
+}
+
+bool FsEntities::canNetSync(const QString& path)
+{
+    static const QStringList prefixes {"book", "content", "cover", "data", "download", "font", "image", "music", "onnx", "own",
+        "vocoder", "theme", "PrefsBox", "read_record"};
+    const QString relative = QDir(rootPath()).relativeFilePath(QFileInfo(path).absoluteFilePath());
+    return std::any_of(prefixes.begin(), prefixes.end(), [&](const QString& prefix) { return relative.startsWith(prefix); });
+}
+
+Folder::Folder(QString name, std::optional<QString> base) : m_name(std::move(name)), m_base(std::move(base)) { }
+
+QString Folder::directory() const
+{
+    QString path = m_base.value_or(FsEntities::rootPath());
+    if (!m_name.isEmpty())
+        path += '/' + m_name;
+    makeFolder(path);
+    return path;
+}
+
+QString Folder::filePath(const QString& fileName) const { return directory() + '/' + fileName; }
+
+bool Folder::existsSync(const QString& fileName) const { return QFileInfo::exists(filePath(fileName)); }
+
+}

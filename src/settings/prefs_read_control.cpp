@@ -1,0 +1,30 @@
+#include "settings/prefs_read_control.h"
+
+namespace reader {
+
+namespace {
+
+std::function<bool()> isAccessibleNavigation = [] { return false; };
+
+QString vocoderKey(const QString& voiceId) { return "vocoder-" + voiceId; }
+
+}
+
+void PrefsReadControl::setAccessibleNavigation(std::function<bool()> isActive) { isAccessibleNavigation = std::move(isActive); }
+
+const Pref<QString>& PrefsReadControl::SpeechVoicePref::current() const
+{
+    return isAccessibleNavigation() ? m_accessibleVoice : m_voice;
+}
+
+QString PrefsReadControl::getVocoder(const QString& voiceId)
+{
+    return Prefs::box().read<QString>(vocoderKey(voiceId)).value_or(QString());
+}
+
+Deferred<> PrefsReadControl::setVocoder(const QString& voiceId, const QString& vocoder)
+{
+    return Prefs::box().write(vocoderKey(voiceId), vocoder);
+}
+
+}
