@@ -20,12 +20,28 @@ namespace {
 constexpr auto kTimeLimit = std::chrono::milliseconds(500);
 constexpr auto kBackupTimePerUnit = std::chrono::microseconds(1);
 
-constexpr size_t kJitStack = 128 << 20; // reserved, and used only as far as a match needs it
+constexpr size_t kJitStack = 64 << 20; // reserved, and used only as far as a match needs it
 constexpr uint kHeapLimit = 512 << 10; // KiB, where the just-in-time compiler isn't available
 constexpr qsizetype kMaxPrograms = 2000;
 
-// Marks the program that has to match a subject from end to end.
-constexpr int kWhole = 1 << 8;
+// The programs that one pattern may have.
+enum Variant {
+    AnySubject = 0,
+    WholeSubject = 1 << 8, // has to match from end to end
+    LineFeeds = 1 << 9, // only for subjects whose lines all end in "\n"
+};
+
+// From this length on, finding out how a subject breaks its lines pays off.
+constexpr qsizetype kLongSubject = 10'000;
+
+// One pass without a branch, which the compiler turns into wide steps.
+bool breaksOnlyByLineFeeds(const QString& subject)
+{
+    bool other = false;
+    for (const QChar c : subject)
+        other |= c == u'\r' || c == u'\u2028' || c == u'\u2029';
+    return !other;
+}
 
 struct Deadline {
     Clock::time_point time;
@@ -47,11 +63,11 @@ public:
         return workspace;
     }
 
-    Workspace() : m_context(pcre2_match_context_create(nullptr)), m_stack(pcre2_jit_stack_create(32 << 10, kJitStack, nullptr))
+    Workspace() : m_context(pcre2_match_context_create(nullptr))
     {
-        pcre2_jit_stack_assign(m_context, nullptr, m_stack);
         pcre2_set_match_limit(m_context, UINT32_MAX); // the deadline holds, since the steps take very different times
         pcre2_set_heap_limit(m_context, kHeapLimit);
+        renewStack();
     }
     ~Workspace()
     {
@@ -75,9 +91,17 @@ public:
         return m_data;
     }
 
+    // Gives back the memory of a stack that a match filled.
+    void renewStack()
+    {
+        pcre2_jit_stack_free(m_stack);
+        m_stack = pcre2_jit_stack_create(32 << 10, kJitStack, nullptr);
+        pcre2_jit_stack_assign(m_context, nullptr, m_stack);
+    }
+
 private:
     pcre2_match_context* m_context;
-    pcre2_jit_stack* m_stack;
+    pcre2_jit_stack* m_stack = nullptr;
     pcre2_match_data* m_data = nullptr;
 };
 
@@ -92,11 +116,12 @@ struct Regex::Program {
     pcre2_code* code = nullptr;
     std::unique_ptr<RegexBackup> backup;
 
-    Program(const QString& pattern, Flags flags, bool whole);
+    Program(const QString& pattern, Flags flags, Variant variant);
     ~Program() { pcre2_code_free(code); }
     Q_DISABLE_COPY(Program)
 
-    void compileBackup(QString text);
+    void compile(const QString& text, bool lineEdges);
+    void compileBackup(const QString& text);
     Clock::time_point deadlineFor(const QString& subject) const
     {
         return Clock::now() + kTimeLimit + (backup ? kBackupTimePerUnit * subject.size() : Clock::duration());
@@ -104,13 +129,14 @@ struct Regex::Program {
     // Fills the offsets and tells whether there is a match.
     bool find(const QString& subject, qsizetype from, Deadline& deadline, QList<qsizetype>& offsets, bool& limitReached) const;
 
-    static std::shared_ptr<const Program> of(const QString& pattern, Flags flags, bool whole = false);
+    static std::shared_ptr<const Program> of(const QString& pattern, Flags flags, Variant variant = AnySubject);
 };
 
-Regex::Program::Program(const QString& pattern, Flags flags, bool whole) : pattern(pattern), flags(flags)
+Regex::Program::Program(const QString& pattern, Flags flags, Variant variant) : pattern(pattern), flags(flags)
 {
+    const bool whole = variant == WholeSubject;
     if (flags & Unicode) {
-        compileBackup(whole ? u"(?<![^])(?:%1)(?![^])"_qs.arg(pattern) : pattern);
+        compileBackup(whole ? u"(?<![^])(?:"_qs + pattern + u")(?![^])"_qs : pattern);
         if (error.isEmpty()) {
             groupCount = backup->groupCount();
             groupNames = backup->groupNames();
@@ -118,29 +144,37 @@ Regex::Program::Program(const QString& pattern, Flags flags, bool whole) : patte
         return;
     }
 
-    const auto complete
-        = [whole](const RegexPattern& rewritten) { return whole ? u"^(?:"_qs + rewritten.text + u")$"_qs : rewritten.text; };
-    const RegexPattern rewritten = RegexPattern::rewrite(pattern, flags, RegexPattern::Pcre2);
+    const auto complete = [whole](const QString& text) { return whole ? u"^(?:"_qs + text + u")$"_qs : text; };
+    const RegexPattern rewritten
+        = RegexPattern::rewrite(pattern, flags, variant == LineFeeds ? RegexPattern::Pcre2LineFeeds : RegexPattern::Pcre2);
     error = rewritten.error;
     if (!error.isEmpty())
         return;
     groupCount = rewritten.groupCount;
     groupNames = rewritten.groupNames;
-
-    if (!rewritten.needsBackup) {
-        const QString text = complete(rewritten);
-        const uint options = PCRE2_ALT_BSUX | PCRE2_ALLOW_EMPTY_CLASS | PCRE2_MATCH_UNSET_BACKREF | PCRE2_DOLLAR_ENDONLY;
-        int code = 0;
-        PCRE2_SIZE offset = 0;
-        this->code = pcre2_compile(text.utf16(), PCRE2_SIZE(text.size()), options, &code, &offset, nullptr);
-        if (this->code)
-            pcre2_jit_compile(this->code, PCRE2_JIT_COMPLETE);
-    }
+    if (!rewritten.needsBackup)
+        compile(complete(rewritten.text), variant == LineFeeds);
     if (!code)
-        compileBackup(complete(RegexPattern::rewrite(pattern, flags, RegexPattern::Backup)));
+        compileBackup(complete(RegexPattern::rewrite(pattern, flags, RegexPattern::Backup).text));
 }
 
-void Regex::Program::compileBackup(QString text)
+// Leaves no code when PCRE2 refuses the pattern.
+void Regex::Program::compile(const QString& text, bool lineEdges)
+{
+    uint options = PCRE2_ALT_BSUX | PCRE2_ALLOW_EMPTY_CLASS | PCRE2_MATCH_UNSET_BACKREF | PCRE2_DOLLAR_ENDONLY;
+    if (lineEdges)
+        options |= PCRE2_MULTILINE | PCRE2_ALT_CIRCUMFLEX;
+    int problem = 0;
+    PCRE2_SIZE offset = 0;
+    pcre2_compile_context* context = pcre2_compile_context_create(nullptr);
+    pcre2_set_newline(context, PCRE2_NEWLINE_LF);
+    code = pcre2_compile(text.utf16(), PCRE2_SIZE(text.size()), options, &problem, &offset, context);
+    pcre2_compile_context_free(context);
+    if (code)
+        pcre2_jit_compile(code, PCRE2_JIT_COMPLETE);
+}
+
+void Regex::Program::compileBackup(const QString& text)
 {
     // Rewritten patterns spell out what these flags mean.
     const Flags engineFlags = flags & Unicode ? flags : flags & IgnoreCase;
@@ -148,18 +182,18 @@ void Regex::Program::compileBackup(QString text)
     error = backup->compile(text, engineFlags);
 }
 
-std::shared_ptr<const Regex::Program> Regex::Program::of(const QString& pattern, Flags flags, bool whole)
+std::shared_ptr<const Regex::Program> Regex::Program::of(const QString& pattern, Flags flags, Variant variant)
 {
     static QMutex mutex;
     static QHash<std::pair<QString, int>, std::shared_ptr<const Program>> programs;
 
-    const std::pair key(pattern, flags.toInt() | (whole ? kWhole : 0));
+    const std::pair key(pattern, flags.toInt() | variant);
     {
         const QMutexLocker lock(&mutex);
         if (const auto known = programs.constFind(key); known != programs.constEnd())
             return *known;
     }
-    auto program = std::make_shared<const Program>(pattern, flags, whole);
+    auto program = std::make_shared<const Program>(pattern, flags, variant);
     const QMutexLocker lock(&mutex);
     if (programs.size() >= kMaxPrograms)
         programs.clear();
@@ -184,6 +218,8 @@ bool Regex::Program::find(
         = pcre2_match(code, subject.utf16(), PCRE2_SIZE(subject.size()), PCRE2_SIZE(from), 0, data, workspace.context(deadline));
     if (found <= 0) {
         limitReached = found != PCRE2_ERROR_NOMATCH;
+        if (found == PCRE2_ERROR_JIT_STACKLIMIT)
+            workspace.renewStack();
         return false;
     }
     const PCRE2_SIZE* ends = pcre2_get_ovector_pointer(data);
@@ -232,7 +268,7 @@ bool Regex::matchesWhole(const QString& subject) const
     if (!isValid())
         return false;
     Regex whole;
-    whole.m_program = Program::of(pattern(), flags(), true);
+    whole.m_program = Program::of(pattern(), flags(), WholeSubject);
     return whole.hasMatch(subject);
 }
 
@@ -241,10 +277,14 @@ QList<Regex::Match> Regex::matchAll(const QString& subject, bool* limitReached) 
     bool limit = false;
     QList<Match> matches;
     if (m_program) {
-        Deadline deadline {m_program->deadlineFor(subject)};
+        std::shared_ptr<const Program> program = m_program;
+        // PCRE2 looks for the next line by itself where it may, which is ten times as fast.
+        if (flags() & Multiline && program->code && subject.size() >= kLongSubject && breaksOnlyByLineFeeds(subject))
+            program = Program::of(pattern(), flags(), LineFeeds);
+        Deadline deadline {program->deadlineFor(subject)};
         Match match;
         match.m_subject = subject;
-        for (qsizetype from = 0; m_program->find(subject, from, deadline, match.m_offsets, limit);) {
+        for (qsizetype from = 0; program->find(subject, from, deadline, match.m_offsets, limit);) {
             from = match.end() + (match.length() == 0 ? 1 : 0);
             matches += match;
         }

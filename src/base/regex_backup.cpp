@@ -12,6 +12,8 @@ struct Run {
     const char* stack = nullptr;
 };
 
+const char* stackTop() { return static_cast<const char*>(__builtin_frame_address(0)); }
+
 constexpr size_t kMaxMemory = 512 << 20;
 constexpr ptrdiff_t kMaxStack = 128 << 10;
 
@@ -27,8 +29,7 @@ const char* base_lre_get_groupnames(const uint8_t* code);
 
 int base_lre_check_stack_overflow(void* opaque, size_t)
 {
-    const char here = 0;
-    return std::abs(static_cast<const Run*>(opaque)->stack - &here) > kMaxStack;
+    return std::abs(static_cast<const Run*>(opaque)->stack - stackTop()) > kMaxStack;
 }
 
 int base_lre_check_timeout(void* opaque) { return std::chrono::steady_clock::now() > static_cast<const Run*>(opaque)->deadline; }
@@ -91,8 +92,7 @@ QString RegexBackup::compile(const QString& pattern, Regex::Flags flags)
         engineFlags |= EngineUnicode;
 
     const QByteArray text = flags & Regex::Unicode ? pattern.toUtf8() : unitsToUtf8(pattern);
-    const char here = 0;
-    Run run {std::chrono::steady_clock::time_point::max(), &here};
+    Run run {std::chrono::steady_clock::time_point::max(), stackTop()};
     char error[128] = {};
     int length = 0;
     m_code = base_lre_compile(&length, error, sizeof error, text.constData(), size_t(text.size()), engineFlags, &run);
@@ -118,8 +118,7 @@ RegexBackup::Outcome RegexBackup::match(
     const int groups = groupCount() + 1;
     const auto* units = reinterpret_cast<const uint8_t*>(subject.utf16());
     std::vector<uint8_t*> captures(size_t(groups) * 2);
-    const char here = 0;
-    Run run {deadline, &here};
+    Run run {deadline, stackTop()};
     const int result = base_lre_exec(captures.data(), m_code, units, int(from), int(subject.size()), 1, &run);
     if (result < 0)
         return LimitReached;

@@ -23,7 +23,8 @@ public:
     Rewriter(const QString& pattern, Regex::Flags flags, RegexPattern::Engine engine)
         : m_in(pattern)
         , m_flags(flags)
-        , m_pcre(engine == RegexPattern::Pcre2)
+        , m_pcre(engine != RegexPattern::Backup)
+        , m_nativeEdges(engine == RegexPattern::Pcre2LineFeeds)
     {
     }
 
@@ -265,7 +266,7 @@ private:
 
     void lineEdge(bool start)
     {
-        if (m_flags & Regex::Multiline)
+        if (m_flags & Regex::Multiline && !m_nativeEdges)
             out() += (start ? u"(?<!"_qs : u"(?!"_qs) + CodeUnitSet::lineBreaks().inverted().toPattern() + u')';
         else
             out() += start ? u'^' : u'$';
@@ -427,6 +428,7 @@ private:
     const QString& m_in;
     const Regex::Flags m_flags;
     const bool m_pcre;
+    const bool m_nativeEdges;
     RegexPattern m_result;
     qsizetype m_pos = 0;
     int m_depth = 0;

@@ -10,6 +10,7 @@ namespace reader {
 struct RegexPattern {
     enum Engine {
         Pcre2,
+        Pcre2LineFeeds, // for subjects in which only line feeds break lines
         Backup,
     };
 

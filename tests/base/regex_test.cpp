@@ -143,6 +143,17 @@ private slots:
         }
     }
 
+    // Long texts take another way.
+    void findsLineEdgesInLongTexts()
+    {
+        Referee referee;
+        const QString lines = u"a\n\n b\n"_qs.repeated(3000);
+        for (const QString& subject : {lines, lines + u"\r\n"_qs, lines + u"\u2028b"_qs}) {
+            for (const QString& pattern : {u"^"_qs, u"$"_qs, u"^.*$"_qs, u"^\\s*$"_qs, u"^b|a$"_qs, u"(?<=^a*)\n"_qs})
+                QVERIFY2(answer(pattern, u"m"_qs, subject) == referee.answer(pattern, u"m"_qs, subject), qPrintable(pattern));
+        }
+    }
+
     // The referee folds only ASCII in classes.
     void ignoresCaseEverywhere()
     {

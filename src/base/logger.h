@@ -1,0 +1,49 @@
+// A named log whose lines can be followed while they are written. Any thread writes; listeners hear on the
+// interface thread.
+#pragma once
+
+#include "base/ana_log_level.h"
+#include "base/subscription.h"
+
+#include <QDateTime>
+
+#include <map>
+#include <memory>
+
+namespace reader {
+
+struct LogRecord {
+    QDateTime time;
+    int level = 0;
+    QString levelName; // such as "INFO"
+    QString loggerName;
+    QString message;
+    std::optional<QString> error;
+};
+
+class Logger : public std::enable_shared_from_this<Logger> {
+public:
+    using Listener = std::function<void(const LogRecord&)>;
+
+    static std::shared_ptr<Logger> create(const QString& name);
+
+    const QString& name() const { return m_name; }
+    void log(AnaLogLevel level, const QString& message, const std::optional<QString>& error = {});
+    [[nodiscard]] Subscription listen(Listener listener);
+    void removeListeners() { m_listeners.clear(); }
+
+private:
+    explicit Logger(const QString& name) : m_name(name) { }
+    void publish(const LogRecord& record);
+
+    const QString m_name;
+    std::map<int, Listener> m_listeners;
+    int m_lastId = 0;
+};
+
+namespace LoggerExt {
+// Lets an analysis write into a logger.
+AnaLogHook hub(const std::shared_ptr<Logger>& logger);
+}
+
+}

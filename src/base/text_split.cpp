@@ -1,0 +1,179 @@
+#include "base/text_split.h"
+
+#include "base/html.h"
+#include "base/string_ext.h"
+
+namespace reader {
+
+namespace {
+
+constexpr qsizetype kLongParagraph = 500;
+constexpr qsizetype kShortParagraph = 100;
+constexpr qsizetype kRepeatedBlock = 5;
+constexpr qsizetype kGluedFragment = 100;
+constexpr qsizetype kLastFragment = 20;
+constexpr qsizetype kLongestFragment = 120;
+
+QString withoutMarkup(const QString& text)
+{
+    if (!RegExps::htmlTag().hasMatch(text))
+        return text;
+    const HtmlNode page = parseHtml(u"<div>"_qs + text + u"</div>"_qs);
+    // A page that is nested too deeply to be parsed still loses its tags.
+    return page ? page.text() : RegExps::htmlTag().replace(text, QString());
+}
+
+QList<ParagraphRange> rangesBetween(const QString& text, const Regex& pattern)
+{
+    QList<ParagraphRange> ranges;
+    qsizetype end = 0;
+    for (const Regex::Match& match : pattern.matchAll(text)) {
+        ranges.append({end, match.end()});
+        end = match.end();
+    }
+    if (end < text.size())
+        ranges.append({end, text.size()});
+    return ranges;
+}
+
+// Cuts long paragraphs at the ends of their sentences.
+QList<ParagraphRange> splitLongOnes(const QString& text, const QList<ParagraphRange>& ranges)
+{
+    static const Regex sentenceEnd(u"([;.?!；。？！][\"”]?)+"_qs);
+    QList<ParagraphRange> result;
+    for (const ParagraphRange& range : ranges) {
+        if (range.length() <= kLongParagraph) {
+            result += range;
+            continue;
+        }
+        const QString paragraph = text.sliced(range.start, range.length());
+        for (const ParagraphRange& part : StringExt::splitIntoParagraphs(paragraph, false, true, sentenceEnd))
+            result.append({range.start + part.start, range.start + part.end});
+    }
+    return result;
+}
+
+// Joins short paragraphs until they exceed 100 together.
+QList<ParagraphRange> mergeShortOnes(const QList<ParagraphRange>& ranges)
+{
+    QList<ParagraphRange> result;
+    std::optional<qsizetype> pending;
+    for (const ParagraphRange& range : ranges) {
+        if (!pending) {
+            if (range.length() >= kShortParagraph)
+                result += range;
+            else
+                pending = range.start;
+        } else if (range.end - *pending > kShortParagraph) {
+            result.append({*pending, range.end});
+            pending.reset();
+        }
+    }
+    if (pending && *pending < ranges.last().end)
+        result.append({*pending, ranges.last().end});
+    return result;
+}
+
+void mergeLast(QList<ParagraphRange>& ranges)
+{
+    if (ranges.size() < 2 || ranges.last().length() >= kShortParagraph)
+        return;
+    const qsizetype end = ranges.takeLast().end;
+    ranges.last().end = end;
+}
+
+// Some sites show the first paragraphs of a chapter a second time behind it.
+void dropRepetition(QStringList& paragraphs)
+{
+    if (paragraphs.size() <= 2 * kRepeatedBlock)
+        return;
+    const auto block = paragraphs.cbegin();
+    for (qsizetype start = kRepeatedBlock; start <= paragraphs.size() - kRepeatedBlock; ++start) {
+        if (std::equal(block, block + kRepeatedBlock, block + start)) {
+            paragraphs = paragraphs.first(start);
+            return;
+        }
+    }
+}
+
+}
+
+QString StringExt::pureContent(const QString& text)
+{
+    static const Regex whiteSpace(u"\\s{2,}"_qs);
+    const QString content = whiteSpace.replace(withoutMarkup(text), u"\n"_qs);
+    QStringList paragraphs;
+    for (const ParagraphRange& range : splitIntoParagraphs(content, true)) {
+        if (const QString paragraph = singleWrap(content.sliced(range.start, range.length())); !paragraph.isEmpty())
+            paragraphs += paragraph;
+    }
+    dropRepetition(paragraphs);
+    return paragraphs.join(u'\n');
+}
+
+QString StringExt::singleWrap(const QString& text)
+{
+    static const Regex lineBreaks(u"[\\r\\n\\t]+"_qs);
+    return trim(lineBreaks.replace(text, u"\n"_qs));
+}
+
+QList<ParagraphRange> StringExt::splitIntoParagraphs(const QString& text, bool splitLong, bool mergeShort, const Regex& pattern)
+{
+    QList<ParagraphRange> ranges = rangesBetween(text, pattern);
+    if (splitLong)
+        ranges = splitLongOnes(text, ranges);
+    if (mergeShort && !ranges.isEmpty())
+        ranges = mergeShortOnes(ranges);
+    mergeLast(ranges);
+    return ranges;
+}
+
+QStringList StringExt::splitByRegExp(const QString& text, const Regex& pattern)
+{
+    QStringList pieces;
+    for (const ParagraphRange& range : rangesBetween(text, pattern))
+        pieces += text.sliced(range.start, range.length());
+    return pieces;
+}
+
+QStringList StringExt::splitIntoFragments(const QString& text)
+{
+    QStringList fragments;
+    for (const QString& piece : splitByRegExp(text, RegExps::noWords())) {
+        if (!fragments.isEmpty() && fragments.last().size() + piece.size() <= kGluedFragment)
+            fragments.last() += piece;
+        else
+            fragments += piece;
+    }
+    if (fragments.size() > 1 && fragments.last().size() < kLastFragment) {
+        const QString last = fragments.takeLast();
+        fragments.last() += last;
+    }
+    return mergeByLength(fragments, kLongestFragment);
+}
+
+QStringList StringExt::mergeByLength(const QStringList& texts, qsizetype maximum)
+{
+    QStringList merged;
+    for (const QString& text : texts) {
+        if (!merged.isEmpty() && merged.last().size() + text.size() <= maximum)
+            merged.last() += text;
+        else
+            merged += splitByLength(text, maximum);
+    }
+    return merged;
+}
+
+QStringList StringExt::splitByLength(const QString& text, qsizetype maximum)
+{
+    if (text.size() <= maximum || maximum < 1)
+        return {text};
+    const qsizetype count = (text.size() + maximum - 1) / maximum;
+    const qsizetype size = text.size() / count + 1;
+    QStringList pieces;
+    for (qsizetype start = 0; start < text.size(); start += size)
+        pieces += text.mid(start, size);
+    return pieces;
+}
+
+}
