@@ -191,6 +191,8 @@ void NetworkThread::Active::readHeader(QByteArray line)
 bool NetworkThread::Active::readBody(const char* data, size_t size)
 {
     lastProgress = Clock::now();
+    if (transfer->request.onlyHeaders)
+        return false;
     const qint64 limit = transfer->request.maxBody;
     tooLarge = limit > 0 && response.body.size() + qint64(size) > limit;
     if (tooLarge)
@@ -337,7 +339,8 @@ void NetworkThread::takeFinished()
         const CURLcode code = message->data.result;
         Active* active = nullptr;
         curl_easy_getinfo(message->easy_handle, CURLINFO_PRIVATE, &active);
-        if (code == CURLE_OK) {
+        const bool leftBody = code == CURLE_WRITE_ERROR && active->transfer->request.onlyHeaders;
+        if (code == CURLE_OK || leftBody) {
             finish(*active, {});
         } else if (code == CURLE_OPERATION_TIMEDOUT) {
             finish(*active, HttpError(HttpErrorKind::connectionTimeout, QStringLiteral("no connection in time")));

@@ -1,0 +1,14 @@
+// What scripts in a source's rules can call: the evaluator that runs them, variables, digests, dates.
+#pragma once
+
+#include "model/book_source.h"
+
+namespace reader::SourceJsEngine {
+
+// Registers them on the source's own engine; does nothing when it has none. The first function of a name stays.
+void setupChannels(const BookSourcePtr& source);
+void setupSyncChannels(const BookSourcePtr& source);
+// Those that only say in the log that they do nothing.
+void setupUnsupportedChannels(const BookSourcePtr& source);
+
+}
