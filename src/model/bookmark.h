@@ -3,6 +3,8 @@
 
 #include "base/json.h"
 
+#include <QHashFunctions>
+
 namespace reader {
 
 struct Bookmark {
@@ -24,11 +26,11 @@ struct Bookmark {
     QString toString() const { return toText(toJson()); }
 
     QString id() const;
-    bool operator==(const Bookmark& other) const;
+    bool operator==(const Bookmark& other) const { return id() == other.id(); }
     // How long ago it was made, in words.
     QString ago() const;
 };
 
-size_t qHash(const Bookmark& bookmark, size_t seed = 0);
+inline size_t qHash(const Bookmark& bookmark, size_t seed = 0) { return qHash(bookmark.id(), seed); }
 
 }

@@ -2,6 +2,8 @@
 #pragma once
 
 #include "base/json.h"
+#include "model/book_source.h"
+#include "model/discovery_child.h"
 
 #include <QList>
 
@@ -9,18 +11,19 @@
 
 namespace reader {
 
-class BookSource;
-struct DiscoveryChild;
-
 struct Discovery {
     QString name;
     QString url;
     QString icon;
     QString group;
     bool enabled = true;
-    QList<std::shared_ptr<DiscoveryChild>> children;
-    // Not stored: the source that the entry belongs to.
-    std::shared_ptr<BookSource> source;
+    QList<DiscoveryChildPtr> children;
+    // Not stored: the source that the entry belongs to, an empty one of its own until it is set.
+    BookSourcePtr source = std::make_shared<BookSource>();
+
+    // A new entry, named by the time.
+    static Discovery empty();
+    Json toJson() const;
 };
 
 }

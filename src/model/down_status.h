@@ -9,6 +9,6 @@ enum class DownStatus { enqueued, running, complete, notFound, failed, canceled,
 
 // Whether the download may still go on.
 bool isNotFinalState(DownStatus status);
-QString toString(DownStatus status);
+QString toText(DownStatus status);
 
 }

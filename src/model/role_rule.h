@@ -3,6 +3,8 @@
 
 #include "base/json.h"
 
+#include <QList>
+
 namespace reader {
 
 struct RoleRule {

@@ -26,6 +26,6 @@ enum class TtsApi {
 bool hasPresetVoices(TtsApi api);
 // Whether users may add and change voices.
 bool canEdit(TtsApi api);
-QString toString(TtsApi api);
+QString toText(TtsApi api);
 
 }

@@ -1,0 +1,26 @@
+#include "model/book_props.h"
+
+#include "model/record_reader.h"
+
+namespace reader {
+
+Json BookProps::config(const BookFields& book)
+{
+    auto config = parseJson(book.readConfig);
+    return config && config->is_object() ? std::move(*config) : Json::object();
+}
+
+TextMap BookProps::ttsDice(const QString& json)
+{
+    const Json dice = parseJson(json).value_or(Json());
+    TextMap voices;
+    for (const Json& part : dice.is_array() ? dice : Json::array({dice})) {
+        if (!part.is_object())
+            continue;
+        for (const auto& [speaker, voice] : part.items())
+            voices[QString::fromStdString(speaker)] = textFormOf(voice);
+    }
+    return voices;
+}
+
+}

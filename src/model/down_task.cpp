@@ -1,0 +1,101 @@
+#include "model/down_task.h"
+
+#include "base/enum_names.h"
+#include "base/string_ext.h"
+#include "settings/folder.h"
+
+#include <QDateTime>
+#include <QFileInfo>
+#include <QUuid>
+
+namespace reader {
+
+namespace {
+
+double progressOf(const DownTaskFields& task)
+{
+    return task.totalUnitCount <= 0 ? -1 : std::min(1.0, double(task.completedUnitCount) / double(task.totalUnitCount));
+}
+
+// What follows the last separator, so that no name leads out of its folder.
+QString lastPart(const QString& path)
+{
+    return path.mid(std::max(path.lastIndexOf('/'), path.lastIndexOf('\\')) + 1);
+}
+
+// The extension counts from the last dot, unless the name begins with it.
+QString numbered(const QString& name, int number)
+{
+    const qsizetype dot = name.lastIndexOf('.');
+    const qsizetype end = dot > 0 ? dot : name.size();
+    return QStringLiteral("%1(%2)%3").arg(name.left(end), QString::number(number), name.mid(end).toLower());
+}
+
+}
+
+DownTask::DownTask(DownTaskFields fields) : DownTaskFields(std::move(fields)), progress(progressOf(*this)) { }
+
+DownTaskPtr DownTask::empty()
+{
+    const qint64 now = QDateTime::currentMSecsSinceEpoch();
+    const auto task = std::make_shared<DownTask>(DownTaskFields {
+        .id = QUuid::createUuid().toString(QUuid::WithoutBraces),
+        .folder = QStringLiteral("download"),
+        .createAt = now,
+        .updateAt = now,
+    });
+    task->progress = 0;
+    return task;
+}
+
+DownTaskPtr DownTask::fromUrl(const QString& url, const QStringList& takenNames)
+{
+    const auto task = empty()->copyWith();
+    QString name = lastPart(StringExt::urlDecoded(lastPart(url)));
+    if (name.isEmpty() || name == QStringLiteral(".") || name == QStringLiteral(".."))
+        name = task->id;
+    const auto isTaken = [&](const QString& name) {
+        return takenNames.contains(name) || QFileInfo(Folder(task->folder).filePath(name)).isFile();
+    };
+    task->url = url;
+    task->fileName = name;
+    for (int number = 1; isTaken(task->fileName); ++number)
+        task->fileName = numbered(name, number);
+    return task;
+}
+
+DownTaskPtr DownTask::copyWith(const std::optional<QString>& fileName) const
+{
+    const auto copy = std::make_shared<DownTask>(static_cast<const DownTaskFields&>(*this));
+    copy->fileName = fileName.value_or(this->fileName);
+    return copy;
+}
+
+QString DownTask::filePath() const { return Folder(folder).filePath(fileName); }
+
+std::optional<QString> DownTask::delete_() const
+{
+    try {
+        const QString path = filePath();
+        if (QFileInfo(path).isFile() && QFile::remove(path))
+            return path;
+    } catch (const std::exception&) {
+        // Without its folder there is no file either.
+    }
+    return std::nullopt;
+}
+
+Json DownTask::toJson() const
+{
+    Json bytes;
+    if (resumeData) {
+        bytes = Json::array();
+        for (const char byte : *resumeData)
+            bytes.push_back(quint8(byte));
+    }
+    return {{"id", id}, {"url", url}, {"folder", folder}, {"fileName", fileName}, {"bookUrl", bookUrl},
+        {"totalUnitCount", totalUnitCount}, {"completedUnitCount", completedUnitCount}, {"status", enumName(status)},
+        {"resumeData", bytes}, {"createAt", createAt}, {"updateAt", updateAt}, {"completeAt", completeAt}};
+}
+
+}

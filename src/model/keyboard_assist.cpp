@@ -1,0 +1,10 @@
+#include "model/keyboard_assist.h"
+
+namespace reader {
+
+Json KeyboardAssist::toJson() const
+{
+    return {{"type", type}, {"key", key}, {"value", value}, {"serialNo", serialNo}};
+}
+
+}

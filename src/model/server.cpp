@@ -1,0 +1,10 @@
+#include "model/server.h"
+
+namespace reader::store {
+
+Json Server::toJson() const
+{
+    return {{"id", id}, {"name", name}, {"type", type}, {"config", config}, {"sortNumber", sortNumber}};
+}
+
+}

@@ -1,0 +1,75 @@
+#include "model/source_ext.h"
+
+#include "settings/trans.h"
+
+namespace reader {
+
+namespace {
+
+struct Weight {
+    qint64 weight;
+    // Ends the keys of its labels.
+    const char* name;
+    quint32 color;
+};
+
+constexpr Weight kWeights[] = {
+    {0, "undetected", 0xFF9E9E9E},
+    {-1, "noResults", 0xFFFFEB3B},
+    {-2, "contentFail", 0xFFFFAB40},
+    {-3, "tocFail", 0xFFFF9800},
+    {-4, "bookFail", 0xFFFF5722},
+    {-5, "searchFail", 0xFFFF5252},
+    {-6, "netFail", 0xFFF44336},
+};
+
+QMap<qint64, QString> labels(const QString& prefix)
+{
+    QMap<qint64, QString> labels;
+    for (const auto& [weight, name, color] : kWeights)
+        labels.insert(weight, Trans::tr(prefix + QLatin1StringView(name)));
+    return labels;
+}
+
+}
+
+const QMap<qint64, QString>& sourceWeightShortDescriptions()
+{
+    static const auto table = labels(QStringLiteral("source_weight_short_"));
+    return table;
+}
+
+const QMap<qint64, QString>& sourceWeightLongDescriptions()
+{
+    static const auto table = labels(QStringLiteral("source_weight_long_"));
+    return table;
+}
+
+const QMap<qint64, Color>& sourceWeightColors()
+{
+    static const auto table = [] {
+        QMap<qint64, Color> colors;
+        for (const auto& [weight, name, color] : kWeights)
+            colors.insert(weight, Color::fromArgb(color));
+        return colors;
+    }();
+    return table;
+}
+
+Color SourceExt::getSignalColor(qint64 respondTime)
+{
+    // Never measured, then good to bad.
+    if (respondTime < 1)
+        return Color::fromArgb(0xFF9E9E9E);
+    if (respondTime < 1000)
+        return Color::fromArgb(0xFF4CAF50);
+    if (respondTime < 5000)
+        return Color::fromArgb(0xFFFFB74D);
+    if (respondTime < 15000)
+        return Color::fromArgb(0xFFFF9800);
+    if (respondTime < 30000)
+        return Color::fromArgb(0xFFE65100);
+    return Color::fromArgb(0xFFB71C1C);
+}
+
+}

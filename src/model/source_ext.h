@@ -1,0 +1,23 @@
+// How a book source's last test is shown: the labels and colours of its weight, and the colour of its response time.
+#pragma once
+
+#include "base/color.h"
+#include "model/book_source.h"
+
+#include <QMap>
+
+namespace reader {
+
+// By weight, from 0 (not tested) down to -6. A weight that they lack, such as every positive one, means that the
+// source works. The labels keep the language in which they were first asked for.
+const QMap<qint64, QString>& sourceWeightShortDescriptions();
+const QMap<qint64, QString>& sourceWeightLongDescriptions();
+const QMap<qint64, Color>& sourceWeightColors();
+
+namespace SourceExt {
+// For a response time in milliseconds.
+Color getSignalColor(qint64 respondTime);
+inline Color signalColor(const BookSourceFields& source) { return getSignalColor(source.respondTime); }
+}
+
+}
