@@ -6,11 +6,11 @@
 #include "rules/rule_value.h"
 #include "rules/source_rule.h"
 
-#include <QHash>
 #include <QStringList>
 
 #include <memory>
 #include <optional>
+#include <unordered_map>
 
 namespace reader {
 
@@ -21,9 +21,9 @@ class AnalyzeByJSonPath;
 // A value with the evaluators built on it so far. Copies share them.
 struct RuleSubject {
     RuleValue value;
-    std::shared_ptr<const AnalyzeByJSoup> elements;
-    std::shared_ptr<const AnalyzeByXPath> xpath;
-    std::shared_ptr<const AnalyzeByJSonPath> json;
+    std::shared_ptr<const AnalyzeByJSoup> elements = nullptr;
+    std::shared_ptr<const AnalyzeByXPath> xpath = nullptr;
+    std::shared_ptr<const AnalyzeByJSonPath> json = nullptr;
 };
 
 // What one analysis works on. Analyses of one source keep their own and lend it to the source's evaluator for as long
@@ -66,7 +66,7 @@ public:
     QStringList getStringListFromRules(const SourceRules& pieces);
 
     SourceRules splitSourceRule(const QString& rule, bool regexAllowed = false);
-    SourceRules splitSourceRuleCacheString(const QString& rule);
+    const SourceRules& splitSourceRuleCacheString(const QString& rule);
 
     // Variables, of the rule data or else of the source.
     void put(const QString& key, const QString& value);
@@ -80,9 +80,25 @@ public:
     std::optional<Uri> setRedirectUrl(const QString& url);
 
 private:
+    // The value with its evaluators: those of the content and of the item read last are kept.
+    RuleSubject& subjectFor(const RuleValue& value);
+    std::shared_ptr<const AnalyzeByJSoup> elementsOf(const RuleValue& value);
+    std::shared_ptr<const AnalyzeByXPath> xpathOf(const RuleValue& value);
+    std::shared_ptr<const AnalyzeByJSonPath> jsonOf(const RuleValue& value);
+
+    RuleValue selectElements(const SourceRule& piece, const RuleValue& value);
+    RuleValue selectElement(const SourceRule& piece, const RuleValue& value);
+    RuleValue readEntry(SourceRule& piece, const RuleValue& map);
+    RuleValue assembledOrEntry(SourceRule& piece, const RuleValue& map);
+    RuleValue evaluateChain(const SourceRules& pieces, const RuleValue& subject, const RuleValue& mContent, bool isUrl);
+    RuleValue readString(const SourceRule& piece, const RuleValue& value, bool isUrl);
+    RuleValue readStringList(const SourceRule& piece, const RuleValue& value);
+    RuleValue replaceInEach(const RuleValue& value, const SourceRule& piece) const;
+    QString absoluteUrl(const QString& link);
+
     BaseSource* m_source;
-    QHash<QString, SourceRules> m_ruleCache;
-    // The item that was read last: its fields are read one after another.
+    // Its lists stay in place while rules that are evaluated inside others add to it.
+    std::unordered_map<QString, SourceRules> m_ruleCache;
     RuleSubject m_item;
 };
 

@@ -2,56 +2,7 @@
 
 #include "script/js_engine.h"
 
-#include <cmath>
-
 namespace reader {
-
-namespace {
-
-// In its shortest form that reads back the same, with a digit after the point.
-QString decimalText(double number)
-{
-    if (std::isnan(number))
-        return u"NaN"_qs;
-    if (std::isinf(number))
-        return number < 0 ? u"-Infinity"_qs : u"Infinity"_qs;
-    const QString text = scriptNumber(number);
-    return text.contains(u'.') || text.contains(u'e') ? text : text + u".0"_qs;
-}
-
-QString joinedText(const QStringList& items, QChar open, QChar close) { return open + items.join(u", "_qs) + close; }
-
-QString textOfJson(const Json& json)
-{
-    switch (json.type()) {
-    case Json::value_t::string:
-        return *textOf(json);
-    case Json::value_t::boolean:
-        return json.get<bool>() ? u"true"_qs : u"false"_qs;
-    case Json::value_t::number_integer:
-        return QString::number(json.get<qint64>());
-    case Json::value_t::number_unsigned:
-        return QString::number(json.get<quint64>());
-    case Json::value_t::number_float:
-        return decimalText(json.get<double>());
-    case Json::value_t::array: {
-        QStringList items;
-        for (const Json& item : json)
-            items += textOfJson(item);
-        return joinedText(items, u'[', u']');
-    }
-    case Json::value_t::object: {
-        QStringList entries;
-        for (const auto& [key, value] : json.items())
-            entries += QString::fromStdString(key) + u": "_qs + textOfJson(value);
-        return joinedText(entries, u'{', u'}');
-    }
-    default:
-        return u"null"_qs;
-    }
-}
-
-}
 
 RuleValue::RuleValue(Json json)
 {
@@ -122,17 +73,17 @@ QString RuleValue::toString() const
     if (const QString* own = text())
         return *own;
     if (const Json* own = json())
-        return textOfJson(*own);
+        return valueText(*own);
     if (const HtmlNode* own = element())
         return own->outerHtml();
     if (const XmlNode* own = xmlNode())
-        return own->node.outerHtml();
+        return own->node.isElement() ? own->node.outerHtml() : own->node.text();
     if (isNone())
         return u"null"_qs;
     QStringList texts;
     for (const RuleValue& item : items())
         texts += item.toString();
-    return joinedText(texts, u'[', u']');
+    return u'[' + texts.join(u", "_qs) + u']';
 }
 
 Json RuleValue::toJson() const
@@ -155,8 +106,12 @@ bool RuleValue::isSame(const RuleValue& other) const
         && std::visit(
             [&other](const auto& own) {
                 const auto& theirs = std::get<std::decay_t<decltype(own)>>(other.m_value);
-                if constexpr (std::is_same_v<std::decay_t<decltype(own)>, List>)
+                using Value = std::decay_t<decltype(own)>;
+                if constexpr (std::is_same_v<Value, List>)
                     return own.constData() == theirs.constData() && own.size() == theirs.size();
+                else if constexpr (std::is_same_v<Value, QString>)
+                    return own.size() == theirs.size()
+                        && (own.constData() == theirs.constData() || own == theirs); // pages are long
                 else
                     return own == theirs;
             },

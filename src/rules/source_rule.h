@@ -4,6 +4,7 @@
 #include "model/text_map.h"
 #include "rules/rule_value.h"
 
+#include <QHash>
 #include <QList>
 #include <QString>
 
@@ -47,8 +48,12 @@ private:
     void splitEvalAndRegex();
     void splitRegex(const QString& text);
     QString valueOfPart(qsizetype index, const RuleValue& result, const RuleValue& content);
+    std::shared_ptr<SourceRule> embeddedRule(qsizetype index);
 
     AnalyzeRule* m_owner;
+    // The rules between "{{" and "}}", by their part.
+    QHash<qsizetype, std::shared_ptr<SourceRule>> m_embedded;
+    bool m_isFinal = false;
 };
 
 using SourceRules = std::vector<std::shared_ptr<SourceRule>>;
