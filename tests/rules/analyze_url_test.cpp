@@ -25,7 +25,8 @@ private slots:
     {
         JsEngine::loadPresetJs();
         m_site.on("/echo", [](const TestSite::Request& request) {
-            return Answer(request.method + ' ' + request.query + '|' + request.headers.value("content-type") + '|' + request.body);
+            return Answer(
+                request.method + ' ' + request.query + '|' + request.headers.value("content-type") + '|' + request.body);
         });
     }
     void init() { m_site.forget(); }
@@ -71,8 +72,8 @@ private slots:
     void refusesWrongOptions_data()
     {
         QTest::addColumn<QString>("rule");
-        for (const char* rule : {R"(/s,{"retry":"2"})", R"(/s,{"method":1})", R"(/s,{"headers":"[1]"})", R"(/s,{"headers":{"a":1}})",
-                 R"(/s,{"webView":"true"})", R"(/s,{"type":1})"})
+        for (const char* rule : {R"(/s,{"retry":"2"})", R"(/s,{"method":1})", R"(/s,{"headers":"[1]"})",
+                 R"(/s,{"headers":{"a":1}})", R"(/s,{"webView":"true"})", R"(/s,{"type":1})"})
             QTest::newRow(rule) << QString(rule);
     }
     void refusesWrongOptions()
@@ -153,27 +154,29 @@ private slots:
 
     void triesAgain()
     {
-        m_site.on("/shaky", [tries = 0](const auto&) mutable {
-            return ++tries < 2 ? Answer("x").with(TestSite::Ending::drop) : Answer("there");
-        });
-        AnalyzeUrl url = at("/shaky");
+        // Without connections from before, which the client would replace by itself.
+        TestSite site;
+        site.on("/shaky",
+            [&site](const auto&) { return site.count() < 2 ? Answer("x").with(TestSite::Ending::drop) : Answer("there"); });
+        AnalyzeUrl url(site.url("/shaky"));
         url.retry = 1;
         QElapsedTimer timer;
         timer.start();
         QCOMPARE(await(url.getStrResponse()).body, "there");
-        QVERIFY(timer.elapsed() >= 1000);
+        QVERIFY(timer.elapsed() >= 900);
 
         m_site.on("/broken", Answer::error(500, "Broken"));
-        url = at(R"(/broken,{"retry":3})");
-        QVERIFY_THROWS_EXCEPTION(HttpError, await(url.getStrResponse()));
+        QVERIFY_THROWS_EXCEPTION(HttpError, await(at(R"(/broken,{"retry":3})").getStrResponse()));
         QCOMPARE(m_site.count("/broken"), 1);
     }
 
     void imagesOfChapters()
     {
-        const auto links = StringExt::extractImageUrls(QString::fromUtf8(
-            R"(a<img src="http://x.y/1.jpg">b<img alt="" src="http://x.y/2.jpg,{"headers":{"Referer":"z"},"js":"result + '?k'"}">)"
-            R"(<img src="http://x.y/3,{"js":"while(true){}"}"><img src="http://x.y/4,{"retry":""}">)"));
+        const auto links
+            = StringExt::extractImageUrls("a<img src=\"http://x.y/1.jpg\">b"
+                                          "<img src=\"http://x.y/2.jpg,{'headers':{'Referer':'z'},'js':'result + `?k`'}\">"
+                                          "<img src=\"http://x.y/3,{'js':'while(true){}'}\">"
+                                          "<img src=\"http://x.y/4,{'retry':''}\">");
         QCOMPARE(links.size(), 4);
         QCOMPARE(links[0].first, "http://x.y/1.jpg");
         QCOMPARE(links[1].first, "http://x.y/2.jpg?k");

@@ -47,9 +47,10 @@ private slots:
 
     void articlesByRules()
     {
-        m_site.on("/sort", Answer("<ul><li><a href='/1'>A</a><img src='1.png'><li><a href='/2'> </a><li><a href='/3'>C</a></ul>"
-                                  "<a class=next href='?p=2'>"));
-        m_site.on("/1", Answer("<article>text</article>"));
+        m_site.on("/sort",
+            Answer("<ul><li><a href='/1'>A</a><img src='1.png'><li><a href='/2'> </a><li><a href='/3'>C</a></ul>"
+                   "<a class=next href='?p=2'>"));
+        m_site.on("/1", Answer("<article>words</article>"));
         const auto source = this->source();
         source->ruleArticles = "-li";
         source->ruleTitle = "a@text";
@@ -63,7 +64,7 @@ private slots:
         QCOMPARE(page.articles[1]->image, m_site.url("/1.png"));
         QCOMPARE(page.articles[1]->sort, "s");
         QCOMPARE(page.next, m_site.url("/sort?p=2"));
-        QCOMPARE(await(RssSourceAnalyze::getContent(page.articles[1], "article@text", source)), "text");
+        QCOMPARE(await(RssSourceAnalyze::getContent(page.articles[1], "article@text", source)), "words");
 
         source->ruleNextPage = "page";
         page = await(RssSourceAnalyze::getArticles("s", m_site.url("/sort"), source, 1));
@@ -79,13 +80,14 @@ private slots:
 
     void standardFeeds()
     {
-        m_site.on("/rss", Answer(R"(<?xml version="1.0" encoding="gb2312"?>
+        m_site.on("/rss",
+            Answer(R"(<?xml version="1.0" encoding="gb2312"?>
             <rss><channel><title>x</title>
             <item><title> 一&nbsp;二 </title><link>http://a/1</link><media:thumbnail url="t"/><enclosure type="audio/x" url="no"/>
               <enclosure type="image/png" url="e"/><pubDate>p</pubDate><time>t </time></item>
             <item><title>2</title><description><![CDATA[ <p><IMG alt="" src = " i.png "></p> ]]></description><pubDate>p</pubDate></item>
             </channel></rss>)",
-                              "text/xml; charset=utf-8"));
+                "text/xml; charset=utf-8"));
         m_site.on("/none", Answer("<html><br></html>"));
         const auto source = this->source();
         const RssPage page = await(RssSourceAnalyze::getArticles("s", m_site.url("/rss"), source, 1));

@@ -65,17 +65,21 @@ private slots:
     {
         m_log.clear();
         m_site = std::make_unique<TestSite>();
-        const QByteArray list = "<div class=item><a href='/book/1'>书</a><i class=author>作 者：张三</i><i class=words>字数: 12</i></div>"
-                                "<div class=item><a href='/book/2'>二</a><img src='/2.jpg'></div>";
+        const QByteArray list
+            = "<div class=item><a href='/book/1'>书</a><i class=author>作 者：张三</i><i class=words>字数: 12</i></div>"
+              "<div class=item><a href='/book/2'>二</a><img src='/2.jpg'></div>";
         m_site->on("/", Answer("home"));
         m_site->on("/search", [list](const auto&) {
             return Answer(charset::encode(QString::fromUtf8(list), "gbk"), "text/html; charset=\"GBK\"");
         });
         m_site->on("/sort/1", Answer(list));
-        m_site->on("/book/1", Answer("<h1>书名</h1><b class=writer>李四</b><p class=intro>一<br/>二</p><a class=toc href='/toc/1'>"));
-        m_site->on("/toc/1", Answer("<li><a href='/c/1'>第一章</a><li><a href='/book/1'>书</a><li><a href='/c/9'> </a>"
-                                    "<a class=next href='2?#top'>下一页</a>"));
-        m_site->on("/toc/2", Answer("<li><a href='/c/2'>第二章</a><li><a href='/c/3'>第三章</a><a class=next href='1'>下一页</a>"));
+        m_site->on(
+            "/book/1", Answer("<h1>书名</h1><b class=writer>李四</b><p class=intro>一<br/>二</p><a class=toc href='/toc/1'>"));
+        m_site->on("/toc/1",
+            Answer("<li><a href='/c/1'>第一章</a><li><a href='/book/1'>书</a><li><a href='/c/9'> </a></li>"
+                   "<a class=next href='2?#top'>下一页</a>"));
+        m_site->on(
+            "/toc/2", Answer("<li><a href='/c/2'>第二章</a><li><a href='/c/3'>第三章</a></li><a class=next href='1'>下一页</a>"));
         m_site->on("/c/1", Answer("<div id=text>甲</div><a class=next href='1_2'>下一页</a>"));
         m_site->on("/c/1_2", Answer("<div id=text>乙</div><a class=next href='/c/2'>下一章</a>"));
         m_site->on("/c/2", Answer("<div id=text>丙</div>"));
@@ -108,7 +112,8 @@ private slots:
         QList<qsizetype> sizes;
         const auto chapters = await(SourceAnalyze::ana_getChapters(
             source, book, page, {}, false, [&](const QList<ChapterPtr>& chapters) { sizes += chapters.size(); }));
-        QCOMPARE(titles(chapters), QStringList({QString::fromUtf8("第一章"), QString::fromUtf8("第二章"), QString::fromUtf8("第三章")}));
+        QCOMPARE(titles(chapters),
+            QStringList({QString::fromUtf8("第一章"), QString::fromUtf8("第二章"), QString::fromUtf8("第三章")}));
         QCOMPARE(sizes, QList<qsizetype>({1, 3}));
         QCOMPARE(m_site->count("/toc/1"), 1);
 
@@ -141,12 +146,14 @@ private slots:
     void regularExpressionLists()
     {
         const BookSourcePtr source = this->source();
-        source->ruleToc = {.chapterList = ":<a href='(.*?)'>(.*?)</a>", .chapterName = "$2", .chapterUrl = "$1", .nextTocUrl = ".next@href"};
+        source->ruleToc
+            = {.chapterList = ":<a href='(.*?)'>(.*?)</a>", .chapterName = "$2", .chapterUrl = "$1", .nextTocUrl = ".next@href"};
         const auto book = std::make_shared<Book>();
         book->bookUrl = m_site->url("/book/1");
         book->tocUrl = "/toc/1";
         const auto chapters = await(SourceAnalyze::ana_getChapters(source, book, std::nullopt));
-        QCOMPARE(titles(chapters), QStringList({QString::fromUtf8("第一章"), QString::fromUtf8("第二章"), QString::fromUtf8("第三章")}));
+        QCOMPARE(titles(chapters),
+            QStringList({QString::fromUtf8("第一章"), QString::fromUtf8("第二章"), QString::fromUtf8("第三章")}));
         QCOMPARE(await(SourceAnalyze::ana_getChapterContent(source, chapters[1], {})), QString::fromUtf8("丙"));
     }
 
@@ -166,6 +173,7 @@ private slots:
         QCOMPARE(await(SourceAnalyze::ana_getChapters(source, book, "<li><a href=1>一</a>")).size(), 1);
         QCOMPARE(stored, QList<qint64>({-5, -2, -4, -3}));
 
+        source->exploreUrl.clear();
         source->weight = kPinnedWeight;
         QVERIFY(!await(SourceAnalyze::ana_debugSource(source, "x")));
         QCOMPARE(source->weight, kPinnedWeight);
@@ -244,10 +252,11 @@ private slots:
         source->sourceJsEngine = std::make_shared<JsEngine>();
         source->sourceJsEngine->setup();
         SourceJsEngine::setupChannels(source);
-        source->ruleContent.content = "@js:java.put('k', 'v'); JSON.stringify([java.get('k'), java.get('n'), java.put('x'),"
-                                      "java.getString('#text@text'), java.getString(1), java.getStringList('#text@text'),"
-                                      "java.getElement('#text').length, java.md5Encode16('a'), java.t2s('書'), java.ajax('x'),"
-                                      "java.timeFormat('2024/1/5 3:04'), java.timeFormatUTC('2024-01-05T03:04:05Z', 'yyyy-MM-dd HH:mm:ss')])";
+        source->ruleContent.content
+            = "@js:java.put('k', 'v'); JSON.stringify([java.get('k'), java.get('n'), java.put('x'),"
+              "java.getString('#text@text'), java.getString(1), java.getStringList('#text@text'),"
+              "java.getElement('#text').length, java.md5Encode16('a'), java.t2s('書'), java.ajax('x'),"
+              "java.timeFormat('2024/1/5 3:04'), java.timeFormatUTC('2024-01-05T03:04:05Z', 'yyyy-MM-dd HH:mm:ss')])";
         const QString text = await(SourceAnalyze::ana_getChapterContent(source, chapter("/c/2"), {}));
         const auto values = parseJson(text);
         QVERIFY2(values && values->size() == 12, qPrintable(text));
