@@ -8,10 +8,9 @@ using namespace reader;
 
 namespace {
 
-const QString kHeading = u"^[ "
-                         u"　\\t]{0,4}(?:序章|楔子|正文(?!完|结)|终章|后记|尾声|番外|第\\s{0,4}["
-                         u"\\d〇零一二两三四五六七八九十百千万壹贰叁肆伍陆柒捌玖拾佰仟]+?"
-                         "\\s{0,4}(?:章|节(?!课)|卷(?!号)|集(?![合和])|部(?![分赛游])|篇(?!张))).{0,30}$"_qs;
+// The headings of a plain-text book.
+const QString kHeading
+    = u"^[ 　\\t]{0,4}(?:序章|楔子|终章|后记|尾声|番外|第\\s{0,4}[\\d〇零一二两三四五六七八九十百千万]+?\\s{0,4}(?:章|节(?!课)|卷|集)).{0,30}$"_qs;
 
 // Ten million characters.
 const QString& novel()

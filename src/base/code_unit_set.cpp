@@ -139,8 +139,10 @@ CodeUnitSet CodeUnitSet::ignoringCase() const
 
 QString CodeUnitSet::toPattern() const
 {
+    if (m_ranges.empty())
+        return u"(?:[])"_qs; // PCRE2 drops a quantifier right behind "[]"
     // Sets that reach the last unit are shorter the other way round, and faster to match.
-    const bool inverse = !m_ranges.empty() && m_ranges.back().second == kLast;
+    const bool inverse = m_ranges.back().second == kLast;
     QString text = inverse ? u"[^"_qs : u"["_qs;
     for (const auto& [from, to] : inverse ? inverted().m_ranges : m_ranges) {
         text += escapedUnit(from);

@@ -34,12 +34,12 @@ enum Variant {
 // From this length on, finding out how a subject breaks its lines pays off.
 constexpr qsizetype kLongSubject = 10'000;
 
-// One pass without a branch, which the compiler turns into wide steps.
+// One pass without a branch, in the width of a unit, which the compiler turns into wide steps.
 bool breaksOnlyByLineFeeds(const QString& subject)
 {
-    bool other = false;
-    for (const QChar c : subject)
-        other |= c == u'\r' || c == u'\u2028' || c == u'\u2029';
+    char16_t other = 0;
+    for (const char16_t unit : std::u16string_view(QStringView(subject).utf16(), size_t(subject.size())))
+        other |= char16_t((unit == u'\r') | (unit == u'\u2028') | (unit == u'\u2029'));
     return !other;
 }
 

@@ -176,9 +176,11 @@ private:
                 throw PatternError {u"nothing to repeat"_qs};
             const auto [least, most] = bounds(QStringView(m_in).sliced(m_pos, length));
             // Each pass of a loop forgets the groups that it leaves out; PCRE2 would remember those of the last pass.
-            if (most > 1 && m_forgetful)
+            // In a look-behind the last pass is the leftmost.
+            const bool captures = m_groupsSeen > groupsBefore;
+            if (most > 1 && (m_forgetful || (m_lookBehinds > 0 && captures)))
                 m_result.needsBackup = true;
-            if (least == 0 && m_groupsSeen > groupsBefore)
+            if (least == 0 && captures)
                 m_forgetful = true;
             if (!group)
                 out().insert(start, clock());
@@ -234,6 +236,7 @@ private:
     // Whether the group can be repeated.
     bool parenthesis()
     {
+        const int groupsBefore = m_groupsSeen;
         bool lookBehind = false;
         QString open;
         if (takes(u"(?:")) {
@@ -256,7 +259,9 @@ private:
         }
         out() += open;
         m_lookBehinds += lookBehind;
+        m_openGroups += m_groupsSeen > groupsBefore ? m_groupsSeen : 0;
         disjunction();
+        m_openGroups.removeLast();
         m_lookBehinds -= lookBehind;
         if (!takes(u")"))
             throw PatternError {u"expecting ')'"_qs};
@@ -322,8 +327,8 @@ private:
     void reference(int group)
     {
         // Look-behinds are matched backwards, so a reference there may stand before its group.
-        // PCRE2 ignores the case of a reference only in ASCII.
-        if (m_lookBehinds > 0 || m_flags & Regex::IgnoreCase)
+        // PCRE2 ignores the case of a reference only in ASCII, and takes one inside its own group for the last pass.
+        if (m_lookBehinds > 0 || m_flags & Regex::IgnoreCase || m_openGroups.contains(group))
             m_result.needsBackup = true;
         out() += (m_pcre ? u"(?:\\g{%1})"_qs : u"(?:\\%1)"_qs).arg(group);
     }
@@ -434,6 +439,7 @@ private:
     int m_depth = 0;
     int m_lookBehinds = 0;
     int m_groupsSeen = 0;
+    QList<int> m_openGroups; // around this place; 0 for what captures nothing
     bool m_forgetful = false; // a group in this term may be left out
 };
 

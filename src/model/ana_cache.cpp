@@ -11,6 +11,9 @@ namespace reader {
 
 namespace {
 
+// Every record with variables leaves some here, each search hit included, and the file is always written as a whole.
+constexpr qsizetype kMaxVariables = 1000;
+
 // The box belongs to the interface thread; other threads only read it, under the lock.
 void onInterfaceThread(std::function<void()> function)
 {
@@ -30,13 +33,29 @@ AnaCache& AnaCache::instance()
 
 AnaCache::AnaCache()
 {
-    onInterfaceThread([this] {
-        guarded("open .ana_cache", [this] {
-            Box& box = Box::open(QStringLiteral(".ana_cache"), FsEntities::documentsPath());
-            QWriteLocker lock(&m_lock);
-            m_box = &box;
-        });
-    });
+    onInterfaceThread([this] { guarded("open .ana_cache", [this] { open(); }); });
+}
+
+void AnaCache::open()
+{
+    Box& box = Box::open(QStringLiteral(".ana_cache"), FsEntities::documentsPath());
+    const QStringList keys = box.keys();
+    QWriteLocker lock(&m_lock);
+    m_variableCount = std::count_if(keys.begin(), keys.end(), [](const QString& key) { return key.startsWith(kVariables); });
+    m_box = &box;
+}
+
+void AnaCache::dropVariables()
+{
+    std::vector<std::pair<QString, Json>> kept;
+    for (const QString& key : m_box->keys()) {
+        if (!key.startsWith(kVariables))
+            kept.emplace_back(key, *m_box->find(key));
+    }
+    m_box->clear();
+    for (auto& [key, value] : kept)
+        m_box->write(key, std::move(value));
+    m_variableCount = 0;
 }
 
 std::optional<QString> AnaCache::get(const QString& key) const
@@ -49,8 +68,14 @@ void AnaCache::set(const QString& key, const std::optional<QString>& value)
 {
     onInterfaceThread([this, key, value] {
         QWriteLocker lock(&m_lock);
-        if (m_box)
-            m_box->write(key, value ? Json(*value) : Json());
+        if (!m_box)
+            return;
+        if (value && key.startsWith(kVariables) && !m_box->find(key)) {
+            if (m_variableCount >= kMaxVariables)
+                dropVariables();
+            ++m_variableCount;
+        }
+        m_box->write(key, value ? Json(*value) : Json());
     });
 }
 

@@ -12,6 +12,9 @@ class Box;
 
 class AnaCache {
 public:
+    // What the keys of variables begin with.
+    static constexpr auto kVariables = QLatin1StringView("__variable_");
+
     // The first call begins to open the store.
     static AnaCache& instance();
 
@@ -22,9 +25,12 @@ public:
 
 private:
     AnaCache();
+    void open();
+    void dropVariables();
 
     mutable QReadWriteLock m_lock;
     Box* m_box = nullptr;
+    qsizetype m_variableCount = 0;
 };
 
 }

@@ -1,6 +1,7 @@
 // How to use one website: where it lists its books, and the rules that read its pages.
 #pragma once
 
+#include "base/ana_log_level.h"
 #include "model/rule_data.h"
 #include "model/rule_groups.h"
 
@@ -15,7 +16,6 @@ namespace reader {
 class AnalyzeRule;
 class BookSource;
 struct Discovery;
-enum class AnaLogLevel;
 
 using BookSourcePtr = std::shared_ptr<BookSource>;
 
@@ -86,8 +86,8 @@ public:
 
     // Made by the rule engine on first use.
     std::shared_ptr<AnalyzeRule> analyzeRule;
-    // Follows the analyses of this source: a level, a message and what went wrong.
-    std::function<void(AnaLogLevel, const QString&, const std::optional<QString>&)> log;
+    // Follows the analyses of this source.
+    AnaLogHook log;
     // Stores `weight` and `respondTime` when an analysis changed them.
     std::function<void(const BookSourceFields&)> updateWeight;
 

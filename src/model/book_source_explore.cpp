@@ -1,11 +1,11 @@
 #include "model/book_source_explore.h"
 
+#include "base/string_ext.h"
 #include "base/task.h"
 #include "model/book_source.h"
 #include "model/record_reader.h"
 #include "script/js_engine.h"
 
-#include <QCryptographicHash>
 #include <QDebug>
 #include <QHash>
 #include <QMutex>
@@ -43,8 +43,8 @@ QList<DiscoveryChildPtr> fromLines(QString text)
     for (const QString& line : text.replace(QLatin1StringView("&&"), QLatin1StringView("\n")).split('\n')) {
         const QStringList parts = line.split(QStringLiteral("::"));
         auto child = std::make_shared<DiscoveryChild>();
-        child->title = parts[0].trimmed();
-        child->url = parts.value(1).trimmed();
+        child->title = StringExt::trim(parts[0]);
+        child->url = StringExt::trim(parts.value(1));
         children.append(child);
     }
     return children;
@@ -69,8 +69,8 @@ QList<DiscoveryChildPtr> BookSourceExplore::getDiscoveryChildren(const BookSourc
         return {};
 
     static QMutex mutex;
-    static QHash<QByteArray, QList<DiscoveryChildPtr>> cache;
-    const QByteArray key = QCryptographicHash::hash((source.bookSourceUrl + source.exploreUrl).toUtf8(), QCryptographicHash::Md5);
+    static QHash<QString, QList<DiscoveryChildPtr>> cache;
+    const QString key = StringExt::md5Code(source.bookSourceUrl + source.exploreUrl);
     {
         QMutexLocker lock(&mutex);
         if (const auto known = cache.constFind(key); known != cache.cend())

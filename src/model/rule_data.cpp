@@ -7,7 +7,7 @@ namespace reader {
 bool RuleDataInterface::putVariable(const QString& key, const QString& value)
 {
     m_variables[key] = value;
-    AnaCache::instance().set("__variable_" + this->key(), getAllVariable());
+    AnaCache::instance().set(AnaCache::kVariables + this->key(), getAllVariable());
     return true;
 }
 

@@ -138,10 +138,12 @@ std::optional<Json> JsContext::toJson(const JsValue& value)
 QString JsContext::takeError()
 {
     const JsValue error(m_context, JS_GetException(m_context));
+    // With no memory left for an error, null is thrown in its place.
+    const auto text = m_isOver ? std::nullopt
+        : JS_IsNull(error.get()) ? std::string("InternalError: out of memory")
+                                 : scriptToUtf8(m_context, error.get());
     if (m_isOver)
         return QStringLiteral("the script ran longer than %1 ms").arg(m_limits.time.count());
-    // With no memory left for an error, null is thrown in its place.
-    const auto text = JS_IsNull(error.get()) ? std::string("InternalError: out of memory") : scriptToUtf8(m_context, error.get());
     if (!text) {
         JS_FreeValue(m_context, JS_GetException(m_context));
         return QStringLiteral("unknown error");

@@ -87,9 +87,15 @@ struct JsEngine::Runtime {
 
     Json run(const QString& code, bool limitWhile)
     {
-        const auto result = context->toJson(context->evaluate(limitWhile ? guardLoops(code) : code, code));
-        lastError = result ? QString() : context->takeError();
-        return result.value_or(Json());
+        try {
+            const auto result = context->toJson(context->evaluate(limitWhile ? guardLoops(code) : code, code));
+            lastError = result ? QString() : context->takeError();
+            return result.value_or(Json());
+        } catch (...) {
+            lastError = currentErrorText();
+            qWarning().noquote() << "evaluate error: " + lastError;
+            return Json();
+        }
     }
 
     JsLimits limits;
@@ -184,7 +190,7 @@ Json JsEngine::eval(const QString& code, const JsBindings& bindings)
         }
     }
     // The code follows the assignments: a "use strict" at its head is no directive any more.
-    return m_runtime->run(hidden.isEmpty() ? ';' + code : '{' + hidden + '{' + code + "\n}}", true);
+    return m_runtime->run(hidden.isEmpty() ? ";\n" + code : '{' + hidden + '{' + code + "\n}}", true);
 }
 
 QString JsEngine::lastError() const { return m_runtime->lastError; }
@@ -194,7 +200,9 @@ QString JsEngine::detectEncoding(const QByteArray& bytes)
     Json numbers = Json::array();
     for (const char byte : bytes.first(std::min<qsizetype>(bytes.size(), 4096)))
         numbers.push_back(static_cast<unsigned char>(byte));
-    return textOf(evaluate("detectEncoding(Buffer.from(" + toText(numbers) + "))")).value_or(QString()).toLower();
+    return textOf(eval(QStringLiteral("detectEncoding(Buffer.from(buffer))"), {{"buffer", numbers}}))
+        .value_or(QString())
+        .toLower();
 }
 
 void JsEngine::onMessage(const QString& channel, Channel function) { m_runtime->host.onMessage(channel, std::move(function)); }

@@ -34,7 +34,10 @@ Json tryJsonDecode(const QString& text)
 {
     if (auto json = parseJson(text))
         return *json;
-    JsContext context({.time = std::chrono::seconds(5)});
+    if (text.trimmed().isEmpty())
+        return Json();
+    // A script of another engine may be waiting for this one, deep in the same stack.
+    JsContext context({.stack = 1u << 20, .time = std::chrono::seconds(5)});
     const JsContext::Run run(context);
     const QString code = "JSON.stringify(" + text + ")";
     const auto literal = context.toJson(context.evaluate(code, code));

@@ -19,9 +19,12 @@ JSValue toScript(JSContext* context, const Json& json, int depth)
         return JS_NewBool(context, json.get<bool>());
     case Json::value_t::number_integer:
         return JS_NewInt64(context, json.get<std::int64_t>());
-    case Json::value_t::number_unsigned:
+    case Json::value_t::number_unsigned: {
+        const auto number = json.get<std::uint64_t>();
+        return number <= INT32_MAX ? JS_NewInt32(context, std::int32_t(number)) : __JS_NewFloat64(context, double(number));
+    }
     case Json::value_t::number_float:
-        return JS_NewFloat64(context, json.get<double>());
+        return __JS_NewFloat64(context, json.get<double>());
     case Json::value_t::string: {
         const auto& text = json.get_ref<const std::string&>();
         return JS_NewStringLen(context, text.data(), text.size());

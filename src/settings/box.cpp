@@ -22,8 +22,46 @@ void setAside(const QString& path)
     qWarning().noquote() << "-->" << path << "can't be read and was renamed to" << path + ".broken";
 }
 
+// The object in pieces, or none when it is broken. The parser looks each key up among all before it, which takes
+// seconds for some ten thousand keys at once.
+std::optional<std::vector<Json>> parseObject(const QByteArray& text)
+{
+    constexpr int kKeysOfPiece = 256;
+    std::vector<Json> pieces;
+    const auto add = [&](const QByteArray& piece) {
+        auto object = parseJson(piece);
+        if (!object || !object->is_object())
+            return false;
+        pieces.push_back(std::move(*object));
+        return true;
+    };
+    qsizetype begin = 0;
+    int depth = 0;
+    int commas = 0;
+    bool isQuoted = false;
+    for (qsizetype i = 0; i < text.size(); ++i) {
+        const char sign = text[i];
+        if (isQuoted && sign == '\\') {
+            ++i;
+        } else if (sign == '"') {
+            isQuoted = !isQuoted;
+        } else if (isQuoted) {
+            continue;
+        } else if (sign == '{' || sign == '[') {
+            ++depth;
+        } else if (sign == '}' || sign == ']') {
+            --depth;
+        } else if (sign == ',' && depth == 1 && ++commas % kKeysOfPiece == 0) {
+            if (!add((begin ? "{" : "") + text.mid(begin, i - begin) + '}'))
+                return std::nullopt;
+            begin = i + 1;
+        }
+    }
+    return add((begin ? "{" : "") + text.mid(begin)) ? std::optional(std::move(pieces)) : std::nullopt;
+}
+
 // None when the file is absent, empty or broken.
-std::optional<Json> readValues(const QString& path)
+std::optional<std::vector<Json>> readValues(const QString& path)
 {
     QFile file(path);
     if (!file.exists())
@@ -33,8 +71,7 @@ std::optional<Json> readValues(const QString& path)
         const QByteArray text = file.readAll().trimmed();
         if (text.isEmpty() && file.error() == QFile::NoError)
             return std::nullopt;
-        auto values = parseJson(text);
-        if (values && values->is_object())
+        if (auto values = parseObject(text))
             return values;
     }
     setAside(path);
@@ -51,36 +88,38 @@ void replaceFile(const QString& path, const QByteArray& text)
         throw Error("can't write " + path + ": " + file.errorString());
 }
 
-void writeBoth(const QString& path, const QByteArray& text)
+void writeBoth(const QString& path, QByteArrayList lines)
 {
+    lines.removeAll(QByteArray());
+    const QByteArray text = '{' + lines.join(',') + '}';
     replaceFile(path + ".gs", text);
     replaceFile(path + ".bak", text);
 }
 
-std::map<QString, std::unique_ptr<Box>>& boxes()
-{
-    static std::map<QString, std::unique_ptr<Box>> boxes;
-    return boxes;
-}
+struct Boxes {
+    std::map<QString, std::unique_ptr<Box>> byName;
+    // Has one thread, so that writes never overlap.
+    QThreadPool writer;
+};
 
-// One thread, so that writes never overlap.
-QThreadPool& writer()
+Boxes& boxes()
 {
-    static QThreadPool pool;
-    pool.setMaxThreadCount(1);
-    return pool;
+    static Boxes boxes;
+    boxes.writer.setMaxThreadCount(1);
+    return boxes;
 }
 
 }
 
 Box& Box::open(const QString& name, const QString& folder)
 {
-    if (const auto found = boxes().find(name); found != boxes().end())
+    auto& opened = boxes().byName;
+    if (const auto found = opened.find(name); found != opened.end())
         return *found->second;
-    if (boxes().empty())
+    if (opened.empty())
         qAddPostRoutine(writeUnsaved);
     std::unique_ptr<Box> box(new Box(Folder(QString(), folder).filePath(name)));
-    return *boxes().emplace(name, std::move(box)).first->second;
+    return *opened.emplace(name, std::move(box)).first->second;
 }
 
 Box::Box(const QString& path) : m_path(path), m_subscribers(std::make_shared<std::vector<std::shared_ptr<Subscriber>>>())
@@ -89,49 +128,46 @@ Box::Box(const QString& path) : m_path(path), m_subscribers(std::make_shared<std
     const bool isWhole = values.has_value();
     if (!isWhole)
         values = readValues(m_path + ".bak");
-    if (values)
-        m_values = std::move(*values);
-    std::size_t position = 0;
-    for (const auto& entry : m_values.items())
-        m_positions[QString::fromStdString(entry.key())] = position++;
+    for (const Json& piece : values.value_or(std::vector<Json>())) {
+        for (const auto& entry : piece.items())
+            put(QString::fromStdString(entry.key()), entry.value());
+    }
     if (!isWhole)
-        guarded("writing a new preference file", [&] { writeBoth(m_path, toUtf8(m_values)); });
+        guarded("writing a new preference file", [&] { writeBoth(m_path, m_lines); });
 }
 
 const Json* Box::find(const QString& key) const
 {
-    const auto position = m_positions.constFind(key);
-    if (position == m_positions.cend())
-        return nullptr;
-    return &(m_values.get_ref<const Json::object_t&>().begin() + qptrdiff(*position))->second;
+    const auto entry = m_entries.constFind(key);
+    return entry == m_entries.cend() ? nullptr : &entry->value;
+}
+
+void Box::put(const QString& key, const Json& value)
+{
+    const QByteArray line = toUtf8(Json(key)) + ':' + toUtf8(value);
+    if (const auto entry = m_entries.find(key); entry != m_entries.end()) {
+        entry->value = value;
+        m_lines[entry->line] = line;
+    } else {
+        m_entries.insert(key, {value, m_lines.size()});
+        m_lines << line;
+    }
 }
 
 Deferred<> Box::write(const QString& key, Json value)
 {
     if (value.is_null())
         return remove(key);
-    auto& entries = m_values.get_ref<Json::object_t&>();
-    if (const auto position = m_positions.constFind(key); position != m_positions.cend()) {
-        (entries.begin() + qptrdiff(*position))->second = value;
-    } else {
-        m_positions[key] = entries.size();
-        entries.emplace_back(key.toStdString(), value);
-    }
+    put(key, value);
     notify({key, std::move(value)}, {key});
     return flush();
 }
 
 Deferred<> Box::remove(const QString& key)
 {
-    if (const auto position = m_positions.constFind(key); position != m_positions.cend()) {
-        const std::size_t removed = *position;
-        auto& entries = m_values.get_ref<Json::object_t&>();
-        entries.erase(entries.begin() + qptrdiff(removed));
-        m_positions.erase(position);
-        for (std::size_t& other : m_positions) {
-            if (other > removed)
-                --other;
-        }
+    if (const auto entry = m_entries.constFind(key); entry != m_entries.cend()) {
+        m_lines[entry->line].clear();
+        m_entries.erase(entry);
     }
     notify({key, Json()}, {key});
     return flush();
@@ -139,9 +175,9 @@ Deferred<> Box::remove(const QString& key)
 
 Deferred<> Box::clear()
 {
-    const QStringList keys = m_positions.keys();
-    m_values = Json::object();
-    m_positions.clear();
+    const QStringList keys = m_entries.keys();
+    m_entries.clear();
+    m_lines.clear();
     // What was cleared, such as tokens, shall not live on in what was set aside.
     QFile::remove(m_path + ".gs.broken");
     QFile::remove(m_path + ".bak.broken");
@@ -166,7 +202,7 @@ Task<> Box::writeFiles()
     while (m_request) {
         const auto request = *std::exchange(m_request, std::nullopt);
         try {
-            co_await runOnPool([path = m_path, text = toUtf8(m_values)] { writeBoth(path, text); }, &writer());
+            co_await runOnPool([path = m_path, lines = m_lines] { writeBoth(path, lines); }, &boxes().writer);
             m_isUnsaved = m_request.has_value();
             request.resolve();
         } catch (...) {
@@ -180,10 +216,10 @@ Task<> Box::writeFiles()
 // The loop has ended and won't write any more.
 void Box::writeUnsaved()
 {
-    writer().waitForDone();
-    for (const auto& [name, box] : boxes()) {
+    boxes().writer.waitForDone();
+    for (const auto& [name, box] : boxes().byName) {
         if (box->m_isUnsaved)
-            guarded("writing the last preferences", [&] { writeBoth(box->m_path, toUtf8(box->m_values)); });
+            guarded("writing the last preferences", [&] { writeBoth(box->m_path, box->m_lines); });
     }
 }
 

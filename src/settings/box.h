@@ -35,6 +35,8 @@ public:
     }
     // The value as it is stored, until the next change; null when the key is absent.
     const Json* find(const QString& key) const;
+    // In no order.
+    QStringList keys() const { return m_positions.keys(); }
 
     // Changes notify before they return, also when the value stays the same. What they return comes when both files
     // hold the change, and fails when they couldn't be written; nobody has to wait for it. Null removes the key.
@@ -56,16 +58,23 @@ private:
         bool active = true;
     };
 
+    struct Entry {
+        Json value;
+        qsizetype line;
+    };
+
     explicit Box(const QString& path);
+    void put(const QString& key, const Json& value);
     void notify(const Change& change, const QStringList& keys);
     Subscription subscribe(std::optional<QString> key, Listener listener);
     Task<> writeFiles();
     static void writeUnsaved();
 
     const QString m_path;
-    Json m_values = Json::object();
-    // Positions in m_values, whose own look-up goes through all keys.
-    QHash<QString, std::size_t> m_positions;
+    QHash<QString, Entry> m_entries;
+    // The entries as the file holds them, in the order in which they came; empty where one was removed. The writer
+    // shares the list, so that a write costs this thread one entry, however many there are.
+    QByteArrayList m_lines;
     Change m_lastChange;
     std::shared_ptr<std::vector<std::shared_ptr<Subscriber>>> m_subscribers;
     std::optional<Deferred<>> m_request;

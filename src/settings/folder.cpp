@@ -65,10 +65,9 @@ void move(const QString& from, const QString& to)
 
 // An older installation kept everything directly in the documents folder. Its preference files tell it from folders
 // of the user's own that happen to have the same names; they move last, and the root appears only when it is complete.
-void createRoot(const QString& documents, const QString& root)
+void createRoot(const QString& documents, const QString& root, const QString& unfinished)
 {
     const QStringList preferences {"PrefsBox.bak", "PrefsBox.gs"};
-    const QString unfinished = root + ".moving";
     const auto isHere = [&](const QString& name) { return QFileInfo::exists(documents + '/' + name); };
     if (!QFileInfo::exists(unfinished) && std::none_of(preferences.begin(), preferences.end(), isHere))
         return makeFolder(root);
@@ -84,13 +83,26 @@ void createRoot(const QString& documents, const QString& root)
     move(unfinished, root);
 }
 
+// Somebody made the root while a move was unfinished, an older version of the program perhaps.
+void fillRoot(const QString& root, const QString& unfinished)
+{
+    for (const QString& name : QDir(unfinished).entryList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot)) {
+        if (!QFileInfo::exists(root + '/' + name))
+            move(unfinished + '/' + name, root + '/' + name);
+    }
+    QDir().rmdir(unfinished);
+}
+
 }
 
 void FsEntities::initDirs()
 {
     const QString root = rootPath();
+    const QString unfinished = root + ".moving";
     if (!QFileInfo(root).isDir())
-        createRoot(documentsPath(), root);
+        createRoot(documentsPath(), root, unfinished);
+    else if (QFileInfo(unfinished).isDir())
+        fillRoot(root, unfinished);
     QFile::setPermissions(root, kOwnerOnly);
 
     try {

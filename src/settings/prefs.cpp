@@ -20,17 +20,18 @@ Box& Prefs::accountBox()
 
 Task<> Prefs::setup()
 {
+    Box& account = accountBox();
     for (const char* name : {"accessToken", "idToken", "refreshToken", "casdoorUser"}) {
         const QString key = QString::fromLatin1(name);
         const Json* found = box().find(key);
         if (!found)
             continue;
         const Json old = *found;
-        const Json* current = accountBox().find(key);
+        const Json* current = account.find(key);
         const Json empty = "";
         if ((!current || *current == empty) && !old.is_null() && old != empty) {
             try {
-                co_await accountBox().write(key, old);
+                co_await account.write(key, old);
             } catch (...) {
                 // Without room for the new place the old one stays; the next start tries again.
                 continue;

@@ -6,6 +6,11 @@
 
 namespace reader {
 
+namespace FlipModeExt {
+// The modes offered to the user, in their order.
+inline QList<FlipMode> supports() { return enumValues<FlipMode>(); }
+}
+
 namespace PrefsReadLayout {
 
 inline const Pref<FlipMode> flip {"flip", FlipMode::simulation};

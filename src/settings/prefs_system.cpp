@@ -1,5 +1,6 @@
 #include "settings/prefs_system.h"
 
+#include "settings/date_time_ext.h"
 #include "settings/trans.h"
 
 #include <QFileInfo>
@@ -34,6 +35,13 @@ QString ReadFont::getName(const QString& name)
     if (isPreset(name) || name == QLatin1String("inherit"))
         return Trans::tr("pref_read_font_" + name);
     return QFileInfo(name).completeBaseName();
+}
+
+Deferred<> PrefsSystem::LocalePref::set(const Locale& locale) const
+{
+    const auto written = Pref::set(locale);
+    DateTimeExt::setLocale((*this)().language);
+    return written;
 }
 
 namespace {

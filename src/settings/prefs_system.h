@@ -42,7 +42,12 @@ inline const Pref<Color> darkSeedColor {"darkSeedColor", Color::fromArgb(0xFF674
 // The reader stores the background and font of its current theme as seed colour and global font.
 inline const Pref<bool> followReaderTheme {"followReaderTheme", false};
 inline const Pref<QString> globalFontName {"globalFontName", QStringLiteral("system")};
-inline const Pref<Locale> locale {"locale", {QStringLiteral("zh"), QStringLiteral("CN")}};
+// The program's language; dates name their months in it.
+struct LocalePref : Pref<Locale> {
+    using Pref::Pref;
+    Deferred<> set(const Locale& locale) const;
+};
+inline const LocalePref locale {"locale", {QStringLiteral("zh"), QStringLiteral("CN")}};
 
 inline const Pref<double> brightness {"brightness", 1.0, {0.1, 1.0}};
 inline const Pref<bool> useSystemBrightness {"useSystemBrightness", true};

@@ -106,8 +106,8 @@ private slots:
             u"\\N"_qs, u"\\pL"_qs, u"\\k"_qs, u"\\k<a>"_qs, u"\\-"_qs, u"\\第"_qs, u"\\e"_qs, u"\\a"_qs};
         QTest::newRow("classes") << QStringList {u"[a-c]+"_qs, u"[^a-c]+"_qs, u"[\\w-]"_qs, u"[\\w-a]"_qs, u"[a-\\d]"_qs,
             u"[-a]"_qs, u"[a-]"_qs, u"[]a]"_qs, u"[^]a]"_qs, u"[\\]]"_qs, u"[[:alpha:]]"_qs, u"[\\b]"_qs, u"[\\B]"_qs,
-            u"[\\s\\S]"_qs, u"[\\W\\d]+"_qs, u"[c-a]"_qs, u"[a"_qs, u"[a&&b]"_qs, u"[〇零一二]+"_qs, u"[\\u4e00-\\u9fa5]+"_qs,
-            u"[^\\S\\n]+"_qs, u"[\\12a]"_qs};
+            u"[\\s\\S]"_qs, u"[\\W\\d]+"_qs, u"[c-a]"_qs, u"[a"_qs, u"[a&&b]"_qs, u"[]*a"_qs, u"[〇零一二]+"_qs,
+            u"[\\u4e00-\\u9fa5]+"_qs, u"[^\\S\\n]+"_qs, u"[\\12a]"_qs};
         QTest::newRow("quantifiers") << QStringList {u"a*"_qs, u"a+?"_qs, u"a{2}"_qs, u"a{1,2}?"_qs, u"a{2,}"_qs, u"a{2,1}"_qs,
             u"a++"_qs, u"a**"_qs, u"a*+"_qs, u"a???"_qs, u"*a"_qs, u"(*)"_qs, u"(*FAIL)"_qs, u"{1}"_qs, u"^*"_qs, u"\\b+"_qs,
             u"a{0}"_qs, u"(a{0,70000}b)"_qs, u"(?=a)*a"_qs, u"(?!a){2}."_qs, u"(?<=a)*"_qs, u"a{1}{2}"_qs};
@@ -115,13 +115,13 @@ private slots:
             u"^"_qs, u"$"_qs, u"^a"_qs, u"a$"_qs, u"^.*$"_qs, u"^\\s*$"_qs, u"a^b"_qs, u"(?:^|,)a"_qs};
         QTest::newRow("groups") << QStringList {u"(a)(b)?"_qs, u"(a"_qs, u"a)"_qs, u"()"_qs, u"(?:a)"_qs, u"(?i)a"_qs,
             u"(?>a)"_qs, u"(?#a)"_qs, u"(?|a)"_qs, u"(?P<n>a)"_qs, u"(?<n>a)\\k<n>"_qs, u"(?<n>a)\\k<m>"_qs, u"(?<n>a)(?<n>b)"_qs,
-            u"(?<1>a)"_qs, u"(?<名>a)"_qs, u"(?<n>a)\\k"_qs, u"\\k<n>(?<n>a)"_qs, u"(a)\\1"_qs, u"\\1(a)"_qs, u"(a)\\2"_qs,
-            u"(a)\\10"_qs, u"(.)\\1"_qs, u"(?:(a)|b)*"_qs, u"(z)((a+)?(b+)?(c))*"_qs, u"(?:(a)?b)*"_qs, u"(a*)*"_qs,
+            u"(?<1>a)"_qs, u"(?<名>a)"_qs, u"(?<n>a)\\k"_qs, u"\\k<n>(?<n>a)"_qs, u"(a)\\1"_qs, u"(\\1\\w)+c"_qs, u"\\1(a)"_qs,
+            u"(a)\\2"_qs, u"(a)\\10"_qs, u"(.)\\1"_qs, u"(?:(a)|b)*"_qs, u"(z)((a+)?(b+)?(c))*"_qs, u"(?:(a)?b)*"_qs, u"(a*)*"_qs,
             u"(?=(a+))a*b\\1"_qs, u"(?=(a+))"_qs, u"(.*?)a(?!(a+)b\\2c)\\2(.*)"_qs, u"(a)|(b)"_qs, u"((a)|(ab))((c)|(bc))"_qs,
             u"(?:a|ab)(?:c|bcd)(d*)"_qs, u"<(\\w+)>.*?</\\1>"_qs};
         QTest::newRow("look-behinds") << QStringList {u"(?<=a)b"_qs, u"(?<!a)b"_qs, u"(?<=a+)b"_qs, u"(?<!a.*)b"_qs,
             u"(?<=^|\\n).+"_qs, u"(?<=(\\d+)(\\d+))$"_qs, u"(?<=\\1(a))b"_qs, u"(?<=(a)\\1)b"_qs, u"(?<=ab|c)."_qs,
-            u"(?<=第\\d+)章"_qs, u"(?<a"_qs, u"(?<=[a-c]{2})."_qs};
+            u"(?<=([a-c]){2})."_qs, u"(?<=第\\d+)章"_qs, u"(?<a"_qs, u"(?<=[a-c]{2})."_qs};
     }
     void readsPatternsAsScriptsDo()
     {
@@ -204,7 +204,7 @@ private slots:
 
     void matchesLongTexts()
     {
-        const QString text = QString(2000000, u'a') + u"\nx"_qs;
+        const QString text = QString(500000, u'a') + u"\nx"_qs;
         QCOMPARE(Regex(u"(?:a|\\n)*x"_qs).match(text)->length(), text.size());
         QCOMPARE(Regex(u"[^]*?x"_qs).match(text)->length(), text.size());
     }

@@ -91,6 +91,20 @@ private slots:
         QCOMPARE(article.copyWith("").variable, "");
     }
 
+    void oldVariablesMakeRoom()
+    {
+        auto& cache = AnaCache::instance();
+        cache.set("__loginHeader_kept", "{}");
+        RssArticle article;
+        for (int i = 0; i <= 1000; ++i) {
+            article.link = QString::number(i);
+            article.putVariable("a", "1");
+        }
+        QVERIFY(!cache.get("__variable_-0"));
+        QVERIFY(cache.get("__variable_-1000"));
+        QCOMPARE(cache.get("__loginHeader_kept"), "{}");
+    }
+
     void feeds()
     {
         RssSourceFields blank;

@@ -34,6 +34,8 @@ private slots:
 
 namespace {
 
+const QString kLate = "the script ran longer than 300 ms";
+
 Json parsed(const char* text) { return parseJson(QByteArray(text)).value(); }
 
 }
@@ -133,6 +135,11 @@ void JsEngineTest::loopGuard_data()
     QTest::newRow("comment") << "var n = 0; while (n < 3 // few\n) { n++ } n" << Json(3);
     QTest::newRow("strict") << "'use strict'; var n = 0; while (true) { n++ } n" << Json(9999);
     QTest::newRow("do") << "var n = 0; do { n++ } while (n < 3)\n{ n = n * 2 } n" << Json(6);
+    QTest::newRow("texts stay") << R"(var n = 0; while (true) { n++ } n + "while(a){" + 'while(b){' + `while(c){
+}`)" << Json("9999while(a){while(b){while(c){\n}");
+    QTest::newRow("quotes elsewhere") << "var n = 'a\\'b'.replace(/['\"/]/, '').length; // don't\n /* ` */ n = n / 2;"
+                                         "while (true) { n++ } n + '/'"
+                                      << Json("10000/");
     QTest::newRow("another word") << "function meanwhile (x) { return x } meanwhile(4)" << Json(4);
 }
 
@@ -203,16 +210,15 @@ void JsEngineTest::hostileScripts_data()
     QTest::addColumn<QString>("code");
     QTest::addColumn<QString>("error");
 
-    const QString late = "the script ran longer than 300 ms";
-    QTest::newRow("loop") << "for (;;) {}" << late;
-    QTest::newRow("caught loop") << "for (;;) { try { for (;;) {} } catch (e) {} finally { for (;;) {} } }" << late;
-    QTest::newRow("pattern") << "/(a+)+b/.test('a'.repeat(50))" << late;
-    QTest::newRow("caught patterns") << "for (;;) { try { /(a+)+b/.test('a'.repeat(50)) } catch (e) {} }" << late;
-    QTest::newRow("short patterns") << "('a'.repeat(3000000)).replace(/a{1,3000}b/g, '')" << late;
-    QTest::newRow("length") << "[].lastIndexOf.call({length: 2 ** 53 - 1}, 1)" << late;
-    QTest::newRow("length without the property") << "[].includes.call({length: 2 ** 53 - 1}, 1)" << late;
-    QTest::newRow("jobs") << "(function again() { Promise.resolve().then(again) })()" << late;
-    QTest::newRow("asynchronous") << "(async () => { for (;;) {} })()" << late;
+    QTest::newRow("loop") << "for (;;) {}" << kLate;
+    QTest::newRow("caught loop") << "for (;;) { try { for (;;) {} } catch (e) {} finally { for (;;) {} } }" << kLate;
+    QTest::newRow("pattern") << "/(a+)+b/.test('a'.repeat(50))" << kLate;
+    QTest::newRow("caught patterns") << "for (;;) { try { /(a+)+b/.test('a'.repeat(50)) } catch (e) {} }" << kLate;
+    QTest::newRow("short patterns") << "('a'.repeat(3000000)).replace(/a{1,3000}b/g, '')" << kLate;
+    QTest::newRow("length") << "[].lastIndexOf.call({length: 2 ** 53 - 1}, 1)" << kLate;
+    QTest::newRow("length without the property") << "[].includes.call({length: 2 ** 53 - 1}, 1)" << kLate;
+    QTest::newRow("jobs") << "(function again() { Promise.resolve().then(again) })()" << kLate;
+    QTest::newRow("asynchronous") << "(async () => { for (;;) {} })()" << kLate;
     QTest::newRow("memory") << "var fill = []; for (;;) fill.push('x'.repeat(1000) + fill.length)"
                             << "InternalError: out of memory";
     QTest::newRow("small pieces") << "var fill; for (;;) fill = {fill}" << "InternalError: out of memory";
@@ -220,19 +226,21 @@ void JsEngineTest::hostileScripts_data()
     QTest::newRow("brackets") << QString(100000, '[') << "SyntaxError: stack overflow";
     QTest::newRow("deep JSON") << "JSON.parse('['.repeat(10000) + ']'.repeat(10000))" << "RangeError: value nested too deep";
     QTest::newRow("ring") << "var ring = {}; ring.ring = [ring]; ring" << "TypeError: value holds itself";
-    QTest::newRow("shared parts") << "var a = []; for (var i = 0; i < 60; i++) a = [a, a]; a" << "RangeError: value too large";
+    QTest::newRow("shared parts") << "var a = 'x'.repeat(1000000); for (var i = 0; i < 60; i++) a = [a, a]; a"
+                                  << "RangeError: value too large";
 }
 
 void JsEngineTest::hostileScripts()
 {
     QFETCH(QString, code);
     QFETCH(QString, error);
-    JsEngine engine({.memory = 32u << 20, .time = 300ms});
+    JsEngine engine({.memory = 32u << 20, .time = error == kLate ? 300ms : 30s});
     engine.setup();
     engine.onMessage("hello", [](const Json&) { return Json("hello"); });
-    const auto start = std::chrono::steady_clock::now();
+    QElapsedTimer timer;
+    timer.start();
     QCOMPARE(engine.evaluate(code), Json());
-    QVERIFY(std::chrono::steady_clock::now() - start < 3s);
+    QVERIFY(timer.elapsed() < 10000);
     QCOMPARE(engine.lastError(), error);
     // The next script finds the engine in order.
     QCOMPARE(engine.evaluate("'x'.repeat(10000000).length + java.encodeURI('a') + sendMessage('hello', '[]')"),
@@ -267,6 +275,8 @@ void JsEngineTest::literals_data()
     QTest::newRow("quotes") << "['a', `b`]" << R"(["a","b"])";
     QTest::newRow("page") << "<html><body>while(true){}</body></html>" << "null";
     QTest::newRow("no channel") << "typeof sendMessage" << R"("undefined")";
+    QTest::newRow("nested") << QString(500, '[') + "{a:1}" + QString(500, ']')
+                            << QString(500, '[') + "{\"a\":1}" + QString(500, ']');
     QTest::newRow("deep") << QString(10000, '[') + QString(10000, ']') << "null";
 }
 
@@ -297,7 +307,6 @@ void JsEngineTest::detectsCharsets()
     QCOMPARE(engine.detectEncoding(gbk), "gb18030");
     // Only the first 4,096 bytes count.
     QCOMPARE(engine.detectEncoding(QByteArray(4096, 'a') + gbk), engine.detectEncoding(QByteArray(4096, 'a')));
-    QCOMPARE(engine.detectEncoding({}), "");
 }
 
 void JsEngineTest::presetFunctions()

@@ -23,7 +23,7 @@
   // Bytes; a text gives those of its UTF-8 form.
   class Buffer extends Uint8Array {
     static from(source) {
-      if (typeof source !== "string") return super.from(source);
+      if (typeof source !== "string") return new this(source);
       return super.from(unescape(encodeURIComponent(source)), (character) => character.charCodeAt(0));
     }
     toString() {
@@ -32,7 +32,7 @@
       return decodeURIComponent(escape(bytes));
     }
     toJSON() {
-      return Array.from(this);
+      return Array.prototype.slice.call(this);
     }
   }
 
