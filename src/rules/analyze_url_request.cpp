@@ -170,7 +170,9 @@ HttpRequest AnalyzeUrl::request() const
         return request;
 
     request.method = QStringLiteral("POST");
-    QString contentType = valueOf(headerMap, QStringLiteral("Content-Type")).value_or(QStringLiteral("application/json"));
+    QString contentType = valueOf(headerMap, QStringLiteral("Content-Type")).value_or(QString());
+    if (contentType.isEmpty())
+        contentType = QStringLiteral("application/json");
     if (fieldMap.empty() && body && !body->isEmpty()) {
         request.body = body->toUtf8();
     } else {

@@ -73,8 +73,10 @@ void logParsed(const SourceAnalysis& analysis, const ParsedBooks& parsed)
 Task<QList<BookPtr>> steps::searchBooks(AnalysisPtr analysis, QString keyword, qint64 page, bool debug)
 {
     const BookSourcePtr source = analysis->source;
-    if (source->weight <= 0 && !co_await testSpeed(analysis))
+    if (source->weight <= 0 && !co_await testSpeed(analysis)) {
+        analysis->cancel.throwIfCancelled();
         co_return {};
+    }
 
     const QString place = "[" + source->bookSourceName + "|" + keyword + "]";
     analysis->info("搜索书籍[开始]: " + place);
@@ -96,8 +98,10 @@ Task<QList<BookPtr>> steps::searchBooks(AnalysisPtr analysis, QString keyword, q
 Task<QList<BookPtr>> steps::getDiscoveryBooks(AnalysisPtr analysis, DiscoveryChildPtr child, bool debug, qint64 page)
 {
     const BookSourcePtr source = analysis->source;
-    if (source->weight == 0 && !co_await testSpeed(analysis))
+    if (source->weight == 0 && !co_await testSpeed(analysis)) {
+        analysis->cancel.throwIfCancelled();
         co_return {};
+    }
 
     const QString place = "[" + source->bookSourceName + "|" + child->title + "]";
     analysis->info("发现书籍[开始]: " + place);

@@ -36,7 +36,7 @@ public:
     // The value as it is stored, until the next change; null when the key is absent.
     const Json* find(const QString& key) const;
     // In no order.
-    QStringList keys() const { return m_positions.keys(); }
+    QStringList keys() const { return m_entries.keys(); }
 
     // Changes notify before they return, also when the value stays the same. What they return comes when both files
     // hold the change, and fails when they couldn't be written; nobody has to wait for it. Null removes the key.

@@ -214,6 +214,9 @@ private slots:
         QVERIFY_THROWS_EXCEPTION(CancelledError, await(SourceAnalyze::ana_debugSource(source, "x")));
         QCOMPARE(source->weight, -2);
         QCOMPARE(source->respondTime, 77);
+        // So does a run that begins after it.
+        QVERIFY_THROWS_EXCEPTION(CancelledError, await(SourceAnalyze::ana_searchBooks(source, "x")));
+        QCOMPARE(source->weight, -2);
     }
 
     void debugging()
@@ -278,7 +281,7 @@ private slots:
     void badPages_data()
     {
         QTest::addColumn<QByteArray>("page");
-        QTest::newRow("20 MB") << QByteArray(20 << 20, 'x');
+        QTest::newRow("20 MB") << "<html>" + QByteArray("<p>text</p>").repeated(2 << 20);
         QByteArray deep;
         for (int i = 0; i < 100'000; ++i)
             deep += "<b>";
