@@ -1,5 +1,6 @@
 // Searches 200 tested sources on a site that takes 50 ms for each answer, 16 at a time, against libcurl alone fetching
-// the same pages. `ratio` is the time against libcurl's, `held_ms` the longest time that the interface thread was held.
+// the same pages. `ratio` is the time against libcurl's, `held_ms` and `worked_ms` how long
+// the interface thread was held at most.
 #include "rules/source_analyze.h"
 #include "rules/source_js_engine.h"
 #include "script/js_engine.h"
@@ -88,8 +89,7 @@ Task<> searchSome(std::shared_ptr<QList<BookSourcePtr>> waiting, std::shared_ptr
 {
     while (!waiting->isEmpty()) {
         const BookSourcePtr source = waiting->takeLast();
-        source->sourceJsEngine = std::make_shared<JsEngine>();
-        source->sourceJsEngine->setup();
+        source->sourceJsEngine = co_await SourceJsEngine::newEngine();
         SourceJsEngine::setupChannels(source);
         const auto books = co_await SourceAnalyze::ana_searchBooks(source, "书");
         *found += books.size();
@@ -107,24 +107,42 @@ Task<bool> searchAll(std::shared_ptr<QList<BookSourcePtr>> waiting, std::shared_
     co_return true;
 }
 
-// The longest time between two turns of the loop that had nothing to wait for.
+// The longest work between two turns of the loop: by the clock, and in time that the thread really had, since other
+// programs may hold it too.
 class Pulse {
 public:
     Pulse()
     {
         m_timer.callOnTimeout([this] {
-            m_longest = std::max(m_longest, m_clock.nsecsElapsed());
-            m_clock.start();
+            m_longest = std::max(m_longest, now(CLOCK_MONOTONIC) - m_turn);
+            m_longestWork = std::max(m_longestWork, now(CLOCK_THREAD_CPUTIME_ID) - m_work);
+            begin();
         });
-        m_clock.start();
-        m_timer.start(0);
+        begin();
+        m_timer.setTimerType(Qt::PreciseTimer);
+        m_timer.start(2);
     }
-    double longest() const { return double(m_longest) / 1e6; }
+    double longest() const { return m_longest; }
+    double longestWork() const { return m_longestWork; }
 
 private:
+    static double now(clockid_t clock)
+    {
+        timespec time {};
+        clock_gettime(clock, &time);
+        return double(time.tv_sec) * 1e3 + double(time.tv_nsec) / 1e6;
+    }
+    void begin()
+    {
+        m_turn = now(CLOCK_MONOTONIC);
+        m_work = now(CLOCK_THREAD_CPUTIME_ID);
+    }
+
     QTimer m_timer;
-    QElapsedTimer m_clock;
-    qint64 m_longest = 0;
+    double m_turn = 0;
+    double m_work = 0;
+    double m_longest = 0;
+    double m_longestWork = 0;
 };
 
 void searchSources(benchmark::State& state)
@@ -142,6 +160,7 @@ void searchSources(benchmark::State& state)
     double alone = 0;
     double own = 0;
     double held = 0;
+    double worked = 0;
     for (auto _ : state) {
         state.PauseTiming();
         alone += fetchAlone(site.url("/search?q=%E4%B9%A6&p=1").toUtf8());
@@ -157,11 +176,13 @@ void searchSources(benchmark::State& state)
         await(searchAll(sources, found));
         own += double(timer.nsecsElapsed()) / 1e6;
         held = std::max(held, pulse.longest());
+        worked = std::max(worked, pulse.longestWork());
         if (*found != kSources * 20)
             state.SkipWithError("books are missing");
     }
     state.counters["ratio"] = own / alone;
     state.counters["held_ms"] = held;
+    state.counters["worked_ms"] = worked;
     state.counters["libcurl_ms"] = alone / double(state.iterations());
 }
 

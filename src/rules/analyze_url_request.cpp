@@ -11,6 +11,8 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr qint64 kMaxPage = 64 << 20;
+// Read at once: the way to the pool and back takes longer.
+constexpr qint64 kSmallPage = 64 << 10;
 // A page that trickles in for ever ends here.
 constexpr auto kPageTime = 60s;
 
@@ -131,7 +133,9 @@ Task<StrResponse> fetchText(HttpRequest request, QByteArray query, qint64 retrie
 {
     StrResponse result;
     result.raw = co_await fetch(std::move(request), std::move(query), retries);
-    if (result.raw.status == 200)
+    if (result.raw.status == 200 && result.raw.body.size() < kSmallPage)
+        result.body = textOfPage(result.raw);
+    else if (result.raw.status == 200)
         result.body = co_await runOnPool([response = result.raw] { return textOfPage(response); });
     else
         result.errorBody = StrResponse::ErrorBody {result.raw.body, result.raw.status, result.raw.statusMessage};

@@ -4,6 +4,7 @@
 #include "base/string_ext.h"
 #include "rules/analyze_rule.h"
 #include "rules/source_analyze.h"
+#include "rules/source_pool.h"
 #include "rules/time_format.h"
 #include "script/js_engine.h"
 
@@ -50,6 +51,18 @@ AnalyzeRule& used(const RulePtr& rule)
 }
 RuleDataInterface& recordOf(const RulePtr& rule) { return static_cast<RuleDataInterface&>(*used(rule).source()); }
 
+}
+
+Task<std::shared_ptr<JsEngine>> SourceJsEngine::newEngine()
+{
+    const auto make = [] {
+        // Ending one takes as long.
+        const std::shared_ptr<JsEngine> engine(
+            new JsEngine, [](JsEngine* engine) { sourcePool().start([engine] { delete engine; }); });
+        engine->setup();
+        return engine;
+    };
+    co_return co_await runOnPool(make, &sourcePool());
 }
 
 void SourceJsEngine::setupChannels(const BookSourcePtr& source)
