@@ -123,7 +123,7 @@ QString NM::errorMessageOf(const HttpError& error)
     static const char* const kNames[] = {"connectionTimeout", "sendTimeout", "receiveTimeout", "badCertificate", "badResponse",
         "cancel", "connectionError", "unknown"};
     const auto kind = size_t(error.kind);
-    return kind < std::size(kNames) ? Trans::tr("httpError_" + QString(kNames[kind])) : QStringLiteral("Unknown network error");
+    return kind < std::size(kNames) ? Trans::tr("dio_" + QString(kNames[kind])) : QStringLiteral("Unknown network error");
 }
 
 }

@@ -23,7 +23,8 @@ inline constexpr qint64 kUnreachableTime = 300'000;
 
 namespace SourceAnalyze {
 
-// The source's own evaluator, made on first use; the runs below use it when they are given none.
+// The source's own evaluator, made on first use. The runs below use it when they are given none, and take no evaluator
+// that was made elsewhere.
 std::shared_ptr<AnalyzeRule> analyzeRule(const BookSourcePtr& source);
 
 Task<QList<BookPtr>> ana_searchBooks(
