@@ -13,6 +13,9 @@ namespace reader {
 
 namespace {
 
+// Expressions embedded in expressions. A rule may hold text that came from a page.
+constexpr int kMostNested = 20;
+
 void printFailure(const char* operation, const QString& rule, const Error& error)
 {
     qWarning().noquote() << u"AnalyzeByJSonPath %1: rule: %2, error: %3"_qs.arg(
@@ -60,13 +63,15 @@ RuleValue::List AnalyzeByJSonPath::read(const QString& expression) const
 }
 
 // The rule with the values of the expressions embedded in it; empty when it holds none.
-QString AnalyzeByJSonPath::innerRule(RuleAnalyzer& analyzer) const
+QString AnalyzeByJSonPath::innerRule(RuleAnalyzer& analyzer, int depth) const
 {
     analyzer.reSetPos();
-    return analyzer.innerRule([this](const QString& inner) { return getString(inner).value_or(QString()); });
+    return analyzer.innerRule([this, depth](const QString& inner) {
+        return depth < kMostNested ? getString(inner, depth + 1).value_or(QString()) : QString();
+    });
 }
 
-std::optional<QString> AnalyzeByJSonPath::getString(const QString& rule) const
+std::optional<QString> AnalyzeByJSonPath::getString(const QString& rule, int depth) const
 {
     if (hasNothingFor(rule))
         return std::nullopt;
@@ -75,7 +80,7 @@ std::optional<QString> AnalyzeByJSonPath::getString(const QString& rule) const
     if (pieces.size() > 1) {
         QStringList texts;
         for (const QString& piece : pieces) {
-            const QString text = getString(piece).value_or(QString());
+            const QString text = getString(piece, depth).value_or(QString());
             if (text.isEmpty())
                 continue;
             texts += text;
@@ -85,7 +90,7 @@ std::optional<QString> AnalyzeByJSonPath::getString(const QString& rule) const
         return texts.join(u'\n');
     }
 
-    const QString filledIn = innerRule(analyzer);
+    const QString filledIn = innerRule(analyzer, depth);
     if (!filledIn.isEmpty())
         return filledIn;
     if (!StringExtensions::maybeJsonPath(rule))
@@ -123,7 +128,7 @@ QStringList AnalyzeByJSonPath::getStringList(const QString& rule) const
         return combined(lists, analyzer.separator());
     }
 
-    const QString filledIn = innerRule(analyzer);
+    const QString filledIn = innerRule(analyzer, 0);
     if (!filledIn.isEmpty() || !StringExtensions::maybeJsonPath(rule))
         return {filledIn};
     try {

@@ -17,7 +17,7 @@ public:
     explicit AnalyzeByJSonPath(const RuleValue& value) : m_root(parse(value)) { }
 
     // All throw an Error when the rule isn't balanced. Other failures are printed and find nothing.
-    std::optional<QString> getString(const QString& rule) const;
+    std::optional<QString> getString(const QString& rule) const { return getString(rule, 0); }
     QStringList getStringList(const QString& rule) const;
     RuleValue::List getList(const QString& rule) const;
     // A map or a list.
@@ -31,7 +31,8 @@ private:
     // The values of all matches. Throws an Error for what is no expression.
     RuleValue::List read(const QString& expression) const;
     bool hasNothingFor(const QString& rule) const { return rule.isEmpty() || m_root->empty(); }
-    QString innerRule(RuleAnalyzer& analyzer) const;
+    std::optional<QString> getString(const QString& rule, int depth) const;
+    QString innerRule(RuleAnalyzer& analyzer, int depth) const;
 
     std::shared_ptr<const Json> m_root;
 };

@@ -63,7 +63,7 @@ AnalyzeRule::AnalyzeRule(BaseSource* source, std::shared_ptr<RuleDataInterface> 
 void AnalyzeRule::setContent(RuleValue content)
 {
     state.content = {.value = content.isNone() ? RuleValue(QString(u""_qs)) : std::move(content)};
-    m_item = {};
+    state.item = {};
 }
 
 SourceRules AnalyzeRule::splitSourceRule(const QString& rule, bool regexAllowed)
@@ -110,10 +110,9 @@ RuleSubject& AnalyzeRule::subjectFor(const RuleValue& value)
 {
     if (value.isSame(state.content.value))
         return state.content;
-    // The fields of one item are read one after another.
-    if (!value.isSame(m_item.value))
-        m_item = {.value = value};
-    return m_item;
+    if (!value.isSame(state.item.value))
+        state.item = {.value = value};
+    return state.item;
 }
 
 std::shared_ptr<const AnalyzeByJSoup> AnalyzeRule::elementsOf(const RuleValue& value)

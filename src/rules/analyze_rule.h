@@ -32,6 +32,8 @@ struct RuleState {
     // The record whose variables rules write and read: a book, a chapter, an article or a source.
     std::shared_ptr<RuleDataInterface> ruleData;
     RuleSubject content;
+    // The item that was read last: the fields of one are read one after another.
+    RuleSubject item;
     std::optional<QString> baseUrl;
     std::optional<Uri> redirectUrl;
     // Set by a list rule that is a regular expression: the rules that follow are templates over its groups.
@@ -44,6 +46,10 @@ class AnalyzeRule {
 public:
     // The source must outlive the evaluator (it usually owns it).
     explicit AnalyzeRule(BaseSource* source = nullptr, std::shared_ptr<RuleDataInterface> ruleData = nullptr);
+
+    // Its pieces of rules refer to it.
+    AnalyzeRule(const AnalyzeRule&) = delete;
+    AnalyzeRule& operator=(const AnalyzeRule&) = delete;
 
     // Public, because analyses set `ruleData`, `baseUrl` and `isRegex` between evaluations.
     RuleState state;
@@ -99,7 +105,6 @@ private:
     BaseSource* m_source;
     // Its lists stay in place while rules that are evaluated inside others add to it.
     std::unordered_map<QString, SourceRules> m_ruleCache;
-    RuleSubject m_item;
 };
 
 }

@@ -24,9 +24,24 @@ Elements childElements(const xmlNode* root)
 
 bool isTag(const xmlNode* element, const QString& tag) { return tag == QLatin1StringView(chars(element->name)); }
 
-Elements orRootWithTag(Elements found, xmlNode* root, const QString& tag)
+std::shared_ptr<const CssSelector> queryFor(const QString& selector)
 {
-    return found.empty() && isTag(root, tag) ? Elements {root} : found;
+    const auto compiled = CssSelector::of(selector);
+    const bool hasUnknownFunction = compiled->state() == CssSelector::State::UnsupportedFunction;
+    return hasUnknownFunction ? CssSelector::of(selector.first(selector.indexOf(u':'))) : compiled;
+}
+
+// "a  b" as "a" and "b"; blanks at the ends leave empty names.
+QStringList splitAtBlanks(const QString& text)
+{
+    QStringList names = {u""_qs};
+    for (qsizetype i = 0; i < text.size(); ++i) {
+        if (!text[i].isSpace())
+            names.last() += text[i];
+        else if (i == 0 || !text[i - 1].isSpace())
+            names += u""_qs;
+    }
+    return names;
 }
 
 QString classAttribute(const xmlNode* element)
@@ -125,12 +140,12 @@ int normalStep(int step, int count)
 
 }
 
-Elements tryQuerySelectorAll(xmlNode* element, const QString& selector)
+Elements tryQuerySelectorAll(xmlNode* element, const QString& selector) { return queryFor(selector)->select(element); }
+
+ElementsSingle::ElementsSingle(const QString& step)
 {
-    auto compiled = CssSelector::of(selector);
-    if (compiled->state() == CssSelector::State::UnsupportedFunction)
-        compiled = CssSelector::of(selector.first(selector.indexOf(u':')));
-    return compiled->select(element);
+    findIndexSet(step);
+    readSelector();
 }
 
 Elements ElementsSingle::getElementsSingle(xmlNode* root) const
@@ -155,46 +170,54 @@ Elements ElementsSingle::getElementsSingle(xmlNode* root) const
     return result;
 }
 
-Elements ElementsSingle::select(xmlNode* root) const
+void ElementsSingle::readSelector()
 {
-    if (selector.isEmpty())
-        return childElements(root);
     const QStringList parts = selector.split(u'.');
     const QString& kind = parts.first();
-    if (kind == u"children"_qs)
-        return childElements(root);
-    const bool isKind = kind == u"class"_qs || kind == u"tag"_qs || kind == u"id"_qs || kind == u"text"_qs;
-    if (!isKind)
-        return orRootWithTag(tryQuerySelectorAll(root, selector), root, selector);
-    if (parts.size() < 2)
-        return {};
-    const QString& name = parts[1];
-    if (kind == u"class"_qs)
-        return selectByClass(root, name);
-    if (kind == u"tag"_qs)
-        return orRootWithTag(tryQuerySelectorAll(root, name), root, name);
-    if (kind == u"id"_qs)
-        return tryQuerySelectorAll(root, u'#' + name);
-    Elements result;
-    addLeavesWithText(root, name.trimmed().toStdString(), result);
-    return result;
+    m_name = parts.value(1);
+    if (selector.isEmpty() || kind == u"children"_qs) {
+        m_kind = Kind::Children;
+    } else if (kind == u"class"_qs || kind == u"tag"_qs || kind == u"id"_qs || kind == u"text"_qs) {
+        if (parts.size() < 2)
+            return;
+        if (kind == u"text"_qs) {
+            m_kind = Kind::Text;
+        } else if (kind == u"tag"_qs) {
+            m_kind = Kind::Tag;
+            m_query = queryFor(m_name);
+        } else if (kind == u"id"_qs) {
+            m_query = queryFor(u'#' + m_name);
+        } else {
+            m_kind = Kind::Class;
+            const QStringList names = splitAtBlanks(m_name);
+            m_query = queryFor(u'.' + names.join(u'.'));
+            if (names.size() > 1)
+                m_firstClass = queryFor(u'.' + names.first());
+        }
+    } else {
+        m_kind = Kind::Tag;
+        m_name = selector;
+        m_query = queryFor(selector);
+    }
 }
 
-Elements ElementsSingle::selectByClass(xmlNode* root, const QString& classes) const
+// The root counts only when nothing beneath it matches: that makes the rules of a list's fields work on its items.
+Elements ElementsSingle::select(xmlNode* root) const
 {
-    QStringList names = {u""_qs};
-    for (qsizetype i = 0; i < classes.size(); ++i) {
-        if (!classes[i].isSpace())
-            names.last() += classes[i];
-        else if (i == 0 || !classes[i - 1].isSpace())
-            names += u""_qs;
-    }
-    Elements found = tryQuerySelectorAll(root, u'.' + names.join(u'.'));
+    if (m_kind == Kind::Children)
+        return childElements(root);
+    Elements found;
+    if (m_kind == Kind::Text)
+        addLeavesWithText(root, m_name.trimmed().toStdString(), found);
+    if (m_query)
+        found = m_query->select(root);
     if (!found.empty())
         return found;
-    if (names.size() > 1)
-        return tryQuerySelectorAll(root, u'.' + names.first());
-    return classAttribute(root).contains(classes) ? Elements {root} : found;
+    if (m_firstClass)
+        return m_firstClass->select(root);
+    if ((m_kind == Kind::Class && classAttribute(root).contains(m_name)) || (m_kind == Kind::Tag && isTag(root, m_name)))
+        return {root};
+    return found;
 }
 
 // In the order written, each once.

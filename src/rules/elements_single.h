@@ -23,7 +23,7 @@ public:
         int step = 1;
     };
 
-    explicit ElementsSingle(const QString& step) { findIndexSet(step); }
+    explicit ElementsSingle(const QString& step);
 
     Elements getElementsSingle(_xmlNode* root) const;
 
@@ -38,9 +38,17 @@ private:
     bool findBracketedSet(const QString& step);
     bool findDottedSet(const QString& step);
 
+    void readSelector();
     Elements select(_xmlNode* root) const;
-    Elements selectByClass(_xmlNode* root, const QString& classes) const;
     std::vector<int> positionsAmong(int count) const;
+
+    // What the selector says, read once: a step is taken for each item of a list.
+    enum class Kind { Children, Class, Tag, Text, Nothing };
+    Kind m_kind = Kind::Nothing;
+    QString m_name;
+    std::shared_ptr<const CssSelector> m_query;
+    // For a step with several classes: the first one alone.
+    std::shared_ptr<const CssSelector> m_firstClass;
 };
 
 }

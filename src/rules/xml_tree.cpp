@@ -63,13 +63,6 @@ public:
 
     void addText(const xmlChar* text, xmlNode* parent, xmlElementType type = XML_TEXT_NODE)
     {
-        auto* last = parent->last;
-        if (type == XML_TEXT_NODE && last && last->type == XML_TEXT_NODE) {
-            // A comment between them was left out: they are one text.
-            const std::string both = std::string(chars(last->content)) + chars(text);
-            last->content = const_cast<xmlChar*>(xmlChars(m_page->memory.copy(both)));
-            return;
-        }
         append(makeText(text, type), parent);
     }
 
@@ -89,7 +82,7 @@ public:
                     continue;
                 }
             } else if (source->type == XML_TEXT_NODE) {
-                addText(withoutCode(source->content), parent);
+                source = addJoinedText(source, parent);
             }
             while (source != root && !source->next) {
                 source = source->parent;
@@ -124,6 +117,24 @@ private:
         node->name = type == XML_COMMENT_NODE ? xmlStringComment : xmlStringText;
         node->content = const_cast<xmlChar*>(text);
         return node;
+    }
+
+    // Comments beside elements are left out, and the texts around them are one. Gives the last node of the run.
+    const xmlNode* addJoinedText(const xmlNode* first, xmlNode* parent)
+    {
+        if (!first->next || isElement(first->next)) {
+            addText(withoutCode(first->content), parent);
+            return first;
+        }
+        std::string joined;
+        const xmlNode* last = first;
+        for (const auto* node = first; node && !isElement(node); node = node->next) {
+            if (node->type == XML_TEXT_NODE)
+                joined += chars(withoutCode(node->content));
+            last = node;
+        }
+        addText(xmlChars(m_page->memory.copy(joined)), parent);
+        return last;
     }
 
     static bool hasChildElements(const xmlNode* element)
