@@ -8,9 +8,9 @@ namespace reader {
 
 class BookGroupDbm {
 public:
-    explicit BookGroupDbm(std::shared_ptr<store::Database> database) : m_database(std::move(database)) { }
-
     using Groups = QList<BookGroupPtr>;
+
+    explicit BookGroupDbm(std::shared_ptr<store::Database> database) : m_database(std::move(database)) { }
 
     // The highest order first. Presets stand around the user's groups: all books, those without a group, and the finished
     // ones, as far as there are any.

@@ -10,9 +10,9 @@ namespace reader {
 
 class CacheBookDbm {
 public:
-    explicit CacheBookDbm(std::shared_ptr<store::Database> database) : m_database(std::move(database)) { }
-
     using Jobs = QList<CacheBookPtr>;
+
+    explicit CacheBookDbm(std::shared_ptr<store::Database> database) : m_database(std::move(database)) { }
 
     Task<Jobs> gets() const;
     Task<qint64> count() const;

@@ -42,27 +42,26 @@ Task<qint64> ChapterDbm::remove(QString bookUrl) const
 Task<bool> ChapterDbm::read(ChapterPtr chapter) const
 {
     chapter->isRead = 1;
-    return m_database->run(
-        [url = chapter->url](Connection& c) { return c.execute("UPDATE chapters SET is_read = 1 WHERE url = ?", url) > 0; },
-        ReadEvent {.boolUrl = chapter->bookUrl, .chapterUrls = {chapter->url}, .read = 1});
+    co_return co_await m_database->execute({"UPDATE chapters SET is_read = 1 WHERE url = ?", chapter->url},
+        ReadEvent {.boolUrl = chapter->bookUrl, .chapterUrls = {chapter->url}, .read = 1})
+        > 0;
 }
 
 Task<bool> ChapterDbm::gain(ChapterPtr chapter) const
 {
     chapter->isGain = 1;
-    return m_database->run(
-        [url = chapter->url](Connection& c) { return c.execute("UPDATE chapters SET is_gain = 1 WHERE url = ?", url) > 0; },
-        ReadEvent {.boolUrl = chapter->bookUrl, .chapterUrls = {chapter->url}, .gain = 1});
+    co_return co_await m_database->execute({"UPDATE chapters SET is_gain = 1 WHERE url = ?", chapter->url},
+        ReadEvent {.boolUrl = chapter->bookUrl, .chapterUrls = {chapter->url}, .gain = 1})
+        > 0;
 }
 
 Task<bool> ChapterDbm::removeGain(ChapterPtr chapter) const
 {
     chapter->isGain = 0;
     chapter->isRead = 0;
-    return m_database->run(
-        [url = chapter->url](
-            Connection& c) { return c.execute("UPDATE chapters SET is_gain = 0, is_read = 0 WHERE url = ?", url) > 0; },
-        ReadEvent {.boolUrl = chapter->bookUrl, .chapterUrls = {chapter->url}, .read = 0, .gain = 0});
+    co_return co_await m_database->execute({"UPDATE chapters SET is_gain = 0, is_read = 0 WHERE url = ?", chapter->url},
+        ReadEvent {.boolUrl = chapter->bookUrl, .chapterUrls = {chapter->url}, .read = 0, .gain = 0})
+        > 0;
 }
 
 Task<qint64> ChapterDbm::updateGains(BookPtr book, QMap<QString, bool> gains) const

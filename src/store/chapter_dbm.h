@@ -24,7 +24,7 @@ public:
     // Returns how many chapters went; none without an address.
     Task<qint64> remove(QString bookUrl) const;
 
-    // These mark the object and each row with its address, and tell whether there was one.
+    // These mark the object and each row with its address, in other books too, and tell whether there was one.
     Task<bool> read(ChapterPtr chapter) const;
     // The text lies in the content cache.
     Task<bool> gain(ChapterPtr chapter) const;

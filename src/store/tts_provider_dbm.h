@@ -14,8 +14,8 @@ public:
     // Null when there is none. Without an address the one of the kind that was added last.
     Task<TtsProviderPtr> get(TtsApi api, std::optional<QString> apiUrl = std::nullopt) const;
 
-    // Over the row that get() finds under the old address; voices at that address follow the provider. True when there was
-    // none, and the provider is new. A new provider of a compatible kind has the old address "".
+    // Writes over the account that get() finds under the old address, and its voices move along to the new one. Without
+    // such an account it is a new one: true. For a new one of a compatible kind, of which there may be many, give "".
     Task<bool> upsert(TtsProviderPtr provider, std::optional<QString> oldApiUrl = std::nullopt) const;
     // In place of those with the same kinds and addresses.
     Task<> upsertAll(QList<TtsProviderPtr> providers) const;
