@@ -14,6 +14,8 @@ std::unique_ptr<Screen>& slot()
 
 void Screen::toast(const QString& message) { qInfo().noquote() << "toast:" << message; }
 
+void Screen::longToast(const QString& message) { toast(message); }
+
 Task<bool> Screen::confirm(QString title, QString text) { co_return false; }
 
 Task<Json> Screen::open(QString route, Json arguments) { co_return Json(); }

@@ -15,6 +15,8 @@ public:
 
     // A short message that goes by itself.
     virtual void toast(const QString& message);
+    // The same, for 10 s.
+    virtual void longToast(const QString& message);
     // A question with yes and no.
     virtual Task<bool> confirm(QString title, QString text);
     // Opens a route with its arguments; gives what the page handed back when it closed, or null.
