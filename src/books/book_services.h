@@ -12,6 +12,9 @@
 
 namespace reader::BookServices {
 
+// Opens a book where its type belongs.
+inline std::function<void(BookPtr)> gotoRead;
+
 // Web pages as books. Until they are set a load fails.
 inline std::function<Task<>(BookPtr, OnChapters)> loadFromWeb = [](BookPtr, OnChapters) -> Task<> {
     throw Error(Trans::tr(QStringLiteral("common_unsupported")));

@@ -32,8 +32,8 @@ struct ReadRecord {
     qint64 day = 0;
     qint64 hour = 0;
 
-    // Not stored: since when time is counted that `duration` lacks, when the pause under way began (0: none), how much
-    // of the time since `countStart` was paused; the book and a text for the statistics pages.
+    // Not stored: from when on time is counted, when a running pause began (0: none), the time paused since the count
+    // began, the book and a text for the statistics pages.
     qint64 countStart = 0;
     qint64 pausedAt = 0;
     qint64 pausedTotal = 0;
