@@ -11,11 +11,12 @@
 #include <QElapsedTimer>
 #include <QPointF>
 #include <QPointer>
+#include <QQuickWindow>
 #include <QSizeF>
 
 #include <array>
 
-class QQuickWindow;
+
 
 namespace reader {
 

@@ -1,6 +1,7 @@
 // One screen of the reader: a page of a chapter, a cover, or what stands in for a page that isn't there yet.
 #pragma once
 
+#include "model/chapter.h"
 #include "reader/page_layout.h"
 
 #include <memory>

@@ -6,6 +6,7 @@
 #include "books/book_export.h"
 #include "books/book_on_read.h"
 #include "books/book_utils.h"
+#include "model/book_props.h"
 #include "reader/reader3rd_logic.h"
 #include "settings/prefs_read_control.h"
 #include "settings/trans.h"

@@ -40,7 +40,7 @@ QThreadPool& layoutPool()
     return *pool;
 }
 
-ReaderPageData pageOf(const Chapter& chapter, qint64 index, qint64 total)
+ReaderPageData pageOf(const ChapterFields& chapter, qint64 index, qint64 total)
 {
     ReaderPageData page;
     page.chUrl = chapter.url;
@@ -159,7 +159,7 @@ Task<> Read3rdContent::paginate(qint64 index)
     if (!self || m_reader.isClosed() || index != m_reader.book()->durChapterIndex || isCover(index))
         co_return;
     const ChapterPtr chapter = chapterAt(index);
-    if (pagesOf(chapter ? *chapter : Chapter()).isEmpty())
+    if (!chapter || pagesOf(*chapter).isEmpty())
         setErrorTile(index);
 }
 
@@ -456,7 +456,7 @@ void Read3rdContent::setErrorTile(qint64 index)
     if (index != m_reader.book()->durChapterIndex)
         return;
     const ChapterPtr chapter = chapterAt(index);
-    ReaderPageData page = pageOf(chapter ? *chapter : Chapter(), index, m_reader.book()->totalChapterNum);
+    ReaderPageData page = pageOf(chapter ? ChapterFields(*chapter) : ChapterFields(), index, m_reader.book()->totalChapterNum);
     page.state = m_reader.theme.isReady() ? ReaderPageState::error : ReaderPageState::loading;
     page.wantedPage = m_reader.book()->durChapterPos;
     m_flip.setTileAt(0, page);

@@ -106,7 +106,7 @@ private:
     Task<> loadBookValues();
     void scheduleResize();
 
-    BookPtr m_book;
+    BookPtr m_book = std::make_shared<Book>();
     ReaderPageData m_curPage;
     qreal m_sliderValue = 0;
     bool m_inBookmark = false;
