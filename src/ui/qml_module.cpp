@@ -2,6 +2,7 @@
 
 #include "ui/busy_overlay.h"
 #include "ui/navigator_view.h"
+#include "ui/popover_area.h"
 #include "ui/qml_navigator.h"
 #include "ui/route_view.h"
 #include "ui/theme.h"
@@ -21,6 +22,7 @@ void registerTypes()
     qmlRegisterUncreatableType<Theme>(module, 1, 0, "Theme", QStringLiteral("Theme is attached to items"));
     qmlRegisterUncreatableType<Route>(module, 1, 0, "Route", QStringLiteral("Routes belong to the navigator"));
     qmlRegisterType<NavigatorView>(module, 1, 0, "NavigatorView");
+    qmlRegisterType<PopoverArea>(module, 1, 0, "PopoverArea");
     qmlRegisterType<RouteView>(module, 1, 0, "RouteView");
     qmlRegisterSingletonInstance(module, 1, 0, "Toast", &Toast::shared());
     qmlRegisterSingletonInstance(module, 1, 0, "BusyOverlay", &BusyOverlay::shared());
