@@ -1,0 +1,181 @@
+#include "rules/source_rule.h"
+
+#include "base/regex.h"
+#include "base/string_ext.h"
+#include "base/task.h"
+#include "rules/analyze_rule.h"
+#include "script/js_engine.h"
+
+namespace reader {
+
+namespace {
+
+enum PartKind { ScriptOrRule = -1, Variable = -2, PlainText = 0 };
+
+bool startsWithAny(const QString& text, std::initializer_list<QStringView> prefixes)
+{
+    return std::any_of(prefixes.begin(), prefixes.end(), [&text](QStringView prefix) { return text.startsWith(prefix); });
+}
+
+// The assignments in "{name: rule, name: rule}".
+TextMap readAssignments(const QString& braces)
+{
+    TextMap result;
+    if (const Json map = tryJsonDecode(braces); map.is_object()) {
+        for (const auto& [name, rule] : map.items())
+            result[QString::fromStdString(name)] = valueText(rule);
+        return result;
+    }
+    if (braces.size() < 3)
+        return result;
+    for (const QString& item : braces.sliced(1, braces.size() - 2).split(u',')) {
+        const QStringList pair = item.split(u':');
+        if (pair.size() == 2)
+            result[pair[0]] = pair[1];
+    }
+    return result;
+}
+
+}
+
+SourceRule::SourceRule(AnalyzeRule& owner, const QString& text, Mode mode)
+    : sourceText(text)
+    , rule(text)
+    , mode(mode)
+    , m_owner(&owner)
+{
+    initializeRule();
+    rule = splitPutRule(rule, putMap);
+    splitEvalAndRegex();
+}
+
+void SourceRule::initializeRule()
+{
+    if (mode == Mode::js || mode == Mode::regex)
+        return;
+    if (rule.startsWith(u"@CSS:"_qs, Qt::CaseInsensitive)) {
+        mode = Mode::defaultMode;
+    } else if (rule.startsWith(u"@@"_qs)) {
+        mode = Mode::defaultMode;
+        rule.remove(0, 2);
+    } else if (rule.startsWith(u"@XPath:"_qs, Qt::CaseInsensitive)) {
+        mode = Mode::xpath;
+        rule.remove(0, 7);
+    } else if (rule.startsWith(u"@Json:"_qs, Qt::CaseInsensitive)) {
+        mode = Mode::json;
+        rule.remove(0, 6);
+    } else if (startsWithAny(rule, {u"$.", u"$["})) {
+        mode = Mode::json;
+    } else if (rule.startsWith(u'/')) {
+        mode = Mode::xpath;
+    } else {
+        mode = Mode::defaultMode;
+    }
+}
+
+QString SourceRule::splitPutRule(const QString& text, TextMap& putMap)
+{
+    static const Regex assignment(u"@put:(\\{[^}]+?\\})"_qs, Regex::IgnoreCase);
+    QString rest = text;
+    for (const Regex::Match& match : assignment.matchAll(text)) {
+        rest.remove(match.text());
+        for (const auto& [name, rule] : readAssignments(match.text(1)))
+            putMap[name] = rule;
+    }
+    return rest;
+}
+
+void SourceRule::splitEvalAndRegex()
+{
+    static const Regex embedded(u"@get:\\{[^}]+\\}|\\{\\{.*?\\}\\}"_qs, Regex::IgnoreCase);
+    qsizetype start = 0;
+    for (const Regex::Match& match : embedded.matchAll(rule)) {
+        splitRegex(rule.sliced(start, match.start() - start));
+        start = match.end();
+        const QString text = match.text();
+        if (text.startsWith(u"@get:"_qs)) {
+            parts += text.sliced(6, text.size() - 7);
+            partKinds += Variable;
+        } else if (text.startsWith(u"{{"_qs)) {
+            parts += text.sliced(2, text.size() - 4);
+            partKinds += ScriptOrRule;
+        } else {
+            splitRegex(text);
+        }
+    }
+    splitRegex(rule.sliced(start));
+}
+
+// Plain text and the groups it names: "$1". Behind "##" they belong to the replacement.
+void SourceRule::splitRegex(const QString& text)
+{
+    static const Regex group(u"\\$\\d{1,2}"_qs);
+    const auto add = [this](const QString& part, int kind) {
+        if (part.isEmpty())
+            return;
+        parts += part;
+        partKinds += kind;
+    };
+    const qsizetype replacementAt = text.indexOf(u"##"_qs);
+    qsizetype start = 0;
+    for (const Regex::Match& match : group.matchAll(replacementAt < 0 ? text : text.first(replacementAt))) {
+        add(text.sliced(start, match.start() - start), PlainText);
+        add(match.text(), match.text().sliced(1).toInt());
+        start = match.end();
+    }
+    add(text.sliced(start), PlainText);
+}
+
+void SourceRule::makeUpRule(const RuleValue& result, const RuleValue& content)
+{
+    // Without anything to fill in it reads the same each time.
+    if (m_isFinal)
+        return;
+    if (!parts.isEmpty()) {
+        QString text;
+        // Scripts with side effects count on this order.
+        for (qsizetype i = parts.size() - 1; i >= 0; --i)
+            text.prepend(valueOfPart(i, result, content));
+        rule = text;
+    }
+    const QStringList pieces = rule.split(u"##"_qs);
+    rule = StringExt::trim(pieces[0]);
+    replacePattern = pieces.value(1);
+    replacement = pieces.value(2);
+    m_isFinal = std::all_of(partKinds.begin(), partKinds.end(), [](int kind) { return kind == PlainText; });
+}
+
+QString SourceRule::valueOfPart(qsizetype index, const RuleValue& result, const RuleValue& content)
+{
+    const QString part = parts[index];
+    switch (const int kind = partKinds[index]) {
+    case PlainText:
+        return part;
+    case Variable:
+        return m_owner->get(part);
+    case ScriptOrRule: {
+        if (startsWithAny(part, {u"@", u"$.", u"$[", u"//"}))
+            return m_owner->getStringFromRules({embeddedRule(index)}, content);
+        const RuleValue value = m_owner->evalJS(part, result);
+        return value.isNone() ? QString() : value.toString();
+    }
+    default: {
+        const RuleValue::List groups = result.isList() ? result.items() : RuleValue::List();
+        if (kind >= groups.size())
+            return part;
+        if (!groups[kind].isText())
+            throw Error(u"%1 in \"%2\" names a value that is no text"_qs.arg(part, sourceText));
+        return *groups[kind].text();
+    }
+    }
+}
+
+std::shared_ptr<SourceRule> SourceRule::embeddedRule(qsizetype index)
+{
+    auto& known = m_embedded[index];
+    if (!known)
+        known = std::make_shared<SourceRule>(*m_owner, parts[index]);
+    return known;
+}
+
+}
