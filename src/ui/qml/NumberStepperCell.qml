@@ -5,9 +5,16 @@ import Reader.Ui
 ListCell {
     id: cell
 
-    property int max: 1000
-    property int min: 0
-    property real value: 0
+    property alias max: stepper.max
+    property alias min: stepper.min
+    property alias value: stepper.value
 
     signal changed(int value)
+
+    trailing: NumberStepper {
+        id: stepper
+        Accessible.name: cell.title
+
+        onChanged: value => cell.changed(Math.trunc(value))
+    }
 }

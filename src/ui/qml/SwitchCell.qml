@@ -9,5 +9,24 @@ ListCell {
 
     signal changed(bool value)
 
+    Accessible.checkable: true
+    Accessible.checked: value
+    Accessible.role: Accessible.CheckBox
+
+    trailing: Item {
+        height: 24
+        width: 36
+
+        // Shows the value; the row takes the presses.
+        AppSwitch {
+            Accessible.ignored: true
+            anchors.centerIn: parent
+            checked: cell.value
+            enabled: false
+            opacity: 1
+            scale: 0.72
+        }
+    }
+
     onTap: changed(!value)
 }

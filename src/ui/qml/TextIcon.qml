@@ -3,10 +3,21 @@ import QtQuick
 import Reader.Ui
 
 Rectangle {
+    id: icon
+
     property string text
 
     Accessible.ignored: true
+    color: Pictures.letterColor(text)
     height: 32
     radius: 5
     width: 32
+
+    AppText {
+        Accessible.ignored: true
+        anchors.centerIn: parent
+        color: "white"
+        font.pixelSize: 16
+        text: Pictures.firstLetter(icon.text)
+    }
 }
