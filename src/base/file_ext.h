@@ -3,14 +3,22 @@
 
 #include "base/task.h"
 
+#include <QDir>
 #include <QString>
 
-namespace reader::FileExt {
+namespace reader {
+
+// With the platform's own separators.
+inline QString platformPath(const QString& path) { return QDir::toNativeSeparators(path); }
+
+namespace FileExt {
 
 // In bytes; 0 when the file can't be read.
 Task<qint64> fileSize(QString path);
 
 // False when the file could not be deleted.
 Task<bool> deleteWithoutException(QString path);
+
+}
 
 }

@@ -1,6 +1,7 @@
 #include "ui/app_screen.h"
 
 #include "ui/navigator.h"
+#include "ui/open_reader.h"
 #include "ui/toast.h"
 
 namespace reader {
@@ -56,7 +57,8 @@ Task<Json> AppScreen::open(QString route, Json arguments)
 QString AppScreen::openBookUrl() const
 {
     const auto* reader = Logic::find<OpenReader>();
-    return reader ? reader->bookUrl() : QString();
+    const BookPtr book = reader ? reader->book() : nullptr;
+    return book ? book->bookUrl : QString();
 }
 
 }

@@ -5,13 +5,6 @@
 
 namespace reader {
 
-// The book open in the reader; the reading screen's logic implements it.
-class OpenReader {
-public:
-    virtual ~OpenReader() = default;
-    virtual QString bookUrl() const = 0;
-};
-
 class AppScreen : public Screen {
 public:
     void toast(const QString& message) override;

@@ -1,5 +1,6 @@
 #include "ui/app_themes.h"
 
+#include "base/get_ext.h"
 #include "settings/prefs_system.h"
 #include "ui/algorithm_theme_data.h"
 #include "ui/system_appearance.h"
@@ -17,12 +18,11 @@ ThemeData PrefsSystem::darkTheme()
     return AlgorithmThemeData(algorithm(), Brightness::dark, globalFontFamily(), darkSeedColor());
 }
 
-bool AppThemes::isDark()
+void AppThemes::apply()
 {
-    const ThemeMode mode = PrefsSystem::themeMode();
-    return mode == ThemeMode::dark || (mode == ThemeMode::system && SystemAppearance::shared().isDark());
+    GetExt::setThemeMode(PrefsSystem::themeMode());
+    GetExt::setPlatformDark(SystemAppearance::shared().isDark());
+    Theme::setApplication(GetExt::isDarkMode() ? PrefsSystem::darkTheme() : PrefsSystem::lightTheme());
 }
-
-void AppThemes::apply() { Theme::setApplication(isDark() ? PrefsSystem::darkTheme() : PrefsSystem::lightTheme()); }
 
 }

@@ -11,9 +11,7 @@ ThemeData darkTheme();
 }
 
 namespace AppThemes {
-// Whether the dark one is shown, by the preference or the system's setting.
-bool isDark();
-// Gives the window the theme that the preferences ask for now.
+// Gives the window the theme that the preferences and the system ask for now.
 void apply();
 }
 

@@ -1,4 +1,4 @@
-// Which page a route name shows. Each library registers its own at start-up:
+// Which page a route name shows. The table of all of them is app/route_table.cpp; tests add those that they need:
 //
 //   routes::add<ShelfLogic>("/shelf", "Screens/ShelfPage.qml");
 //   routes::add("/mine/about", "Screens/AboutPage.qml");        // a page without logic
@@ -24,12 +24,15 @@ struct RoutePage {
 
 namespace routes {
 
+// In place of what the name showed before.
 void add(const QString& name, RoutePage page);
-inline void add(const QString& name, const QString& view) { add(name, RoutePage {view, {}}); }
-template <typename L> void add(const QString& name, const QString& view)
+inline RoutePage page(const QString& view) { return {view, {}}; }
+template <typename L> RoutePage page(const QString& view)
 {
-    add(name, RoutePage {view, [] { return std::make_unique<L>(); }});
+    return {view, [] { return std::make_unique<L>(); }};
 }
+inline void add(const QString& name, const QString& view) { add(name, page(view)); }
+template <typename L> void add(const QString& name, const QString& view) { add(name, page<L>(view)); }
 
 // The page of a name, which may carry parameters.
 const RoutePage& find(const QString& name);
