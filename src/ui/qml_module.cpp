@@ -1,13 +1,21 @@
 #include "ui/qml_module.h"
 
+#include "ui/book_face.h"
 #include "ui/busy_overlay.h"
+#include "ui/group_face.h"
+#include "ui/hot_key_recorder.h"
 #include "ui/navigator_view.h"
+#include "ui/net_picture.h"
+#include "ui/pictures.h"
 #include "ui/popover_area.h"
+#include "ui/pref_value.h"
 #include "ui/qml_navigator.h"
 #include "ui/route_view.h"
+#include "ui/signals.h"
 #include "ui/theme.h"
 #include "ui/toast.h"
 #include "ui/translator.h"
+#include "ui/two_finger_tap_detector.h"
 
 #include <QFontDatabase>
 #include <QQmlEngine>
@@ -24,6 +32,14 @@ void registerTypes()
     qmlRegisterType<NavigatorView>(module, 1, 0, "NavigatorView");
     qmlRegisterType<PopoverArea>(module, 1, 0, "PopoverArea");
     qmlRegisterType<RouteView>(module, 1, 0, "RouteView");
+    qmlRegisterType<BookFace>(module, 1, 0, "BookFace");
+    qmlRegisterType<GroupFace>(module, 1, 0, "GroupFace");
+    qmlRegisterType<NetPicture>(module, 1, 0, "NetPicture");
+    qmlRegisterType<PrefValue>(module, 1, 0, "PrefValue");
+    qmlRegisterType<HotKeyRecorder>(module, 1, 0, "HotKeyRecorder");
+    qmlRegisterType<TwoFingerTapDetector>(module, 1, 0, "TwoFingerTapDetector");
+    qmlRegisterSingletonType<Pictures>(module, 1, 0, "Pictures", [](QQmlEngine*, QJSEngine*) { return new Pictures; });
+    qmlRegisterSingletonType<Signals>(module, 1, 0, "Signals", [](QQmlEngine*, QJSEngine*) { return new Signals; });
     qmlRegisterSingletonInstance(module, 1, 0, "Toast", &Toast::shared());
     qmlRegisterSingletonInstance(module, 1, 0, "BusyOverlay", &BusyOverlay::shared());
     qmlRegisterSingletonInstance(module, 1, 0, "Trans", &Translator::shared());
@@ -43,6 +59,7 @@ void ui::setupQml(QQmlEngine& engine)
     }();
     Q_UNUSED(once)
     engine.addImportPath(QStringLiteral("qrc:/qml"));
+    engine.addImageProvider(QStringLiteral("picture"), new PictureProvider);
 }
 
 }
