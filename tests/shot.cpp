@@ -2,6 +2,7 @@
 #include "route_table.h"
 #include "settings/folder.h"
 #include "settings/prefs.h"
+#include "settings/trans.h"
 #include "ui/algorithm_theme_data.h"
 #include "ui/fonts.h"
 #include "ui/navigator.h"
@@ -26,7 +27,9 @@ Task<> run(QCommandLineParser& options, QQuickView& view)
     FsEntities::initDirs();
     co_await Prefs::setup();
 
-    Fonts::setLanguage(QStringLiteral("zh"), QStringLiteral("CN"));
+    const Locale locale = Stored<Locale>::read(Json(options.value(QStringLiteral("locale")))).value();
+    Trans::setLocale(locale);
+    Fonts::setLanguage(locale.language, locale.country.value_or(QString()));
     const bool dark = options.isSet(QStringLiteral("dark"));
     const QColor seed(options.value(QStringLiteral("seed")));
     Theme::setApplication(AlgorithmThemeData(PksAlgorithm::chroma, dark ? Brightness::dark : Brightness::light,
@@ -36,7 +39,7 @@ Task<> run(QCommandLineParser& options, QQuickView& view)
     registerRoutes();
 
     const QString what = options.positionalArguments().value(0);
-    if (what.startsWith(QLatin1Char('/')) && !QFile::exists(what)) {
+    if (what.startsWith(QLatin1Char('/')) && !QFileInfo(what).isFile()) {
         Navigator::shared().open(what);
         view.setSource(routes::viewUrl(QStringLiteral("Ui/RootView.qml")));
     } else if (QFile::exists(what)) {
@@ -75,6 +78,7 @@ int main(int argc, char** argv)
         {QStringLiteral("size"), {}, QStringLiteral("WIDTHxHEIGHT"), QStringLiteral("1024x768")},
         {QStringLiteral("dark"), {}},
         {QStringLiteral("seed"), {}, QStringLiteral("COLOUR"), QStringLiteral("#674F55")},
+        {QStringLiteral("locale"), {}, QStringLiteral("LOCALE"), QStringLiteral("zh_CN")},
         {QStringLiteral("wait"), {}, QStringLiteral("MILLISECONDS"), QStringLiteral("600")},
     });
     options.process(application);

@@ -4,6 +4,7 @@
 #include "base/global.h"
 #include "settings/date_time_ext.h"
 #include "settings/system_effects.h"
+#include "settings/trans.h"
 #include "ui/app_screen.h"
 #include "ui/app_themes.h"
 #include "ui/fonts.h"
@@ -13,12 +14,24 @@
 #include "ui/routes.h"
 #include "ui/system_appearance.h"
 #include "ui/theme.h"
-#include "ui/translator.h"
 
+#include <QGuiApplication>
 #include <QQmlEngine>
 #include <QQuickItem>
 
 namespace reader {
+
+namespace {
+
+void speak(const Locale& locale)
+{
+    Trans::setLocale(locale);
+    DateTimeExt::setLocale(locale.language);
+    Fonts::setLanguage(locale.language, locale.country.value_or(QString()));
+    QGuiApplication::setApplicationDisplayName(Trans::tr(QStringLiteral("common_appName")));
+}
+
+}
 
 ReaderApp::ReaderApp()
 {
@@ -29,8 +42,7 @@ ReaderApp::ReaderApp()
     connect(&Navigator::shared(), &Navigator::changed, this, &ReaderApp::routingCallback);
     Screen::setShared(std::make_unique<AppScreen>());
 
-    const Locale locale = PrefsSystem::locale();
-    Fonts::setLanguage(locale.language, locale.country.value_or(QString()));
+    speak(PrefsSystem::locale());
     AppThemes::apply();
 
     QQmlEngine& engine = *m_window.engine();
@@ -54,18 +66,14 @@ void ReaderApp::listenSystem()
     SystemEffects effects;
     effects.changeThemeMode = [](ThemeMode) { AppThemes::apply(); };
     effects.replaceThemes = [] { AppThemes::apply(); };
-    effects.updateLocale = [](const Locale& locale) {
-        DateTimeExt::setLocale(locale.language);
-        emit Translator::shared().languageChanged();
-    };
+    effects.updateLocale = speak;
     effects.loadFont = [](QString name) -> Task<> {
         co_await fontLoaderFor(name).load();
         AppThemes::apply();
     };
     // The screen's own brightness is out of a window's reach: a veil over the window stands in for it.
-    effects.setBrightness = [this](std::optional<double> brightness) {
-        m_window.rootObject()->setProperty("dimming", 1 - brightness.value_or(1));
-    };
+    effects.setBrightness
+        = [this](std::optional<double> brightness) { m_window.rootObject()->setProperty("dimming", 1 - brightness.value_or(1)); };
     PrefsSystem::listenSystem(std::move(effects));
 }
 

@@ -1,5 +1,6 @@
 #include "ui/translator.h"
 
+#include "base/event_bus.h"
 #include "settings/trans.h"
 
 #include <QJSEngine>
@@ -12,6 +13,11 @@ Translator& Translator::shared()
 {
     static Translator translator;
     return translator;
+}
+
+Translator::Translator()
+{
+    m_language = Event::bus().on<LanguageEvent>([this](const LanguageEvent&) { emit languageChanged(); });
 }
 
 QJSValue Translator::function()
@@ -29,10 +35,10 @@ QString Translator::translate(const QString& key, const QJSValue& parameters) co
 {
     if (!parameters.isObject())
         return Trans::tr(key);
-    QHash<QString, QString> texts;
+    Trans::Parameters texts;
     for (QJSValueIterator each(parameters); each.hasNext();) {
         each.next();
-        texts.insert(each.name(), each.value().toString());
+        texts.append({each.name(), each.value().toString()});
     }
     return Trans::tr(key, texts);
 }

@@ -2,6 +2,8 @@
 // it follow when the user changes the language.
 #pragma once
 
+#include "base/subscription.h"
+
 #include <QJSValue>
 #include <QObject>
 
@@ -19,11 +21,13 @@ public:
     Q_INVOKABLE QString translate(const QString& key, const QJSValue& parameters) const;
 
 signals:
-    // Emitted by whoever changes the language, when the new texts are there.
     void languageChanged();
 
 private:
+    Translator();
+
     QJSValue m_function;
+    Subscription m_language;
 };
 
 }

@@ -1,8 +1,9 @@
 #include "settings/folder.h"
+#include "settings/prefs_system.h"
 #include "ui/algorithm_theme_data.h"
+#include "ui/qml_module.h"
 #include "ui/theme.h"
 
-#include <QQmlComponent>
 #include <QQmlEngine>
 #include <QQuickItem>
 #include <QTest>
@@ -37,7 +38,11 @@ class ThemeTest : public QObject {
     Q_OBJECT
 
 private slots:
-    void initTestCase() { FsEntities::initDirs(); }
+    void initTestCase()
+    {
+        FsEntities::initDirs();
+        ui::setupQml(m_engine);
+    }
 
     void textIsReadable_data()
     {
@@ -99,6 +104,9 @@ private slots:
         Theme::setApplication(dark);
         QCOMPARE(Theme::of(text)->surface(), dark.surface);
     }
+
+private:
+    QQmlEngine m_engine;
 };
 
 QTEST_MAIN(ThemeTest)
