@@ -7,6 +7,7 @@
 #include "ui/navigator_view.h"
 #include "ui/net_picture.h"
 #include "ui/pictures.h"
+#include "ui/popover_area.h"
 #include "ui/pref_value.h"
 #include "ui/qml_navigator.h"
 #include "ui/route_view.h"
@@ -29,6 +30,7 @@ void registerTypes()
     qmlRegisterUncreatableType<Theme>(module, 1, 0, "Theme", QStringLiteral("Theme is attached to items"));
     qmlRegisterUncreatableType<Route>(module, 1, 0, "Route", QStringLiteral("Routes belong to the navigator"));
     qmlRegisterType<NavigatorView>(module, 1, 0, "NavigatorView");
+    qmlRegisterType<PopoverArea>(module, 1, 0, "PopoverArea");
     qmlRegisterType<RouteView>(module, 1, 0, "RouteView");
     qmlRegisterType<BookFace>(module, 1, 0, "BookFace");
     qmlRegisterType<GroupFace>(module, 1, 0, "GroupFace");
