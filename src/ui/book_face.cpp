@@ -8,6 +8,7 @@
 #include "settings/prefs_other.h"
 #include "settings/trans.h"
 #include "ui/book_extra.h"
+#include "ui/book_panel.h"
 #include "ui/signals.h"
 #include "ui/translator.h"
 
@@ -97,6 +98,8 @@ void BookFace::toReadOrAction(QObject* tile, const QString& signal) const
         } : std::function<void(const BookPtr&)>());
     });
 }
+
+void BookFace::openPanel() const { BookPanel::open(m_book); }
 
 void BookFace::openLink() const
 {

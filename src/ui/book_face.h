@@ -64,6 +64,8 @@ public:
 
     // Emits the signal of that name with the book, or opens the book when nobody listens to it.
     Q_INVOKABLE void toReadOrAction(QObject* tile, const QString& signal) const;
+    // What else can be done with it.
+    Q_INVOKABLE void openPanel() const;
     Q_INVOKABLE void openLink() const;
     // Tells that the server answered with this status instead of a cover. Only when it says that there is none any more
     // does the book lose it: a look at the shelf without a network changes nothing.

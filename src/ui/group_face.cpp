@@ -3,6 +3,7 @@
 #include "model/book.h"
 #include "settings/folder.h"
 #include "settings/trans.h"
+#include "ui/book_group_panel.h"
 #include "ui/translator.h"
 
 namespace reader {
@@ -40,5 +41,7 @@ QString GroupFace::count() const
 {
     return Trans::tr(QStringLiteral("group_count"), {{QStringLiteral("m"), QString::number(m_group->books().size())}});
 }
+
+void GroupFace::openPanel() const { BookGroupPanel::open(m_group); }
 
 }

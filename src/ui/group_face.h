@@ -33,6 +33,9 @@ public:
     bool isEditing() const { return m_group->flag.value(); }
     void setEditing(bool editing) { m_group->flag = editing; }
 
+    // What can be done with it.
+    Q_INVOKABLE void openPanel() const;
+
 signals:
     void changed();
     void editingChanged();

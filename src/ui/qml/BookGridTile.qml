@@ -62,9 +62,7 @@ T.AbstractButton {
                 symbol: "more_horiz"
                 visible: !tile.isEdit && !tile.online
 
-                onClicked: Navigator.openSheet("Ui/BookPanel.qml", {
-                        "book": tile.book
-                    })
+                onClicked: face.openPanel()
             }
         }
         Column {

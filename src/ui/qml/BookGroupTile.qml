@@ -91,9 +91,7 @@ T.AbstractButton {
                 label: Trans.tr("common_moreMenu")
                 symbol: "more_horiz"
 
-                onClicked: Navigator.openSheet("Ui/BookGroupPanel.qml", {
-                        "group": tile.group
-                    })
+                onClicked: face.openPanel()
             }
         }
         Loader {
@@ -106,13 +104,14 @@ T.AbstractButton {
             sourceComponent: RTextField {
                 clearIconSize: 16
                 focus: true
-                font.pixelSize: 12
+                fontSize: 12
                 height: 17
+                hint: ""
                 radius: 2
                 text: face.name
 
                 Component.onCompleted: forceActiveFocus()
-                onSubmit: text => tile.rename(tile.group, text)
+                onSubmitted: text => tile.rename(tile.group, text)
             }
         }
         AppText {

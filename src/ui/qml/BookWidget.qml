@@ -194,9 +194,7 @@ T.AbstractButton {
             anchors.verticalCenter: parent.verticalCenter
             visible: trailingRow.children.length === 0
 
-            onClicked: Navigator.openSheet("Ui/BookPanel.qml", {
-                    "book": tile.book
-                })
+            onClicked: face.openPanel()
         }
     }
 
