@@ -35,17 +35,17 @@ PopoverArea {
             yScale: panel.Route.shown
         }
 
-        // A light shadow.
+        // A light shadow; in the dark a thin edge, since nothing is darker than the ground.
         Repeater {
-            model: 4
+            model: Theme.dark ? 1 : 4
 
             Rectangle {
                 required property int index
 
                 anchors.fill: box
                 anchors.margins: -index - 1
-                color: "black"
-                opacity: 0.035
+                color: Theme.dark ? Theme.outline : "black"
+                opacity: Theme.dark ? 0.5 : 0.035
                 radius: box.radius + index + 1
             }
         }

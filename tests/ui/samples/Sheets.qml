@@ -15,7 +15,7 @@ PageFrame {
             closeType: "cancel"
             subtitle: Trans.tr("mine_download_cleanTips")
             title: Trans.tr("mine_download_clean")
-            width: parent.width
+            width: Math.min(500, parent.width)
 
             Repeater {
                 model: ["time_today", "time_monthAgo", "time_all"]
@@ -30,14 +30,14 @@ PageFrame {
         }
         CommonSheet {
             title: "With a handle"
-            width: parent.width
+            width: Math.min(500, parent.width)
 
             AppText {
                 text: "内容"
             }
         }
         CommonSheet {
-            width: parent.width
+            width: Math.min(500, parent.width)
 
             AppText {
                 text: "Handle, no title"
@@ -46,14 +46,14 @@ PageFrame {
         CommonSheet {
             closeType: "close"
             title: "With a cross 很长的标题很长的标题很长的标题很长的标题很长的标题很长的标题很长的标题"
-            width: parent.width
+            width: Math.min(500, parent.width)
 
             AppText {
                 text: "内容"
             }
         }
         BottomSheetPanel {
-            width: parent.width
+            width: Math.min(500, parent.width)
 
             Repeater {
                 model: ["common_pin", "book_markFinished", "common_export", "common_delete", "shelf_shiftIn", "book_rename", "book_cache"]
