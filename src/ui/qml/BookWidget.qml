@@ -112,12 +112,11 @@ T.AbstractButton {
                     readonly property real room: titleRow.width - (tag.visible ? tag.width + 8 : 0) - (dot.visible ? dot.width + 4 : 0)
 
                     elide: Text.ElideRight
-                    font.pixelSize: 16
-                    fontSizeMode: Text.Fit
+                    // Shrinks until it fits on two lines; words leave a part of them empty.
+                    font.pixelSize: Math.max(8, Math.min(16, Math.floor(16 * 1.8 * room / metrics.width)))
                     height: isLong ? tile.online ? 32 : 40 : 22
-                    lineHeight: 0.9
+                    lineHeight: 0.88
                     maximumLineCount: 2
-                    minimumPixelSize: 8
                     text: face.name
                     verticalAlignment: Text.AlignVCenter
                     width: isLong ? room : Math.ceil(metrics.width) + 1
@@ -151,8 +150,10 @@ T.AbstractButton {
                     visible: text !== "" && (tile.online || !face.hidesOrigin)
 
                     onTap: {
-                        if (isSource)
-                            face.toReadOrAction(tile, "sourceTap");
+                        if (icon !== "")
+                            tile.sourceTap(tile.book);
+                        else
+                            tile.click();
                     }
                 }
             }
