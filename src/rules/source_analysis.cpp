@@ -47,23 +47,24 @@ std::shared_ptr<AnalyzeRule> SourceAnalysis::newRule(BookSource& source)
     return std::shared_ptr<AnalyzeRule>(worker, &worker->rule);
 }
 
-void SourceAnalysis::begin(const std::optional<QString>& baseUrl)
+void SourceAnalysis::begin(const QString& stage, const QString& baseUrl)
 {
+    m_stage = stage;
     m_state = {};
     m_state.baseUrl = baseUrl;
     m_record.reset();
 }
 
-void SourceAnalysis::begin(const std::optional<QString>& baseUrl, const BookPtr& book)
+void SourceAnalysis::begin(const QString& stage, const QString& baseUrl, const BookPtr& book)
 {
-    begin(baseUrl);
+    begin(stage, baseUrl);
     m_record = book;
     m_state.ruleData = RecordScratch::copyOf<BookFields>(*book);
 }
 
-void SourceAnalysis::begin(const std::optional<QString>& baseUrl, const ChapterPtr& chapter)
+void SourceAnalysis::begin(const QString& stage, const QString& baseUrl, const ChapterPtr& chapter)
 {
-    begin(baseUrl);
+    begin(stage, baseUrl);
     m_record = chapter;
     m_state.ruleData = RecordScratch::copyOf<ChapterFields>(*chapter);
 }

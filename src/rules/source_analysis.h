@@ -34,10 +34,10 @@ public:
 
     const BookSourcePtr source;
     const CancelToken cancel;
-    // Begins a step: whose variables rules read and write, and where relative links start from.
-    void begin(const std::optional<QString>& baseUrl, const BookPtr& book);
-    void begin(const std::optional<QString>& baseUrl, const ChapterPtr& chapter);
-    void begin(const std::optional<QString>& baseUrl);
+    // Begins a stage, named as the log names it: where relative links start from, and whose variables rules read and write.
+    void begin(const QString& stage, const QString& baseUrl, const BookPtr& book);
+    void begin(const QString& stage, const QString& baseUrl, const ChapterPtr& chapter);
+    void begin(const QString& stage, const QString& baseUrl);
 
     // Runs on the pool with this analysis's state in the evaluator.
     template <typename Job> static Task<std::invoke_result_t<Job, AnalyzeRule&>> evaluate(AnalysisPtr analysis, Job job);
@@ -62,7 +62,7 @@ public:
     void resetWeight();
     // A cancelled run says nothing about its source.
     void undoMarks();
-    // Runs a whole analysis: gives its marks back when it is cancelled.
+    // Runs a whole analysis: says which stage's rules failed, and gives the marks back when it is cancelled.
     template <typename T> static Task<T> run(AnalysisPtr analysis, Task<T> task);
 
 private:
@@ -81,6 +81,7 @@ private:
 
     const std::shared_ptr<AnalyzeRule> m_rule;
     const std::shared_ptr<JsEngine> m_engine;
+    QString m_stage;
     // Rules work on a copy of the record, which gets what they changed.
     RuleState m_state;
     std::shared_ptr<RuleDataInterface> m_record;
@@ -99,8 +100,10 @@ template <typename T> Task<T> SourceAnalysis::run(AnalysisPtr analysis, Task<T> 
     try {
         co_return co_await task;
     } catch (...) {
-        if (!analysis->cancel.isCancelled())
+        if (!analysis->cancel.isCancelled()) {
+            analysis->warn(analysis->m_stage + "[失败]: [" + analysis->source->bookSourceName + "], " + currentErrorText());
             throw;
+        }
     }
     analysis->undoMarks();
     throw CancelledError();

@@ -88,7 +88,7 @@ Task<std::optional<QString>> steps::getBookInfo(AnalysisPtr analysis, BookPtr bo
         co_return std::nullopt;
     }
 
-    analysis->begin(book->bookUrl, book);
+    analysis->begin(u"书籍详情"_qs, book->bookUrl, book);
     const auto job = [text = page.text, rules = source->ruleBookInfo, site = source->bookSourceUrl](
                          AnalyzeRule& rule) { return parseInfo(rule, text, rules, site); };
     const ParsedInfo info = co_await SourceAnalysis::evaluate(analysis, job);

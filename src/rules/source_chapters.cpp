@@ -174,7 +174,7 @@ Task<QList<ChapterPtr>> steps::getChapters(
         }
     }
 
-    analysis->begin(book->bookUrl, book);
+    analysis->begin(u"目录获取"_qs, book->bookUrl, book);
     ParsedToc parsed = co_await parsePage(toc, first.text);
     if (parsed.chapters.isEmpty() && fetched && first.text != bookPage.text) {
         first = bookPage;

@@ -146,7 +146,7 @@ Task<QString> steps::getChapterContent(AnalysisPtr analysis, ChapterPtr chapter,
 
     content->sequence = StringExtensions::getSequenceNumber(chapter->url);
     content->visited += comparableLink(chapter->url);
-    analysis->begin(chapter->url, chapter);
+    analysis->begin(u"章节内容"_qs, chapter->url, chapter);
     const ParsedContent parsed = co_await parsePage(analysis, first.text);
     content->text = co_await checkAndGetScriptData(analysis, parsed.text, chapter->bookUrl, chapter->url);
 

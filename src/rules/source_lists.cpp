@@ -36,9 +36,9 @@ BookPtr parseBook(AnalyzeRule& rule, const RuleValue& item, const RuleSearch& ru
     return book;
 }
 
-Task<ParsedBooks> parseBooks(AnalysisPtr analysis, SourcePage page, RuleSearch rules, bool debug)
+Task<ParsedBooks> parseBooks(AnalysisPtr analysis, QString stage, SourcePage page, RuleSearch rules, bool debug)
 {
-    analysis->begin(analysis->source->bookSourceUrl);
+    analysis->begin(stage, analysis->source->bookSourceUrl);
     const auto job
         = [page, rules, debug, source = BookSourceFields(*analysis->source), cancel = analysis->cancel](AnalyzeRule& rule) {
               rule.setContent(page.text);
@@ -89,7 +89,7 @@ Task<QList<BookPtr>> steps::searchBooks(AnalysisPtr analysis, QString keyword, q
         analysis->warn("搜索书籍[失败]: " + place + ", " + currentErrorText());
         co_return {};
     }
-    const ParsedBooks parsed = co_await parseBooks(analysis, found, source->ruleSearch, debug);
+    const ParsedBooks parsed = co_await parseBooks(analysis, u"搜索书籍"_qs, found, source->ruleSearch, debug);
     analysis->info("搜索书籍[成功]: " + place + ", 共" + QString::number(parsed.found) + "本");
     logParsed(*analysis, parsed);
     co_return parsed.books;
@@ -115,7 +115,7 @@ Task<QList<BookPtr>> steps::getDiscoveryBooks(AnalysisPtr analysis, DiscoveryChi
         analysis->warn("发现书籍[失败]: " + place + ", " + currentErrorText());
         co_return {};
     }
-    const ParsedBooks parsed = co_await parseBooks(analysis, found, source->ruleExplore, debug);
+    const ParsedBooks parsed = co_await parseBooks(analysis, u"发现书籍"_qs, found, source->ruleExplore, debug);
     analysis->info("发现书籍[成功]: " + place + ", 共" + QString::number(parsed.found) + "本");
     logParsed(*analysis, parsed);
     co_return parsed.books;

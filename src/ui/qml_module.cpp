@@ -3,6 +3,7 @@
 #include "ui/book_face.h"
 #include "ui/busy_overlay.h"
 #include "ui/group_face.h"
+#include "ui/highlight.h"
 #include "ui/hot_key_recorder.h"
 #include "ui/navigator_view.h"
 #include "ui/net_picture.h"
@@ -38,6 +39,7 @@ void registerTypes()
     qmlRegisterType<PrefValue>(module, 1, 0, "PrefValue");
     qmlRegisterType<HotKeyRecorder>(module, 1, 0, "HotKeyRecorder");
     qmlRegisterType<TwoFingerTapDetector>(module, 1, 0, "TwoFingerTapDetector");
+    qmlRegisterSingletonType<Highlight>(module, 1, 0, "Highlight", [](QQmlEngine*, QJSEngine*) { return new Highlight; });
     qmlRegisterSingletonType<Pictures>(module, 1, 0, "Pictures", [](QQmlEngine*, QJSEngine*) { return new Pictures; });
     qmlRegisterSingletonType<Signals>(module, 1, 0, "Signals", [](QQmlEngine*, QJSEngine*) { return new Signals; });
     qmlRegisterSingletonInstance(module, 1, 0, "Toast", &Toast::shared());

@@ -177,6 +177,12 @@ private slots:
         source->weight = kPinnedWeight;
         QVERIFY(!await(SourceAnalyze::ana_debugSource(source, "x")));
         QCOMPARE(source->weight, kPinnedWeight);
+
+        // An unbalanced rule ends the run, and the log says where.
+        source->ruleSearch.bookList = "a[b&&c";
+        source->searchUrl = "/search";
+        QVERIFY_THROWS_EXCEPTION(Error, await(SourceAnalyze::ana_searchBooks(source, "x")));
+        QVERIFY(m_log.last().startsWith(QString::fromUtf8("搜索书籍[失败]: [测试], ")));
     }
 
     void speedTest()
@@ -281,17 +287,20 @@ private slots:
     void badPages_data()
     {
         QTest::addColumn<QByteArray>("page");
-        QTest::newRow("20 MB") << "<html>" + ("<p>" + QByteArray(1000, 'x') + "</p>").repeated(20 << 10);
+        QTest::addColumn<bool>("endless");
+        QTest::newRow("endless") << QByteArray(100'000, 'x') << true;
+        QTest::newRow("20 MB") << "<html>" + ("<p>" + QByteArray(1000, 'x') + "</p>").repeated(20 << 10) << false;
         QByteArray deep;
         for (int i = 0; i < 100'000; ++i)
             deep += "<b>";
-        QTest::newRow("nested") << deep;
-        QTest::newRow("empty") << QByteArray();
+        QTest::newRow("nested") << deep << false;
+        QTest::newRow("empty") << QByteArray() << false;
     }
     void badPages()
     {
         QFETCH(QByteArray, page);
-        m_site->on("/search", Answer(page));
+        QFETCH(bool, endless);
+        m_site->on("/search", Answer(page).with(endless ? TestSite::Ending::endless : TestSite::Ending::complete));
         QElapsedTimer timer;
         timer.start();
         QVERIFY(await(SourceAnalyze::ana_searchBooks(source(), "x")).isEmpty());

@@ -3,10 +3,13 @@ import QtQuick
 import Reader.Ui
 
 SheetFrame {
-    default property alias buttons: flow.content
+    default property alias buttons: flow.buttons
+
+    bottomPadding: 16
+    hasHandle: true
+    padding: 8
 
     ButtonFlow {
         id: flow
-        width: parent.width
     }
 }

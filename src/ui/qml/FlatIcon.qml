@@ -3,6 +3,8 @@ import QtQuick
 import Reader.Ui
 
 Rectangle {
+    id: disc
+
     property string icon
     property color iconColor: Theme.onPrimary
     required property real size
@@ -11,4 +13,12 @@ Rectangle {
     height: size
     radius: size / 2
     width: size
+
+    Icon {
+        anchors.centerIn: parent
+        color: disc.iconColor
+        filled: true
+        name: disc.icon
+        size: disc.size / 2
+    }
 }

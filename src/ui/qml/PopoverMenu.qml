@@ -11,10 +11,29 @@ Popover {
     property var items: []
     property real maxHeight: 480
     property real maxWidth: 160
-    property real spacing: 4
+    property alias spacing: list.spacing
     // The item that is highlighted.
     property var value
 
-    // The popover has closed by then.
     signal selected(var item)
+
+    ScrollArea {
+        id: list
+
+        readonly property real widest: {
+            let width = 0;
+            for (let i = 0; i < choices.count; ++i)
+                width = Math.max(width, choices.itemAt(i)?.implicitWidth ?? 0);
+            return width;
+        }
+
+        implicitHeight: Math.min(contentHeight, menu.maxHeight)
+        implicitWidth: Math.min(widest, menu.maxWidth, menu.room)
+        spacing: 4
+
+        MenuChoices {
+            id: choices
+            menu: menu
+        }
+    }
 }

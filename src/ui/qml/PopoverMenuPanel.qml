@@ -15,6 +15,21 @@ Popover {
     // The item that is highlighted.
     property var value
 
-    // The popover has closed by then.
     signal selected(var item)
+
+    ScrollArea {
+        implicitHeight: Math.max(menu.minHeight, Math.min(contentHeight, menu.maxHeight))
+        implicitWidth: Math.max(menu.minWidth, flow.childrenRect.width)
+
+        Flow {
+            id: flow
+            spacing: 8
+            width: Math.min(menu.room, menu.maxWidth)
+
+            MenuChoices {
+                menu: menu
+                tiles: true
+            }
+        }
+    }
 }

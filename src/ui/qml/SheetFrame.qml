@@ -1,25 +1,75 @@
-// The ground of the sheets that come up from the window's foot: Navigator.openSheet("…", {…}) shows them.
-//   SheetFrame { hasHandle: true; Column { width: parent.width; … } }
+// The ground of the sheets that come up from the window's foot; Navigator.openSheet shows them. Dragging it down closes it.
+//   SheetFrame { hasHandle: true; ListView { … } }
+// What stands in it is as wide as the sheet. When it is too high, it scrolls.
 import QtQuick
 import Reader.Ui
 
-Rectangle {
+Item {
     id: sheet
 
+    property real bottomPadding: padding
+    property color color: Theme.surfaceContainerLow
     default property alias content: column.data
-    property bool hasHandle: true
+    property bool hasHandle: false
     property real padding: 16
-    property real spacing: 8
 
-    color: Theme.surfaceContainerLow
-    implicitHeight: column.height + 2 * padding
+    Accessible.role: Accessible.Dialog
+    implicitHeight: column.height + padding + bottomPadding
     implicitWidth: 500
 
-    Column {
-        id: column
-        spacing: sheet.spacing
-        width: parent.width - 2 * sheet.padding
-        x: sheet.padding
-        y: sheet.padding
+    DragHandler {
+        target: null
+        xAxis.enabled: false
+
+        onActiveChanged: {
+            if (!active && panel.y > Math.min(120, sheet.height / 3))
+                sheet.Route.back();
+            if (!active && sheet.Route.open)
+                panel.y = 0;
+        }
+        onTranslationChanged: panel.y = Math.max(0, translation.y)
+    }
+    Item {
+        id: panel
+        height: parent.height
+        width: parent.width
+
+        Behavior on y  {
+            NumberAnimation {
+                duration: 60
+            }
+        }
+
+        SheetGround {
+            anchors.fill: parent
+            color: sheet.color
+        }
+        Flickable {
+            anchors.fill: parent
+            boundsBehavior: Flickable.StopAtBounds
+            clip: true
+            contentHeight: sheet.implicitHeight
+            interactive: contentHeight > height
+
+            StretchedColumn {
+                id: column
+                width: parent.width - 2 * sheet.padding
+                x: sheet.padding
+                y: sheet.padding
+
+                Item {
+                    height: 2
+                    visible: sheet.hasHandle
+
+                    Rectangle {
+                        anchors.horizontalCenter: parent.horizontalCenter
+                        color: Theme.outlineVariant
+                        height: 2
+                        radius: 1
+                        width: 80
+                    }
+                }
+            }
+        }
     }
 }

@@ -2,15 +2,52 @@
 import QtQuick
 import Reader.Ui
 
-Item {
-    property color color: Qt.alpha(Theme.secondaryContainer, 0.5)
+Rectangle {
+    id: tag
+
     property real fontSize: 0
     // A symbol before the text.
     property string icon
-    property real maxWidth: 100
-    property real radius: 5
-    property string text
+    property real maxWidth: Math.min(0.2 * (Window.width ?? 0), 100)
+    property real padding: 5
+    property alias text: label.text
     property color textColor: Theme.secondary
 
+    // Without a listener, presses reach what lies below.
     signal tap
+
+    color: Qt.alpha(Theme.secondaryContainer, 0.5)
+    implicitHeight: row.height + 4
+    implicitWidth: row.width + 2 * padding
+    radius: 5
+
+    Row {
+        id: row
+        anchors.centerIn: parent
+
+        Icon {
+            anchors.verticalCenter: parent.verticalCenter
+            color: tag.textColor
+            name: tag.icon
+            size: tag.fontSize || 12
+            visible: name !== ""
+        }
+        AppText {
+            id: label
+            anchors.verticalCenter: parent.verticalCenter
+            color: tag.textColor
+            elide: Text.ElideRight
+            font.pixelSize: tag.fontSize || 10
+            maximumLineCount: 1
+            width: Math.min(implicitWidth, tag.maxWidth)
+        }
+    }
+    MouseArea {
+        id: area
+        anchors.fill: parent
+        visible: false
+
+        Component.onCompleted: visible = Signals.hasListener(tag, "tap")
+        onClicked: tag.tap()
+    }
 }
