@@ -39,6 +39,7 @@ void NavigatorView::show(Route* route)
     }
     frame->setParent(this);
     QQmlEngine::setObjectOwnership(frame, QQmlEngine::CppOwnership);
+    connect(frame, SIGNAL(gone()), frame, SLOT(deleteLater()));
     connect(frame, &QObject::destroyed, route, &QObject::deleteLater);
 }
 

@@ -14,7 +14,7 @@ FocusScope {
     property alias actions: actionRow.data
     property color color: Theme.surface
     default property alias content: body.data
-    property bool hasBack: Route.closable
+    property bool hasBack: Route.closable ?? false
     property string title
 
     Rectangle {

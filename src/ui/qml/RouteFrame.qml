@@ -12,6 +12,9 @@ FocusScope {
     property real shown: 0
     property Item view
 
+    // Its view has left: nobody needs the frame any more.
+    signal gone
+
     anchors.fill: parent
     visible: !route.covered
 
@@ -33,7 +36,7 @@ FocusScope {
     onShownChanged: {
         route.shown = shown;
         if (shown === 0 && !route.open)
-            destroy();
+            gone();
     }
 
     Connections {
