@@ -16,6 +16,7 @@
 
 #include <QApplication>
 #include <QCommandLineParser>
+#include <QPainter>
 #include <QQmlEngine>
 #include <QQuickItem>
 #include <QQuickView>
@@ -39,14 +40,27 @@ public:
         return QVariant::fromValue(book);
     }
     Q_INVOKABLE static QVariant advert() { return QVariant::fromValue(TaobaokeGoodsPresets::goods_1().toAdBook()); }
-    Q_INVOKABLE static QVariant group(const QString& name, const QVariantList& books)
+    Q_INVOKABLE static QVariant group(const QString& name, const QVariantList& books, const QVariantMap& state = {})
     {
-        const auto group = std::make_shared<BookGroup>(BookGroupFields {1, name});
+        const auto group
+            = std::make_shared<BookGroup>(BookGroupFields {1, name, state.value(QStringLiteral("cover")).toString()});
+        group->flag = state.value(QStringLiteral("editing")).toBool();
         QList<BookPtr> list;
         for (const QVariant& book : books)
             list.append(book.value<BookPtr>());
         group->setBooks(list);
         return QVariant::fromValue(group);
+    }
+    // The name of a new file in the picture folder.
+    Q_INVOKABLE static QString picture(const QString& name)
+    {
+        QImage picture(600, 400, QImage::Format_RGB32);
+        QPainter painter(&picture);
+        painter.fillRect(picture.rect(), QGradient(QGradient::SunnyMorning));
+        painter.setBrush(QColor(0x33, 0x66, 0x55));
+        painter.drawEllipse(QPointF(300, 420), 320, 160);
+        picture.save(Folder::image().filePath(name));
+        return name;
     }
     Q_INVOKABLE static QVariant hotKey()
     {

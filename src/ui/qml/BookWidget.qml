@@ -113,12 +113,10 @@ T.AbstractButton {
 
                     elide: Text.ElideRight
                     // Shrinks until it fits on two lines; words leave a part of them empty.
-                    font.pixelSize: Math.max(8, Math.min(16, Math.floor(16 * 1.8 * room / metrics.width)))
-                    height: isLong ? tile.online ? 32 : 40 : 22
+                    font.pixelSize: Math.max(8, Math.min(isLong && tile.online ? 13 : 16, Math.floor(16 * 1.85 * room / metrics.width)))
                     lineHeight: 0.88
                     maximumLineCount: 2
                     text: face.name
-                    verticalAlignment: Text.AlignVCenter
                     width: isLong ? room : Math.ceil(metrics.width) + 1
                     wrapMode: Text.Wrap
 
@@ -146,6 +144,7 @@ T.AbstractButton {
                     anchors.right: parent.right
                     anchors.verticalCenter: parent.verticalCenter
                     icon: isSource && Signals.hasListener(tile, "sourceTap") ? "cancel" : ""
+                    maxWidth: Math.min(100, titleRow.width / 4)
                     text: isSource ? face.origin : tile.tagText
                     visible: text !== "" && (tile.online || !face.hidesOrigin)
 

@@ -13,14 +13,14 @@ PageFrame {
         id: grid
         anchors.fill: parent
         coverLabelHeight: 40
-        model: 16
+        model: 18
         padding: 16
         phoneColumns: 3
 
         delegate: Loader {
             required property int index
 
-            sourceComponent: index < 12 ? book : index === 15 ? picture : group
+            sourceComponent: index < 12 ? book : index < 17 ? group : picture
 
             Component {
                 id: book
@@ -34,14 +34,17 @@ PageFrame {
             Component {
                 id: group
                 BookGroupTile {
-                    group: Samples.group("科幻 Science fiction", sample.books.slice(0, (index - 12) * 3))
+                    group: Samples.group("科幻 Science fiction", sample.books.slice(0, (index - 12) * 3), {
+                            "cover": index === 15 ? Samples.picture("group.png") : "",
+                            "editing": index === 16
+                        })
                     isShelfGroup: index === 13
                 }
             }
             Component {
                 id: picture
                 LocalImageTile {
-                    fileName: "none.png"
+                    fileName: Samples.picture("hill.png")
                     selected: true
                 }
             }
