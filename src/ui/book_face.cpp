@@ -39,6 +39,8 @@ void BookFace::setBook(const QVariant& book)
     emit loadingChanged();
 }
 
+QString BookFace::name() const { return isAdvert() ? m_book->goods->name.value_or(QString()) : m_book->name; }
+
 QString BookFace::author() const { return orText(m_book->author, "book_unknownAuthor"); }
 
 QString BookFace::kind() const

@@ -44,7 +44,7 @@ public:
     QVariant book() const { return QVariant::fromValue(m_book); }
     void setBook(const QVariant& book);
 
-    QString name() const { return m_book->name; }
+    QString name() const;
     QString author() const;
     QString kind() const;
     QString intro() const;

@@ -28,7 +28,7 @@ void weave(QImage& cover)
     const auto threads = [&](int count) {
         std::vector<int> shades(count);
         for (int& shade : shades)
-            shade = random.bounded(-5, 6);
+            shade = random.bounded(-4, 5);
         return shades;
     };
     const std::vector<int> rows = threads(cover.height());
@@ -100,13 +100,13 @@ QImage drawCover(QSize size, int cloth)
     shade(painter, width, height);
 
     painter.setOpacity(0.8);
-    const QRectF outer = QRectF(0, 0, width, height).adjusted(width * 0.17, height * 0.075, -width * 0.08, -height * 0.075);
+    const QRectF outer = QRectF(0, 0, width, height).adjusted(width * 0.145, height * 0.06, -width * 0.065, -height * 0.06);
     frame(painter, outer, unit);
     painter.setOpacity(0.45);
     const double gap = unit * 2.5;
     frame(painter, outer.adjusted(gap, gap, -gap, -gap), unit * 0.5);
     painter.setOpacity(0.8);
-    for (const double place : {0.235, 0.765})
+    for (const double place : {0.23, 0.77})
         ornament(painter, {outer.center().x(), height * place}, outer.width() * 0.62, unit);
     return cover;
 }

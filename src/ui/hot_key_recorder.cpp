@@ -3,6 +3,7 @@
 #include "ui/key_codes.h"
 
 #include <QKeyEvent>
+#include <QQuickWindow>
 
 namespace reader {
 
@@ -110,10 +111,26 @@ void HotKeyRecorder::keyReleaseEvent(QKeyEvent* event)
         m_capsLockHeld = false;
 }
 
+void HotKeyRecorder::focusInEvent(QFocusEvent* event)
+{
+    window()->installEventFilter(this);
+    QQuickItem::focusInEvent(event);
+}
+
 void HotKeyRecorder::focusOutEvent(QFocusEvent* event)
 {
     m_capsLockHeld = false;
+    if (window())
+        window()->removeEventFilter(this);
     QQuickItem::focusOutEvent(event);
+}
+
+bool HotKeyRecorder::eventFilter(QObject*, QEvent* event)
+{
+    const bool pressed = event->type() == QEvent::MouseButtonPress || event->type() == QEvent::TouchBegin;
+    if (pressed && !contains(mapFromScene(static_cast<QPointerEvent*>(event)->points().first().scenePosition())))
+        setFocus(false);
+    return false;
 }
 
 }

@@ -14,7 +14,7 @@ class HotKeyRecorder : public QQuickItem {
     Q_PROPERTY(QStringList caps READ caps NOTIFY changed)
 
 public:
-    using QQuickItem::QQuickItem;
+    explicit HotKeyRecorder(QQuickItem* parent = nullptr) : QQuickItem(parent) { setActiveFocusOnTab(true); }
 
     QVariant hotKey() const { return m_hotKey ? QVariant::fromValue(*m_hotKey) : QVariant(); }
     void setHotKey(const QVariant& hotKey);
@@ -27,7 +27,10 @@ signals:
 protected:
     void keyPressEvent(QKeyEvent* event) override;
     void keyReleaseEvent(QKeyEvent* event) override;
+    void focusInEvent(QFocusEvent* event) override;
     void focusOutEvent(QFocusEvent* event) override;
+    // A press beside it ends the recording.
+    bool eventFilter(QObject* window, QEvent* event) override;
 
 private:
     std::optional<HotKey> m_hotKey;

@@ -130,8 +130,9 @@ QString Pictures::url(const QString& file, double radius, int fillMode)
 
 QString Pictures::drawnCover(const QString& title, double radius)
 {
-    const auto hash = quint64(textHash(title));
-    return Request {QString(), int(hash % drawnCoverCount), radius}.toId();
+    // The hash's low bits say little.
+    const quint32 mixed = quint32(textHash(title)) * 2654435761u;
+    return Request {QString(), int((mixed >> 16) % drawnCoverCount), radius}.toId();
 }
 
 PlaceholderPicture Pictures::placeholder(const QString& src, const QString& title, bool coverEmbedded)
@@ -182,6 +183,11 @@ QString Pictures::firstLetter(const QString& text)
     if (text.isEmpty())
         return QStringLiteral("X");
     return text.left(text.at(0).isHighSurrogate() ? 2 : 1);
+}
+
+QQuickImageResponse* PictureProvider::requestImageResponse(const QString& id, const QSize& requestedSize)
+{
+    return new PictureResponse(Request::fromId(id), requestedSize);
 }
 
 }

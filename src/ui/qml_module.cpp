@@ -19,7 +19,9 @@
 #include "ui/two_finger_tap_detector.h"
 
 #include <QFontDatabase>
+#include <QGuiApplication>
 #include <QQmlEngine>
+#include <QStyleHints>
 
 namespace reader {
 
@@ -53,6 +55,8 @@ void ui::setupQml(QQmlEngine& engine)
 {
     static const bool once = [] {
         registerTypes();
+        // Qt's own is longer than people hold a finger.
+        QGuiApplication::styleHints()->setMousePressAndHoldInterval(500);
         for (const char* font : {":/assets/symbols.ttf", ":/assets/symbols_filled.ttf"}) {
             if (QFontDatabase::addApplicationFont(QString::fromLatin1(font)) < 0)
                 qWarning().noquote() << "--> symbols can't be drawn:" << font;

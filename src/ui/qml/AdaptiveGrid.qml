@@ -28,7 +28,7 @@ Item {
     GridView {
         id: grid
         function fit() {
-            for (const cell of contentItem.children) {
+            for (const cell of Array.from(contentItem.children)) {
                 if (cell === headerItem || cell === footerItem)
                     continue;
                 cell.width = area.itemWidth;

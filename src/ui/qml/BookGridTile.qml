@@ -39,13 +39,21 @@ T.AbstractButton {
                 control: tile
                 radius: cover.radius
             }
-            ProgressRing {
-                anchors.margins: 6
+            Rectangle {
+                anchors.margins: 4
                 anchors.right: parent.right
                 anchors.top: parent.top
-                color: "white"
-                implicitWidth: 14
+                color: "#4d000000"
+                height: 24
+                radius: 12
                 visible: face.loading
+                width: 24
+
+                ProgressRing {
+                    anchors.centerIn: parent
+                    color: "white"
+                    implicitWidth: 14
+                }
             }
             ChoiceMark {
                 anchors.bottom: parent.bottom

@@ -112,14 +112,11 @@ T.AbstractButton {
                     readonly property real room: titleRow.width - (tag.visible ? tag.width + 8 : 0) - (dot.visible ? dot.width + 4 : 0)
 
                     elide: Text.ElideRight
-                    font.pixelSize: 16
-                    fontSizeMode: Text.Fit
-                    height: isLong ? tile.online ? 32 : 40 : 22
-                    lineHeight: 0.9
+                    // Shrinks until it fits on two lines; words leave a part of them empty.
+                    font.pixelSize: Math.max(8, Math.min(isLong && tile.online ? 13 : 16, Math.floor(16 * 1.85 * room / metrics.width)))
+                    lineHeight: 0.88
                     maximumLineCount: 2
-                    minimumPixelSize: 8
                     text: face.name
-                    verticalAlignment: Text.AlignVCenter
                     width: isLong ? room : Math.ceil(metrics.width) + 1
                     wrapMode: Text.Wrap
 
@@ -147,12 +144,15 @@ T.AbstractButton {
                     anchors.right: parent.right
                     anchors.verticalCenter: parent.verticalCenter
                     icon: isSource && Signals.hasListener(tile, "sourceTap") ? "cancel" : ""
+                    maxWidth: Math.min(100, titleRow.width / 4)
                     text: isSource ? face.origin : tile.tagText
                     visible: text !== "" && (tile.online || !face.hidesOrigin)
 
                     onTap: {
-                        if (isSource)
-                            face.toReadOrAction(tile, "sourceTap");
+                        if (icon !== "")
+                            tile.sourceTap(tile.book);
+                        else
+                            tile.click();
                     }
                 }
             }

@@ -51,9 +51,9 @@ Column {
             readonly property real itemWidth: Math.max(0, (width - (columns - 1) * columnSpacing) / columns)
 
             function fit() {
-                for (const cell of block.section.cells) {
-                    cell.width = itemWidth;
-                    cell.height = block.itemHeight;
+                for (let i = 0; i < block.section.cells.length; ++i) {
+                    block.section.cells[i].width = itemWidth;
+                    block.section.cells[i].height = block.itemHeight;
                 }
             }
 
@@ -72,9 +72,9 @@ Column {
         Item {
             id: cells
 
-            readonly property int rows: Math.ceil(grid.count / grid.columns)
             // Where the list's top lies in it.
-            readonly property real top: block.viewport.contentY - block.y - (block.titled ? 40 : 0)
+            readonly property real offset: block.viewport.contentY - block.y - (block.titled ? 40 : 0)
+            readonly property int rows: Math.ceil(grid.count / grid.columns)
 
             implicitHeight: rows > 0 ? rows * (block.itemHeight + grid.rowSpacing) - grid.rowSpacing : 16
 
@@ -82,13 +82,13 @@ Column {
                 id: grid
                 contentY: y
                 delegate: block.section.delegate
-                height: Math.max(0, Math.min(cells.height, cells.top + block.viewport.height) - y)
+                height: Math.max(0, Math.min(cells.height, cells.offset + block.viewport.height) - y)
                 interactive: false
                 itemHeight: block.itemHeight
                 model: block.section.model
                 phoneColumns: block.phoneColumns
                 width: parent.width
-                y: Math.max(0, Math.min(cells.top, cells.height))
+                y: Math.max(0, Math.min(cells.offset, cells.height))
             }
         }
     }

@@ -22,12 +22,12 @@ Item {
 
     Loader {
         anchors.fill: parent
-        sourceComponent: cover.online ? picture : placeholder
+        sourceComponent: cover.online ? picture : drawnCover
     }
     Component {
         id: picture
         NetImage {
-            placeholder: placeholder
+            placeholder: drawnCover
             radius: cover.radius
             url: cover.src
 
@@ -38,7 +38,7 @@ Item {
         }
     }
     Component {
-        id: placeholder
+        id: drawnCover
         PlaceholderImage {
             coverEmbedded: cover.coverEmbedded
             radius: cover.radius

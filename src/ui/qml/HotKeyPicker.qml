@@ -9,29 +9,32 @@ Rectangle {
 
     signal changed(var hotKey)
 
+    function start() {
+        recorder.forceActiveFocus(Qt.MouseFocusReason);
+    }
+
     border.color: recorder.activeFocus ? Theme.primary : "transparent"
     border.width: 1
-    color: "transparent"
+    color: Theme.surfaceContainer
     implicitHeight: 32
-    implicitWidth: Math.max(64, caps.width + 24)
+    implicitWidth: Math.max(64, keys.width + 24)
     radius: 8
 
     HotKeyRecorder {
         id: recorder
         Accessible.focusable: true
-        Accessible.name: caps.join(" + ")
+        Accessible.name: recorder.caps.join(" + ")
         Accessible.role: Accessible.HotkeyField
-        activeFocusOnTab: true
         anchors.fill: parent
 
         onRecorded: hotKey => picker.changed(hotKey)
 
         TapHandler {
-            onTapped: recorder.forceActiveFocus(Qt.MouseFocusReason)
+            onTapped: picker.start()
         }
     }
     Row {
-        id: caps
+        id: keys
         anchors.centerIn: parent
         spacing: 4
 

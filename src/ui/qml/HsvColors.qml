@@ -4,7 +4,7 @@ import QtQuick.Templates as T
 import Reader.Ui
 
 Flickable {
-    id: palette
+    id: picker
 
     property color color
     // Grey has no hue: the one it had stays.
@@ -36,8 +36,8 @@ Flickable {
     Column {
         id: column
         spacing: 12
-        width: Math.min(300, palette.width - 32)
-        x: Math.max(16, (palette.width - width) / 2)
+        width: Math.min(300, picker.width - 32)
+        x: Math.max(16, (picker.width - width) / 2)
         y: 8
 
         Rectangle {
@@ -45,10 +45,10 @@ Flickable {
             function pick(x, y) {
                 const saturation = Math.max(0, Math.min(x / width, 1));
                 const brightness = 1 - Math.max(0, Math.min(y / height, 1));
-                palette.picked(Qt.hsva(palette.hue, saturation, brightness, palette.color.a));
+                picker.picked(Qt.hsva(picker.hue, saturation, brightness, picker.color.a));
             }
 
-            color: palette.pure
+            color: picker.pure
             height: width * 0.4
             width: parent.width
 
@@ -83,14 +83,14 @@ Flickable {
                 }
             }
             Rectangle {
-                border.color: palette.color.hsvValue > 0.6 && palette.color.hsvSaturation < 0.5 ? "black" : "white"
+                border.color: picker.color.hsvValue > 0.6 && picker.color.hsvSaturation < 0.5 ? "black" : "white"
                 border.width: 2
                 color: "transparent"
                 height: 14
                 radius: 7
                 width: 14
-                x: palette.color.hsvSaturation * area.width - 7
-                y: (1 - palette.color.hsvValue) * area.height - 7
+                x: picker.color.hsvSaturation * area.width - 7
+                y: (1 - picker.color.hsvValue) * area.height - 7
             }
             MouseArea {
                 anchors.fill: parent
@@ -115,7 +115,7 @@ Flickable {
                 Rectangle {
                     anchors.fill: parent
                     border.color: Theme.outlineVariant
-                    color: palette.color
+                    color: picker.color
                     radius: 20
                 }
             }
@@ -125,7 +125,7 @@ Flickable {
 
                 GradientSlider {
                     label: "H"
-                    value: palette.hue
+                    value: picker.hue
                     width: parent.width
 
                     track: Gradient {
@@ -162,29 +162,29 @@ Flickable {
                     }
 
                     onMoved: {
-                        palette.hue = value;
-                        palette.picked(Qt.hsva(value, palette.color.hsvSaturation, palette.color.hsvValue, palette.color.a));
+                        picker.hue = value;
+                        picker.picked(Qt.hsva(value, picker.color.hsvSaturation, picker.color.hsvValue, picker.color.a));
                     }
                 }
                 GradientSlider {
                     label: "A"
-                    value: palette.color.a
+                    value: picker.color.a
                     width: parent.width
 
                     track: Gradient {
                         orientation: Gradient.Horizontal
 
                         GradientStop {
-                            color: Qt.alpha(palette.color, 0)
+                            color: Qt.alpha(picker.color, 0)
                             position: 0
                         }
                         GradientStop {
-                            color: Qt.alpha(palette.color, 1)
+                            color: Qt.alpha(picker.color, 1)
                             position: 1
                         }
                     }
 
-                    onMoved: palette.picked(Qt.alpha(palette.color, value))
+                    onMoved: picker.picked(Qt.alpha(picker.color, value))
                 }
             }
         }
@@ -195,9 +195,9 @@ Flickable {
 
             Repeater {
                 model: {
-                    const c = palette.color;
-                    const hue = palette.whole(palette.hue, 360) + "°";
-                    return ["RGB", palette.whole(c.r, 255), palette.whole(c.g, 255), palette.whole(c.b, 255), "HSV", hue, palette.whole(c.hsvSaturation) + "%", palette.whole(c.hsvValue) + "%", "HSL", hue, palette.whole(c.hslSaturation) + "%", palette.whole(c.hslLightness) + "%"];
+                    const c = picker.color;
+                    const hue = picker.whole(picker.hue, 360) + "°";
+                    return ["RGB", picker.whole(c.r, 255), picker.whole(c.g, 255), picker.whole(c.b, 255), "HSV", hue, picker.whole(c.hsvSaturation) + "%", picker.whole(c.hsvValue) + "%", "HSL", hue, picker.whole(c.hslSaturation) + "%", picker.whole(c.hslLightness) + "%"];
                 }
 
                 AppText {
@@ -227,7 +227,7 @@ Flickable {
                 id: hex
 
                 // Alpha first, as the rest of the program writes colours.
-                readonly property string current: palette.color.a < 1 ? palette.color.toString().slice(1) : palette.color.toString().slice(-6)
+                readonly property string current: picker.color.a < 1 ? picker.color.toString().slice(1) : picker.color.toString().slice(-6)
 
                 Accessible.name: "#"
                 anchors.fill: parent
@@ -246,7 +246,7 @@ Flickable {
                 }
                 onTextEdited: {
                     if (acceptableInput)
-                        palette.picked("#" + text);
+                        picker.picked("#" + text);
                 }
             }
         }

@@ -16,8 +16,6 @@ T.AbstractButton {
     property alias leading: leadingRow.data
     property bool pressable: false
     property real radius: Theme.radius
-    // Between the two lines.
-    property real spacing: 0
     property string subtitle
     // Takes the place of the second line.
     property alias subtitleView: subtitleRow.data

@@ -4,7 +4,7 @@ import QtQuick.Controls.Material as M
 import Reader.Ui
 
 Row {
-    id: palette
+    id: picker
 
     property color color
     property int hue: 0
@@ -46,15 +46,15 @@ Row {
 
             ColorSwatch {
                 anchors.centerIn: parent
-                chosen: palette.hue === parent.index
+                chosen: picker.hue === parent.index
                 color: M.Material.color(parent.index, M.Material.Shade500)
                 height: 25
                 radius: 12.5
                 width: 25
 
                 onClicked: {
-                    palette.hue = parent.index;
-                    palette.picked(color);
+                    picker.hue = parent.index;
+                    picker.picked(color);
                 }
             }
         }
@@ -68,7 +68,7 @@ Row {
         boundsBehavior: Flickable.StopAtBounds
         clip: true
         height: parent.height
-        model: palette.shadesOf(palette.hue)
+        model: picker.shadesOf(picker.hue)
         width: parent.width - 61
 
         delegate: Item {
@@ -82,11 +82,11 @@ Row {
                 anchors.leftMargin: 12
                 anchors.margins: 4
                 anchors.rightMargin: 12
-                chosen: Qt.colorEqual(palette.color, color)
+                chosen: Qt.colorEqual(picker.color, color)
                 color: modelData
                 radius: 6
 
-                onClicked: palette.picked(color)
+                onClicked: picker.picked(color)
             }
         }
     }

@@ -3,7 +3,7 @@ import QtQuick
 import Reader.Ui
 
 Flickable {
-    id: palette
+    id: picker
 
     property color color
     readonly property var colors: ["#F44336", "#E91E63", "#9C27B0", "#673AB7", "#3F51B5", "#2196F3", "#03A9F4", "#00BCD4", "#009688", "#4CAF50", "#8BC34A", "#CDDC39", "#FFEB3B", "#FFC107", "#FF9800", "#FF5722", "#674F55", "#9E9E9E", "#607D8B", "#000000"]
@@ -17,15 +17,15 @@ Flickable {
     Grid {
         id: grid
 
-        readonly property real side: (palette.width - 16 - (columns - 1) * spacing) / columns
+        readonly property real side: (picker.width - 16 - (columns - 1) * spacing) / columns
 
-        columns: Math.max(1, Math.floor((palette.width - 16) / 64))
+        columns: Math.max(1, Math.floor((picker.width - 16) / 64))
         spacing: 8
         x: 8
         y: 8
 
         Repeater {
-            model: palette.colors
+            model: picker.colors
 
             Item {
                 required property color modelData
@@ -55,11 +55,11 @@ Flickable {
                     id: swatch
                     anchors.fill: parent
                     anchors.margins: 8
-                    chosen: Qt.colorEqual(palette.color, color)
+                    chosen: Qt.colorEqual(picker.color, color)
                     color: modelData
                     radius: Math.min(30, height / 2)
 
-                    onClicked: palette.picked(color)
+                    onClicked: picker.picked(color)
                 }
             }
         }

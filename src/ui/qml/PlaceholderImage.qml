@@ -20,7 +20,7 @@ Item {
         anchors.fill: parent
         color: Theme.primary
         radius: cover.radius
-        visible: width > 0 && height > 0 && image.status !== Image.Ready
+        visible: width > 0 && height > 0 && image.status !== Image.Ready && drawing.status !== Image.Ready
     }
     FileImage {
         id: image
@@ -29,6 +29,7 @@ Item {
         radius: cover.radius
     }
     Image {
+        id: drawing
         anchors.fill: parent
         asynchronous: true
         source: cover.drawn ? Pictures.drawnCover(cover.title, cover.radius * Screen.devicePixelRatio) : ""
@@ -38,7 +39,7 @@ Item {
         Accessible.ignored: true
         // In the middle of the board, without the spine.
         anchors.centerIn: parent
-        anchors.horizontalCenterOffset: cover.drawn ? parent.width * 0.045 : 0
+        anchors.horizontalCenterOffset: cover.drawn ? parent.width * 0.04 : 0
         color: "white"
         elide: Text.ElideRight
         font.pixelSize: 10
@@ -48,7 +49,7 @@ Item {
         styleColor: "#80000000"
         text: cover.title
         visible: cover.drawn || cover.picture.titled
-        width: parent.width * (cover.drawn ? 0.62 : 0.9)
+        width: parent.width * (cover.drawn ? 0.7 : 0.9)
         wrapMode: Text.Wrap
     }
 }

@@ -44,6 +44,8 @@ RowLayout {
         Layout.preferredWidth: 64
         color: stepper.color
         elide: Text.ElideRight
+        fontSizeMode: Text.HorizontalFit
+        minimumPixelSize: 10
         text: stepper.title
     }
     HoldButton {

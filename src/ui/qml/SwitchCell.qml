@@ -24,7 +24,7 @@ ListCell {
             checked: cell.value
             enabled: false
             opacity: 1
-            scale: 0.72
+            size: 18
         }
     }
 
