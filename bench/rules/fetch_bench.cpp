@@ -1,9 +1,10 @@
 // Searches 200 tested sources on a site that takes 50 ms for each answer, 16 at a time, against libcurl alone fetching
-// the same pages. `ratio` is the time against libcurl's, `held_ms` and `worked_ms` how long
-// the interface thread was held at most.
-#include "rules/source_analyze.h"
-#include "rules/source_js_engine.h"
+// the same pages. `ratio` is the time against libcurl's, `held_ms` and `worked_ms` how long the interface thread was held
+// at most.
+#include "rules/source_http.h"
 #include "script/js_engine.h"
+#include "store/book_source_dbm.h"
+#include "store/library.h"
 #include "support/outcome.h"
 #include "support/test_site.h"
 
@@ -89,11 +90,8 @@ Task<> searchSome(std::shared_ptr<QList<BookSourcePtr>> waiting, std::shared_ptr
 {
     while (!waiting->isEmpty()) {
         const BookSourcePtr source = waiting->takeLast();
-        source->sourceJsEngine = co_await SourceJsEngine::newEngine();
-        SourceJsEngine::setupChannels(source);
-        const auto books = co_await SourceAnalyze::ana_searchBooks(source, "书");
-        *found += books.size();
-        source->sourceJsEngine.reset();
+        const auto hits = co_await SourceHttp::search(source, "书");
+        *found += hits.size();
     }
 }
 
@@ -147,12 +145,16 @@ private:
 
 void searchSources(benchmark::State& state)
 {
-    int count = 0;
+    // The user's own library stays out of it.
+    const QTemporaryDir home;
+    for (const char* name : {"HOME", "XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_CACHE_HOME"})
+        qputenv(name, home.path().toUtf8());
+    int count = 1;
     char name[] = "bench";
     char* arguments[] = {name, nullptr};
-    count = 1;
     QCoreApplication application(count, arguments);
     qInstallMessageHandler([](QtMsgType, const QMessageLogContext&, const QString&) { });
+    openLibrary();
     JsEngine::loadPresetJs();
     TestSite site;
     site.on("/search", TestSite::Answer(resultPage()).after(std::chrono::milliseconds(50)));
@@ -164,9 +166,14 @@ void searchSources(benchmark::State& state)
     for (auto _ : state) {
         state.PauseTiming();
         alone += fetchAlone(site.url("/search?q=%E4%B9%A6&p=1").toUtf8());
+        emptyLibrary();
         const auto sources = std::make_shared<QList<BookSourcePtr>>();
-        for (int i = 0; i < kSources; ++i)
+        QList<BookSourceFields> fields;
+        for (int i = 0; i < kSources; ++i) {
             *sources += makeSource(site, i);
+            fields += *sources->last();
+        }
+        finish(Dbm::bookSource().upsertAll(fields));
         const auto found = std::make_shared<qsizetype>(0);
         state.ResumeTiming();
 
