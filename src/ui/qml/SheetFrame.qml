@@ -23,8 +23,10 @@ Item {
         width: parent.width
 
         Behavior on y  {
+            enabled: !drag.active
+
             NumberAnimation {
-                duration: 60
+                duration: 150
             }
         }
 
@@ -33,6 +35,7 @@ Item {
             color: sheet.color
 
             DragHandler {
+                id: drag
                 target: null
                 xAxis.enabled: false
 
