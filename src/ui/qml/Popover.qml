@@ -14,6 +14,7 @@ PopoverArea {
     // How wide the view can be.
     readonly property real room: width - 2 * margin - 2 * holder.anchors.margins
 
+    Accessible.name: "Popup"
     Accessible.role: Accessible.PopupMenu
     frame: panel
 
