@@ -1,5 +1,7 @@
+#include "model/taobaoke_goods.h"
 #include "ui/book_panel.h"
 #include "ui/highlight.h"
+#include "ui/toast.h"
 #include "view_window.h"
 
 using namespace reader;
@@ -96,6 +98,29 @@ private slots:
         const bool offered = std::any_of(
             actions.begin(), actions.end(), [&](const QVariant& action) { return action.toMap().value("label") == label; });
         QTEST(offered, "offered");
+    }
+
+    void bookActions()
+    {
+        BookFields fields;
+        fields.bookUrl = QStringLiteral("https:") + "//a.b/1";
+        fields.name = QStringLiteral("三体");
+        const auto book = std::make_shared<Book>(fields);
+        BookPanel panel(book);
+        panel.onAction(QStringLiteral("shelf_shiftIn"));
+        QTRY_VERIFY(book->shelf);
+        panel.onAction(QStringLiteral("common_pin"));
+        QTRY_VERIFY(book->order >= 1);
+        panel.onAction(QStringLiteral("common_delete"));
+        QTRY_VERIFY(!book->shelf);
+
+        panel.onAction(QStringLiteral("something else"));
+        QCOMPARE(Toast::shared().message(), QStringLiteral("common_unsupported"));
+        // What is advertised isn't a book.
+        book->goods = std::make_shared<TaobaokeGoods>();
+        Toast::show(QStringLiteral("before"));
+        panel.onAction(QStringLiteral("something else"));
+        QCOMPARE(Toast::shared().message(), QStringLiteral("before"));
     }
 
 private:
