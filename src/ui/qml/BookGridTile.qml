@@ -39,28 +39,34 @@ T.AbstractButton {
                 control: tile
                 radius: cover.radius
             }
-            Rectangle {
+            Loader {
+                active: face.loading
                 anchors.margins: 4
                 anchors.right: parent.right
                 anchors.top: parent.top
-                color: "#4d000000"
-                height: 24
-                radius: 12
-                visible: face.loading
-                width: 24
 
-                ProgressRing {
-                    anchors.centerIn: parent
-                    color: "white"
-                    implicitWidth: 14
+                sourceComponent: Rectangle {
+                    color: "#4d000000"
+                    implicitHeight: 24
+                    implicitWidth: 24
+                    radius: 12
+
+                    ProgressRing {
+                        anchors.centerIn: parent
+                        color: "white"
+                        implicitWidth: 14
+                    }
                 }
             }
-            ChoiceMark {
+            Loader {
+                active: tile.isEdit
                 anchors.bottom: parent.bottom
                 anchors.margins: 6
                 anchors.right: parent.right
-                chosen: tile.isSelected
-                visible: tile.isEdit
+
+                sourceComponent: ChoiceMark {
+                    chosen: tile.isSelected
+                }
             }
             ImageButton {
                 anchors.bottom: parent.bottom
