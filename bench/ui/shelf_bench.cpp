@@ -7,6 +7,7 @@
 #include <QAbstractListModel>
 #include <QCoreApplication>
 #include <QFile>
+#include <QImage>
 #include <QQmlComponent>
 #include <QQmlEngine>
 #include <QQmlIncubator>
@@ -28,12 +29,20 @@ class Shelf : public QAbstractListModel {
 public:
     explicit Shelf(int count)
     {
+        const QString cover = Folder::image().filePath(QStringLiteral("cover.jpg"));
+        QImage picture(600, 900, QImage::Format_RGB32);
+        picture.fill(Qt::darkCyan);
+        picture.save(cover);
         for (int i = 0; i < count; ++i) {
+            // A file of its own for each book.
+            const QString name = QStringLiteral("%1.jpg").arg(i);
+            QFile::link(cover, Folder::image().filePath(name));
             m_books.append(std::make_shared<Book>(BookFields {.bookUrl = QString::number(i),
                 .origin = QStringLiteral("https://a"),
                 .originName = QStringLiteral("晨光书库"),
                 .name = QStringLiteral("第%1本书的书名").arg(i),
                 .author = QStringLiteral("作者"),
+                .coverUrl = name,
                 .latestChapterTitle = QStringLiteral("第一百章 终点"),
                 .lastCheckTime = 1'700'000'000'000,
                 .totalChapterNum = 100}));

@@ -1,9 +1,8 @@
 // A book in a grid: its cover with the name below. Gestures as with BookWidget.
 import QtQuick
-import QtQuick.Templates as T
 import Reader.Ui
 
-T.AbstractButton {
+PressArea {
     id: tile
 
     required property var book
@@ -21,8 +20,6 @@ T.AbstractButton {
     Accessible.description: online ? face.origin : face.unread
     Accessible.name: face.name
     Accessible.role: isEdit ? Accessible.CheckBox : Accessible.Button
-    focusPolicy: Qt.TabFocus
-    hoverEnabled: true
     implicitHeight: coverHeight + 41
     implicitWidth: 100
 

@@ -1,10 +1,9 @@
 // A book in a list. Without `onTap`, `onLongPress` or `onCoverTap` the gesture opens the book.
 //   BookWidget { book: …; isEdit: logic.editing; isSelected: …; onTap: book => logic.toggle(book) }
 import QtQuick
-import QtQuick.Templates as T
 import Reader.Ui
 
-T.AbstractButton {
+PressArea {
     id: tile
 
     required property var book
@@ -28,8 +27,6 @@ T.AbstractButton {
     Accessible.description: [face.author, online ? face.kind : face.unread].filter(text => text !== "").join(", ")
     Accessible.name: face.name
     Accessible.role: isEdit ? Accessible.CheckBox : Accessible.Button
-    focusPolicy: Qt.TabFocus
-    hoverEnabled: true
     implicitHeight: 92
     implicitWidth: 320
 
@@ -103,7 +100,7 @@ T.AbstractButton {
             anchors.right: parent.right
             anchors.rightMargin: 12 + (more.visible ? more.width : trailingRow.width)
             anchors.verticalCenter: parent.verticalCenter
-            spacing: tile.online ? 3 : 5
+            spacing: tile.online || name.isLong ? 3 : 5
 
             Item {
                 id: titleRow
