@@ -50,6 +50,21 @@ private slots:
         QVERIFY(!clearButton->isVisible());
     }
 
+    // Enter presses, and the chosen one answers too.
+    void radioButton()
+    {
+        QQuickItem* root = m_window.load(R"(Item {
+            property int chosen: 0
+            RadioTextButton { label: "a"; value: 1; groupValue: 1; focus: true; onChanged: value => parent.chosen += value }
+        })");
+        QVERIFY(root);
+        QQuickItem* button = ViewWindow::find(root, "label", "a");
+        button->forceActiveFocus();
+        QTest::keyClick(&m_window, Qt::Key_Return);
+        m_window.click(button);
+        QCOMPARE(root->property("chosen").toInt(), 2);
+    }
+
     void highlight_data()
     {
         QTest::addColumn<QString>("text");
