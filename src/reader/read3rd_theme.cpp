@@ -55,12 +55,13 @@ QList<ReaderThemePtr> readThemes(const QString& folder)
         if (file.suffix().toLower() != u"json")
             continue;
         try {
-            themes.append(readTheme(file));
+            // Sorted by id; of two with the same one the first file counts.
+            const ReaderThemePtr theme = readTheme(file);
+            themes.insert(std::ranges::upper_bound(themes, theme->id(), {}, &ReaderTheme::id), theme);
         } catch (...) {
             qWarning().noquote() << "getAllTheme error:" << file.fileName() << currentErrorText();
         }
     }
-    std::ranges::stable_sort(themes, {}, &ReaderTheme::id);
     return themes;
 }
 
@@ -188,7 +189,8 @@ void Read3rdTheme::changeTheme(const ReaderThemePtr& theme)
         PrefsReadLayout::theme.set(theme->id());
     } else {
         m_reader.book()->theme = theme->id();
-        start([](BookPtr book) -> Task<> { co_await Dbm::book().updateExtra(book); }(m_reader.book()), QStringLiteral("storing a theme"));
+        start([](BookPtr book) -> Task<> { co_await Dbm::book().updateExtra(book); }(m_reader.book()),
+            QStringLiteral("storing a theme"));
     }
     changeThemeMode(m_isDark ? ThemeMode::dark : ThemeMode::light);
 }

@@ -1,7 +1,8 @@
 // The themes of the reading screen: which there are, which one is in force, and what follows from it.
 #pragma once
 
-#include "base/subscription.h"
+#include "base/enums.h"
+#include "base/task.h"
 #include "reader/page_style.h"
 #include "ui/theme_data.h"
 
