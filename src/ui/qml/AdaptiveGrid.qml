@@ -27,10 +27,15 @@ Item {
     // For what only few lists need.
     property alias view: grid
 
+    onItemHeightChanged: grid.fit(0)
+    onItemWidthChanged: grid.fit(0)
+
     GridView {
         id: grid
-        function fit() {
-            for (const cell of Array.from(contentItem.children)) {
+        function fit(first) {
+            const cells = contentItem.children;
+            for (let i = first; i < cells.length; ++i) {
+                const cell = cells[i];
                 if (cell === headerItem || cell === footerItem)
                     continue;
                 cell.width = area.itemWidth;
@@ -50,16 +55,14 @@ Item {
         width: area.width - area.padding + area.columnSpacing
         x: area.padding
 
-        onCellHeightChanged: fit()
-        onCellWidthChanged: fit()
-
         FollowFocus {
             area: grid
             enabled: grid.interactive
         }
         Connections {
+            // A new one is the last.
             function onChildrenChanged() {
-                grid.fit();
+                grid.fit(Math.max(0, grid.contentItem.children.length - 1));
             }
 
             target: grid.contentItem
