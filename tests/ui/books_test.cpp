@@ -93,8 +93,7 @@ private slots:
             site.on("/cover", TestSite::Answer("x").with(TestSite::Ending::drop));
         const BookPtr shown = book({.name = "三体", .coverUrl = site.url("/cover")});
         QQuickItem* cover
-            = m_window->load("CoverWidget { id: cover; property int fails: 0; property var book; width: 60; height: 92\n"
-                             "face: BookFace { book: cover.book } onFailed: ++fails }",
+            = m_window->load("CoverWidget { id: cover; property int fails: 0; width: 60; height: 92; onFailed: ++fails }",
                 {{"book", QVariant::fromValue(shown)}});
         QVERIFY(cover);
         QTRY_COMPARE(cover->property("fails").toInt(), 1);

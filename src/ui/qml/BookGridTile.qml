@@ -28,7 +28,7 @@ PressArea {
 
         CoverWidget {
             id: cover
-            face: face
+            book: tile.book
             height: tile.coverHeight
             width: parent.width
 

@@ -54,13 +54,10 @@ PressArea {
                         CoverWidget {
                             required property var modelData
 
+                            book: modelData
                             height: collage.cellHeight
                             radius: 2
                             width: collage.cellWidth
-
-                            face: BookFace {
-                                book: modelData
-                            }
                         }
                     }
                 }

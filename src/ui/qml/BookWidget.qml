@@ -55,7 +55,7 @@ PressArea {
         }
         CoverWidget {
             id: cover
-            face: face
+            book: tile.book
             height: 92
             width: 60.72
             x: tile.isEdit ? 44 : 0
@@ -154,7 +154,7 @@ PressArea {
                         if (icon !== "")
                             tile.sourceTap(tile.book);
                         else
-                            tile.click();
+                            tile.clicked();
                     }
                 }
             }

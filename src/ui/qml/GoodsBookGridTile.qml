@@ -21,7 +21,7 @@ PressArea {
     contentItem: Item {
         CoverWidget {
             id: cover
-            face: face
+            book: tile.book
             height: tile.coverHeight
             width: parent.width
 

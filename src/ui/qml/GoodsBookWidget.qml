@@ -50,7 +50,7 @@ PressArea {
         CoverWidget {
             id: cover
             anchors.left: checkBox.right
-            face: face
+            book: tile.book
             height: 92
             width: 60.72
         }
