@@ -11,6 +11,7 @@
 #include <QBuffer>
 #include <QDir>
 #include <QImage>
+#include <QImageReader>
 #include <QSignalSpy>
 
 using namespace reader;
@@ -116,6 +117,13 @@ private slots:
             QCOMPARE(picture->property("fails").toInt(), 0);
         }
         QCOMPARE(site.count("/a"), 1);
+    }
+
+    void commonFormatsAreKnown()
+    {
+        const QList<QByteArray> formats = QImageReader::supportedImageFormats();
+        for (const char* format : {"png", "jpeg", "gif", "bmp", "webp", "wbmp"})
+            QVERIFY2(formats.contains(format), format);
     }
 
     void whatIsNoPictureIsNotKept()

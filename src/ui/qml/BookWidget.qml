@@ -57,7 +57,8 @@ PressArea {
             id: cover
             book: tile.book
             height: 92
-            width: 60.72
+            // Whole pixels keep it sharp.
+            width: 61
             x: tile.isEdit ? 44 : 0
 
             MouseArea {

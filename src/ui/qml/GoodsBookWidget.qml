@@ -52,7 +52,7 @@ PressArea {
             anchors.left: checkBox.right
             book: tile.book
             height: 92
-            width: 60.72
+            width: 61
         }
         Column {
             anchors.left: cover.right
