@@ -9,6 +9,9 @@
 
 namespace reader::BookServices {
 
+// Opens a book where its type belongs.
+inline std::function<void(BookPtr)> gotoRead;
+
 // Web pages as books.
 inline std::function<Task<>(BookPtr, std::function<void(const QList<ChapterPtr>&)> onChapters)> loadFromWeb;
 inline std::function<Task<>(ChapterPtr, BookPtr)> loadContentFromWeb;

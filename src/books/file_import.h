@@ -25,6 +25,8 @@ Task<QList<ImportResult>> localImportImages();
 // Downloads the addresses in these texts; each finished file is imported then.
 Task<> importFromUrls(QStringList texts);
 
+// For those who import with `toast` false and sum up themselves.
+void showImportResults(const QList<ImportResult>& results, bool alert = true, bool toast = true);
 QString messageOfResults(const QList<ImportResult>& results);
 
 }
