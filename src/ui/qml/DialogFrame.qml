@@ -14,7 +14,7 @@ Rectangle {
     Accessible.name: title
     Accessible.role: Accessible.Dialog
     color: Theme.surfaceContainerHigh
-    implicitHeight: heading.height + body.height + buttonRow.height + 60
+    implicitHeight: heading.height + body.height + buttonRow.height + 48
     implicitWidth: 320
     radius: Theme.dialogRadius
 
@@ -45,6 +45,9 @@ Rectangle {
         T.ScrollBar.vertical: ScrollLine {
         }
 
+        FollowFocus {
+            area: area
+        }
         Column {
             id: body
             width: parent.width - 40
@@ -55,12 +58,7 @@ Rectangle {
     Grid {
         id: buttonRow
 
-        readonly property bool fits: {
-            let width = 8 * (children.length - 1);
-            for (const button of children)
-                width += button.implicitWidth;
-            return width <= dialog.width - 40;
-        }
+        readonly property bool fits: Array.from(children).reduce((sum, button) => sum + button.implicitWidth + spacing, 0) <= dialog.width - 32
 
         anchors.bottom: parent.bottom
         anchors.bottomMargin: 12

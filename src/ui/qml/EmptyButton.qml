@@ -12,7 +12,7 @@ AppButton {
     fill: tonal ? Qt.alpha(Theme.primaryContainer, 0.5) : Theme.primary
     foreground: tonal ? Theme.primary : Theme.onPrimary
     text: preset === "" ? "" : EmptyPresets.label(preset)
-    width: 200
+    width: Math.min(200, parent?.width ?? 200)
 
     onClicked: {
         if (preset === "search")

@@ -31,7 +31,7 @@ Flickable {
         anchors.centerIn: parent
         spacing: 16
         visible: !view.loading
-        width: 200
+        width: Math.min(200, view.width - 32)
 
         Icon {
             anchors.horizontalCenter: parent.horizontalCenter
@@ -62,6 +62,7 @@ Flickable {
             spacing: 16
             topPadding: 16
             visible: children.length > 0
+            width: parent.width
         }
     }
 }

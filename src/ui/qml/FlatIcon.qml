@@ -6,7 +6,8 @@ Rectangle {
     id: disc
 
     property string icon
-    property color iconColor: Theme.onPrimary
+    // On the faint ground of the dark scheme, a dark symbol couldn't be seen.
+    property color iconColor: Theme.dark && color.a < 0.5 ? Theme.onSurface : Theme.onPrimary
     required property real size
 
     color: Qt.alpha(Theme.onSurface, 0.25)

@@ -7,7 +7,8 @@ Connections {
     required property Flickable area
 
     function onActiveFocusItemChanged() {
-        const item = target.activeFocusItem;
+        // Also told while the view is taken down.
+        const item = area ? target.activeFocusItem : null;
         let around = item;
         while (around && around !== area.contentItem)
             around = around.parent;

@@ -3,22 +3,30 @@
 import QtQuick
 import Reader.Ui
 
-Text {
+Item {
     id: view
 
+    property alias color: label.color
+    property alias font: label.font
     property bool highlightBold: true
     property color highlightColor: color
     // Nothing in it counts as markup.
-    required property string plainText
+    property string text
     property var words: []
 
-    Accessible.name: plainText
-    color: Theme.onSurface
-    elide: Text.ElideRight
-    font.family: Theme.fontFamily
-    font.pixelSize: 14
-    maximumLineCount: 4
-    text: Highlight.markup(plainText, words, highlightColor, highlightBold)
-    textFormat: Text.StyledText
-    wrapMode: Text.Wrap
+    Accessible.name: text
+    Accessible.role: Accessible.StaticText
+    implicitHeight: label.implicitHeight
+    implicitWidth: label.implicitWidth
+
+    AppText {
+        id: label
+        Accessible.ignored: true
+        elide: Text.ElideRight
+        maximumLineCount: 4
+        text: Highlight.markup(view.text, view.words, view.highlightColor, view.highlightBold)
+        textFormat: Text.StyledText
+        width: view.width
+        wrapMode: Text.Wrap
+    }
 }

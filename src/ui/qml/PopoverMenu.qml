@@ -17,6 +17,8 @@ Popover {
 
     signal selected(var item)
 
+    onPlacedChanged: Qt.callLater(list.showValue)
+
     ScrollArea {
         id: list
 
@@ -25,6 +27,12 @@ Popover {
             for (let i = 0; i < choices.count; ++i)
                 width = Math.max(width, choices.itemAt(i)?.implicitWidth ?? 0);
             return width;
+        }
+
+        function showValue() {
+            const choice = choices.itemAt(menu.items.indexOf(menu.value));
+            if (choice)
+                contentY = Math.max(0, Math.min(choice.y + (choice.height - height) / 2, contentHeight - height));
         }
 
         implicitHeight: Math.min(contentHeight, menu.maxHeight)

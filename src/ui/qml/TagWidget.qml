@@ -24,6 +24,7 @@ Rectangle {
     Row {
         id: row
         anchors.centerIn: parent
+        spacing: 2
 
         Icon {
             anchors.verticalCenter: parent.verticalCenter

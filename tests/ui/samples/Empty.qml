@@ -9,9 +9,9 @@ Rectangle {
         anchors.fill: parent
 
         EmptyWidget {
-            height: parent.height / 2
+            height: 412
             icon: "inbox"
-            width: parent.width / 2
+            width: parent.width > 700 ? parent.width / 2 : parent.width
 
             EmptyButton {
                 preset: "search"
@@ -24,10 +24,10 @@ Rectangle {
             }
         }
         EmptyWidget {
-            height: parent.height / 2
+            height: 412
             subtitle: Trans.tr("empty_message_error")
             title: Trans.tr("empty_title_rss")
-            width: parent.width / 2
+            width: parent.width > 700 ? parent.width / 2 : parent.width
 
             EmptyButton {
                 text: "Enabled"
@@ -38,14 +38,14 @@ Rectangle {
             }
         }
         EmptyWidget {
-            height: parent.height / 2
+            height: 412
             loading: true
-            width: parent.width / 2
+            width: parent.width > 700 ? parent.width / 2 : parent.width
         }
         EmptyWidget {
             minHeight: 0
             subtitle: "As high as its content"
-            width: parent.width / 2
+            width: parent.width > 700 ? parent.width / 2 : parent.width
         }
     }
 }

@@ -7,12 +7,18 @@ RootView {
 
     readonly property var books: ["小说 Novel", "有声书", "漫画 Comic", "文件"]
 
-    Component.onCompleted: {
-        Navigator.open("/not_found");
-        for (const [view, anchor] of [[menu, topLeft], [panel, topRight], [longMenu, middle], [panel, bottomLeft], [menu, bottomRight]])
-            Navigator.openPopover(view, anchor);
-    }
+    Component.onCompleted: Navigator.open("/not_found")
 
+    // The buttons need their places first.
+    Timer {
+        interval: 250
+        running: true
+
+        onTriggered: {
+            for (const [view, anchor] of [[menu, topLeft], [panel, topRight], [longMenu, middle], [panel, bottomLeft], [menu, bottomRight]])
+                Navigator.openPopover(view, anchor);
+        }
+    }
     PopoverButton {
         id: topLeft
         fill: Theme.tertiaryContainer

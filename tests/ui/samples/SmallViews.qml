@@ -16,14 +16,15 @@ PageFrame {
         }
         RTextField {
             color: Theme.surfaceContainerHigh
-            focus: true
             showDefaultPrefix: true
             text: "红楼梦 The Dream of the Red Chamber and some more words for a narrow window"
             width: parent.width
+
+            Component.onCompleted: forceActiveFocus()
         }
         RTextField {
             color: Theme.surfaceContainerHigh
-            text: "suffix"
+            text: "suffix, and a text that is too long for its field 很长的文字很长的文字"
             width: parent.width
 
             prefix: Icon {
@@ -101,7 +102,7 @@ PageFrame {
         HighlightText {
             color: Theme.secondary
             highlightColor: Theme.onSecondaryContainer
-            plainText: "黛玉 said <b>nothing</b> & smiled.   Three  blanks.\n第二行 DaiYu 黛玉又说：“这里是一段很长的文字，它一直写到第四行以后才会结束，所以要在第四行的末尾用省略号截断，剩下的文字就看不见了。”".repeat(3)
+            text: "　　黛玉 said <b>nothing</b> & smiled.   Three  blanks.\n第二行 DaiYu 黛玉又说：“这里是一段很长的文字，它一直写到第四行以后才会结束，所以要在第四行的末尾用省略号截断，剩下的文字就看不见了。”".repeat(3)
             width: parent.width
             words: ["黛玉", "daiyu", "."]
         }
