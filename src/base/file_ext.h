@@ -19,6 +19,12 @@ Task<qint64> fileSize(QString path);
 // False when the file could not be deleted.
 Task<bool> deleteWithoutException(QString path);
 
+// The file's text in whatever charset it is written; empty when there is no such file. Any thread.
+QString readText(const QString& path);
+Task<QString> getFileContent(QString path);
+// The first 20 lines of a text in UTF-8. Throws Error when it is none. Any thread.
+QString readHeadLines(const QString& path);
+
 }
 
 }

@@ -14,14 +14,15 @@ Toast::Toast()
     connect(&m_timer, &QTimer::timeout, this, &Toast::changed);
 }
 
-void Toast::show(const QString& message)
+void Toast::show(const QString& message, int kind, int time)
 {
     if (message.isEmpty())
         return;
     Toast& toast = shared();
     toast.m_message = message;
-    // Long enough to read: Chinese texts take few characters.
-    toast.m_timer.start(std::clamp<int>(1200 + int(message.size()) * 60, 2000, 6000));
+    toast.m_kind = kind;
+    // Chinese texts take few characters.
+    toast.m_timer.start(time > 0 ? time : std::clamp<int>(1200 + int(message.size()) * 60, 2000, 6000));
     emit toast.changed();
 }
 

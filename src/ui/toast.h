@@ -11,13 +11,17 @@ class Toast : public QObject {
     // Stays while the message fades.
     Q_PROPERTY(QString message READ message NOTIFY changed)
     Q_PROPERTY(bool shown READ isShown NOTIFY changed)
+    // 0 a piece of information, 1 a success, 2 an error.
+    Q_PROPERTY(int kind READ kind NOTIFY changed)
 
 public:
     static Toast& shared();
-    // Takes the place of the message before it. An empty text shows nothing.
-    Q_INVOKABLE static void show(const QString& message);
+    // Takes the place of the message before it. An empty text shows nothing. Without a time (in milliseconds) it stays as
+    // long as reading it takes.
+    Q_INVOKABLE static void show(const QString& message, int kind = 0, int time = 0);
 
     const QString& message() const { return m_message; }
+    int kind() const { return m_kind; }
     bool isShown() const { return m_timer.isActive(); }
 
 signals:
@@ -27,6 +31,7 @@ private:
     Toast();
 
     QString m_message;
+    int m_kind = 0;
     QTimer m_timer;
 };
 

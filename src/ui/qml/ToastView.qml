@@ -7,7 +7,7 @@ Item {
         anchors.bottom: parent.bottom
         anchors.bottomMargin: Math.min(80, parent.height * 0.12)
         anchors.horizontalCenter: parent.horizontalCenter
-        color: Theme.inverseSurface
+        color: Toast.kind === 2 ? Theme.error : Theme.inverseSurface
         height: label.height + 20
         opacity: Toast.shown ? 1 : 0
         radius: Theme.radius
@@ -25,7 +25,7 @@ Item {
             Accessible.name: text
             Accessible.role: Accessible.AlertMessage
             anchors.centerIn: parent
-            color: Theme.inverseOnSurface
+            color: Toast.kind === 2 ? Theme.onError : Theme.inverseOnSurface
             elide: Text.ElideRight
             horizontalAlignment: Text.AlignHCenter
             maximumLineCount: 6

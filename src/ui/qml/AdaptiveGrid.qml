@@ -1,0 +1,106 @@
+// A scrolling grid with as many columns as the window has room for. It gives its delegates their size.
+//   AdaptiveGrid { model: logic.rules; itemHeight: 64; delegate: ListCell { required property string name; title: name } }
+// With `coverLabelHeight` the cells hold a book cover and that much below it.
+import QtQuick
+import Reader.Ui
+
+FocusScope {
+    id: area
+
+    property real columnSpacing: 16
+    readonly property int columns: Math.max(1, Math.floor(Window.width * phoneColumns / 360))
+    property alias contentY: grid.contentY
+    property alias count: grid.count
+    property real coverLabelHeight: 0
+    property alias delegate: grid.delegate
+    property alias interactive: grid.interactive
+    property real itemHeight: coverLabelHeight > 0 ? itemWidth / 0.66 + coverLabelHeight + 1 : 60
+    readonly property real itemWidth: Math.max(0, grid.cellWidth - columnSpacing)
+    property alias model: grid.model
+    // Around the cells; it scrolls with them.
+    property real padding: 0
+    // How many cells stand side by side on 360 pixels.
+    property int phoneColumns: 1
+    // Delegates that have scrolled away serve again: for long lists. They keep what isn't bound to the model.
+    property alias reuseItems: grid.reuseItems
+    property real rowSpacing: 8
+    // For what only few lists need.
+    property alias view: grid
+
+    // The cell that has the focus; -1 for none.
+    function focusedIndex() {
+        let cell = Window.activeFocusItem;
+        while (cell && cell.parent !== grid.contentItem)
+            cell = cell.parent;
+        return cell ? grid.indexAt(cell.x + 1, cell.y + 1) : -1;
+    }
+    function moveFocus(step) {
+        const from = focusedIndex();
+        const first = grid.indexAt(1, Math.max(0, contentY) + 1);
+        const index = from < 0 ? Math.max(0, first) : Math.max(0, Math.min(from + step, count - 1));
+        grid.currentIndex = index;
+        grid.positionViewAtIndex(index, GridView.Contain);
+        grid.currentItem?.forceActiveFocus(Qt.TabFocusReason);
+    }
+
+    Keys.onPressed: event => {
+        const page = columns * Math.max(1, Math.floor(height / grid.cellHeight));
+        const steps = {
+            [Qt.Key_Left]: -1,
+            [Qt.Key_Right]: 1,
+            [Qt.Key_Up]: -columns,
+            [Qt.Key_Down]: columns,
+            [Qt.Key_PageUp]: -page,
+            [Qt.Key_PageDown]: page,
+            [Qt.Key_Home]: -count,
+            [Qt.Key_End]: count
+        };
+        if (!interactive || count === 0 || event.modifiers & ~Qt.KeypadModifier || !(event.key in steps))
+            return;
+        moveFocus(steps[event.key]);
+        event.accepted = true;
+    }
+    onItemHeightChanged: grid.fit(0)
+    onItemWidthChanged: grid.fit(0)
+
+    GridView {
+        id: grid
+        function fit(first) {
+            const cells = contentItem.children;
+            for (let i = first; i < cells.length; ++i) {
+                const cell = cells[i];
+                if (cell === headerItem || cell === footerItem)
+                    continue;
+                cell.width = area.itemWidth;
+                cell.height = area.itemHeight;
+            }
+        }
+
+        bottomMargin: area.padding - area.rowSpacing
+        boundsBehavior: Flickable.StopAtBounds
+        // One that lies in a scrolling page holds only what can be seen.
+        cacheBuffer: interactive ? 320 : 0
+        cellHeight: area.itemHeight + area.rowSpacing
+        cellWidth: Math.max(1, Math.floor((area.width - 2 * area.padding + area.columnSpacing) / area.columns))
+        currentIndex: -1
+        height: area.height
+        keyNavigationEnabled: false
+        topMargin: area.padding
+        // The last column has a space beside it too.
+        width: area.width - area.padding + area.columnSpacing
+        x: area.padding
+
+        FollowFocus {
+            area: grid
+            enabled: grid.interactive
+        }
+        Connections {
+            // A new one is the last.
+            function onChildrenChanged() {
+                grid.fit(Math.max(0, grid.contentItem.children.length - 1));
+            }
+
+            target: grid.contentItem
+        }
+    }
+}
