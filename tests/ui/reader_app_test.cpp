@@ -2,6 +2,7 @@
 #include "base/global.h"
 #include "settings/folder.h"
 #include "settings/prefs_system.h"
+#include "settings/trans.h"
 #include "ui/my_window.h"
 #include "ui/navigator.h"
 #include "ui/reader_app.h"
@@ -9,6 +10,7 @@
 
 #include <QApplication>
 #include <QCoroTask>
+#include <QQuickItem>
 #include <QScreen>
 #include <QTest>
 
@@ -66,6 +68,21 @@ private slots:
         PrefsSystem::themeMode.set(ThemeMode::dark);
         QTest::qWait(50);
         QCOMPARE(eventsAfter(1), 0);
+    }
+
+    // Texts on the screen follow.
+    void language()
+    {
+        const auto shows = [this](const QString& text) {
+            const auto items = m_app->window().rootObject()->findChildren<QQuickItem*>();
+            return std::any_of(items.begin(), items.end(), [&](auto* item) { return item->property("text") == text; });
+        };
+        const QString chinese = Trans::tr(QStringLiteral("error_pageIsLost"));
+        QVERIFY(shows(chinese));
+        PrefsSystem::locale.set({QStringLiteral("en"), QStringLiteral("US")});
+        QTRY_VERIFY(!shows(chinese));
+        QVERIFY(shows(Trans::tr(QStringLiteral("error_pageIsLost"))));
+        PrefsSystem::locale.set(PrefsSystem::locale.fallback());
     }
 
     void twoFingers()
