@@ -1,5 +1,4 @@
 // The order in which the program comes up.
-#include "books/book_services.h"
 #include "books/book_utils.h"
 #include "net/nm.h"
 #include "route_table.h"
@@ -9,7 +8,6 @@
 #include "settings/device_info_ext.h"
 #include "settings/folder.h"
 #include "settings/prefs_system.h"
-#include "ui/get_navigation_ext.h"
 #include "ui/my_window.h"
 #include "ui/reader_app.h"
 
@@ -84,11 +82,10 @@ Task<> startUp(std::unique_ptr<ReaderApp>& app)
         const Deferred<> cookies = share<void>(NM::setup());
         co_await Prefs::setup();
         co_await cookies;
+        SourceHttp::setDeviceId(co_await DeviceInfoExt::getDeviceId());
         setDateLocale();
         JsEngine::loadPresetJs();
-        SourceHttp::setDeviceId(co_await DeviceInfoExt::getDeviceId());
         BookUtils::setup();
-        BookServices::gotoRead = [](const BookPtr& book) { GetNavigationExt::gotoRead(book); };
         registerRoutes();
         app = std::make_unique<ReaderApp>();
         MyWindow::setupWindow(app->window());
