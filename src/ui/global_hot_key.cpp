@@ -135,7 +135,7 @@ void GlobalHotKey::report() { qInfo().noquote() << "--> the boss key works only 
 bool GlobalHotKey::grab()
 {
     xcb_connection_t* x = connection();
-    if (!x)
+    if (!x || (!m_hotKey.keyId && !m_hotKey.usageCode))
         return false;
     const auto keyCode
         = m_hotKey.usageCode ? quint8(KeyCodes::scanCodeOfUsage(*m_hotKey.usageCode)) : keyCodeOf(x, *m_hotKey.keyId);

@@ -110,6 +110,27 @@ private slots:
         QCOMPARE(window.minimumSize(), QSize(375, 667));
     }
 
+    // Where nothing could bring back a hidden window, the boss key minimises it. A changed key takes the place of the old.
+    void bossKey()
+    {
+        QQuickView& window = m_app->window();
+        const auto isMinimised = [&] { return window.windowStates().testFlag(Qt::WindowMinimized); };
+        MyWindow::setupHotKeys();
+        QTest::keyClick(&window, Qt::Key_Q);
+        QVERIFY(!isMinimised());
+        QTest::keyClick(&window, Qt::Key_Q, Qt::ControlModifier);
+        QVERIFY(isMinimised());
+        MyWindow::show();
+        QVERIFY(!isMinimised());
+
+        PrefsSystem::bossKey.set({QStringLiteral("bossKey"), 'h', std::nullopt, {HotKeyModifier::alt, HotKeyModifier::shift}});
+        MyWindow::setupHotKeys();
+        QTest::keyClick(&window, Qt::Key_Q, Qt::ControlModifier);
+        QVERIFY(!isMinimised());
+        QTest::keyClick(&window, Qt::Key_H, Qt::AltModifier | Qt::ShiftModifier);
+        QVERIFY(isMinimised());
+    }
+
 private:
     std::unique_ptr<ReaderApp> m_app;
     Subscription m_routeEvents;
