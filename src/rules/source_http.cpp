@@ -156,15 +156,17 @@ Task<QList<SearchBook>> SourceHttp::search(BookSourcePtr source, QString keyword
 
     const auto job = [source, keyword, page] { return SourceAnalyze::ana_searchBooks(source, keyword, page); };
     hits = co_await hitsOf(co_await listBooks(source, job));
+    const qint64 now = QDateTime::currentMSecsSinceEpoch();
     for (SearchBook& hit : hits) {
-        hit.time = QDateTime::currentMSecsSinceEpoch();
+        hit.time = now;
         hit.keyword = keyword;
         hit.sourceWeight = source->weight;
         hit.respondTime = source->respondTime;
     }
+    // Not waited for, since a commit waits for the disk. Later reads find them: the database keeps the order of the calls.
     if (!hits.isEmpty())
-        co_await keep(hits);
-    co_await updater(*source);
+        start(keep(hits), QStringLiteral("store hits"));
+    start(storeMarks(*source), QStringLiteral("store a source's weight"));
     co_return hits;
 }
 
