@@ -16,6 +16,8 @@
 
 namespace reader {
 
+using namespace std::chrono_literals;
+
 namespace {
 
 QString& deviceId()
@@ -117,15 +119,15 @@ template <typename Job> Task<bool> debug(BookSourcePtr source, std::shared_ptr<L
 }
 
 // Channels are called on the pool.
-JsEngine::Channel toastChannel(void (Screen::*show)(const QString&))
+JsEngine::Channel toastChannel(std::chrono::seconds time = {})
 {
-    return [show](const Json& arguments) {
+    return [time](const Json& arguments) {
         const QString text = jsChannelGetFirstArg(arguments).value_or(QString());
         if (!text.isEmpty()) {
-            post([show, text] {
+            post([time, text] {
                 guarded("toast of a source", [&] {
                     if (!PrefsNetwork::disableToast())
-                        (Screen::shared().*show)(text);
+                        Screen::shared().toast(text, ToastKind::info, time);
                 });
             });
         }
@@ -215,8 +217,8 @@ void SourceHttp::setupMoreChannels(const BookSourcePtr& source)
     const auto constant = [](const QString& text) { return [text](const Json&) { return Json(text); }; };
     engine.onMessage("java_deviceID", constant(deviceId()));
     engine.onMessage("java_androidId", constant(deviceId()));
-    engine.onMessage("java_toast", toastChannel(&Screen::toast));
-    engine.onMessage("java_longToast", toastChannel(&Screen::longToast));
+    engine.onMessage("java_toast", toastChannel());
+    engine.onMessage("java_longToast", toastChannel(10s));
     engine.onMessage("java_getWebViewUA",
         constant(u"Mozilla/5.0 (iPhone; CPU iPhone OS 16_6 like Mac OS X) AppleWebKit/605.1.15 (KHTML, like Gecko) Version/16.6 "
                  "Mobile/15E148 Safari/604.1 Edg/135.0.0.0"_qs));

@@ -140,8 +140,10 @@ private slots:
     {
         struct Toasts : Screen {
             QStringList shown;
-            void toast(const QString& message) override { shown += message; }
-            void longToast(const QString& message) override { shown += "long " + message; }
+            void toast(const QString& message, ToastKind, std::chrono::milliseconds time) override
+            {
+                shown += message + ' ' + QString::number(time.count());
+            }
         };
         auto screen = std::make_unique<Toasts>();
         const QStringList& shown = screen->shown;
@@ -156,7 +158,7 @@ private slots:
         };
         QCOMPARE(run("java.deviceID() + java.androidId()"), "idid");
         run("java.toast(''); java.toast('a'); java.longToast('b')");
-        QCOMPARE(shown, QStringList({"a", "long b"}));
+        QCOMPARE(shown, QStringList({"a 0", "b 10000"}));
         PrefsNetwork::disableToast.set(true);
         run("java.toast('a')");
         QCOMPARE(shown.size(), 2);

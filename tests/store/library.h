@@ -69,8 +69,10 @@ private:
     }
 
     QStringList m_events;
-    Subscription m_subscriptions[7] {follow<ShelfEvent>(), follow<GroupEvent>(), follow<SourceEvent>(), follow<RssSourceEvent>(),
-        follow<BookmarkEvent>(), follow<CacheBookEvent>(), follow<DataChangeEvent>()};
+    Subscription m_subscriptions[14] {follow<ShelfEvent>(), follow<GroupEvent>(), follow<SourceEvent>(), follow<RssSourceEvent>(),
+        follow<BookmarkEvent>(), follow<CacheBookEvent>(), follow<DataChangeEvent>(), follow<ReadEvent>(), follow<SiteEvent>(),
+        follow<ReplaceRuleEvent>(), follow<TxtTocRuleEvent>(), follow<RoleRuleEvent>(), follow<VoiceEvent>(),
+        follow<DownTaskEvent>()};
 };
 
 }
