@@ -3,6 +3,7 @@
 #include "base/events.h"
 #include "books/book_exp.h"
 #include "books/simple_open_cc.h"
+#include "rules/source_pool.h"
 #include "script/js_engine.h"
 #include "settings/prefs_read_control.h"
 #include "store/book_dbm.h"
@@ -75,7 +76,7 @@ bool isScript(const ReplaceRule& rule) { return rule.isRegex && rule.replacement
 Task<QString> applyScript(ReplaceRule rule, QString text)
 {
     const auto run = [](ReplaceRule rule, QString text) -> Task<QString> {
-        co_return co_await runOnPool([=] { return ReplaceRuleOnRead::apply(rule, text); });
+        co_return co_await runOnPool([=] { return ReplaceRuleOnRead::apply(rule, text); }, &sourcePool());
     };
     try {
         co_return co_await withTimeout(run(rule, text), std::chrono::milliseconds(rule.timeoutMillisecond));

@@ -136,7 +136,8 @@ private slots:
         QCOMPARE(book->enabledRules->size(), 2);
         QCOMPARE(BookOnRead::titleRules(*book).first().pattern, u"章"_qs);
         QCOMPARE(BookOnRead::contentRules(*book).first().pattern, "c");
-        QCOMPARE(finish(Dbm::book().get("b"))->replaceRuleIds, "[1, 2]");
+        const auto [first, second] = std::minmax({book->enabledRules->at(0).id, book->enabledRules->at(1).id});
+        QCOMPARE(finish(Dbm::book().get("b"))->replaceRuleIds, u"[%1, %2]"_qs.arg(first).arg(second));
 
         stored();
         again();
