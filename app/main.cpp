@@ -2,7 +2,6 @@
 #include "books/book_utils.h"
 #include "net/nm.h"
 #include "route_table.h"
-#include "rules/source_http.h"
 #include "script/js_engine.h"
 #include "settings/date_time_ext.h"
 #include "settings/device_info_ext.h"
@@ -82,7 +81,7 @@ Task<> startUp(std::unique_ptr<ReaderApp>& app)
         const Deferred<> cookies = share<void>(NM::setup());
         co_await Prefs::setup();
         co_await cookies;
-        SourceHttp::setDeviceId(co_await DeviceInfoExt::getDeviceId());
+        co_await DeviceInfoExt::getDeviceId();
         setDateLocale();
         JsEngine::loadPresetJs();
         BookUtils::setup();
