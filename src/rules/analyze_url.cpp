@@ -277,8 +277,11 @@ Json AnalyzeUrl::evalJS(const QString& code, const Json& result)
         {"result", result},
     };
     if (m_arguments.isolated) {
-        if (!m_isolatedEngine)
+        if (!m_isolatedEngine) {
             m_isolatedEngine = std::make_shared<JsEngine>(JsLimits {.memory = 64u << 20, .time = std::chrono::seconds(2)});
+            // Scripts count on the presets. They reach nothing: no channel is registered.
+            m_isolatedEngine->setup();
+        }
         return m_isolatedEngine->eval(code, bindings);
     }
     return (m_arguments.source ? m_arguments.source->engine() : JsEngine::shared()).eval(code, bindings);

@@ -176,11 +176,11 @@ private slots:
 
     void imagesOfChapters()
     {
-        const auto links
-            = StringExt::extractImageUrls("a<img src=\"http://x.y/1.jpg\">b"
-                                          "<img src=\"http://x.y/2.jpg,{'headers':{'Referer':'z'},'js':'result + `?k`'}\">"
-                                          "<img src=\"http://x.y/3,{'js':'while(true){}'}\">"
-                                          "<img src=\"http://x.y/4,{'retry':''}\">");
+        const auto links = StringExt::extractImageUrls(
+            "a<img src=\"http://x.y/1.jpg\">b"
+            "<img src=\"http://x.y/2.jpg,{'headers':{'Referer':'z'},'js':'result + `?` + Buffer.from(`k`)'}\">"
+            "<img src=\"http://x.y/3,{'js':'while(true){}'}\">"
+            "<img src=\"http://x.y/4,{'retry':''}\">");
         QCOMPARE(links.size(), 4);
         QCOMPARE(links[0].first, "http://x.y/1.jpg");
         QCOMPARE(links[1].first, "http://x.y/2.jpg?k");
