@@ -155,7 +155,7 @@ QByteArray AnalyzeUrl::encodeFields() const
     const bool hasCharset = charset && !charset->isEmpty();
     QByteArrayList pairs;
     for (const auto& [name, value] : fieldMap)
-        pairs += encoded(name) + '=' + (hasCharset || isEscapedInOtherCharset(value) ? value.toUtf8() : encoded(value));
+        pairs += encoded(name) + '=' + (hasCharset || isEscaped(value) ? value.toUtf8() : encoded(value));
     return pairs.join('&');
 }
 
