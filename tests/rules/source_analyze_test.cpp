@@ -86,8 +86,10 @@ private slots:
                    "<a class=next href='2?#top'>下一页</a>"));
         m_site->on(
             "/toc/2", Answer("<li><a href='/c/2'>第二章</a><li><a href='/c/3'>第三章</a></li><a class=next href='1'>下一页</a>"));
-        m_site->on("/c/1", Answer("<div id=text>甲</div><a class=next href='1_2'>下一页</a>"));
-        m_site->on("/c/1_2", Answer("<div id=text>乙</div><a class=next href='/c/2'>下一章</a>"));
+        m_site->on(
+            "/c/1", Answer("<a class=next href='/c/1_2'>下一页</a><div id=text>甲</div><a class=next href='1_2'>下一页</a>"));
+        m_site->on("/c/1_2", Answer("<div id=text>乙</div><a class=next href='1_3'>下一页</a>"));
+        m_site->on("/c/1_3", Answer("<div id=text>戊</div><a class=next href='/c/2'>下一章</a>"));
         m_site->on("/c/2", Answer("<div id=text>丙</div>"));
         m_site->on("/c/3", Answer("<div id=text>丁</div>"));
     }
@@ -127,9 +129,9 @@ private slots:
         for (const ChapterPtr& chapter : chapters)
             urls += chapter->url;
         // The next chapter's text isn't this one's.
-        QCOMPARE(await(SourceAnalyze::ana_getChapterContent(source, chapters[0], urls)), QString::fromUtf8("甲乙"));
+        QCOMPARE(await(SourceAnalyze::ana_getChapterContent(source, chapters[0], urls)), QString::fromUtf8("甲乙戊"));
         QCOMPARE(source->weight, 1);
-        QVERIFY(m_log.contains(QString::fromUtf8("章节内容[成功]: [测试|书|第一章], 共2字")));
+        QVERIFY(m_log.contains(QString::fromUtf8("章节内容[成功]: [测试|书|第一章], 共3字")));
     }
 
     // An interface that answers JSON, knows its visitor by a cookie, and moves its books about.
