@@ -111,7 +111,7 @@ private slots:
             R"(/echo,{"method":"POST","body":"q=书&s=%CB%D1","charset":"gbk"})")
                                            << "POST |application/x-www-form-urlencoded|q=%CA%E9&s=%CB%D1";
         QTest::newRow("JSON") << R"(/echo,{"method":"POST","body":{"a":1}})" << R"(POST |application/json|{"a":1})";
-        QTest::newRow("XML") << R"(/echo,{"method":"POST","body":"<a/>","headers":{"Content-Type":"text/xml"}})"
+        QTest::newRow("XML") << R"(/echo,{"method":"POST","body":"<a/>","headers":{"content-type":"text/xml"}})"
                              << "POST |text/xml|<a/>";
     }
     void sends()
