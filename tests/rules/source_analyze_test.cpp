@@ -83,7 +83,7 @@ private slots:
             "/book/1", Answer("<h1>书名</h1><b class=writer>李四</b><p class=intro>一<br/>二</p><a class=toc href='/toc/1'>"));
         m_site->on("/toc/1",
             Answer("<li><a href='/c/1'>第一章</a><li><a href='/book/1'>书</a><li><a href='/c/9'> </a></li>"
-                   "<a class=next href='2?#top'>下一页</a>"));
+                   "<a class=next href='2?p=2#top'>下一页</a>"));
         m_site->on(
             "/toc/2", Answer("<li><a href='/c/2'>第二章</a><li><a href='/c/3'>第三章</a></li><a class=next href='1'>下一页</a>"));
         m_site->on(
@@ -124,6 +124,7 @@ private slots:
             QStringList({QString::fromUtf8("第一章"), QString::fromUtf8("第二章"), QString::fromUtf8("第三章")}));
         QCOMPARE(sizes, QList<qsizetype>({1, 3}));
         QCOMPARE(m_site->count("/toc/1"), 1);
+        QCOMPARE(m_site->requests("/toc/2").value(0).query, "p=2");
 
         QStringList urls;
         for (const ChapterPtr& chapter : chapters)
