@@ -15,11 +15,6 @@ struct Outcome {
     ~Outcome() { result.resolve(std::move(value)); }
 };
 
-struct Subscriber {
-    ConcurrentQueue::Listener listener;
-    bool active = true;
-};
-
 }
 
 struct ConcurrentQueue::Core {
@@ -30,17 +25,9 @@ struct ConcurrentQueue::Core {
     qint64 completedCount = 0;
     qint64 pendingCount = 0;
     PriorityQueue waiting;
-    std::vector<std::shared_ptr<Subscriber>> subscribers;
+    Listeners<const QueueEvent&> listeners;
 
-    void publish(QueueEventAction action, std::any value = {}) const
-    {
-        const QueueEvent event {action, std::move(value)};
-        const auto addressees = subscribers;
-        for (const auto& subscriber : addressees) {
-            if (subscriber->active)
-                guarded("queue listener", [&] { subscriber->listener(event); });
-        }
-    }
+    void publish(QueueEventAction action, std::any value = {}) const { listeners.call({action, std::move(value)}); }
 
     bool tryToStartAnother()
     {
@@ -103,8 +90,7 @@ ConcurrentQueue::ConcurrentQueue(std::chrono::milliseconds timeout, qint64 concu
 
 ConcurrentQueue::~ConcurrentQueue()
 {
-    for (const auto& subscriber : m_core->subscribers)
-        subscriber->active = false;
+    m_core->listeners.clear();
     clear();
 }
 
@@ -167,16 +153,7 @@ qint64 ConcurrentQueue::completedCount() const { return m_core->completedCount; 
 
 const PriorityQueue& ConcurrentQueue::waiting() const { return m_core->waiting; }
 
-Subscription ConcurrentQueue::onEvent(Listener listener)
-{
-    const auto subscriber = std::make_shared<Subscriber>(Subscriber {std::move(listener)});
-    m_core->subscribers.push_back(subscriber);
-    return Subscription([subscriber, weak = std::weak_ptr(m_core)] {
-        subscriber->active = false;
-        if (const auto core = weak.lock())
-            std::erase(core->subscribers, subscriber);
-    });
-}
+Subscription ConcurrentQueue::onEvent(Listener listener) { return m_core->listeners.add(std::move(listener)); }
 
 Subscription ConcurrentQueue::on(QueueEventAction action, Listener listener)
 {

@@ -1,8 +1,7 @@
 // A named map from keys to values, kept in memory and mirrored in a JSON file with a backup beside it.
 #pragma once
 
-#include "base/subscription.h"
-#include "base/task.h"
+#include "base/listeners.h"
 #include "settings/stored.h"
 
 #include <QHash>
@@ -52,12 +51,6 @@ public:
     const Change& lastChange() const { return m_lastChange; }
 
 private:
-    struct Subscriber {
-        std::optional<QString> key;
-        Listener listener;
-        bool active = true;
-    };
-
     struct Entry {
         Json value;
         qsizetype line;
@@ -66,7 +59,6 @@ private:
     explicit Box(const QString& path);
     void put(const QString& key, const Json& value);
     void notify(const Change& change, const QStringList& keys);
-    Subscription subscribe(std::optional<QString> key, Listener listener);
     Task<> writeFiles();
     static void writeUnsaved();
 
@@ -76,7 +68,8 @@ private:
     // shares the list, so that a write costs this thread one entry, however many there are.
     QByteArrayList m_lines;
     Change m_lastChange;
-    std::shared_ptr<std::vector<std::shared_ptr<Subscriber>>> m_subscribers;
+    // Hear the change, and the keys that it touched.
+    Listeners<const Change&, const QStringList&> m_listeners;
     std::optional<Deferred<>> m_request;
     bool m_isWriting = false;
     bool m_isUnsaved = false;
