@@ -1,11 +1,99 @@
-#include <QGuiApplication>
-#include <QQuickView>
+// The order in which the program comes up.
+#include "route_table.h"
+#include "script/js_engine.h"
+#include "settings/date_time_ext.h"
+#include "settings/folder.h"
+#include "settings/prefs_system.h"
+#include "ui/my_window.h"
+#include "ui/reader_app.h"
+
+#include <QApplication>
+#include <QLoggingCategory>
+
+#include <cstdlib>
+#include <thread>
+
+using namespace reader;
+
+namespace {
+
+// What goes wrong in an event is printed, and the program goes on.
+class Application : public QApplication {
+public:
+    using QApplication::QApplication;
+    bool notify(QObject* receiver, QEvent* event) override
+    {
+        try {
+            return QApplication::notify(receiver, event);
+        } catch (...) {
+            qWarning().noquote() << "-->" << currentErrorText();
+            return true;
+        }
+    }
+};
+
+// QT_LOGGING_RULES=reader.start.debug=true shows when the first frame stands.
+Q_LOGGING_CATEGORY(startLog, "reader.start", QtInfoMsg)
+
+QtMessageHandler printMessage = nullptr;
+
+// Broken pictures are an everyday matter: whoever shows one shows something else instead.
+void dropImageErrors(QtMsgType type, const QMessageLogContext& context, const QString& message)
+{
+    if (!QByteArray(context.category).toLower().contains("image"))
+        printMessage(type, context, message);
+}
+
+void setDateLocale()
+{
+    QString language = QStringLiteral("zh_cn");
+    guarded("reading the language", [&] { language = PrefsSystem::locale().language; });
+    DateTimeExt::setLocale(language);
+}
+
+void afterFirstFrame() { qCDebug(startLog) << "first frame"; }
+
+Task<> startUp(std::unique_ptr<ReaderApp>& app)
+{
+    try {
+        FsEntities::initDirs();
+        co_await Prefs::setup();
+        setDateLocale();
+        JsEngine::loadPresetJs();
+        registerRoutes();
+        app = std::make_unique<ReaderApp>();
+        MyWindow::setupWindow(app->window());
+        QObject::connect(&app->window(), &QQuickWindow::frameSwapped, &app->window(), afterFirstFrame, Qt::SingleShotConnection);
+        app->window().show();
+    } catch (...) {
+        // Without a window nobody could end it.
+        qCritical().noquote() << "--> the program can't start:" << currentErrorText();
+        QCoreApplication::exit(1);
+        co_return;
+    }
+    MyWindow::setupTray();
+    MyWindow::setupHotKeys();
+}
+
+}
 
 int main(int argc, char** argv)
 {
-    QGuiApplication application(argc, argv);
-    QQuickView view;
-    view.resize(1024, 768);
-    view.show();
-    return application.exec();
+    printMessage = qInstallMessageHandler(dropImageErrors);
+    QCoreApplication::setApplicationName(QStringLiteral("reader"));
+    QCoreApplication::setApplicationVersion(QStringLiteral("4.0.0"));
+    QGuiApplication::setQuitOnLastWindowClosed(false);
+    Application application(argc, argv);
+
+    std::unique_ptr<ReaderApp> app;
+    // In the loop, so that a failure can end it.
+    QTimer::singleShot(0, &application, [&] { start(startUp(app), QStringLiteral("starting")); });
+    const int code = application.exec();
+
+    // What still runs on the pool may take long: the program doesn't outlive its window by more than this.
+    std::thread([code] {
+        std::this_thread::sleep_for(std::chrono::seconds(3));
+        std::_Exit(code);
+    }).detach();
+    return code;
 }

@@ -5,6 +5,12 @@
 #   and its benchmarks (bench/NAME/*.cpp make one program). Its include path holds just a link to
 #   its own folder, so that a header of a library that it doesn't link to can't be included.
 
+# reader_qml(NAME Module)
+#   puts every QML file of src/NAME, from whatever folder, into the QML module Reader.Module.
+#   Its files see each other; others write `import Reader.Module`.
+# reader_assets(NAME FOLDER FILE ...)
+#   puts files that the build made into the program, as :/assets/FILE.
+
 set(READER_WARNINGS -Wall -Wextra -Wno-unused-parameter -Wno-missing-field-initializers)
 if(DEFINED ENV{READER_WERROR})
   list(APPEND READER_WARNINGS -Werror)
@@ -45,10 +51,33 @@ function(reader_library name)
   file(GLOB benchmarks CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/bench/${name}/*.cpp)
   if(benchmarks)
     add_executable(bench_${name} ${benchmarks})
-    target_link_libraries(bench_${name} PRIVATE ${target} benchmark::benchmark_main)
+    target_link_libraries(bench_${name} PRIVATE ${target} benchmark::benchmark_main Qt6::Test)
+    target_include_directories(bench_${name} PRIVATE ${CMAKE_SOURCE_DIR}/tests)
     target_compile_options(bench_${name} PRIVATE ${READER_WARNINGS})
     set_target_properties(bench_${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/bench)
   endif()
+endfunction()
+
+function(reader_qml library module)
+  file(GLOB_RECURSE views CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/${library}/*.qml)
+  set(qmldir "module Reader.${module}\n")
+  foreach(view ${views})
+    get_filename_component(type ${view} NAME_WE)
+    file(STRINGS ${view} singleton REGEX "^pragma Singleton" LIMIT_COUNT 1)
+    string(APPEND qmldir "$<$<BOOL:${singleton}>:singleton >${type} 1.0 ${type}.qml\n")
+    set_source_files_properties(${view} PROPERTIES QT_RESOURCE_ALIAS ${type}.qml)
+  endforeach()
+  set(qmldir_file ${CMAKE_BINARY_DIR}/qml/${module}/qmldir)
+  file(GENERATE OUTPUT ${qmldir_file} CONTENT "${qmldir}")
+  set_source_files_properties(${qmldir_file} PROPERTIES QT_RESOURCE_ALIAS qmldir GENERATED TRUE)
+  qt_add_resources(reader_${library} ${library}_views PREFIX /qml/Reader/${module} FILES ${views} ${qmldir_file})
+endfunction()
+
+function(reader_assets library folder)
+  list(TRANSFORM ARGN PREPEND ${folder}/ OUTPUT_VARIABLE files)
+  set_source_files_properties(${files} PROPERTIES GENERATED TRUE)
+  qt_add_resources(reader_${library} ${library}_assets PREFIX /assets BASE ${folder} FILES ${files} OPTIONS --no-compress)
+  add_dependencies(reader_${library} npm_assets)
 endfunction()
 
 function(reader_test library program source)

@@ -95,13 +95,32 @@ bool isInside(const QString& path, const QString& folder)
     return path.startsWith(folder.endsWith(u'/') ? folder : folder + u'/') && path != folder;
 }
 
+// What a file may unpack to.
+class Allowance {
+public:
+    explicit Allowance(const QString& path) : m_path(path), m_left(std::max(QFileInfo(path).size() * kMaxGrowth, kAlwaysAllowed))
+    {
+    }
+
+    void take(qint64 size)
+    {
+        m_left -= std::max<qint64>(size, 0);
+        if (m_left < 0)
+            throw Error(m_path + u": unpacks to more than "_qs + QString::number(kMaxGrowth) + u" times its size"_qs);
+    }
+
+private:
+    QString m_path;
+    qint64 m_left;
+};
+
 class Extraction {
 public:
     Extraction(const QString& inputPath, Format format, const QString& folder)
         : m_path(inputPath)
         , m_format(format)
         , m_folder(QDir::cleanPath(QDir(folder).absolutePath()))
-        , m_left(std::max(QFileInfo(inputPath).size() * kMaxGrowth, kAlwaysAllowed))
+        , m_allowance(inputPath)
     {
     }
 
@@ -123,20 +142,13 @@ private:
     {
         const auto archive = openArchive(m_path, m_format);
         archive_entry* entry = nullptr;
-        for (auto left = m_left; nextEntry(archive.get(), &entry, m_path);)
-            take(left, archive_entry_size(entry));
-    }
-
-    void take(qint64& left, qint64 size) const
-    {
-        left -= std::max<qint64>(size, 0);
-        if (left < 0)
-            throw Error(m_path + u": unpacks to more than "_qs + QString::number(kMaxGrowth) + u" times its size"_qs);
+        for (auto allowance = m_allowance; nextEntry(archive.get(), &entry, m_path);)
+            allowance.take(archive_entry_size(entry));
     }
 
     void extract(archive* archive, archive_entry* entry)
     {
-        take(m_left, 512);
+        m_allowance.take(512);
         const auto* name = archive_entry_pathname(entry);
         if (!name) {
             fail(m_path, QString::fromUtf8(archive_error_string(archive)));
@@ -185,7 +197,7 @@ private:
         std::array<char, 64 * 1024> buffer;
         la_ssize_t size = 0;
         while ((size = archive_read_data(archive, buffer.data(), buffer.size())) > 0) {
-            take(m_left, size);
+            m_allowance.take(size);
             if (file.write(buffer.data(), size) != size) {
                 fail(target, file.error() == QFileDevice::NoError ? u"not written completely"_qs : file.errorString());
                 return;
@@ -218,7 +230,7 @@ private:
     QString m_path;
     Format m_format;
     QString m_folder;
-    qint64 m_left;
+    Allowance m_allowance;
     QString m_firstError;
 };
 
@@ -282,6 +294,31 @@ QStringList archiveFileNames(const QString& path)
         if (const auto* name = archive_entry_pathname(entry); name && archive_entry_filetype(entry) != AE_IFDIR)
             names += QDir::toNativeSeparators(decodeName(name));
     return names;
+}
+
+QHash<QString, QByteArray> readZip(const QString& path, const std::function<bool(const QString&)>& isWanted)
+{
+    const Utf8Locale locale;
+    const auto archive = openArchive(path, Format::Zip);
+    Allowance allowance(path);
+    QHash<QString, QByteArray> files;
+    archive_entry* entry = nullptr;
+    while (nextEntry(archive.get(), &entry, path)) {
+        const auto* bytes = archive_entry_pathname(entry);
+        const auto name = bytes ? decodeName(bytes) : QString();
+        if (archive_entry_filetype(entry) != AE_IFREG || !isWanted(name))
+            continue;
+        auto& content = files[name];
+        std::array<char, 64 * 1024> buffer;
+        la_ssize_t size = 0;
+        while ((size = archive_read_data(archive.get(), buffer.data(), buffer.size())) > 0) {
+            allowance.take(size);
+            content.append(buffer.data(), size);
+        }
+        if (size < 0)
+            throw archiveError(archive.get(), path);
+    }
+    return files;
 }
 
 void writeZip(const QString& path, const QList<ZipFile>& files, const std::function<void(double)>& progress)

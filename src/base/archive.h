@@ -3,6 +3,8 @@
 
 #include "base/task.h"
 
+#include <QByteArray>
+#include <QHash>
 #include <QList>
 #include <QString>
 #include <QStringList>
@@ -17,12 +19,15 @@ Task<> myExtractFileToDisk(QString inputPath, QString outputFolder);
 // The names of the files in a zip, in its order.
 Task<QStringList> listArchiveFiles(QString path);
 
-// These three do the work on the calling thread, and throw Error.
+// These do the work on the calling thread, and throw Error.
 
 // The path's ending tells the format. Entries that would leave the folder are left out without a message. Files are
 // replaced by complete ones only; when one can't be written, the others still are, and then the call fails.
 void extractArchive(const QString& inputPath, const QString& outputFolder);
 QStringList archiveFileNames(const QString& path);
+
+// The files of a zip that are wanted, by their names. Limited in size like unpacking.
+QHash<QString, QByteArray> readZip(const QString& path, const std::function<bool(const QString& name)>& isWanted);
 
 struct ZipFile {
     QString path;

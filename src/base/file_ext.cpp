@@ -1,5 +1,7 @@
 #include "base/file_ext.h"
 
+#include "base/charset.h"
+
 #include <QFile>
 #include <QFileInfo>
 
@@ -14,6 +16,38 @@ Task<qint64> FileExt::fileSize(QString path)
 Task<bool> FileExt::deleteWithoutException(QString path)
 {
     co_return co_await runOnPool([path] { return QFile::remove(path); });
+}
+
+QString FileExt::readText(const QString& path)
+{
+    QFile file(path);
+    if (!file.open(QIODevice::ReadOnly))
+        return {};
+    const QByteArray bytes = file.readAll();
+    return charset::decodeBytes(bytes, charset::detect(bytes));
+}
+
+Task<QString> FileExt::getFileContent(QString path)
+{
+    co_return co_await runOnPool([path] { return readText(path); });
+}
+
+QString FileExt::readHeadLines(const QString& path)
+{
+    QFile file(path);
+    if (!file.open(QIODevice::ReadOnly))
+        throw Error(u"文件不存在: "_qs + path);
+    QByteArray head;
+    for (int line = 0; line < 20 && !file.atEnd(); ++line)
+        head += file.readLine();
+    QStringDecoder decode(QStringDecoder::Utf8);
+    QString text = decode(head);
+    if (decode.hasError())
+        throw Error(path + u": not in UTF-8"_qs);
+    text.replace(u"\r\n"_qs, u"\n"_qs);
+    if (text.endsWith(u'\n'))
+        text.chop(1);
+    return text;
 }
 
 }

@@ -3,14 +3,28 @@
 
 #include "base/task.h"
 
+#include <QDir>
 #include <QString>
 
-namespace reader::FileExt {
+namespace reader {
+
+// With the platform's own separators.
+inline QString platformPath(const QString& path) { return QDir::toNativeSeparators(path); }
+
+namespace FileExt {
 
 // In bytes; 0 when the file can't be read.
 Task<qint64> fileSize(QString path);
 
 // False when the file could not be deleted.
 Task<bool> deleteWithoutException(QString path);
+
+// The file's text in whatever charset it is written; empty when there is no such file. Any thread.
+QString readText(const QString& path);
+Task<QString> getFileContent(QString path);
+// The first 20 lines of a text in UTF-8. Throws Error when it is none. Any thread.
+QString readHeadLines(const QString& path);
+
+}
 
 }

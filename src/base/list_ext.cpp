@@ -12,7 +12,7 @@ Json ListExt::formAny(const QString& text)
     return json.is_object() ? Json::array({std::move(json)}) : Json::array();
 }
 
-bool ListExt::hasFields(const Json& list, std::initializer_list<const char*> names)
+bool ListExt::hasFields(const Json& list, const std::vector<const char*>& names)
 {
     if (!list.is_array())
         return false;

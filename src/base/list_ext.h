@@ -14,7 +14,7 @@ namespace reader::ListExt {
 Json formAny(const QString& text);
 
 // Whether one of the first five entries is an object with a value under each of the names.
-bool hasFields(const Json& list, std::initializer_list<const char*> names);
+bool hasFields(const Json& list, const std::vector<const char*>& names);
 
 // The entries of the type, in order: QString, bool, qint64 or double.
 template <typename T> QList<T> castType(const Json& list)

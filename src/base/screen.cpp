@@ -12,11 +12,25 @@ std::unique_ptr<Screen>& slot()
 }
 }
 
-void Screen::toast(const QString& message) { qInfo().noquote() << "toast:" << message; }
+void Screen::toast(const QString& message, ToastKind, std::chrono::milliseconds) { qInfo().noquote() << "toast:" << message; }
 
-Task<bool> Screen::confirm(QString title, QString text) { co_return false; }
+std::shared_ptr<void> Screen::busy(const QString&) { return nullptr; }
 
-Task<Json> Screen::open(QString route, Json arguments) { co_return Json(); }
+Task<bool> Screen::confirm(QString, QString) { co_return false; }
+
+Task<std::optional<int>> Screen::ask(Question) { co_return std::nullopt; }
+
+Task<std::optional<QString>> Screen::edit(QString, QString) { co_return std::nullopt; }
+
+Task<QStringList> Screen::pickFiles(QStringList) { co_return QStringList(); }
+
+Task<QStringList> Screen::pickImages() { co_return QStringList(); }
+
+Task<QString> Screen::pickTarget(QString, QString) { co_return QString(); }
+
+Task<QVariant> Screen::open(QString, QVariant, QList<std::pair<QString, QString>>) { co_return QVariant(); }
+
+QString Screen::route() const { return {}; }
 
 QString Screen::openBookUrl() const { return {}; }
 

@@ -1,24 +1,62 @@
 // What the lower libraries ask of the screen. The user interface fills it at start-up; until then, and in tests,
-// toasts go to the log and questions are answered with no.
+// toasts go to the log and nobody answers.
 #pragma once
 
-#include "base/json.h"
 #include "base/task.h"
 
 #include <QString>
+#include <QStringList>
+#include <QVariant>
+
+#include <chrono>
 
 namespace reader {
+
+enum class ToastKind { info, success, error };
+
+// A dialog with buttons.
+struct Question {
+    enum class Tone { plain, quiet, danger };
+    struct Answer {
+        QString label;
+        Tone tone = Tone::plain;
+    };
+
+    QString title;
+    QString text;
+    QList<Answer> answers;
+    // Shows the text as a warning.
+    bool warning = false;
+    // By a tap beside it.
+    bool dismissible = true;
+};
 
 class Screen {
 public:
     virtual ~Screen() = default;
 
-    // A short message that goes by itself.
-    virtual void toast(const QString& message);
+    // A short message that goes by itself, after the usual time when none is given.
+    virtual void toast(const QString& message, ToastKind kind = ToastKind::info, std::chrono::milliseconds time = {});
+    // Covers the window until the last copy of what it returns is dropped.
+    virtual std::shared_ptr<void> busy(const QString& message = {});
+
     // A question with yes and no.
     virtual Task<bool> confirm(QString title, QString text);
-    // Opens a route with its arguments; gives what the page handed back when it closed, or null.
-    virtual Task<Json> open(QString route, Json arguments);
+    // The place of the chosen answer; none when it was dismissed.
+    virtual Task<std::optional<int>> ask(Question question);
+    // A text that the user changes, of several lines; none when it was dismissed.
+    virtual Task<std::optional<QString>> edit(QString title, QString text);
+
+    // Files of these kinds (".txt"), or of any kind; none when it was dismissed.
+    virtual Task<QStringList> pickFiles(QStringList extensions);
+    virtual Task<QStringList> pickImages();
+    // Where to save a file; empty when it was dismissed.
+    virtual Task<QString> pickTarget(QString title, QString fileName);
+
+    // Opens a page; gives what it handed back when it closed, or an invalid value.
+    virtual Task<QVariant> open(QString route, QVariant argument = {}, QList<std::pair<QString, QString>> parameters = {});
+    // The name of the page in view, without parameters.
+    virtual QString route() const;
     // The book open in the reader; empty when none is.
     virtual QString openBookUrl() const;
 

@@ -112,6 +112,8 @@ public:
     qint64 respondTime = -1;
     qint64 sourceWeight = 0;
     bool selected = false;
+    // Told by the reading statistics.
+    bool isInHiddenGroup = false;
     // The name after Chinese conversion, and the replace rules that apply to this book. Dropped when either changes.
     std::optional<QString> pureName;
     std::optional<QList<ReplaceRule>> enabledRules;

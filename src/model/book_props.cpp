@@ -1,8 +1,16 @@
 #include "model/book_props.h"
 
 #include "model/record_reader.h"
+#include "settings/folder.h"
 
 namespace reader {
+
+QString BookProps::file(const BookFields& book)
+{
+    const QString& name = book.bookUrl;
+    const bool isPlain = !name.isEmpty() && name != u"." && name != u".." && !name.contains(u'/') && !name.contains(u'\\');
+    return isPlain ? Folder::book().filePath(name) : QString();
+}
 
 Json BookProps::config(const BookFields& book)
 {

@@ -1,9 +1,12 @@
-// What a book keeps as JSON text. Text of another shape reads as empty.
+// What follows from a book's fields. JSON text of another shape than expected reads as empty.
 #pragma once
 
 #include "model/book.h"
 
 namespace reader::BookProps {
+
+// The path of a local book. Empty for a name that would lead out of the folder of books, as a shared list may hold it.
+QString file(const BookFields& book);
 
 // The book's own reading settings.
 Json config(const BookFields& book);

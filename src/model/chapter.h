@@ -78,3 +78,6 @@ public:
 };
 
 }
+
+// Lists of thousands grow without touching each entry.
+Q_DECLARE_TYPEINFO(reader::ChapterFields, Q_RELOCATABLE_TYPE);

@@ -22,6 +22,8 @@ struct Site {
     static Site unique(const QString& name, const QString& url, const QString& icon = {});
     // A new row at every call.
     static Site repeatable(const QString& name, const QString& url);
+    // With its links in the form in which they are stored and compared.
+    Site persisted() const;
     Json toJson() const;
     QString toString() const { return toText(toJson()); }
 };

@@ -37,6 +37,8 @@ struct HttpRequest {
     bool useCookies = false;
     // A larger body ends the request with an error; zero for no limit.
     qint64 maxBody = 0;
+    // The answer is complete with its headers; its body is left where it is.
+    bool onlyHeaders = false;
 
     CancelToken cancel;
     // Called on the interface thread with the bytes received and the bytes expected (-1 when unknown).

@@ -1,0 +1,86 @@
+#include "route_table.h"
+
+namespace reader {
+
+const QList<R::Entry>& R::pages()
+{
+    static const QList<Entry> pages = {
+        {"/", {}},
+        {"/shelf", {}},
+        {"/mine", {}},
+        {"/source", {}},
+        {"/source/debug", {}},
+        {"/source/choose", {}},
+        {"/source/merge", {}},
+        {"/source/edit", {}},
+        {"/mine/rssSource", {}},
+        {"/rssSource/edit", {}},
+        {"/rssSort", {}},
+        {"/discovery", {}},
+        {"/result", {}},
+        {"/resultMore", {}},
+        {"/search", {}},
+        {"/mine/imageCropper", {}},
+        {"/web", {}},
+        {"/markdown", {}},
+        {"/qr", {}},
+        {"/selectImage", {}},
+        {"/wlan", {}},
+        {"/mine/entries", {}},
+        {"/mine/read_setting", {}},
+        {"/mine/avatar", {}},
+        {"/mine/read_setting/font", {}},
+        {"/mine/image", {}},
+        {"/defaultCover", {}},
+        {"/mine/app_icon", {}},
+        {"/mine/read_setting/tap_area", {}},
+        {"/mine/search_setting", {}},
+        {"/mine/system_setting", {}},
+        {"/mine/language", {}},
+        {"/mine/read_history", {}},
+        {"/mine/engine", {}},
+        {"/mine/interceptor", {}},
+        {"/mine/replaceRule", {}},
+        {"/mine/txtTocRule", {}},
+        {"/mine/favorite", {}},
+        {"/mine/history", {}},
+        {"/mine/download", {}},
+        {"/mine/cacheBook", {}},
+        {"/mine/user", {}},
+        {"/mine/user/realname", {}},
+        {"/mine/user/deactivate", {}},
+        {"/mine/ruleEdit", {}},
+        {"/mine/txtTocRuleEdit", {}},
+        {"/mine/readDuration", {}},
+        {"/mine/readBooks", {}},
+        {"/mine/readHeatmap", {}},
+        {"/mine/readBook", {}},
+        {"/mine/backup", {}},
+        {"/mine/sponsor", {}},
+        {"/mine/notice", {}},
+        {"/mine/about", {}},
+        {"/mine/changeLog", {}},
+        {"/mine/feedback", {}},
+        {"/mine/storage", {}},
+        {"/read3rd", {}},
+        {"/change", {}},
+        {"/changeMore", {}},
+        {"/changeCover", {}},
+        {"/book", {}},
+        {"/speech", {}},
+        {"/speech/role", {}},
+        {"/speech/voice", {}},
+        {"/not_found", routes::page("Ui/ErrorPage.qml")},
+    };
+    return pages;
+}
+
+void registerRoutes()
+{
+    for (const R::Entry& entry : R::pages()) {
+        if (!entry.page.view.isEmpty())
+            routes::add(entry.name, entry.page);
+    }
+}
+
+}

@@ -1,0 +1,54 @@
+// From the start of the process to its first frame, against a bare Qt Quick Controls window.
+#include <QCoreApplication>
+#include <QElapsedTimer>
+#include <QProcess>
+#include <QTemporaryDir>
+
+#include <benchmark/benchmark.h>
+
+namespace {
+
+void measure(benchmark::State& state, const QString& program)
+{
+    const QTemporaryDir home;
+    QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
+    for (const auto* name : {"HOME", "XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_CACHE_HOME"})
+        environment.insert(QString::fromLatin1(name), home.path());
+    environment.insert(QStringLiteral("QT_LOGGING_RULES"), QStringLiteral("reader.start.debug=true"));
+
+    const auto start = [&] {
+        QProcess process;
+        process.setProcessEnvironment(environment);
+        QElapsedTimer timer;
+        timer.start();
+        process.start(QCoreApplication::applicationDirPath() + QLatin1Char('/') + program, QStringList());
+        QByteArray output;
+        while (!output.contains("first frame") && process.waitForReadyRead())
+            output += process.readAllStandardError();
+        const double seconds = timer.nsecsElapsed() / 1e9;
+        if (!output.contains("first frame"))
+            state.SkipWithError(output.constData());
+        process.kill();
+        process.waitForFinished();
+        return seconds;
+    };
+    // Makes the folders and fills the caches.
+    start();
+    for (auto _ : state)
+        state.SetIterationTime(start());
+}
+
+void bareWindow(benchmark::State& state) { measure(state, QStringLiteral("bench_bare_window")); }
+BENCHMARK(bareWindow)->UseManualTime()->Unit(benchmark::kMillisecond)->Iterations(20);
+
+void reader(benchmark::State& state) { measure(state, QStringLiteral("../app/reader")); }
+BENCHMARK(reader)->UseManualTime()->Unit(benchmark::kMillisecond)->Iterations(20);
+
+}
+
+int main(int argc, char** argv)
+{
+    QCoreApplication application(argc, argv);
+    benchmark::Initialize(&argc, argv);
+    benchmark::RunSpecifiedBenchmarks();
+}

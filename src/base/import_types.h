@@ -1,0 +1,33 @@
+// The kinds of file that can be imported, by their extensions (lower-case, with the dot).
+#pragma once
+
+#include "base/enums.h"
+
+#include <QList>
+#include <QStringList>
+
+#include <utility>
+
+namespace reader {
+
+namespace ImportTypes {
+
+QStringList extensions(ImportType type);
+QStringList supportedExtensions();
+// As the import dialog offers them: kinds that share their extensions, and these.
+const QList<std::pair<QList<ImportType>, QStringList>>& extensionTuples();
+
+}
+
+namespace FileExt {
+
+// The path's extension, in lower case.
+QString extension(const QString& path);
+bool belongTo(const QString& path, const QStringList& extensions);
+bool isImage(const QString& path);
+bool isFont(const QString& path);
+bool isMusic(const QString& path);
+
+}
+
+}

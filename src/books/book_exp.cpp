@@ -1,0 +1,76 @@
+#include "books/book_exp.h"
+
+namespace reader {
+
+namespace {
+const QString kZhDigits = QStringLiteral("〇零一壹二两贰三叁四肆五伍六陆七柒八捌九玖十拾百佰千仟万萬亿億");
+}
+
+const Regex& BookExp::chapter()
+{
+    static const Regex regex(
+        u"^[^\\n\\r]{0,10}第?[0-9"_qs + kZhDigits + u"]+[卷集章回节節篇部则則]?[^\\n\\r]{0,20}$"_qs, Regex::Multiline);
+    return regex;
+}
+
+const Regex& BookExp::chapterZHJ()
+{
+    static const Regex regex(u"[卷集章回节節篇部则則]"_qs);
+    return regex;
+}
+
+const Regex& BookExp::chapterPunctuation()
+{
+    static const Regex regex(u"[.,!?;'\"、，。！？；‘’“”]"_qs);
+    return regex;
+}
+
+const Regex& BookExp::whiteDi()
+{
+    static const Regex regex(u"[\\s\\p{P}]第"_qs, Regex::Unicode);
+    return regex;
+}
+
+const Regex& BookExp::chapterDigit()
+{
+    static const Regex regex(u"\\d+"_qs);
+    return regex;
+}
+
+const Regex& BookExp::chapterZhDigit()
+{
+    static const Regex regex(u"["_qs + kZhDigits + u"]+"_qs);
+    return regex;
+}
+
+const Regex& BookExp::chapterAllDigit()
+{
+    static const Regex regex(u"[\\d"_qs + kZhDigits + u"]+"_qs);
+    return regex;
+}
+
+const Regex& BookExp::punctuation()
+{
+    static const Regex regex(u"[!\"#$%&'()*+,\\-./:;<=>?@[\\]^_`{|}~，。！？、；：“”‘’（）《》【】〔〕〈〉…—～]"_qs);
+    return regex;
+}
+
+const Regex& BookExp::sentence()
+{
+    static const Regex regex(u"[;.?!；。？！]+"_qs);
+    return regex;
+}
+
+const Regex& BookExp::splitLines()
+{
+    static const Regex regex(u"[\\n\\r\\t]+"_qs);
+    return regex;
+}
+
+const Regex& BookExp::newline()
+{
+    static const Regex regex(u"[\\r\\n]+"_qs);
+    return regex;
+}
+
+}

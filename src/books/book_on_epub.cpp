@@ -1,0 +1,164 @@
+#include "books/book_on_epub.h"
+
+#include "base/string_ext.h"
+#include "base/text_split.h"
+#include "books/epub_file.h"
+#include "books/stored_name.h"
+#include "model/book_props.h"
+#include "settings/folder.h"
+#include "settings/num_ext.h"
+#include "store/book_dbm.h"
+#include "store/chapter_content_dbm.h"
+#include "store/dbm.h"
+
+#include <QImage>
+#include <QSaveFile>
+
+namespace reader {
+
+namespace {
+
+// What is missing when an entry has no text.
+const QString kNothing = QStringLiteral("-----");
+
+struct Texts {
+    QString author;
+    // Its file name; empty when there is no cover.
+    QString cover;
+    QString wordCount;
+    QList<ChapterPtr> chapters;
+    QList<ChapterContent> contents;
+};
+
+QString withoutBlanks(const QString& text)
+{
+    static const Regex whiteSpace(u"\\s+"_qs);
+    return whiteSpace.replace(text, QString());
+}
+
+// Without what stands before a second heading; the first one may be the book's.
+QString fromHeadingOn(const QString& text, const QString& title)
+{
+    const QStringList lines = text.split(u'\n');
+    const QString wanted = withoutBlanks(title);
+    if (wanted.isEmpty() || withoutBlanks(lines.first()) == wanted)
+        return text;
+    for (qsizetype i = 1; i < lines.size(); ++i) {
+        if (withoutBlanks(lines[i]) == wanted)
+            return lines.sliced(i + 1).join(u'\n');
+    }
+    return text;
+}
+
+class ChapterMaker {
+public:
+    explicit ChapterMaker(QString bookUrl) : m_bookUrl(std::move(bookUrl)) { }
+
+    QList<ChapterPtr> make(const QList<EpubEntry>& entries, const QString& parent = {})
+    {
+        QList<ChapterPtr> chapters;
+        for (const EpubEntry& entry : entries) {
+            auto chapter = std::make_shared<Chapter>();
+            chapter->title = entry.title;
+            chapter->bookUrl = m_bookUrl;
+            chapter->url = (parent.isEmpty() ? m_bookUrl : parent) + '_' + keyOf(entry, parent);
+            chapter->isGain = 1;
+            chapter->tag = parent;
+            const QString text = fromHeadingOn(StringExt::pureContent(entry.html), entry.title);
+            chapter->content = text.isEmpty() ? kNothing : text;
+            chapter->children = make(entry.children, chapter->url);
+            chapters.append(chapter);
+        }
+        return chapters;
+    }
+
+private:
+    // The anchor, unless another file under the same parent uses it too.
+    QString keyOf(const EpubEntry& entry, const QString& parent)
+    {
+        if (!entry.anchor)
+            return entry.fileName;
+        QString& file = m_anchors[{parent, *entry.anchor}];
+        if (file.isEmpty())
+            file = entry.fileName;
+        return file == entry.fileName ? *entry.anchor : entry.fileName + '#' + *entry.anchor;
+    }
+
+    QString m_bookUrl;
+    QHash<std::pair<QString, QString>, QString> m_anchors;
+};
+
+// The cover's file name, also when it can't be written: another time it may be.
+QString keepCover(const QString& bookName, const QByteArray& picture)
+{
+    if (picture.isEmpty())
+        return {};
+    const QString name = storedName(bookName) + u".png"_qs;
+    if (Folder::cover().existsSync(name))
+        return name;
+    QSaveFile file(Folder::cover().filePath(name));
+    const QImage image = QImage::fromData(picture);
+    if (!image.isNull() && file.open(QIODevice::WriteOnly) && image.save(&file, "PNG"))
+        file.commit();
+    return name;
+}
+
+Texts read(const BookFields& book, const QString& path)
+{
+    const EpubFile epub = EpubFile::read(path);
+    Texts texts;
+    texts.author = epub.author.value_or(QString());
+    texts.cover = keepCover(book.name, epub.cover);
+    texts.chapters = Chapter::expand(ChapterMaker(book.bookUrl).make(epub.entries));
+    qint64 length = 0;
+    for (const ChapterPtr& chapter : texts.chapters) {
+        chapter->index = texts.contents.size();
+        texts.contents.append(ChapterContent::formChapter(*chapter));
+        length += texts.contents.last().content.size();
+    }
+    texts.wordCount = IntExt::byteDescription(length);
+    return texts;
+}
+
+}
+
+BookPtr bookFromEpub(const QString& path)
+{
+    auto book = std::make_shared<Book>();
+    book->name = QFileInfo(path).completeBaseName();
+    book->bookUrl = book->origin = path;
+    book->originName = QStringLiteral("EPUB");
+    book->shelf = true;
+    return book;
+}
+
+Task<> BookOnEpub::loadFromEpub(BookPtr book)
+{
+    const Texts texts = co_await runOnPool([fields = BookFields(*book)] { return read(fields, BookProps::file(fields)); });
+    book->author = texts.author;
+    if (!texts.cover.isEmpty())
+        book->coverUrl = texts.cover;
+    book->chapters = texts.chapters;
+    book->wordCount = texts.wordCount;
+    co_await Dbm::book().replace(book->bookUrl, book);
+    co_await Dbm::content().upsertAll(texts.contents);
+}
+
+Task<> ChapterOnEpub::loadContentFromEpub(ChapterPtr chapter, BookPtr book)
+{
+    const auto stored = co_await Dbm::content().get(chapter->url, chapter->bookUrl);
+    if (stored) {
+        chapter->content = stored->content;
+        chapter->pureContent = stored->pureContent;
+        chapter->pureTitle = stored->pureTitle;
+        co_return;
+    }
+    // A reload has removed it. The file still has it.
+    const Texts texts = co_await runOnPool([fields = BookFields(*book)] { return read(fields, BookProps::file(fields)); });
+    for (const ChapterContent& content : texts.contents) {
+        if (content.url == chapter->url)
+            chapter->content = content.content;
+    }
+}
+
+}

@@ -1,0 +1,25 @@
+// EPUB books: reads the whole file once and stores its author, cover, table of contents and texts.
+#pragma once
+
+#include "model/book.h"
+
+namespace reader {
+
+// A new book for the shelf, not yet stored.
+BookPtr bookFromEpub(const QString& path);
+
+namespace BookOnEpub {
+
+// Fails when the file can't be read.
+Task<> loadFromEpub(BookPtr book);
+
+}
+
+namespace ChapterOnEpub {
+
+// From the stored texts, or else from the file.
+Task<> loadContentFromEpub(ChapterPtr chapter, BookPtr book);
+
+}
+
+}

@@ -1,0 +1,53 @@
+// The table of contents and the chapters of a book, whatever its family. Everything that shows a book's text comes here.
+//
+// From the interface thread. Loads never fail: what can't be loaded stays as it was, or stays empty.
+#pragma once
+
+#include "base/subscription.h"
+#include "books/book_family.h"
+#include "model/book.h"
+
+#include <functional>
+
+namespace reader {
+
+namespace BookOnRead {
+
+BookFamily family(const BookFields& book);
+bool isWeb(const BookFields& book);
+// The cover comes out of the book's file.
+bool coverEmbedded(const BookFields& book);
+// Names where the book comes from.
+QString displayOrigin(const BookFields& book);
+// Names the book's tile on the shelf.
+QString shelfKey(const BookFields& book);
+
+// The stored table of contents, or else a loaded one. With `calib` the reading position follows the chapter's title.
+Task<QList<ChapterPtr>> api_getChapters(BookPtr book, bool calib = false);
+// Looks for new chapters, at most every two minutes.
+Task<QList<ChapterPtr>> api_upgradeChapters(BookPtr book, bool toast = false);
+// The chapter with its processed title and text, from memory, the cache, or the book's family. With `onlyDb` nothing is
+// fetched.
+Task<ChapterPtr> api_getChapterContent(BookPtr book, ChapterPtr chapter, bool onlyDb = false);
+// The chapter there, and two on each side.
+Task<> preloadAt(BookPtr book, qint64 index);
+// Puts the position on the chapter with the remembered title.
+void calibrate(Book& book);
+
+// Cancels the book's requests; after a reset it can make new ones.
+void resetNetwork(Book& book);
+void cancelNetwork(Book& book);
+
+// Told the address of each book whose table of contents may have changed, also when it has not.
+Subscription onToc(std::function<void(const QString& bookUrl)> listener);
+
+}
+
+namespace ChapterOnRead {
+
+// Forgets the texts, in memory and in the cache.
+Task<> clearCache(ChapterPtr chapter);
+
+}
+
+}

@@ -1,0 +1,109 @@
+#include "books/book_on_txt.h"
+
+#include "base/file_ext.h"
+#include "base/string_ext.h"
+#include "books/txt_splitter.h"
+#include "model/book_props.h"
+#include "settings/num_ext.h"
+#include "settings/prefs_other.h"
+#include "settings/prefs_read_control.h"
+#include "store/chapter_content_dbm.h"
+#include "store/dbm.h"
+#include "store/txt_toc_rule_dbm.h"
+
+namespace reader {
+
+namespace {
+
+struct Split {
+    QString text;
+    QString wordCount;
+    QList<ChapterPtr> chapters;
+    QList<ChapterContent> contents;
+};
+
+// The rule that the book names, or else the one that the user prefers.
+Task<std::optional<Regex>> headingRule(BookPtr book)
+{
+    bool isNumber = false;
+    qint64 id = book->tocUrl.toLongLong(&isNumber);
+    if (!isNumber)
+        id = PrefsOther::txtRuleId();
+    const auto rule = co_await Dbm::txtTocRule().getBy(id);
+    if (!rule)
+        co_return std::nullopt;
+    const Regex pattern(rule->rule, rule->rule.endsWith(u'$') ? Regex::Multiline : Regex::NoFlag);
+    if (!pattern.isValid()) {
+        qWarning().noquote() << "manualExp error:" << pattern.error();
+        co_return std::nullopt;
+    }
+    co_return std::optional(pattern);
+}
+
+ChapterPtr chapterOf(const BookFields& book, const TxtChapter& part, qint64 index)
+{
+    auto chapter = std::make_shared<Chapter>();
+    chapter->title = part.title;
+    chapter->start = part.start;
+    chapter->end = part.end;
+    chapter->bookUrl = book.bookUrl;
+    chapter->baseUrl = book.origin;
+    chapter->index = index;
+    chapter->isGain = 1;
+    chapter->url = book.name + '_' + QString::number(index + 1) + '_' + StringExt::md5Code(part.title);
+    chapter->content = part.content;
+    return chapter;
+}
+
+Split split(const BookFields& book, const QString& path, const std::optional<Regex>& heading, qint64 maxLength)
+{
+    Split result;
+    result.text = FileExt::readText(path);
+    result.wordCount = IntExt::byteDescription(txtWordCount(result.text));
+    for (const TxtChapter& part : splitTxt(result.text, heading, maxLength)) {
+        result.chapters.append(chapterOf(book, part, result.chapters.size()));
+        result.contents.append(ChapterContent::formChapter(*result.chapters.last()));
+    }
+    return result;
+}
+
+}
+
+BookPtr bookFromTxt(const QString& path)
+{
+    auto book = std::make_shared<Book>();
+    book->name = QFileInfo(path).completeBaseName();
+    book->bookUrl = book->origin = path;
+    book->originName = QStringLiteral("TXT");
+    book->shelf = true;
+    return book;
+}
+
+Task<> BookOnTxt::loadFromTxt(BookPtr book)
+{
+    const QString path = BookProps::file(*book);
+    if (!QFileInfo::exists(path) && !(co_await Dbm::content().getGains(book->bookUrl)).isEmpty())
+        throw Error(u"the file of the book is gone: "_qs + book->bookUrl);
+
+    const auto heading = co_await headingRule(book);
+    const Split parts
+        = co_await runOnPool([fields = BookFields(*book), path, heading, maxLength = PrefsReadControl::chapterMaxLen()] {
+              return split(fields, path, heading, maxLength);
+          });
+    book->txtContent = parts.text;
+    book->wordCount = parts.wordCount;
+    book->chapters = parts.chapters;
+    co_await Dbm::content().upsertAll(parts.contents);
+}
+
+Task<> ChapterOnTxt::loadContentFromTxt(ChapterPtr chapter, BookPtr book)
+{
+    if (!chapter->content.value_or(QString()).isEmpty() || chapter->start >= chapter->end)
+        co_return;
+    if (!book->txtContent)
+        book->txtContent = co_await FileExt::getFileContent(BookProps::file(*book));
+    if (book->txtContent->size() >= chapter->start)
+        chapter->content = book->txtContent->mid(chapter->start, chapter->end - chapter->start);
+}
+
+}

@@ -1,0 +1,26 @@
+// Plain-text novels: finds the chapters in the file and stores their texts.
+#pragma once
+
+#include "model/book.h"
+
+namespace reader {
+
+// A new book for the shelf, not yet stored.
+BookPtr bookFromTxt(const QString& path);
+
+namespace BookOnTxt {
+
+// Splits the file into `chapters` and stores all their texts. Fails when the file is gone and texts are stored: they
+// are the last copy.
+Task<> loadFromTxt(BookPtr book);
+
+}
+
+namespace ChapterOnTxt {
+
+// Reads the chapter's text out of the file when it has none.
+Task<> loadContentFromTxt(ChapterPtr chapter, BookPtr book);
+
+}
+
+}

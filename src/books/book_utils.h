@@ -1,0 +1,48 @@
+// What many screens do with books: shelf, groups, names, covers, and what is stored about them.
+#pragma once
+
+#include "model/book.h"
+#include "model/book_group.h"
+#include "model/cache_book.h"
+
+#include <functional>
+
+namespace reader::BookUtils {
+
+// On the shelf, into the group that the user prefers for new books, or off it.
+Task<> shift(BookPtr book, bool add, bool fire = true);
+Task<> shifts(QList<BookPtr> books, bool add);
+// Null when new books go into no group.
+Task<BookGroupPtr> prefShiftGroup();
+
+// Gives each group its books of the shelf.
+void divideBooksToGroups(const QList<BookPtr>& books, const QList<BookGroupPtr>& groups);
+// Null when the user chose none. The screen that shows the groups sets it.
+inline std::function<Task<BookGroupPtr>()> chooseGroup;
+Task<> moveBookToGroup(BookPtr book);
+Task<> moveBooksToGroup(QList<BookPtr> books);
+Task<> moveBooksTo(QList<BookPtr> books, BookGroupPtr group);
+// Asks first. Books on the shelf stay unless forced. Gives the addresses of those that went.
+Task<QStringList> removeBooks(QList<BookPtr> books, bool force = false);
+
+// True when the user confirmed.
+Task<bool> rename(BookPtr book);
+Task<> changeCover(BookPtr book);
+// For a cover that is gone for good.
+Task<> changeToDefaultCoverWhenError(BookPtr book);
+
+// What follows from the loaded table of contents.
+Task<> updateBookInfo(BookPtr book);
+// Stores the loaded table of contents in place of the old one.
+Task<> updateDbChapters(BookPtr book);
+// Marks the chapters whose text is stored. Gives how many marks changed.
+Task<qint64> updateGains(BookPtr book);
+
+// Caching for reading offline; null until there is a service for it.
+Task<CacheBookPtr> toggleCache(BookPtr book, std::function<void()> onSuccess = {}, bool showDialog = true, bool showToast = true);
+Task<CacheBookPtr> startCache(BookPtr book);
+
+// The reading positions of all books as a file for other devices, at most once a minute.
+Task<> exportReadRecord();
+
+}

@@ -1,0 +1,70 @@
+#include "books/epub_package.h"
+
+#include "base/string_ext.h"
+
+#include <QDir>
+#include <QHash>
+
+namespace reader {
+
+QList<HtmlNode> findElements(const HtmlNode& root, const QString& name)
+{
+    QList<HtmlNode> found;
+    for (HtmlNode node = root; node; node = node.next(root)) {
+        if (node.isElement() && node.tag().section(u':', -1) == name)
+            found.append(node);
+    }
+    return found;
+}
+
+EpubPackage::Link EpubPackage::resolve(const QString& from, const QString& link)
+{
+    const qsizetype mark = link.indexOf(u'#');
+    const QString path = StringExt::urlDecoded(mark < 0 ? link : link.first(mark));
+    Link result {path.isEmpty() ? from : QDir::cleanPath(from.first(from.lastIndexOf(u'/') + 1) + path), {}};
+    if (mark >= 0 && mark + 1 < link.size())
+        result.anchor = StringExt::urlDecoded(link.sliced(mark + 1));
+    return result;
+}
+
+EpubPackage EpubPackage::read(const QString& path, const HtmlNode& page)
+{
+    EpubPackage package {path};
+    const auto creators = findElements(page, u"creator"_qs);
+    if (!creators.isEmpty())
+        package.author = StringExt::trim(creators.first().text());
+
+    QHash<QString, QString> files;
+    QString coverId;
+    for (const HtmlNode& meta : findElements(page, u"meta"_qs)) {
+        if (meta.attribute(u"name"_qs) == u"cover")
+            coverId = meta.attribute(u"content"_qs);
+    }
+    QString likelyCover;
+    for (const HtmlNode& item : findElements(page, u"item"_qs)) {
+        const QString id = item.attribute(u"id"_qs);
+        const QString file = resolve(path, item.attribute(u"href"_qs)).file;
+        const QString type = item.attribute(u"media-type"_qs);
+        const QStringList properties = item.attribute(u"properties"_qs).split(u' ');
+        files[id] = file;
+        if (properties.contains(u"nav"))
+            package.navigation = file;
+        if (type == u"application/x-dtbncx+xml")
+            package.ncx = file;
+        if (!type.startsWith(u"image/"))
+            continue;
+        if (properties.contains(u"cover-image") || (id == coverId && package.cover.isEmpty()))
+            package.cover = file;
+        else if (likelyCover.isEmpty() && (id + file).contains(u"cover", Qt::CaseInsensitive))
+            likelyCover = file;
+    }
+    if (package.cover.isEmpty())
+        package.cover = likelyCover;
+    for (const HtmlNode& item : findElements(page, u"itemref"_qs)) {
+        if (const QString file = files.value(item.attribute(u"idref"_qs)); !file.isEmpty())
+            package.spine.append(file);
+    }
+    return package;
+}
+
+}

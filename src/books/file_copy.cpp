@@ -1,0 +1,85 @@
+#include "books/file_copy.h"
+
+#include "base/import_types.h"
+#include "base/task.h"
+#include "books/stored_name.h"
+
+#include <QDir>
+#include <QDirIterator>
+#include <QFileInfo>
+#include <QSaveFile>
+
+namespace reader {
+
+QString bareName(const QString& path) { return QFileInfo(path).fileName().section(u'.', 0, 0); }
+
+bool haveSameContent(const QString& path, const QString& other)
+{
+    QFile first(path), second(other);
+    if (!first.open(QIODevice::ReadOnly) || !second.open(QIODevice::ReadOnly) || first.size() != second.size())
+        return false;
+    while (!first.atEnd()) {
+        const QByteArray block = first.read(1 << 20);
+        if (block.isEmpty() || block != second.read(block.size()))
+            return false;
+    }
+    return true;
+}
+
+void copyFile(const QString& path, const QString& target)
+{
+    QFile source(path);
+    QSaveFile copy(target);
+    if (!source.open(QIODevice::ReadOnly))
+        throw Error(path + u": "_qs + source.errorString());
+    if (!copy.open(QIODevice::WriteOnly))
+        throw Error(target + u": "_qs + copy.errorString());
+    while (!source.atEnd()) {
+        const QByteArray block = source.read(1 << 20);
+        if (block.isEmpty())
+            throw Error(path + u": "_qs + source.errorString());
+        copy.write(block);
+    }
+    if (!copy.commit())
+        throw Error(target + u": "_qs + copy.errorString());
+}
+
+QString copyInto(const Folder& folder, const QString& path, const QString& fileName)
+{
+    const QString target = folder.filePath(fileName);
+    if (QFileInfo(target).canonicalFilePath() != QFileInfo(path).canonicalFilePath())
+        copyFile(path, target);
+    return target;
+}
+
+QString copyInto(const Folder& folder, const QString& path)
+{
+    const QFileInfo info(path);
+    const QString extension = info.suffix().isEmpty() ? QString() : '.' + info.suffix();
+    return copyInto(folder, path, storedName(info.completeBaseName()) + extension);
+}
+
+bool isOwnFile(const QString& path)
+{
+    const QString file = QFileInfo(path).canonicalFilePath();
+    const QStringList folders {FsEntities::rootPath(), Folder::temp().directory(), FsEntities::cachePath()};
+    return std::any_of(folders.begin(), folders.end(), [&](const QString& folder) {
+        const QString root = QFileInfo(folder).canonicalFilePath();
+        return !root.isEmpty() && file.startsWith(root + '/');
+    });
+}
+
+QStringList filesBelow(const QString& folder)
+{
+    QStringList files;
+    QDirIterator entries(folder, QDir::Files | QDir::Hidden, QDirIterator::Subdirectories);
+    while (entries.hasNext()) {
+        const QString path = entries.next();
+        if (!path.contains(u"__MACOSX/.") && entries.fileName() != u".DS_Store")
+            files.append(path);
+    }
+    files.sort();
+    return files;
+}
+
+}

@@ -1,0 +1,29 @@
+// Files of others on their way into the program's folders. These work on the calling thread, and throw Error.
+#pragma once
+
+#include "settings/folder.h"
+
+#include <QString>
+
+namespace reader {
+
+// Without folders and without any of its extensions: "model" of "/a/model.tar.bz2".
+QString bareName(const QString& path);
+
+bool haveSameContent(const QString& path, const QString& other);
+
+// The copy replaces what is there when it is complete.
+void copyFile(const QString& path, const QString& target);
+
+// In place of what has that name. A file that lies there already stays.
+QString copyInto(const Folder& folder, const QString& path, const QString& fileName);
+// Under the clean form of its own name.
+QString copyInto(const Folder& folder, const QString& path);
+
+// Whether the program made the file itself, and may delete it.
+bool isOwnFile(const QString& path);
+
+// The files below a folder, in their order; what an operating system left there by itself is left out.
+QStringList filesBelow(const QString& folder);
+
+}

@@ -1,0 +1,34 @@
+// Everything that reaches the program as a file: books, lists of sources and rules, fonts, pictures, archives.
+#pragma once
+
+#include "base/enums.h"
+#include "base/task.h"
+
+#include <QStringList>
+
+namespace reader {
+
+struct ImportResult {
+    ImportType type;
+    qint64 count = 0;
+};
+
+namespace FileImport {
+
+// `alert`: tells that imported replace rules are switched off. `toast`: sums up.
+Task<QList<ImportResult>> dealFiles(QStringList paths, bool alert = true, bool toast = true);
+Task<QList<ImportResult>> dealFile(QString path);
+
+// Lets the user pick.
+Task<QList<ImportResult>> localImportFiles(QStringList extensions);
+Task<QList<ImportResult>> localImportImages();
+// Downloads the addresses in these texts; each finished file is imported then.
+Task<> importFromUrls(QStringList texts);
+
+// For those who import with `toast` false and sum up themselves.
+void showImportResults(const QList<ImportResult>& results, bool alert = true, bool toast = true);
+QString messageOfResults(const QList<ImportResult>& results);
+
+}
+
+}

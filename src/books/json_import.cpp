@@ -1,0 +1,224 @@
+#include "books/json_import.h"
+
+#include "base/list_ext.h"
+#include "books/book_utils.h"
+#include "model/role_rule.h"
+#include "model/rss_source.h"
+#include "model/tts_provider.h"
+#include "model/tts_voice.h"
+#include "model/txt_toc_rule.h"
+#include "store/book_dbm.h"
+#include "store/book_group_dbm.h"
+#include "store/book_source_dbm.h"
+#include "store/dbm.h"
+#include "store/replace_rule_dbm.h"
+#include "store/role_rule_dbm.h"
+#include "store/rss_source_dbm.h"
+#include "store/tts_provider_dbm.h"
+#include "store/tts_voice_dbm.h"
+#include "store/txt_toc_rule_dbm.h"
+
+namespace reader {
+
+namespace {
+
+// How a list names an entry that can't be stored.
+QString nameOf(const Json& entry, qsizetype place)
+{
+    for (const char* key : {"name", "bookSourceName", "sourceName", "groupName", "bookSourceUrl", "sourceUrl", "url"}) {
+        if (const auto name = textOf(at(entry, key)); name && !name->isEmpty())
+            return *name;
+    }
+    return '#' + QString::number(place + 1);
+}
+
+template <typename T> struct Records {
+    QList<T> list;
+    QStringList failures;
+};
+
+// On the pool: lists hold thousands of entries. One that fails doesn't keep the others out.
+template <typename T, typename Read> Deferred<Records<T>> readEach(const Json& list, Read read)
+{
+    return runOnPool([list, read] {
+        Records<T> records;
+        for (const Json& entry : list) {
+            const qsizetype place = &entry - &list.front();
+            try {
+                if (!entry.is_object())
+                    throw Error(QStringLiteral("no object"));
+                records.list.append(read(entry));
+            } catch (...) {
+                records.failures.append(nameOf(entry, place) + u": "_qs + currentErrorText());
+            }
+        }
+        return records;
+    });
+}
+
+template <typename T> JsonImport stored(ImportType type, const Records<T>& records)
+{
+    return {type, records.list.size(), records.failures};
+}
+
+// Imported rules change no text before the user has seen them.
+Task<JsonImport> importReplaceRules(Json list)
+{
+    const auto rules = co_await readEach<ReplaceRule>(list, [](const Json& entry) {
+        ReplaceRule rule = ReplaceRule::fromJson(entry);
+        rule.isEnabled = false;
+        return rule;
+    });
+    co_await Dbm::replaceRule().upsertAll(rules.list);
+    co_return stored(ImportType::rule, rules);
+}
+
+// Throws for a source that lacks rules: it would replace a good one.
+BookSourceFields sourceOf(const Json& entry)
+{
+    std::optional<QString> stoppedAt;
+    BookSourceFields source = BookSourceFields::fromJson(entry, &stoppedAt);
+    if (stoppedAt && *stoppedAt != u"variableComment")
+        throw Error(u"wrong value of "_qs + *stoppedAt);
+    return source;
+}
+
+Task<JsonImport> importBookSources(Json list)
+{
+    const auto sources = co_await readEach<BookSourceFields>(list, [](const Json& entry) {
+        BookSourceFields source = sourceOf(entry);
+        source.respondTime = source.weight = 0;
+        return source;
+    });
+    co_await Dbm::bookSource().upsertAll(sources.list);
+    co_return stored(ImportType::source, sources);
+}
+
+Task<JsonImport> importVoices(Json list)
+{
+    const auto voices = co_await readEach<TtsVoice>(list, [](const Json& entry) {
+        TtsVoice voice = TtsVoice::fromJson(entry);
+        // Older lists hold HTTP voices without saying so.
+        if (!voice.url.isEmpty() && voice.api == TtsApi::system)
+            voice.api = TtsApi::http;
+        return voice;
+    });
+    co_await Dbm::ttsVoice().upsertAll(voices.list);
+    co_return stored(ImportType::tts, voices);
+}
+
+Task<JsonImport> importRoleRules(Json list)
+{
+    const auto rules = co_await readEach<RoleRule>(list, RoleRule::fromJson);
+    co_await Dbm::roleRule().upsertAll(rules.list);
+    co_return stored(ImportType::role, rules);
+}
+
+Task<JsonImport> importTocRules(Json list)
+{
+    const auto rules = co_await readEach<TxtTocRule>(list, [](const Json& entry) {
+        TxtTocRule rule = TxtTocRule::fromJson(entry);
+        rule.enable = 0;
+        return rule;
+    });
+    co_await Dbm::txtTocRule().upsertAll(rules.list);
+    co_return stored(ImportType::txtTocRule, rules);
+}
+
+Task<JsonImport> importFeedSources(Json list)
+{
+    const auto sources = co_await readEach<RssSourceFields>(list, RssSourceFields::fromJson);
+    co_await Dbm::rssSource().upsertAll(sources.list);
+    co_return stored(ImportType::rssSource, sources);
+}
+
+Task<JsonImport> importGroups(Json list)
+{
+    const auto groups = co_await readEach<BookGroupPtr>(list, BookGroup::fromJson);
+    co_await Dbm::group().upsertAll(groups.list);
+    co_return stored(ImportType::other, groups);
+}
+
+Task<JsonImport> importProviders(Json list)
+{
+    const auto providers = co_await readEach<TtsProviderPtr>(list, TtsProvider::fromJson);
+    co_await Dbm::ttsProvider().upsertAll(providers.list);
+    co_return stored(ImportType::other, providers);
+}
+
+Task<JsonImport> importBooks(Json list)
+{
+    const auto books = co_await readEach<BookPtr>(list, Book::fromJson);
+    co_await Dbm::book().upsertAll(books.list);
+    co_return stored(ImportType::book, books);
+}
+
+// A book that is known keeps its place and settings; one on the shelf stays as it is. True when it was put there.
+Task<bool> shelve(BookPtr book)
+{
+    const BookPtr known = co_await Dbm::book().get(book->bookUrl);
+    if (known && known->shelf)
+        co_return false;
+    co_await BookUtils::shift(known ? known : book, true);
+    co_return true;
+}
+
+Task<JsonImport> importBookList(Json list)
+{
+    JsonImport result {ImportType::bookList};
+    qsizetype place = 0;
+    for (const Json& entry : at(list.front(), "bookList")) {
+        ++place;
+        if (!entry.is_object())
+            continue;
+        QString problem;
+        try {
+            Json source = at(entry, "source");
+            if (at(entry, "book").is_object()) {
+                const BookPtr book = Book::fromJson(at(entry, "book"));
+                if (source.is_null() && !book->bookSource.isEmpty())
+                    source = Json(book->bookSource);
+                result.count += co_await shelve(book);
+            }
+            if (!source.is_null())
+                co_await Dbm::bookSource().upsertAll({sourceOf(source)});
+        } catch (...) {
+            problem = currentErrorText();
+        }
+        if (!problem.isEmpty())
+            result.failures.append(nameOf(at(entry, "book"), place - 1) + u": "_qs + problem);
+    }
+    co_return JsonImport(result);
+}
+
+struct Importer {
+    std::vector<const char*> keys;
+    Task<JsonImport> (*run)(Json list);
+};
+
+}
+
+Task<JsonImport> importJson(QString text)
+{
+    // The first that fits decides: later ones share some of its keys.
+    static const Importer importers[] = {
+        {{"pattern", "replacement"}, importReplaceRules},
+        {{"bookSourceUrl", "bookSourceName"}, importBookSources},
+        {{"name", "url"}, importVoices},
+        {{"name", "regex", "activate"}, importRoleRules},
+        {{"name", "rule"}, importTocRules},
+        {{"sourceName", "sourceUrl"}, importFeedSources},
+        {{"bookList"}, importBookList},
+        {{"groupId", "groupName"}, importGroups},
+        {{"api", "apiKey", "region"}, importProviders},
+        {{"bookUrl", "tocUrl", "author"}, importBooks},
+    };
+    const Json list = co_await runOnPool([text] { return ListExt::formAny(text); });
+    for (const Importer& importer : importers) {
+        if (ListExt::hasFields(list, importer.keys))
+            co_return co_await importer.run(list);
+    }
+    co_return JsonImport();
+}
+
+}

@@ -1,0 +1,84 @@
+#include "net/cookie_jar.h"
+
+#include "base/task.h"
+
+#include <QDebug>
+#include <QFile>
+#include <QNetworkCookie>
+#include <QSaveFile>
+
+#include <mutex>
+
+namespace reader {
+
+struct CookieJar::File {
+    QString path;
+    std::mutex mutex;
+    int written = 0;
+
+    // Jobs on the pool may overtake each other: the later content stays.
+    void write(const QByteArray& content, int number);
+};
+
+void CookieJar::File::write(const QByteArray& content, int number)
+{
+    const std::lock_guard lock(mutex);
+    if (number <= written)
+        return;
+    written = number;
+    QSaveFile file(path);
+    const bool written = file.open(QIODevice::WriteOnly) && file.setPermissions(QFile::ReadOwner | QFile::WriteOwner)
+        && file.write(content) == content.size() && file.commit();
+    if (!written)
+        qWarning().noquote() << "--> save cookies failed:" << file.errorString();
+}
+
+CookieJar::CookieJar(const QString& folder) : m_file(std::make_shared<File>())
+{
+    m_file->path = folder + "/cookies.txt";
+    QFile file(m_file->path);
+    if (file.open(QIODevice::ReadOnly)) {
+        QList<QNetworkCookie> cookies;
+        const auto now = QDateTime::currentDateTimeUtc();
+        for (const QByteArray& line : file.readAll().split('\n')) {
+            for (const QNetworkCookie& cookie : QNetworkCookie::parseCookies(line)) {
+                if (!cookie.domain().isEmpty() && (cookie.isSessionCookie() || cookie.expirationDate() > now))
+                    cookies += cookie;
+            }
+        }
+        setAllCookies(cookies);
+    }
+    m_saving.setSingleShot(true);
+    m_saving.setInterval(500);
+    m_saving.callOnTimeout(
+        [this] { runOnPool([file = m_file, content = content(), number = ++m_number] { file->write(content, number); }); });
+}
+
+CookieJar::~CookieJar() { flush(); }
+
+bool CookieJar::setCookiesFromUrl(const QList<QNetworkCookie>& cookies, const QUrl& url)
+{
+    const auto before = allCookies();
+    const bool added = QNetworkCookieJar::setCookiesFromUrl(cookies, url);
+    if (allCookies() != before)
+        m_saving.start();
+    return added;
+}
+
+void CookieJar::flush()
+{
+    if (!m_saving.isActive())
+        return;
+    m_saving.stop();
+    m_file->write(content(), ++m_number);
+}
+
+QByteArray CookieJar::content() const
+{
+    QByteArray lines;
+    for (const QNetworkCookie& cookie : allCookies())
+        lines += cookie.toRawForm(QNetworkCookie::Full) + '\n';
+    return lines;
+}
+
+}

@@ -1,0 +1,30 @@
+// A cookie jar in a file that only its owner may read. Changes are written a moment later, off the interface thread.
+#pragma once
+
+#include <QNetworkCookieJar>
+#include <QTimer>
+
+#include <memory>
+
+namespace reader {
+
+class CookieJar : public QNetworkCookieJar {
+public:
+    // Reads what the folder holds; a damaged line costs that cookie alone.
+    explicit CookieJar(const QString& folder);
+    ~CookieJar() override;
+
+    bool setCookiesFromUrl(const QList<QNetworkCookie>& cookies, const QUrl& url) override;
+    // Writes now what waits to be written.
+    void flush();
+
+private:
+    QByteArray content() const;
+
+    struct File;
+    std::shared_ptr<File> m_file;
+    int m_number = 0;
+    QTimer m_saving;
+};
+
+}

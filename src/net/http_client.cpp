@@ -1,0 +1,151 @@
+#include "net/http_client.h"
+
+#include "base/uri.h"
+#include "net/cookie_store.h"
+#include "net/network_thread.h"
+#include "net/wire_url.h"
+
+namespace reader {
+
+namespace {
+
+using Clock = Transfer::Clock;
+
+bool isNamed(const std::pair<QString, QString>& header, const char* name)
+{
+    return header.first.compare(QLatin1StringView(name), Qt::CaseInsensitive) == 0;
+}
+
+void removeHeaders(HttpHeaders& headers, std::initializer_list<const char*> names)
+{
+    std::erase_if(headers, [&](const auto& header) {
+        return std::any_of(names.begin(), names.end(), [&](const char* name) { return isNamed(header, name); });
+    });
+}
+
+struct Exchange {
+    HttpResponse response;
+    std::optional<HttpError> error;
+};
+
+Task<HttpResponse> exchange(HttpRequest request, std::optional<Clock::time_point> deadline)
+{
+    const Deferred<Exchange> ended;
+    const auto transfer = std::make_shared<Transfer>();
+    const CancelToken cancel = request.cancel;
+    transfer->request = std::move(request);
+    transfer->deadline = deadline;
+    transfer->done = [ended](HttpResponse response, std::optional<HttpError> error) {
+        post([ended, result = Exchange {std::move(response), std::move(error)}]() mutable { ended.resolve(std::move(result)); });
+    };
+    NetworkThread::shared().begin(transfer);
+    const Subscription subscription = cancel.onCancel([transfer] { NetworkThread::shared().cancel(transfer); });
+
+    Exchange result = co_await ended;
+    // The answer may have come while the loop was on its way to a cancellation.
+    if (cancel.isCancelled())
+        throw HttpError(HttpErrorKind::cancel, QStringLiteral("cancelled"));
+    if (result.error)
+        throw *result.error;
+    co_return std::move(result.response);
+}
+
+// The jar's cookies join those that the caller sends; of two with one name the caller's counts.
+void addCookies(HttpRequest& request)
+{
+    QStringList pairs;
+    for (const auto& header : request.headers) {
+        if (isNamed(header, "cookie") && !header.second.trimmed().isEmpty())
+            pairs += header.second.trimmed();
+    }
+    const QString own = "; " + pairs.join("; ");
+    for (const auto& [name, value] : CookieStore::cookiesFor(request.url)) {
+        if (!own.contains("; " + name + '=') && !own.contains(';' + name + '='))
+            pairs += name + '=' + value;
+    }
+    removeHeaders(request.headers, {"cookie"});
+    if (!pairs.isEmpty())
+        request.headers.emplace_back(QStringLiteral("Cookie"), pairs.join("; "));
+}
+
+// Where an answer sends its request on to; empty when it doesn't.
+QString redirectOf(const HttpResponse& response)
+{
+    static constexpr int kRedirects[] = {301, 302, 303, 307, 308};
+    const QString location = response.header(QStringLiteral("location")).trimmed();
+    if (location.isEmpty() || std::find(std::begin(kRedirects), std::end(kRedirects), response.status) == std::end(kRedirects))
+        return {};
+    try {
+        return Uri::parse(response.finalUrl).resolve(Uri::parse(location)).toString();
+    } catch (const Error& error) {
+        throw HttpError(HttpErrorKind::unknown, "redirected to no address: " + error.message());
+    }
+}
+
+void redirect(HttpRequest& request, int status, const QString& target)
+{
+    const bool becomesGet = (status == 303 && request.method != u"HEAD") || (status < 303 && request.method == u"POST");
+    if (becomesGet) {
+        request.method = QStringLiteral("GET");
+        request.body.clear();
+        removeHeaders(request.headers, {"content-type", "content-length"});
+    }
+    // What a caller sends to one site is no business of another.
+    if (Uri::parse(target).origin() != Uri::parse(request.url).origin())
+        removeHeaders(request.headers, {"authorization", "cookie", "host"});
+    request.url = target;
+}
+
+}
+
+QString HttpResponse::header(const QString& name) const
+{
+    for (const auto& [key, value] : headers) {
+        if (key.compare(name, Qt::CaseInsensitive) == 0)
+            return value;
+    }
+    return {};
+}
+
+Task<HttpResponse> http::send(HttpRequest request)
+{
+    const auto started = Clock::now();
+    std::optional<Clock::time_point> deadline;
+    if (request.totalTimeout.count() > 0)
+        deadline = started + request.totalTimeout;
+
+    QStringList redirects;
+    while (true) {
+        HttpRequest step = request;
+        if (request.useCookies)
+            addCookies(step);
+        HttpResponse response = co_await exchange(std::move(step), deadline);
+        if (request.useCookies)
+            CookieStore::storeFrom(response);
+
+        const QString target = request.followRedirects ? redirectOf(response) : QString();
+        if (target.isEmpty()) {
+            response.redirects = redirects;
+            response.duration = std::chrono::duration_cast<std::chrono::milliseconds>(Clock::now() - started);
+            co_return response;
+        }
+        if (redirects.size() >= request.maxRedirects)
+            throw HttpError(HttpErrorKind::unknown, QStringLiteral("too many redirects"));
+        redirects += response.finalUrl;
+        redirect(request, response.status, target);
+    }
+}
+
+QByteArray http::formEncode(const std::vector<std::pair<QString, QString>>& fields)
+{
+    const auto encoded = [](const QString& text) { return text.toUtf8().toPercentEncoding().replace("%20", "+"); };
+    QByteArray result;
+    for (const auto& [name, value] : fields) {
+        if (!result.isEmpty())
+            result += '&';
+        result += encoded(name) + '=' + encoded(value);
+    }
+    return result;
+}
+
+}

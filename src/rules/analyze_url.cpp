@@ -1,0 +1,280 @@
+#include "rules/analyze_url.h"
+
+#include "base/charset.h"
+#include "base/network_utils.h"
+#include "base/rule_text.h"
+#include "base/string_ext.h"
+#include "rules/rule_analyzer.h"
+#include "script/js_engine.h"
+
+namespace reader {
+
+namespace {
+
+// Where the options of a rule's address begin.
+const Regex& paramPattern()
+{
+    static const Regex pattern(u"\\s*,\\s*(?=\\{)"_qs);
+    return pattern;
+}
+
+// A list of pages, as in <,/page_{{page}}>.
+const Regex& pagePattern()
+{
+    static const Regex pattern(u"<(.*?)>"_qs);
+    return pattern;
+}
+
+// Speech engines read "50%" as it is said.
+QString speakable(const QString& text)
+{
+    static const Regex percent(u"(\\d+(.\\d+)?)%"_qs);
+    return percent.replace(text, [](const Regex::Match& match) { return u"百分之"_qs + match.text(1); }).replace(u'%', u' ');
+}
+
+// Sources share their options with other programs: a value of a wrong kind is an error there too.
+template <typename T> std::optional<T> option(const Json& options, const char* key)
+{
+    const Json& value = at(options, key);
+    if (value.is_null())
+        return {};
+    bool fits = false;
+    if constexpr (std::is_same_v<T, QString>)
+        fits = value.is_string();
+    else if constexpr (std::is_same_v<T, bool>)
+        fits = value.is_boolean();
+    else
+        fits = value.is_number_integer();
+    if (!fits)
+        throw Error(QStringLiteral("the option \"%1\" has a wrong kind").arg(QString::fromLatin1(key)));
+    return value.get<T>();
+}
+
+TextMap without(const TextMap& map, const QString& key)
+{
+    TextMap rest;
+    for (const auto& [name, value] : map) {
+        if (name != key)
+            rest[name] = value;
+    }
+    return rest;
+}
+
+// As it stands in a query or form.
+QString encodedValue(const QString& value, const std::optional<QString>& charset)
+{
+    if (!charset || charset->isEmpty())
+        return value;
+    if (*charset == u"escape")
+        return StringExtensions::escape(value);
+    return QString::fromLatin1(charset::encode(value, charset->toLower()).toPercentEncoding().replace("%20", "+"));
+}
+
+}
+
+QString toString(RequestMethod method)
+{
+    return method == RequestMethod::post ? QStringLiteral("RequestMethod.post") : QStringLiteral("RequestMethod.get");
+}
+
+AnalyzeUrl::AnalyzeUrl(QString ruleText, Arguments arguments)
+    : baseUrl(std::move(arguments.baseUrl))
+    , m_arguments(std::move(arguments))
+{
+    if (const auto tail = paramPattern().match(baseUrl))
+        baseUrl.truncate(tail->start());
+
+    headerMap = TextMap(m_arguments.headerMapF);
+    if (const BaseSource* source = m_arguments.source) {
+        const TextMap own = source->getHeaderMap(true);
+        // Some sources name a proxy here. It is no header, and none is used.
+        if (valueOf(own, QStringLiteral("proxy")))
+            headerMap = without(headerMap, QStringLiteral("proxy"));
+        for (const auto& [name, value] : own) {
+            if (name != u"proxy")
+                headerMap[name] = value;
+        }
+        enabledCookieJar = source->usesCookieJar();
+    }
+    if (m_arguments.ruleData && m_arguments.ruleData->cancelToken)
+        cancelToken = *m_arguments.ruleData->cancelToken;
+    else if (m_arguments.source && m_arguments.source->cancelToken)
+        cancelToken = *m_arguments.source->cancelToken;
+
+    initUrl(ruleText);
+
+    // They belong to whoever made this request, and may be gone when it is sent.
+    m_arguments.source = nullptr;
+    m_arguments.ruleData = nullptr;
+}
+
+void AnalyzeUrl::initUrl(const QString& ruleText)
+{
+    ruleUrl = ruleText.contains(u'%') ? StringExt::urlDecoded(ruleText) : ruleText;
+    analyzeJs();
+    replaceKeyPageJs();
+    analyzeUrl();
+}
+
+void AnalyzeUrl::analyzeJs()
+{
+    const QString rule = ruleUrl;
+    const QString placeholder = QStringLiteral("@result");
+    QString result = rule;
+    qsizetype start = 0;
+    for (const Regex::Match& match : kJsMatcher().matchAll(rule)) {
+        if (start < match.start()) {
+            QString text = StringExt::trim(rule.sliced(start, match.start() - start));
+            if (const qsizetype at = text.indexOf(placeholder); at >= 0)
+                text.replace(at, placeholder.size(), result);
+            if (!text.isEmpty())
+                result = text;
+        }
+        const Json value = match.hasGroup(2) ? evalJS(match.text(2)) : evalJS(match.text(1), Json(result));
+        if (value.is_string())
+            result = *textOf(value);
+        else if (value.is_array())
+            result.clear();
+        start = match.end();
+    }
+    const QString rest = StringExt::trim(rule.sliced(start));
+    if (!rest.isEmpty())
+        result = QString(rest).replace(placeholder, result);
+
+    // A script without a mark, known by its first assignment.
+    static const Regex assignment(u".+=.+[;\\n]"_qs);
+    if (result == rule && assignment.hasMatch(rule)) {
+        const Json value = evalJS(rule);
+        if (!value.is_null())
+            result = valueText(value);
+    }
+    ruleUrl = result;
+}
+
+void AnalyzeUrl::replaceKeyPageJs()
+{
+    if (ruleUrl.contains(u"{{") && ruleUrl.contains(u"}}")) {
+        const QString filled = RuleAnalyzer(ruleUrl).innerRuleWithEnd([this](const QString& script) {
+            const Json value = evalJS(script);
+            return value.is_null() ? QString() : valueText(value);
+        });
+        if (!filled.isEmpty())
+            ruleUrl = filled;
+    }
+    if (!m_arguments.page)
+        return;
+    const qint64 page = *m_arguments.page;
+    for (const Regex::Match& match : pagePattern().matchAll(ruleUrl)) {
+        const QStringList pages = match.text(1).split(u',');
+        if (page < 1)
+            throw Error(QStringLiteral("pages count from 1"));
+        const QString chosen = StringExt::trim(page < pages.size() ? pages[page - 1] : pages.last());
+        if (const qsizetype at = ruleUrl.indexOf(match.text()); at >= 0)
+            ruleUrl.replace(at, match.length(), chosen);
+    }
+}
+
+void AnalyzeUrl::analyzeUrl()
+{
+    const auto tail = paramPattern().match(ruleUrl);
+    url = NetworkUtils::getAbsoluteURL(baseUrl, tail ? ruleUrl.first(tail->start()) : ruleUrl);
+    baseUrl = NetworkUtils::getBaseUrl(url).value_or(baseUrl);
+    if (tail)
+        readOptions(ruleUrl.sliced(tail->end()));
+
+    urlNoQuery = url;
+    if (method == RequestMethod::post) {
+        const bool hasType = !valueOf(headerMap, QStringLiteral("Content-Type")).value_or(QString()).isEmpty();
+        if (body && !StringExtensions::isJson(*body) && !StringExtensions::isXml(*body) && !hasType)
+            analyzeFields(*body);
+    } else if (const qsizetype mark = url.indexOf(u'?'); mark >= 0) {
+        urlNoQuery = url.first(mark);
+        analyzeFields(url.sliced(mark + 1));
+    }
+}
+
+void AnalyzeUrl::readOptions(const QString& text)
+{
+    const Json options = tryJsonDecode(text);
+    if (options.is_null())
+        return;
+    if (!options.is_object())
+        throw Error(QStringLiteral("the options of an address are no object"));
+
+    if (option<QString>(options, "method").value_or(QString()).compare(u"post", Qt::CaseInsensitive) == 0)
+        method = RequestMethod::post;
+    putHeaders(at(options, "headers"));
+    const Json& content = at(options, "body");
+    if (content.is_string())
+        body = textOf(content);
+    else if (content.is_structured())
+        body = toText(content);
+    type = option<QString>(options, "type");
+    charset = option<QString>(options, "charset");
+    retry = option<qint64>(options, "retry").value_or(0);
+    // Known, and without effect.
+    option<bool>(options, "webView");
+    option<QString>(options, "webJs");
+    option<qint64>(options, "serverID");
+    option<qint64>(options, "webViewDelayTime");
+
+    if (const auto script = option<QString>(options, "js")) {
+        const Json value = evalJS(*script, Json(url));
+        if (!value.is_null())
+            url = valueText(value);
+    }
+}
+
+void AnalyzeUrl::putHeaders(const Json& headers)
+{
+    if (headers.is_string()) {
+        const Json decoded = tryJsonDecode(*textOf(headers));
+        if (!decoded.is_object())
+            throw Error(QStringLiteral("the headers of an address are no object"));
+        return putHeaders(decoded);
+    }
+    if (!headers.is_object())
+        return;
+    for (const auto& [name, value] : headers.items()) {
+        if (!value.is_string())
+            throw Error("the header \"" + QString::fromStdString(name) + "\" is no text");
+        headerMap[QString::fromStdString(name)] = *textOf(value);
+    }
+}
+
+void AnalyzeUrl::analyzeFields(const QString& text)
+{
+    for (const QString& field : text.split(u'&')) {
+        const QStringList parts = field.split(u'=');
+        fieldMap[parts[0]] = encodedValue(parts.value(1, QStringLiteral("")), charset);
+    }
+    QStringList fields;
+    for (const auto& [name, value] : fieldMap)
+        fields += name + '=' + value;
+    encodedFields = fields.join(u'&');
+}
+
+Json AnalyzeUrl::evalJS(const QString& code, const Json& result)
+{
+    const auto orNone = [](const auto& value) { return value ? Json(*value) : Json(); };
+    if (!m_source)
+        m_source = m_arguments.source ? m_arguments.source->toJson() : Json();
+    const JsBindings bindings = {
+        {"baseUrl", Json(baseUrl)},
+        {"page", orNone(m_arguments.page)},
+        {"key", orNone(m_arguments.key)},
+        {"speakText", m_arguments.speakText ? Json(speakable(*m_arguments.speakText)) : Json()},
+        {"speakSpeed", Json(1)},
+        {"book", Json()},
+        {"source", *m_source},
+        {"result", result},
+    };
+    if (m_arguments.isolated) {
+        if (!m_isolatedEngine)
+            m_isolatedEngine = std::make_shared<JsEngine>(JsLimits {.memory = 64u << 20, .time = std::chrono::seconds(2)});
+        return m_isolatedEngine->eval(code, bindings);
+    }
+    return (m_arguments.source ? m_arguments.source->engine() : JsEngine::shared()).eval(code, bindings);
+}
+
+}

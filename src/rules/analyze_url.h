@@ -1,0 +1,87 @@
+// A rule's address made into a request: scripts, placeholders, page lists and the options behind the address.
+#pragma once
+
+#include "model/rule_data.h"
+#include "net/str_response.h"
+
+namespace reader {
+
+class JsEngine;
+
+enum class RequestMethod { get, post };
+QString toString(RequestMethod method);
+
+struct AnalyzeUrlArguments {
+    std::optional<QString> key = {};
+    // None: page lists stay as they are.
+    std::optional<qint64> page = {};
+    std::optional<QString> speakText = {};
+    QString baseUrl = {};
+    // Owns headers, cookie setting and script engine. Not touched after construction.
+    BaseSource* source = nullptr;
+    // On whose behalf the request is made; its cancel token comes before the source's.
+    const RuleDataInterface* ruleData = nullptr;
+    TextMap headerMapF = {};
+    // For addresses out of a site's text: their scripts get an engine of their own, for a short time.
+    bool isolated = false;
+};
+
+class AnalyzeUrl {
+public:
+    using Arguments = AnalyzeUrlArguments;
+
+    // Runs scripts: made for pool threads. Throws for options of a wrong kind.
+    explicit AnalyzeUrl(QString ruleText, Arguments arguments = {});
+
+    // In the order in which they come about.
+    QString ruleUrl;
+    QString url;
+    // Afterwards scheme and host of `url`.
+    QString baseUrl;
+    RequestMethod method = RequestMethod::get;
+    TextMap headerMap;
+    std::optional<QString> body;
+    // When set, the answer is given as hexadecimal text.
+    std::optional<QString> type;
+    std::optional<QString> charset;
+    qint64 retry = 0;
+    bool enabledCookieJar = true;
+    // The query of a GET or the form of a POST, with values already encoded when there is a charset.
+    TextMap fieldMap;
+    QString encodedFields;
+    QString urlNoQuery;
+    CancelToken cancelToken;
+
+    // The request itself, from the interface thread. Each fails with HttpError for any status outside 200 to 299.
+    enum class ResponseType {
+        bytes,
+        stream, // ends with the headers
+    };
+    Task<StrResponse> getStrResponse() const;
+    Task<HttpResponse> getResponse(ResponseType responseType = ResponseType::bytes) const;
+    Task<QByteArray> getBytesResponse() const;
+    // The content of a "data:" address.
+    std::optional<QByteArray> getByteArrayIfDataUri() const;
+
+private:
+    void initUrl(const QString& ruleText);
+    void analyzeJs();
+    void replaceKeyPageJs();
+    void analyzeUrl();
+    void readOptions(const QString& text);
+    void putHeaders(const Json& headers);
+    void analyzeFields(const QString& text);
+    // The value of a script that sees the arguments; null when it fails.
+    Json evalJS(const QString& code, const Json& result = {});
+
+    HttpRequest request() const;
+    // Of a GET; empty for a POST.
+    QByteArray query() const;
+
+    Arguments m_arguments;
+    // Made when the first script needs it.
+    std::optional<Json> m_source;
+    std::shared_ptr<JsEngine> m_isolatedEngine;
+};
+
+}

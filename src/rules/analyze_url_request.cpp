@@ -1,0 +1,223 @@
+#include "base/rule_text.h"
+#include "base/string_ext.h"
+#include "rules/analyze_url.h"
+
+#include <QDebug>
+
+namespace reader {
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr qint64 kMaxPage = 64 << 20;
+// Read at once: the way to the pool and back takes longer.
+constexpr qint64 kSmallPage = 64 << 10;
+// A page that trickles in for ever ends here.
+constexpr auto kPageTime = 60s;
+
+HttpError cancelled() { return HttpError(HttpErrorKind::cancel, QStringLiteral("cancelled")); }
+
+QByteArray encoded(const QString& text) { return text.toUtf8().toPercentEncoding().replace("%20", "+"); }
+
+// With a charset, the analysis has encoded the values already.
+QByteArray encodeFields(const TextMap& fields, bool valuesAreEncoded)
+{
+    QByteArrayList pairs;
+    for (const auto& [name, value] : fields)
+        pairs += encoded(name) + '=' + (valuesAreEncoded ? value.toUtf8() : encoded(value));
+    return pairs.join('&');
+}
+
+QString withQuery(const QString& address, const QByteArray& query)
+{
+    if (query.isEmpty())
+        return address;
+    return address + (address.contains(u'?') ? u'&' : u'?') + QString::fromUtf8(query);
+}
+
+// A source that writes "user-agent" still has the default beside it: its own counts.
+HttpHeaders headersOf(const TextMap& map)
+{
+    const QString agent = QStringLiteral("User-Agent");
+    const bool hasOwn = std::any_of(map.begin(), map.end(),
+        [&](const auto& header) { return header.first != agent && header.first.compare(agent, Qt::CaseInsensitive) == 0; });
+    HttpHeaders headers;
+    for (const auto& [name, value] : map) {
+        if (!hasOwn || name != agent)
+            headers.emplace_back(name, value);
+    }
+    return headers;
+}
+
+Task<> wait(std::chrono::milliseconds time, CancelToken cancel)
+{
+    const Deferred<> over;
+    const Subscription subscription = cancel.onCancel([over] { post([over] { over.resolve(); }); });
+    QTimer timer;
+    timer.setSingleShot(true);
+    timer.callOnTimeout([over] { over.resolve(); });
+    timer.start(time);
+    co_await over;
+    if (cancel.isCancelled())
+        throw cancelled();
+}
+
+Task<HttpResponse> answer(HttpRequest request)
+{
+    const HttpResponse response = co_await http::send(std::move(request));
+    if (!response.isSuccess()) {
+        const QString status = QString::number(response.status) + ' ' + response.statusMessage;
+        throw HttpError(HttpErrorKind::badResponse, status.trimmed(), response);
+    }
+    co_return response;
+}
+
+bool isWorthRetrying(HttpErrorKind kind)
+{
+    return kind != HttpErrorKind::cancel && kind != HttpErrorKind::connectionTimeout && kind != HttpErrorKind::badResponse
+        && kind != HttpErrorKind::badCertificate;
+}
+
+Task<HttpResponse> withRetries(HttpRequest request, qint64 retries)
+{
+    static constexpr std::chrono::seconds kDelays[] = {1s, 3s, 5s};
+    for (qint64 retry = 1;; ++retry) {
+        QString problem;
+        try {
+            co_return co_await answer(request);
+        } catch (const HttpError& error) {
+            if (retry > retries || !isWorthRetrying(error.kind))
+                throw;
+            problem = error.message();
+        }
+        const auto delay = kDelays[std::min<qint64>(retry, std::size(kDelays)) - 1];
+        qInfo().noquote() << request.url << "failed:" << problem << "- retry" << retry << "of" << retries << "in" << delay.count()
+                          << "s";
+        co_await wait(delay, request.cancel);
+    }
+}
+
+// Some sites answer a redirected request with a stub the first time.
+Task<HttpResponse> withSecondLook(HttpRequest request, QByteArray query, qint64 retries)
+{
+    const HttpResponse response = co_await withRetries(request, retries);
+    const bool isStub
+        = request.method == u"GET" && !request.onlyHeaders && !response.redirects.isEmpty() && response.body.size() < 100;
+    if (!isStub)
+        co_return response;
+    request.url = withQuery(response.finalUrl, query);
+    co_return co_await withRetries(request, retries);
+}
+
+Task<HttpResponse> fetch(HttpRequest request, QByteArray query, qint64 retries)
+{
+    try {
+        co_return co_await withSecondLook(request, query, retries);
+    } catch (const HttpError& error) {
+        if (!request.useCookies || !error.message().contains(u"cookie", Qt::CaseInsensitive))
+            throw;
+    }
+    request.useCookies = false;
+    co_return co_await withSecondLook(request, query, retries);
+}
+
+QString textOfPage(const HttpResponse& response)
+{
+    const QString text = NetworkUtils::parseResponseToString(response);
+    const bool isXml = AppPattern::xmlContentTypeRegex().hasMatch(response.header(QStringLiteral("content-type")));
+    return isXml && !text.startsWith(u"<?xml") ? u"<?xml version=\"1.0\"?>"_qs + text : text;
+}
+
+Task<StrResponse> fetchText(HttpRequest request, QByteArray query, qint64 retries)
+{
+    StrResponse result;
+    result.raw = co_await fetch(std::move(request), std::move(query), retries);
+    if (result.raw.status == 200 && result.raw.body.size() < kSmallPage)
+        result.body = textOfPage(result.raw);
+    else if (result.raw.status == 200)
+        result.body = co_await runOnPool([response = result.raw] { return textOfPage(response); });
+    else
+        result.errorBody = StrResponse::ErrorBody {result.raw.body, result.raw.status, result.raw.statusMessage};
+    co_return result;
+}
+
+Task<QByteArray> fetchBytes(std::optional<QByteArray> known, HttpRequest request, QByteArray query, qint64 retries)
+{
+    if (known)
+        co_return *known;
+    const HttpResponse response = co_await fetch(std::move(request), std::move(query), retries);
+    co_return response.body;
+}
+
+Task<StrResponse> asHex(Task<QByteArray> bytes, QString url)
+{
+    const QByteArray content = co_await bytes;
+    co_return StrResponse::fromUrl(url, Uint8ListExtensions::toHexString(content));
+}
+
+}
+
+QByteArray AnalyzeUrl::query() const
+{
+    return method == RequestMethod::get ? encodeFields(fieldMap, charset && !charset->isEmpty()) : QByteArray();
+}
+
+HttpRequest AnalyzeUrl::request() const
+{
+    HttpRequest request;
+    request.url = withQuery(urlNoQuery, query());
+    request.headers = headersOf(headerMap);
+    request.useCookies = enabledCookieJar;
+    request.cancel = cancelToken;
+    if (method == RequestMethod::get)
+        return request;
+
+    request.method = QStringLiteral("POST");
+    QString contentType = valueOf(headerMap, QStringLiteral("Content-Type")).value_or(QString());
+    if (contentType.isEmpty())
+        contentType = QStringLiteral("application/json");
+    if (fieldMap.empty() && body && !body->isEmpty()) {
+        request.body = body->toUtf8();
+    } else {
+        request.body = encodeFields(fieldMap, charset && !charset->isEmpty());
+        contentType = QStringLiteral("application/x-www-form-urlencoded");
+    }
+    std::erase_if(request.headers,
+        [](const auto& header) { return header.first.compare(QLatin1StringView("content-type"), Qt::CaseInsensitive) == 0; });
+    request.headers.emplace_back(QStringLiteral("Content-Type"), contentType);
+    return request;
+}
+
+Task<StrResponse> AnalyzeUrl::getStrResponse() const
+{
+    if (type)
+        return asHex(getBytesResponse(), url);
+    HttpRequest page = request();
+    page.maxBody = kMaxPage;
+    page.totalTimeout = kPageTime;
+    return fetchText(std::move(page), query(), retry);
+}
+
+Task<HttpResponse> AnalyzeUrl::getResponse(ResponseType responseType) const
+{
+    HttpRequest raw = request();
+    raw.onlyHeaders = responseType == ResponseType::stream;
+    return fetch(std::move(raw), query(), retry);
+}
+
+Task<QByteArray> AnalyzeUrl::getBytesResponse() const { return fetchBytes(getByteArrayIfDataUri(), request(), query(), retry); }
+
+std::optional<QByteArray> AnalyzeUrl::getByteArrayIfDataUri() const
+{
+    static const Regex pattern(u"data:.*?;base64,(.*)"_qs);
+    const auto match = pattern.match(urlNoQuery);
+    if (!match)
+        return {};
+    const auto decoded = QByteArray::fromBase64Encoding(match->text(1).toLatin1(), QByteArray::AbortOnBase64DecodingErrors);
+    if (!decoded)
+        throw Error(QStringLiteral("the data of the address is no base64"));
+    return *decoded;
+}
+
+}

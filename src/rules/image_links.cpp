@@ -1,0 +1,39 @@
+#include "rules/image_links.h"
+
+#include "base/regex.h"
+#include "base/task.h"
+#include "rules/analyze_url.h"
+
+#include <QDebug>
+
+namespace reader {
+
+QList<std::pair<QString, TextMap>> StringExt::extractImageUrls(const QString& text)
+{
+    static const Regex image(u"<img[^>]+>"_qs);
+    static const Regex options(u",\\s*\\{.+}"_qs);
+    static const Regex source(u"src=\"([^\"]+)\""_qs);
+    QList<std::pair<QString, TextMap>> links;
+    for (const Regex::Match& element : image.matchAll(text)) {
+        QString tag = element.text();
+        QString tail;
+        // They hold quotes, and would end the attribute.
+        if (const auto found = options.match(tag)) {
+            tail = found->text();
+            tag = tag.first(found->start()) + '"';
+        }
+        const auto match = source.match(tag);
+        const QString address = match ? match->text(1) : QString();
+        try {
+            const AnalyzeUrl url(address + tail, {.isolated = true});
+            links.emplaceBack(url.url, url.headerMap);
+        } catch (...) {
+            // Broken options don't cost the chapter its images.
+            qWarning().noquote() << "extractImageUrls:" << currentErrorText();
+            links.emplaceBack(address, TextMap());
+        }
+    }
+    return links;
+}
+
+}

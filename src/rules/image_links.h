@@ -1,0 +1,16 @@
+// The images in a chapter's text.
+#pragma once
+
+#include "model/text_map.h"
+
+#include <QList>
+
+#include <utility>
+
+namespace reader::StringExt {
+
+// Addresses with the headers to ask them with. Options behind an address may compute it: their scripts come out of a
+// site's text and run in an engine of their own, for a short time. For pool threads.
+QList<std::pair<QString, TextMap>> extractImageUrls(const QString& text);
+
+}

@@ -1,0 +1,183 @@
+#include "rules/rss_parser.h"
+
+#include "base/html.h"
+#include "base/network_utils.h"
+#include "base/regex.h"
+#include "base/string_ext.h"
+#include "base/task.h"
+#include "rules/analyze_rule.h"
+
+#include <QXmlStreamReader>
+
+namespace reader {
+
+namespace {
+
+struct ItemRules {
+    SourceRules title;
+    SourceRules pubDate;
+    SourceRules description;
+    SourceRules image;
+    SourceRules link;
+};
+
+RssArticlePtr getItem(
+    AnalyzeRule& rule, const RuleValue& item, const ItemRules& rules, const QString& variable, const RssSource& source)
+{
+    auto article = std::make_shared<RssArticle>();
+    article->variable = variable;
+    rule.state.ruleData = article;
+    rule.setContent(item);
+    article->title = rule.getStringFromRules(rules.title);
+    article->pubDate = rule.getStringFromRules(rules.pubDate);
+    if (!rules.description.empty())
+        article->description = rule.getStringFromRules(rules.description);
+    article->image = rule.getStringFromRules(rules.image, {}, true);
+    article->link = NetworkUtils::getAbsoluteURL(source.sourceUrl, rule.getStringFromRules(rules.link), false);
+    return StringExt::trim(article->title).isEmpty() ? nullptr : article;
+}
+
+std::optional<QString> nextPage(AnalyzeRule& rule, const QString& nextRule, const QString& sortUrl)
+{
+    if (nextRule.isEmpty())
+        return {};
+    // The caller then asks for the next number of the same address.
+    if (nextRule.compare(u"PAGE", Qt::CaseInsensitive) == 0)
+        return sortUrl;
+    // A list rule that is a regular expression is for the items alone.
+    const bool isRegex = std::exchange(rule.state.isRegex, false);
+    const QString link = rule.getString(nextRule);
+    rule.state.isRegex = isRegex;
+    return link.isEmpty() ? link : NetworkUtils::getAbsoluteURL(sortUrl, link);
+}
+
+// Feeds write HTML's names for characters without declaring them.
+class HtmlEntities : public QXmlStreamEntityResolver {
+public:
+    QString resolveUndeclaredEntity(const QString& name) override
+    {
+        const QString reference = '&' + name + ';';
+        const QString text = unescapeHtml(reference);
+        return text == reference ? QString() : text;
+    }
+};
+
+// The text was decoded already, whatever charset its declarations name.
+QString withoutDeclarations(const QString& xml)
+{
+    QString text = StringExt::trim(xml);
+    while (text.startsWith(u"<?xml ")) {
+        const qsizetype end = text.indexOf(u"?>");
+        if (end < 0)
+            break;
+        text = StringExt::trim(text.sliced(end + 2));
+    }
+    return text;
+}
+
+void addImage(RssArticle& article, const QString& html)
+{
+    if (article.image.isEmpty())
+        article.image = RssParserDefault::getImageUrl(html).value_or(QString());
+}
+
+// The reader stands at the item's start and ends at its end. Only the first child of a name counts.
+RssArticlePtr readItem(QXmlStreamReader& xml)
+{
+    QHash<QString, QString> texts;
+    std::optional<QString> thumbnail;
+    std::optional<QString> enclosure;
+    while (xml.readNextStartElement()) {
+        const QString name = xml.qualifiedName().toString();
+        const QXmlStreamAttributes attributes = xml.attributes();
+        const bool hasUrl = attributes.hasAttribute(u"url"_qs);
+        if (name == u"media:thumbnail" && !texts.contains(name) && hasUrl)
+            thumbnail = attributes.value(u"url"_qs).toString();
+        if (name == u"enclosure" && !enclosure && hasUrl && attributes.value(u"type"_qs).contains(u"image/"))
+            enclosure = attributes.value(u"url"_qs).toString();
+        const QString text = xml.readElementText(QXmlStreamReader::IncludeChildElements);
+        if (!texts.contains(name))
+            texts[name] = text;
+    }
+
+    auto article = std::make_shared<RssArticle>();
+    article->title = StringExt::trim(texts[u"title"_qs]);
+    article->link = StringExt::trim(texts[u"link"_qs]);
+    article->image = enclosure.value_or(thumbnail.value_or(QString()));
+    article->description = StringExt::trim(texts[u"description"_qs]);
+    addImage(*article, texts[u"description"_qs]);
+    article->content = StringExt::trim(texts[u"content:encoded"_qs]);
+    addImage(*article, texts[u"content:encoded"_qs]);
+    article->pubDate = texts.contains(u"time"_qs) ? texts[u"time"_qs] : StringExt::trim(texts[u"pubDate"_qs]);
+    return article;
+}
+
+}
+
+RssPage RssParserByRule::parseXML(const std::optional<QString>& body, const QString& redirectUrl, RssSource& source,
+    const std::shared_ptr<RssSource>& ruleData, const QString& sortName, const QString& sortUrl)
+{
+    if (!body || body->isEmpty())
+        throw Error("请求失败:" + sortName);
+    QString ruleArticles = source.ruleArticles;
+    if (ruleArticles.isEmpty())
+        return RssParserDefault::parseXML(sortName, *body, source.sourceUrl);
+
+    AnalyzeRule rule(&source, ruleData);
+    rule.setContent(*body);
+    rule.state.baseUrl = sortUrl;
+    rule.setRedirectUrl(redirectUrl);
+    const bool reversed = ruleArticles.startsWith(u'-');
+    if (reversed)
+        ruleArticles.remove(0, 1);
+    const RuleValue::List items = rule.getElements(ruleArticles);
+
+    RssPage page;
+    page.next = nextPage(rule, source.ruleNextPage, sortUrl);
+    const ItemRules rules {rule.splitSourceRule(source.ruleTitle), rule.splitSourceRule(source.rulePubDate),
+        rule.splitSourceRule(source.ruleDescription), rule.splitSourceRule(source.ruleImage),
+        rule.splitSourceRule(source.ruleLink)};
+    const QString variable = ruleData->getAllVariable().value_or(QString());
+    for (const RuleValue& item : items) {
+        if (auto article = getItem(rule, item, rules, variable, source)) {
+            article->sort = sortName;
+            article->origin = source.sourceUrl;
+            page.articles += std::move(article);
+        }
+    }
+    if (reversed)
+        std::reverse(page.articles.begin(), page.articles.end());
+    return page;
+}
+
+RssPage RssParserDefault::parseXML(const QString& sortName, const QString& xml, const QString& origin)
+{
+    HtmlEntities entities;
+    QXmlStreamReader reader(withoutDeclarations(xml));
+    // Names count as they are written: many feeds don't declare their prefixes.
+    reader.setNamespaceProcessing(false);
+    reader.setEntityResolver(&entities);
+    RssPage page;
+    while (!reader.atEnd()) {
+        if (reader.readNext() != QXmlStreamReader::StartElement || reader.qualifiedName() != u"item")
+            continue;
+        const RssArticlePtr article = readItem(reader);
+        article->origin = origin;
+        article->sort = sortName;
+        page.articles += article;
+    }
+    if (reader.hasError())
+        throw Error(u"%1 (line %2)"_qs.arg(reader.errorString()).arg(reader.lineNumber()));
+    return page;
+}
+
+std::optional<QString> RssParserDefault::getImageUrl(const QString& html)
+{
+    static const Regex tag(u"(<img\\s[^>]*>)"_qs, Regex::IgnoreCase);
+    static const Regex source(u"src\\s*=\\s*\"([^\"]+)\""_qs);
+    const auto image = tag.match(html);
+    const auto address = image ? source.match(image->text()) : std::nullopt;
+    return address ? std::optional(StringExt::trim(address->text(1))) : std::nullopt;
+}
+
+}

@@ -1,0 +1,23 @@
+// What a feed's rules make of its site: categories, their articles, and an article's content.
+#pragma once
+
+#include "base/task.h"
+#include "model/pair.h"
+#include "rules/rss_parser.h"
+
+namespace reader::RssSourceAnalyze {
+
+// A name and an address.
+using Sort = Pair<QString, QString>;
+
+// Never empty and never fails: without categories it is the site itself.
+Task<QList<Sort>> getSortUrls(RssSourcePtr source);
+Task<RssPage> getArticles(QString sortName, QString sortUrl, RssSourcePtr source, qint64 page);
+Task<QString> getContent(RssArticlePtr article, QString contentRule, RssSourcePtr source);
+// The one address of a source without lists; none when it fails or takes more than 10 s.
+Task<std::optional<QString>> getSingleUrl(RssSourcePtr source);
+
+// An article's HTML with the source's style, or one that fits images and text to the window.
+QString clHtml(const RssSourceFields& source, const QString& html);
+
+}

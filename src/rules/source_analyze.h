@@ -1,0 +1,61 @@
+// What a book source does with its rules: it searches its site, lists a category, reads a book's details, its table of
+// contents and its chapters, and tells how well all that works.
+//
+// From the interface thread. A cancelled run throws CancelledError and leaves the source's marks as they were. Each
+// takes the cancel token of the record that it works for, or else the source's, and the source's engine, and keeps
+// both to its end.
+#pragma once
+
+#include "base/task.h"
+#include "model/book.h"
+#include "model/discovery_child.h"
+
+#include <functional>
+
+namespace reader {
+
+class AnalyzeRule;
+
+// `BookSource::weight` of a source that the user pinned: no run changes it.
+inline constexpr qint64 kPinnedWeight = 9;
+// `BookSource::respondTime` of a site that didn't answer.
+inline constexpr qint64 kUnreachableTime = 300'000;
+
+namespace SourceAnalyze {
+
+// The source's own evaluator, made on first use. The runs below use it when they are given none, and take no evaluator
+// that was made elsewhere.
+std::shared_ptr<AnalyzeRule> analyzeRule(const BookSourcePtr& source);
+
+Task<QList<BookPtr>> ana_searchBooks(
+    BookSourcePtr source, QString keyword, qint64 page = 1, std::shared_ptr<AnalyzeRule> rule = {}, bool debug = false);
+Task<QList<BookPtr>> ana_getDiscoveryBooks(
+    BookSourcePtr source, DiscoveryChildPtr child, std::shared_ptr<AnalyzeRule> rule = {}, bool debug = false, qint64 page = 1);
+
+// Fills the book; gives the text of its page, or none on failure.
+Task<std::optional<QString>> ana_getBookInfo(BookSourcePtr source, BookPtr book, std::shared_ptr<AnalyzeRule> rule = {});
+
+// Called with all chapters so far after each page.
+using OnChapters = std::function<void(const QList<ChapterPtr>&)>;
+// `pageText` is the text of the book's page, or none.
+Task<QList<ChapterPtr>> ana_getChapters(BookSourcePtr source, BookPtr book, std::optional<QString> pageText,
+    std::shared_ptr<AnalyzeRule> rule = {}, bool debug = false, OnChapters onChapters = {});
+
+// The chapter's text, empty on failure. Reading on from page to page stops at any of the book's other chapters.
+Task<QString> ana_getChapterContent(BookSourcePtr source, ChapterPtr chapter, QStringList chapterUrls,
+    std::shared_ptr<AnalyzeRule> rule = {}, bool debug = false);
+
+// Marks how well the source works, and has it stored when that changes.
+void ana_updateWeight(const BookSourcePtr& source, qint64 value);
+// Whether the site answers; false, without any mark, when it was cancelled.
+Task<bool> ana_testSpeed(BookSourcePtr source);
+
+// Details, table of contents and last chapter of one book.
+Task<bool> ana_debugBook(BookSourcePtr source, BookPtr book, std::shared_ptr<AnalyzeRule> rule = {});
+// From a search, or from a category, down to a chapter.
+Task<bool> ana_debugSource(BookSourcePtr source, QString keyword);
+Task<bool> ana_debugExplore(BookSourcePtr source);
+
+}
+
+}

@@ -1,0 +1,197 @@
+// A book's table of contents, over any number of pages.
+#include "base/network_utils.h"
+#include "rules/source_analysis.h"
+#include "rules/source_texts.h"
+
+#include <QSet>
+
+namespace reader {
+
+namespace {
+
+struct ParsedToc {
+    qsizetype found = 0;
+    QList<ChapterPtr> chapters;
+    // As the page writes them.
+    QStringList nextLinks;
+    qint64 totalTime = 0;
+    qint64 listTime = 0;
+};
+
+QList<ChapterPtr> parseItems(
+    AnalyzeRule& rule, const RuleValue::List& items, const RuleToc& rules, const Chapter& blank, const CancelToken& cancel)
+{
+    QList<ChapterPtr> chapters;
+    for (const RuleValue& item : items) {
+        cancel.throwIfCancelled();
+        const QString url = rule.getString(rules.chapterUrl, item, true);
+        if (url.isEmpty() || url == blank.bookUrl)
+            continue;
+        const QString title = rule.getString(rules.chapterName, item);
+        if (title.isEmpty())
+            continue;
+        auto chapter = std::make_shared<Chapter>(static_cast<const ChapterFields&>(blank));
+        chapter->bookName = blank.bookName;
+        chapter->url = url;
+        chapter->title = title;
+        chapters += std::move(chapter);
+    }
+    return chapters;
+}
+
+ParsedToc parseToc(
+    AnalyzeRule& rule, const QString& page, const RuleToc& rules, const Chapter& blank, bool debug, const CancelToken& cancel)
+{
+    ParsedToc toc;
+    QElapsedTimer timer;
+    timer.start();
+    // The last page's list may have been read by a regular expression, which its own rules then followed.
+    rule.state.isRegex = false;
+    rule.setContent(page);
+    if (!page.isEmpty()) {
+        const RuleValue::List items = rule.getElements(rules.chapterList);
+        toc.listTime = timer.elapsed();
+        toc.found = items.size();
+        toc.chapters = parseItems(rule, debug ? items.mid(0, 3) : items, rules, blank, cancel);
+    }
+    rule.state.isRegex = false;
+    toc.nextLinks = rule.getStringList(rules.nextTocUrl);
+    toc.totalTime = timer.elapsed();
+    return toc;
+}
+
+// One run over the pages of a table of contents.
+struct Toc {
+    AnalysisPtr analysis;
+    BookPtr book;
+    bool debug;
+    SourceAnalyze::OnChapters onChapters;
+    QString place;
+    QSet<QString> visited = {};
+    QList<ChapterPtr> chapters = {};
+
+    void add(const ParsedToc& page)
+    {
+        chapters += page.chapters;
+        if (onChapters)
+            onChapters(chapters);
+    }
+};
+using TocPtr = std::shared_ptr<Toc>;
+
+Task<ParsedToc> parsePage(TocPtr toc, QString text)
+{
+    Chapter blank;
+    blank.bookUrl = toc->book->bookUrl;
+    blank.baseUrl = toc->analysis->source->bookSourceUrl;
+    const BookSourcePtr source = toc->analysis->source;
+    const auto job = [text, rules = source->ruleToc, fields = ChapterFields(blank), name = toc->book->name, debug = toc->debug,
+                         cancel = toc->analysis->cancel](AnalyzeRule& rule) {
+        Chapter blank(fields);
+        blank.bookName = name;
+        return parseToc(rule, text, rules, blank, debug, cancel);
+    };
+    if (!text.isEmpty())
+        toc->analysis->info("目录单页[解析]: " + toc->place + "]");
+    const ParsedToc page = co_await SourceAnalysis::evaluate(toc->analysis, job);
+    if (!text.isEmpty()) {
+        toc->analysis->info(
+            u"目录单页[解析][%1|%2|%3]: "_qs.arg(page.totalTime).arg(page.listTime).arg(page.totalTime - page.listTime)
+            + toc->place + u"] : %1条数据 -> %2章"_qs.arg(page.found).arg(page.chapters.size()));
+    }
+    co_return page;
+}
+
+// None when the page can't be had: the paging ends there.
+Task<std::optional<std::pair<SourcePage, ParsedToc>>> addPage(TocPtr toc, QString link)
+{
+    const QString place = toc->place + "], " + link;
+    toc->analysis->info("目录分页[开始]: " + place);
+    SourcePage page;
+    try {
+        page = co_await SourceAnalysis::getUrlStringData(toc->analysis, {.url = link, .baseUrl = toc->book->bookUrl});
+    } catch (...) {
+        toc->analysis->cancel.throwIfCancelled();
+        toc->analysis->warn("目录分页[失败]: " + place + ", " + currentErrorText());
+        co_return std::nullopt;
+    }
+    const ParsedToc parsed = co_await parsePage(toc, page.text);
+    toc->add(parsed);
+    toc->analysis->info("目录分页[解析]: " + place + ", 共" + QString::number(parsed.chapters.size()) + "章");
+    co_return std::pair(page, parsed);
+}
+
+QString linkFrom(const QString& address, const QString& link)
+{
+    return link.isEmpty() ? link : NetworkUtils::getAbsoluteURL(address, link, false);
+}
+
+Task<> followPages(TocPtr toc, QString address, QStringList links)
+{
+    if (links.size() > 1) {
+        for (const QString& link : toc->debug ? links.first(1) : links) {
+            const QString next = linkFrom(address, link);
+            if (next.isEmpty() || !co_await addPage(toc, next))
+                co_return;
+        }
+        co_return;
+    }
+    while (!links.isEmpty()) {
+        const QString next = linkFrom(address, links.first());
+        if (next.isEmpty() || toc->visited.contains(comparableLink(next)))
+            co_return;
+        toc->visited += comparableLink(next);
+        const auto page = co_await addPage(toc, next);
+        if (!page || toc->debug)
+            co_return;
+        address = page->first.address;
+        links = page->second.nextLinks;
+    }
+}
+
+}
+
+Task<QList<ChapterPtr>> steps::getChapters(
+    AnalysisPtr analysis, BookPtr book, std::optional<QString> pageText, bool debug, SourceAnalyze::OnChapters onChapters)
+{
+    const auto toc = std::make_shared<Toc>(
+        Toc {analysis, book, debug, std::move(onChapters), "[" + analysis->source->bookSourceName + "|" + book->name});
+    const SourcePage bookPage {pageText.value_or(QString()), book->bookUrl};
+    SourcePage first = bookPage;
+    bool fetched = false;
+    toc->visited += comparableLink(book->bookUrl);
+    if (!book->tocUrl.isEmpty()) {
+        const QString place = toc->place + "], " + book->tocUrl;
+        toc->visited += comparableLink(linkFrom(book->bookUrl, book->tocUrl));
+        analysis->info("目录首页[开始]: " + place);
+        try {
+            first = co_await SourceAnalysis::getUrlStringData(analysis, {.url = book->tocUrl, .baseUrl = book->bookUrl});
+            fetched = true;
+        } catch (...) {
+            analysis->cancel.throwIfCancelled();
+            analysis->updateWeight(-3);
+            analysis->warn("目录首页[失败]: " + place + ", " + currentErrorText());
+        }
+    }
+
+    analysis->begin(u"目录获取"_qs, book->bookUrl, book);
+    ParsedToc parsed = co_await parsePage(toc, first.text);
+    if (parsed.chapters.isEmpty() && fetched && first.text != bookPage.text) {
+        first = bookPage;
+        parsed = co_await parsePage(toc, first.text);
+    }
+    toc->add(parsed);
+    analysis->info("目录首页[解析]: " + toc->place + "], 共" + QString::number(toc->chapters.size()) + "章");
+
+    co_await followPages(toc, first.address, parsed.nextLinks);
+    analysis->cancel.throwIfCancelled();
+    if (toc->chapters.isEmpty()) {
+        analysis->warn("目录获取[失败]: " + toc->place + "], 目录为空");
+        analysis->updateWeight(-3);
+    } else {
+        analysis->info("目录获取[成功]: " + toc->place + "], 共" + QString::number(toc->chapters.size()) + "章");
+    }
+    co_return toc->chapters;
+}
+
+}

@@ -1,0 +1,175 @@
+// The text of a chapter, over any number of pages.
+#include "base/network_utils.h"
+#include "base/rule_text.h"
+#include "rules/source_analysis.h"
+#include "rules/source_texts.h"
+
+#include <QSet>
+
+namespace reader {
+
+namespace {
+
+// A chapter in more pages than this is a site that leads in circles.
+constexpr int kMaxPages = 10;
+
+struct ParsedContent {
+    QString text;
+    // As the page writes them.
+    QStringList nextLinks;
+    qint64 time = 0;
+};
+
+// One run over the pages of a chapter.
+struct Content {
+    AnalysisPtr analysis;
+    ChapterPtr chapter;
+    QSet<QString> otherChapters;
+    QString place;
+    QSet<QString> visited = {};
+    // Of the last page: later ones don't count back.
+    int sequence = 0;
+    QString text = {};
+};
+using ContentPtr = std::shared_ptr<Content>;
+
+Task<ParsedContent> parsePage(AnalysisPtr analysis, QString page)
+{
+    if (page.isEmpty())
+        co_return ParsedContent();
+    const BookSourcePtr source = analysis->source;
+    const auto job = [page, rules = source->ruleContent, unescape = source->bookSourceType == 0](AnalyzeRule& rule) {
+        ParsedContent parsed;
+        QElapsedTimer timer;
+        timer.start();
+        rule.state.isRegex = false;
+        rule.setContent(page);
+        parsed.text = rule.getString(rules.content, page, false, unescape);
+        parsed.time = timer.elapsed();
+        parsed.nextLinks = rule.getStringList(rules.nextContentUrl);
+        return parsed;
+    };
+    const ParsedContent parsed = co_await SourceAnalysis::evaluate(analysis, job);
+    analysis->info(u"内容单页[解析][%1]: [%2]: 共%3字"_qs.arg(parsed.time).arg(source->bookSourceName).arg(parsed.text.size()),
+        parsed.text.size() < 50 ? parsed.text : QStringLiteral(""));
+    co_return parsed;
+}
+
+// Some sites keep the text in a script file that the page names.
+Task<QString> checkAndGetScriptData(AnalysisPtr analysis, QString text, QString bookUrl, QString pageUrl)
+{
+    static const Regex script(u"<script(.*?)</script>"_qs, Regex::DotAll);
+    static const Regex address(u"src=\"(.*?)\""_qs);
+    const auto element = text.contains(u"<script") ? script.match(text) : std::nullopt;
+    const auto src = element ? address.match(element->text(1)) : std::nullopt;
+    if (!src)
+        co_return text;
+    const QString book = NetworkUtils::getAbsoluteURL(analysis->source->bookSourceUrl, bookUrl);
+    TextMap headers;
+    headers[QStringLiteral("Referer")] = NetworkUtils::getAbsoluteURL(book, pageUrl);
+    const SourcePage data
+        = co_await SourceAnalysis::getUrlStringData(analysis, {.url = src->text(1), .baseUrl = bookUrl, .headerMapF = headers});
+    co_return data.text;
+}
+
+// The page's own links to the pages that follow, or none when the page can't be had.
+Task<std::optional<std::pair<QString, QStringList>>> addPage(ContentPtr content, QString link, QString shown)
+{
+    const AnalysisPtr analysis = content->analysis;
+    analysis->info("章节分页[开始]: " + content->place + shown);
+    SourcePage page;
+    try {
+        page = co_await SourceAnalysis::getUrlStringData(analysis, {.url = link, .baseUrl = content->chapter->bookUrl});
+    } catch (...) {
+        analysis->cancel.throwIfCancelled();
+        analysis->warn("章节分页[失败]: " + content->place + shown + ", " + currentErrorText());
+        co_return std::nullopt;
+    }
+    const ParsedContent parsed = co_await parsePage(analysis, page.text);
+    content->text += co_await checkAndGetScriptData(analysis, parsed.text, content->chapter->bookUrl, link);
+    co_return std::pair(page.address, parsed.nextLinks);
+}
+
+Task<> followPages(ContentPtr content, QString address, QStringList links)
+{
+    const bool isList = links.size() > 1;
+    for (qsizetype i = 0; i < links.size(); ++i) {
+        if (!isList && content->visited.size() >= kMaxPages)
+            co_return;
+        const QString next = links[i].isEmpty() ? QString() : NetworkUtils::getAbsoluteURL(address, links[i], false);
+        const QString comparable = comparableLink(next);
+        if (next.isEmpty() || content->otherChapters.contains(comparable))
+            co_return;
+        if (content->visited.contains(comparable)) {
+            // A list of all pages names the first one too.
+            if (isList)
+                continue;
+            co_return;
+        }
+        const int sequence = StringExtensions::getSequenceNumber(next);
+        if (!isList)
+            qInfo().noquote() << "nextUrl:" << next + ", seqNum:" << QString::number(content->sequence) + ", nextSeqNum:"
+                              << sequence;
+        if (sequence < content->sequence)
+            co_return;
+        content->visited += comparable;
+        const auto page = co_await addPage(content, next, isList ? ", " + content->chapter->title + ", " + next : ", " + next);
+        if (!page)
+            co_return;
+        content->sequence = sequence;
+        if (!isList) {
+            address = page->first;
+            links = page->second.mid(0, 1);
+            i = -1;
+        }
+    }
+}
+
+}
+
+Task<QString> steps::getChapterContent(AnalysisPtr analysis, ChapterPtr chapter, QStringList chapterUrls, bool debug)
+{
+    const BookSourcePtr source = analysis->source;
+    const auto content = std::make_shared<Content>(
+        Content {analysis, chapter, {}, "[" + source->bookSourceName + "|" + chapter->bookName + "|" + chapter->title + "]"});
+    const QString place = content->place + ", " + chapter->url;
+    analysis->info("章节首页[开始]: " + place);
+    SourcePage first;
+    try {
+        first = co_await SourceAnalysis::getUrlStringData(analysis, {.url = chapter->url, .baseUrl = chapter->bookUrl});
+    } catch (...) {
+        analysis->cancel.throwIfCancelled();
+        analysis->updateWeight(-2);
+        analysis->warn("章节首页[失败]: " + place + ", " + currentErrorText());
+        co_return QString();
+    }
+
+    content->sequence = StringExtensions::getSequenceNumber(chapter->url);
+    content->visited += comparableLink(chapter->url);
+    analysis->begin(u"章节内容"_qs, chapter->url, chapter);
+    const ParsedContent parsed = co_await parsePage(analysis, first.text);
+    content->text = co_await checkAndGetScriptData(analysis, parsed.text, chapter->bookUrl, chapter->url);
+
+    if (!debug && !parsed.nextLinks.isEmpty()) {
+        content->otherChapters = co_await runOnPool([chapterUrls, own = comparableLink(chapter->url)] {
+            QSet<QString> others;
+            for (const QString& url : chapterUrls)
+                others += comparableLink(url);
+            others -= own;
+            return others;
+        });
+        co_await followPages(content, first.address, parsed.nextLinks);
+    }
+    analysis->cancel.throwIfCancelled();
+
+    if (content->text.isEmpty()) {
+        analysis->warn("章节内容[失败]: " + content->place + ", 内容为空");
+        analysis->updateWeight(-2);
+    } else {
+        analysis->info("章节内容[成功]: " + content->place + ", 共" + QString::number(content->text.size()) + "字");
+        analysis->updateWeight(source->respondTime >= 1000 ? 2 : 1);
+    }
+    co_return StringExtensions::removeBr(content->text);
+}
+
+}

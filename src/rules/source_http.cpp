@@ -1,0 +1,236 @@
+#include "rules/source_http.h"
+
+#include "base/perform.h"
+#include "base/screen.h"
+#include "rules/record_scratch.h"
+#include "rules/source_analyze.h"
+#include "rules/source_js_engine.h"
+#include "script/js_engine.h"
+#include "settings/prefs_network.h"
+#include "store/book_source_dbm.h"
+#include "store/crash_source_dbm.h"
+#include "store/dbm.h"
+#include "store/search_book_dbm.h"
+
+#include <QDebug>
+
+namespace reader {
+
+using namespace std::chrono_literals;
+
+namespace {
+
+QString& deviceId()
+{
+    static QString id = QStringLiteral("");
+    return id;
+}
+
+Task<> storeMarks(BookSourceFields source) { co_await SourceHttp::updater(std::move(source)); }
+
+// A source whose script ends the program is named at the next start.
+Task<> recordMayCrash(QString url) { co_await Dbm::crashSource().add(url); }
+Task<> removeMayCrash(QString url) { co_await Dbm::crashSource().delete_(url); }
+
+// Drops a run's engine, unless a later run has given the source another.
+class EngineOfRun {
+public:
+    explicit EngineOfRun(BookSourcePtr source) : m_source(std::move(source)), m_engine(m_source->sourceJsEngine) { }
+    ~EngineOfRun()
+    {
+        if (m_source->sourceJsEngine == m_engine)
+            SourceHttp::disposeJsEngine(m_source);
+    }
+    EngineOfRun(const EngineOfRun&) = delete;
+    EngineOfRun& operator=(const EngineOfRun&) = delete;
+
+private:
+    const BookSourcePtr m_source;
+    const std::shared_ptr<JsEngine> m_engine;
+};
+
+// Reads the book down to a chapter, which tells how well the source works.
+Task<> detect(BookSourcePtr source, BookPtr book)
+{
+    try {
+        co_await SourceAnalyze::ana_debugBook(source, book);
+    } catch (const CancelledError&) {
+        co_return;
+    } catch (...) {
+        qWarning().noquote() << "detect" << source->bookSourceName + ':' << currentErrorText();
+    }
+    if (source->weight == 0)
+        SourceAnalyze::ana_updateWeight(source, -4);
+    co_await SourceHttp::updater(*source);
+}
+
+// Runs a job that lists books of the source, with an engine of its own.
+template <typename Job> Task<QList<BookPtr>> listBooks(BookSourcePtr source, Job job)
+{
+    const QString url = source->bookSourceUrl;
+    start(recordMayCrash(url), QStringLiteral("record a running source"));
+    co_await SourceHttp::initJsEngine(source, true);
+    const EngineOfRun engine(source);
+    QList<BookPtr> books;
+    try {
+        books = co_await job();
+    } catch (const CancelledError&) {
+        start(removeMayCrash(url), QStringLiteral("forget a running source"));
+        throw;
+    }
+    if (!books.isEmpty() && source->weight < 1) {
+        // A copy: the test reads three chapters, and whoever gets the book wants them all.
+        const BookPtr book = RecordScratch::copyOf<BookFields>(*books.first());
+        start(detect(source, book), QStringLiteral("test a source"));
+    }
+    start(removeMayCrash(url), QStringLiteral("forget a running source"));
+    co_return books;
+}
+
+Task<QList<SearchBook>> hitsOf(QList<BookPtr> books)
+{
+    QList<SearchBook> hits;
+    for (const BookPtr& book : books) {
+        hits += BookExtra::searchBook(*book);
+        if (hits.size() % 50 == 0)
+            co_await roundRobin();
+    }
+    co_return hits;
+}
+
+Task<> keep(QList<SearchBook> hits)
+{
+    try {
+        co_await Dbm::searchBook().addAll(std::move(hits));
+    } catch (...) {
+        // They are there all the same; the next search asks the site again.
+        qWarning().noquote() << "store hits:" << currentErrorText();
+    }
+}
+
+template <typename Job> Task<bool> debug(BookSourcePtr source, std::shared_ptr<Logger> logger, Job job)
+{
+    if (!source->log && logger)
+        source->log = LoggerExt::hub(logger);
+    SourceHttp::setUpdater(source);
+    co_await SourceHttp::initJsEngine(source, true);
+    const EngineOfRun engine(source);
+    co_return co_await job();
+}
+
+// Channels are called on the pool.
+JsEngine::Channel toastChannel(std::chrono::seconds time = {})
+{
+    return [time](const Json& arguments) {
+        const QString text = jsChannelGetFirstArg(arguments).value_or(QString());
+        if (!text.isEmpty()) {
+            post([time, text] {
+                guarded("toast of a source", [&] {
+                    if (!PrefsNetwork::disableToast())
+                        Screen::shared().toast(text, ToastKind::info, time);
+                });
+            });
+        }
+        return Json();
+    };
+}
+
+}
+
+Task<QList<SearchBook>> SourceHttp::search(BookSourcePtr source, QString keyword, qint64 page)
+{
+    setUpdater(source);
+    if (source->searchUrl.isEmpty()) {
+        if (source->weight != kPinnedWeight)
+            source->weight = -5;
+        co_await updater(*source);
+        co_return {};
+    }
+
+    QList<SearchBook> hits = co_await Dbm::searchBook().gets(source->bookSourceUrl, keyword);
+    if (!hits.isEmpty() && !hits.first().bookUrl.isEmpty()) {
+        for (SearchBook& hit : hits) {
+            hit.sourceWeight = source->weight;
+            hit.respondTime = source->respondTime;
+        }
+        co_return hits;
+    }
+
+    const auto job = [source, keyword, page] { return SourceAnalyze::ana_searchBooks(source, keyword, page); };
+    hits = co_await hitsOf(co_await listBooks(source, job));
+    for (SearchBook& hit : hits) {
+        hit.time = QDateTime::currentMSecsSinceEpoch();
+        hit.keyword = keyword;
+        hit.sourceWeight = source->weight;
+        hit.respondTime = source->respondTime;
+    }
+    if (!hits.isEmpty())
+        co_await keep(hits);
+    co_await updater(*source);
+    co_return hits;
+}
+
+Task<QList<BookPtr>> SourceHttp::discoveryBooks(BookSourcePtr source, DiscoveryChildPtr entry, qint64 page)
+{
+    setUpdater(source);
+    return listBooks(source, [=] { return SourceAnalyze::ana_getDiscoveryBooks(source, entry, {}, false, page); });
+}
+
+Task<bool> SourceHttp::debugSource(BookSourcePtr source, QString keyword, std::shared_ptr<Logger> logger)
+{
+    return debug(source, logger, [=] { return SourceAnalyze::ana_debugSource(source, keyword); });
+}
+
+Task<bool> SourceHttp::debugDiscovery(BookSourcePtr source, std::shared_ptr<Logger> logger)
+{
+    return debug(source, logger, [=] { return SourceAnalyze::ana_debugExplore(source); });
+}
+
+Task<bool> SourceHttp::testSpeed(BookSourcePtr source)
+{
+    setUpdater(source);
+    return SourceAnalyze::ana_testSpeed(source);
+}
+
+Task<> SourceHttp::initJsEngine(BookSourcePtr source, bool reset)
+{
+    if (source->sourceJsEngine && !reset)
+        co_return;
+    const std::shared_ptr<JsEngine> engine = co_await SourceJsEngine::newEngine();
+    // Another load may have made one meanwhile.
+    if (source->sourceJsEngine && !reset)
+        co_return;
+    source->sourceJsEngine = engine;
+    SourceJsEngine::setupChannels(source);
+    setupMoreChannels(source);
+}
+
+void SourceHttp::disposeJsEngine(const BookSourcePtr& source) { source->sourceJsEngine.reset(); }
+
+void SourceHttp::setupMoreChannels(const BookSourcePtr& source)
+{
+    if (!source->sourceJsEngine)
+        return;
+    JsEngine& engine = *source->sourceJsEngine;
+    const auto constant = [](const QString& text) { return [text](const Json&) { return Json(text); }; };
+    engine.onMessage("java_deviceID", constant(deviceId()));
+    engine.onMessage("java_androidId", constant(deviceId()));
+    engine.onMessage("java_toast", toastChannel());
+    engine.onMessage("java_longToast", toastChannel(10s));
+    engine.onMessage("java_getWebViewUA",
+        constant(u"Mozilla/5.0 (iPhone; CPU iPhone OS 16_6 like Mac OS X) AppleWebKit/605.1.15 (KHTML, like Gecko) Version/16.6 "
+                 "Mobile/15E148 Safari/604.1 Edg/135.0.0.0"_qs));
+}
+
+void SourceHttp::setDeviceId(const QString& id) { deviceId() = id; }
+
+Task<qint64> SourceHttp::updater(BookSourceFields source) { return Dbm::bookSource().updateWeight(std::move(source)); }
+
+void SourceHttp::setUpdater(const BookSourcePtr& source)
+{
+    if (!source->updateWeight)
+        source->updateWeight
+            = [](const BookSourceFields& fields) { start(storeMarks(fields), QStringLiteral("store a source's weight")); };
+}
+
+}

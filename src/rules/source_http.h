@@ -1,0 +1,40 @@
+// What the program asks of a book source: its searches are kept for some days, its scripts get an engine for each run,
+// and how well it works is stored.
+//
+// From the interface thread. A cancelled run throws CancelledError.
+#pragma once
+
+#include "base/logger.h"
+#include "base/task.h"
+#include "model/book.h"
+#include "model/discovery_child.h"
+#include "model/search_book.h"
+
+namespace reader::SourceHttp {
+
+// The hits for a keyword, as an earlier search stored them or else from the site. The first hits of a source that isn't
+// known to work start a test of it, which goes on by itself.
+Task<QList<SearchBook>> search(BookSourcePtr source, QString keyword, qint64 page = 1);
+Task<QList<BookPtr>> discoveryBooks(BookSourcePtr source, DiscoveryChildPtr entry, qint64 page);
+
+// Try the source from a search, or from its last category, down to a chapter. A source that is followed already keeps
+// its log.
+Task<bool> debugSource(BookSourcePtr source, QString keyword, std::shared_ptr<Logger> logger = {});
+Task<bool> debugDiscovery(BookSourcePtr source, std::shared_ptr<Logger> logger = {});
+// Whether the site answers.
+Task<bool> testSpeed(BookSourcePtr source);
+
+// Gives the source an engine of its own, with all that scripts can call. One that it has stays, unless `reset`.
+Task<> initJsEngine(BookSourcePtr source, bool reset = false);
+void disposeJsEngine(const BookSourcePtr& source);
+// What scripts can ask of the program around the rules; nothing without an engine of its own.
+void setupMoreChannels(const BookSourcePtr& source);
+// What scripts see as the device's identifier: empty until it is set.
+void setDeviceId(const QString& id);
+
+// Stores the source's weight and response time.
+Task<qint64> updater(BookSourceFields source);
+// Has analyses store them too, unless the source has another updater.
+void setUpdater(const BookSourcePtr& source);
+
+}

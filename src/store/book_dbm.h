@@ -1,0 +1,114 @@
+// The books: those on the shelf, those in the reading history, and those that were only looked at.
+//
+// Writes that take a book change the object too. Unless said otherwise they return how many rows changed.
+#pragma once
+
+#include "model/book.h"
+#include "model/book_group.h"
+#include "model/book_read_status.h"
+#include "model/fetch.h"
+#include "store/database.h"
+
+#include <QStringList>
+
+#include <functional>
+
+namespace reader {
+
+class MyProgress;
+
+class BookDbm {
+public:
+    using Books = QList<BookPtr>;
+    using Columns = store::Partial<BookFields>;
+
+    explicit BookDbm(std::shared_ptr<store::Database> database) : m_database(std::move(database)) { }
+
+    // --- Reading
+
+    // Without a fetch every book, in no order.
+    Task<Books> gets(std::optional<BookFetch> fetch = std::nullopt) const;
+    Task<qint64> total(std::optional<BookFetch> fetch = std::nullopt) const;
+    Task<qint64> count() const;
+    // Null when there is none.
+    Task<BookPtr> get(QString bookUrl) const;
+    Task<Books> getsBy(QString name) const;
+    // Among several of this name one on the shelf, and the one read last.
+    Task<BookPtr> getBy(QString name) const;
+    Task<Books> getUrls(QStringList bookUrls, std::optional<bool> shelf = std::nullopt) const;
+    // These columns of every book, as a list of objects.
+    Task<Json> getKeyValues(QList<QByteArray> columns) const;
+
+    static store::Sql conditionOf(const std::optional<BookFetch>& fetch);
+    static QByteArray clausesOf(const BookFetch& fetch);
+
+    // --- Adding and replacing
+
+    // Puts the book on the shelf.
+    Task<qint64> add(BookPtr book, bool fire = true, BookGroupPtr group = nullptr) const;
+    Task<qint64> addAll(Books books, BookGroupPtr group = nullptr) const;
+    // As they are, in place of those with the same address.
+    Task<> upsertAll(Books books) const;
+    // Notes that the book is being read, also one that is not on the shelf.
+    Task<qint64> record(BookPtr book) const;
+    // Another edition takes the old book's row and reading state.
+    Task<qint64> replace(QString oldBookUrl, BookPtr book) const;
+    // Stores the whole book over its row.
+    Task<qint64> upgrade(BookPtr book) const;
+
+    // --- Reading progress
+
+    Task<qint64> read(BookPtr book, qint64 index, qint64 position) const;
+    Task<qint64> markRead(BookPtr book, BookReadStatus status) const;
+    Task<qint64> toggleFinished(BookPtr book) const;
+    // Takes the stored position when another reader has left a later one. True when it did.
+    Task<bool> adoptNewerProgress(BookPtr book) const;
+    Task<qint64> removeRedDot(BookPtr book) const;
+
+    // --- Single fields
+
+    Task<qint64> update(QString bookUrl, Columns columns) const;
+    // Each row names its book by `bookUrl`; others are skipped.
+    Task<qint64> updateMulti(QList<Columns> rows) const;
+    Task<qint64> updateExtra(BookPtr book) const;
+    Task<qint64> updateBookInfo(BookPtr book) const;
+    Task<qint64> updateChapterNum(QString bookUrl, qint64 count) const;
+    Task<qint64> updateConfig(BookPtr book) const;
+    Task<qint64> changeTocRule(BookPtr book, QString tocUrl) const;
+    Task<qint64> changeCover(BookPtr book, QString url) const;
+    // Keeps a copy of the source with the book.
+    Task<qint64> saveSource(BookPtr book, BookSourcePtr source) const;
+    // Tells all books of a source its new address and name.
+    Task<qint64> updateSource(BookSourcePtr source, QString oldOrigin) const;
+    Task<qint64> move(Books books, BookGroupPtr group) const;
+    Task<qint64> togglePin(BookPtr book) const;
+    Task<qint64> changePinMulti(QStringList bookUrls, bool pin) const;
+
+    // --- Removing. A book that is neither on the shelf nor in the history goes with all its data. Functions that end
+    // in 2 take addresses and change no object.
+
+    Task<qint64> removeShelf(BookPtr book) const;
+    Task<qint64> removeShelf2(QString bookUrl) const;
+    Task<qint64> removeShelves(Books books) const;
+    Task<qint64> removeShelves2(QStringList bookUrls) const;
+    Task<qint64> removeHistory(BookPtr book) const;
+    Task<qint64> removeHistory2(QString bookUrl) const;
+    Task<qint64> removeHistories2(QStringList bookUrls) const;
+    Task<qint64> removeUnlinks() const;
+    // With all their data and local files.
+    Task<qint64> deleteAll(QStringList bookUrls) const;
+
+    // Frees the space of books that were not opened for 30 days. Those on the shelf keep their bookmarks and records,
+    // and finished books their chapters, which nothing would load again. Returns how many books it looked at.
+    Task<qint64> removeExpiredHistories(std::shared_ptr<MyProgress> progress) const;
+    // Removes what belongs to no book at all. Returns how many books' data went, counted for each table.
+    Task<qint64> removeUnlinkDatas(std::shared_ptr<MyProgress> progress) const;
+
+    // Deletes the local file of a deleted book, if it has one. Set by those who keep the files.
+    inline static std::function<Task<>(BookPtr)> deleteLocalFile;
+
+private:
+    std::shared_ptr<store::Database> m_database;
+};
+
+}

@@ -1,0 +1,230 @@
+#include "store/book_dbm.h"
+
+#include "base/my_progress.h"
+#include "store/dbm.h"
+#include "store/reader_database.h"
+#include "store/tables.h"
+
+namespace reader {
+
+using namespace store;
+
+namespace {
+
+// The books that lose their data, by what they lose.
+struct Removal {
+    // The list of chapters and their texts.
+    QStringList chapters;
+    // Bookmarks, listening and reading records.
+    QStringList records;
+    QStringList cachingJobs;
+
+    void add(const QString& bookUrl, bool withChapters = true, bool withRecords = true)
+    {
+        if (withChapters && !bookUrl.isEmpty())
+            chapters += bookUrl;
+        if (withRecords)
+            records += bookUrl;
+        cachingJobs += bookUrl;
+    }
+};
+
+void removeFromData(Connection& c, const Removal& removal)
+{
+    c.execute("DELETE FROM chapters WHERE book_url IN ?", removal.chapters);
+    c.execute("DELETE FROM bookmarks WHERE book_url IN ?", removal.records);
+    c.execute("DELETE FROM cache_book WHERE book_url IN ?", removal.cachingJobs);
+    c.execute("DELETE FROM speech_record WHERE book_url IN ?", removal.records);
+}
+
+void fireRemoved()
+{
+    Event::bus().fire(BookmarkEvent {});
+    Event::bus().fire(CacheBookEvent {});
+    Event::bus().fire(DataChangeEvent {{QStringLiteral("speech_record")}});
+}
+
+// A job for each book, so that a reader who opens a chapter meanwhile needn't wait for all of them.
+Task<> removeFromContent(Removal removal, std::shared_ptr<MyProgress> progress = nullptr)
+{
+    const auto content = Dbm::contentDatabase();
+    for (qsizetype i = 0; i < removal.chapters.size(); ++i) {
+        co_await content->execute({"DELETE FROM chapter_contents WHERE book_url = ?", removal.chapters[i]});
+        if (progress)
+            progress->setValue(double(i + 1) / double(removal.chapters.size()));
+    }
+    co_await content->execute({"DELETE FROM readRecord WHERE book_url IN ?", removal.records});
+    fireRemoved();
+}
+
+void removeOrphans(Connection& c, const QByteArray& table, const QStringList& urls, const std::weak_ptr<MyProgress>& step)
+{
+    constexpr qsizetype atOnce = 50;
+    for (qsizetype done = 0; done < urls.size(); done += atOnce) {
+        c.execute({"DELETE FROM " + table + " WHERE book_url IN ?", urls.mid(done, atOnce)});
+        post([step, value = std::min(1.0, double(done + atOnce) / double(urls.size()))] {
+            if (const auto shown = step.lock())
+                shown->setValue(value);
+        });
+    }
+}
+
+// Deletes these books and all that belongs to them, and gives them back.
+Task<BookDbm::Books> deleteBooks(std::shared_ptr<Database> database, Sql condition)
+{
+    struct Deleted {
+        BookDbm::Books books;
+        Removal removal;
+    };
+    auto deleted = co_await database->run([=](Connection& c) {
+        return c.transaction([&] {
+            Deleted deleted {c.select<Book>(tables::books, where(condition)), {}};
+            for (const auto& book : deleted.books)
+                deleted.removal.add(book->bookUrl);
+            removeFromData(c, deleted.removal);
+            c.delete_(tables::books, where(condition));
+            return deleted;
+        });
+    });
+    if (!deleted.books.isEmpty())
+        co_await removeFromContent(deleted.removal);
+    co_return std::move(deleted.books);
+}
+
+}
+
+Task<qint64> BookDbm::removeShelf(BookPtr book) const { return removeShelves({book}); }
+
+Task<qint64> BookDbm::removeShelf2(QString bookUrl) const { return removeShelves2({bookUrl}); }
+
+Task<qint64> BookDbm::removeShelves(Books books) const
+{
+    QStringList urls;
+    for (const auto& book : books) {
+        book->shelf = false;
+        book->group = 0;
+        book->customTag.clear();
+        urls += book->bookUrl;
+    }
+    return removeShelves2(urls);
+}
+
+Task<qint64> BookDbm::removeShelves2(QStringList bookUrls) const
+{
+    const auto self = *this;
+    const auto count = co_await m_database->execute(
+        {"UPDATE books SET shelf = 0, \"group\" = 0, custom_tag = '' WHERE book_url IN ?", bookUrls});
+    co_await self.removeUnlinks();
+    Event::bus().fire(ShelfEvent {bookUrls});
+    co_return count;
+}
+
+Task<qint64> BookDbm::removeHistory(BookPtr book) const
+{
+    book->durChapterTime = 0;
+    return removeHistories2({book->bookUrl});
+}
+
+Task<qint64> BookDbm::removeHistory2(QString bookUrl) const { return removeHistories2({bookUrl}); }
+
+Task<qint64> BookDbm::removeHistories2(QStringList bookUrls) const
+{
+    const auto self = *this;
+    const auto count = co_await m_database->execute(
+        {"UPDATE books SET dur_chapter_time = 0 WHERE book_url IN ?", bookUrls}, ShelfEvent {bookUrls});
+    co_await self.removeUnlinks();
+    co_return count;
+}
+
+Task<qint64> BookDbm::removeUnlinks() const
+{
+    const auto books = co_await deleteBooks(m_database, "shelf = 0 AND dur_chapter_time = 0");
+    co_return books.size();
+}
+
+Task<qint64> BookDbm::deleteAll(QStringList bookUrls) const
+{
+    const auto books = co_await deleteBooks(m_database, {"book_url IN ?", bookUrls});
+    for (const auto& book : books) {
+        if (!deleteLocalFile)
+            break;
+        try {
+            co_await deleteLocalFile(book);
+        } catch (...) {
+            qWarning().noquote() << "--> a deleted book's file stays:" << currentErrorText();
+        }
+    }
+    Event::bus().fire(ShelfEvent {bookUrls});
+    co_return books.size();
+}
+
+Task<qint64> BookDbm::removeExpiredHistories(std::shared_ptr<MyProgress> progress) const
+{
+    constexpr qint64 thirtyDays = 2'592'000'000;
+    const auto oldest = QDateTime::currentMSecsSinceEpoch() - thirtyDays;
+    const auto step = progress->addChild(std::make_shared<MyProgress>(QStringLiteral("expired_content"), 1000));
+
+    const auto removal = co_await m_database->run([=](Connection& c) {
+        return c.transaction([&] {
+            Removal removal;
+            c.forEach({"SELECT book_url, can_update, shelf FROM books WHERE dur_chapter_time < ?", oldest}, [&](const Row& book) {
+                const bool isFinished = book.get<qint64>("can_update") == 0;
+                const bool isOnShelf = book.get<bool>("shelf");
+                removal.add(book.get<QString>("book_url"), !isFinished, !isOnShelf);
+            });
+            removeFromData(c, removal);
+            return removal;
+        });
+    });
+    if (!removal.cachingJobs.isEmpty())
+        co_await removeFromContent(removal, step);
+    step->setValue(1);
+    co_return removal.cachingJobs.size();
+}
+
+Task<qint64> BookDbm::removeUnlinkDatas(std::shared_ptr<MyProgress> progress) const
+{
+    struct Table {
+        const char* step;
+        const char* name;
+        std::shared_ptr<Database> database;
+        // Leaves alone what it holds under the empty address.
+        bool keepsUnnamed = false;
+    };
+    const std::shared_ptr<Database> data = m_database;
+    const std::shared_ptr<Database> content = Dbm::contentDatabase();
+    const std::vector<Table> tables {
+        {"unlink_chapter", "chapters", data, true},
+        {"unlink_content", "chapter_contents", content, true},
+        {"unlink_bookmark", "bookmarks", data},
+        {"unlink_cacheBook", "cache_book", data},
+        {"unlink_speechRecord", "speech_record", data},
+        {"unlink_readRecord", "readRecord", content},
+    };
+    std::vector<std::shared_ptr<MyProgress>> steps;
+    for (const auto& table : tables)
+        steps.push_back(progress->addChild(std::make_shared<MyProgress>(QString::fromLatin1(table.step), 1000)));
+
+    qint64 count = 0;
+    for (std::size_t i = 0; i < tables.size(); ++i) {
+        const auto& table = tables[i];
+        const auto held = co_await table.database->run([name = QByteArray(table.name)](Connection& c) {
+            return c.column<QString>("SELECT book_url FROM " + name + " GROUP BY book_url");
+        });
+        // Asked for anew, so that a book added since the start keeps its data.
+        auto orphans = co_await data->run([held](Connection& c) {
+            return c.column<QString>({"SELECT value FROM ? WHERE value NOT IN (SELECT book_url FROM books)", held});
+        });
+        count += orphans.size();
+        if (table.keepsUnnamed)
+            orphans.removeAll(QString());
+        co_await table.database->run([name = QByteArray(table.name), orphans, step = std::weak_ptr(steps[i])](
+                                         Connection& c) { c.transaction([&] { removeOrphans(c, name, orphans, step); }); });
+        steps[i]->setValue(1);
+    }
+    if (count > 0)
+        fireRemoved();
+    co_return count;
+}
+
+}

@@ -1,0 +1,90 @@
+#include "store/book_group_dbm.h"
+
+#include "settings/trans.h"
+#include "store/book_dbm.h"
+#include "store/tables.h"
+
+namespace reader {
+
+using namespace store;
+
+namespace {
+
+BookGroupPtr preset(qint64 id, const char* name)
+{
+    return BookGroup::empty()->copyWith(id, Trans::tr(QString::fromLatin1(name)));
+}
+
+}
+
+Task<BookGroupDbm::Groups> BookGroupDbm::gets(std::optional<bool> show, bool withPreset) const
+{
+    const auto database = m_database;
+    auto groups = co_await database->run([=](Connection& c) {
+        return c.select<BookGroup>(tables::bookGroups, (show ? where("show = ?", *show) : Sql()) + orderBy("\"order\" DESC"));
+    });
+    if (!withPreset)
+        co_return groups;
+
+    BookFetch finished;
+    finished.finished = true;
+    const auto finishedCount = co_await BookDbm(database).total(finished);
+    if (!groups.isEmpty())
+        groups += preset(0, "group_ungrouped");
+    if (finishedCount > 0)
+        groups += preset(-2, "group_read");
+    groups.prepend(preset(-1, "group_all"));
+    co_return groups;
+}
+
+Task<BookGroupPtr> BookGroupDbm::getById(qint64 groupId) const
+{
+    return m_database->run(
+        [=](Connection& c) { return c.selectOne<BookGroup>(tables::bookGroups, where("group_id = ?", groupId)); });
+}
+
+Task<qint64> BookGroupDbm::add(QString name, bool show) const
+{
+    return m_database->run(
+        [=](Connection& c) { return c.insert(tables::bookGroups, BookGroupFields {.groupName = name, .show = show}); },
+        GroupEvent {});
+}
+
+Task<> BookGroupDbm::upsertAll(Groups groups) const
+{
+    QList<BookGroupFields> rows;
+    for (const auto& group : groups)
+        rows += *group;
+    return m_database->run([=](Connection& c) { c.insertOrReplace(tables::bookGroups, rows); }, GroupEvent {});
+}
+
+Task<qint64> BookGroupDbm::update(BookGroupPtr group) const
+{
+    return m_database->run(
+        [row = BookGroupFields(*group)](Connection& c) { return c.replace(tables::bookGroups, row); }, GroupEvent {});
+}
+
+Task<qint64> BookGroupDbm::changeCover(BookGroupPtr group, QString cover) const
+{
+    group->cover = cover;
+    return m_database->execute({"UPDATE book_groups SET cover = ? WHERE group_id = ?", cover, group->groupId}, GroupEvent {});
+}
+
+Task<qint64> BookGroupDbm::removeById(qint64 groupId) const
+{
+    return m_database->execute({"DELETE FROM book_groups WHERE group_id = ?", groupId}, GroupEvent {});
+}
+
+Task<qint64> BookGroupDbm::removeGroups(QList<qint64> ids) const
+{
+    return m_database->run(
+        [=](Connection& c) {
+            return c.transaction([&] {
+                c.execute("UPDATE books SET \"group\" = 0 WHERE \"group\" IN ?", ids);
+                return c.execute("DELETE FROM book_groups WHERE group_id IN ?", ids);
+            });
+        },
+        GroupEvent {});
+}
+
+}

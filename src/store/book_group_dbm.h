@@ -1,0 +1,38 @@
+// The groups of the shelf.
+#pragma once
+
+#include "model/book_group.h"
+#include "store/database.h"
+
+namespace reader {
+
+class BookGroupDbm {
+public:
+    using Groups = QList<BookGroupPtr>;
+
+    explicit BookGroupDbm(std::shared_ptr<store::Database> database) : m_database(std::move(database)) { }
+
+    // The highest order first. Presets stand around the user's groups: all books, those without a group, and the finished
+    // ones, as far as there are any.
+    Task<Groups> gets(std::optional<bool> show = std::nullopt, bool withPreset = false) const;
+    // Null when there is none.
+    Task<BookGroupPtr> getById(qint64 groupId) const;
+
+    // The new group's id. Fails when the name is taken.
+    Task<qint64> add(QString name, bool show = true) const;
+    // In place of those with the same ids or names.
+    Task<> upsertAll(Groups groups) const;
+
+    // These return how many groups changed.
+    Task<qint64> update(BookGroupPtr group) const;
+    Task<qint64> changeCover(BookGroupPtr group, QString cover) const;
+    // Its books keep the id.
+    Task<qint64> removeById(qint64 groupId) const;
+    // Their books are without a group then.
+    Task<qint64> removeGroups(QList<qint64> ids) const;
+
+private:
+    std::shared_ptr<store::Database> m_database;
+};
+
+}

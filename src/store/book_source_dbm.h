@@ -1,0 +1,80 @@
+// The book sources. Those that work well and answer fast come first in every list, unless another order is asked for.
+//
+// A source has one group, the whole text; the empty text stands for none.
+#pragma once
+
+#include "model/book_source.h"
+#include "store/database.h"
+
+#include <QStringList>
+
+#include <utility>
+
+namespace reader {
+
+class BookSourceDbm {
+public:
+    using Sources = QList<BookSourcePtr>;
+    using GroupCounts = QList<std::pair<QString, qint64>>;
+
+    explicit BookSourceDbm(std::shared_ptr<store::Database> database) : m_database(std::move(database)) { }
+
+    // --- Reading
+
+    // A filter is an SQL condition, or an order: "sort:" or "sort desc:" and an SQL expression. They are taken as they
+    // are: only the program's own menus supply them, never a text from outside.
+    Task<Sources> gets(QStringList filters = {}, QStringList groups = {}, QString keyword = {}) const;
+    // The sources that a search asks: enabled, with a search address. Without groups or types, those of all.
+    Task<Sources> getActives(QStringList groups, QList<qint64> types) const;
+    Task<qint64> activeCount(QList<qint64> types) const;
+    // The enabled sources that are in one of the groups or have one of the addresses.
+    Task<Sources> getByGroupsAndUrls(QStringList groups, QStringList urls, QList<qint64> types) const;
+    Task<qint64> countByGroupsAndUrls(QStringList groups, QStringList urls, QList<qint64> types) const;
+    static store::Sql conditionByGroupsAndUrls(const QStringList& groups, const QStringList& urls, const QList<qint64>& types);
+
+    Task<qint64> count() const;
+    // Found with and without a slash at the end. Null when there is none.
+    Task<BookSourcePtr> get(QString url) const;
+    // Only the enabled ones.
+    Task<Sources> getByUrls(QStringList urls) const;
+
+    Task<QStringList> getGroups(QString keyword = {}) const;
+    // Counts the sources that a search asks.
+    Task<GroupCounts> getGroupsWithCount() const;
+
+    // The sources with discovery lists; with `all` also those whose lists are switched off.
+    Task<Sources> getDiscoveries(bool all, QString group, QString keyword, qint64 type) const;
+    // Leaves out sources without a discovery address, which the list above shows.
+    Task<GroupCounts> getDiscoveryGroupsWithCount(bool all, QString keyword, qint64 type) const;
+    Task<Sources> getTopTenDiscovery() const;
+    Task<qint64> discoveriesCount() const;
+
+    // --- Writing. Addresses are stored without a slash at the end.
+
+    // The new row's id. Fails when there is a source with this address.
+    Task<qint64> add(BookSourceFields source) const;
+    Task<> upsertAll(QList<BookSourceFields> sources) const;
+
+    // These return how many sources changed.
+    // `originUrl` is the address that the source had before the edit.
+    Task<qint64> update(BookSourceFields source, std::optional<QString> originUrl = std::nullopt) const;
+    Task<qint64> remove(QString url) const;
+    Task<qint64> removeIds(QStringList urls) const;
+    Task<qint64> toggle(QString url, bool enabled) const;
+    Task<qint64> toggleMulti(QStringList urls, bool enabled) const;
+    Task<qint64> toggleExplore(QString url, bool enabled) const;
+    Task<qint64> toggleMultiExplore(QStringList urls, bool enabled) const;
+
+    Task<qint64> moveTo(QStringList urls, QString group) const;
+    Task<qint64> renameGroup(QString oldGroup, QString newGroup) const;
+    Task<qint64> removeGroups(QStringList groups) const;
+
+    // Stores the source's weight and response time as they are.
+    Task<qint64> updateWeight(BookSourceFields source) const;
+    Task<qint64> resetAllWeight() const;
+
+private:
+    std::shared_ptr<store::Database> m_database;
+};
+
+}

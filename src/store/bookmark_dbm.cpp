@@ -1,0 +1,49 @@
+#include "store/bookmark_dbm.h"
+
+#include "store/tables.h"
+
+namespace reader {
+
+using namespace store;
+
+Task<QList<Bookmark>> BookmarkDbm::gets(QString bookUrl) const
+{
+    return m_database->run([=](Connection& c) { return c.select(tables::bookmarks, where("book_url = ?", bookUrl)); });
+}
+
+Task<bool> BookmarkDbm::has(Bookmark bookmark) const
+{
+    return has2(bookmark.bookUrl, bookmark.chapterIndex, bookmark.chapterPos);
+}
+
+Task<bool> BookmarkDbm::has2(QString bookUrl, qint64 chapterIndex, qint64 chapterPos) const
+{
+    return m_database->run([=](Connection& c) {
+        return c.exists(tables::bookmarks,
+            where("book_url = ? AND chapter_index = ? AND chapter_pos = ?", bookUrl, chapterIndex, chapterPos));
+    });
+}
+
+Task<QStringList> BookmarkDbm::getBookUrls() const
+{
+    return m_database->run([](Connection& c) { return c.column<QString>("SELECT DISTINCT book_url FROM bookmarks"); });
+}
+
+Task<qint64> BookmarkDbm::add(Bookmark bookmark) const
+{
+    return m_database->run([=](Connection& c) { return c.insert(tables::bookmarks, bookmark); }, BookmarkEvent {});
+}
+
+Task<qint64> BookmarkDbm::remove(Bookmark bookmark) const
+{
+    return m_database->execute({"DELETE FROM bookmarks WHERE book_url = ? AND chapter_index = ? AND chapter_pos = ?",
+                                   bookmark.bookUrl, bookmark.chapterIndex, bookmark.chapterPos},
+        BookmarkEvent {});
+}
+
+Task<qint64> BookmarkDbm::removeAll(QString bookUrl) const
+{
+    return m_database->execute({"DELETE FROM bookmarks WHERE book_url = ?", bookUrl}, BookmarkEvent {});
+}
+
+}

@@ -1,0 +1,94 @@
+#include "store/chapter_content_dbm.h"
+
+#include "store/json_export.h"
+#include "store/tables.h"
+
+namespace reader {
+
+using namespace store;
+
+Task<std::optional<ChapterContent>> ChapterContentDbm::get(QString url, QString bookUrl) const
+{
+    return m_database->run(
+        [=](Connection& c) { return c.selectOne(tables::chapterContents, where("url = ? AND book_url = ?", url, bookUrl)); });
+}
+
+Task<QMap<QString, bool>> ChapterContentDbm::getGains(QString bookUrl) const
+{
+    return m_database->run([=](Connection& c) {
+        QMap<QString, bool> gains;
+        c.forEach({"SELECT url, content <> '' FROM chapter_contents WHERE book_url = ?", bookUrl},
+            [&](const Row& row) { gains[row.get<QString>(0)] = row.get<bool>(1); });
+        return gains;
+    });
+}
+
+Task<QStringList> ChapterContentDbm::getBookUrls() const
+{
+    return m_database->run([](Connection& c) { return c.column<QString>("SELECT DISTINCT book_url FROM chapter_contents"); });
+}
+
+Task<Json> ChapterContentDbm::search(QString bookUrl, QString keyword) const
+{
+    if (bookUrl.isEmpty() || keyword.isEmpty())
+        co_return Json::array();
+    // SQLite cuts the texts, so that no whole chapter travels. LIKE also finds what differs in case, INSTR does not.
+    const Sql hits(R"(
+        SELECT url, title, pure_title, book_url, pos, pure_pos,
+            iif(pos > 0, SUBSTR(content, MAX(pos - 10, 1), 30 + LENGTH(?1)), '') AS content,
+            iif(pure_pos > 0, SUBSTR(pure_content, MAX(pure_pos - 10, 1), 30 + LENGTH(?1)), '') AS pure_content
+        FROM (SELECT *, INSTR(content, ?1) AS pos, INSTR(pure_content, ?1) AS pure_pos FROM chapter_contents
+            WHERE book_url = ?2 AND (pure_content LIKE ?3 OR content LIKE ?3)))",
+        keyword, bookUrl, u'%' + keyword + u'%');
+    co_return co_await m_database->run([=](Connection& c) {
+        Json found = Json::array();
+        c.forEach(hits, [&](const Row& row) {
+            Json hit = Json::object();
+            for (int i = 0; i < row.columnCount(); ++i)
+                hit[row.columnName(i).toStdString()] = toJson(row.value(i));
+            found.push_back(std::move(hit));
+        });
+        return found;
+    });
+}
+
+Task<qint64> ChapterContentDbm::upsert(ChapterContent content) const
+{
+    return m_database->run([=](Connection& c) { return c.insertOrReplace(tables::chapterContents, content); });
+}
+
+Task<> ChapterContentDbm::upsertAll(QList<ChapterContent> contents) const
+{
+    if (contents.isEmpty())
+        co_return;
+    co_await m_database->run([=](Connection& c) {
+        c.transaction([&] {
+            c.execute("DELETE FROM chapter_contents WHERE book_url = ?", contents.first().bookUrl);
+            c.insertOrReplace(tables::chapterContents, contents);
+        });
+    });
+}
+
+Task<qint64> ChapterContentDbm::remove(QString url, QString bookUrl) const
+{
+    if (url.isEmpty() || bookUrl.isEmpty())
+        co_return 0;
+    co_return co_await m_database->execute({"DELETE FROM chapter_contents WHERE url = ? AND book_url = ?", url, bookUrl});
+}
+
+Task<qint64> ChapterContentDbm::removeBook(QString bookUrl) const
+{
+    if (bookUrl.isEmpty())
+        co_return 0;
+    co_return co_await m_database->execute({"DELETE FROM chapter_contents WHERE book_url = ?", bookUrl});
+}
+
+Task<qint64> ChapterContentDbm::removePure(QString bookUrl) const
+{
+    if (bookUrl.isEmpty())
+        co_return 0;
+    co_return co_await m_database->execute(
+        {"UPDATE chapter_contents SET pure_title = '', pure_content = '' WHERE book_url = ?", bookUrl});
+}
+
+}

@@ -1,0 +1,85 @@
+#include "store/chapter_dbm.h"
+
+#include "store/tables.h"
+
+namespace reader {
+
+using namespace store;
+
+Task<QList<ChapterPtr>> ChapterDbm::gets(QString bookUrl) const
+{
+    return m_database->run(
+        [=](Connection& c) { return c.select<Chapter>(tables::chapters, where("book_url = ? ORDER BY \"index\"", bookUrl)); });
+}
+
+Task<ChapterPtr> ChapterDbm::get(QString bookUrl, QString url) const
+{
+    return m_database->run(
+        [=](Connection& c) { return c.selectOne<Chapter>(tables::chapters, where("book_url = ? AND url = ?", bookUrl, url)); });
+}
+
+Task<QStringList> ChapterDbm::getBookUrls() const
+{
+    return m_database->run([](Connection& c) { return c.column<QString>("SELECT DISTINCT book_url FROM chapters"); });
+}
+
+Task<> ChapterDbm::upsertAll(QList<ChapterPtr> chapters) const
+{
+    QList<ChapterFields> rows;
+    rows.reserve(chapters.size());
+    for (const auto& chapter : chapters)
+        rows += *chapter;
+    return m_database->run([rows = std::move(rows)](Connection& c) { c.insertOrReplace(tables::chapters, rows); });
+}
+
+Task<qint64> ChapterDbm::remove(QString bookUrl) const
+{
+    if (bookUrl.isEmpty())
+        co_return 0;
+    co_return co_await m_database->execute({"DELETE FROM chapters WHERE book_url = ?", bookUrl});
+}
+
+Task<bool> ChapterDbm::read(ChapterPtr chapter) const
+{
+    chapter->isRead = 1;
+    co_return co_await m_database->execute({"UPDATE chapters SET is_read = 1 WHERE url = ?", chapter->url},
+        ReadEvent {.boolUrl = chapter->bookUrl, .chapterUrls = {chapter->url}, .read = 1})
+        > 0;
+}
+
+Task<bool> ChapterDbm::gain(ChapterPtr chapter) const
+{
+    chapter->isGain = 1;
+    co_return co_await m_database->execute({"UPDATE chapters SET is_gain = 1 WHERE url = ?", chapter->url},
+        ReadEvent {.boolUrl = chapter->bookUrl, .chapterUrls = {chapter->url}, .gain = 1})
+        > 0;
+}
+
+Task<bool> ChapterDbm::removeGain(ChapterPtr chapter) const
+{
+    chapter->isGain = 0;
+    chapter->isRead = 0;
+    co_return co_await m_database->execute({"UPDATE chapters SET is_gain = 0, is_read = 0 WHERE url = ?", chapter->url},
+        ReadEvent {.boolUrl = chapter->bookUrl, .chapterUrls = {chapter->url}, .read = 0, .gain = 0})
+        > 0;
+}
+
+Task<qint64> ChapterDbm::updateGains(BookPtr book, QMap<QString, bool> gains) const
+{
+    QStringList fetched;
+    QStringList missing;
+    for (const auto& chapter : book->chapters) {
+        chapter->isGain = gains.value(chapter->url);
+        (chapter->isGain ? fetched : missing) += chapter->url;
+    }
+    return m_database->run(
+        [=](Connection& c) {
+            return c.transaction([&] {
+                return c.execute("UPDATE chapters SET is_gain = 1 WHERE url IN ?", fetched)
+                    + c.execute("UPDATE chapters SET is_gain = 0 WHERE url IN ?", missing);
+            });
+        },
+        ReadEvent {.boolUrl = book->bookUrl, .chapterUrls = gains.keys()});
+}
+
+}

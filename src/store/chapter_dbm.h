@@ -1,0 +1,42 @@
+// The tables of contents of all books, and which chapters were read and fetched.
+#pragma once
+
+#include "model/book.h"
+#include "store/database.h"
+
+#include <QMap>
+#include <QStringList>
+
+namespace reader {
+
+class ChapterDbm {
+public:
+    explicit ChapterDbm(std::shared_ptr<store::Database> database) : m_database(std::move(database)) { }
+
+    // In the order of the book.
+    Task<QList<ChapterPtr>> gets(QString bookUrl) const;
+    // Null when there is none.
+    Task<ChapterPtr> get(QString bookUrl, QString url) const;
+    Task<QStringList> getBookUrls() const;
+
+    // In place of those with the same addresses.
+    Task<> upsertAll(QList<ChapterPtr> chapters) const;
+    // Returns how many chapters went; none without an address.
+    Task<qint64> remove(QString bookUrl) const;
+
+    // These mark the object and each row with its address, in other books too, and tell whether there was one.
+    Task<bool> read(ChapterPtr chapter) const;
+    // The text lies in the content cache.
+    Task<bool> gain(ChapterPtr chapter) const;
+    // It lies there no more, and counts as unread.
+    Task<bool> removeGain(ChapterPtr chapter) const;
+
+    // Marks the book's loaded chapters as fetched or not, as ChapterContentDbm::getGains tells it. Returns how many rows
+    // were marked.
+    Task<qint64> updateGains(BookPtr book, QMap<QString, bool> gains) const;
+
+private:
+    std::shared_ptr<store::Database> m_database;
+};
+
+}

@@ -1,0 +1,27 @@
+// The downloads.
+#pragma once
+
+#include "model/down_task.h"
+#include "store/database.h"
+
+namespace reader {
+
+class DownTaskDbm {
+public:
+    explicit DownTaskDbm(std::shared_ptr<store::Database> database) : m_database(std::move(database)) { }
+
+    Task<QList<DownTaskPtr>> gets() const;
+    Task<qint64> count() const;
+
+    // The new row's id.
+    Task<qint64> add(DownTaskPtr task) const;
+    // Notes how far the download is; where from and where to stay as they were added. Returns how many rows changed.
+    Task<qint64> update(DownTaskPtr task) const;
+    // With their files. Returns how many tasks went.
+    Task<qint64> removeIds(QStringList ids) const;
+
+private:
+    std::shared_ptr<store::Database> m_database;
+};
+
+}

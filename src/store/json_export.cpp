@@ -1,0 +1,94 @@
+#include "store/json_export.h"
+
+#include "settings/folder.h"
+
+#include <QSaveFile>
+
+namespace reader::store {
+
+namespace {
+
+// book_source_url becomes bookSourceUrl. Only an underscore before a small letter goes.
+std::string camelCase(const QByteArray& column)
+{
+    std::string name;
+    for (qsizetype i = 0; i < column.size(); ++i) {
+        const bool isJoint = column[i] == '_' && i + 1 < column.size() && column[i + 1] >= 'a' && column[i + 1] <= 'z';
+        name += isJoint ? char(column[++i] - 'a' + 'A') : column[i];
+    }
+    return name;
+}
+
+struct JsonOfValue {
+    Json operator()(std::monostate) const { return {}; }
+    Json operator()(qint64 number) const { return Json(number); }
+    Json operator()(double number) const { return Json(number); }
+    Json operator()(const QString& text) const { return Json(text); }
+    Json operator()(const QByteArray& bytes) const
+    {
+        Json list = Json::array();
+        for (const char byte : bytes)
+            list.push_back(quint8(byte));
+        return list;
+    }
+};
+
+Json jsonOfRow(const Row& row)
+{
+    Json object = Json::object();
+    for (int column = 0; column < row.columnCount(); ++column)
+        object[camelCase(row.columnName(column))] = toJson(row.value(column));
+    return object;
+}
+
+// The file holds accounts with their keys, as the database does.
+void write(const QString& path, const QByteArray& content)
+{
+    QSaveFile file(path);
+    if (!file.open(QFile::WriteOnly) || !file.setPermissions(QFile::ReadOwner | QFile::WriteOwner)
+        || file.write(content) != content.size() || !file.commit())
+        throw Error(path + ": " + file.errorString());
+}
+
+void exportTable(Connection& connection, const QString& table, const QString& path)
+{
+    try {
+        qInfo().noquote() << "--> exportTableToJson: " + table;
+        Json rows = Json::array();
+        connection.forEach(
+            Sql("SELECT * FROM " + quoted(table.toUtf8())), [&](const Row& row) { rows.push_back(jsonOfRow(row)); });
+        if (rows.empty()) {
+            qInfo().noquote() << "--> Table " + table + " is empty";
+            return;
+        }
+        write(path, toUtf8(rows, 2));
+        qInfo().noquote() << QStringLiteral("--> Exported %1 records to ").arg(rows.size()) + path;
+    } catch (const std::exception& error) {
+        qWarning().noquote() << "--> Error exporting table " + table + ": " + QString::fromUtf8(error.what());
+        throw;
+    }
+}
+
+}
+
+Json toJson(const Value& value) { return std::visit(JsonOfValue(), static_cast<const Value::variant&>(value)); }
+
+Task<> exportTableToJson(Database& database, QString table, QString path)
+{
+    return database.run([table, path](Connection& c) { exportTable(c, table, path); });
+}
+
+Task<> exportTablesToJson(Database& database, QStringList tables)
+{
+    return database.run([tables](Connection& c) {
+        for (const auto& table : tables) {
+            try {
+                exportTable(c, table, Folder::reinstall().filePath(table + ".json"));
+            } catch (const std::exception& error) {
+                qWarning().noquote() << "--> Failed to export table " + table + ": " + QString::fromUtf8(error.what());
+            }
+        }
+    });
+}
+
+}

@@ -1,0 +1,83 @@
+#include "store/quarantine.h"
+
+#include "store/connection.h"
+
+#include <sqlite3.h>
+
+#include <chrono>
+#include <filesystem>
+
+namespace reader::store {
+
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr const char* kSidecars[] = {"-journal", "-wal", "-shm"};
+
+fs::path withSuffix(fs::path path, const char* suffix) { return path += suffix; }
+
+// Local time to the microsecond, in characters that every file system takes.
+QString timeMark()
+{
+    const auto now = std::chrono::time_point_cast<std::chrono::microseconds>(std::chrono::system_clock::now());
+    const auto microseconds = now.time_since_epoch().count();
+    return QDateTime::fromMSecsSinceEpoch(microseconds / 1000).toString(QStringLiteral("yyyy-MM-dd'T'HH-mm-ss-"))
+        + QStringLiteral("%1").arg(microseconds % 1'000'000, 6, 10, QLatin1Char('0'));
+}
+
+void moveAside(const fs::path& file, const QString& newPath)
+{
+    const fs::path target = newPath.toStdU16String();
+    fs::rename(file, target);
+    for (const char* suffix : kSidecars) {
+        std::error_code ignored;
+        fs::rename(withSuffix(file, suffix), withSuffix(target, suffix), ignored);
+    }
+}
+
+}
+
+bool isDatabaseCorrupt(const QString& path)
+{
+    try {
+        Connection connection(path, Connection::Mode::existing);
+        const auto answers = connection.column<QString>("PRAGMA quick_check;");
+        return answers.isEmpty() || !std::ranges::all_of(answers, [](const QString& answer) { return answer == "ok"; });
+    } catch (const SqlError& error) {
+        return error.primaryCode() == SQLITE_CORRUPT || error.primaryCode() == SQLITE_NOTADB;
+    }
+}
+
+void quarantineIfCorrupt(const QString& path)
+{
+    const fs::path file = path.toStdU16String();
+    std::error_code error;
+    const bool exists = fs::exists(file, error);
+    if (error) {
+        qWarning().noquote() << "--> database file existence check failed: " + QString::fromStdString(error.message());
+        return;
+    }
+    if (!exists) {
+        for (const char* suffix : kSidecars)
+            fs::remove(withSuffix(file, suffix), error);
+        return;
+    }
+
+    try {
+        if (!isDatabaseCorrupt(path))
+            return;
+    } catch (const std::exception& failure) {
+        qWarning().noquote() << "--> database integrity check failed: " + QString::fromUtf8(failure.what());
+        return;
+    }
+    try {
+        const auto newPath = path + ".corrupt." + timeMark();
+        moveAside(file, newPath);
+        qWarning().noquote() << "--> corrupted database quarantined: " + newPath;
+    } catch (const std::exception& failure) {
+        qWarning().noquote() << "--> failed to quarantine corrupted database: " + QString::fromUtf8(failure.what());
+    }
+}
+
+}

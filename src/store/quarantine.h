@@ -1,0 +1,15 @@
+// What happens to a database file before it is opened.
+#pragma once
+
+#include <QString>
+
+namespace reader::store {
+
+// Sets a corrupt file aside with its journals, so that a new one takes its place, and clears the journals that a
+// missing file left behind. Never fails.
+void quarantineIfCorrupt(const QString& path);
+
+// Reads the whole file. A file that can't be read for another reason, such as a locked one, is not corrupt.
+bool isDatabaseCorrupt(const QString& path);
+
+}

@@ -1,0 +1,211 @@
+#include "store/read_record_dbm.h"
+
+#include "model/book.h"
+#include "store/book_dbm.h"
+#include "store/book_group_dbm.h"
+#include "store/dbm.h"
+#include "store/tables.h"
+
+namespace reader {
+
+using namespace store;
+
+namespace {
+
+Sql boundsOf(std::optional<qint64> start, std::optional<qint64> end)
+{
+    std::vector<Sql> terms;
+    if (start)
+        terms.emplace_back("start_time >= ?", *start);
+    if (end)
+        terms.emplace_back("start_time <= ?", *end);
+    return allOf(terms);
+}
+
+Sql periodOf(ReadRecordGroup group, QDate date)
+{
+    switch (group) {
+    case ReadRecordGroup::week: {
+        const auto monday = date.addDays(1 - date.dayOfWeek()).startOfDay().toMSecsSinceEpoch();
+        return {"start_time >= ? AND end_time < ?", monday, monday + 7 * 86'400'000};
+    }
+    case ReadRecordGroup::month:
+        return {"year = ? AND month = ?", date.year(), date.month()};
+    case ReadRecordGroup::year:
+        return {"year = ?", date.year()};
+    case ReadRecordGroup::day:
+    case ReadRecordGroup::all:
+        break;
+    }
+    return "TRUE";
+}
+
+// One record for each group of rows, in the order of the columns that make the groups.
+QList<ReadRecord> summed(Connection& c, const Sql& condition, const QByteArray& columns)
+{
+    // MAX decides from which row SQLite takes the other columns.
+    const auto sql = Sql("SELECT *, SUM(duration) AS total, MAX(start_time) FROM readRecord") + where(condition)
+        + Sql("GROUP BY " + columns + " HAVING total > 0") + orderBy(columns);
+    return c.map(sql, [](const Row& row) {
+        auto record = row.record(tables::readRecord);
+        record.duration = row.get<qint64>("total");
+        return record;
+    });
+}
+
+// Books that the library no longer has are made up from the record.
+Task<QList<ReadRecord>> withBooks(QList<ReadRecord> records)
+{
+    QStringList urls;
+    for (const auto& record : records)
+        urls += record.bookUrl;
+    const auto hiddenGroups = co_await Dbm::group().gets(false);
+    const auto stored = co_await Dbm::book().getUrls(urls);
+
+    QHash<QString, BookPtr> books;
+    for (const auto& book : stored) {
+        book->isInHiddenGroup
+            = std::ranges::any_of(hiddenGroups, [&](const auto& group) { return group->groupId == book->group; });
+        books[book->bookUrl] = book;
+    }
+    for (auto& record : records) {
+        auto& book = books[record.bookUrl];
+        if (!book)
+            book = std::make_shared<Book>(BookFields {.bookUrl = record.bookUrl, .name = record.bookName});
+        record.book = book;
+    }
+    co_return records;
+}
+
+bool isFinished(const Book& book)
+{
+    return book.canUpdate == 0 || (book.totalChapterNum > 0 && book.durChapterIndex >= book.totalChapterNum);
+}
+
+QList<ReadRecord> mergedByName(const QList<ReadRecord>& records)
+{
+    QList<ReadRecord> merged;
+    QHash<QString, qsizetype> places;
+    for (const auto& record : records) {
+        const auto place = places.value(record.bookName, -1);
+        if (place < 0) {
+            places[record.bookName] = merged.size();
+            merged += record;
+            merged.last().endTime = std::max(record.startTime, record.endTime);
+            continue;
+        }
+        auto& kept = merged[place];
+        kept.duration += record.duration;
+        kept.book->isInHiddenGroup |= record.book->isInHiddenGroup;
+        if (record.endTime > 0) {
+            kept.startTime = std::max(kept.startTime, record.startTime);
+            kept.endTime = std::max(kept.endTime, record.endTime);
+        }
+        if (!isFinished(*kept.book) && isFinished(*record.book))
+            kept.book = record.book;
+        if (kept.book->coverUrl.isEmpty())
+            kept.book->coverUrl = record.book->coverUrl;
+    }
+    return merged;
+}
+
+}
+
+Task<QList<ReadRecord>> ReadRecordDbm::getAll() const
+{
+    return m_database->run([](Connection& c) { return c.select(tables::readRecord); });
+}
+
+Task<std::optional<ReadRecord>> ReadRecordDbm::getNow(QString bookUrl, QString deviceId, QDateTime time, qint64 type) const
+{
+    const auto local = time.toLocalTime();
+    const Sql ofThisHour("device_id = ? AND type = ? AND book_url = ? AND year = ? AND month = ? AND day = ? AND hour = ?",
+        deviceId, type, bookUrl, local.date().year(), local.date().month(), local.date().day(), local.time().hour());
+    return m_database->run(
+        [=](Connection& c) { return c.selectOne(tables::readRecord, where(ofThisHour) + orderBy("start_time DESC")); });
+}
+
+Task<QStringList> ReadRecordDbm::getBookUrls() const
+{
+    return m_database->run([](Connection& c) { return c.column<QString>("SELECT DISTINCT book_url FROM readRecord"); });
+}
+
+Task<qint64> ReadRecordDbm::add(ReadRecord record) const
+{
+    if (record.bookUrl.isEmpty())
+        co_return 0;
+    co_return co_await m_database->run([=](Connection& c) { return c.insert(tables::readRecord, record); });
+}
+
+Task<qint64> ReadRecordDbm::upsert(ReadRecord record) const
+{
+    if (record.bookUrl.isEmpty())
+        co_return 0;
+    co_return co_await m_database->run([=](Connection& c) { return c.upsert(tables::readRecord, record); });
+}
+
+Task<qint64> ReadRecordDbm::upsertAll(QList<ReadRecord> records) const
+{
+    records.removeIf([](const ReadRecord& record) { return record.bookUrl.isEmpty(); });
+    if (records.isEmpty())
+        co_return 0;
+    co_return co_await m_database->run([=](Connection& c) {
+        c.insertOrIgnore(tables::readRecord, records);
+        return qint64(records.size());
+    });
+}
+
+Task<qint64> ReadRecordDbm::remove(QString bookUrl) const
+{
+    return m_database->execute({"DELETE FROM readRecord WHERE book_url = ?", bookUrl});
+}
+
+Task<qint64> ReadRecordDbm::removeByName(QString bookName) const
+{
+    return m_database->execute({"DELETE FROM readRecord WHERE book_name = ?", bookName}, ShelfEvent {});
+}
+
+Task<qint64> ReadRecordDbm::getTotalDuration(std::optional<qint64> start, std::optional<qint64> end) const
+{
+    return m_database->run([=](Connection& c) {
+        return c.value<qint64>(Sql("SELECT SUM(duration) FROM readRecord") + where(boundsOf(start, end))).value_or(0);
+    });
+}
+
+Task<qint64> ReadRecordDbm::getStartTime(std::optional<qint64> start, std::optional<qint64> end) const
+{
+    return m_database->run([=](Connection& c) {
+        return c.value<qint64>(Sql("SELECT MIN(start_time) FROM readRecord") + where(boundsOf(start, end))).value_or(0);
+    });
+}
+
+Task<qint64> ReadRecordDbm::getReadingDays(ReadRecordGroup group, QDate date) const
+{
+    const auto sql = Sql("SELECT COUNT(DISTINCT year * 10000 + month * 100 + day) FROM readRecord")
+        + where(allOf({"duration > 0", periodOf(group, date)}));
+    return m_database->run([=](Connection& c) { return c.value<qint64>(sql).value_or(0); });
+}
+
+Task<QList<ReadRecord>> ReadRecordDbm::getRecords(
+    ReadRecordGroup group, std::optional<qint64> start, std::optional<qint64> end) const
+{
+    const char* const columns = group == ReadRecordGroup::all ? "year"
+        : group == ReadRecordGroup::year                      ? "year, month"
+                                                              : "year, month, day";
+    return m_database->run([=](Connection& c) { return summed(c, boundsOf(start, end), columns); });
+}
+
+Task<QList<ReadRecord>> ReadRecordDbm::getRecordsByBookName(QString bookName) const
+{
+    auto records
+        = co_await m_database->run([=](Connection& c) { return summed(c, {"book_name = ?", bookName}, "year, month, day"); });
+    co_return co_await withBooks(std::move(records));
+}
+
+Task<QList<ReadRecord>> ReadRecordDbm::getRecordsGroupByBook(std::optional<qint64> start, std::optional<qint64> end) const
+{
+    auto records = co_await m_database->run([=](Connection& c) { return summed(c, boundsOf(start, end), "book_url"); });
+    co_return mergedByName(co_await withBooks(std::move(records)));
+}
+
+}

@@ -1,0 +1,72 @@
+#include "store/reader_database.h"
+
+#include "store/quarantine.h"
+#include "store/tables.h"
+#include "store/upgrade.h"
+
+#include "settings/folder.h"
+
+namespace reader::store {
+
+namespace {
+
+// Chapters are looked up by their book, for which the table's key has no order. A file works without the index.
+void createHelperIndex(Connection& connection, const Layout& table)
+{
+    try {
+        connection.execute(Sql(
+            "CREATE INDEX IF NOT EXISTS " + quoted(table.name + "_book_url") + " ON " + quoted(table.name) + " (\"book_url\")"));
+    } catch (const std::exception& error) {
+        qWarning().noquote() << "--> helper index failed: " + QByteArray(error.what());
+    }
+}
+
+}
+
+std::unique_ptr<Connection> ReaderDatabase::open(Kind kind, const QString& path, const std::shared_ptr<UpgradeState>& state)
+{
+    qInfo().noquote() << "db: " + path;
+    quarantineIfCorrupt(path);
+    auto connection = std::make_unique<Connection>(path);
+    connection->execute("pragma journal_mode = DELETE;");
+    // In KiB. Removing many books touches most pages of the chapters' key, which SQLite else writes again and again.
+    connection->execute("PRAGMA cache_size = -32000");
+
+    std::unique_ptr<Upgrade> upgrade;
+    if (kind == Kind::data)
+        upgrade = std::make_unique<DataUpgrade>(*connection, dataTables(), UpgradeReport(state));
+    else
+        upgrade = std::make_unique<ContentUpgrade>(*connection, contentTables(), UpgradeReport(state));
+
+    const auto version = int(connection->value<qint64>("PRAGMA user_version").value_or(0));
+    if (version == 0) {
+        qInfo().noquote() << "--> onCreate";
+        connection->transaction([&] {
+            upgrade->createMissingTables();
+            connection->execute(Sql("PRAGMA user_version = " + QByteArray::number(schemaVersion)));
+        });
+    } else if (version != schemaVersion) {
+        upgrade->run(version);
+    }
+    const auto word = [](bool value) { return value ? QStringLiteral("true") : QStringLiteral("false"); };
+    qInfo().noquote() << "--> beforeOpen: " + word(version == 0) + ", " + word(version != 0 && version != schemaVersion);
+    return connection;
+}
+
+ReaderDatabase::ReaderDatabase(Kind kind, std::function<QString()> path, std::shared_ptr<UpgradeState> state)
+    : Database([kind, path = std::move(path), state] { return open(kind, path(), state); },
+          [kind](Connection& connection) {
+              if (kind == Kind::data)
+                  createHelperIndex(connection, tables::chapters);
+              else
+                  createHelperIndex(connection, tables::chapterContents);
+          })
+    , m_state(std::move(state))
+{
+}
+
+DataDatabase::DataDatabase() : ReaderDatabase(Kind::data, [] { return Folder::data().filePath(QStringLiteral("reader.sqlite")); })
+{
+}
+
+}

@@ -1,0 +1,60 @@
+#include "store/replace_rule_dbm.h"
+
+#include "store/tables.h"
+
+namespace reader {
+
+using namespace store;
+
+Task<QList<ReplaceRule>> ReplaceRuleDbm::gets(QString keyword) const
+{
+    Sql matching;
+    if (!keyword.isEmpty()) {
+        const QString text = u'%' + keyword + u'%';
+        matching = where("scope LIKE ? OR pattern LIKE ? OR replacement LIKE ? OR name LIKE ? OR \"group\" LIKE ?", text, text,
+            text, text, text);
+    }
+    return m_database->run(
+        [=](Connection& c) { return c.select(tables::replaceRules, matching + orderBy("sort_order DESC, id")); });
+}
+
+Task<qint64> ReplaceRuleDbm::count() const
+{
+    return m_database->run([](Connection& c) { return c.countX(tables::replaceRules); });
+}
+
+Task<qint64> ReplaceRuleDbm::add(ReplaceRule rule) const
+{
+    return m_database->run([=](Connection& c) { return c.insert(tables::replaceRules, rule); }, ReplaceRuleEvent {});
+}
+
+Task<> ReplaceRuleDbm::upsertAll(QList<ReplaceRule> rules) const
+{
+    return m_database->run([=](Connection& c) { c.insertOrReplace(tables::replaceRules, rules); }, ReplaceRuleEvent {});
+}
+
+Task<qint64> ReplaceRuleDbm::update(ReplaceRule rule) const
+{
+    return m_database->run([=](Connection& c) { return c.replace(tables::replaceRules, rule); }, ReplaceRuleEvent {});
+}
+
+Task<qint64> ReplaceRuleDbm::toggle(qint64 id, bool enabled) const { return toggleMulti({id}, enabled); }
+
+Task<qint64> ReplaceRuleDbm::toggleMulti(QList<qint64> ids, bool enabled) const
+{
+    return m_database->execute({"UPDATE replace_rules SET is_enabled = ? WHERE id IN ?", enabled, ids}, ReplaceRuleEvent {});
+}
+
+Task<qint64> ReplaceRuleDbm::disableAll() const
+{
+    return m_database->execute("UPDATE replace_rules SET is_enabled = 0", ReplaceRuleEvent {});
+}
+
+Task<qint64> ReplaceRuleDbm::remove(qint64 id) const { return removeIds({id}); }
+
+Task<qint64> ReplaceRuleDbm::removeIds(QList<qint64> ids) const
+{
+    return m_database->execute({"DELETE FROM replace_rules WHERE id IN ?", ids}, ReplaceRuleEvent {});
+}
+
+}

@@ -1,0 +1,45 @@
+#include "store/speech_record_dbm.h"
+
+#include "store/tables.h"
+
+namespace reader {
+
+using namespace store;
+
+namespace {
+
+DataChangeEvent changed() { return {{QStringLiteral("speech_record")}}; }
+
+}
+
+Task<std::optional<SpeechRecord>> SpeechRecordDbm::get(QString bookUrl) const
+{
+    return m_database->run([=](Connection& c) { return c.selectOne(tables::speechRecord, where("book_url = ?", bookUrl)); });
+}
+
+Task<QStringList> SpeechRecordDbm::getBookUrls() const
+{
+    return m_database->run([](Connection& c) { return c.column<QString>("SELECT DISTINCT book_url FROM speech_record"); });
+}
+
+Task<qint64> SpeechRecordDbm::record(QString bookUrl, QString bookName, qint64 chapterIdx, qint64 duration, double progress) const
+{
+    const auto now = QDateTime::currentMSecsSinceEpoch();
+    return m_database->run(
+        [=](Connection& c) {
+            const auto known = c.execute("UPDATE speech_record SET chapter_idx = ?, progress = ?, duration = duration + ?, "
+                                         "last_read = ? WHERE book_url = ?",
+                chapterIdx, progress, duration, now, bookUrl);
+            return known > 0 ? known
+                             : c.insert(tables::speechRecord,
+                                   SpeechRecord {bookUrl, bookName, chapterIdx, progress, now - duration, now, duration});
+        },
+        changed());
+}
+
+Task<qint64> SpeechRecordDbm::remove(QString bookUrl) const
+{
+    return m_database->execute({"DELETE FROM speech_record WHERE book_url = ?", bookUrl}, changed());
+}
+
+}

@@ -1,0 +1,26 @@
+// Where read-aloud stopped in each book, and how long the user has listened to it.
+#pragma once
+
+#include "model/speech_record.h"
+#include "store/database.h"
+
+#include <QStringList>
+
+namespace reader {
+
+class SpeechRecordDbm {
+public:
+    explicit SpeechRecordDbm(std::shared_ptr<store::Database> database) : m_database(std::move(database)) { }
+
+    Task<std::optional<SpeechRecord>> get(QString bookUrl) const;
+    Task<QStringList> getBookUrls() const;
+
+    // Adds the milliseconds just listened, and notes the place. Returns the new row's id, or how many rows changed.
+    Task<qint64> record(QString bookUrl, QString bookName, qint64 chapterIdx, qint64 duration, double progress) const;
+    Task<qint64> remove(QString bookUrl) const;
+
+private:
+    std::shared_ptr<store::Database> m_database;
+};
+
+}

@@ -1,0 +1,62 @@
+#include "store/tts_provider_dbm.h"
+
+#include "base/enum_names.h"
+#include "store/tables.h"
+
+namespace reader {
+
+using namespace store;
+
+namespace {
+
+DataChangeEvent changed() { return {{QStringLiteral("tts_provider")}}; }
+
+// An import may have brought a second account of a kind that needs no address.
+Sql accountOf(TtsApi api, const std::optional<QString>& apiUrl)
+{
+    return apiUrl ? where("api = ? AND api_url = ?", enumName(api), *apiUrl)
+                  : where("api = ? ORDER BY rowid DESC", enumName(api));
+}
+
+}
+
+Task<QList<TtsProviderPtr>> TtsProviderDbm::gets() const
+{
+    return m_database->run([](Connection& c) { return c.select<TtsProvider>(tables::ttsProvider); });
+}
+
+Task<TtsProviderPtr> TtsProviderDbm::get(TtsApi api, std::optional<QString> apiUrl) const
+{
+    return m_database->run([=](Connection& c) { return c.selectOne<TtsProvider>(tables::ttsProvider, accountOf(api, apiUrl)); });
+}
+
+Task<bool> TtsProviderDbm::upsert(TtsProviderPtr provider, std::optional<QString> oldApiUrl) const
+{
+    const auto movesVoices = provider->isCompatible() && oldApiUrl && !oldApiUrl->isEmpty() && !provider->apiUrl.isEmpty();
+    return m_database->run(
+        [=, row = TtsProviderFields(*provider)](Connection& c) {
+            return c.transaction([&] {
+                const auto old = c.selectOne(tables::ttsProvider, accountOf(row.api, oldApiUrl));
+                if (!old) {
+                    c.insert(tables::ttsProvider, row);
+                    return true;
+                }
+                const auto api = enumName(row.api);
+                c.update(tables::ttsProvider, row, where("api = ? AND api_url = ?", api, old->apiUrl));
+                if (movesVoices)
+                    c.execute("UPDATE voice SET url = ? WHERE api = ? AND url = ?", row.apiUrl, api, *oldApiUrl);
+                return false;
+            });
+        },
+        changed());
+}
+
+Task<> TtsProviderDbm::upsertAll(QList<TtsProviderPtr> providers) const
+{
+    QList<TtsProviderFields> rows;
+    for (const auto& provider : providers)
+        rows += *provider;
+    return m_database->run([=](Connection& c) { c.insertOrReplace(tables::ttsProvider, rows); }, changed());
+}
+
+}

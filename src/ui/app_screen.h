@@ -1,0 +1,23 @@
+// Answers what the lower libraries ask of the screen with toasts, dialogs and routes.
+#pragma once
+
+#include "base/screen.h"
+
+namespace reader {
+
+class AppScreen : public Screen {
+public:
+    void toast(const QString& message, ToastKind kind, std::chrono::milliseconds time) override;
+    std::shared_ptr<void> busy(const QString& message) override;
+    Task<bool> confirm(QString title, QString text) override;
+    Task<std::optional<int>> ask(Question question) override;
+    Task<std::optional<QString>> edit(QString title, QString text) override;
+    Task<QStringList> pickFiles(QStringList extensions) override;
+    Task<QStringList> pickImages() override;
+    Task<QString> pickTarget(QString title, QString fileName) override;
+    Task<QVariant> open(QString route, QVariant argument, QList<std::pair<QString, QString>> parameters) override;
+    QString route() const override;
+    QString openBookUrl() const override;
+};
+
+}

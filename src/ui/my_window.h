@@ -1,0 +1,23 @@
+// The program's one window with its icon in the system tray and the boss key, which hides and shows it from anywhere.
+#pragma once
+
+class QWindow;
+
+namespace reader::MyWindow {
+
+// Smallest and saved size; every later size is saved. Before the window is shown.
+void setupWindow(QWindow& window);
+// The icon with its menu. Desktops without a tray go without.
+void setupTray();
+// Takes the boss key from the preferences; call it again when they change.
+void setupHotKeys();
+
+// Restores a minimised window and brings it to the front.
+void show();
+// Minimises it where neither tray nor global key could bring it back.
+void hide();
+
+// Ends the program at once, whatever still runs. Preferences are saved.
+void exit();
+
+}

@@ -1,0 +1,20 @@
+// The reading screen as the rest of the program knows it. Its logic implements this; Logic::find<OpenReader>() finds it
+// while it is open.
+#pragma once
+
+#include "model/book.h"
+
+namespace reader {
+
+class OpenReader {
+public:
+    virtual ~OpenReader() = default;
+
+    virtual BookPtr book() const = 0;
+    // Goes on with another book.
+    virtual void setBook(BookPtr book) = 0;
+    // To that place within the chapter, 0 to 1. Answers whether it moved.
+    virtual Task<bool> toChapterAtProgress(qint64 chapter, double progress) = 0;
+};
+
+}

@@ -1,0 +1,80 @@
+// A button with a text and perhaps a symbol. `kind`: "text", "filled", "tonal" or "outlined"; `danger` warns.
+import QtQuick
+import QtQuick.Templates as T
+import Reader.Ui
+
+T.Button {
+    id: button
+
+    property bool danger: false
+    property color fill: {
+        if (kind === "filled")
+            return danger ? Theme.error : Theme.primary;
+        return kind === "tonal" ? Theme.secondaryContainer : "transparent";
+    }
+    property color foreground: {
+        if (kind === "filled")
+            return danger ? Theme.onError : Theme.onPrimary;
+        if (danger)
+            return Theme.error;
+        return kind === "tonal" ? Theme.onSecondaryContainer : Theme.primary;
+    }
+    property string kind: "text"
+    property real radius: Theme.radius
+    property string symbol
+
+    Accessible.name: text
+    focusPolicy: Qt.TabFocus
+    font.family: Theme.fontFamily
+    font.pixelSize: 14
+    horizontalPadding: 12
+    hoverEnabled: true
+    implicitHeight: 36
+    implicitWidth: Math.max(48, implicitContentWidth + leftPadding + rightPadding)
+    opacity: enabled ? 1 : 0.38
+
+    background: Rectangle {
+        border.color: Theme.outline
+        border.width: button.kind === "outlined" ? 1 : 0
+        color: button.fill
+        radius: button.radius
+
+        StateLayer {
+            color: button.foreground
+            control: button
+        }
+    }
+    contentItem: Item {
+        id: content
+
+        // What the symbol takes.
+        readonly property real indent: button.symbol === "" ? 0 : icon.size + 6
+        readonly property real slack: Math.max(0, (width - implicitWidth) / 2)
+
+        implicitHeight: label.implicitHeight
+        implicitWidth: label.implicitWidth + indent
+
+        Icon {
+            id: icon
+            anchors.verticalCenter: parent.verticalCenter
+            color: button.foreground
+            name: button.symbol
+            size: 18
+            visible: button.symbol !== ""
+            x: content.slack
+        }
+        AppText {
+            id: label
+            anchors.verticalCenter: parent.verticalCenter
+            color: button.foreground
+            elide: Text.ElideRight
+            font: button.font
+            text: button.text
+            width: Math.min(implicitWidth, content.width - content.indent)
+            x: content.slack + content.indent
+        }
+    }
+
+    Keys.onEnterPressed: click()
+    Keys.onReturnPressed: click()
+}

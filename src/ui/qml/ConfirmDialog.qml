@@ -1,0 +1,33 @@
+// A question: closes with true or false, or with nothing when it is dismissed.
+import QtQuick
+import Reader.Ui
+
+DialogFrame {
+    id: dialog
+
+    property string confirmText: Trans.tr("common_confirm")
+    required property string message
+
+    title: Trans.tr("common_prompt")
+
+    buttons: [
+        AppButton {
+            text: Trans.tr("common_cancel")
+
+            onClicked: Route.close(false)
+        },
+        AppButton {
+            focus: true
+            text: dialog.confirmText
+
+            onClicked: Route.close(true)
+        }
+    ]
+
+    AppText {
+        lineHeight: 1.3
+        text: dialog.message
+        width: parent.width
+        wrapMode: Text.Wrap
+    }
+}

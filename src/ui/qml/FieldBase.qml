@@ -1,0 +1,33 @@
+// A line to type in, without background: the ground of the program's text fields.
+import QtQuick
+import QtQuick.Templates as T
+import Reader.Ui
+
+T.TextField {
+    id: control
+    Accessible.name: placeholderText
+    color: Theme.onSurface
+    font.family: Theme.fontFamily
+    font.pixelSize: 14
+    implicitHeight: Math.max(24, contentHeight + topPadding + bottomPadding)
+    implicitWidth: 200
+    opacity: enabled ? 1 : 0.38
+    placeholderTextColor: Theme.onSurfaceVariant
+    selectByMouse: true
+    selectedTextColor: Theme.onPrimary
+    selectionColor: Theme.primary
+    verticalAlignment: TextInput.AlignVCenter
+
+    AppText {
+        color: control.placeholderTextColor
+        elide: Text.ElideRight
+        font: control.font
+        height: control.availableHeight
+        text: control.placeholderText
+        verticalAlignment: control.verticalAlignment
+        visible: control.length === 0 && control.preeditText === ""
+        width: control.availableWidth
+        x: control.leftPadding
+        y: control.topPadding
+    }
+}

@@ -1,0 +1,36 @@
+// A question with several answers: closes with the place of the chosen one, or with nothing.
+import QtQuick
+import Reader.Ui
+
+DialogFrame {
+    id: dialog
+
+    // Of `label` and `tone`: 0 plain, 1 quiet, 2 dangerous.
+    required property var answers
+    property bool dismissible: true
+    required property string message
+    property bool warning: false
+
+    buttons: Repeater {
+        model: dialog.answers
+
+        AppButton {
+            required property int index
+            required property var modelData
+
+            danger: modelData.tone === 2
+            foreground: modelData.tone === 1 ? Theme.onSurfaceVariant : danger ? Theme.error : Theme.primary
+            text: modelData.label
+
+            onClicked: Route.close(index)
+        }
+    }
+
+    AppText {
+        color: dialog.warning ? Theme.error : Theme.onSurface
+        lineHeight: 1.3
+        text: dialog.message
+        width: parent.width
+        wrapMode: Text.Wrap
+    }
+}

@@ -1,0 +1,27 @@
+// Everything in the window: the open pages and what lies over all of them.
+import QtQuick
+import Reader.Ui
+
+Rectangle {
+    // 0 to 1: how far the user has turned the brightness down.
+    property real dimming: 0
+
+    color: Theme.surface
+
+    NavigatorView {
+        anchors.fill: parent
+        focus: true
+    }
+    BusyView {
+        anchors.fill: parent
+    }
+    ToastView {
+        anchors.fill: parent
+    }
+    Rectangle {
+        anchors.fill: parent
+        color: "black"
+        opacity: 0.85 * parent.dimming
+        visible: opacity > 0
+    }
+}

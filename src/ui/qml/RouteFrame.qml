@@ -1,0 +1,96 @@
+// Holds one entry of the navigator: puts its view in place, lays a veil below it and lets it come and go.
+import QtQuick
+import Reader.Ui
+
+FocusScope {
+    id: frame
+
+    // The first page is there at once.
+    property bool animated: true
+    readonly property bool isPage: route.kind === Route.Page
+    required property Route route
+    property real shown: 0
+    property Item view
+
+    // Its view has left: nobody needs the frame any more.
+    signal gone
+
+    anchors.fill: parent
+    visible: !route.covered
+
+    Behavior on shown  {
+        enabled: frame.animated
+
+        NumberAnimation {
+            duration: frame.isPage ? 180 : frame.route.kind === Route.Sheet ? 220 : 150
+            easing.type: Easing.InOutQuad
+        }
+    }
+
+    Component.onCompleted: {
+        view = route.createItem(holder);
+        shown = 1;
+        if (route.top)
+            forceActiveFocus();
+    }
+    onShownChanged: {
+        route.shown = shown;
+        if (shown === 0 && !route.open)
+            gone();
+    }
+
+    Connections {
+        function onChanged() {
+            if (!frame.route.open)
+                frame.shown = 0;
+            else if (frame.route.top && !frame.activeFocus)
+                frame.forceActiveFocus();
+        }
+
+        target: frame.route
+    }
+    Rectangle {
+        anchors.fill: parent
+        color: "black"
+        opacity: frame.shown * (frame.route.kind === Route.Popover ? 0.1 : 0.4)
+        visible: !frame.isPage
+    }
+    // Nothing below may be reached, by no button, wheel or hovering mouse.
+    MouseArea {
+        acceptedButtons: Qt.LeftButton | Qt.RightButton | Qt.MiddleButton
+        anchors.fill: parent
+        enabled: frame.route.open
+        hoverEnabled: true
+
+        onClicked: {
+            if (!frame.isPage)
+                frame.route.back();
+        }
+        onWheel: wheel => wheel.accepted = true
+    }
+    Item {
+        id: holder
+
+        readonly property bool fills: frame.isPage || frame.route.kind === Route.Popover
+        readonly property bool isSheet: frame.route.kind === Route.Sheet
+        readonly property real margin: 24
+
+        height: fills ? parent.height : Math.min(frame.view?.implicitHeight ?? 0, isSheet ? parent.height * 0.9 : parent.height - 2 * margin)
+        opacity: isSheet || frame.route.kind === Route.Popover ? 1 : frame.shown
+        scale: frame.route.kind === Route.Dialog ? 0.94 + 0.06 * frame.shown : 1
+        width: fills ? parent.width : isSheet ? Math.min(parent.width, 640) : Math.min(frame.view?.implicitWidth ?? 0, parent.width - 2 * margin)
+        x: frame.isPage ? Math.round((1 - frame.shown) * Math.min(80, parent.width * 0.2)) : Math.round((parent.width - width) / 2)
+        y: fills ? 0 : isSheet ? Math.round(parent.height - height * frame.shown) : Math.round((parent.height - height) / 2)
+
+        Binding {
+            property: "width"
+            target: frame.view
+            value: holder.width
+        }
+        Binding {
+            property: "height"
+            target: frame.view
+            value: holder.height
+        }
+    }
+}

@@ -1,0 +1,38 @@
+// A short message at the window's foot that goes by itself: `Toast::show(text)`, in QML `Toast.show(text)`.
+#pragma once
+
+#include <QObject>
+#include <QTimer>
+
+namespace reader {
+
+class Toast : public QObject {
+    Q_OBJECT
+    // Stays while the message fades.
+    Q_PROPERTY(QString message READ message NOTIFY changed)
+    Q_PROPERTY(bool shown READ isShown NOTIFY changed)
+    // 0 a piece of information, 1 a success, 2 an error.
+    Q_PROPERTY(int kind READ kind NOTIFY changed)
+
+public:
+    static Toast& shared();
+    // Takes the place of the message before it. An empty text shows nothing. Without a time (in milliseconds) it stays as
+    // long as reading it takes.
+    Q_INVOKABLE static void show(const QString& message, int kind = 0, int time = 0);
+
+    const QString& message() const { return m_message; }
+    int kind() const { return m_kind; }
+    bool isShown() const { return m_timer.isActive(); }
+
+signals:
+    void changed();
+
+private:
+    Toast();
+
+    QString m_message;
+    int m_kind = 0;
+    QTimer m_timer;
+};
+
+}

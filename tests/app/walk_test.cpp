@@ -1,0 +1,118 @@
+// Opens every page of the program over a small library, in both schemes and at two sizes. Its pictures lie in the build
+// folder, under tests/pictures.
+#include "model/book.h"
+#include "route_table.h"
+#include "script/js_engine.h"
+#include "settings/folder.h"
+#include "settings/prefs_system.h"
+#include "ui/navigator.h"
+#include "ui/navigator_view.h"
+#include "ui/reader_app.h"
+
+#include <QApplication>
+#include <QCoroTask>
+#include <QTest>
+
+using namespace reader;
+
+namespace {
+
+// What views complain about.
+QStringList warnings;
+QtMessageHandler printMessage = nullptr;
+
+void collectWarnings(QtMsgType type, const QMessageLogContext& context, const QString& message)
+{
+    if (type != QtInfoMsg && type != QtDebugMsg && message.contains(QLatin1String(".qml:")))
+        warnings.append(message);
+    printMessage(type, context, message);
+}
+
+// Several pages show a book.
+QVariant argumentOf(const QString& route)
+{
+    static const QStringList ofBooks {"/book", "/change", "/read3rd", "/speech", "/mine/readBook"};
+    if (!ofBooks.contains(route))
+        return {};
+    BookFields book;
+    book.bookUrl = QStringLiteral("https://a.b/1");
+    book.name = QStringLiteral("三体");
+    book.author = QStringLiteral("刘慈欣");
+    return QVariant::fromValue(std::make_shared<Book>(book));
+}
+
+}
+
+class WalkTest : public QObject {
+    Q_OBJECT
+
+private slots:
+    void initTestCase()
+    {
+        QVERIFY(FsEntities::documentsPath().contains("/tests/home/"));
+        FsEntities::initDirs();
+        QCoro::waitFor(Prefs::setup());
+        JsEngine::loadPresetJs();
+        registerRoutes();
+        m_pictures.mkpath(QStringLiteral("."));
+
+        m_app = std::make_unique<ReaderApp>();
+        m_app->window().show();
+        QVERIFY(QTest::qWaitForWindowExposed(&m_app->window()));
+
+        QStringList missing;
+        for (const R::Entry& entry : R::pages()) {
+            if (!routes::exists(entry.name))
+                missing.append(entry.name);
+        }
+        qInfo().noquote() << missing.size() << "routes still show the error page:" << missing.join(QLatin1Char(' '));
+    }
+    void cleanupTestCase() { m_app.reset(); }
+
+    void pages_data()
+    {
+        QTest::addColumn<QString>("route");
+        for (const R::Entry& entry : R::pages()) {
+            if (routes::exists(entry.name))
+                QTest::newRow(qPrintable(entry.name)) << entry.name;
+        }
+        QTest::newRow("an unknown name") << QStringLiteral("/there/is?no=such%20page");
+    }
+    void pages()
+    {
+        QFETCH(QString, route);
+        warnings.clear();
+        const QString picture = m_pictures.filePath(RouteName::path(route).mid(1).replace(QLatin1Char('/'), QLatin1Char('_')));
+
+        QQuickView& window = m_app->window();
+        Navigator::shared().open(route, argumentOf(route));
+        for (const QSize size : {QSize(375, 667), QSize(1024, 768)}) {
+            window.resize(size);
+            for (const ThemeMode mode : {ThemeMode::light, ThemeMode::dark}) {
+                PrefsSystem::themeMode.set(mode);
+                // Its way in, and a little for what it loads.
+                QTest::qWait(250);
+                window.grabWindow().save(QStringLiteral("%1-%2-%3.png").arg(picture).arg(size.width()).arg(enumName(mode)));
+            }
+        }
+        Navigator::shared().close();
+        QTRY_COMPARE(window.rootObject()->findChild<NavigatorView*>()->childItems().size(), 1);
+        QCOMPARE(warnings, QStringList());
+    }
+
+private:
+    std::unique_ptr<ReaderApp> m_app;
+    const QDir m_pictures {QCoreApplication::applicationDirPath() + QStringLiteral("/pictures")};
+};
+
+int main(int argc, char** argv)
+{
+    printMessage = qInstallMessageHandler(collectWarnings);
+    qputenv("QT_QUICK_BACKEND", "software");
+    QCoreApplication::setApplicationName(QStringLiteral("reader"));
+    QApplication application(argc, argv);
+    WalkTest test;
+    return QTest::qExec(&test, argc, argv);
+}
+
+#include "walk_test.moc"

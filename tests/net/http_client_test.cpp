@@ -1,0 +1,258 @@
+#include "net/cookie_jar.h"
+#include "net/cookie_store.h"
+#include "net/http_client.h"
+#include "net/nm.h"
+#include "net/str_response.h"
+#include "settings/folder.h"
+#include "support/outcome.h"
+#include "support/test_site.h"
+
+#include <QDir>
+#include <QElapsedTimer>
+#include <QProcess>
+#include <QSslKey>
+#include <QTemporaryDir>
+#include <QTest>
+
+using namespace reader;
+using namespace std::chrono_literals;
+using Answer = TestSite::Answer;
+using Ending = TestSite::Ending;
+
+class HttpClientTest : public QObject {
+    Q_OBJECT
+
+    TestSite m_site;
+
+    HttpRequest to(const QString& path) const
+    {
+        HttpRequest request;
+        request.url = m_site.url(path);
+        return request;
+    }
+    // The kind of the error with which a request fails, or -1.
+    static int errorOf(HttpRequest request)
+    {
+        try {
+            await(http::send(std::move(request)));
+            return -1;
+        } catch (const HttpError& error) {
+            return int(error.kind);
+        }
+    }
+
+private slots:
+    void initTestCase()
+    {
+        QDir(FsEntities::rootPath()).removeRecursively();
+        await(NM::setup());
+    }
+    void init() { m_site.forget(); }
+
+    void addressesTravelAsWritten_data()
+    {
+        QTest::addColumn<QString>("path");
+        QTest::addColumn<QByteArray>("target");
+        QTest::newRow("escapes of other charsets") << "/s?q=%u4e66&p=%D6%D0" << QByteArray("/s?q=%u4e66&p=%D6%D0");
+        QTest::newRow("characters") << QString::fromUtf8("/书 1?q=a b\"{}") << QByteArray("/%E4%B9%A6%201?q=a%20b%22%7B%7D");
+        QTest::newRow("fragment") << "/a?b#c" << QByteArray("/a?b");
+        QTest::newRow("dots") << "/a/../b" << QByteArray("/a/../b");
+    }
+    void addressesTravelAsWritten()
+    {
+        QFETCH(QString, path);
+        QFETCH(QByteArray, target);
+        QCOMPARE(await(http::send(to(path))).status, 404);
+        QCOMPARE(m_site.requests().last().target, target);
+    }
+
+    void redirects()
+    {
+        m_site.on("/a", Answer::redirect("b?x=1"));
+        m_site.on("/b", Answer::redirect("/c", 307));
+        m_site.on("/c", [](const auto& request) { return Answer(request.method + ' ' + request.body); });
+        m_site.on("/loop", Answer::redirect("/loop"));
+
+        HttpRequest request = to("/a");
+        request.method = "POST";
+        request.body = "q=1";
+        const HttpResponse response = await(http::send(request));
+        QCOMPARE(response.body, "GET ");
+        QCOMPARE(response.finalUrl, m_site.url("/c"));
+        QCOMPARE(response.redirects, QStringList({m_site.url("/a"), m_site.url("/b?x=1")}));
+
+        request.url = m_site.url("/b");
+        QCOMPARE(await(http::send(request)).body, "POST q=1");
+        request.followRedirects = false;
+        QCOMPARE(await(http::send(request)).status, 307);
+
+        QCOMPARE(errorOf(to("/loop")), int(HttpErrorKind::unknown));
+        QCOMPARE(m_site.count("/loop"), 6);
+    }
+
+    void secretsStayWithTheirSite()
+    {
+        TestSite other;
+        other.on("/", Answer("there"));
+        m_site.on("/away", Answer::redirect(other.url("/").toUtf8()));
+        HttpRequest request = to("/away");
+        request.headers = {{"Authorization", "secret"}, {"Cookie", "id=1"}, {"X-Other", "1\r\nX-Added: 2"}};
+        QCOMPARE(await(http::send(request)).body, "there");
+        const auto headers = other.requests().last().headers;
+        QVERIFY(!headers.contains("authorization") && !headers.contains("cookie") && !headers.contains("x-added"));
+        QCOMPARE(headers.value("x-other"), "1  X-Added: 2");
+    }
+
+    void failsByKind_data()
+    {
+        QTest::addColumn<Answer>("answer");
+        QTest::addColumn<int>("kind");
+        QTest::newRow("dropped") << Answer("x").with(Ending::drop) << int(HttpErrorKind::connectionError);
+        QTest::newRow("never answers") << Answer("x").after(10s) << int(HttpErrorKind::receiveTimeout);
+        QTest::newRow("stops halfway") << Answer("1234").with(Ending::stall) << int(HttpErrorKind::receiveTimeout);
+        QTest::newRow("never ends") << Answer(QByteArray(1000, 'x')).with(Ending::endless) << int(HttpErrorKind::receiveTimeout);
+        QTest::newRow("too large") << Answer(QByteArray(20 << 20, 'x')) << int(HttpErrorKind::unknown);
+    }
+    void failsByKind()
+    {
+        QFETCH(Answer, answer);
+        QFETCH(int, kind);
+        m_site.on("/bad", answer);
+        HttpRequest request = to("/bad");
+        request.stallTimeout = 150ms;
+        request.totalTimeout = 600ms;
+        request.maxBody = answer.ending == Ending::endless ? 0 : 10 << 20;
+        QElapsedTimer timer;
+        timer.start();
+        QCOMPARE(errorOf(request), kind);
+        QVERIFY(timer.elapsed() < 3000);
+    }
+
+    void nobodyListens()
+    {
+        HttpRequest request;
+        request.url = "http://127.0.0.1:1/";
+        QCOMPARE(errorOf(request), int(HttpErrorKind::connectionError));
+        request.url = "file:///etc/hostname";
+        QCOMPARE(errorOf(request), int(HttpErrorKind::unknown));
+    }
+
+    void refusesUnknownCertificates()
+    {
+        QTemporaryDir folder;
+        const QString key = folder.filePath("key.pem");
+        const QString certificate = folder.filePath("certificate.pem");
+        if (QProcess::execute("openssl",
+                {"req", "-x509", "-newkey", "rsa:2048", "-nodes", "-days", "2", "-subj", "/CN=127.0.0.1", "-addext",
+                    "subjectAltName=IP:127.0.0.1", "-keyout", key, "-out", certificate}))
+            QSKIP("needs the openssl program");
+        QFile keyFile(key);
+        QVERIFY(keyFile.open(QIODevice::ReadOnly));
+        QSslConfiguration configuration;
+        configuration.setPrivateKey(QSslKey(&keyFile, QSsl::Rsa));
+        configuration.setLocalCertificate(QSslCertificate::fromPath(certificate).value(0));
+        TestSite site(configuration);
+        HttpRequest request;
+        request.url = site.url("/");
+        QCOMPARE(errorOf(request), int(HttpErrorKind::badCertificate));
+        QCOMPARE(site.count(), 0);
+    }
+
+    void cancels()
+    {
+        m_site.on("/slow", Answer("x").after(10s));
+        HttpRequest request = to("/slow");
+        QTimer::singleShot(50, this, [cancel = request.cancel] { cancel.cancel(); });
+        QElapsedTimer timer;
+        timer.start();
+        QCOMPARE(errorOf(request), int(HttpErrorKind::cancel));
+        QCOMPARE(errorOf(request), int(HttpErrorKind::cancel));
+        QVERIFY(timer.elapsed() < 2000);
+    }
+
+    void reportsProgress()
+    {
+        m_site.on("/large", Answer(QByteArray(3 << 20, 'x')));
+        HttpRequest request = to("/large");
+        std::pair<qint64, qint64> last;
+        request.onProgress = [&](qint64 received, qint64 expected) { last = {received, expected}; };
+        QCOMPARE(await(http::send(request)).body.size(), 3 << 20);
+        QCOMPARE(last, (std::pair<qint64, qint64> {3 << 20, 3 << 20}));
+    }
+
+    void unpacks()
+    {
+        // "hello" as gzip writes it.
+        const auto packed = QByteArray::fromBase64("H4sIAAAAAAACA8tIzcnJBwCGphA2BQAAAA==");
+        m_site.on("/packed", Answer(packed).with("Content-Encoding", "gzip"));
+        HttpRequest request = to("/packed");
+        request.headers = {{"Accept-Encoding", "gzip"}};
+        QCOMPARE(await(http::send(request)).body, "hello");
+    }
+
+    void cookiesAreKept()
+    {
+        m_site.on("/login", Answer::redirect("/home").with("Set-Cookie", "id=7; Path=/; Max-Age=1000"));
+        m_site.on("/home", [](const auto& request) { return Answer(request.headers.value("cookie")); });
+        HttpRequest request = to("/login");
+        QCOMPARE(await(http::send(request)).body, "");
+        request.useCookies = true;
+        request.headers = {{"Cookie", "own=1"}};
+        QCOMPARE(await(http::send(request)).body, "own=1; id=7");
+        request.headers = {{"cookie", "id=8"}};
+        request.url = m_site.url("/home");
+        QCOMPARE(await(http::send(request)).body, "id=8");
+
+        CookieStore::cookieJar()->flush();
+        const QString folder = FsEntities::rootPath() + "/.cookies";
+        CookieJar again(folder);
+        QCOMPARE(again.cookiesForUrl(m_site.url("/")).size(), 1);
+        QCOMPARE(QFileInfo(folder + "/cookies.txt").permissions() & (QFile::ReadGroup | QFile::ReadOther), QFile::Permissions());
+        QVERIFY_THROWS_EXCEPTION(Error, await(CookieStore::setup()));
+    }
+
+    void readsTexts_data()
+    {
+        QTest::addColumn<QByteArray>("type");
+        QTest::addColumn<QByteArray>("body");
+        const QByteArray gbk = "\xD6\xD0\xCE\xC4";
+        QTest::newRow("declared") << QByteArray("text/html; Charset=GB2312") << gbk;
+        QTest::newRow("quoted") << QByteArray("text/html; charset=\"gbk\"") << gbk;
+        QTest::newRow("in the page") << QByteArray("text/html") << QByteArray("<meta charset='gbk'>") + gbk;
+        QTest::newRow("far into the page") << QByteArray("text/html") << QByteArray(5000, ' ') + QByteArray("中文");
+        QTest::newRow("mark") << QByteArray("text/html; charset=utf-8") << QByteArray("\xEF\xBB\xBF中文");
+    }
+    void readsTexts()
+    {
+        QFETCH(QByteArray, type);
+        QFETCH(QByteArray, body);
+        m_site.on("/text", Answer(body, type));
+        const QString text = NetworkUtils::parseResponseToString(await(http::send(to("/text"))));
+        QVERIFY2(text.endsWith(QString::fromUtf8("中文")) && !text.startsWith(QChar::ByteOrderMark), qPrintable(text));
+    }
+
+    void sharedClient()
+    {
+        m_site.on("/json", Answer(R"({"a": 12345678901234567})", "application/json; charset=utf-8"));
+        m_site.on(
+            "/echo", [](const auto& request) { return Answer(request.headers.value("content-type") + '|' + request.body); });
+        QCOMPARE(await(NM::get(m_site.url("/json"))), Json::parse(R"({"a": 12345678901234567})"));
+        QCOMPARE(await(NM::post(m_site.url("/echo"), Json {{"a", 1}})), Json("application/json|{\"a\":1}"));
+        NM::Options form;
+        form.contentType = "application/x-www-form-urlencoded";
+        QCOMPARE(await(NM::post(m_site.url("/echo"), Json {{"a b", "1&2"}, {"c", 3}}, form)),
+            Json("application/x-www-form-urlencoded|a+b=1%262&c=3"));
+        const Json multipart = await(NM::post(m_site.url("/echo"), FormData {{{"tag", "x"}}, {{"file", "a\"b.png", "data"}}}));
+        QVERIFY(textOf(multipart)->contains("name=\"file\"; filename=\"a%22b.png\"\r\n"));
+        try {
+            await(NM::get(m_site.url("/missing")));
+            QFAIL("a missing page is no answer");
+        } catch (const HttpError& error) {
+            QCOMPARE(error.kind, HttpErrorKind::badResponse);
+            QCOMPARE(error.response.status, 404);
+        }
+    }
+};
+
+QTEST_GUILESS_MAIN(HttpClientTest)
+#include "http_client_test.moc"

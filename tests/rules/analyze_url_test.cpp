@@ -1,0 +1,190 @@
+#include "base/rule_text.h"
+#include "model/book_source.h"
+#include "rules/analyze_url.h"
+#include "rules/image_links.h"
+#include "script/js_engine.h"
+#include "support/outcome.h"
+#include "support/test_site.h"
+
+#include <QElapsedTimer>
+#include <QTest>
+
+using namespace reader;
+using namespace std::chrono_literals;
+using Answer = TestSite::Answer;
+
+class AnalyzeUrlTest : public QObject {
+    Q_OBJECT
+
+    TestSite m_site;
+
+    AnalyzeUrl at(const QString& path) const { return AnalyzeUrl(path, {.baseUrl = m_site.url("/base/")}); }
+
+private slots:
+    void initTestCase()
+    {
+        JsEngine::loadPresetJs();
+        m_site.on("/echo", [](const TestSite::Request& request) {
+            return Answer(
+                request.method + ' ' + request.query + '|' + request.headers.value("content-type") + '|' + request.body);
+        });
+    }
+    void init() { m_site.forget(); }
+
+    // What becomes of a rule's address with the keyword 书 on page 2.
+    void analyses_data()
+    {
+        QTest::addColumn<QString>("rule");
+        QTest::addColumn<QString>("url");
+        QTest::addColumn<QString>("fields");
+        const auto row = [](const char* name, const char* rule, const char* url, const char* fields = "") {
+            QTest::newRow(name) << QString::fromUtf8(rule) << QString::fromUtf8(url) << QString::fromUtf8(fields);
+        };
+        row("placeholders", "/s?q={{key}}&p={{page}}", "http://a.b/s?q=书&p=2", "q=书&p=2");
+        row("charset", R"(/s?q={{key}},{"charset":"gbk"})", "http://a.b/s?q=书", "q=%CA%E9");
+        row("escaped", R"(/s?q={{key}} , {'charset':'escape'})", "http://a.b/s?q=书", "q=%u4e66");
+        row("pages", "/l<, _2,_3>.html", "http://a.b/l_2.html");
+        row("last page", "/l<,_9>.html", "http://a.b/l_9.html");
+        row("absolute, decoded", "https://x.y/%E4%B9%A6", "https://x.y/书");
+        row("decoded only when it is UTF-8", "https://x.y/%CA%E9", "https://x.y/%CA%E9");
+        row("whole script", "@js:'/s/' + page", "http://a.b/s/2");
+        row("script with result", "/s/<js>result + key</js>", "http://a.b/s/书");
+        row("text around a script", "/s/<js>result + key</js>@result/x", "http://a.b/s/书/x");
+        row("script without a mark", "var a = page + 1;\n'/s/' + a", "http://a.b/s/3");
+        row("number", "/s/{{1700000000000}}", "http://a.b/s/1700000000000");
+        row("script gives nothing", "/s/{{undefined}}{{x.y}}", "http://a.b/s/");
+        row("address by script", R"(/s,{"js":"result + '?a=1'"})", "http://a.b/s?a=1", "a=1");
+        row("post", "/s,{method:'POST', body:'a=1&b=2=3&'}", "http://a.b/s", "a=1&b=2&=");
+        row("post with its own type", R"(/s,{"method":"post","body":"a=1","headers":{"Content-Type":"x/y"}})", "http://a.b/s");
+        row("post of JSON", R"(/s,{"method":"POST","body":{"a":[1]}})", "http://a.b/s");
+    }
+    void analyses()
+    {
+        QFETCH(QString, rule);
+        QFETCH(QString, url);
+        QFETCH(QString, fields);
+        const AnalyzeUrl analyzed(rule, {.key = QString::fromUtf8("书"), .page = 2, .baseUrl = "http://a.b/c/d,{\"x\":1}"});
+        QCOMPARE(analyzed.url, url);
+        QCOMPARE(analyzed.encodedFields, fields);
+        QVERIFY(!analyzed.urlNoQuery.contains('?'));
+    }
+
+    void refusesWrongOptions_data()
+    {
+        QTest::addColumn<QString>("rule");
+        for (const char* rule : {R"(/s,{"retry":"2"})", R"(/s,{"method":1})", R"(/s,{"headers":"[1]"})",
+                 R"(/s,{"headers":{"a":1}})", R"(/s,{"webView":"true"})", R"(/s,{"type":1})"})
+            QTest::newRow(rule) << QString(rule);
+    }
+    void refusesWrongOptions()
+    {
+        QFETCH(QString, rule);
+        QVERIFY_THROWS_EXCEPTION(Error, AnalyzeUrl {rule});
+        QCOMPARE(AnalyzeUrl(R"(/s,{"retry":2, "body":1, "headers":3, "other":[]})").retry, 2);
+        QVERIFY_THROWS_EXCEPTION(Error, AnalyzeUrl("/<1,2>", {.page = 0}));
+    }
+
+    void headersOfSources()
+    {
+        BookSource source;
+        source.header = R"({"proxy":"http://p", "user-agent":"own", "A":"1", "B":"2"})";
+        source.enabledCookieJar = false;
+        const AnalyzeUrl url(m_site.url(R"(/echo,{"headers":"{'B':'3'}"})"), {.source = &source, .headerMapF = {{"C", "4"}}});
+        QVERIFY(!url.enabledCookieJar);
+        await(url.getStrResponse());
+        const auto headers = m_site.requests().last().headers;
+        QCOMPARE(headers.value("user-agent"), "own");
+        QCOMPARE(headers.value("a") + headers.value("b") + headers.value("c"), "134");
+        QVERIFY(!headers.contains("proxy"));
+    }
+
+    void sends_data()
+    {
+        QTest::addColumn<QString>("rule");
+        QTest::addColumn<QString>("sent");
+        QTest::newRow("query") << QString::fromUtf8("/echo?a b=书 +&c") << "GET a+b=%E4%B9%A6+%2B&c=||";
+        QTest::newRow("encoded query") << QString::fromUtf8(R"(/echo?q=书,{"charset":"escape"})") << "GET q=%u4e66||";
+        QTest::newRow("form") << QString::fromUtf8(R"(/echo,{"method":"POST","body":"q=书","charset":"gbk"})")
+                              << "POST |application/x-www-form-urlencoded|q=%CA%E9";
+        QTest::newRow("JSON") << R"(/echo,{"method":"POST","body":{"a":1}})" << R"(POST |application/json|{"a":1})";
+        QTest::newRow("XML") << R"(/echo,{"method":"POST","body":"<a/>","headers":{"Content-Type":"text/xml"}})"
+                             << "POST |text/xml|<a/>";
+    }
+    void sends()
+    {
+        QFETCH(QString, rule);
+        QFETCH(QString, sent);
+        QCOMPARE(await(at(rule).getStrResponse()).body, sent);
+    }
+
+    void readsAnswers()
+    {
+        m_site.on("/bytes", Answer(QByteArray("\0\xFF", 2)));
+        const StrResponse hex = await(at(R"(/bytes,{"type":"x"})").getStrResponse());
+        QCOMPARE(hex.body, "00ff");
+        QCOMPARE(hex.raw.status, 200);
+        QCOMPARE(hex.raw.statusMessage, "OK");
+
+        m_site.on("/feed", Answer("<a/>", "text/xml; charset=utf-8"));
+        QCOMPARE(await(at("/feed").getStrResponse()).body, "<?xml version=\"1.0\"?><a/>");
+
+        m_site.on("/part", Answer::error(206, "Partial Content"));
+        const StrResponse part = await(at("/part").getStrResponse());
+        QVERIFY(!part.body);
+        QCOMPARE(part.errorBody->toString(), "206 Partial Content");
+        QVERIFY_THROWS_EXCEPTION(HttpError, await(at("/missing").getStrResponse()));
+
+        m_site.forget();
+        QCOMPARE(await(AnalyzeUrl("data:audio/mp3;base64,aGk=").getBytesResponse()), "hi");
+        QCOMPARE(m_site.count(), 0);
+    }
+
+    void looksTwiceAtStubs()
+    {
+        m_site.on("/old", Answer::redirect("/new"));
+        m_site.on("/new", Answer("stub"));
+        await(at("/old?a=1").getStrResponse());
+        QCOMPARE(m_site.count("/new"), 2);
+        QCOMPARE(m_site.requests().last().query, "a=1");
+        m_site.forget();
+        m_site.on("/new", Answer(QByteArray(150, 'x')));
+        await(at("/old").getStrResponse());
+        QCOMPARE(m_site.count("/new"), 1);
+    }
+
+    void triesAgain()
+    {
+        // Without connections from before, which the client would replace by itself.
+        TestSite site;
+        site.on("/shaky",
+            [&site](const auto&) { return site.count() < 2 ? Answer("x").with(TestSite::Ending::drop) : Answer("there"); });
+        AnalyzeUrl url(site.url("/shaky"));
+        url.retry = 1;
+        QElapsedTimer timer;
+        timer.start();
+        QCOMPARE(await(url.getStrResponse()).body, "there");
+        QVERIFY(timer.elapsed() >= 900);
+
+        m_site.on("/broken", Answer::error(500, "Broken"));
+        QVERIFY_THROWS_EXCEPTION(HttpError, await(at(R"(/broken,{"retry":3})").getStrResponse()));
+        QCOMPARE(m_site.count("/broken"), 1);
+    }
+
+    void imagesOfChapters()
+    {
+        const auto links
+            = StringExt::extractImageUrls("a<img src=\"http://x.y/1.jpg\">b"
+                                          "<img src=\"http://x.y/2.jpg,{'headers':{'Referer':'z'},'js':'result + `?k`'}\">"
+                                          "<img src=\"http://x.y/3,{'js':'while(true){}'}\">"
+                                          "<img src=\"http://x.y/4,{'retry':''}\">");
+        QCOMPARE(links.size(), 4);
+        QCOMPARE(links[0].first, "http://x.y/1.jpg");
+        QCOMPARE(links[1].first, "http://x.y/2.jpg?k");
+        QCOMPARE(valueOf(links[1].second, "Referer"), "z");
+        QCOMPARE(links[2].first, "http://x.y/3");
+        QCOMPARE(links[3].first, "http://x.y/4");
+    }
+};
+
+QTEST_GUILESS_MAIN(AnalyzeUrlTest)
+#include "analyze_url_test.moc"

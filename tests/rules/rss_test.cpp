@@ -1,0 +1,116 @@
+#include "rules/rss_source_analyze.h"
+#include "script/js_engine.h"
+#include "support/outcome.h"
+#include "support/test_site.h"
+
+#include <QTest>
+
+using namespace reader;
+using Answer = TestSite::Answer;
+
+class RssTest : public QObject {
+    Q_OBJECT
+
+    TestSite m_site;
+
+    RssSourcePtr source() const
+    {
+        const auto source = std::make_shared<RssSource>();
+        source->sourceUrl = m_site.url("/feed/");
+        return source;
+    }
+
+private slots:
+    void initTestCase() { JsEngine::loadPresetJs(); }
+
+    void categories_data()
+    {
+        QTest::addColumn<QString>("sortUrl");
+        QTest::addColumn<QString>("expected");
+        QTest::newRow("lines") << "a::1\nnone\n\nb :: /2&&c::{{x}}" << "a=/feed/1 b=/2 c={{x}}";
+        QTest::newRow("none") << "" << "=/feed/";
+        QTest::newRow("script") << "<js>lib + '::1'</js>" << "7=/feed/1";
+        QTest::newRow("broken script") << "@js:x.y" << "=/feed/";
+    }
+    void categories()
+    {
+        QFETCH(QString, sortUrl);
+        QFETCH(QString, expected);
+        const auto source = this->source();
+        source->jsLib = "@js:var lib = 7;";
+        source->sortUrl = sortUrl;
+        QStringList sorts;
+        for (const auto& [name, url] : await(RssSourceAnalyze::getSortUrls(source)))
+            sorts += name + '=' + QString(url).remove(m_site.url());
+        QCOMPARE(sorts.join(' '), expected);
+    }
+
+    void articlesByRules()
+    {
+        m_site.on("/sort",
+            Answer("<ul><li><a href='/1'>A</a><img src='1.png'><li><a href='/2'> </a><li><a href='/3'>C</a></ul>"
+                   "<a class=next href='?p=2'>"));
+        m_site.on("/1", Answer("<article>words</article>"));
+        const auto source = this->source();
+        source->ruleArticles = "-li";
+        source->ruleTitle = "a@text";
+        source->ruleLink = "a@href";
+        source->ruleImage = "img@src";
+        source->ruleNextPage = ".next@href";
+        RssPage page = await(RssSourceAnalyze::getArticles("s", m_site.url("/sort"), source, 1));
+        QCOMPARE(page.articles.size(), 2);
+        QCOMPARE(page.articles[0]->title, "C");
+        QCOMPARE(page.articles[1]->link, m_site.url("/1"));
+        QCOMPARE(page.articles[1]->image, m_site.url("/1.png"));
+        QCOMPARE(page.articles[1]->sort, "s");
+        QCOMPARE(page.next, m_site.url("/sort?p=2"));
+        QCOMPARE(await(RssSourceAnalyze::getContent(page.articles[1], "article@text", source)), "words");
+
+        source->ruleNextPage = "page";
+        page = await(RssSourceAnalyze::getArticles("s", m_site.url("/sort"), source, 1));
+        QCOMPARE(page.next, m_site.url("/sort"));
+
+        // Scripts make articles of what is no address.
+        source->ruleArticles = "<js>['x', result]</js>";
+        source->ruleTitle = "@js:'t' + result";
+        page = await(RssSourceAnalyze::getArticles("s", "none", source, 1));
+        QCOMPARE(page.articles.size(), 2);
+        QCOMPARE(page.articles[1]->title, "t-");
+    }
+
+    void standardFeeds()
+    {
+        m_site.on("/rss",
+            Answer(R"(<?xml version="1.0" encoding="gb2312"?>
+            <rss><channel><title>x</title>
+            <item><title> 一&nbsp;二 </title><link>http://a/1</link><media:thumbnail url="t"/><enclosure type="audio/x" url="no"/>
+              <enclosure type="image/png" url="e"/><pubDate>p</pubDate><time>t </time></item>
+            <item><title>2</title><description><![CDATA[ <p><IMG alt="" src = " i.png "></p> ]]></description><pubDate>p</pubDate></item>
+            </channel></rss>)",
+                "text/xml; charset=utf-8"));
+        m_site.on("/none", Answer("<html><br></html>"));
+        const auto source = this->source();
+        const RssPage page = await(RssSourceAnalyze::getArticles("s", m_site.url("/rss"), source, 1));
+        QCOMPARE(page.articles.size(), 2);
+        QCOMPARE(page.articles[0]->title, QString::fromUtf8("一\u00A0二"));
+        QCOMPARE(page.articles[0]->image, "e");
+        QCOMPARE(page.articles[0]->pubDate, "t ");
+        QCOMPARE(page.articles[1]->image, "i.png");
+        QCOMPARE(page.articles[1]->pubDate, "p");
+        QVERIFY(!page.next);
+        QVERIFY_THROWS_EXCEPTION(Error, await(RssSourceAnalyze::getArticles("s", m_site.url("/none"), source, 1)));
+    }
+
+    void singleAddress()
+    {
+        const auto source = this->source();
+        QCOMPARE(await(RssSourceAnalyze::getSingleUrl(source)), source->sourceUrl);
+        source->sortUrl = "a:: b ::c";
+        QCOMPARE(await(RssSourceAnalyze::getSingleUrl(source)), "b");
+        source->sortUrl = "<js>'x' + 1</js>";
+        QCOMPARE(await(RssSourceAnalyze::getSingleUrl(source)), "x1");
+    }
+};
+
+QTEST_GUILESS_MAIN(RssTest)
+#include "rss_test.moc"

@@ -1,0 +1,312 @@
+#include "base/charset.h"
+#include "model/book_source_explore.h"
+#include "rules/analyze_rule.h"
+#include "rules/source_analyze.h"
+#include "rules/source_js_engine.h"
+#include "script/js_engine.h"
+#include "support/outcome.h"
+#include "support/test_site.h"
+
+#include <QElapsedTimer>
+#include <QTest>
+
+using namespace reader;
+using namespace std::chrono_literals;
+using Answer = TestSite::Answer;
+
+class SourceAnalyzeTest : public QObject {
+    Q_OBJECT
+
+    std::unique_ptr<TestSite> m_site;
+    QStringList m_log;
+
+    // A source for a site with a GBK search by POST, a table of contents and chapters over several pages.
+    BookSourcePtr source()
+    {
+        const auto source = std::make_shared<BookSource>();
+        source->bookSourceUrl = m_site->url();
+        source->bookSourceName = QString::fromUtf8("测试");
+        source->searchUrl = R"(/search,{"method":"POST","body":"q={{key}}&p={{page}}","charset":"gbk"})";
+        source->exploreUrl = "a::\nb::/sort/{{page}}\nc::";
+        source->ruleSearch = {.author = ".author@text",
+            .bookList = ".item",
+            .bookUrl = "a@href",
+            .coverUrl = "img@src",
+            .lastChapter = ".last@text",
+            .name = "a@text",
+            .wordCount = ".words@text"};
+        source->ruleExplore = source->ruleSearch;
+        source->ruleBookInfo = {.author = ".writer@text", .intro = ".intro@html", .name = "h1@text", .tocUrl = ".toc@href"};
+        source->ruleToc = {.chapterList = "li", .chapterName = "a@text", .chapterUrl = "a@href", .nextTocUrl = ".next@href"};
+        source->ruleContent = {.content = "#text@text", .nextContentUrl = ".next@href"};
+        source->weight = 1;
+        source->log = [this](AnaLogLevel, const QString& message, const auto&) { m_log += message; };
+        return source;
+    }
+
+    static QStringList titles(const QList<ChapterPtr>& chapters)
+    {
+        QStringList titles;
+        for (const ChapterPtr& chapter : chapters)
+            titles += chapter->title;
+        return titles;
+    }
+    ChapterPtr chapter(const QString& path) const
+    {
+        const auto chapter = std::make_shared<Chapter>();
+        chapter->url = m_site->url(path);
+        chapter->bookUrl = m_site->url("/book/1");
+        return chapter;
+    }
+
+private slots:
+    void initTestCase() { JsEngine::loadPresetJs(); }
+    void init()
+    {
+        m_log.clear();
+        m_site = std::make_unique<TestSite>();
+        const QByteArray list
+            = "<div class=item><a href='/book/1'>书</a><i class=author>作 者：张三</i><i class=words>字数: 12</i></div>"
+              "<div class=item><a href='/book/2'>二</a><img src='/2.jpg'></div>";
+        m_site->on("/", Answer("home"));
+        m_site->on("/search", [list](const auto&) {
+            return Answer(charset::encode(QString::fromUtf8(list), "gbk"), "text/html; charset=\"GBK\"");
+        });
+        m_site->on("/sort/1", Answer(list));
+        m_site->on(
+            "/book/1", Answer("<h1>书名</h1><b class=writer>李四</b><p class=intro>一<br/>二</p><a class=toc href='/toc/1'>"));
+        m_site->on("/toc/1",
+            Answer("<li><a href='/c/1'>第一章</a><li><a href='/book/1'>书</a><li><a href='/c/9'> </a></li>"
+                   "<a class=next href='2?#top'>下一页</a>"));
+        m_site->on(
+            "/toc/2", Answer("<li><a href='/c/2'>第二章</a><li><a href='/c/3'>第三章</a></li><a class=next href='1'>下一页</a>"));
+        m_site->on("/c/1", Answer("<div id=text>甲</div><a class=next href='1_2'>下一页</a>"));
+        m_site->on("/c/1_2", Answer("<div id=text>乙</div><a class=next href='/c/2'>下一章</a>"));
+        m_site->on("/c/2", Answer("<div id=text>丙</div>"));
+        m_site->on("/c/3", Answer("<div id=text>丁</div>"));
+    }
+    void cleanup() { m_site.reset(); }
+
+    void fromSearchToChapter()
+    {
+        const BookSourcePtr source = this->source();
+        const auto books = await(SourceAnalyze::ana_searchBooks(source, QString::fromUtf8("书"), 2));
+        QCOMPARE(m_site->requests("/search").value(0).body, "q=%CA%E9&p=2");
+        QCOMPARE(books.size(), 2);
+        const BookPtr book = books.first();
+        QCOMPARE(book->name, QString::fromUtf8("书"));
+        QCOMPARE(book->author, QString::fromUtf8("张三"));
+        QCOMPARE(book->wordCount, "12");
+        QCOMPARE(book->bookUrl, m_site->url("/book/1"));
+        QCOMPARE(book->coverUrl, "");
+        QCOMPARE(books[1]->coverUrl, m_site->url("/2.jpg"));
+        QCOMPARE(book->source, source);
+
+        book->renamed = true;
+        const auto page = await(SourceAnalyze::ana_getBookInfo(source, book));
+        QVERIFY(page);
+        QCOMPARE(book->name, QString::fromUtf8("书"));
+        QCOMPARE(book->author, QString::fromUtf8("李四"));
+        QCOMPARE(book->tocUrl, m_site->url("/toc/1"));
+
+        QList<qsizetype> sizes;
+        const auto chapters = await(SourceAnalyze::ana_getChapters(
+            source, book, page, {}, false, [&](const QList<ChapterPtr>& chapters) { sizes += chapters.size(); }));
+        QCOMPARE(titles(chapters),
+            QStringList({QString::fromUtf8("第一章"), QString::fromUtf8("第二章"), QString::fromUtf8("第三章")}));
+        QCOMPARE(sizes, QList<qsizetype>({1, 3}));
+        QCOMPARE(m_site->count("/toc/1"), 1);
+
+        QStringList urls;
+        for (const ChapterPtr& chapter : chapters)
+            urls += chapter->url;
+        // The next chapter's text isn't this one's.
+        QCOMPARE(await(SourceAnalyze::ana_getChapterContent(source, chapters[0], urls)), QString::fromUtf8("甲乙"));
+        QCOMPARE(source->weight, 1);
+        QVERIFY(m_log.contains(QString::fromUtf8("章节内容[成功]: [测试|书|第一章], 共2字")));
+    }
+
+    void chaptersAtTheSameTime()
+    {
+        const BookSourcePtr source = this->source();
+        source->ruleContent.content = "#text@text@js:result + baseUrl.slice(-1)";
+        source->sourceJsEngine = std::make_shared<JsEngine>();
+        source->sourceJsEngine->setup();
+        SourceJsEngine::setupChannels(source);
+        m_site->on("/c/3", Answer("<div id=text>丁</div>").after(30ms));
+        QList<Deferred<QString>> loads;
+        for (const char* path : {"/c/3", "/c/2", "/c/3", "/c/2"})
+            loads += share(SourceAnalyze::ana_getChapterContent(source, chapter(path), {}));
+        const auto text = [](Deferred<QString> load) -> Task<QString> { co_return co_await load; };
+        for (int i = 0; i < 4; ++i)
+            QCOMPARE(await(text(loads[i])), QString::fromUtf8(i % 2 ? "丙2" : "丁3"));
+    }
+
+    // A list read by a regular expression; the chapters' text isn't.
+    void regularExpressionLists()
+    {
+        const BookSourcePtr source = this->source();
+        source->ruleToc
+            = {.chapterList = ":<a href='(.*?)'>(.*?)</a>", .chapterName = "$2", .chapterUrl = "$1", .nextTocUrl = ".next@href"};
+        const auto book = std::make_shared<Book>();
+        book->bookUrl = m_site->url("/book/1");
+        book->tocUrl = "/toc/1";
+        const auto chapters = await(SourceAnalyze::ana_getChapters(source, book, std::nullopt));
+        QCOMPARE(titles(chapters),
+            QStringList({QString::fromUtf8("第一章"), QString::fromUtf8("第二章"), QString::fromUtf8("第三章")}));
+        QCOMPARE(await(SourceAnalyze::ana_getChapterContent(source, chapters[1], {})), QString::fromUtf8("丙"));
+    }
+
+    void failuresAreMarked()
+    {
+        const BookSourcePtr source = this->source();
+        QList<qint64> stored;
+        source->updateWeight = [&](const BookSourceFields& source) { stored += source.weight; };
+        source->searchUrl = "/missing";
+        QVERIFY(await(SourceAnalyze::ana_searchBooks(source, "x")).isEmpty());
+        QCOMPARE(await(SourceAnalyze::ana_getChapterContent(source, chapter("/missing"), {})), "");
+        const auto book = std::make_shared<Book>();
+        book->bookUrl = m_site->url("/missing");
+        QVERIFY(!await(SourceAnalyze::ana_getBookInfo(source, book)));
+        // The table of contents fails, and the book's own page has the chapters.
+        book->tocUrl = "/missing";
+        QCOMPARE(await(SourceAnalyze::ana_getChapters(source, book, "<li><a href=1>一</a>")).size(), 1);
+        QCOMPARE(stored, QList<qint64>({-5, -2, -4, -3}));
+
+        source->exploreUrl.clear();
+        source->weight = kPinnedWeight;
+        QVERIFY(!await(SourceAnalyze::ana_debugSource(source, "x")));
+        QCOMPARE(source->weight, kPinnedWeight);
+
+        // An unbalanced rule ends the run, and the log says where.
+        source->ruleSearch.bookList = "a[b&&c";
+        source->searchUrl = "/search";
+        QVERIFY_THROWS_EXCEPTION(Error, await(SourceAnalyze::ana_searchBooks(source, "x")));
+        QVERIFY(m_log.last().startsWith(QString::fromUtf8("搜索书籍[失败]: [测试], ")));
+    }
+
+    void speedTest()
+    {
+        const BookSourcePtr source = this->source();
+        m_site->on("/", Answer::error(503, "Busy").after(30ms));
+        QVERIFY(await(SourceAnalyze::ana_testSpeed(source)));
+        QVERIFY(source->respondTime >= 30 && source->respondTime < 5000);
+        m_site->on("/", Answer("x").with(TestSite::Ending::drop));
+        QVERIFY(!await(SourceAnalyze::ana_testSpeed(source)));
+        QCOMPARE(source->respondTime, kUnreachableTime);
+        QCOMPARE(source->weight, -6);
+        // An unreachable site is not searched.
+        QVERIFY(await(SourceAnalyze::ana_searchBooks(source, "x")).isEmpty());
+        QCOMPARE(m_site->count("/search"), 0);
+    }
+
+    void cancellationsLeaveNoMark_data()
+    {
+        QTest::addColumn<QByteArray>("slow");
+        QTest::newRow("speed test") << QByteArray("/");
+        QTest::newRow("search") << QByteArray("/search");
+        QTest::newRow("details") << QByteArray("/book/1");
+        QTest::newRow("content") << QByteArray("/c/3");
+    }
+    void cancellationsLeaveNoMark()
+    {
+        QFETCH(QByteArray, slow);
+        const BookSourcePtr source = this->source();
+        source->weight = -2;
+        source->respondTime = 77;
+        source->cancelToken = CancelToken();
+        m_site->on(slow, Answer("x").after(10s));
+        QTimer::singleShot(400, this, [source] { source->cancelToken->cancel(); });
+        QVERIFY_THROWS_EXCEPTION(CancelledError, await(SourceAnalyze::ana_debugSource(source, "x")));
+        QCOMPARE(source->weight, -2);
+        QCOMPARE(source->respondTime, 77);
+        // So does a run that begins after it.
+        QVERIFY_THROWS_EXCEPTION(CancelledError, await(SourceAnalyze::ana_searchBooks(source, "x")));
+        QCOMPARE(source->weight, -2);
+    }
+
+    void debugging()
+    {
+        const BookSourcePtr source = this->source();
+        QVERIFY(await(SourceAnalyze::ana_debugSource(source, "x")));
+        QCOMPARE(source->weight, 1);
+        QCOMPARE(m_site->count("/c/1_2"), 0);
+        QVERIFY(m_log.last().startsWith(QString::fromUtf8("调试书源[结束]")) && m_log.last().endsWith(QString::fromUtf8("成功")));
+
+        source->searchUrl = "/";
+        QVERIFY(await(SourceAnalyze::ana_debugSource(source, "x")));
+        QCOMPARE(m_site->count("/sort/1"), 1);
+        QVERIFY(await(SourceAnalyze::ana_debugExplore(source)));
+
+        m_site->on("/sort/1", Answer("nothing"));
+        QVERIFY(!await(SourceAnalyze::ana_debugSource(source, "x")));
+        QCOMPARE(source->weight, -1);
+
+        source->searchUrl = "/search";
+        source->bookSourceType = 1;
+        m_site->on("/c/1", Answer(QByteArray(1000, 'x')).with(TestSite::Ending::endless));
+        QVERIFY(await(SourceAnalyze::ana_debugSource(source, "x")));
+    }
+
+    void textInAScriptFile()
+    {
+        m_site->on("/c/2", Answer("<div id=text>&lt;script src=\"/text.js\">&lt;/script></div>"));
+        m_site->on("/text.js", [](const auto& request) { return Answer("from " + request.headers.value("referer")); });
+        QCOMPARE(await(SourceAnalyze::ana_getChapterContent(source(), chapter("/c/2"), {})), "from " + m_site->url("/c/2"));
+    }
+
+    void scriptsCallTheProgram()
+    {
+        const BookSourcePtr source = this->source();
+        source->sourceJsEngine = std::make_shared<JsEngine>();
+        source->sourceJsEngine->setup();
+        SourceJsEngine::setupChannels(source);
+        source->ruleContent.content
+            = "@js:java.put('k', 'v'); JSON.stringify([java.get('k'), java.get('n'), java.put('x'),"
+              "java.getString('#text@text'), java.getString(1), java.getStringList('#text@text'),"
+              "java.getElement('#text').length, java.md5Encode16('a'), java.t2s('書'), java.ajax('x'),"
+              "java.timeFormat('2024/1/5 3:04'), java.timeFormatUTC('2024-01-05T03:04:05Z', 'yyyy-MM-dd HH:mm:ss')])";
+        const QString text = await(SourceAnalyze::ana_getChapterContent(source, chapter("/c/2"), {}));
+        const auto values = parseJson(text);
+        QVERIFY2(values && values->size() == 12, qPrintable(text));
+        QCOMPARE(values->at(0), "v");
+        QVERIFY(values->at(1).is_null());
+        QCOMPARE(values->at(2), "");
+        QCOMPARE(values->at(3), "丙");
+        QCOMPARE(values->at(4), "");
+        QCOMPARE(values->at(5), Json({"丙"}));
+        QCOMPARE(values->at(7), "0cc175b9c0f1b6a831c399e269772661");
+        QCOMPARE(values->at(8), "書");
+        QVERIFY(values->at(9).is_null());
+        QCOMPARE(values->at(10), "2024/01/05 03:04");
+        QCOMPARE(values->at(11), "2024-01-05 03:04:05");
+        // Variables come back to the source; the engine serves on.
+        QCOMPARE(source->getVariable("k"), "v");
+    }
+
+    void badPages_data()
+    {
+        QTest::addColumn<QByteArray>("page");
+        QTest::addColumn<bool>("endless");
+        QTest::newRow("endless") << QByteArray(100'000, 'x') << true;
+        QTest::newRow("20 MB") << "<html>" + ("<p>" + QByteArray(1000, 'x') + "</p>").repeated(20 << 10) << false;
+        QByteArray deep;
+        for (int i = 0; i < 100'000; ++i)
+            deep += "<b>";
+        QTest::newRow("nested") << deep << false;
+        QTest::newRow("empty") << QByteArray() << false;
+    }
+    void badPages()
+    {
+        QFETCH(QByteArray, page);
+        QFETCH(bool, endless);
+        m_site->on("/search", Answer(page).with(endless ? TestSite::Ending::endless : TestSite::Ending::complete));
+        QElapsedTimer timer;
+        timer.start();
+        QVERIFY(await(SourceAnalyze::ana_searchBooks(source(), "x")).isEmpty());
+        QVERIFY(timer.elapsed() < 20'000);
+    }
+};
+
+QTEST_GUILESS_MAIN(SourceAnalyzeTest)
+#include "source_analyze_test.moc"

@@ -1,0 +1,321 @@
+#include "store/library.h"
+
+#include "store/book_dbm.h"
+
+using namespace reader;
+using namespace reader::store;
+
+namespace {
+
+constexpr qint64 kDay = 86'400'000;
+
+qint64 now() { return QDateTime::currentMSecsSinceEpoch(); }
+
+BookPtr book(const QString& url, const std::function<void(Book&)>& change = {})
+{
+    auto book = std::make_shared<Book>();
+    book->bookUrl = url;
+    book->name = "名" + url;
+    if (change)
+        change(*book);
+    return book;
+}
+
+QString urlsOf(const BookDbm::Books& books)
+{
+    QStringList urls;
+    for (const auto& book : books)
+        urls += book->bookUrl;
+    return urls.join(' ');
+}
+
+BookPtr stored(const QString& url) { return finish(Dbm::book().get(url)); }
+
+QString shelfEvent(const QStringList& urls) { return toString(ShelfEvent {urls}); }
+
+}
+
+class BookDbmTest : public QObject {
+    Q_OBJECT
+
+private slots:
+    void initTestCase() { openLibrary(); }
+    void init() { emptyLibrary(); }
+
+    void lists_data()
+    {
+        using Change = std::function<void(BookFetch&)>;
+        QTest::addColumn<Change>("change");
+        QTest::addColumn<QString>("urls");
+        const auto add = [](const char* name, Change change, const char* urls) { QTest::newRow(name) << change << urls; };
+        add("nothing set", [](BookFetch&) { }, "c b d a");
+        add("shelf, pinned first", [](BookFetch& f) { f.shelf = true; }, "a c b");
+        add("off the shelf", [](BookFetch& f) { f.shelf = false; }, "d");
+        add("by reading", [](BookFetch& f) { f.collation = Collation::readFirst, f.hasRead = true; }, "c b");
+        add("by update", [](BookFetch& f) { f.collation = Collation::updateFirst; }, "d b c a");
+        add("by name", [](BookFetch& f) { f.collation = Collation::name; }, "c b a d");
+        add("keyword in name or author", [](BookFetch& f) { f.name = "MO"; }, "b d");
+        add("keyword with a quote", [](BookFetch& f) { f.name = "' OR 1 --"; }, "");
+        add("ungrouped", [](BookFetch& f) { f.group = 0, f.excludeGroups = {0}; }, "b d");
+        add("preset group without hidden ones", [](BookFetch& f) { f.group = -1; }, "c b d a");
+        add("preset group with hidden ones", [](BookFetch& f) { f.group = -1, f.excludeGroups = {3, 5}; }, "b d");
+        add("finished", [](BookFetch& f) { f.finished = true; }, "c b");
+        add("unfinished", [](BookFetch& f) { f.finished = false; }, "d a");
+        add("more conditions", [](BookFetch& f) { f.conditions = {"", "type = 1 OR type = 2", "shelf = 1"}; }, "a");
+        add("second page", [](BookFetch& f) { f.page = 2, f.size = 3; }, "a");
+        add("size alone", [](BookFetch& f) { f.size = 2; }, "c b");
+        add("page alone", [](BookFetch& f) { f.page = 2; }, "c b d a");
+    }
+
+    void lists()
+    {
+        QFETCH(std::function<void(BookFetch&)>, change);
+        QFETCH(QString, urls);
+        finish(Dbm::book().upsertAll({
+            book("a", [](Book& b) { b.shelf = true, b.order = 1, b.group = 3, b.type = 2, b.latestChapterTime = 1; }),
+            book("b",
+                [](Book& b) {
+                    b.shelf = true, b.durChapterTime = 5, b.latestChapterTime = 3, b.canUpdate = 0, b.author = "Momo";
+                }),
+            book("c",
+                [](Book& b) {
+                    b.shelf = true, b.durChapterTime = 9, b.group = 5;
+                    b.latestChapterTime = 2, b.totalChapterNum = 7, b.durChapterIndex = 7;
+                }),
+            book("d", [](Book& b) { b.latestChapterTime = 4, b.name = "Zmo", b.type = 1; }),
+        }));
+        BookFetch fetch;
+        change(fetch);
+        const auto found = finish(Dbm::book().gets(fetch));
+        QCOMPARE(urlsOf(found), urls);
+        if (!fetch.size)
+            QCOMPARE(finish(Dbm::book().total(fetch)), found.size());
+    }
+
+    void singleBooks()
+    {
+        finish(Dbm::book().upsertAll({
+            book("history", [](Book& b) { b.name = "同", b.durChapterTime = 9; }),
+            book("shelf", [](Book& b) { b.name = "同", b.durChapterTime = 1, b.shelf = true; }),
+            book("read last", [](Book& b) { b.name = "同", b.durChapterTime = 2, b.shelf = true; }),
+        }));
+        const auto manager = Dbm::book();
+        QCOMPARE(finish(manager.getBy("同"))->bookUrl, "read last");
+        QVERIFY(!finish(manager.getBy("无")));
+        QVERIFY(!stored("无"));
+        QCOMPARE(finish(manager.getsBy("同")).size(), 3);
+        QCOMPARE(finish(manager.count()), 3);
+        QCOMPARE(urlsOf(finish(manager.getUrls({"history", "shelf"}, true))), "shelf");
+        QCOMPARE(finish(manager.getUrls({})).size(), 0);
+        QCOMPARE(toText(finish(manager.getKeyValues({"book_url", "dur_chapter_time"}))[0]),
+            R"({"book_url":"history","dur_chapter_time":9})");
+    }
+
+    void addingToTheShelf()
+    {
+        FiredEvents events;
+        const auto start = now();
+        const auto fromHistory = book("a", [](Book& b) { b.durChapterTime = 7, b.firstBookUrl = "first"; });
+        QCOMPARE(finish(Dbm::book().add(fromHistory)), 1);
+        QCOMPARE(stored("a")->durChapterTime, 7);
+        QCOMPARE(stored("a")->firstBookUrl, "first");
+        QCOMPARE(events.take(), QStringList {shelfEvent({"a"})});
+
+        BookGroupFields fields;
+        fields.groupId = 4;
+        fields.groupName = "组";
+        const auto group = std::make_shared<BookGroup>(fields);
+        QCOMPARE(finish(Dbm::book().addAll({book("b"), book("c"), fromHistory}, group)), 3);
+        QCOMPARE(events.take(), QStringList {shelfEvent({"b", "c", "a"})});
+        const auto added = stored("b");
+        QVERIFY(added->shelf && added->durChapterTime >= start && added->createTime >= start);
+        QCOMPARE(added->firstBookUrl, "b");
+        QCOMPARE(added->group, 4);
+        QCOMPARE(added->customTag, "组");
+
+        QCOMPARE(finish(Dbm::book().add(book("d"), false)), 1);
+        QCOMPARE(events.take(), QStringList());
+        const auto looked = book("e");
+        QCOMPARE(finish(Dbm::book().record(looked)), 1);
+        QVERIFY(!stored("e")->shelf && stored("e")->durChapterTime >= start);
+    }
+
+    void readingPosition()
+    {
+        const auto novel = book("a", [](Book& b) { b.latestChapterTitle = "终章", b.totalChapterNum = 40; });
+        finish(Dbm::book().add(novel));
+        finish(Dbm::book().update("a", {set<&BookFields::name>("改名")}));
+        FiredEvents events;
+        QCOMPARE(finish(Dbm::book().read(novel, -1, 3)), 1);
+        QCOMPARE(stored("a")->durChapterTitle, "");
+        QCOMPARE(stored("a")->totalChapterNum, 40);
+
+        ChapterFields chapter;
+        chapter.title = "第一章";
+        novel->chapters = {std::make_shared<Chapter>(chapter)};
+        QCOMPARE(finish(Dbm::book().read(novel, 0, 12)), 1);
+        const auto read = stored("a");
+        QCOMPARE(read->durChapterTitle, "第一章");
+        QCOMPARE(read->durChapterPos, 12);
+        QCOMPARE(read->totalChapterNum, 1);
+        QCOMPARE(read->lastCheckCount, textHash(u"终章"));
+        // Only the reading state is written.
+        QCOMPARE(read->name, "改名");
+        QCOMPARE(events.take(), QStringList(2, shelfEvent({"a"})));
+
+        QVERIFY(!finish(Dbm::book().adoptNewerProgress(novel)));
+        const auto other = book("a");
+        QVERIFY(finish(Dbm::book().adoptNewerProgress(other)));
+        QCOMPARE(other->durChapterTitle, "第一章");
+        QCOMPARE(other->durChapterTime, novel->durChapterTime);
+        QCOMPARE(finish(Dbm::book().read(book(""), 0, 0)), 0);
+        QCOMPARE(events.take(), QStringList());
+    }
+
+    void readingState_data()
+    {
+        QTest::addColumn<int>("status");
+        QTest::addColumn<qint64>("daysAgo");
+        QTest::addColumn<qint64>("daysAgoAfter");
+        QTest::addColumn<int>("canUpdate");
+        QTest::newRow("unread") << 0 << qint64(1) << qint64(-1) << 1;
+        QTest::newRow("set aside, read yesterday") << 1 << qint64(1) << qint64(30) << 1;
+        QTest::newRow("set aside, read long ago") << 1 << qint64(40) << qint64(40) << 1;
+        QTest::newRow("reading") << 2 << qint64(40) << qint64(0) << 1;
+        QTest::newRow("finished") << 3 << qint64(40) << qint64(40) << 0;
+    }
+
+    void readingState()
+    {
+        QFETCH(int, status);
+        QFETCH(qint64, daysAgo);
+        QFETCH(qint64, daysAgoAfter);
+        QFETCH(int, canUpdate);
+        const auto novel = book("a", [&](Book& b) { b.durChapterTime = now() - daysAgo * kDay, b.canUpdate = 1 - canUpdate; });
+        finish(Dbm::book().upsertAll({novel}));
+        QCOMPARE(finish(Dbm::book().markRead(novel, BookReadStatus(status))), 1);
+        const auto marked = stored("a");
+        QCOMPARE(marked->canUpdate, canUpdate);
+        QCOMPARE(marked->durChapterTime, novel->durChapterTime);
+        if (daysAgoAfter < 0)
+            QCOMPARE(marked->durChapterTime, 0);
+        else
+            QVERIFY(std::abs(marked->durChapterTime - (now() - daysAgoAfter * kDay)) < 60'000);
+        QCOMPARE(finish(Dbm::book().toggleFinished(novel)), 1);
+        QCOMPARE(stored("a")->canUpdate, 1 - canUpdate);
+    }
+
+    void pins()
+    {
+        const auto first = book("a");
+        const auto second = book("b");
+        finish(Dbm::book().addAll({first, second, book("c")}));
+        finish(Dbm::book().togglePin(first));
+        finish(Dbm::book().togglePin(second));
+        QCOMPARE(stored("a")->order, 1);
+        QCOMPARE(stored("b")->order, 2);
+        // A later write of the whole book keeps the pin.
+        finish(Dbm::book().upgrade(second));
+        QCOMPARE(stored("b")->order, 2);
+        finish(Dbm::book().togglePin(second));
+        QCOMPARE(stored("b")->order, 0);
+
+        FiredEvents events;
+        QCOMPARE(finish(Dbm::book().changePinMulti({}, true)), 0);
+        QCOMPARE(events.take(), QStringList());
+        QCOMPARE(finish(Dbm::book().changePinMulti({"b", "c"}, true)), 2);
+        QCOMPARE(stored("c")->order, 1);
+        QCOMPARE(events.take(), QStringList {shelfEvent({"b", "c"})});
+    }
+
+    void replacing()
+    {
+        finish(Dbm::book().add(book("old", [](Book& b) { b.durChapterIndex = 5, b.durChapterTitle = "五", b.group = 2; })));
+        FiredEvents events;
+        const auto edition = book("new");
+        QCOMPARE(finish(Dbm::book().replace("none", edition)), 0);
+        QCOMPARE(events.take(), QStringList());
+        QCOMPARE(finish(Dbm::book().replace("old", edition)), 1);
+        QVERIFY(!stored("old"));
+        const auto taken = stored("new");
+        QCOMPARE(taken->durChapterTitle, "五");
+        QCOMPARE(taken->group, 2);
+        QVERIFY(taken->shelf);
+        QCOMPARE(events.take(), QStringList {shelfEvent({"old", "new"})});
+    }
+
+    void singleFields()
+    {
+        const auto novel = book("a", [](Book& b) { b.origin = "站", b.originOrder = 8; });
+        finish(Dbm::book().addAll({novel, book("b", [](Book& b) { b.origin = "站"; })}));
+        FiredEvents events;
+        const auto manager = Dbm::book();
+
+        QCOMPARE(finish(manager.update("a", {})), 0);
+        QCOMPARE(finish(manager.updateMulti({})), 0);
+        QCOMPARE(events.take(), QStringList());
+        QCOMPARE(finish(manager.updateMulti({
+                     {set<&BookFields::bookUrl>("a"), set<&BookFields::type>(1)},
+                     {set<&BookFields::type>(2)},
+                     {set<&BookFields::bookUrl>("b"), set<&BookFields::type>(3), set<&BookFields::order>(4)},
+                 })),
+            2);
+        QCOMPARE(events.take(), QStringList {shelfEvent({})});
+        QCOMPARE(stored("a")->type, 1);
+        QCOMPARE(stored("b")->order, 4);
+
+        novel->name = "新名";
+        novel->opencc = "s2t";
+        novel->readConfig = "{}";
+        finish(manager.updateExtra(novel));
+        QCOMPARE(stored("a")->opencc, "s2t");
+        QCOMPARE(stored("a")->readConfig, "");
+        finish(manager.updateConfig(novel));
+        QCOMPARE(stored("a")->readConfig, "{}");
+        QCOMPARE(stored("a")->name, "名a");
+        finish(manager.updateBookInfo(novel));
+        QCOMPARE(stored("a")->name, "新名");
+        QVERIFY(stored("a")->lastCheckTime > 0 && stored("a")->lastCheckTime == novel->lastCheckTime);
+        finish(manager.updateChapterNum("a", 77));
+        QCOMPARE(stored("a")->totalChapterNum, 77);
+        finish(manager.changeTocRule(novel, "12"));
+        finish(manager.changeCover(novel, "c.png"));
+        QCOMPARE(novel->tocUrl + novel->customCoverUrl, stored("a")->tocUrl + stored("a")->customCoverUrl);
+        novel->lastCheckCount = 31;
+        finish(manager.removeRedDot(novel));
+        QCOMPARE(stored("a")->lastCheckCount, 31);
+        QCOMPARE(events.take(), QStringList(7, shelfEvent({"a"})));
+
+        const auto source = std::make_shared<BookSource>();
+        source->bookSourceUrl = "http://s.cn";
+        source->bookSourceName = "源";
+        source->customOrder = 3;
+        finish(manager.saveSource(novel, source));
+        QCOMPARE(novel->origin, "站");
+        QCOMPARE(stored("a")->origin, "http://s.cn");
+        QCOMPARE(stored("a")->originOrder, 3);
+        QCOMPARE(BookSource::fromString(stored("a")->bookSource)->bookSourceName, "源");
+        events.take();
+        QCOMPARE(finish(manager.updateSource(source, "站")), 1);
+        QCOMPARE(stored("b")->originName, "源");
+        QCOMPARE(finish(manager.updateSource(source, "站")), 0);
+        QCOMPARE(events.take(), QStringList(2, shelfEvent({})));
+    }
+
+    void moving()
+    {
+        const auto a = book("a", [](Book& b) { b.group = 1, b.customTag = "旧"; });
+        finish(Dbm::book().addAll({a, book("b")}));
+        const auto nowhere = BookGroup::empty();
+        FiredEvents events;
+        QCOMPARE(finish(Dbm::book().move({a}, nowhere)), 1);
+        QCOMPARE(nowhere->groupId, 0);
+        QCOMPARE(a->customTag, "");
+        QCOMPARE(stored("a")->group, 0);
+        QCOMPARE(stored("a")->customTag, "");
+        QCOMPARE(events.take(), (QStringList {shelfEvent({"a"}), "GroupEvent{}"}));
+    }
+};
+
+QTEST_GUILESS_MAIN(BookDbmTest)
+#include "book_dbm_test.moc"

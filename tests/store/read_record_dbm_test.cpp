@@ -1,0 +1,156 @@
+#include "store/library.h"
+
+#include "model/book.h"
+#include "store/book_dbm.h"
+#include "store/book_group_dbm.h"
+#include "store/read_record_dbm.h"
+
+using namespace reader;
+
+namespace {
+
+constexpr qint64 kMinute = 60'000;
+
+ReadRecord record(const QString& bookUrl, const QString& time, qint64 minutes, const QString& name = "书")
+{
+    const auto start = QDateTime::fromString(time, "yyyy-MM-dd HH:mm");
+    ReadRecord record;
+    record.deviceId = "机";
+    record.bookUrl = bookUrl;
+    record.bookName = name;
+    record.startTime = start.toMSecsSinceEpoch();
+    record.duration = minutes * kMinute;
+    record.endTime = record.startTime + record.duration;
+    record.year = start.date().year();
+    record.month = start.date().month();
+    record.week = start.date().dayOfWeek();
+    record.day = start.date().day();
+    record.hour = start.time().hour();
+    return record;
+}
+
+void addBook(const QString& url, const std::function<void(Book&)>& change)
+{
+    const auto book = std::make_shared<Book>(BookFields {.bookUrl = url, .name = "书"});
+    change(*book);
+    finish(Dbm::book().upsertAll({book}));
+}
+
+QString textOf(const QList<ReadRecord>& records)
+{
+    QStringList texts;
+    for (const auto& record : records)
+        texts += QStringLiteral("%1-%2-%3:%4").arg(record.year).arg(record.month).arg(record.day).arg(record.duration / kMinute);
+    return texts.join(' ');
+}
+
+}
+
+class ReadRecordDbmTest : public QObject {
+    Q_OBJECT
+
+private slots:
+    void initTestCase() { openLibrary(); }
+    void init() { emptyLibrary(); }
+
+    void writing()
+    {
+        const auto manager = Dbm::readRecord();
+        auto first = record("a", "2024-03-05 10:10", 5);
+        QVERIFY(finish(manager.add(first)) > 0);
+        QCOMPARE(finish(manager.add(record("", "2024-03-05 10:10", 5))), 0);
+        first.duration *= 2;
+        finish(manager.upsert(first));
+        // What was put aside doesn't overwrite.
+        QCOMPARE(finish(manager.upsertAll({record("a", "2024-03-05 10:10", 1), record("a", "2024-03-05 10:40", 2),
+                     record("", "2024-03-05 10:50", 1)})),
+            2);
+        QCOMPARE(finish(manager.getAll()).size(), 2);
+        QCOMPARE(finish(manager.getTotalDuration()), 12 * kMinute);
+
+        const QDateTime time(QDate(2024, 3, 5), QTime(10, 59));
+        QCOMPARE(finish(manager.getNow("a", "机", time, 0))->duration, 2 * kMinute);
+        QVERIFY(!finish(manager.getNow("a", "机", time.addSecs(60), 0)));
+        QVERIFY(!finish(manager.getNow("a", "机", time, 1)));
+
+        finish(manager.add(record("b", "2024-03-05 10:10", 5, "别")));
+        QCOMPARE(finish(manager.getBookUrls()), (QStringList {"a", "b"}));
+        FiredEvents events;
+        QCOMPARE(finish(manager.removeByName("书")), 2);
+        QCOMPARE(events.take(), QStringList {toString(ShelfEvent {})});
+        QCOMPARE(finish(manager.remove("b")), 1);
+        QCOMPARE(finish(manager.getTotalDuration()) + finish(manager.getStartTime()), 0);
+    }
+
+    void periods_data()
+    {
+        QTest::addColumn<ReadRecordGroup>("group");
+        QTest::addColumn<int>("days");
+        QTest::addColumn<QString>("records");
+        const auto all = "2023-12-31:1 2024-2-29:3 2024-3-1:1 2024-3-3:2 2024-3-4:1";
+        QTest::newRow("day") << ReadRecordGroup::day << 5 << all;
+        // Monday, 26 February to Sunday, 3 March.
+        QTest::newRow("week") << ReadRecordGroup::week << 3 << all;
+        QTest::newRow("month") << ReadRecordGroup::month << 3 << all;
+        QTest::newRow("year") << ReadRecordGroup::year << 4 << "2023-12-31:1 2024-2-29:3 2024-3-4:4";
+        QTest::newRow("all") << ReadRecordGroup::all << 5 << "2023-12-31:1 2024-3-4:7";
+    }
+
+    void periods()
+    {
+        QFETCH(ReadRecordGroup, group);
+        QFETCH(int, days);
+        QFETCH(QString, records);
+        const auto manager = Dbm::readRecord();
+        finish(manager.upsertAll({record("a", "2024-03-04 00:00", 1), record("a", "2024-03-03 23:00", 2),
+            record("a", "2024-03-01 09:00", 1), record("a", "2024-02-29 20:00", 1), record("b", "2024-02-29 21:00", 2),
+            record("a", "2024-02-28 09:00", 0), record("a", "2023-12-31 23:00", 1)}));
+        QCOMPARE(finish(manager.getReadingDays(group, QDate(2024, 3, 3))), days);
+        QCOMPARE(textOf(finish(manager.getRecords(group))), records);
+    }
+
+    // Both bounds count.
+    void bounds()
+    {
+        const auto manager = Dbm::readRecord();
+        const auto first = record("a", "2024-03-01 09:00", 1);
+        const auto second = record("a", "2024-03-02 09:00", 2);
+        const auto third = record("a", "2024-03-03 09:00", 4);
+        finish(manager.upsertAll({third, first, second}));
+        QCOMPARE(finish(manager.getTotalDuration(second.startTime, third.startTime)), 6 * kMinute);
+        QCOMPARE(finish(manager.getTotalDuration({}, second.startTime - 1)), kMinute);
+        QCOMPARE(finish(manager.getStartTime(first.startTime + 1)), second.startTime);
+        QCOMPARE(textOf(finish(manager.getRecords(ReadRecordGroup::day, second.startTime, second.startTime))), "2024-3-2:2");
+    }
+
+    void byBook()
+    {
+        const auto hidden = finish(Dbm::group().add("隐", false));
+        addBook("a", [&](Book& b) { b.shelf = true, b.group = hidden; });
+        addBook("b", [](Book& b) { b.canUpdate = 0; });
+        addBook("c", [](Book& b) { b.coverUrl = "封面"; });
+        const auto manager = Dbm::readRecord();
+        const auto last = record("b", "2024-03-05 08:00", 4);
+        finish(manager.upsertAll({record("a", "2024-03-02 08:00", 1), record("a", "2024-02-10 08:00", 2), last,
+            record("c", "2024-03-03 08:00", 8), record("gone", "2024-03-03 08:00", 16, "没了")}));
+
+        // Editions of one name are one entry, which stands for the finished one.
+        const auto books = finish(manager.getRecordsGroupByBook());
+        QCOMPARE(books.size(), 2);
+        QCOMPARE(books[0].duration, 15 * kMinute);
+        QCOMPARE(books[0].startTime, last.startTime);
+        QCOMPARE(books[0].endTime, last.endTime);
+        QCOMPARE(books[0].book->bookUrl, "b");
+        QCOMPARE(books[0].book->coverUrl, "封面");
+        QCOMPARE(books[1].book->bookUrl + books[1].book->name, "gone没了");
+        QVERIFY(!books[1].book->shelf);
+
+        const auto days = finish(manager.getRecordsByBookName("书"));
+        QCOMPARE(textOf(days), "2024-2-10:2 2024-3-2:1 2024-3-3:8 2024-3-5:4");
+        QVERIFY(days[0].book->isInHiddenGroup && !days[2].book->isInHiddenGroup);
+        QCOMPARE(finish(manager.getRecordsGroupByBook(last.startTime)).size(), 1);
+    }
+};
+
+QTEST_GUILESS_MAIN(ReadRecordDbmTest)
+#include "read_record_dbm_test.moc"

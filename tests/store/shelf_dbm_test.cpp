@@ -1,0 +1,161 @@
+#include "store/library.h"
+
+#include "settings/trans.h"
+#include "store/book_dbm.h"
+#include "store/book_group_dbm.h"
+#include "store/bookmark_dbm.h"
+#include "store/cache_book_dbm.h"
+#include "store/dialog_record_dbm.h"
+#include "store/notice_record_dbm.h"
+#include "store/speech_record_dbm.h"
+
+using namespace reader;
+
+namespace {
+
+QString namesOf(const BookGroupDbm::Groups& groups)
+{
+    QStringList names;
+    for (const auto& group : groups)
+        names += QStringLiteral("%1:%2").arg(group->groupId).arg(group->groupName);
+    return names.join(' ');
+}
+
+QString preset(int id, const char* name) { return QStringLiteral("%1:%2").arg(id).arg(Trans::tr(name)); }
+
+CacheBookPtr job(const QString& url, qint64 updateAt)
+{
+    return std::make_shared<CacheBook>(CacheBookFields {.bookUrl = url, .totalChapterNum = 10, .updateAt = updateAt});
+}
+
+}
+
+class ShelfDbmTest : public QObject {
+    Q_OBJECT
+
+private slots:
+    void initTestCase() { openLibrary(); }
+    void init() { emptyLibrary(); }
+
+    void groups()
+    {
+        const auto manager = Dbm::group();
+        QCOMPARE(namesOf(finish(manager.gets({}, true))), preset(-1, "group_all"));
+        FiredEvents events;
+        const auto low = finish(manager.add("低"));
+        const auto high = finish(manager.add("高"));
+        const auto hidden = finish(manager.add("隐", false));
+        QVERIFY(!failureOf(manager.add("低")).isEmpty());
+        const auto group = finish(manager.getById(high));
+        group->order = 5;
+        QCOMPARE(finish(manager.update(group)), 1);
+        QCOMPARE(finish(manager.changeCover(group, "封面")), 1);
+        QCOMPARE(finish(manager.getById(high))->cover, group->cover);
+        QCOMPARE(events.take(), QStringList(5, toString(GroupEvent {})));
+
+        const auto finished = std::make_shared<Book>(BookFields {.bookUrl = "a", .group = low, .canUpdate = 0});
+        const auto other = std::make_shared<Book>(BookFields {.bookUrl = "b", .group = high});
+        finish(Dbm::book().upsertAll({finished, other}));
+        const auto stored = QStringLiteral("%1:高 %2:低").arg(high).arg(low);
+        QCOMPARE(namesOf(finish(manager.gets(true))), stored);
+        QCOMPARE(namesOf(finish(manager.gets(true, true))),
+            preset(-1, "group_all") + ' ' + stored + ' ' + preset(0, "group_ungrouped") + ' ' + preset(-2, "group_read"));
+        QCOMPARE(namesOf(finish(manager.gets(false))), QStringLiteral("%1:隐").arg(hidden));
+
+        QCOMPARE(finish(manager.removeById(low)), 1);
+        QCOMPARE(finish(Dbm::book().get("a"))->group, low);
+        QCOMPARE(finish(manager.removeGroups({high, hidden, 999})), 2);
+        QCOMPARE(finish(Dbm::book().get("b"))->group, 0);
+        finish(manager.upsertAll({group}));
+        QCOMPARE(namesOf(finish(manager.gets())), QStringLiteral("%1:高").arg(high));
+    }
+
+    void bookmarks()
+    {
+        const auto manager = Dbm::bookmark();
+        Bookmark mark;
+        mark.bookUrl = "a";
+        mark.chapterIndex = 3;
+        mark.chapterPos = 40;
+        Bookmark later = mark;
+        later.chapterPos = 41;
+        FiredEvents events;
+        QVERIFY(finish(manager.add(mark)) > 0 && finish(manager.add(later)) > 0);
+        QVERIFY(!failureOf(manager.add(mark)).isEmpty());
+        QVERIFY(finish(manager.has(mark)));
+        QVERIFY(!finish(manager.has2("a", 3, 42)) && !finish(manager.has2("b", 3, 40)));
+        QCOMPARE(finish(manager.getBookUrls()), QStringList {"a"});
+        QCOMPARE(finish(manager.remove(mark)), 1);
+        QCOMPARE(finish(manager.gets("a")), QList {later});
+        QCOMPARE(finish(manager.removeAll("a")), 1);
+        QCOMPARE(events.take(), QStringList(4, toString(BookmarkEvent {})));
+    }
+
+    void cachingJobs()
+    {
+        const auto manager = Dbm::cacheBook();
+        const auto running = job("a", 0);
+        FiredEvents events;
+        QVERIFY(finish(manager.add(running)) > 0);
+        running->cachedChapterNum = 9;
+        QCOMPARE(finish(manager.update(running)), 1);
+        QVERIFY(running->updateAt > 0 && running->completeAt == 0);
+        running->cachedChapterNum = 10;
+        finish(manager.update(running));
+        const auto stored = finish(manager.gets()).first();
+        QCOMPARE(stored->completeAt, stored->updateAt);
+        QVERIFY(stored->completeAt > 0);
+        QCOMPARE(events.take(), QStringList(3, toString(CacheBookEvent {})));
+
+        finish(manager.remove("a"));
+        for (const auto& [url, time] : {std::pair("b", 1000), std::pair("c", 2000), std::pair("d", 3000)})
+            finish(manager.add(job(url, time)));
+        const auto time = [](qint64 time) { return QDateTime::fromMSecsSinceEpoch(time); };
+        const auto removed = finish(manager.removeRange(time(2000), time(3000)));
+        QCOMPARE(removed.size(), 1);
+        QCOMPARE(removed.first()->bookUrl, "c");
+        QCOMPARE(finish(manager.getBookUrls()), (QStringList {"b", "d"}));
+        QCOMPARE(finish(manager.removeRange()).size(), 2);
+        finish(manager.add(job("e", 0)));
+        QCOMPARE(finish(manager.removeAll()), 1);
+        QCOMPARE(finish(manager.count()), 0);
+    }
+
+    void listening()
+    {
+        const auto manager = Dbm::speechRecord();
+        FiredEvents events;
+        finish(manager.record("a", "书", 1, 5000, 0.5));
+        const auto first = *finish(manager.get("a"));
+        QCOMPARE(first.lastRead - first.firstRead, 5000);
+        finish(manager.record("a", "改名", 2, 1000, 0.25));
+        const auto second = *finish(manager.get("a"));
+        QCOMPARE(second.bookName, "书");
+        QCOMPARE(second.firstRead, first.firstRead);
+        QVERIFY(second.lastRead >= first.lastRead);
+        QCOMPARE(second.duration, 6000);
+        QCOMPARE(second.chapterIdx, 2);
+        QCOMPARE(second.progress, 0.25);
+        QCOMPARE(finish(manager.getBookUrls()), QStringList {"a"});
+        QCOMPARE(finish(manager.remove("a")), 1);
+        QVERIFY(!finish(manager.get("a")));
+        QCOMPARE(events.take(), QStringList(3, toString(DataChangeEvent {{"speech_record"}})));
+    }
+
+    void dialogs()
+    {
+        DialogRecord record {.id = "通知", .displayTimes = 1};
+        finish(Dbm::dialogRecord().update(record));
+        record.displayTimes = 2;
+        finish(Dbm::dialogRecord().update(record));
+        finish(Dbm::dialogRecord().update({.id = "其他"}));
+        const auto found = finish(Dbm::noticeRecord().getByIds({"通知", "没有"}));
+        QCOMPARE(found.size(), 1);
+        QCOMPARE(found.first().displayTimes, 2);
+        QCOMPARE(finish(Dbm::dialogRecord().getByIds({"通知", "其他"})).size(), 2);
+        QCOMPARE(finish(Dbm::dialogRecord().getByIds({})).size(), 0);
+    }
+};
+
+QTEST_GUILESS_MAIN(ShelfDbmTest)
+#include "shelf_dbm_test.moc"

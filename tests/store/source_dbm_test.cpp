@@ -1,0 +1,203 @@
+#include "store/library.h"
+
+#include "store/book_source_dbm.h"
+#include "store/discovery_dbm.h"
+#include "store/rss_source_dbm.h"
+
+using namespace reader;
+
+namespace {
+
+BookSourceFields bookSource(const QString& url, const QString& group = {}, qint64 weight = 0)
+{
+    BookSourceFields source;
+    source.bookSourceUrl = url;
+    source.bookSourceName = "名" + url;
+    source.bookSourceGroup = group;
+    source.weight = weight;
+    source.searchUrl = "/search";
+    source.enabledExplore = true;
+    return source;
+}
+
+QString urlsOf(const QList<BookSourcePtr>& sources)
+{
+    QStringList urls;
+    for (const auto& source : sources)
+        urls += source->bookSourceUrl;
+    return urls.join(' ');
+}
+
+QString urlsOf(const QList<RssSourcePtr>& sources)
+{
+    QStringList urls;
+    for (const auto& source : sources)
+        urls += source->sourceUrl;
+    return urls.join(' ');
+}
+
+}
+
+class SourceDbmTest : public QObject {
+    Q_OBJECT
+
+private slots:
+    void initTestCase() { openLibrary(); }
+    void init() { emptyLibrary(); }
+
+    void bookSourceLists()
+    {
+        auto slow = bookSource("slow", "甲", 2);
+        slow.respondTime = 900;
+        auto fast = bookSource("fast", "甲", 2);
+        fast.respondTime = 100;
+        auto off = bookSource("off", "甲", 9);
+        off.enabled = false;
+        auto mute = bookSource("mute", "乙", 1);
+        mute.searchUrl.clear();
+        mute.exploreUrl = "/list";
+        auto audio = bookSource("audio", "甲,乙", -3);
+        audio.bookSourceType = 1;
+        audio.enabledExplore = false;
+        finish(Dbm::bookSource().upsertAll({audio, mute, off, slow, fast}));
+        const auto manager = Dbm::bookSource();
+
+        QCOMPARE(urlsOf(finish(manager.gets())), "off fast slow mute audio");
+        QCOMPARE(urlsOf(finish(manager.gets({"", "sort desc:\"book_source_url\""}))), "slow off mute fast audio");
+        QCOMPARE(urlsOf(finish(manager.gets({"sort:weight", "book_source_type == 0", "enabled = 1"}))), "mute slow fast");
+        QCOMPARE(urlsOf(finish(manager.gets({}, {"乙"}))), "mute");
+        QCOMPARE(urlsOf(finish(manager.gets({"weight > 1"}, {}, "乙"))), "");
+        QCOMPARE(urlsOf(finish(manager.gets({}, {}, "名A"))), "audio");
+
+        QCOMPARE(urlsOf(finish(manager.getActives({}, {}))), "fast slow audio");
+        QCOMPARE(urlsOf(finish(manager.getActives({"甲", "乙"}, {0, 1}))), "fast slow");
+        QCOMPARE(finish(manager.activeCount({1})), 1);
+        QCOMPARE(urlsOf(finish(manager.getByGroupsAndUrls({"乙"}, {"mute", "fast", "off"}, {}))), "fast mute");
+        QCOMPARE(urlsOf(finish(manager.getByGroupsAndUrls({}, {"fast", "audio"}, {1}))), "audio");
+        QCOMPARE(finish(manager.countByGroupsAndUrls({"甲"}, {}, {})), 2);
+        QCOMPARE(finish(manager.countByGroupsAndUrls({}, {}, {})), 0);
+        QCOMPARE(urlsOf(finish(manager.getByUrls({"off", "slow"}))), "slow");
+
+        QCOMPARE(finish(manager.getGroups()).size(), 3);
+        QCOMPARE(finish(manager.getGroups("甲")), (QStringList {"甲,乙", "甲"}));
+        QCOMPARE(finish(manager.getGroupsWithCount()), (BookSourceDbm::GroupCounts {{"甲", 2}, {"甲,乙", 1}}));
+
+        // Sources without a discovery address are listed, but not counted.
+        QCOMPARE(urlsOf(finish(manager.getDiscoveries(false, {}, {}, 0))), "fast slow mute");
+        QCOMPARE(urlsOf(finish(manager.getDiscoveries(true, "甲,乙", "AUD", 1))), "audio");
+        QCOMPARE(finish(manager.getDiscoveryGroupsWithCount(false, "mu", 0)), (BookSourceDbm::GroupCounts {{"乙", 1}}));
+        QCOMPARE(urlsOf(finish(manager.getTopTenDiscovery())), "fast slow mute");
+        QCOMPARE(finish(manager.discoveriesCount()), 3);
+        QCOMPARE(finish(Dbm::discovery().gets()).size(), 0);
+    }
+
+    void bookSourceAddresses()
+    {
+        const auto manager = Dbm::bookSource();
+        QVERIFY(finish(manager.add(bookSource("http://a.cn/"))) > 0);
+        QCOMPARE(finish(manager.get("http://a.cn"))->bookSourceUrl, "http://a.cn");
+        QCOMPARE(finish(manager.get("http://a.cn/"))->bookSourceUrl, "http://a.cn");
+        QVERIFY(!finish(manager.get("http://a.c")));
+
+        FiredEvents events;
+        QVERIFY(!failureOf(manager.add(bookSource("http://a.cn"))).isEmpty());
+        QCOMPARE(events.take(), QStringList());
+        finish(manager.upsertAll({bookSource("http://a.cn/", "新")}));
+        QCOMPARE(finish(manager.getGroups()), QStringList {"新"});
+        QCOMPARE(finish(manager.update(bookSource("http://b.cn/"), "http://a.cn")), 1);
+        QCOMPARE(urlsOf(finish(manager.gets())), "http://b.cn");
+        QCOMPARE(events.take(), QStringList(2, "SourceEvent{updateExplore: true}"));
+    }
+
+    void bookSourceWrites_data()
+    {
+        using Write = std::function<Task<qint64>(BookSourceDbm)>;
+        QTest::addColumn<Write>("write");
+        QTest::addColumn<int>("count");
+        QTest::addColumn<QString>("condition");
+        QTest::addColumn<bool>("updateExplore");
+        const auto add = [](const char* name, Write write, int count, const char* condition, bool updateExplore) {
+            QTest::newRow(name) << write << count << condition << updateExplore;
+        };
+        add("remove", [](auto m) { return m.remove("a"); }, 1, "book_source_url <> 'a'", true);
+        add("removeIds", [](auto m) { return m.removeIds({"a", "b", "x"}); }, 2, "book_source_url = 'c'", true);
+        add("toggle", [](auto m) { return m.toggle("a", false); }, 1, "enabled = (book_source_url <> 'a')", false);
+        add(
+            "toggleMulti", [](auto m) { return m.toggleMulti({"a", "b"}, false); }, 2, "enabled = (book_source_url = 'c')",
+            false);
+        add(
+            "toggleExplore", [](auto m) { return m.toggleExplore("a", false); }, 1, "enabled_explore = (book_source_url <> 'a')",
+            true);
+        add(
+            "toggleMultiExplore", [](auto m) { return m.toggleMultiExplore({"a"}, false); }, 1,
+            "enabled_explore = (book_source_url <> 'a')", false);
+        add(
+            "moveTo", [](auto m) { return m.moveTo({"a", "c"}, "新"); }, 2,
+            "book_source_group = CASE book_source_url WHEN 'b' THEN '甲,乙' ELSE '新' END", false);
+        add(
+            "renameGroup", [](auto m) { return m.renameGroup("甲", "新"); }, 1,
+            "book_source_group = CASE book_source_url WHEN 'a' THEN '新' WHEN 'b' THEN '甲,乙' ELSE '乙' END", false);
+        add(
+            "removeGroups", [](auto m) { return m.removeGroups({"甲", "乙"}); }, 2,
+            "book_source_group = CASE book_source_url WHEN 'b' THEN '甲,乙' ELSE '' END", false);
+        add(
+            "updateWeight",
+            [](auto m) {
+                auto source = bookSource("a", "其他", 7);
+                source.respondTime = 5;
+                return m.updateWeight(source);
+            },
+            1, "book_source_group <> '其他' AND weight = iif(book_source_url = 'a', 7, 3)", false);
+        add("resetAllWeight", [](auto m) { return m.resetAllWeight(); }, 3, "weight = 0 AND respond_time = 0", false);
+    }
+
+    void bookSourceWrites()
+    {
+        QFETCH(std::function<Task<qint64>(BookSourceDbm)>, write);
+        QFETCH(int, count);
+        QFETCH(QString, condition);
+        QFETCH(bool, updateExplore);
+        finish(Dbm::bookSource().upsertAll({bookSource("a", "甲", 3), bookSource("b", "甲,乙", 3), bookSource("c", "乙", 3)}));
+        FiredEvents events;
+        QCOMPARE(finish(write(Dbm::bookSource())), count);
+        QCOMPARE(events.take(), QStringList {toString(SourceEvent {updateExplore})});
+        // Holds for every source that is left.
+        QVERIFY(finish(Dbm::bookSource().count()) > 0);
+        QCOMPARE(finish(Dbm::bookSource().gets({condition})).size(), finish(Dbm::bookSource().count()));
+    }
+
+    void rssSources()
+    {
+        const auto source = [](const QString& url, const QString& group) {
+            RssSourceFields source;
+            source.sourceUrl = url;
+            source.sourceName = "名" + url;
+            source.sourceGroup = group;
+            return source;
+        };
+        const auto manager = Dbm::rssSource();
+        FiredEvents events;
+        QVERIFY(finish(manager.add(source("b/", "甲"))) > 0);
+        finish(manager.upsertAll({source("a", "乙"), source("c", "甲,乙")}));
+        QCOMPARE(urlsOf(finish(manager.gets())), "b/ a c");
+        QCOMPARE(urlsOf(finish(manager.gets({"sort desc:source_url"}, {"甲", "乙"}))), "b/ a");
+        QCOMPARE(urlsOf(finish(manager.gets({"enabled = 1"}, {}, "甲"))), "b/ c");
+        QCOMPARE(finish(manager.getGroups("名A")), QStringList {"乙"});
+
+        QCOMPARE(finish(manager.remove("b")), 0);
+        QCOMPARE(finish(manager.update(source("d", "丁"), "b/")), 1);
+        QCOMPARE(finish(manager.toggle("d", false)), 1);
+        QCOMPARE(finish(manager.toggleMulti({"a", "c"}, false)), 2);
+        QCOMPARE(finish(manager.gets({"enabled = 0"})).size(), 3);
+        QCOMPARE(finish(manager.moveTo({"a"}, "丁")), 1);
+        QCOMPARE(finish(manager.renameGroup("丁", "戊")), 2);
+        QCOMPARE(finish(manager.removeGroups({"戊"})), 2);
+        QCOMPARE(finish(manager.getGroups()), (QStringList {"甲,乙", ""}));
+        QCOMPARE(finish(manager.removeIds({"a", "d"})), 2);
+        QCOMPARE(finish(manager.count()), 1);
+        QCOMPARE(events.take(), QStringList(10, "RssSourceEvent{}"));
+    }
+};
+
+QTEST_GUILESS_MAIN(SourceDbmTest)
+#include "source_dbm_test.moc"

@@ -1,0 +1,29 @@
+// Runs the event loop until a task ends.
+#pragma once
+
+#include "base/task.h"
+
+#include <QEventLoop>
+
+namespace reader {
+
+// What the task gives; its error is thrown on.
+template <typename T> T await(Task<T> task)
+{
+    const Deferred<T> result = share<T>(std::move(task));
+    QEventLoop loop;
+    const auto leave = [](Deferred<T> result, QEventLoop& loop) -> Task<> {
+        try {
+            co_await result;
+        } catch (...) {
+        }
+        loop.quit();
+    };
+    if (!result.isDone()) {
+        leave(result, loop);
+        loop.exec();
+    }
+    return result.operator co_await().await_resume();
+}
+
+}
