@@ -159,7 +159,7 @@ Deferred<> Box::write(const QString& key, Json value)
     if (value.is_null())
         return remove(key);
     put(key, value);
-    notify({key, std::move(value)}, {key});
+    m_listeners.call({key, std::move(value)}, {key});
     return flush();
 }
 
@@ -169,7 +169,7 @@ Deferred<> Box::remove(const QString& key)
         m_lines[entry->line].clear();
         m_entries.erase(entry);
     }
-    notify({key, Json()}, {key});
+    m_listeners.call({key, Json()}, {key});
     return flush();
 }
 
@@ -181,7 +181,7 @@ Deferred<> Box::clear()
     // What was cleared, such as tokens, shall not live on in what was set aside.
     QFile::remove(m_path + ".gs.broken");
     QFile::remove(m_path + ".bak.broken");
-    notify({QString(), Json()}, keys);
+    m_listeners.call({QString(), Json()}, keys);
     return flush();
 }
 
@@ -234,12 +234,6 @@ Subscription Box::onChange(const QString& key, Listener listener)
         if (keys.contains(key))
             listener(change);
     });
-}
-
-void Box::notify(const Change& change, const QStringList& keys)
-{
-    m_lastChange = change;
-    m_listeners.call(change, keys);
 }
 
 }

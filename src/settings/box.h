@@ -48,7 +48,6 @@ public:
     // After each change of the box, or of one key.
     [[nodiscard]] Subscription onChange(Listener listener);
     [[nodiscard]] Subscription onChange(const QString& key, Listener listener);
-    const Change& lastChange() const { return m_lastChange; }
 
 private:
     struct Entry {
@@ -58,7 +57,6 @@ private:
 
     explicit Box(const QString& path);
     void put(const QString& key, const Json& value);
-    void notify(const Change& change, const QStringList& keys);
     Task<> writeFiles();
     static void writeUnsaved();
 
@@ -67,7 +65,6 @@ private:
     // The entries as the file holds them, in the order in which they came; empty where one was removed. The writer
     // shares the list, so that a write costs this thread one entry, however many there are.
     QByteArrayList m_lines;
-    Change m_lastChange;
     // Hear the change, and the keys that it touched.
     Listeners<const Change&, const QStringList&> m_listeners;
     std::optional<Deferred<>> m_request;
