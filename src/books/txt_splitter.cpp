@@ -65,7 +65,7 @@ qsizetype cutOf(const QString& text, qsizetype from, qint64 maxLength)
 {
     if (text.size() - from < maxLength)
         return text.size();
-    const qsizetype earliest = from + maxLength - kCutMargin;
+    const qsizetype earliest = from + std::max<qint64>(maxLength - kCutMargin, 1);
     if (const auto line = BookExp::splitLines().match(text, earliest))
         return line->end();
     if (const auto sentence = BookExp::sentence().match(text, earliest))
