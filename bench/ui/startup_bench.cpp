@@ -1,5 +1,5 @@
 // From the start of the process to its first frame, against a bare Qt Quick Controls window.
-#include <QCoreApplication>
+#include <QApplication>
 #include <QElapsedTimer>
 #include <QProcess>
 #include <QTemporaryDir>
@@ -19,12 +19,13 @@ void measure(benchmark::State& state, const QString& program)
     const auto start = [&] {
         QProcess process;
         process.setProcessEnvironment(environment);
+        process.setProcessChannelMode(QProcess::MergedChannels);
         QElapsedTimer timer;
         timer.start();
         process.start(QCoreApplication::applicationDirPath() + QLatin1Char('/') + program, QStringList());
         QByteArray output;
         while (!output.contains("first frame") && process.waitForReadyRead())
-            output += process.readAllStandardError();
+            output += process.readAll();
         const double seconds = timer.nsecsElapsed() / 1e9;
         if (!output.contains("first frame"))
             state.SkipWithError(output.constData());
@@ -48,7 +49,7 @@ BENCHMARK(reader)->UseManualTime()->Unit(benchmark::kMillisecond)->Iterations(20
 
 int main(int argc, char** argv)
 {
-    QCoreApplication application(argc, argv);
+    QApplication application(argc, argv);
     benchmark::Initialize(&argc, argv);
     benchmark::RunSpecifiedBenchmarks();
 }
