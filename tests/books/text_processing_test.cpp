@@ -118,8 +118,9 @@ private slots:
         other.scope = u"红楼梦"_qs;
         ReplaceRule last = rule("c", "d");
         last.sortOrder = -1;
-        for (const ReplaceRule& each : {last, title, other})
-            finish(Dbm::replaceRule().add(each));
+        finish(Dbm::replaceRule().add(other));
+        const qint64 id = finish(Dbm::replaceRule().add(last));
+        finish(Dbm::replaceRule().add(title));
 
         const auto stored = [&] {
             finish(
@@ -136,7 +137,7 @@ private slots:
         QCOMPARE(book->enabledRules->size(), 2);
         QCOMPARE(BookOnRead::titleRules(*book).first().pattern, u"章"_qs);
         QCOMPARE(BookOnRead::contentRules(*book).first().pattern, "c");
-        QCOMPARE(finish(Dbm::book().get("b"))->replaceRuleIds, "[1, 2]");
+        QCOMPARE(finish(Dbm::book().get("b"))->replaceRuleIds, u"[%1, %2]"_qs.arg(id).arg(id + 1));
 
         stored();
         again();
