@@ -93,17 +93,17 @@ private slots:
     {
         QTest::addColumn<QString>("mode");
         QTest::addColumn<QString>("result");
-        QTest::newRow("none") << "none" << u"汉字 漢字 𠀀"_qs;
-        QTest::newRow("to traditional") << "s2hk" << u"漢字 漢字 𠀀"_qs;
-        QTest::newRow("to simplified") << "tw2s" << u"汉字 汉字 𠀀"_qs;
-        QTest::newRow("between traditional ones") << "t2tw" << u"汉字 漢字 𠀀"_qs;
+        QTest::newRow("none") << "none" << u"他出了家门，后来只有漢字𠀀"_qs;
+        QTest::newRow("to traditional") << "s2hk" << u"他出了家門，後來只有漢字𠀀"_qs;
+        QTest::newRow("to simplified") << "tw2s" << u"他出了家门，后来只有汉字𠀀"_qs;
+        QTest::newRow("between traditional ones") << "t2tw" << u"他出了家门，后来只有漢字𠀀"_qs;
     }
     void conversion()
     {
         QFETCH(QString, mode);
         QFETCH(QString, result);
         PrefsReadControl::openCC.set(mode);
-        QCOMPARE(finish(dealText({}, u"汉字 漢字 𠀀"_qs)), result);
+        QCOMPARE(finish(dealText({}, u"他出了家门，后来只有漢字𠀀"_qs)), result);
     }
 
     // Stored texts are made anew when they were made with other rules or another conversion.
