@@ -125,6 +125,9 @@ Task<> BookOnRead::getEnabledRules(BookPtr book)
     if (replaceRuleIds != book->replaceRuleIds || mode != book->opencc) {
         // The marks come last: whoever finds them finds no text of the old rules any more.
         co_await Dbm::content().removePure(book->bookUrl);
+        // Another caller has been faster, and texts may be processed by now.
+        if (book->enabledRules)
+            co_return;
         for (const ChapterPtr& chapter : book->chapters) {
             chapter->pureTitle.reset();
             chapter->pureContent.reset();

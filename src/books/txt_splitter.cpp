@@ -127,8 +127,12 @@ QList<TxtChapter> splitTxt(const QString& text, const std::optional<Regex>& head
 {
     QList<TextRange> headings;
     if (heading) {
-        for (const auto& match : heading->matchAll(text))
+        bool limitReached = false;
+        for (const auto& match : heading->matchAll(text, &limitReached))
             headings.append({match.start(), match.end()});
+        // Half a table of contents would be worse than another one.
+        if (limitReached)
+            headings.clear();
     }
     if (headings.isEmpty())
         headings = findTxtHeadings(text);
