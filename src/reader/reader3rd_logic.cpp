@@ -12,12 +12,14 @@ using namespace std::chrono_literals;
 
 Reader3rdLogic::Reader3rdLogic()
     : theme(*this)
+    , frame(*this)
     , content(*this)
     , action(*this)
     , panel(*this)
     , system(*this)
     , events(*this)
     , gesture(*this)
+    , selection(*this)
     , m_resizing(200ms)
 {
     m_longLoadTimer.setSingleShot(true);
@@ -39,6 +41,12 @@ void Reader3rdLogic::onClose()
     system.deinit();
     BookOnRead::cancelNetwork(*m_book);
     content.dropTocWait();
+}
+
+bool Reader3rdLogic::onBack()
+{
+    system.back();
+    return true;
 }
 
 void Reader3rdLogic::setBook(BookPtr given)
@@ -68,7 +76,8 @@ void Reader3rdLogic::setBook(BookPtr given)
         theme.setTheme();
     QTimer::singleShot(10s, this, [this, given] {
         if (!m_isClosed)
-            start([](BookPtr book) -> Task<> { co_await BookOnRead::api_upgradeChapters(book); }(given), QStringLiteral("looking for new chapters"));
+            start([](BookPtr book) -> Task<> { co_await BookOnRead::api_upgradeChapters(book); }(given),
+                QStringLiteral("looking for new chapters"));
     });
 }
 
