@@ -37,19 +37,9 @@ Flickable {
             height: width / 0.618
             width: 80 * page.scaling
 
-            Repeater {
-                model: 5
-
-                Rectangle {
-                    required property int index
-
-                    color: "#0e000000"
-                    height: parent.height + 2 * index
-                    radius: 5 + index
-                    width: parent.width + 2 * index
-                    x: -index + 1
-                    y: 3 - index
-                }
+            SoftShadow {
+                depth: 5
+                radius: 5
             }
             CoverWidget {
                 anchors.fill: parent

@@ -18,20 +18,8 @@ T.AbstractButton {
     implicitWidth: withText ? implicitContentWidth + 24 : 40
 
     background: Item {
-        // Light from above.
-        Repeater {
-            model: 3
-
-            Rectangle {
-                required property int index
-
-                color: "#12000000"
-                height: parent.height + 2 * index
-                radius: height / 2
-                width: parent.width + 2 * index
-                x: -index
-                y: 2 - index + 1
-            }
+        SoftShadow {
+            radius: height / 2
         }
         Rectangle {
             anchors.fill: parent

@@ -10,6 +10,8 @@ Column {
 
     readonly property var action: logic.action
     required property var logic
+    // Low windows have room for the slider only.
+    readonly property bool roomy: Window.height >= 300
     readonly property var slider: logic.slider
     readonly property bool withText: textButton.value ?? true
 
@@ -23,20 +25,30 @@ Column {
         id: leftHandMode
         key: "leftHandMode"
     }
-    TagWidget {
+    Item {
         anchors.horizontalCenter: parent.horizontalCenter
-        color: Theme.secondaryContainer
-        fontSize: 12
-        implicitHeight: 24
-        maxWidth: 0.8 * panel.width - 2 * padding
-        padding: 10
-        radius: 12
-        text: panel.slider.title
-        visible: text !== ""
+        height: title.height
+        visible: title.text !== "" && panel.roomy
+        width: title.width
+
+        SoftShadow {
+            radius: title.radius
+        }
+        TagWidget {
+            id: title
+            color: Theme.secondaryContainer
+            fontSize: 12
+            implicitHeight: 26
+            maxWidth: 0.8 * panel.width - 2 * padding
+            padding: 12
+            radius: 13
+            text: panel.slider.title
+        }
     }
     RowLayout {
         layoutDirection: leftHandMode.value ? Qt.RightToLeft : Qt.LeftToRight
         spacing: 8
+        visible: panel.roomy
         width: parent.width - 24
         x: 12
 
@@ -104,8 +116,10 @@ Column {
             // One stop more than there are pages, so that the first and the last have a half of their own.
             stepSize: (to - from) / to
             to: panel.slider.count
+            visible: width > 4 * Theme.thumbRadius
 
             background: FullRoundedRectSliderTrackShape {
+                activeColor: Qt.alpha(Theme.primary, 0.5)
                 control: slider
                 inactiveColor: Theme.inversePrimary
                 trackHeight: Theme.trackHeight

@@ -129,8 +129,8 @@ FocusScope {
                     anchors.left: parent.left
                     anchors.leftMargin: 16
                     anchors.right: parent.right
-                    color: Theme.outlineVariant
-                    height: 0.5
+                    color: Qt.alpha(toc.textColor, 0.15)
+                    height: 1
                 }
             }
 
