@@ -1,5 +1,8 @@
 #include "route_table.h"
 
+#include "reader/qml_types.h"
+#include "reader/reader3rd_logic.h"
+
 namespace reader {
 
 const QList<R::Entry>& R::pages()
@@ -62,7 +65,7 @@ const QList<R::Entry>& R::pages()
         {"/mine/changeLog", {}},
         {"/mine/feedback", {}},
         {"/mine/storage", {}},
-        {"/read3rd", {}},
+        {"/read3rd", routes::page<Reader3rdLogic>("Reading/Reader3rdPage.qml")},
         {"/change", {}},
         {"/changeMore", {}},
         {"/changeCover", {}},
@@ -77,6 +80,7 @@ const QList<R::Entry>& R::pages()
 
 void registerRoutes()
 {
+    registerReadingTypes();
     for (const R::Entry& entry : R::pages()) {
         if (!entry.page.view.isEmpty())
             routes::add(entry.name, entry.page);

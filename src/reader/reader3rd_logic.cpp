@@ -12,12 +12,14 @@ using namespace std::chrono_literals;
 
 Reader3rdLogic::Reader3rdLogic()
     : theme(*this)
+    , frame(*this)
     , content(*this)
     , action(*this)
     , panel(*this)
     , system(*this)
     , events(*this)
     , gesture(*this)
+    , selection(*this)
     , slider(*this)
     , m_resizing(200ms)
 {
@@ -50,6 +52,12 @@ void Reader3rdLogic::onClose()
     content.dropTocWait();
 }
 
+bool Reader3rdLogic::onBack()
+{
+    system.back();
+    return true;
+}
+
 void Reader3rdLogic::setBook(BookPtr given)
 {
     const auto index = std::exchange(pendingIndex, std::nullopt);
@@ -66,7 +74,7 @@ void Reader3rdLogic::setBook(BookPtr given)
 
     content.cleanPagination(true);
     toc.setBook(m_book);
-    emit bookChanged();
+    emit tocChanged();
     if (m_book->bookUrl.isEmpty())
         return;
     start(content.setTiles(), QStringLiteral("showing a book"));
@@ -77,7 +85,8 @@ void Reader3rdLogic::setBook(BookPtr given)
         theme.setTheme();
     QTimer::singleShot(10s, this, [this, given] {
         if (!m_isClosed)
-            start([](BookPtr book) -> Task<> { co_await BookOnRead::api_upgradeChapters(book); }(given), QStringLiteral("looking for new chapters"));
+            start([](BookPtr book) -> Task<> { co_await BookOnRead::api_upgradeChapters(book); }(given),
+                QStringLiteral("looking for new chapters"));
     });
 }
 
