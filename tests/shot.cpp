@@ -1,6 +1,10 @@
 // Shows one view offscreen and saves a picture of it; tools/shot says how.
+#include "model/book.h"
+#include "model/book_group.h"
+#include "model/taobaoke_goods.h"
 #include "route_table.h"
 #include "settings/folder.h"
+#include "settings/hot_key.h"
 #include "settings/prefs.h"
 #include "settings/trans.h"
 #include "ui/algorithm_theme_data.h"
@@ -12,6 +16,7 @@
 
 #include <QApplication>
 #include <QCommandLineParser>
+#include <QPainter>
 #include <QQmlEngine>
 #include <QQuickItem>
 #include <QQuickView>
@@ -21,6 +26,59 @@
 using namespace reader;
 
 namespace {
+
+// Records for the samples: Samples.book({name: "…", author: "…"}), with the keys that stored books have.
+class Samples : public QObject {
+    Q_OBJECT
+
+public:
+    Q_INVOKABLE static QVariant book(const QVariantMap& fields)
+    {
+        const BookPtr book = Book::fromJson(toJson(fields));
+        book->chaptersLoading = fields.value(QStringLiteral("loading")).toBool();
+        book->sourceWeight = fields.value(QStringLiteral("sourceWeight")).toLongLong();
+        return QVariant::fromValue(book);
+    }
+    Q_INVOKABLE static QVariant advert() { return QVariant::fromValue(TaobaokeGoodsPresets::goods_1().toAdBook()); }
+    Q_INVOKABLE static QVariant group(const QString& name, const QVariantList& books, const QVariantMap& state = {})
+    {
+        const auto group
+            = std::make_shared<BookGroup>(BookGroupFields {1, name, state.value(QStringLiteral("cover")).toString()});
+        group->flag = state.value(QStringLiteral("editing")).toBool();
+        QList<BookPtr> list;
+        for (const QVariant& book : books)
+            list.append(book.value<BookPtr>());
+        group->setBooks(list);
+        return QVariant::fromValue(group);
+    }
+    // The name of a new file in the picture folder.
+    Q_INVOKABLE static QString picture(const QString& name)
+    {
+        QImage picture(600, 400, QImage::Format_RGB32);
+        QPainter painter(&picture);
+        painter.fillRect(picture.rect(), QGradient(QGradient::SunnyMorning));
+        painter.setBrush(QColor(0x33, 0x66, 0x55));
+        painter.drawEllipse(QPointF(300, 420), 320, 160);
+        picture.save(Folder::image().filePath(name));
+        return name;
+    }
+    Q_INVOKABLE static QVariant hotKey()
+    {
+        constexpr qint64 q = 0x70014;
+        return QVariant::fromValue(
+            HotKey {QStringLiteral("boss"), std::nullopt, q, {HotKeyModifier::alt, HotKeyModifier::control}});
+    }
+
+private:
+    static Json toJson(const QVariantMap& fields)
+    {
+        Json json = Json::object();
+        for (auto field = fields.cbegin(); field != fields.cend(); ++field)
+            json[field.key().toStdString()]
+                = field->typeId() == QMetaType::QString ? Json(field->toString()) : Json(field->toLongLong());
+        return json;
+    }
+};
 
 Task<> run(QCommandLineParser& options, QQuickView& view)
 {
@@ -36,6 +94,9 @@ Task<> run(QCommandLineParser& options, QQuickView& view)
         QStringLiteral("system"), Color::fromArgb(seed.rgba())));
 
     ui::setupQml(*view.engine());
+    if (qEnvironmentVariableIsSet("READER_VIEWS"))
+        view.engine()->addImportPath(qEnvironmentVariable("READER_VIEWS"));
+    qmlRegisterSingletonType<Samples>("Reader.Samples", 1, 0, "Samples", [](QQmlEngine*, QJSEngine*) { return new Samples; });
     registerRoutes();
 
     const QString what = options.positionalArguments().value(0);
@@ -90,3 +151,5 @@ int main(int argc, char** argv)
     start(run(options, view), QStringLiteral("taking a picture"));
     return application.exec();
 }
+
+#include "shot.moc"

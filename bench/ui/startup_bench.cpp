@@ -19,12 +19,13 @@ void measure(benchmark::State& state, const QString& program)
     const auto start = [&] {
         QProcess process;
         process.setProcessEnvironment(environment);
+        process.setProcessChannelMode(QProcess::MergedChannels);
         QElapsedTimer timer;
         timer.start();
         process.start(QCoreApplication::applicationDirPath() + QLatin1Char('/') + program, QStringList());
         QByteArray output;
         while (!output.contains("first frame") && process.waitForReadyRead())
-            output += process.readAllStandardError();
+            output += process.readAll();
         const double seconds = timer.nsecsElapsed() / 1e9;
         if (!output.contains("first frame"))
             state.SkipWithError(output.constData());

@@ -2,12 +2,14 @@
 // Wayland, which key events carry as native scan codes.
 #pragma once
 
-#include <QtGlobal>
+#include <QString>
 
 namespace reader::KeyCodes {
 
 // 0 when there is none.
 quint32 scanCodeOfUsage(qint64 usage);
 qint64 usageOfScanCode(quint32 scanCode);
+// What stands on the key; empty when nobody knows.
+QString capOfUsage(qint64 usage);
 
 }

@@ -1,15 +1,27 @@
 #include "ui/qml_module.h"
 
+#include "ui/book_face.h"
 #include "ui/busy_overlay.h"
+#include "ui/group_face.h"
+#include "ui/highlight.h"
+#include "ui/hot_key_recorder.h"
 #include "ui/navigator_view.h"
+#include "ui/net_picture.h"
+#include "ui/pictures.h"
+#include "ui/popover_area.h"
+#include "ui/pref_value.h"
 #include "ui/qml_navigator.h"
 #include "ui/route_view.h"
+#include "ui/signals.h"
 #include "ui/theme.h"
 #include "ui/toast.h"
 #include "ui/translator.h"
+#include "ui/two_finger_tap_detector.h"
 
 #include <QFontDatabase>
+#include <QGuiApplication>
 #include <QQmlEngine>
+#include <QStyleHints>
 
 namespace reader {
 
@@ -21,7 +33,17 @@ void registerTypes()
     qmlRegisterUncreatableType<Theme>(module, 1, 0, "Theme", QStringLiteral("Theme is attached to items"));
     qmlRegisterUncreatableType<Route>(module, 1, 0, "Route", QStringLiteral("Routes belong to the navigator"));
     qmlRegisterType<NavigatorView>(module, 1, 0, "NavigatorView");
+    qmlRegisterType<PopoverArea>(module, 1, 0, "PopoverArea");
     qmlRegisterType<RouteView>(module, 1, 0, "RouteView");
+    qmlRegisterType<BookFace>(module, 1, 0, "BookFace");
+    qmlRegisterType<GroupFace>(module, 1, 0, "GroupFace");
+    qmlRegisterType<NetPicture>(module, 1, 0, "NetPicture");
+    qmlRegisterType<PrefValue>(module, 1, 0, "PrefValue");
+    qmlRegisterType<HotKeyRecorder>(module, 1, 0, "HotKeyRecorder");
+    qmlRegisterType<TwoFingerTapDetector>(module, 1, 0, "TwoFingerTapDetector");
+    qmlRegisterSingletonType<Highlight>(module, 1, 0, "Highlight", [](QQmlEngine*, QJSEngine*) { return new Highlight; });
+    qmlRegisterSingletonType<Pictures>(module, 1, 0, "Pictures", [](QQmlEngine*, QJSEngine*) { return new Pictures; });
+    qmlRegisterSingletonType<Signals>(module, 1, 0, "Signals", [](QQmlEngine*, QJSEngine*) { return new Signals; });
     qmlRegisterSingletonInstance(module, 1, 0, "Toast", &Toast::shared());
     qmlRegisterSingletonInstance(module, 1, 0, "BusyOverlay", &BusyOverlay::shared());
     qmlRegisterSingletonInstance(module, 1, 0, "Trans", &Translator::shared());
@@ -33,6 +55,8 @@ void ui::setupQml(QQmlEngine& engine)
 {
     static const bool once = [] {
         registerTypes();
+        // Qt's own is longer than people hold a finger.
+        QGuiApplication::styleHints()->setMousePressAndHoldInterval(500);
         for (const char* font : {":/assets/symbols.ttf", ":/assets/symbols_filled.ttf"}) {
             if (QFontDatabase::addApplicationFont(QString::fromLatin1(font)) < 0)
                 qWarning().noquote() << "--> symbols can't be drawn:" << font;
@@ -41,6 +65,7 @@ void ui::setupQml(QQmlEngine& engine)
     }();
     Q_UNUSED(once)
     engine.addImportPath(QStringLiteral("qrc:/qml"));
+    engine.addImageProvider(QStringLiteral("picture"), new PictureProvider);
 }
 
 }

@@ -42,23 +42,9 @@ T.Slider {
         x: control.leftPadding + control.visualPosition * (control.availableWidth - width)
         y: (control.height - height) / 2
 
-        Rectangle {
-            anchors.bottom: parent.top
-            anchors.bottomMargin: 6
-            anchors.horizontalCenter: parent.horizontalCenter
-            color: Theme.inverseSurface
-            height: 24
-            radius: 12
-            visible: control.pressed && control.valueText !== ""
-            width: Math.max(28, bubbleText.implicitWidth + 12)
-
-            AppText {
-                id: bubbleText
-                anchors.centerIn: parent
-                color: Theme.inverseOnSurface
-                font.pixelSize: 12
-                text: control.valueText
-            }
+        SliderBubble {
+            control: control
+            text: control.valueText
         }
     }
 }

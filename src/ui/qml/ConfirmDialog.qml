@@ -1,4 +1,5 @@
 // A question: closes with true or false, or with nothing when it is dismissed.
+//   Navigator.openDialog("Ui/ConfirmDialog.qml", {message: …}, yes => { if (yes) … })
 import QtQuick
 import Reader.Ui
 
@@ -12,15 +13,16 @@ DialogFrame {
 
     buttons: [
         AppButton {
-            text: Trans.tr("common_cancel")
-
-            onClicked: Route.close(false)
-        },
-        AppButton {
+            danger: true
             focus: true
             text: dialog.confirmText
 
             onClicked: Route.close(true)
+        },
+        AppButton {
+            text: Trans.tr("common_cancel")
+
+            onClicked: Route.close(false)
         }
     ]
 

@@ -1,5 +1,7 @@
-// The card of a dialog: title, content and a row of buttons. The navigator centres it and lays the veil below.
+// The card of a dialog: title, content and a row of buttons. The navigator centres it and lays the veil below. A content
+// that is too high scrolls.
 import QtQuick
+import QtQuick.Templates as T
 import Reader.Ui
 
 Rectangle {
@@ -12,33 +14,55 @@ Rectangle {
     Accessible.name: title
     Accessible.role: Accessible.Dialog
     color: Theme.surfaceContainerHigh
-    implicitHeight: column.height + 32
+    implicitHeight: heading.height + body.height + buttonRow.height + 48
     implicitWidth: 320
     radius: Theme.dialogRadius
 
-    Column {
-        id: column
-        spacing: 12
+    AppText {
+        id: heading
+        bottomPadding: 12
+        font.pixelSize: 16
+        font.weight: Font.Bold
+        height: text === "" ? 0 : implicitHeight
+        horizontalAlignment: Text.AlignHCenter
+        text: dialog.title
         width: parent.width - 40
+        wrapMode: Text.Wrap
         x: 20
         y: 20
+    }
+    Flickable {
+        id: area
+        anchors.bottom: buttonRow.top
+        anchors.bottomMargin: 16
+        anchors.top: heading.bottom
+        boundsBehavior: Flickable.StopAtBounds
+        clip: interactive
+        contentHeight: body.height
+        interactive: contentHeight > height
+        width: parent.width
 
-        AppText {
-            font.pixelSize: 16
-            font.weight: Font.Bold
-            text: dialog.title
-            visible: text !== ""
-            width: parent.width
-            wrapMode: Text.Wrap
+        T.ScrollBar.vertical: ScrollLine {
         }
+
         Column {
             id: body
-            width: parent.width
+            width: parent.width - 40
+            x: 20
         }
-        Row {
-            id: buttonRow
-            anchors.right: parent.right
-            spacing: 8
-        }
+    }
+    // Below each other when the row is too narrow for them.
+    Grid {
+        id: buttonRow
+
+        readonly property bool fits: Array.from(children).reduce((sum, button) => sum + button.implicitWidth + spacing, 0) <= dialog.width - 32
+
+        anchors.bottom: parent.bottom
+        anchors.bottomMargin: 12
+        anchors.right: parent.right
+        anchors.rightMargin: 20
+        columns: fits ? Math.max(1, children.length) : 1
+        horizontalItemAlignment: Grid.AlignRight
+        spacing: 8
     }
 }

@@ -6,6 +6,8 @@ import Reader.Ui
 T.TextField {
     id: control
     Accessible.name: placeholderText
+    // A text that is too long shows its beginning while nobody types.
+    autoScroll: activeFocus
     color: Theme.onSurface
     font.family: Theme.fontFamily
     font.pixelSize: 14
@@ -22,11 +24,11 @@ T.TextField {
         color: control.placeholderTextColor
         elide: Text.ElideRight
         font: control.font
-        height: control.availableHeight
+        height: control.height - control.topPadding - control.bottomPadding
         text: control.placeholderText
         verticalAlignment: control.verticalAlignment
         visible: control.length === 0 && control.preeditText === ""
-        width: control.availableWidth
+        width: control.width - control.leftPadding - control.rightPadding
         x: control.leftPadding
         y: control.topPadding
     }

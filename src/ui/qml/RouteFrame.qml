@@ -78,10 +78,15 @@ FocusScope {
         height: fills ? parent.height : Math.min(frame.view?.implicitHeight ?? 0, isSheet ? parent.height * 0.9 : parent.height - 2 * margin)
         opacity: isSheet || frame.route.kind === Route.Popover ? 1 : frame.shown
         scale: frame.route.kind === Route.Dialog ? 0.94 + 0.06 * frame.shown : 1
-        width: fills ? parent.width : isSheet ? Math.min(parent.width, 640) : Math.min(frame.view?.implicitWidth ?? 0, parent.width - 2 * margin)
+        width: fills ? parent.width : isSheet ? Math.min(parent.width, frame.view?.implicitWidth || 640) : Math.min(frame.view?.implicitWidth ?? 0, parent.width - 2 * margin)
         x: frame.isPage ? Math.round((1 - frame.shown) * Math.min(80, parent.width * 0.2)) : Math.round((parent.width - width) / 2)
         y: fills ? 0 : isSheet ? Math.round(parent.height - height * frame.shown) : Math.round((parent.height - height) / 2)
 
+        // Presses between its controls don't count as presses beside it.
+        MouseArea {
+            anchors.fill: parent
+            visible: !holder.fills
+        }
         Binding {
             property: "width"
             target: frame.view

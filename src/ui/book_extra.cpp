@@ -1,0 +1,45 @@
+#include "ui/book_extra.h"
+
+#include "model/taobaoke_goods.h"
+#include "settings/prefs_other.h"
+#include "ui/get_navigation_ext.h"
+#include "ui/navigator.h"
+
+#include <QDateTime>
+#include <QDesktopServices>
+#include <QUrl>
+
+namespace reader {
+
+bool openLinkUrl(const QString& link)
+{
+    // The messenger opens its own links, and there is none here.
+    if (link.isEmpty() || link.startsWith(QLatin1String("weixin")))
+        return false;
+    QUrl url(link);
+    if (!url.scheme().isEmpty() && QDesktopServices::openUrl(url))
+        return true;
+    url.setScheme(QStringLiteral("https"));
+    Navigator::shared().open(QStringLiteral("/web"), {}, {{QStringLiteral("url"), url.toString()}});
+    return true;
+}
+
+void BookExtra::toReadOrAction(const BookPtr& book, const std::function<void(const BookPtr&)>& action)
+{
+    if (action)
+        action(book);
+    else
+        GetNavigationExt::gotoRead(book);
+}
+
+void TaobaokeGoodsExt::openLink(const TaobaokeGoods& goods)
+{
+    constexpr qint64 fourHours = 14'400'000;
+    if (!openLinkUrl(goods.taobaokeLink.value_or(QString())))
+        return;
+    PrefsOther::lastAdClick.set(QDateTime::currentMSecsSinceEpoch() - fourHours);
+    if (!PrefsOther::sponsorDialogShown())
+        PrefsOther::sponsorDialogShown.set();
+}
+
+}

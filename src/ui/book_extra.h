@@ -1,0 +1,22 @@
+// What happens when a book, or what is advertised in its place, is pressed.
+#pragma once
+
+#include "model/book.h"
+
+#include <functional>
+
+namespace reader {
+
+// Opens the link with the program that the desktop has for it, else in the program's own web page. Whether it was opened.
+bool openLinkUrl(const QString& link);
+
+namespace BookExtra {
+// Opens the book, or does something else with it.
+void toReadOrAction(const BookPtr& book, const std::function<void(const BookPtr&)>& action = {});
+}
+
+namespace TaobaokeGoodsExt {
+void openLink(const TaobaokeGoods& goods);
+}
+
+}

@@ -1,0 +1,12 @@
+// Pictures from the network, kept as files on disk.
+#pragma once
+
+#include "net/http_client.h"
+
+namespace reader::PictureCache {
+
+// The file in which the picture lies, once it is there. One that lies there for long is fetched anew, and stays when
+// that fails. Fails with HttpError, or with Error when the answer is no picture.
+Task<QString> fetch(QString url, HttpHeaders headers, CancelToken cancel, std::function<void(qint64, qint64)> onProgress = {});
+
+}

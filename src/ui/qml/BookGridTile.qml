@@ -1,0 +1,138 @@
+// A book in a grid: its cover with the name below. Gestures as with BookWidget.
+import QtQuick
+import QtQuick.Templates as T
+import Reader.Ui
+
+T.AbstractButton {
+    id: tile
+
+    required property var book
+    property real coverHeight: width / 0.66
+    property bool isEdit: false
+    property bool isSelected: false
+    // The book is a search hit, not one of the shelf.
+    property bool online: false
+
+    signal longPress(var book)
+    signal tap(var book)
+
+    Accessible.checkable: isEdit
+    Accessible.checked: isSelected
+    Accessible.description: online ? face.origin : face.unread
+    Accessible.name: face.name
+    Accessible.role: isEdit ? Accessible.CheckBox : Accessible.Button
+    focusPolicy: Qt.TabFocus
+    hoverEnabled: true
+    implicitHeight: coverHeight + 41
+    implicitWidth: 100
+
+    contentItem: Item {
+        visible: !face.isAdvert
+
+        CoverWidget {
+            id: cover
+            face: face
+            height: tile.coverHeight
+            width: parent.width
+
+            StateLayer {
+                control: tile
+                radius: cover.radius
+            }
+            Rectangle {
+                anchors.margins: 4
+                anchors.right: parent.right
+                anchors.top: parent.top
+                color: "#4d000000"
+                height: 24
+                radius: 12
+                visible: face.loading
+                width: 24
+
+                ProgressRing {
+                    anchors.centerIn: parent
+                    color: "white"
+                    implicitWidth: 14
+                }
+            }
+            ChoiceMark {
+                anchors.bottom: parent.bottom
+                anchors.margins: 6
+                anchors.right: parent.right
+                chosen: tile.isSelected
+                visible: tile.isEdit
+            }
+            ImageButton {
+                anchors.bottom: parent.bottom
+                anchors.margins: 4
+                anchors.right: parent.right
+                label: Trans.tr("common_moreMenu")
+                symbol: "more_horiz"
+                visible: !tile.isEdit && !tile.online
+
+                onClicked: face.openPanel()
+            }
+        }
+        Column {
+            anchors.top: cover.bottom
+            anchors.topMargin: 2
+            width: parent.width
+
+            AppText {
+                elide: Text.ElideRight
+                font.pixelSize: 12
+                height: 16
+                text: tile.online ? face.origin : face.name
+                verticalAlignment: Text.AlignVCenter
+                width: parent.width
+            }
+            AppText {
+                color: Theme.onSurfaceVariant
+                elide: Text.ElideRight
+                font.pixelSize: 8
+                height: 10
+                text: face.origin
+                verticalAlignment: Text.AlignVCenter
+                visible: !tile.online && !face.hidesOrigin
+                width: parent.width
+            }
+            AppText {
+                color: Theme.onSurfaceVariant
+                elide: Text.ElideRight
+                font.pixelSize: 10
+                height: 13
+                text: face.unread
+                verticalAlignment: Text.AlignVCenter
+                visible: !tile.online
+                width: Math.min(implicitWidth, parent.width - 8)
+
+                Dot {
+                    anchors.left: parent.right
+                    anchors.leftMargin: 2
+                    color: Theme.error
+                    size: 5
+                    visible: face.hasUpdate
+                    y: 2
+                }
+            }
+        }
+    }
+
+    onClicked: face.toReadOrAction(tile, "tap")
+    onPressAndHold: face.toReadOrAction(tile, "longPress")
+
+    BookFace {
+        id: face
+        book: tile.book
+    }
+    Loader {
+        active: face.isAdvert
+        anchors.fill: parent
+
+        sourceComponent: GoodsBookGridTile {
+            book: tile.book
+            coverHeight: tile.coverHeight
+            isEdit: tile.isEdit
+        }
+    }
+}

@@ -1,0 +1,24 @@
+// What can be done to one group of the shelf.
+import QtQuick
+import Reader.Ui
+
+BottomSheetPanel {
+    id: panel
+
+    required property var logic
+
+    Repeater {
+        model: panel.logic.actions
+
+        PanelButton {
+            required property var modelData
+
+            closeFirst: true
+            filled: modelData.filled ?? false
+            label: Trans.tr(modelData.label)
+            symbol: modelData.symbol
+
+            onClicked: panel.logic.onAction(modelData.key)
+        }
+    }
+}

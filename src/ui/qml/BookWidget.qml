@@ -1,0 +1,257 @@
+// A book in a list. Without `onTap`, `onLongPress` or `onCoverTap` the gesture opens the book.
+//   BookWidget { book: …; isEdit: logic.editing; isSelected: …; onTap: book => logic.toggle(book) }
+import QtQuick
+import QtQuick.Templates as T
+import Reader.Ui
+
+T.AbstractButton {
+    id: tile
+
+    required property var book
+    property bool isEdit: false
+    property bool isSelected: false
+    // The book is a search hit, not one of the shelf.
+    property bool online: false
+    property bool showSourceStatus: false
+    // Takes the place of the source's name; empty for none.
+    property var tagText
+    // Takes the place of the "more" button.
+    property alias trailing: trailingRow.data
+
+    signal coverTap(var book)
+    signal longPress(var book)
+    signal sourceTap(var book)
+    signal tap(var book)
+
+    Accessible.checkable: isEdit
+    Accessible.checked: isSelected
+    Accessible.description: [face.author, online ? face.kind : face.unread].filter(text => text !== "").join(", ")
+    Accessible.name: face.name
+    Accessible.role: isEdit ? Accessible.CheckBox : Accessible.Button
+    focusPolicy: Qt.TabFocus
+    hoverEnabled: true
+    implicitHeight: 92
+    implicitWidth: 320
+
+    background: Rectangle {
+        color: Qt.alpha(Theme.surfaceContainerLow, 0.5)
+        radius: 5
+        visible: !face.isAdvert
+
+        StateLayer {
+            control: tile
+        }
+    }
+    contentItem: Item {
+        visible: !face.isAdvert
+
+        Icon {
+            id: checkBox
+            anchors.verticalCenter: parent.verticalCenter
+            color: tile.isSelected ? Theme.primary : Theme.onSurfaceVariant
+            filled: tile.isSelected
+            name: tile.isSelected ? "check_box" : "check_box_outline_blank"
+            visible: tile.isEdit
+            x: 12
+        }
+        CoverWidget {
+            id: cover
+            face: face
+            height: 92
+            width: 60.72
+            x: tile.isEdit ? 44 : 0
+
+            MouseArea {
+                anchors.fill: parent
+
+                onClicked: face.toReadOrAction(tile, "coverTap")
+                onPressAndHold: face.toReadOrAction(tile, "longPress")
+            }
+            // Along the lower edge, with its round corners.
+            Item {
+                anchors.bottom: parent.bottom
+                clip: true
+                height: 14
+                visible: tile.showSourceStatus
+                width: parent.width
+
+                Rectangle {
+                    anchors.bottom: parent.bottom
+                    color: face.sourceColor
+                    height: 2 * parent.height
+                    radius: cover.radius
+                    width: parent.width
+                }
+                AppText {
+                    anchors.centerIn: parent
+                    color: face.sourceColor.hslLightness > 0.55 ? "black" : "white"
+                    elide: Text.ElideRight
+                    font.pixelSize: 8
+                    text: face.sourceStatus
+                    width: Math.min(implicitWidth, parent.width - 4)
+                }
+            }
+        }
+        Column {
+            anchors.left: cover.right
+            anchors.leftMargin: 12
+            anchors.right: parent.right
+            anchors.rightMargin: 12 + (more.visible ? more.width : trailingRow.width)
+            anchors.verticalCenter: parent.verticalCenter
+            spacing: tile.online ? 3 : 5
+
+            Item {
+                id: titleRow
+                height: name.height
+                width: parent.width
+
+                AppText {
+                    id: name
+
+                    readonly property bool isLong: metrics.width > room
+                    readonly property real room: titleRow.width - (tag.visible ? tag.width + 8 : 0) - (dot.visible ? dot.width + 4 : 0)
+
+                    elide: Text.ElideRight
+                    // Shrinks until it fits on two lines; words leave a part of them empty.
+                    font.pixelSize: Math.max(8, Math.min(isLong && tile.online ? 13 : 16, Math.floor(16 * 1.85 * room / metrics.width)))
+                    lineHeight: 0.88
+                    maximumLineCount: 2
+                    text: face.name
+                    width: isLong ? room : Math.ceil(metrics.width) + 1
+                    wrapMode: Text.Wrap
+
+                    TextMetrics {
+                        id: metrics
+                        font.family: name.font.family
+                        font.pixelSize: 16
+                        text: face.name
+                    }
+                }
+                Dot {
+                    id: dot
+                    anchors.left: name.right
+                    anchors.leftMargin: 4
+                    anchors.verticalCenter: parent.verticalCenter
+                    color: Theme.error
+                    size: 6
+                    visible: !tile.online && face.hasUpdate
+                }
+                TagWidget {
+                    id: tag
+
+                    readonly property bool isSource: tile.tagText === undefined
+
+                    anchors.right: parent.right
+                    anchors.verticalCenter: parent.verticalCenter
+                    icon: isSource && Signals.hasListener(tile, "sourceTap") ? "cancel" : ""
+                    maxWidth: Math.min(100, titleRow.width / 4)
+                    text: isSource ? face.origin : tile.tagText
+                    visible: text !== "" && (tile.online || !face.hidesOrigin)
+
+                    onTap: {
+                        if (icon !== "")
+                            tile.sourceTap(tile.book);
+                        else
+                            tile.click();
+                    }
+                }
+            }
+            DottedRow {
+                first: face.author
+                second: tile.online ? face.kind : face.unread
+                width: parent.width
+            }
+            Line {
+                text: face.latestChapter
+                visible: tile.online
+                width: parent.width
+            }
+            Line {
+                text: face.intro
+                visible: tile.online
+                width: parent.width
+            }
+            DottedRow {
+                first: face.lastCheck
+                second: face.latestChapter
+                visible: !tile.online
+                width: parent.width - (spinner.visible ? 18 : 0)
+
+                ProgressRing {
+                    id: spinner
+                    anchors.left: parent.right
+                    anchors.leftMargin: 6
+                    anchors.verticalCenter: parent.verticalCenter
+                    implicitWidth: 12
+                    visible: face.loading
+                }
+            }
+        }
+        MoreButton {
+            id: more
+            anchors.right: parent.right
+            anchors.rightMargin: 4
+            anchors.verticalCenter: parent.verticalCenter
+            visible: trailingRow.children.length === 0
+
+            onClicked: face.openPanel()
+        }
+    }
+
+    onClicked: face.toReadOrAction(tile, "tap")
+    onPressAndHold: face.toReadOrAction(tile, "longPress")
+
+    BookFace {
+        id: face
+        book: tile.book
+    }
+    Loader {
+        active: face.isAdvert
+        anchors.fill: parent
+
+        sourceComponent: GoodsBookWidget {
+            book: tile.book
+            isEdit: tile.isEdit
+            rightPadding: trailingRow.width
+            showsMore: trailingRow.children.length === 0
+        }
+    }
+    Row {
+        id: trailingRow
+        anchors.right: parent.right
+        anchors.rightMargin: 4
+        anchors.verticalCenter: parent.verticalCenter
+    }
+
+    // Two texts with a dot between them; the first keeps at least half.
+    component DottedRow: Item {
+        property alias first: firstLine.text
+        property alias second: secondLine.text
+
+        implicitHeight: firstLine.implicitHeight
+
+        Line {
+            id: firstLine
+            width: Math.min(implicitWidth, Math.max(parent.width / 2, parent.width - secondLine.implicitWidth - 15))
+        }
+        Dot {
+            id: between
+            anchors.left: firstLine.right
+            anchors.leftMargin: 6
+            anchors.verticalCenter: parent.verticalCenter
+            visible: firstLine.text !== "" && secondLine.text !== ""
+        }
+        Line {
+            id: secondLine
+            anchors.left: firstLine.text === "" ? parent.left : between.right
+            anchors.leftMargin: firstLine.text === "" ? 0 : 6
+            anchors.right: parent.right
+        }
+    }
+    component Line: AppText {
+        color: Theme.onSurfaceVariant
+        elide: Text.ElideRight
+        font.pixelSize: 11
+        maximumLineCount: 1
+    }
+}

@@ -1,0 +1,48 @@
+// PanelButtons at the foot of a page, as long as `shown`:
+//   BottomNavigationPanel { anchors.bottom: parent.bottom; shown: logic.editing; hasClose: true; onClose: … }
+import QtQuick
+import Reader.Ui
+
+Item {
+    id: panel
+
+    default property alias buttons: flow.buttons
+    property bool hasClose: false
+    property bool shown: true
+
+    signal close
+
+    clip: true
+    enabled: shown
+    height: shown ? flow.height + 32 : 0
+    implicitWidth: 500
+    visible: height > 0
+    width: parent?.width ?? implicitWidth
+
+    Behavior on height  {
+        NumberAnimation {
+            duration: 300
+            easing.type: Easing.InOutQuad
+        }
+    }
+
+    SheetGround {
+        anchors.fill: parent
+    }
+    ButtonFlow {
+        id: flow
+        width: parent.width - 16
+        x: 8
+        y: 16
+    }
+    IconButton {
+        anchors.right: parent.right
+        iconSize: 14
+        label: Trans.tr("common_close")
+        padding: 5
+        symbol: "close"
+        visible: panel.hasClose
+
+        onClicked: panel.close()
+    }
+}

@@ -1,0 +1,95 @@
+// A section as CollectionView shows it: the title line and the cells. Of a long model only what can be seen is made.
+import QtQuick
+import Reader.Ui
+
+Column {
+    id: block
+
+    property real itemHeight: 50
+    property int phoneColumns: 1
+    required property CollectionSection section
+    property bool titled: true
+    // What scrolls.
+    required property Flickable viewport
+
+    Item {
+        height: 40
+        visible: block.titled
+        width: parent.width
+
+        AppText {
+            Accessible.name: text
+            Accessible.role: Accessible.Heading
+            anchors.left: parent.left
+            anchors.leftMargin: 4
+            anchors.right: actionRow.left
+            anchors.rightMargin: actionRow.width > 0 ? 8 : 0
+            color: Theme.secondary
+            elide: Text.ElideRight
+            font.pixelSize: 12
+            height: 16
+            text: block.section.title
+            verticalAlignment: Text.AlignVCenter
+            y: 16
+        }
+        Row {
+            id: actionRow
+            anchors.right: parent.right
+            data: block.section.actions
+            y: 24 - height / 2
+        }
+    }
+    Loader {
+        sourceComponent: block.section.delegate ? modelCells : ownCells
+        width: parent.width
+    }
+    Component {
+        id: ownCells
+        Grid {
+            id: grid
+
+            readonly property real itemWidth: Math.max(0, (width - (columns - 1) * columnSpacing) / columns)
+
+            function fit() {
+                for (let i = 0; i < block.section.cells.length; ++i) {
+                    block.section.cells[i].width = itemWidth;
+                    block.section.cells[i].height = block.itemHeight;
+                }
+            }
+
+            bottomPadding: visibleChildren.length === 0 ? 16 : 0
+            columnSpacing: 16
+            columns: Math.max(1, Math.floor(Window.width * block.phoneColumns / 360))
+            data: block.section.cells
+            rowSpacing: 8
+
+            Component.onCompleted: fit()
+            onItemWidthChanged: fit()
+        }
+    }
+    Component {
+        id: modelCells
+        Item {
+            id: cells
+
+            // Where the list's top lies in it.
+            readonly property real offset: block.viewport.contentY - block.y - (block.titled ? 40 : 0)
+            readonly property int rows: Math.ceil(grid.count / grid.columns)
+
+            implicitHeight: rows > 0 ? rows * (block.itemHeight + grid.rowSpacing) - grid.rowSpacing : 16
+
+            AdaptiveGrid {
+                id: grid
+                contentY: y
+                delegate: block.section.delegate
+                height: Math.max(0, Math.min(cells.height, cells.offset + block.viewport.height) - y)
+                interactive: false
+                itemHeight: block.itemHeight
+                model: block.section.model
+                phoneColumns: block.phoneColumns
+                width: parent.width
+                y: Math.max(0, Math.min(cells.offset, cells.height))
+            }
+        }
+    }
+}

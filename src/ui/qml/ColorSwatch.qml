@@ -1,0 +1,49 @@
+// A colour to choose. The chosen one has a check mark.
+import QtQuick
+import QtQuick.Templates as T
+import Reader.Ui
+
+T.AbstractButton {
+    id: swatch
+
+    property bool chosen: false
+    property color color
+    // By how bright the colour looks.
+    readonly property color foreground: Math.sqrt(0.299 * color.r * color.r + 0.587 * color.g * color.g + 0.114 * color.b * color.b) < 0.66 ? "white" : "black"
+    property real radius: 0
+
+    Accessible.checkable: true
+    Accessible.checked: chosen
+    Accessible.name: color.toString()
+    Accessible.role: Accessible.RadioButton
+    focusPolicy: Qt.TabFocus
+    hoverEnabled: true
+
+    background: Rectangle {
+        color: swatch.color
+        radius: swatch.radius
+
+        StateLayer {
+            color: swatch.foreground
+            control: swatch
+        }
+    }
+    contentItem: Item {
+        Icon {
+            anchors.centerIn: parent
+            color: swatch.foreground
+            name: "check"
+            opacity: swatch.chosen ? 1 : 0
+            size: 12
+
+            Behavior on opacity  {
+                NumberAnimation {
+                    duration: 250
+                }
+            }
+        }
+    }
+
+    Keys.onEnterPressed: click()
+    Keys.onReturnPressed: click()
+}

@@ -1,0 +1,57 @@
+// A sheet with a title and a column of views, closed by a handle, a button or a cross:
+//   CommonSheet { title: …; closeType: "cancel"; AppButton { danger: true; … } }
+import QtQuick
+import Reader.Ui
+
+SheetFrame {
+    id: sheet
+
+    // "drag": a handle; "cancel": a button at the foot; "close": a cross in the corner.
+    property string closeType: "drag"
+    default property alias items: body.data
+    property string subtitle
+    property string title
+
+    Accessible.name: title
+    hasHandle: closeType === "drag"
+
+    Gap {
+        visible: sheet.hasHandle
+    }
+    AppText {
+        font.pixelSize: 16
+        font.weight: Font.Bold
+        horizontalAlignment: Text.AlignHCenter
+        text: sheet.title
+        visible: text !== ""
+        wrapMode: Text.Wrap
+    }
+    AppText {
+        color: Theme.onSurfaceVariant
+        font.pixelSize: 12
+        horizontalAlignment: Text.AlignHCenter
+        text: sheet.subtitle
+        visible: text !== ""
+        wrapMode: Text.Wrap
+    }
+    Gap {
+        visible: sheet.title !== "" || sheet.subtitle !== ""
+    }
+    StretchedColumn {
+        id: body
+    }
+    Gap {
+        visible: sheet.closeType === "cancel"
+    }
+    AppButton {
+        text: Trans.tr("common_cancel")
+        visible: sheet.closeType === "cancel"
+
+        onClicked: Route.close()
+    }
+
+    // With the space around it a double one.
+    component Gap: Item {
+        height: 0.01
+    }
+}

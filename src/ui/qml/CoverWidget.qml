@@ -1,0 +1,49 @@
+// A book's cover: from the network, from a file, or drawn. It takes what it shows from `face`, or from the single values.
+import QtQuick
+import Reader.Ui
+
+Item {
+    id: cover
+
+    property bool coverEmbedded: face?.coverEmbedded ?? false
+    property string coverUrl: face?.coverUrl ?? ""
+    property string customCoverUrl: face?.customCoverUrl ?? ""
+    // A BookFace.
+    property BookFace face: null
+    readonly property bool online: /^http/i.test(src)
+    property real radius: 5
+    readonly property string src: customCoverUrl || coverUrl
+    property string title: face?.name ?? ""
+
+    // As NetImage.failed.
+    signal failed(int status, string message)
+
+    Accessible.ignored: true
+
+    Loader {
+        anchors.fill: parent
+        sourceComponent: cover.online ? picture : drawnCover
+    }
+    Component {
+        id: picture
+        NetImage {
+            placeholder: drawnCover
+            radius: cover.radius
+            url: cover.src
+
+            onFailed: (status, message) => {
+                cover.face?.coverFailed(status);
+                cover.failed(status, message);
+            }
+        }
+    }
+    Component {
+        id: drawnCover
+        PlaceholderImage {
+            coverEmbedded: cover.coverEmbedded
+            radius: cover.radius
+            src: cover.src
+            title: cover.title
+        }
+    }
+}

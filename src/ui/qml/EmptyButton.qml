@@ -1,0 +1,21 @@
+// A button below an empty list: EmptyButton { text: …; onClicked: … }, or one of those in EmptyPresets.qml, which know
+// what to do: EmptyButton { preset: "search" }.
+import QtQuick
+import Reader.Ui
+
+AppButton {
+    property string preset
+    property bool tonal: preset === "book"
+
+    // The others import something, which isn't there yet.
+    enabled: preset === "" || preset === "search"
+    fill: tonal ? Qt.alpha(Theme.primaryContainer, 0.5) : Theme.primary
+    foreground: tonal ? Theme.primary : Theme.onPrimary
+    text: preset === "" ? "" : EmptyPresets.label(preset)
+    width: Math.min(200, parent?.width ?? 200)
+
+    onClicked: {
+        if (preset === "search")
+            Navigator.open("/search");
+    }
+}

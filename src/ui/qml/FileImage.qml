@@ -1,0 +1,17 @@
+// A picture from a file, decoded no larger than it is shown.
+import QtQuick
+import Reader.Ui
+
+Image {
+    id: image
+
+    property string file
+    property int fit: Image.PreserveAspectCrop
+    property real radius: 0
+
+    Accessible.ignored: true
+    asynchronous: true
+    fillMode: fit
+    source: Pictures.url(file, radius * Screen.devicePixelRatio, fit)
+    sourceSize: Qt.size(Math.ceil(width * Screen.devicePixelRatio), Math.ceil(height * Screen.devicePixelRatio))
+}

@@ -1,0 +1,77 @@
+// Something advertised among the books of a grid. Without `onTap` a tap opens its link.
+import QtQuick
+import QtQuick.Templates as T
+import Reader.Ui
+
+T.AbstractButton {
+    id: tile
+
+    // The one that stands for the item.
+    required property var book
+    property real coverHeight: width / 0.66
+    property bool isEdit: false
+
+    signal tap
+
+    Accessible.description: face.intro
+    Accessible.name: face.name
+    Accessible.role: Accessible.Link
+    focusPolicy: Qt.TabFocus
+    hoverEnabled: true
+    implicitHeight: coverHeight + 41
+    implicitWidth: 100
+
+    contentItem: Item {
+        CoverWidget {
+            id: cover
+            face: face
+            height: tile.coverHeight
+            width: parent.width
+
+            StateLayer {
+                control: tile
+                radius: cover.radius
+            }
+            ChoiceMark {
+                anchors.bottom: parent.bottom
+                anchors.margins: 6
+                anchors.right: parent.right
+                visible: tile.isEdit
+            }
+        }
+        AppText {
+            id: name
+            anchors.top: cover.bottom
+            anchors.topMargin: 2
+            elide: Text.ElideRight
+            font.pixelSize: 12
+            height: 16
+            text: face.name
+            verticalAlignment: Text.AlignVCenter
+            width: parent.width
+        }
+        AppText {
+            anchors.top: name.bottom
+            color: Theme.dark ? "#ffab40" : "#b35900"
+            elide: Text.ElideRight
+            font.pixelSize: 10
+            height: 14
+            maximumLineCount: 1
+            text: face.intro
+            verticalAlignment: Text.AlignVCenter
+            width: parent.width
+        }
+    }
+
+    onClicked: {
+        if (Signals.hasListener(tile, "tap"))
+            tap();
+        else
+            face.openLink();
+    }
+
+    BookFace {
+        id: face
+        book: tile.book
+    }
+}

@@ -1,0 +1,11 @@
+// A round button over a picture.
+import QtQuick
+import Reader.Ui
+
+IconButton {
+    color: "white"
+    fill: "#4d000000"
+    iconSize: 16
+    padding: 6
+    radius: width / 2
+}

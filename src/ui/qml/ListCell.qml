@@ -1,0 +1,122 @@
+// A row of a list or a menu: texts, perhaps a view before them, a value or a view after them.
+//   ListCell { title: Trans.tr("…"); trailingText: logic.size; onTap: logic.chooseSize() }
+// Without `onTap` nothing happens when it is pressed, and it has no arrow.
+import QtQuick
+import QtQuick.Layouts
+import QtQuick.Templates as T
+import Reader.Ui
+
+T.AbstractButton {
+    id: cell
+
+    property color color: Theme.surfaceContainerLow
+    property bool danger: false
+    readonly property color foreground: danger ? Theme.error : Theme.onSurface
+    // A view before the texts.
+    property alias leading: leadingRow.data
+    property bool pressable: false
+    property real radius: Theme.radius
+    property string subtitle
+    // Takes the place of the second line.
+    property alias subtitleView: subtitleRow.data
+    property string title
+    // Takes the place of the title.
+    property alias titleView: titleRow.data
+    // Takes the place of value and arrow.
+    property alias trailing: trailingRow.data
+    property string trailingText
+
+    signal tap
+
+    Accessible.description: subtitle === "" ? trailingText : trailingText === "" ? subtitle : subtitle + ", " + trailingText
+    Accessible.name: title
+    Accessible.role: pressable ? Accessible.Button : Accessible.StaticText
+    focusPolicy: pressable ? Qt.TabFocus : Qt.NoFocus
+    horizontalPadding: 12
+    hoverEnabled: pressable
+    implicitHeight: Math.max(44, implicitContentHeight + topPadding + bottomPadding)
+    implicitWidth: 280
+    verticalPadding: 2
+
+    background: Rectangle {
+        color: cell.color
+        radius: cell.radius
+
+        StateLayer {
+            control: cell
+            visible: cell.pressable
+        }
+    }
+    contentItem: RowLayout {
+        spacing: 8
+
+        Row {
+            id: leadingRow
+            Layout.alignment: Qt.AlignVCenter
+            visible: children.length > 0
+        }
+        ColumnLayout {
+            Layout.alignment: Qt.AlignVCenter
+            Layout.fillWidth: true
+            spacing: cell.spacing
+
+            Row {
+                id: titleRow
+                Layout.fillWidth: true
+                visible: children.length > 0
+            }
+            AppText {
+                Layout.fillWidth: true
+                color: cell.foreground
+                elide: Text.ElideRight
+                font.pixelSize: 12
+                maximumLineCount: 1
+                text: cell.title
+                visible: titleRow.children.length === 0
+            }
+            Row {
+                id: subtitleRow
+                Layout.fillWidth: true
+                visible: children.length > 0
+            }
+            AppText {
+                Layout.fillWidth: true
+                color: cell.foreground
+                elide: Text.ElideRight
+                font.pixelSize: 8
+                maximumLineCount: 2
+                opacity: 0.5
+                text: cell.subtitle
+                visible: text !== "" && subtitleRow.children.length === 0
+                wrapMode: Text.Wrap
+            }
+        }
+        AppText {
+            Layout.maximumWidth: cell.availableWidth / 2
+            color: Qt.alpha(Theme.secondary, 160 / 255)
+            elide: Text.ElideRight
+            font.pixelSize: 10
+            maximumLineCount: 1
+            text: cell.trailingText
+            visible: text !== "" && trailingRow.children.length === 0
+        }
+        Icon {
+            Layout.leftMargin: -4
+            Layout.rightMargin: -4
+            color: Theme.onSurfaceVariant
+            name: "chevron_right"
+            size: Theme.menuIconSize
+            visible: cell.pressable && trailingRow.children.length === 0
+        }
+        Row {
+            id: trailingRow
+            Layout.alignment: Qt.AlignVCenter
+            visible: children.length > 0
+        }
+    }
+
+    Component.onCompleted: pressable = Signals.hasListener(cell, "tap")
+    Keys.onEnterPressed: click()
+    Keys.onReturnPressed: click()
+    onClicked: tap()
+}

@@ -1,0 +1,59 @@
+// A file of the picture folder, to choose and to delete.
+import QtQuick
+import QtQuick.Templates as T
+import Reader.Ui
+
+T.AbstractButton {
+    id: tile
+
+    required property string fileName
+    property bool selected: false
+
+    signal deleted
+    signal tap
+
+    Accessible.checkable: true
+    Accessible.checked: selected
+    Accessible.name: fileName
+    Accessible.role: Accessible.RadioButton
+    focusPolicy: Qt.TabFocus
+    hoverEnabled: true
+    implicitHeight: 160
+    implicitWidth: 100
+
+    contentItem: FileImage {
+        file: Pictures.localFile(tile.fileName)
+        radius: 5
+
+        StateLayer {
+            control: tile
+            radius: 5
+        }
+        ImageButton {
+            anchors.left: parent.left
+            anchors.margins: 4
+            anchors.top: parent.top
+            filled: true
+            focusPolicy: Qt.NoFocus
+            label: Trans.tr("common_selectImage")
+            symbol: "check_circle"
+            visible: tile.selected
+        }
+        ImageButton {
+            anchors.margins: 4
+            anchors.right: parent.right
+            anchors.top: parent.top
+            label: Trans.tr("common_delete")
+            symbol: "delete"
+
+            onClicked: Navigator.openDialog("Ui/RemoveImageDialog.qml", {
+                    "fileName": tile.fileName
+                }, removed => {
+                    if (removed)
+                        tile.deleted();
+                })
+        }
+    }
+
+    onClicked: tap()
+}

@@ -1,0 +1,41 @@
+// The buttons of PopoverMenu and PopoverMenuPanel.
+import QtQuick
+import Reader.Ui
+
+Repeater {
+    id: choices
+
+    required property Popover menu
+    // Stand on a ground of their own, side by side.
+    property bool tiles: false
+
+    function focusOn(index) {
+        itemAt((index + count) % count).forceActiveFocus(Qt.TabFocusReason);
+    }
+
+    model: menu.items
+
+    AppButton {
+        readonly property bool chosen: modelData === choices.menu.value
+        required property int index
+        required property var modelData
+
+        Accessible.checkable: true
+        Accessible.checked: chosen
+        Accessible.role: Accessible.MenuItem
+        fill: chosen ? Theme.primaryContainer : choices.tiles ? Theme.surfaceContainer : "transparent"
+        focus: chosen || (index === 0 && !choices.menu.items.includes(choices.menu.value))
+        foreground: choices.tiles && !chosen ? Theme.onSurface : Theme.primary
+        text: choices.menu.itemBuilder(modelData)
+        width: choices.tiles ? Math.min(implicitWidth, parent.width) : parent.width
+
+        Keys.onDownPressed: choices.focusOn(index + 1)
+        Keys.onLeftPressed: choices.focusOn(index - 1)
+        Keys.onRightPressed: choices.focusOn(index + 1)
+        Keys.onUpPressed: choices.focusOn(index - 1)
+        onClicked: {
+            choices.menu.leave();
+            choices.menu.selected(modelData);
+        }
+    }
+}

@@ -1,0 +1,72 @@
+// A symbol over a short text, for panels at the window's foot:
+//   PanelButton { symbol: "delete"; label: Trans.tr("common_delete"); enabled: logic.count > 0; onClicked: … }
+import QtQuick
+import QtQuick.Templates as T
+import Reader.Ui
+
+T.AbstractButton {
+    id: button
+
+    // Closes the sheet before it acts.
+    property bool closeFirst: false
+    property bool filled: false
+    // Takes the place of the symbol.
+    property alias iconView: iconHolder.data
+    property string label
+    property string symbol
+
+    Accessible.name: label
+    Accessible.role: Accessible.Button
+    focusPolicy: Qt.TabFocus
+    hoverEnabled: true
+    implicitHeight: implicitContentHeight + topPadding + bottomPadding
+    implicitWidth: 64
+    opacity: enabled ? 1 : 0.38
+    verticalPadding: 8
+
+    background: Rectangle {
+        color: "transparent"
+        radius: Theme.radius
+
+        StateLayer {
+            control: button
+        }
+    }
+    contentItem: Column {
+        spacing: 4
+
+        Item {
+            id: iconHolder
+            anchors.horizontalCenter: parent.horizontalCenter
+            height: 16
+            width: 16
+
+            Icon {
+                filled: button.filled
+                name: button.symbol
+                size: 16
+                visible: iconHolder.children.length === 1
+            }
+        }
+        AppText {
+            elide: Text.ElideRight
+            font.pixelSize: 11
+            horizontalAlignment: Text.AlignHCenter
+            text: button.label
+            width: parent.width
+        }
+    }
+
+    Keys.onEnterPressed: click()
+    Keys.onReturnPressed: click()
+    // Comes before what the owner does on a click.
+    onClicked: {
+        if (closeFirst)
+            Navigator.close();
+    }
+
+    Hint {
+        control: button
+        text: button.contentItem.children[1].truncated ? button.label : ""
+    }
+}

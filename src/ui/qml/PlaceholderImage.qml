@@ -1,0 +1,55 @@
+// A cover from a file of the program, or a drawn one; that, and the user's default one, have the title on them.
+import QtQuick
+import Reader.Ui
+
+Item {
+    id: cover
+
+    // The file is a cover that was taken out of a book.
+    property bool coverEmbedded: false
+    readonly property bool drawn: picture.file === "" || image.status === Image.Error
+    readonly property var picture: Pictures.placeholder(src, title, coverEmbedded)
+    property real radius: 0
+    // A file's name, a picture of the program ("assets/…") or nothing.
+    property string src
+    property string title
+
+    Accessible.ignored: true
+
+    Rectangle {
+        anchors.fill: parent
+        color: Theme.primary
+        radius: cover.radius
+        visible: width > 0 && height > 0 && image.status !== Image.Ready && drawing.status !== Image.Ready
+    }
+    FileImage {
+        id: image
+        anchors.fill: parent
+        file: cover.picture.file
+        radius: cover.radius
+    }
+    Image {
+        id: drawing
+        anchors.fill: parent
+        asynchronous: true
+        source: cover.drawn ? Pictures.drawnCover(cover.title, cover.radius * Screen.devicePixelRatio) : ""
+        sourceSize: image.sourceSize
+    }
+    AppText {
+        Accessible.ignored: true
+        // In the middle of the board, without the spine.
+        anchors.centerIn: parent
+        anchors.horizontalCenterOffset: cover.drawn ? parent.width * 0.04 : 0
+        color: "white"
+        elide: Text.ElideRight
+        font.pixelSize: 10
+        horizontalAlignment: Text.AlignHCenter
+        maximumLineCount: 2
+        style: cover.drawn ? Text.Normal : Text.Outline
+        styleColor: "#80000000"
+        text: cover.title
+        visible: cover.drawn || cover.picture.titled
+        width: parent.width * (cover.drawn ? 0.7 : 0.9)
+        wrapMode: Text.Wrap
+    }
+}

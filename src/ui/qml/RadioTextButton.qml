@@ -1,0 +1,55 @@
+// One of several choices:
+//   RadioTextButton { label: …; value: 1; groupValue: logic.sort; onChanged: value => logic.sort = value }
+import QtQuick
+import QtQuick.Templates as T
+import Reader.Ui
+
+T.AbstractButton {
+    id: button
+
+    property var groupValue
+    property string label
+    property var value
+
+    // Also when it is the chosen one already.
+    signal changed(var value)
+
+    Accessible.checkable: true
+    Accessible.checked: value === groupValue
+    Accessible.name: label
+    Accessible.role: Accessible.RadioButton
+    focusPolicy: Qt.TabFocus
+    hoverEnabled: true
+    implicitHeight: implicitContentHeight + topPadding + bottomPadding
+    implicitWidth: implicitContentWidth + leftPadding + rightPadding
+    opacity: enabled ? 1 : 0.38
+    rightPadding: 8
+    verticalPadding: 12
+
+    background: Rectangle {
+        color: "transparent"
+        radius: Theme.radius
+
+        StateLayer {
+            control: button
+        }
+    }
+    contentItem: Row {
+        spacing: 4
+
+        Icon {
+            anchors.verticalCenter: parent.verticalCenter
+            color: button.Accessible.checked ? Theme.primary : Theme.onSurfaceVariant
+            name: button.Accessible.checked ? "radio_button_checked" : "radio_button_unchecked"
+            size: 18
+        }
+        AppText {
+            anchors.verticalCenter: parent.verticalCenter
+            text: button.label
+        }
+    }
+
+    Keys.onEnterPressed: click()
+    Keys.onReturnPressed: click()
+    onClicked: changed(value)
+}

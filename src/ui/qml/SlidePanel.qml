@@ -1,0 +1,67 @@
+// Slides its child in from an edge of its parent, and out again. It starts hidden, and then follows `show`:
+//   SlidePanel { direction: "bottom"; show: logic.menuShown; Bar { … } }
+import QtQuick
+
+Item {
+    id: panel
+
+    default property Component child
+    // "top", "bottom", "left" or "right".
+    property string direction: "bottom"
+    // The child stays made while it is hidden.
+    property bool keepChild: false
+    property bool ready: false
+    property bool show: false
+    // 0 hidden, 1 in place.
+    property real shown: 0
+    readonly property bool upright: direction === "top" || direction === "bottom"
+
+    function run() {
+        if (show && !keepChild)
+            loader.active = true;
+        slide.stop();
+        slide.to = show ? 1 : 0;
+        slide.duration = 300 * Math.abs(slide.to - shown);
+        slide.start();
+    }
+
+    enabled: show
+    height: upright ? loader.implicitHeight : parent.height
+    visible: shown > 0
+    width: upright ? parent.width : loader.implicitWidth
+    x: direction === "right" ? parent.width - width : 0
+    y: direction === "bottom" ? parent.height - height : 0
+
+    Component.onCompleted: {
+        loader.active = keepChild || show;
+        ready = true;
+    }
+    onShowChanged: {
+        if (ready)
+            run();
+    }
+
+    NumberAnimation {
+        id: slide
+        easing.type: Easing.InOutQuad
+        property: "shown"
+        target: panel
+
+        onFinished: {
+            if (!panel.show)
+                loader.active = panel.keepChild;
+        }
+    }
+    Loader {
+        id: loader
+
+        readonly property real away: 1.1 * (1 - panel.shown)
+
+        active: false
+        height: panel.height
+        sourceComponent: panel.child
+        width: panel.width
+        x: panel.direction === "left" ? -away * width : panel.direction === "right" ? away * width : 0
+        y: panel.direction === "top" ? -away * height : panel.direction === "bottom" ? away * height : 0
+    }
+}

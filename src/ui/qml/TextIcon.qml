@@ -1,0 +1,23 @@
+// The first letter of a name on a colour of its own: for sites and sources without a picture.
+import QtQuick
+import Reader.Ui
+
+Rectangle {
+    id: icon
+
+    property string text
+
+    Accessible.ignored: true
+    color: Pictures.letterColor(text)
+    height: 32
+    radius: 5
+    width: 32
+
+    AppText {
+        Accessible.ignored: true
+        anchors.centerIn: parent
+        color: "white"
+        font.pixelSize: 16
+        text: Pictures.firstLetter(icon.text)
+    }
+}

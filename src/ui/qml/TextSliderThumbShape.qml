@@ -1,0 +1,28 @@
+// The thumb of a slider that says where it is:
+//   T.Slider { id: slider; handle: TextSliderThumbShape { control: slider; text: logic.timeAt(slider.position) } }
+import QtQuick
+import QtQuick.Templates as T
+import Reader.Ui
+
+Rectangle {
+    id: thumb
+
+    required property T.Slider control
+    property string text
+
+    border.color: Theme.primary
+    border.width: control.visualFocus ? 1 : 0
+    color: Theme.onSecondaryContainer
+    height: 16
+    radius: 8
+    width: 64
+    x: control.leftPadding + control.visualPosition * (control.availableWidth - width)
+    y: (control.height - height) / 2
+
+    AppText {
+        anchors.centerIn: parent
+        color: Theme.onSecondary
+        font.pixelSize: 8
+        text: thumb.text
+    }
+}

@@ -1,0 +1,253 @@
+#include "model/book_group.h"
+#include "settings/prefs_other.h"
+#include "support/test_site.h"
+#include "ui/book_face.h"
+#include "ui/group_face.h"
+#include "ui/navigator.h"
+#include "ui/net_picture.h"
+#include "ui/pictures.h"
+#include "view_window.h"
+
+#include <QBuffer>
+#include <QDir>
+#include <QImage>
+#include <QSignalSpy>
+
+using namespace reader;
+
+namespace {
+
+QByteArray png(QColor color)
+{
+    QImage image(300, 400, QImage::Format_RGB32);
+    image.fill(color);
+    QByteArray bytes;
+    QBuffer buffer(&bytes);
+    buffer.open(QIODevice::WriteOnly);
+    image.save(&buffer, "PNG");
+    return bytes;
+}
+
+void write(const QString& path, const QByteArray& bytes)
+{
+    QFile file(path);
+    QVERIFY(file.open(QIODevice::WriteOnly));
+    file.write(bytes);
+}
+
+BookPtr book(BookFields fields) { return std::make_shared<Book>(std::move(fields)); }
+
+}
+
+class BooksTest : public QObject {
+    Q_OBJECT
+
+private slots:
+    void initTestCase()
+    {
+        m_window = std::make_unique<ViewWindow>();
+        QDir(FsEntities::cachePath() + "/pictures").removeRecursively();
+        Navigator::shared().open(QStringLiteral("/"));
+    }
+    void cleanupTestCase() { m_window.reset(); }
+
+    void chaptersLeft_data()
+    {
+        QTest::addColumn<int>("canUpdate");
+        QTest::addColumn<int>("total");
+        QTest::addColumn<int>("index");
+        QTest::addColumn<QString>("text");
+        QTest::newRow("some left") << 1 << 10 << 2 << "7book_chapterUnread";
+        QTest::newRow("at the last") << 1 << 10 << 9 << "book_haveRead";
+        QTest::newRow("beyond the last") << 1 << 10 << 12 << "book_haveRead";
+        QTest::newRow("no chapters known") << 1 << 0 << 0 << "book_unread";
+        QTest::newRow("finished") << 0 << 10 << 2 << "book_haveRead";
+    }
+    void chaptersLeft()
+    {
+        QFETCH(int, canUpdate);
+        QFETCH(int, total);
+        QFETCH(int, index);
+        BookFace face;
+        face.setBook(QVariant::fromValue(book({.totalChapterNum = total, .durChapterIndex = index, .canUpdate = canUpdate})));
+        QTEST(face.unread(), "text");
+    }
+
+    // A look at the shelf without a network must not cost the covers.
+    void onlyMissingCoversAreReplaced_data()
+    {
+        QTest::addColumn<int>("status");
+        QTest::addColumn<bool>("replaced");
+        for (const int status : {0, 403, 429, 500, 503})
+            QTest::addRow("%d", status) << status << false;
+        for (const int status : {404, 410})
+            QTest::addRow("%d", status) << status << true;
+    }
+    void onlyMissingCoversAreReplaced()
+    {
+        QFETCH(int, status);
+        bool replaced = false;
+        BookFace::changeToDefaultCover = [&](const BookPtr&) { replaced = true; };
+        TestSite site;
+        if (status > 0)
+            site.on("/cover", TestSite::Answer::error(status, "No"));
+        else
+            site.on("/cover", TestSite::Answer("x").with(TestSite::Ending::drop));
+        QQuickItem* cover
+            = m_window->load("CoverWidget { id: cover; property int fails: 0; property var book; width: 60; height: 92\n"
+                             "face: BookFace { book: cover.book } onFailed: ++fails }",
+                {{"book", QVariant::fromValue(book({.name = "三体", .coverUrl = site.url("/cover")}))}});
+        QVERIFY(cover);
+        QTRY_COMPARE(cover->property("fails").toInt(), 1);
+        QTEST(replaced, "replaced");
+        BookFace::changeToDefaultCover = {};
+    }
+
+    void picturesAreFetchedOnce()
+    {
+        TestSite site;
+        site.on("/a", [](const TestSite::Request& request) {
+            return request.headers.value("referer") == "here" ? TestSite::Answer(png(Qt::green), "image/png")
+                                                              : TestSite::Answer::error(403, "No");
+        });
+        const QByteArray view
+            = "NetImage { property int fails: 0; headers: ({Referer: 'here'}); width: 60; height: 92; onFailed: ++fails }";
+        for (int i = 0; i < 2; ++i) {
+            QQuickItem* picture = m_window->load(view, {{"url", site.url("/a").replace("http:", "HTTP:")}});
+            QVERIFY(picture);
+            QTRY_COMPARE(m_window->grabWindow().pixelColor(30, 46), QColor(Qt::green));
+            QCOMPARE(picture->property("fails").toInt(), 0);
+        }
+        QCOMPARE(site.count("/a"), 1);
+    }
+
+    void whatIsNoPictureIsNotKept()
+    {
+        TestSite site;
+        site.on("/a", "<html>Please log in</html>");
+        NetPicture picture;
+        const QSignalSpy failed(&picture, &NetPicture::failed);
+        picture.setUrl(site.url("/a"));
+        QTRY_COMPARE(failed.size(), 1);
+        QCOMPARE(failed.first().first().toInt(), 0);
+        site.on("/a", TestSite::Answer(png(Qt::red), "image/png"));
+        picture.setUrl({});
+        picture.setUrl(site.url("/a"));
+        QTRY_VERIFY(!picture.file().isEmpty());
+    }
+
+    void coverOfABookWithoutOne_data()
+    {
+        QTest::addColumn<QString>("src");
+        QTest::addColumn<bool>("embedded");
+        QTest::addColumn<QString>("defaultCover");
+        QTest::addColumn<QString>("file");
+        QTest::addColumn<bool>("titled");
+        const QString image = Folder::image().filePath("own.png");
+        const QString other = Folder::image().filePath("default.png");
+        const QString cover = Folder::cover().filePath("book.png");
+        for (const QString& file : {image, other, cover})
+            write(file, png(Qt::blue));
+        QTest::newRow("its own") << "own.png" << false << "" << image << false;
+        QTest::newRow("taken out of the book") << "book.png" << true << "default.png" << cover << false;
+        QTest::newRow("a lost one") << "lost.png" << false << "default.png" << other << true;
+        QTest::newRow("none") << "" << false << "default.png" << other << true;
+        QTest::newRow("the built-in one") << "assets/image/cover.png" << false << "default.png" << other << true;
+        QTest::newRow("no default either") << "lost.png" << false << "" << "" << true;
+        QTest::newRow("the default isn't among the books' covers") << "lost.png" << true << "default.png" << "" << true;
+    }
+    void coverOfABookWithoutOne()
+    {
+        QFETCH(QString, src);
+        QFETCH(bool, embedded);
+        QFETCH(QString, defaultCover);
+        PrefsOther::defaultCover.set(defaultCover);
+        const PlaceholderPicture picture = Pictures::placeholder(src, QStringLiteral("三体"), embedded);
+        QTEST(picture.file, "file");
+        QTEST(picture.titled, "titled");
+        QVERIFY(!Pictures::placeholder(src, QString(), embedded).titled);
+    }
+
+    void letterColours()
+    {
+        QCOMPARE(Pictures::letterColor(QStringLiteral("abc")), QColor(0x00, 0x9c, 0xcd));
+        QCOMPARE(Pictures::letterColor(QString()), QColor(0x00, 0x8c, 0xcd));
+        QCOMPARE(Pictures::firstLetter(QString()), QStringLiteral("X"));
+        QCOMPARE(Pictures::firstLetter(QStringLiteral("😀a")), QStringLiteral("😀"));
+    }
+
+    // With a listener a tap belongs to the page, else it opens the book.
+    void tapsOnTiles_data()
+    {
+        QTest::addColumn<QByteArray>("type");
+        QTest::newRow("list") << QByteArray("BookWidget");
+        QTest::newRow("grid") << QByteArray("BookGridTile");
+    }
+    void tapsOnTiles()
+    {
+        QFETCH(QByteArray, type);
+        const QVariantMap properties {{"book", QVariant::fromValue(book({.bookUrl = "a", .name = "三体"}))}};
+        QQuickItem* tile
+            = m_window->load(type + " { property string tapped; width: 300; onTap: book => tapped = 'yes' }", properties);
+        QVERIFY(tile);
+        m_window->click(tile);
+        QCOMPARE(tile->property("tapped").toString(), QStringLiteral("yes"));
+        QCOMPARE(Navigator::shared().current(), QStringLiteral("/"));
+
+        tile = m_window->load(type + " { width: 300 }", properties);
+        m_window->click(tile);
+        QCOMPARE(Navigator::shared().current(), QStringLiteral("/read3rd"));
+        Navigator::shared().close();
+    }
+
+    void sourceOfATile_data()
+    {
+        QTest::addColumn<bool>("hidden");
+        QTest::addColumn<bool>("online");
+        QTest::addColumn<QVariant>("tagText");
+        QTest::addColumn<QString>("shown");
+        QTest::newRow("shelf") << false << false << QVariant() << "EPUB";
+        QTest::newRow("hidden") << true << false << QVariant() << "";
+        QTest::newRow("search") << true << true << QVariant() << "EPUB";
+        QTest::newRow("a text of its own") << false << false << QVariant("new") << "new";
+        QTest::newRow("none wanted") << false << false << QVariant("") << "";
+    }
+    void sourceOfATile()
+    {
+        QFETCH(bool, hidden);
+        QFETCH(bool, online);
+        QFETCH(QVariant, tagText);
+        PrefsOther::bookHideSource.set(hidden);
+        QVariantMap properties {
+            {"book", QVariant::fromValue(book({.bookUrl = "a", .origin = "/a.EPUB", .name = "三体"}))}, {"online", online}};
+        if (tagText.isValid())
+            properties.insert("tagText", tagText);
+        QQuickItem* tile = m_window->load("BookWidget { width: 300 }", properties);
+        QVERIFY(tile);
+        QQuickItem* tag = ViewWindow::find(tile, "isSource", !tagText.isValid());
+        QVERIFY(tag);
+        const QString shown = tag->isVisible() ? tag->property("text").toString() : QString();
+        QTEST(shown, "shown");
+        PrefsOther::bookHideSource.set(false);
+    }
+
+    void booksOfAGroup()
+    {
+        GroupFace face;
+        const auto group = BookGroup::empty();
+        face.setGroup(QVariant::fromValue(group));
+        QCOMPARE(face.books().size(), 0);
+        group->setBooks(QList<BookPtr>(7, book({})));
+        QCOMPARE(face.books().size(), 4);
+        const QSignalSpy editing(&face, &GroupFace::editingChanged);
+        group->flag = true;
+        QCOMPARE(editing.size(), 1);
+        QVERIFY(face.isEditing());
+    }
+
+private:
+    std::unique_ptr<ViewWindow> m_window;
+};
+
+QTEST_MAIN(BooksTest)
+#include "books_test.moc"
