@@ -18,7 +18,8 @@ BookFamily BookOnRead::family(const BookFields& book)
     return extension == QLatin1String("epub") ? BookFamily::epub : BookFamily::unsupported;
 }
 
-bool BookOnRead::isWeb(const BookFields& book) { return family(book) <= BookFamily::web; }
+bool BookOnRead::isWeb(const BookFields& book) { return isNetwork(family(book)); }
+
 bool BookOnRead::coverEmbedded(const BookFields& book) { return family(book) == BookFamily::epub; }
 
 QString BookOnRead::displayOrigin(const BookFields& book)

@@ -46,7 +46,7 @@ public:
         return m_item;
     }
 
-    // The nth one below the item, in drawing order, whose property has the value.
+    // The first one below the item whose property has the value.
     static QQuickItem* find(QQuickItem* root, const char* property, const QVariant& value)
     {
         if (root->property(property) == value)
@@ -56,6 +56,14 @@ public:
                 return found;
         }
         return nullptr;
+    }
+
+    static int count(const QQuickItem* root, const char* property, const QVariant& value)
+    {
+        int found = root->property(property) == value;
+        for (const QQuickItem* child : root->childItems())
+            found += count(child, property, value);
+        return found;
     }
 
     static QPoint centre(const QQuickItem* item) { return item->mapToScene({item->width() / 2, item->height() / 2}).toPoint(); }

@@ -38,6 +38,8 @@ Item {
 
         bottomMargin: area.padding - area.rowSpacing
         boundsBehavior: Flickable.StopAtBounds
+        // One that lies in a scrolling page holds only what can be seen.
+        cacheBuffer: interactive ? 320 : 0
         cellHeight: area.itemHeight + area.rowSpacing
         cellWidth: Math.max(1, Math.floor((area.width - 2 * area.padding + area.columnSpacing) / area.columns))
         height: area.height
@@ -49,6 +51,10 @@ Item {
         onCellHeightChanged: fit()
         onCellWidthChanged: fit()
 
+        FollowFocus {
+            area: grid
+            enabled: grid.interactive
+        }
         Connections {
             function onChildrenChanged() {
                 grid.fit();

@@ -78,17 +78,21 @@ Column {
 
             implicitHeight: rows > 0 ? rows * (block.itemHeight + grid.rowSpacing) - grid.rowSpacing : 16
 
+            // A row more at each end, so that the focus finds it.
             AdaptiveGrid {
                 id: grid
+
+                readonly property real rowHeight: block.itemHeight + rowSpacing
+
                 contentY: y
                 delegate: block.section.delegate
-                height: Math.max(0, Math.min(cells.height, cells.offset + block.viewport.height) - y)
+                height: Math.max(1, Math.min(cells.height, cells.offset + block.viewport.height + rowHeight) - y)
                 interactive: false
                 itemHeight: block.itemHeight
                 model: block.section.model
                 phoneColumns: block.phoneColumns
                 width: parent.width
-                y: Math.max(0, Math.min(cells.offset, cells.height))
+                y: Math.max(0, Math.min(cells.offset - rowHeight, cells.height))
             }
         }
     }

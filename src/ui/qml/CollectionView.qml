@@ -80,6 +80,9 @@ Item {
 
         onContentYChanged: view.follow()
 
+        FollowFocus {
+            area: list
+        }
         ScrollMotion {
             id: motion
             area: list

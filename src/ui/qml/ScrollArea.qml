@@ -19,6 +19,9 @@ Flickable {
     T.ScrollBar.vertical: ScrollLine {
     }
 
+    FollowFocus {
+        area: area
+    }
     Column {
         id: column
         width: area.width - 2 * area.padding

@@ -1,0 +1,282 @@
+#include "ui/hot_key_recorder.h"
+#include "view_window.h"
+
+#include <QKeyEvent>
+#include <QPointingDevice>
+#include <QSignalSpy>
+
+using namespace reader;
+
+namespace {
+// Notes each report of a control in its `log`.
+const QByteArray logs = "property var log: []; function note(x) { log = log.concat([x]) }";
+
+QVariantList logOf(const QQuickItem* item) { return item->property("log").value<QJSValue>().toVariant().toList(); }
+}
+
+class ControlsTest : public QObject {
+    Q_OBJECT
+
+private slots:
+    void initTestCase() { m_window = std::make_unique<ViewWindow>(); }
+    void cleanupTestCase() { m_window.reset(); }
+
+    void aRowWithoutActionIsInert()
+    {
+        const QQuickItem* row = m_window->load("ListCell { title: 'a'; trailingText: 'b'; width: 300 }");
+        QVERIFY(row);
+        QVERIFY(!row->property("pressable").toBool());
+        QVERIFY(!ViewWindow::find(m_window->contentItem(), "name", "chevron_right")->isVisible());
+        row = m_window->load("ListCell { title: 'a'; trailingText: 'b'; width: 300; onTap: title = 'tapped' }");
+        QVERIFY(ViewWindow::find(m_window->contentItem(), "name", "chevron_right")->isVisible());
+        m_window->click(row);
+        QCOMPARE(row->property("title").toString(), QStringLiteral("tapped"));
+    }
+
+    // Wherever the row is pressed, also on the switch itself.
+    void aSwitchReportsOnce()
+    {
+        const QQuickItem* row
+            = m_window->load("SwitchCell { " + logs + " width: 300; value: true; onChanged: now => note(now) }");
+        QVERIFY(row);
+        m_window->click(row);
+        QCOMPARE(logOf(row), QVariantList {QVariant(false)});
+        m_window->click(ViewWindow::find(m_window->contentItem(), "checked", true));
+        QCOMPARE(logOf(row), (QVariantList {QVariant(false), QVariant(false)}));
+    }
+
+    void numberStepper_data()
+    {
+        QTest::addColumn<QByteArray>("start");
+        QTest::addColumn<QString>("button");
+        QTest::addColumn<int>("hold");
+        QTest::addColumn<QVariantList>("reports");
+        QTest::newRow("tap") << QByteArray("value: 5") << "add" << 0 << QVariantList {6};
+        QTest::newRow("the last step may pass the bound")
+            << QByteArray("value: 9; max: 10; step: 3") << "add" << 0 << QVariantList {12};
+        QTest::newRow("at the bound") << QByteArray("value: 0") << "remove" << 0 << QVariantList {};
+        QTest::newRow("held plus reports at its end") << QByteArray("value: 998") << "add" << 1300 << QVariantList {1000};
+        QTest::newRow("held minus reports each step") << QByteArray("value: 2") << "remove" << 1300 << QVariantList {1, 0, 0};
+    }
+    void numberStepper()
+    {
+        QFETCH(QByteArray, start);
+        QFETCH(QString, button);
+        QFETCH(int, hold);
+        const QQuickItem* stepper = m_window->load("NumberStepper { " + logs + start + "; onChanged: now => note(now) }");
+        QVERIFY(stepper);
+        m_window->hold(ViewWindow::find(m_window->contentItem(), "symbol", button), hold);
+        QTEST(logOf(stepper), "reports");
+    }
+
+    void slideStepper()
+    {
+        const QQuickItem* stepper = m_window->load(
+            "SlideStepper { " + logs + " width: 380; value: 3; max: 5; listenKey: 'test'; onChanged: now => note(now) }");
+        QVERIFY(stepper);
+        m_window->hold(ViewWindow::find(m_window->contentItem(), "symbol", "add"), 1200);
+        QCOMPARE(logOf(stepper), QVariantList {QVariant(5)});
+        Prefs::box().write(QStringLiteral("test"), 1);
+        QCOMPARE(stepper->property("current").toInt(), 1);
+
+        const QQuickItem* slider = ViewWindow::find(m_window->contentItem(), "stepSize", 1.0);
+        const QPoint start = slider->mapToScene({slider->width() * 0.2, slider->height() / 2}).toPoint();
+        QTest::mousePress(m_window.get(), Qt::LeftButton, {}, start);
+        for (int step = 1; step <= 8; ++step)
+            QTest::mouseMove(m_window.get(), start + QPoint(int(slider->width()) * step / 10, 0));
+        QCOMPARE(logOf(stepper).size(), 1);
+        QTest::mouseRelease(m_window.get(), Qt::LeftButton, {}, start + QPoint(int(slider->width()), 0));
+        QCOMPARE(logOf(stepper), (QVariantList {QVariant(5), QVariant(5)}));
+    }
+
+    void columnsFollowTheWindow_data()
+    {
+        QTest::addColumn<int>("width");
+        QTest::addColumn<int>("columns");
+        QTest::newRow("300") << 300 << 1;
+        QTest::newRow("719") << 719 << 1;
+        QTest::newRow("720") << 720 << 2;
+        QTest::newRow("1100") << 1100 << 3;
+    }
+    void columnsFollowTheWindow()
+    {
+        QFETCH(int, width);
+        QFETCH(int, columns);
+        m_window->resize(width, 600);
+        // The items of a section and the rows of a model stand alike.
+        QQuickItem* view = m_window->load("CollectionView { width: " + QByteArray::number(width)
+            + "; height: 600\n"
+              "CollectionSection { title: 'a'; Repeated { n: 0 } Repeated { n: 1 } Repeated { n: 2 } Repeated { n: 3 } }\n"
+              "CollectionSection { title: 'b'; model: 4; delegate: Repeated { required property int index; n: 10 + index } }\n"
+              "component Repeated: Item { property int n } }");
+        QVERIFY(view);
+        const double expected = (width - 32 - (columns - 1) * 16) / double(columns);
+        for (const int first : {0, 10}) {
+            for (int i = 0; i < 4; ++i) {
+                const QQuickItem* cell = ViewWindow::find(view, "n", first + i);
+                QVERIFY(cell);
+                QVERIFY(std::abs(cell->width() - expected) <= 1);
+                QCOMPARE(cell->height(), 50.0);
+                const QPointF place = cell->mapToItem(ViewWindow::find(view, "n", first), {0, 0});
+                QVERIFY(std::abs(place.x() - i % columns * (expected + 16)) <= 3);
+                QCOMPARE(place.y(), i / columns * 58.0);
+            }
+        }
+        m_window->resize(400, 600);
+    }
+
+    void tabsFollowTheList()
+    {
+        QQuickItem* view
+            = m_window->load("CollectionView { tabs: true; width: 400; height: 600\n"
+                             "CollectionSection { title: 'a'; model: 100; delegate: Item { property string part: 'a' } }\n"
+                             "CollectionSection { title: 'b' }\n"
+                             "CollectionSection { title: 'c'; model: 100; delegate: Item { property string part: 'c' } }\n"
+                             "CollectionSection { title: 'd'; Item { } } }");
+        QVERIFY(view);
+        QQuickItem* list = ViewWindow::find(view, "flickableDirection", QVariant::fromValue(0));
+        for (QQuickItem* child : view->childItems()) {
+            if (child->property("contentHeight").toDouble() > 5000)
+                list = child;
+        }
+        QVERIFY(list);
+        // A title line of 40, 100 rows of 58 without the last gap; then a title line and a gap of 16.
+        const double b = 40 + 100 * 58 - 8;
+        const double c = b + 40 + 16;
+        for (const auto& [place, section] : {std::pair(b - 10.5, 0), {b - 10, 1}, {c - 10.5, 1}, {c - 10, 2}}) {
+            list->setProperty("contentY", place);
+            QCOMPARE(view->property("currentIndex").toInt(), section);
+        }
+        list->setProperty("contentY", list->property("contentHeight").toDouble() - list->height());
+        QCOMPARE(view->property("currentIndex").toInt(), 3);
+
+        // The highlight waits for the end of the way.
+        m_window->click(ViewWindow::find(view, "text", "c"));
+        QTest::qWait(100);
+        QCOMPARE(view->property("currentIndex").toInt(), 3);
+        QTRY_COMPARE(view->property("currentIndex").toInt(), 2);
+        QCOMPARE(list->property("contentY").toDouble(), c);
+        // Only what can be seen is there.
+        QTest::qWait(50);
+        QVERIFY(ViewWindow::count(view, "part", "c") < 15);
+        QVERIFY(ViewWindow::count(view, "part", "a") < 3);
+    }
+
+    void theFocusStaysInSight()
+    {
+        QQuickItem* view = m_window->load(
+            "CollectionView { width: 400; height: 600\n"
+            "CollectionSection { model: 40; delegate: ListCell { required property int index; title: index; onTap: {} } } }");
+        QVERIFY(view);
+        m_window->requestActivate();
+        QVERIFY(QTest::qWaitForWindowActive(m_window.get()));
+        for (int i = 0; i < 40; ++i) {
+            QTest::keyClick(m_window.get(), Qt::Key_Tab);
+            QTest::qWait(1);
+            const QQuickItem* focus = m_window->activeFocusItem();
+            QCOMPARE(focus->property("title").toString(), QString::number(i));
+            QVERIFY(QRectF(0, 0, 400, 600).contains(focus->mapRectToScene({0, 0, focus->width(), focus->height()})));
+        }
+    }
+
+    void slidePanel()
+    {
+        QQuickItem* panel = m_window->load(
+            "Item { width: 400; height: 600; property alias show: panel.show; property alias shown: panel.shown\n"
+            "SlidePanel { id: panel; show: true; Rectangle { implicitHeight: 50; property string part: 'bar' } } }");
+        QVERIFY(panel);
+        QTest::qWait(50);
+        QCOMPARE(panel->property("shown").toDouble(), 0.0);
+        panel->setProperty("show", false);
+        panel->setProperty("show", true);
+        QTRY_COMPARE(panel->property("shown").toDouble(), 1.0);
+        QCOMPARE(ViewWindow::find(panel, "part", "bar")->mapToItem(panel, {0, 0}), QPointF(0, 550));
+        panel->setProperty("show", false);
+        QTRY_VERIFY(!ViewWindow::find(panel, "part", "bar"));
+    }
+
+    void twoFingers()
+    {
+        QQuickItem* area
+            = m_window->load("TwoFingerTapDetector { property int taps: 0; width: 400; height: 600; onTwoFingerTap: ++taps }");
+        QVERIFY(area);
+        QPointingDevice* device = QTest::createTouchDevice();
+        const auto taps = [&] { return area->property("taps").toInt(); };
+        const QPoint place(50, 50);
+        QTest::touchEvent(m_window.get(), device).press(0, place);
+        QCOMPARE(taps(), 0);
+        QTest::touchEvent(m_window.get(), device).stationary(0).press(1, place * 2);
+        QCOMPARE(taps(), 1);
+        QTest::touchEvent(m_window.get(), device).stationary(0).release(1, place * 2);
+        QTest::touchEvent(m_window.get(), device).stationary(0).press(2, place * 2);
+        QCOMPARE(taps(), 2);
+        QTest::touchEvent(m_window.get(), device).release(0, place).release(2, place * 2);
+
+        // A cancelled finger is gone.
+        QTest::touchEvent(m_window.get(), device).press(3, place);
+        QTouchEvent cancel(QEvent::TouchCancel, device);
+        QCoreApplication::sendEvent(m_window.get(), &cancel);
+        QTest::touchEvent(m_window.get(), device).press(4, place);
+        QCOMPARE(taps(), 2);
+        QTest::touchEvent(m_window.get(), device).release(4, place);
+    }
+
+    void hotKeys_data()
+    {
+        constexpr int scanQ = 24;
+        constexpr int scan1 = 10;
+        constexpr int scanShift = 50;
+        QTest::addColumn<int>("key");
+        QTest::addColumn<int>("scanCode");
+        QTest::addColumn<int>("modifiers");
+        QTest::addColumn<QStringList>("caps");
+        QTest::newRow("a letter alone") << int(Qt::Key_Q) << scanQ << 0 << QStringList();
+        QTest::newRow("a modifier alone") << int(Qt::Key_Shift) << scanShift << int(Qt::ShiftModifier) << QStringList();
+        QTest::newRow("letter") << int(Qt::Key_Q) << scanQ << int(Qt::ControlModifier) << QStringList {"Ctrl", "Q"};
+        QTest::newRow("the key counts, not what it writes")
+            << int(Qt::Key_Exclam) << scan1 << int(Qt::ShiftModifier | Qt::AltModifier) << QStringList {"Alt", "Shift", "1"};
+        QTest::newRow("modifier upon modifier")
+            << int(Qt::Key_Shift) << scanShift << int(Qt::ControlModifier | Qt::ShiftModifier) << QStringList {"Ctrl", "Shift"};
+    }
+    void hotKeys()
+    {
+        QFETCH(int, key);
+        QFETCH(int, scanCode);
+        QFETCH(int, modifiers);
+        QFETCH(QStringList, caps);
+        QQuickItem* picker = m_window->load("HotKeyPicker { " + logs + " width: 200; onChanged: note(1) }");
+        QVERIFY(picker);
+        m_window->requestActivate();
+        QVERIFY(QTest::qWaitForWindowActive(m_window.get()));
+        m_window->click(picker);
+        auto* recorder = picker->findChild<HotKeyRecorder*>();
+        QVERIFY(recorder->hasActiveFocus());
+        QKeyEvent event(QEvent::KeyPress, key, Qt::KeyboardModifiers(modifiers), quint32(scanCode), 0, 0);
+        QCoreApplication::sendEvent(m_window.get(), &event);
+        QCOMPARE(recorder->caps(), caps);
+        QCOMPARE(logOf(picker).size(), caps.isEmpty() ? 0 : 1);
+
+        QTest::mouseClick(m_window.get(), Qt::LeftButton, {}, {300, 500});
+        QVERIFY(!recorder->hasActiveFocus());
+    }
+
+    void coloursKeepTheirHue()
+    {
+        QQuickItem* picker = m_window->load("AppColorPicker { id: picker; property color last; width: 320; height: 400; color: "
+                                            "last; initialIndex: 2; last: '#4caf50'; onPicked: color => last = color }");
+        QVERIFY(picker);
+        const QQuickItem* hue = ViewWindow::find(picker, "label", "H");
+        const double before = hue->property("value").toDouble();
+        const QPoint corner
+            = ViewWindow::find(picker, "color", QColor::fromHsvF(float(before), 1, 1))->mapToScene({1, 1}).toPoint();
+        QTest::mouseClick(m_window.get(), Qt::LeftButton, {}, corner);
+        QVERIFY(picker->property("last").value<QColor>().hsvSaturationF() < 0.02);
+        QVERIFY(std::abs(hue->property("value").toDouble() - before) < 0.01);
+    }
+
+private:
+    std::unique_ptr<ViewWindow> m_window;
+};
+
+QTEST_MAIN(ControlsTest)
+#include "controls_test.moc"
