@@ -25,6 +25,7 @@ T.Button {
 
     Accessible.name: text
     focusPolicy: Qt.TabFocus
+    font.capitalization: Font.MixedCase
     font.family: Theme.fontFamily
     font.pixelSize: 14
     horizontalPadding: 12
@@ -75,6 +76,6 @@ T.Button {
         }
     }
 
-    Keys.onEnterPressed: click()
-    Keys.onReturnPressed: click()
+    Keys.onEnterPressed: clicked()
+    Keys.onReturnPressed: clicked()
 }

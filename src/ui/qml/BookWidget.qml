@@ -152,7 +152,7 @@ T.AbstractButton {
                         if (icon !== "")
                             tile.sourceTap(tile.book);
                         else
-                            tile.click();
+                            tile.clicked();
                     }
                 }
             }

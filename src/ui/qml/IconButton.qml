@@ -40,8 +40,8 @@ T.AbstractButton {
         size: button.iconSize
     }
 
-    Keys.onEnterPressed: click()
-    Keys.onReturnPressed: click()
+    Keys.onEnterPressed: clicked()
+    Keys.onReturnPressed: clicked()
 
     Hint {
         control: button

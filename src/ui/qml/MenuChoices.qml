@@ -27,7 +27,8 @@ Repeater {
         focus: chosen || (index === 0 && !choices.menu.items.includes(choices.menu.value))
         foreground: choices.tiles && !chosen ? Theme.onSurface : Theme.primary
         text: choices.menu.itemBuilder(modelData)
-        width: choices.tiles ? Math.min(implicitWidth, parent.width) : parent.width
+        // Without a parent it is being taken down.
+        width: !parent ? 0 : choices.tiles ? Math.min(implicitWidth, parent.width) : parent.width
 
         Keys.onDownPressed: choices.focusOn(index + 1)
         Keys.onLeftPressed: choices.focusOn(index - 1)

@@ -57,8 +57,8 @@ T.AbstractButton {
         }
     }
 
-    Keys.onEnterPressed: click()
-    Keys.onReturnPressed: click()
+    Keys.onEnterPressed: clicked()
+    Keys.onReturnPressed: clicked()
     // Comes before what the owner does on a click.
     onClicked: {
         if (closeFirst)

@@ -49,7 +49,7 @@ T.AbstractButton {
         }
     }
 
-    Keys.onEnterPressed: click()
-    Keys.onReturnPressed: click()
+    Keys.onEnterPressed: clicked()
+    Keys.onReturnPressed: clicked()
     onClicked: changed(value)
 }

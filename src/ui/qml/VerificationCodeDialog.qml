@@ -34,7 +34,7 @@ DialogFrame {
             placeholderText: dialog.logic.hint
             width: parent.width
 
-            onAccepted: sendButton.click()
+            onAccepted: sendButton.clicked()
         }
         Row {
             spacing: 8

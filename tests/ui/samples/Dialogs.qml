@@ -28,6 +28,42 @@ PageFrame {
             InputDialog {
                 text: "红楼梦 The Dream of the Red Chamber, a very long text in a short field"
             }
+            VerificationCodeDialog {
+                logic: ({
+                        "title": Trans.tr("account_email"),
+                        "hint": Trans.tr("account_pleaseInputEmail"),
+                        "keyboardType": Qt.ImhEmailCharactersOnly,
+                        "busy": false,
+                        "sent": false,
+                        "remaining": 0
+                    })
+            }
+            VerificationCodeDialog {
+                logic: ({
+                        "title": Trans.tr("account_email"),
+                        "hint": "",
+                        "keyboardType": 0,
+                        "busy": true,
+                        "sent": true,
+                        "remaining": 59
+                    })
+            }
+            QuestionDialog {
+                answers: [{
+                        "label": "以后不再提醒 Never ask again",
+                        "tone": 1
+                    }, {
+                        "label": "删除所有数据 Delete",
+                        "tone": 2
+                    }, {
+                        "label": Trans.tr("common_cancel"),
+                        "tone": 0
+                    }]
+                message: "Three answers that don't fit into one row"
+            }
+            AppColorDialog {
+                color: "#3366aa"
+            }
         }
     }
 }
