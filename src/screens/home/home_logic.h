@@ -1,0 +1,48 @@
+// The first page: the tabs of the program, as a bar or in a drawer, and what starts once the window stands.
+#pragma once
+
+#include "ui/logic.h"
+
+namespace reader {
+
+class HomeLogic : public Logic {
+    Q_OBJECT
+    // {route, label, symbol} each.
+    Q_PROPERTY(QVariantList tabs READ tabs NOTIFY tabsChanged)
+    Q_PROPERTY(int tab READ tab WRITE setTab NOTIFY tabChanged)
+    // The tabs are in a drawer.
+    Q_PROPERTY(bool drawer READ hasDrawer NOTIFY tabsChanged)
+    Q_PROPERTY(bool drawerOpen READ isDrawerOpen WRITE setDrawerOpen NOTIFY drawerOpenChanged)
+
+public:
+    // For the pages behind the tabs.
+    static void openDrawer();
+
+    QVariantList tabs() const;
+    int tab() const;
+    void setTab(int tab);
+    bool hasDrawer() const;
+    bool isDrawerOpen() const { return m_drawerOpen; }
+    void setDrawerOpen(bool open);
+
+    Q_INVOKABLE void importFiles(const QList<QUrl>& files);
+
+signals:
+    void tabsChanged();
+    void tabChanged();
+    void drawerOpenChanged();
+
+protected:
+    void onInit() override;
+    void onReady() override;
+    bool onBack() override;
+
+private:
+    void followPrefs();
+
+    // By its route: tabs come and go.
+    QString m_current;
+    bool m_drawerOpen = false;
+};
+
+}
