@@ -1,24 +1,77 @@
 #include "base/json.h"
 
 #include <cmath>
+#include <unordered_map>
 
 namespace reader {
 
 namespace {
 
-// Builds the tree and gives up when it grows too deep: the library itself would run out of stack when writing it.
-class TreeBuilder : public nlohmann::detail::json_sax_dom_parser<Json> {
-    using Base = nlohmann::detail::json_sax_dom_parser<Json>;
-
+// Builds the tree. The library's own builder would run out of stack when it writes a tree that is too deep, and looks
+// through all earlier keys for each key of an object.
+class TreeBuilder {
 public:
-    explicit TreeBuilder(Json& root) : Base(root, false) { }
-    bool start_object(std::size_t size) { return ++m_depth <= kJsonMaxDepth && Base::start_object(size); }
-    bool end_object() { return --m_depth, Base::end_object(); }
-    bool start_array(std::size_t size) { return ++m_depth <= kJsonMaxDepth && Base::start_array(size); }
-    bool end_array() { return --m_depth, Base::end_array(); }
+    explicit TreeBuilder(Json& root) : m_place(&root) { }
+
+    bool null() { return put(Json()); }
+    bool boolean(bool value) { return put(Json(value)); }
+    bool number_integer(std::int64_t value) { return put(Json(value)); }
+    bool number_unsigned(std::uint64_t value) { return put(Json(value)); }
+    bool number_float(double value, const std::string&) { return put(Json(value)); }
+    bool string(std::string& value) { return put(Json(std::move(value))); }
+    bool binary(Json::binary_t&) { return false; }
+
+    bool start_object(std::size_t) { return open(Json::object()); }
+    bool start_array(std::size_t) { return open(Json::array()); }
+    bool end_object() { return close(); }
+    bool end_array() { return close(); }
+    bool parse_error(std::size_t, const std::string&, const std::exception&) { return false; }
+
+    bool key(const std::string& key)
+    {
+        Open& open = m_open.back();
+        auto& entries = open.container->get_ref<Json::object_t&>();
+        if (entries.size() < kFewKeys) {
+            m_place = &entries[key];
+            return true;
+        }
+        if (open.positions.empty()) {
+            for (const auto& entry : entries)
+                open.positions.emplace(entry.first, open.positions.size());
+        }
+        const auto [known, isNew] = open.positions.try_emplace(key, entries.size());
+        m_place = isNew ? &entries.emplace_back(key, Json()).second : &(entries.begin() + known->second)->second;
+        return true;
+    }
 
 private:
-    int m_depth = 0;
+    static constexpr std::size_t kFewKeys = 64;
+    struct Open {
+        Json* container;
+        std::unordered_map<std::string, std::size_t> positions; // of its keys, once there are many
+    };
+
+    bool put(Json value)
+    {
+        if (!m_open.empty() && m_open.back().container->is_array())
+            m_place = &m_open.back().container->emplace_back();
+        *m_place = std::move(value);
+        return true;
+    }
+    bool open(Json container)
+    {
+        put(std::move(container));
+        m_open.push_back({m_place, {}});
+        return m_open.size() <= kJsonMaxDepth;
+    }
+    bool close()
+    {
+        m_open.pop_back();
+        return true;
+    }
+
+    std::vector<Open> m_open;
+    Json* m_place; // of the next value, unless it goes into an array
 };
 
 std::optional<Json> parse(const char* begin, const char* end)

@@ -9,6 +9,9 @@
 
 namespace reader {
 
+// Counts the builds of one version.
+inline constexpr int kBuildNumber = 1;
+
 struct Version {
     QString text;
 

@@ -132,7 +132,7 @@ BookPtr bookFromEpub(const QString& path)
     return book;
 }
 
-Task<> BookOnEpub::loadFromEpub(BookPtr book)
+Task<> BookOnEpub::loadFromEpub(BookPtr book, OnChapters onChapters)
 {
     const Texts texts = co_await runOnPool([fields = BookFields(*book)] { return read(fields, BookProps::file(fields)); });
     book->author = texts.author;
@@ -140,6 +140,8 @@ Task<> BookOnEpub::loadFromEpub(BookPtr book)
         book->coverUrl = texts.cover;
     book->chapters = texts.chapters;
     book->wordCount = texts.wordCount;
+    // They bring their texts, which can be read before they are stored.
+    onChapters(texts.chapters);
     co_await Dbm::book().replace(book->bookUrl, book);
     co_await Dbm::content().upsertAll(texts.contents);
 }

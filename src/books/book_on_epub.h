@@ -1,6 +1,7 @@
 // EPUB books: reads the whole file once and stores its author, cover, table of contents and texts.
 #pragma once
 
+#include "books/book_family.h"
 #include "model/book.h"
 
 namespace reader {
@@ -11,7 +12,7 @@ BookPtr bookFromEpub(const QString& path);
 namespace BookOnEpub {
 
 // Fails when the file can't be read.
-Task<> loadFromEpub(BookPtr book);
+Task<> loadFromEpub(BookPtr book, OnChapters onChapters = [](const auto&) { });
 
 }
 

@@ -1,21 +1,183 @@
 #include "books/book_on_read.h"
 
+#include "base/event_bus.h"
+#include "base/screen.h"
+#include "books/book_on_epub.h"
+#include "books/book_on_source.h"
+#include "books/book_on_txt.h"
+#include "books/book_services.h"
+#include "books/book_utils.h"
+#include "books/text_processing.h"
+#include "settings/prefs_other.h"
 #include "settings/trans.h"
+#include "store/book_dbm.h"
+#include "store/chapter_dbm.h"
+#include "store/dbm.h"
 
 #include <QFileInfo>
+#include <QRandomGenerator>
 
 namespace reader {
 
+using namespace std::chrono_literals;
+
+namespace {
+
+// A site is asked for new chapters of a book no more often.
+constexpr qint64 kCheckInterval = 120'000;
+
+struct TocEvent {
+    QString bookUrl;
+};
+
+EventBus& tocController()
+{
+    static EventBus bus;
+    return bus;
+}
+
+// What a load finds, beside what the book had before.
+class TocUpdate {
+public:
+    explicit TocUpdate(BookPtr book) : m_book(std::move(book)), m_old(m_book->chapters)
+    {
+        for (const ChapterPtr& chapter : m_old)
+            m_known[chapter->url] = chapter;
+    }
+
+    const QList<ChapterPtr>& old() const { return m_old; }
+    QString summary(qsizetype count) const
+    {
+        return u"%1 -> %2, %3, %4"_qs.arg(m_old.size()).arg(count).arg(m_newUrls.size()).arg(m_book->bookUrl);
+    }
+
+    // A list that shrank or holds nothing new is none: sites answer with half a list, or with an old one.
+    bool isBetter(const QList<ChapterPtr>& chapters) const
+    {
+        return !chapters.isEmpty() && chapters.size() >= m_old.size() && !m_newUrls.isEmpty();
+    }
+
+    // The marks of the chapters that were there before, as they are now.
+    void mark(const QList<ChapterPtr>& chapters)
+    {
+        for (qsizetype i = 0; i < chapters.size(); ++i) {
+            Chapter& chapter = *chapters[i];
+            chapter.index = i;
+            if (const ChapterPtr old = m_known.value(chapter.url)) {
+                chapter.isGain = old->isGain;
+                chapter.isRead = old->isRead;
+            } else {
+                m_newUrls.insert(chapter.url);
+            }
+        }
+    }
+
+    void show(const QList<ChapterPtr>& chapters)
+    {
+        mark(chapters);
+        qInfo().noquote() << "更新章节[部分]:" << summary(chapters.size());
+        if (isBetter(chapters))
+            m_book->chapters = chapters;
+        tocController().fire(TocEvent {m_book->bookUrl});
+    }
+
+private:
+    BookPtr m_book;
+    QList<ChapterPtr> m_old;
+    QHash<QString, ChapterPtr> m_known;
+    QSet<QString> m_newUrls;
+};
+
+Task<> loadFromFamily(BookPtr book, OnChapters onChapters)
+{
+    switch (BookOnRead::family(*book)) {
+    case BookFamily::source:
+        co_await BookOnSource::loadFromSource(book, onChapters);
+        break;
+    case BookFamily::web:
+        co_await BookServices::loadFromWeb(book, onChapters);
+        break;
+    case BookFamily::txt:
+        co_await BookOnTxt::loadFromTxt(book, onChapters);
+        break;
+    case BookFamily::epub:
+        co_await BookOnEpub::loadFromEpub(book, onChapters);
+        break;
+    case BookFamily::unsupported:
+        break;
+    }
+}
+
+Task<> store(BookPtr book, bool calib)
+{
+    co_await BookUtils::updateDbChapters(book);
+    co_await BookUtils::updateBookInfo(book);
+    if (calib)
+        BookOnRead::calibrate(*book);
+    co_await BookOnRead::pureChapterTitles(book);
+}
+
+Task<> refresh(BookPtr book, bool calib)
+{
+    if (book->chapters.isEmpty())
+        book->chapters = co_await Dbm::chapter().gets(book->bookUrl);
+    if (BookOnRead::family(*book) == BookFamily::unsupported)
+        co_return;
+
+    const auto update = std::make_shared<TocUpdate>(book);
+    try {
+        co_await loadFromFamily(book, [update](const QList<ChapterPtr>& chapters) { update->show(chapters); });
+        qInfo().noquote() << "更新章节[全部]:" << update->summary(book->chapters.size());
+        if (update->isBetter(book->chapters)) {
+            // The user may have read on meanwhile.
+            update->mark(book->chapters);
+            co_await store(book, calib);
+        } else {
+            book->chapters = update->old();
+            co_await BookUtils::updateBookInfo(book);
+        }
+    } catch (...) {
+        book->chapters = update->old();
+        throw;
+    }
+}
+
+// One load at a time for each book; later callers wait for it.
+Task<> loadChapters(BookPtr book, bool calib = false)
+{
+    if (book->chaptersTask) {
+        co_await *book->chaptersTask;
+        co_return;
+    }
+    // Nothing new comes from a site. A local file may have to be read all the same.
+    if (book->canUpdate == 0 && isNetwork(BookOnRead::family(*book))) {
+        co_await sleepFor(2s);
+        co_return;
+    }
+    const Deferred<> done;
+    book->chaptersTask = done;
+    book->chaptersLoading = true;
+    try {
+        co_await refresh(book, calib);
+    } catch (...) {
+        qWarning().noquote() << "loading the chapters of" << book->name + ':' << currentErrorText();
+    }
+    tocController().fire(TocEvent {book->bookUrl});
+    book->chaptersLoading = false;
+    book->chaptersTask.reset();
+    done.resolve();
+}
+
+}
+
 BookFamily BookOnRead::family(const BookFields& book)
 {
-    if (book.origin.startsWith(QLatin1String("http")))
+    if (book.origin.startsWith(u"http"))
         return BookFamily::source;
-    if (book.bookUrl.startsWith(QLatin1String("http")))
+    if (book.bookUrl.startsWith(u"http"))
         return BookFamily::web;
     const QString extension = QFileInfo(book.origin).suffix().toLower();
-    if (extension == QLatin1String("txt"))
-        return BookFamily::txt;
-    return extension == QLatin1String("epub") ? BookFamily::epub : BookFamily::unsupported;
+    return extension == u"txt" ? BookFamily::txt : extension == u"epub" ? BookFamily::epub : BookFamily::unsupported;
 }
 
 bool BookOnRead::isWeb(const BookFields& book) { return isNetwork(family(book)); }
@@ -33,9 +195,84 @@ QString BookOnRead::displayOrigin(const BookFields& book)
         return QStringLiteral("TXT");
     case BookFamily::epub:
         return QStringLiteral("EPUB");
-    default:
-        return Trans::tr(QStringLiteral("common_unknown"));
+    case BookFamily::source:
+    case BookFamily::unsupported:
+        break;
     }
+    return Trans::tr(QStringLiteral("common_unknown"));
+}
+
+QString BookOnRead::shelfKey(const BookFields& book)
+{
+    return (PrefsOther::shelfGrid() ? u"shelf-grid-"_qs : u"shelf-list-"_qs) + book.bookUrl;
+}
+
+Task<QList<ChapterPtr>> BookOnRead::api_getChapters(BookPtr book, bool calib)
+{
+    if (book->chapters.isEmpty()) {
+        const QList<ChapterPtr> stored = co_await Dbm::chapter().gets(book->bookUrl);
+        // A load may have brought them meanwhile.
+        if (book->chapters.isEmpty())
+            book->chapters = stored;
+    }
+    if (book->durChapterIndex >= book->chapters.size()) {
+        co_await loadChapters(book, calib);
+        co_return QList<ChapterPtr>(book->chapters);
+    }
+    if (book->totalChapterNum != book->chapters.size()) {
+        book->totalChapterNum = book->chapters.size();
+        co_await Dbm::book().updateChapterNum(book->bookUrl, book->totalChapterNum);
+    }
+    tocController().fire(TocEvent {book->bookUrl});
+    co_return QList<ChapterPtr>(book->chapters);
+}
+
+Task<QList<ChapterPtr>> BookOnRead::api_upgradeChapters(BookPtr book, bool toast)
+{
+    const qint64 now = QDateTime::currentMSecsSinceEpoch();
+    if (isNetwork(family(*book)) && now - book->lastCheckTime >= kCheckInterval) {
+        book->lastCheckTime = now;
+        qInfo().noquote() << "--> real upgrade:" << book->name;
+        co_await loadChapters(book);
+        co_return QList<ChapterPtr>(book->chapters);
+    }
+    if (toast)
+        Screen::shared().toast(Trans::tr(QStringLiteral("shelf_updateLimit")));
+    book->chaptersLoading = true;
+    qInfo().noquote() << "--> fake upgrade:" << book->name;
+    co_await sleepFor(2s + std::chrono::seconds(QRandomGenerator::global()->bounded(8)));
+    if (!book->chaptersTask)
+        book->chaptersLoading = false;
+    co_return QList<ChapterPtr>(book->chapters);
+}
+
+void BookOnRead::calibrate(Book& book)
+{
+    if (book.durChapterTitle.isEmpty())
+        return;
+    for (qsizetype i = book.chapters.size() - 1; i >= 0; --i) {
+        if (book.chapters[i]->title == book.durChapterTitle) {
+            book.durChapterIndex = i;
+            return;
+        }
+    }
+}
+
+void BookOnRead::resetNetwork(Book& book)
+{
+    cancelNetwork(book);
+    book.cancelToken = CancelToken();
+}
+
+void BookOnRead::cancelNetwork(Book& book)
+{
+    if (book.cancelToken)
+        book.cancelToken->cancel();
+}
+
+Subscription BookOnRead::onToc(std::function<void(const QString& bookUrl)> listener)
+{
+    return tocController().on<TocEvent>([listener = std::move(listener)](const TocEvent& event) { listener(event.bookUrl); });
 }
 
 }

@@ -79,7 +79,7 @@ BookPtr bookFromTxt(const QString& path)
     return book;
 }
 
-Task<> BookOnTxt::loadFromTxt(BookPtr book)
+Task<> BookOnTxt::loadFromTxt(BookPtr book, OnChapters onChapters)
 {
     const QString path = BookProps::file(*book);
     if (!QFileInfo::exists(path) && !(co_await Dbm::content().getGains(book->bookUrl)).isEmpty())
@@ -93,6 +93,8 @@ Task<> BookOnTxt::loadFromTxt(BookPtr book)
     book->txtContent = parts.text;
     book->wordCount = parts.wordCount;
     book->chapters = parts.chapters;
+    // They bring their texts, which can be read before they are stored.
+    onChapters(parts.chapters);
     co_await Dbm::content().upsertAll(parts.contents);
 }
 

@@ -1,6 +1,7 @@
 // Plain-text novels: finds the chapters in the file and stores their texts.
 #pragma once
 
+#include "books/book_family.h"
 #include "model/book.h"
 
 namespace reader {
@@ -10,9 +11,9 @@ BookPtr bookFromTxt(const QString& path);
 
 namespace BookOnTxt {
 
-// Splits the file into `chapters` and stores all their texts. Fails when the file is gone and texts are stored: they
-// are the last copy.
-Task<> loadFromTxt(BookPtr book);
+// Splits the file into `chapters` and then stores all their texts. Fails when the file is gone and texts are stored:
+// they are the last copy.
+Task<> loadFromTxt(BookPtr book, OnChapters onChapters = [](const auto&) { });
 
 }
 

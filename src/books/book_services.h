@@ -2,16 +2,28 @@
 // that it isn't supported yet.
 #pragma once
 
+#include "base/screen.h"
+#include "books/book_family.h"
 #include "model/book.h"
 #include "model/cache_book.h"
+#include "settings/trans.h"
 
 #include <functional>
 
 namespace reader::BookServices {
 
-// Web pages as books.
-inline std::function<Task<>(BookPtr, std::function<void(const QList<ChapterPtr>&)> onChapters)> loadFromWeb;
-inline std::function<Task<>(ChapterPtr, BookPtr)> loadContentFromWeb;
+// Opens a book where its type belongs.
+inline std::function<void(BookPtr)> gotoRead;
+
+// Web pages as books. Until they are set a load fails.
+inline std::function<Task<>(BookPtr, OnChapters)> loadFromWeb = [](BookPtr, OnChapters) -> Task<> {
+    throw Error(Trans::tr(QStringLiteral("common_unsupported")));
+    co_return;
+};
+inline std::function<Task<>(ChapterPtr, BookPtr)> loadContentFromWeb = [](ChapterPtr, BookPtr) -> Task<> {
+    throw Error(Trans::tr(QStringLiteral("common_unsupported")));
+    co_return;
+};
 
 // Downloads an address, and hands the finished file to the import.
 inline std::function<Task<>(QString url)> download;
@@ -19,12 +31,16 @@ inline std::function<Task<>(QString url)> download;
 // Takes over a backup. `reinstall`: it holds exported tables.
 inline std::function<Task<>(QString path, bool reinstall)> restoreZipFile;
 
+// Starts or stops caching a book for reading offline.
 struct CacheRequest {
     BookPtr book;
     bool justStart = false;
     bool showDialog = true;
     bool showToast = true;
 };
-inline std::function<Task<CacheBookPtr>(CacheRequest)> cacheBook;
+inline std::function<Task<CacheBookPtr>(CacheRequest)> cacheBook = [](CacheRequest) -> Task<CacheBookPtr> {
+    Screen::shared().toast(Trans::tr(QStringLiteral("common_unsupported")));
+    co_return {};
+};
 
 }

@@ -9,6 +9,9 @@
 
 namespace reader::BookUtils {
 
+// Called once at start-up: from then on the file of a local book goes with it.
+void setup();
+
 // On the shelf, into the group that the user prefers for new books, or off it.
 Task<> shift(BookPtr book, bool add, bool fire = true);
 Task<> shifts(QList<BookPtr> books, bool add);

@@ -26,11 +26,8 @@ bool haveSameContent(const QString& path, const QString& other)
     return true;
 }
 
-QString copyInto(const Folder& folder, const QString& path, const QString& fileName)
+void copyFile(const QString& path, const QString& target)
 {
-    const QString target = folder.filePath(fileName);
-    if (QFileInfo(target).canonicalFilePath() == QFileInfo(path).canonicalFilePath())
-        return target;
     QFile source(path);
     QSaveFile copy(target);
     if (!source.open(QIODevice::ReadOnly))
@@ -39,12 +36,19 @@ QString copyInto(const Folder& folder, const QString& path, const QString& fileN
         throw Error(target + u": "_qs + copy.errorString());
     while (!source.atEnd()) {
         const QByteArray block = source.read(1 << 20);
-        if (source.error() != QFileDevice::NoError)
+        if (block.isEmpty())
             throw Error(path + u": "_qs + source.errorString());
         copy.write(block);
     }
     if (!copy.commit())
         throw Error(target + u": "_qs + copy.errorString());
+}
+
+QString copyInto(const Folder& folder, const QString& path, const QString& fileName)
+{
+    const QString target = folder.filePath(fileName);
+    if (QFileInfo(target).canonicalFilePath() != QFileInfo(path).canonicalFilePath())
+        copyFile(path, target);
     return target;
 }
 

@@ -151,7 +151,6 @@ Task<> BookOnRead::getEnabledRules(BookPtr book)
     QList<ReplaceRule> rules = co_await Dbm::replaceRule().gets();
     rules.removeIf(
         [&](const ReplaceRule& rule) { return !rule.scoped({book->name, book->bookUrl, book->origin, book->originName}); });
-    book->enabledRules = rules;
 
     QList<qint64> ids;
     for (const ReplaceRule& rule : rules)
@@ -161,17 +160,18 @@ Task<> BookOnRead::getEnabledRules(BookPtr book)
     for (const qint64 id : ids)
         texts.append(QString::number(id));
     const QString replaceRuleIds = '[' + texts.join(u", ") + ']';
-    if (replaceRuleIds == book->replaceRuleIds && mode == book->opencc)
-        co_return;
-
-    for (const ChapterPtr& chapter : book->chapters) {
-        chapter->pureTitle.reset();
-        chapter->pureContent.reset();
+    if (replaceRuleIds != book->replaceRuleIds || mode != book->opencc) {
+        // The marks come last: whoever finds them finds no text of the old rules any more.
+        co_await Dbm::content().removePure(book->bookUrl);
+        for (const ChapterPtr& chapter : book->chapters) {
+            chapter->pureTitle.reset();
+            chapter->pureContent.reset();
+        }
+        book->replaceRuleIds = replaceRuleIds;
+        book->opencc = mode;
+        co_await Dbm::book().updateExtra(book);
     }
-    book->replaceRuleIds = replaceRuleIds;
-    book->opencc = mode;
-    co_await Dbm::book().updateExtra(book);
-    co_await Dbm::content().removePure(book->bookUrl);
+    book->enabledRules = rules;
 }
 
 Task<> BookOnRead::pureChapterTitles(BookPtr book)

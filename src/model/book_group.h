@@ -45,7 +45,7 @@ public:
     // How many books have chapters that the user has not seen.
     qint64 unseenCount() const { return m_unseenCount; }
 
-    // For the shelf screen.
+    // Up while the shelf shows the editor of the group's name.
     QProperty<bool> flag {false};
 
 private:

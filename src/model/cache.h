@@ -10,7 +10,7 @@ struct Cache {
     QString value;
     qint64 deadline = 0;
 
-    Json toJson() const;
+    Json toJson() const { return {{"key", key}, {"value", value}, {"deadline", deadline}}; }
     QString toString() const { return toText(toJson()); }
 };
 

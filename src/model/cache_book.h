@@ -36,7 +36,7 @@ public:
     QString toString() const { return toText(toJson()); }
 
     std::shared_ptr<Book> book;
-    QProperty<bool> isRunning {false};
+    QProperty<bool> isCaching {false};
     // Chapters dealt with in the current run.
     qint64 handledChapterNum = 0;
     // 0 to 1, and the same as a text such as "5/10".

@@ -1,6 +1,6 @@
 #include "model/chapter_content.h"
 
-#include "base/regex.h"
+#include "base/reg_exps.h"
 #include "base/string_ext.h"
 #include "model/chapter.h"
 
@@ -12,9 +12,9 @@ ChapterContent ChapterContent::formChapter(Chapter& chapter)
         QString& text = *chapter.content;
         text = StringExt::trim(text);
         // The title is taken as a pattern, and one that is none matches nothing.
-        const Regex title(StringExt::trim(chapter.title), Regex::IgnoreCase);
-        if (title.isValid() && !text.isEmpty()) {
-            const auto match = title.match(text);
+        const auto title = RegExpExt::from(StringExt::trim(chapter.title));
+        if (title && !text.isEmpty()) {
+            const auto match = title->match(text);
             if (match && match->start() < 2 * chapter.title.size())
                 text.remove(match->start(), match->length());
             if (text.isEmpty())

@@ -9,7 +9,7 @@ struct Cookie {
     QString url;
     QString cookie;
 
-    Json toJson() const;
+    Json toJson() const { return {{"url", url}, {"cookie", cookie}}; }
     QString toString() const { return toText(toJson()); }
 };
 

@@ -9,7 +9,7 @@ struct CrashSource {
     QString url;
     QString reserved;
 
-    Json toJson() const;
+    Json toJson() const { return {{"url", url}, {"reserved", reserved}}; }
     QString toString() const { return toText(toJson()); }
 };
 

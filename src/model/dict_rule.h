@@ -12,7 +12,10 @@ struct DictRule {
     qint64 enabled = 0;
     qint64 sortNumber = 0;
 
-    Json toJson() const;
+    Json toJson() const
+    {
+        return {{"name", name}, {"urlRule", urlRule}, {"showRule", showRule}, {"enabled", enabled}, {"sortNumber", sortNumber}};
+    }
     QString toString() const { return toText(toJson()); }
 };
 

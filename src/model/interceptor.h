@@ -9,7 +9,7 @@ struct Interceptor {
     QString regex;
     qint64 enabled = 0;
 
-    Json toJson() const;
+    Json toJson() const { return {{"regex", regex}, {"enabled", enabled}}; }
     QString toString() const { return toText(toJson()); }
 };
 

@@ -13,7 +13,7 @@ namespace {
     throw Error(QStringLiteral("\"%1\" holds no %2").arg(QLatin1StringView(key), QLatin1StringView(kind)));
 }
 
-std::optional<qint64> wholeNumber(const Json& json)
+std::optional<qint64> integerOf(const Json& json)
 {
     if (!json.is_number_integer())
         return std::nullopt;
@@ -52,12 +52,15 @@ QString jsonFields::text(const Json& map, const char* key, const QString& fallba
     refuse(key, "text");
 }
 
+std::optional<qint64> jsonFields::wholeNumber(const Json& value)
+{
+    const auto text = textOf(value);
+    return text ? parseNumber(*text) : integerOf(value);
+}
+
 qint64 jsonFields::looseNumber(const Json& map, const char* key, qint64 fallback)
 {
-    const Json& value = at(map, key);
-    if (const auto text = textOf(value))
-        return parseNumber(*text).value_or(fallback);
-    return wholeNumber(value).value_or(fallback);
+    return wholeNumber(at(map, key)).value_or(fallback);
 }
 
 bool jsonFields::looseFlag(const Json& map, const char* key)
@@ -71,7 +74,7 @@ qint64 jsonFields::number(const Json& map, const char* key, qint64 fallback)
     const Json& value = at(map, key);
     if (value.is_null())
         return fallback;
-    if (const auto number = wholeNumber(value))
+    if (const auto number = integerOf(value))
         return *number;
     refuse(key, "whole number");
 }

@@ -12,7 +12,9 @@ const Json& object(const Json& json);
 // The text; the fallback when the key is absent or null. Throws for every other kind.
 QString text(const Json& map, const char* key, const QString& fallback = {});
 
-// A whole number, or a text that holds one, such as " 12" or "0x1F"; the fallback for everything else, 7.0 included.
+// A whole number, or a text that holds one, such as " 12" or "0x1F"; none for everything else, 7.0 included.
+std::optional<qint64> wholeNumber(const Json& value);
+// The same of a key; the fallback instead of none.
 qint64 looseNumber(const Json& map, const char* key, qint64 fallback = 0);
 // True for `true` and for the number 1 only. An absent key is false.
 bool looseFlag(const Json& map, const char* key);

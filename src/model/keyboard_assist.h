@@ -11,7 +11,7 @@ struct KeyboardAssist {
     QString value;
     qint64 serialNo = 0;
 
-    Json toJson() const;
+    Json toJson() const { return {{"type", type}, {"key", key}, {"value", value}, {"serialNo", serialNo}}; }
     QString toString() const { return toText(toJson()); }
 };
 

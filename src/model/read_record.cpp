@@ -5,8 +5,8 @@ namespace reader {
 Json ReadRecord::toJson() const
 {
     return {{"userId", userId}, {"deviceId", deviceId}, {"bookUrl", bookUrl}, {"deviceName", deviceName}, {"bookName", bookName},
-        {"origin", origin}, {"type", type}, {"startTime", startTime}, {"endTime", endTime}, {"duration", duration}, {"year", year},
-        {"month", month}, {"week", week}, {"day", day}, {"hour", hour}};
+        {"origin", origin}, {"type", type}, {"startTime", startTime}, {"endTime", endTime}, {"duration", duration},
+        {"year", year}, {"month", month}, {"week", week}, {"day", day}, {"hour", hour}};
 }
 
 ReadRecord ReadRecord::copyWith(
@@ -17,7 +17,7 @@ ReadRecord ReadRecord::copyWith(
     copy.month = month.value_or(this->month);
     copy.week = week.value_or(this->week);
     copy.day = day.value_or(this->day);
-    copy.lastUpdateTime = copy.pauseTime = copy.pausedDuration = 0;
+    copy.countStart = copy.pausedAt = copy.pausedTotal = 0;
     copy.book.reset();
     copy.text.clear();
     return copy;

@@ -32,11 +32,11 @@ struct ReadRecord {
     qint64 day = 0;
     qint64 hour = 0;
 
-    // Not stored: when the span was last updated, when a running pause began (0: none), the time paused since the
-    // last update, the book and a text for the statistics pages.
-    qint64 lastUpdateTime = 0;
-    qint64 pauseTime = 0;
-    qint64 pausedDuration = 0;
+    // Not stored: from when on time is counted, when a running pause began (0: none), the time paused since the count
+    // began, the book and a text for the statistics pages.
+    qint64 countStart = 0;
+    qint64 pausedAt = 0;
+    qint64 pausedTotal = 0;
     std::shared_ptr<Book> book;
     QString text;
 

@@ -2,8 +2,7 @@
 
 #include "base/task.h"
 #include "model/json_fields.h"
-
-#include <cmath>
+#include "script/js_engine.h"
 
 namespace reader {
 
@@ -34,12 +33,13 @@ void RecordReader::integer(const char* key, qint64& field)
 
 void RecordReader::strictInteger(const char* key, qint64& field)
 {
-    if (value(key).is_null())
+    const Json& value = this->value(key);
+    if (value.is_null())
         return;
-    // A whole number is the same whatever the fallback.
-    field = jsonFields::looseNumber(m_map, key, 0);
-    if (field != jsonFields::looseNumber(m_map, key, 1))
+    const auto number = jsonFields::wholeNumber(value);
+    if (!number)
         throw Error(QStringLiteral("\"%1\" holds no whole number").arg(this->key()));
+    field = *number;
 }
 
 void RecordReader::exactInteger(const char* key, qint64& field)
@@ -60,15 +60,6 @@ void RecordReader::strictFlag(const char* key, bool& field)
     field = jsonFields::flag(m_map, key, field);
 }
 
-QString textFormOf(const Json& value)
-{
-    if (value.is_string())
-        return *textOf(value);
-    if (!value.is_number_float())
-        return toText(value);
-    const double number = value.get<double>();
-    const QString text = scriptNumber(number);
-    return std::trunc(number) == number && std::fabs(number) < 1e21 ? text + ".0" : text;
-}
+QString textFormOf(const Json& value) { return value.is_structured() ? toText(value) : valueText(value); }
 
 }

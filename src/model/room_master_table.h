@@ -9,7 +9,7 @@ struct RoomMasterTable {
     qint64 id = 0;
     QString identityHash;
 
-    Json toJson() const;
+    Json toJson() const { return {{"id", id}, {"identity_hash", identityHash}}; }
     QString toString() const { return toText(toJson()); }
 };
 

@@ -9,7 +9,7 @@ struct RssReadRecord {
     QString record;
     qint64 read = 0;
 
-    Json toJson() const;
+    Json toJson() const { return {{"record", record}, {"read", read}}; }
     QString toString() const { return toText(toJson()); }
 };
 

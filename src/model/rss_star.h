@@ -17,7 +17,11 @@ struct RssStar {
     QString image;
     QString variable;
 
-    Json toJson() const;
+    Json toJson() const
+    {
+        return {{"origin", origin}, {"sort", sort}, {"title", title}, {"starTime", starTime}, {"link", link},
+            {"pubDate", pubDate}, {"description", description}, {"content", content}, {"image", image}, {"variable", variable}};
+    }
     QString toString() const { return toText(toJson()); }
 };
 

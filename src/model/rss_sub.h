@@ -14,7 +14,11 @@ struct RssSub {
     qint64 autoUpdate = 0;
     qint64 update = 0;
 
-    Json toJson() const;
+    Json toJson() const
+    {
+        return {{"id", id}, {"name", name}, {"url", url}, {"type", type}, {"customOrder", customOrder},
+            {"autoUpdate", autoUpdate}, {"update", update}};
+    }
     QString toString() const { return toText(toJson()); }
 };
 

@@ -11,7 +11,7 @@ struct SearchKeyword {
     qint64 usage = 0;
     qint64 lastUseTime = 0;
 
-    Json toJson() const;
+    Json toJson() const { return {{"word", word}, {"usage", usage}, {"lastUseTime", lastUseTime}}; }
     QString toString() const { return toText(toJson()); }
 };
 

@@ -13,7 +13,7 @@ struct Server {
     QString config;
     qint64 sortNumber = 0;
 
-    Json toJson() const;
+    Json toJson() const { return {{"id", id}, {"name", name}, {"type", type}, {"config", config}, {"sortNumber", sortNumber}}; }
     QString toString() const { return toText(toJson()); }
 };
 

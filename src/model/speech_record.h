@@ -16,7 +16,11 @@ struct SpeechRecord {
     qint64 lastRead = 0;
     qint64 duration = 0;
 
-    Json toJson() const;
+    Json toJson() const
+    {
+        return {{"bookUrl", bookUrl}, {"bookName", bookName}, {"chapterIdx", chapterIdx}, {"progress", progress},
+            {"firstRead", firstRead}, {"lastRead", lastRead}, {"duration", duration}};
+    }
     QString toString() const { return toText(toJson()); }
 };
 

@@ -3,7 +3,6 @@
 #include "base/perform.h"
 #include "base/screen.h"
 #include "rules/record_scratch.h"
-#include "rules/source_analyze.h"
 #include "rules/source_js_engine.h"
 #include "script/js_engine.h"
 #include "settings/prefs_network.h"
@@ -174,6 +173,25 @@ Task<QList<BookPtr>> SourceHttp::discoveryBooks(BookSourcePtr source, DiscoveryC
 {
     setUpdater(source);
     return listBooks(source, [=] { return SourceAnalyze::ana_getDiscoveryBooks(source, entry, {}, false, page); });
+}
+
+Task<QList<ChapterPtr>> SourceHttp::updateBook(BookSourcePtr source, BookPtr book, SourceAnalyze::OnChapters onChapters)
+{
+    setUpdater(source);
+    co_await initJsEngine(source);
+    const auto page = co_await SourceAnalyze::ana_getBookInfo(source, book);
+    co_return co_await SourceAnalyze::ana_getChapters(source, book, page, {}, false, onChapters);
+}
+
+Task<QString> SourceHttp::getChapterContent(BookSourcePtr source, ChapterPtr chapter, BookPtr book)
+{
+    setUpdater(source);
+    co_await initJsEngine(source);
+    chapter->cancelToken = book->cancelToken;
+    QStringList urls;
+    for (const ChapterPtr& each : book->chapters)
+        urls.append(each->url);
+    co_return co_await SourceAnalyze::ana_getChapterContent(source, chapter, urls);
 }
 
 Task<bool> SourceHttp::debugSource(BookSourcePtr source, QString keyword, std::shared_ptr<Logger> logger)

@@ -9,6 +9,7 @@
 #include "model/book.h"
 #include "model/discovery_child.h"
 #include "model/search_book.h"
+#include "rules/source_analyze.h"
 
 namespace reader::SourceHttp {
 
@@ -16,6 +17,11 @@ namespace reader::SourceHttp {
 // known to work start a test of it, which goes on by itself.
 Task<QList<SearchBook>> search(BookSourcePtr source, QString keyword, qint64 page = 1);
 Task<QList<BookPtr>> discoveryBooks(BookSourcePtr source, DiscoveryChildPtr entry, qint64 page);
+
+// Fills the book and gives its table of contents. `onChapters` gets what there is after each page.
+Task<QList<ChapterPtr>> updateBook(BookSourcePtr source, BookPtr book, SourceAnalyze::OnChapters onChapters);
+// Empty on failure.
+Task<QString> getChapterContent(BookSourcePtr source, ChapterPtr chapter, BookPtr book);
 
 // Try the source from a search, or from its last category, down to a chapter. A source that is followed already keeps
 // its log.

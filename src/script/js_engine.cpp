@@ -140,7 +140,7 @@ void JsEngine::setup(JsSetup flags)
     const qint64 elapsed = timer.elapsed();
     const Json isLoaded = evaluate(QStringLiteral("typeof Buffer == 'undefined' ? 'false' : 'true'"));
     qInfo().noquote() << QStringLiteral("setup utils.min.js %1ms, loaded: %2, run java func: %3")
-                             .arg(QString::number(elapsed), scriptText(isLoaded), scriptText(Json(test.is_string())));
+                             .arg(QString::number(elapsed), valueText(isLoaded), valueText(Json(test.is_string())));
 
     const auto load = [&](const char* name, const QString& code, bool limitWhile) {
         timer.restart();

@@ -99,8 +99,6 @@ Json tryJsonDecode(const QString& text);
 std::optional<QString> jsChannelGetFirstArg(const Json& arguments);
 QStringList jsChannelGetArgList(const Json& arguments);
 
-// A value as scripts turn it into text: 1, 1.5, true, a,b.
-QString scriptText(const Json& value);
 // A value as the program turns it into text: 1, 1.0, true, [a, b], {key: a}.
 QString valueText(const Json& value);
 

@@ -60,19 +60,6 @@ QStringList jsChannelGetArgList(const Json& arguments)
     return texts;
 }
 
-QString scriptText(const Json& value)
-{
-    if (value.is_array()) {
-        QStringList items;
-        for (const Json& item : value)
-            items << (item.is_null() ? QString() : scriptText(item));
-        return items.join(',');
-    }
-    if (value.is_object())
-        return QStringLiteral("[object Object]");
-    return value.is_number_float() ? scriptNumber(value.get<double>()) : valueText(value);
-}
-
 QString valueText(const Json& value)
 {
     QStringList items;

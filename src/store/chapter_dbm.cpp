@@ -6,6 +6,17 @@ namespace reader {
 
 using namespace store;
 
+namespace {
+QList<ChapterFields> rowsOf(const QList<ChapterPtr>& chapters)
+{
+    QList<ChapterFields> rows;
+    rows.reserve(chapters.size());
+    for (const auto& chapter : chapters)
+        rows += *chapter;
+    return rows;
+}
+}
+
 Task<QList<ChapterPtr>> ChapterDbm::gets(QString bookUrl) const
 {
     return m_database->run(
@@ -25,11 +36,17 @@ Task<QStringList> ChapterDbm::getBookUrls() const
 
 Task<> ChapterDbm::upsertAll(QList<ChapterPtr> chapters) const
 {
-    QList<ChapterFields> rows;
-    rows.reserve(chapters.size());
-    for (const auto& chapter : chapters)
-        rows += *chapter;
-    return m_database->run([rows = std::move(rows)](Connection& c) { c.insertOrReplace(tables::chapters, rows); });
+    return m_database->run([rows = rowsOf(chapters)](Connection& c) { c.insertOrReplace(tables::chapters, rows); });
+}
+
+Task<> ChapterDbm::replaceAll(QString bookUrl, QList<ChapterPtr> chapters) const
+{
+    return m_database->run([bookUrl, rows = rowsOf(chapters)](Connection& c) {
+        c.transaction([&] {
+            c.execute("DELETE FROM chapters WHERE book_url = ?", bookUrl);
+            c.insertOrReplace(tables::chapters, rows);
+        });
+    });
 }
 
 Task<qint64> ChapterDbm::remove(QString bookUrl) const

@@ -21,6 +21,8 @@ public:
 
     // In place of those with the same addresses.
     Task<> upsertAll(QList<ChapterPtr> chapters) const;
+    // In place of the book's whole table of contents.
+    Task<> replaceAll(QString bookUrl, QList<ChapterPtr> chapters) const;
     // Returns how many chapters went; none without an address.
     Task<qint64> remove(QString bookUrl) const;
 

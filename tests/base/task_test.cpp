@@ -116,6 +116,14 @@ private slots:
         QVERIFY(!parseJson(u"{a:1}"));
         QVERIFY(!parseJson(u""));
         QVERIFY(!parseJson(QByteArray(100'000, '[')));
+        // Of a key that comes again the last value counts, in the first place. Many keys take no longer each than few.
+        QByteArray many("{");
+        for (int i = 0; i < 300'000; ++i)
+            many += "\"k" + QByteArray::number(i) + "\":[" + QByteArray::number(i) + "],";
+        const auto object = parseJson(many + "\"k200000\":{\"a\":1,\"a\":2},\"k0\":3}");
+        QCOMPARE(object->size(), 300'000u);
+        QCOMPARE(object->begin().value(), 3);
+        QCOMPARE(toText(std::next(object->begin(), 200'000).value()), u"{\"a\":2}");
         const struct {
             double number;
             const char* text;

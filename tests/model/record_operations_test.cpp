@@ -181,9 +181,9 @@ private slots:
         const QDate day(2024, 2, 29);
         QVERIFY(!record.isCross(QDateTime(day, QTime(14, 59, 59, 999))));
         QVERIFY(record.isCross(QDateTime(day, QTime(15, 0))));
-        record.lastUpdateTime = 4;
+        record.countStart = 4;
         QCOMPARE(record.copyWith({}, 3).month, 3);
-        QCOMPARE(record.copyWith().lastUpdateTime, 0);
+        QCOMPARE(record.copyWith().countStart, 0);
         QCOMPARE(std::next(record.toJson().begin(), 6).key(), "type");
         record.bookUrl.clear();
         QVERIFY(!record.isCross(QDateTime(day, QTime(15, 0))));
@@ -218,7 +218,11 @@ private slots:
         QFETCH(qint64, age);
         QFETCH(QString, latest);
         QCoreApplication::setApplicationVersion("1.2.0");
-        const DialogOptions entry {.id = "a", .platform = "android", .type = type, .condition = condition, .quantity = quantity,
+        const DialogOptions entry {.id = "a",
+            .platform = "android",
+            .type = type,
+            .condition = condition,
+            .quantity = quantity,
             .latestVersion = latest};
         const DialogRecord record {.id = "a", .lastDisplayTime = QDateTime::currentMSecsSinceEpoch() - age, .displayTimes = 3};
         QTEST(!filterDialogOptionsByRecords({entry}, {record}).isEmpty(), "due");

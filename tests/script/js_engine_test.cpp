@@ -296,7 +296,6 @@ void JsEngineTest::channelArguments()
     QCOMPARE(jsChannelGetFirstArg(arguments), "a");
     QCOMPARE(jsChannelGetFirstArg(parsed("[1, \"a\"]")), std::nullopt);
     QCOMPARE(jsChannelGetFirstArg(Json("a")), std::nullopt);
-    QCOMPARE(scriptText(arguments), "a,1,1.5,1700000000000,true,,1,b,[object Object]");
 }
 
 void JsEngineTest::detectsCharsets()

@@ -1,0 +1,221 @@
+#include "books/book_utils.h"
+
+#include "base/executors.h"
+#include "base/file_ext.h"
+#include "base/screen.h"
+#include "books/book_on_read.h"
+#include "books/book_services.h"
+#include "model/book_props.h"
+#include "settings/folder.h"
+#include "settings/prefs_other.h"
+#include "settings/prefs_system.h"
+#include "settings/trans.h"
+#include "store/book_dbm.h"
+#include "store/book_group_dbm.h"
+#include "store/chapter_content_dbm.h"
+#include "store/chapter_dbm.h"
+#include "store/dbm.h"
+
+#include <QSaveFile>
+
+namespace reader {
+
+using namespace std::chrono_literals;
+
+namespace {
+
+// A cover that can't be loaded yet may come in the first hour.
+constexpr qint64 kCoverPatience = 3'600'000;
+
+bool isRead(const BookFields& book)
+{
+    return book.canUpdate == 0 || (book.totalChapterNum > 0 && book.durChapterIndex >= book.totalChapterNum);
+}
+
+Task<> deleteFile(BookPtr book)
+{
+    const QString path = isLocal(BookOnRead::family(*book)) ? BookProps::file(*book) : QString();
+    if (!path.isEmpty())
+        co_await FileExt::deleteWithoutException(path);
+}
+
+Task<> writeReadRecord()
+{
+    Json positions = co_await Dbm::book().getKeyValues(
+        {"book_url", "dur_chapter_title", "dur_chapter_index", "dur_chapter_pos", "dur_chapter_time"});
+    co_await runOnPool([positions = std::move(positions), path = Folder::doc().filePath(QStringLiteral("read_record.json"))] {
+        const Json record {{"list", positions}, {"update_time", QDateTime::currentMSecsSinceEpoch()}};
+        QSaveFile file(path);
+        if (!file.open(QIODevice::WriteOnly) || file.write(toUtf8(record)) < 0 || !file.commit())
+            throw Error(path + u": "_qs + file.errorString());
+    });
+}
+
+}
+
+void BookUtils::setup() { BookDbm::deleteLocalFile = deleteFile; }
+
+Task<> BookUtils::shift(BookPtr book, bool add, bool fire)
+{
+    if (add)
+        co_await Dbm::book().add(book, fire, co_await prefShiftGroup());
+    else
+        co_await Dbm::book().removeShelf(book);
+}
+
+Task<> BookUtils::shifts(QList<BookPtr> books, bool add)
+{
+    if (books.isEmpty())
+        co_return;
+    if (add)
+        co_await Dbm::book().addAll(books, co_await prefShiftGroup());
+    else
+        co_await Dbm::book().removeShelves(books);
+}
+
+Task<BookGroupPtr> BookUtils::prefShiftGroup()
+{
+    if (!PrefsOther::addToGroup().value_or(false))
+        co_return {};
+    const BookGroupPtr group = co_await Dbm::group().getById(PrefsOther::shelfGroup());
+    co_return group && group->groupId > 0 ? BookGroupPtr(group) : nullptr;
+}
+
+void BookUtils::divideBooksToGroups(const QList<BookPtr>& books, const QList<BookGroupPtr>& groups)
+{
+    constexpr qint64 all = -1;
+    constexpr qint64 read = -2;
+    const bool readApart = PrefsSystem::hasReadGroup() && PrefsSystem::hideReadInNormalGroup();
+    QSet<qint64> hidden;
+    for (const BookGroupPtr& group : groups) {
+        if (!group->show)
+            hidden.insert(group->groupId);
+    }
+    for (const BookGroupPtr& group : groups) {
+        QList<BookPtr> members;
+        std::ranges::copy_if(books, std::back_inserter(members), [&](const BookPtr& book) {
+            if (!book->shelf)
+                return false;
+            if (group->groupId == all)
+                return !hidden.contains(book->group);
+            if (group->groupId == read)
+                return !hidden.contains(book->group) && isRead(*book);
+            return book->group == group->groupId && !(group->show && readApart && isRead(*book));
+        });
+        group->setBooks(members);
+    }
+}
+
+Task<> BookUtils::moveBookToGroup(BookPtr book) { return moveBooksToGroup({book}); }
+
+Task<> BookUtils::moveBooksToGroup(QList<BookPtr> books)
+{
+    if (chooseGroup)
+        co_await moveBooksTo(books, co_await chooseGroup());
+}
+
+Task<> BookUtils::moveBooksTo(QList<BookPtr> books, BookGroupPtr group)
+{
+    if (!group)
+        co_return;
+    const QString message = group->groupId > 0 ? Trans::tr(QStringLiteral("shelf_moveTo")) + '<' + group->groupName + '>'
+                                               : Trans::tr(QStringLiteral("shelf_moveOut"));
+    co_await Dbm::book().move(books, group);
+    Screen::shared().toast(message + Trans::tr(QStringLiteral("common_success")), ToastKind::success);
+}
+
+Task<QStringList> BookUtils::removeBooks(QList<BookPtr> books, bool force)
+{
+    QStringList urls;
+    for (const BookPtr& book : books) {
+        if (force || !book->shelf)
+            urls.append(book->bookUrl);
+    }
+    if (urls.isEmpty()) {
+        Screen::shared().toast(Trans::tr(QStringLiteral("book_keepTips")));
+        co_return {};
+    }
+    const QString question = force ? QStringLiteral("book_removeForceTips") : QStringLiteral("book_removeTips");
+    if (!co_await Screen::shared().confirm(Trans::tr(QStringLiteral("common_confirmDelete")), Trans::tr(question)))
+        co_return {};
+    const qint64 count = co_await Dbm::book().deleteAll(urls);
+    co_return count > 0 ? urls : QStringList();
+}
+
+Task<bool> BookUtils::rename(BookPtr book)
+{
+    const auto name = co_await Screen::shared().edit(Trans::tr(QStringLiteral("book_rename")), book->name);
+    if (!name)
+        co_return false;
+    if (*name != book->name) {
+        book->name = *name;
+        book->renamed = true;
+        co_await Dbm::book().upgrade(book);
+    }
+    co_return true;
+}
+
+Task<> BookUtils::changeCover(BookPtr book)
+{
+    const QString current = book->customCoverUrl.isEmpty() ? book->coverUrl : book->customCoverUrl;
+    const QVariant chosen
+        = co_await Screen::shared().open(QStringLiteral("/changeCover"), {}, {{"book", book->name}, {"cover", current}});
+    if (chosen.typeId() == QMetaType::QString)
+        co_await Dbm::book().changeCover(book, chosen.toString());
+}
+
+Task<> BookUtils::changeToDefaultCoverWhenError(BookPtr book)
+{
+    if (QDateTime::currentMSecsSinceEpoch() - book->createTime < kCoverPatience)
+        co_return;
+    const QString cover = PrefsOther::defaultCover();
+    co_await Dbm::book().changeCover(book, cover.isEmpty() ? QStringLiteral("assets/image/cover.png") : cover);
+}
+
+Task<> BookUtils::updateBookInfo(BookPtr book)
+{
+    if (book->chapters.isEmpty())
+        co_return;
+    book->totalChapterNum = book->chapters.size();
+    if (const QString title = book->chapters.last()->title; !title.isEmpty())
+        book->latestChapterTitle = title;
+    co_await Dbm::book().updateBookInfo(book);
+}
+
+Task<> BookUtils::updateDbChapters(BookPtr book)
+{
+    if (!book->chapters.isEmpty()) {
+        co_await Dbm::chapter().replaceAll(book->bookUrl, book->chapters);
+        co_await sleepFor(1s);
+    }
+    book->chapters = co_await Dbm::chapter().gets(book->bookUrl);
+}
+
+Task<qint64> BookUtils::updateGains(BookPtr book)
+{
+    if (book->chapters.isEmpty())
+        book->chapters = co_await Dbm::chapter().gets(book->bookUrl);
+    co_return co_await Dbm::chapter().updateGains(book, co_await Dbm::content().getGains(book->bookUrl));
+}
+
+Task<CacheBookPtr> BookUtils::toggleCache(BookPtr book, std::function<void()> onSuccess, bool showDialog, bool showToast)
+{
+    const CacheBookPtr job = co_await BookServices::cacheBook({.book = book, .showDialog = showDialog, .showToast = showToast});
+    if (job && onSuccess)
+        onSuccess();
+    co_return job;
+}
+
+Task<CacheBookPtr> BookUtils::startCache(BookPtr book)
+{
+    return BookServices::cacheBook({.book = book, .justStart = true, .showDialog = false, .showToast = false});
+}
+
+Task<> BookUtils::exportReadRecord()
+{
+    // Outlives the program's end, when timers can't be stopped any more.
+    static auto& executor = *new DebounceExecutor(1s, 60s);
+    return executor.run(writeReadRecord);
+}
+
+}

@@ -1,0 +1,85 @@
+#include "base/screen.h"
+#include "books/book_export.h"
+#include "books/book_on_read.h"
+#include "model/book_props.h"
+#include "settings/trans.h"
+#include "store/book_dbm.h"
+#include "store/chapter_content_dbm.h"
+#include "store/chapter_dbm.h"
+#include "store/dbm.h"
+
+#include <QFileInfo>
+
+namespace reader {
+
+namespace {
+
+// Another rule that finds the headings of a plain-text novel.
+Task<BookPtr> changeTocRule(BookPtr book)
+{
+    const QVariant chosen
+        = co_await Screen::shared().open(QStringLiteral("/mine/txtTocRule"), {}, {{QStringLiteral("ruleId"), book->tocUrl}});
+    bool isNumber = false;
+    const qint64 id = chosen.toLongLong(&isNumber);
+    const QString tocUrl = id < 0 ? QString() : QString::number(id);
+    if (!isNumber || tocUrl == book->tocUrl)
+        co_return {};
+    // The stored texts are the last ones then.
+    if (!QFileInfo::exists(BookProps::file(*book))) {
+        Screen::shared().toast(Trans::tr(QStringLiteral("book_fileMissing")), ToastKind::error);
+        co_return {};
+    }
+    Screen::shared().toast(Trans::tr(QStringLiteral("mine_txtTocRule_applyTips")));
+    co_await Dbm::book().changeTocRule(book, tocUrl);
+    co_await Dbm::chapter().remove(book->bookUrl);
+    co_await Dbm::content().removeBook(book->bookUrl);
+    book->chapters.clear();
+    co_return book;
+}
+
+Task<> loadChapters(BookPtr book) { co_await BookOnRead::api_getChapters(book, true); }
+
+// Another edition of a book from the web, which takes over where the user was.
+Task<BookPtr> changeEdition(BookPtr book)
+{
+    book->triedUrls->insert(book->bookUrl);
+    const QVariant chosen = co_await Screen::shared().open(QStringLiteral("/change"), QVariant::fromValue(book));
+    BookPtr next = chosen.value<BookPtr>();
+    if (!next || next->bookUrl == book->bookUrl)
+        co_return {};
+    if (const BookPtr stored = co_await Dbm::book().get(next->bookUrl))
+        next = stored;
+    next->firstBookUrl = book->firstBookUrl.isEmpty() ? book->bookUrl : book->firstBookUrl;
+    next->name = book->name;
+    next->renewStatusFrom(*book);
+    if (next->shelf) {
+        co_await Dbm::book().add(next);
+        co_await Dbm::book().removeShelf(book);
+    } else {
+        co_await Dbm::book().record(next);
+    }
+    book->triedUrls->insert(next->bookUrl);
+    next->triedUrls = book->triedUrls;
+    start(loadChapters(next), QStringLiteral("load the chapters of another source"));
+    co_return next;
+}
+
+}
+
+Task<BookPtr> BookOnRead::changeSource(BookPtr book)
+{
+    switch (family(*book)) {
+    case BookFamily::txt:
+        co_return co_await changeTocRule(book);
+    case BookFamily::epub:
+        Screen::shared().toast(Trans::tr(QStringLiteral("book_changeEpubTips")));
+        co_return book;
+    case BookFamily::source:
+    case BookFamily::web:
+    case BookFamily::unsupported:
+        break;
+    }
+    co_return co_await changeEdition(book);
+}
+
+}

@@ -1,0 +1,153 @@
+#include "base/string_ext.h"
+#include "base/text_split.h"
+#include "books/book_on_epub.h"
+#include "books/book_on_read.h"
+#include "books/book_on_source.h"
+#include "books/book_on_txt.h"
+#include "books/book_services.h"
+#include "books/text_processing.h"
+#include "model/book_props.h"
+#include "store/chapter_content_dbm.h"
+#include "store/chapter_dbm.h"
+#include "store/dbm.h"
+
+#include <QFileInfo>
+#include <QScopeGuard>
+
+namespace reader {
+
+namespace {
+
+bool isEmpty(const std::optional<QString>& text) { return !text || text->isEmpty(); }
+
+// A local book whose file is gone has its texts nowhere else.
+bool isLastCopy(const QString& bookUrl)
+{
+    const QString file = BookProps::file(BookFields {.bookUrl = bookUrl});
+    const QString extension = QFileInfo(file).suffix().toLower();
+    return (extension == u"txt" || extension == u"epub") && !QFileInfo::exists(file);
+}
+
+Task<> loadFromFamily(ChapterPtr chapter, BookPtr book)
+{
+    switch (BookOnRead::family(*book)) {
+    case BookFamily::source:
+        co_await ChapterOnSource::loadContentFromSource(chapter, book);
+        break;
+    case BookFamily::web:
+        co_await BookServices::loadContentFromWeb(chapter, book);
+        break;
+    case BookFamily::txt:
+        co_await ChapterOnTxt::loadContentFromTxt(chapter, book);
+        break;
+    case BookFamily::epub:
+        co_await ChapterOnEpub::loadContentFromEpub(chapter, book);
+        break;
+    case BookFamily::unsupported:
+        break;
+    }
+}
+
+Task<> fetch(ChapterPtr chapter, BookPtr book)
+{
+    co_await ChapterOnRead::clearCache(chapter);
+    co_await Dbm::chapter().removeGain(chapter);
+    co_await loadFromFamily(chapter, book);
+    if (isEmpty(chapter->content))
+        co_return;
+    if (book->type == 0)
+        chapter->content = co_await runOnPool([text = *chapter->content] { return StringExt::pureContent(text); });
+    co_await Dbm::content().upsert(ChapterContent::formChapter(*chapter));
+    co_await Dbm::chapter().gain(chapter);
+    qInfo().noquote() << "章节内容加载成功:" << book->name << chapter->title << chapter->isGain << chapter->url;
+}
+
+// One load at a time for each chapter; later callers wait for it.
+Task<> loadContent(ChapterPtr chapter, BookPtr book)
+{
+    if (chapter->contentTask) {
+        co_await *chapter->contentTask;
+        co_return;
+    }
+    const Deferred<> done;
+    chapter->contentTask = done;
+    chapter->contentLoading = true;
+    try {
+        co_await fetch(chapter, book);
+    } catch (...) {
+        qWarning().noquote() << "loading" << chapter->title << "of" << book->name + ':' << currentErrorText();
+    }
+    chapter->contentLoading = false;
+    chapter->contentTask.reset();
+    done.resolve();
+}
+
+// Makes the processed title and text out of the raw ones.
+Task<> process(ChapterPtr chapter, BookPtr book)
+{
+    const auto rules = book->enabledRules.value_or(QList<ReplaceRule>());
+    const QString mode = book->opencc;
+    if (rules.isEmpty() && (mode.isEmpty() || mode == u"none")) {
+        chapter->pureContent = chapter->content;
+        chapter->pureTitle = chapter->title;
+        co_return;
+    }
+    const QString title = co_await dealText(BookOnRead::titleRules(*book), chapter->title);
+    const QString content = co_await dealText(BookOnRead::contentRules(*book), *chapter->content);
+    // Another list may have taken the place of these rules meanwhile.
+    if (!book->enabledRules || book->enabledRules->constData() != rules.constData() || book->opencc != mode) {
+        co_await BookOnRead::getEnabledRules(book);
+        co_await process(chapter, book);
+        co_return;
+    }
+    chapter->pureTitle = title;
+    chapter->pureContent = content;
+    co_await Dbm::content().upsert(ChapterContent::formChapter(*chapter));
+}
+
+}
+
+Task<ChapterPtr> BookOnRead::api_getChapterContent(BookPtr book, ChapterPtr chapter, bool onlyDb)
+{
+    co_await getEnabledRules(book);
+    if (isEmpty(chapter->pureContent)) {
+        const auto stored = co_await Dbm::content().get(chapter->url, chapter->bookUrl);
+        if (stored && !stored->pureContent.isEmpty()) {
+            chapter->pureContent = stored->pureContent;
+            chapter->pureTitle = stored->pureTitle;
+        } else {
+            if (stored) {
+                chapter->content = stored->content;
+                chapter->title = stored->title;
+            }
+            if (isEmpty(chapter->content) && !onlyDb)
+                co_await loadContent(chapter, book);
+            if (isEmpty(chapter->content))
+                co_return chapter;
+            co_await process(chapter, book);
+        }
+    }
+    if (!chapter->isGain)
+        co_await Dbm::chapter().gain(chapter);
+    co_return chapter;
+}
+
+Task<> BookOnRead::preloadAt(BookPtr book, qint64 index)
+{
+    qInfo().noquote() << "--> preload:" << book->name << index;
+    for (const qint64 each : {index, index + 1, index + 2, index - 1, index - 2}) {
+        if (each >= 0 && each < book->chapters.size())
+            co_await api_getChapterContent(book, book->chapters[each]);
+    }
+}
+
+Task<> ChapterOnRead::clearCache(ChapterPtr chapter)
+{
+    chapter->content.reset();
+    chapter->pureTitle.reset();
+    chapter->pureContent.reset();
+    if (!isLastCopy(chapter->bookUrl))
+        co_await Dbm::content().remove(chapter->url, chapter->bookUrl);
+}
+
+}

@@ -1,0 +1,150 @@
+#include "books/file_care.h"
+
+#include "base/events.h"
+#include "base/import_types.h"
+#include "base/screen.h"
+#include "base/string_ext.h"
+#include "base/version.h"
+#include "books/book_utils.h"
+#include "books/file_copy.h"
+#include "settings/folder.h"
+#include "settings/prefs_read_control.h"
+#include "settings/prefs_system.h"
+#include "settings/trans.h"
+#include "store/book_dbm.h"
+#include "store/book_source_dbm.h"
+#include "store/dbm.h"
+#include "store/search_book_dbm.h"
+
+#include <QDir>
+#include <QDirIterator>
+#include <QSet>
+
+namespace reader {
+
+namespace {
+
+constexpr qint64 kCacheDays = 8;
+
+// True when a copy stands at the place that the user picked.
+Task<bool> saveAs(QString path)
+{
+    const QString target = co_await Screen::shared().pickTarget(Trans::tr("common_saveFile"), QFileInfo(path).fileName());
+    if (target.isEmpty())
+        co_return false;
+    co_await runOnPool([path, target] { copyFile(path, target); });
+    co_return true;
+}
+
+// The version and build that ran last.
+class LastRun {
+public:
+    LastRun(QString version, qint64 build) : m_version(std::move(version)), m_build(build) { }
+
+    bool isBelow(const QString& version) const { return Version {m_version} < Version {version}; }
+    bool isBelow(const QString& version, qint64 build) const { return m_version == version && m_build < build; }
+    bool isOther(const QString& version, qint64 build) const { return isBelow(version) || m_build != build; }
+
+private:
+    QString m_version;
+    qint64 m_build;
+};
+
+// What former versions unpacked for their web pages.
+void removeWebBundle()
+{
+    const QDir root(FsEntities::rootPath());
+    for (const QString& name : {u"web"_qs, u"own"_qs, u"reader"_qs, u"assets"_qs, u"index.html"_qs, u"favicon.ico"_qs}) {
+        const QFileInfo entry(root.filePath(name));
+        if (!entry.exists())
+            continue;
+        qInfo().noquote() << "remove:" << entry.filePath();
+        if (entry.isDir() && !entry.isSymLink())
+            QDir(entry.filePath()).removeRecursively();
+        else
+            QFile::remove(entry.filePath());
+    }
+}
+
+void deleteOldFiles(const QString& folder, const QDateTime& now)
+{
+    QDirIterator entries(folder, QDir::Files | QDir::Hidden | QDir::NoSymLinks, QDirIterator::Subdirectories);
+    while (entries.hasNext()) {
+        QFile file(entries.next());
+        const qint64 age = entries.fileInfo().lastModified().msecsTo(now);
+        if (age >= kCacheDays * 86'400'000 && !file.remove())
+            qWarning().noquote() << "--> delete expired cache error:" << file.fileName() << file.errorString();
+    }
+}
+
+BookPtr bookOfFile(const QString& fileName)
+{
+    const QString decoded = StringExt::urlDecoded(fileName);
+    auto book = std::make_shared<Book>();
+    book->bookUrl = book->origin = Folder::book().existsSync(decoded) ? decoded : fileName;
+    book->name = QFileInfo(book->bookUrl).completeBaseName();
+    book->originName = FileExt::extension(fileName) == u".epub" ? QStringLiteral("EPUB") : QStringLiteral("TXT");
+    book->shelf = true;
+    return book;
+}
+
+}
+
+Task<bool> shareFile(QString path)
+{
+    bool isSaved = false;
+    try {
+        isSaved = co_await saveAs(path);
+    } catch (...) {
+        qWarning().noquote() << "--> share error:" << currentErrorText();
+        Screen::shared().toast(Trans::tr("common_export") + Trans::tr("common_failure"), ToastKind::error);
+    }
+    QFile::remove(path);
+    co_return isSaved;
+}
+
+Task<> versionCheck()
+{
+    const QString version = QCoreApplication::applicationVersion();
+    const LastRun last(PrefsSystem::lastVersion(), PrefsSystem::lastBuildNumber().toLongLong());
+    if (last.isBelow(u"2.2.1"_qs))
+        PrefsReadControl::speechVoice.set({});
+    if (last.isBelow(u"2.2.9"_qs) || last.isBelow(u"2.2.9"_qs, 6)) {
+        co_await Dbm::bookSource().resetAllWeight();
+        co_await Dbm::searchBook().deleteAll();
+    }
+    if (last.isBelow(u"3.0.0"_qs) || last.isBelow(u"3.9.0"_qs, 9)) {
+        PrefsSystem::lightSeedColor.set(Color::fromArgb(0xFF674F55));
+        PrefsSystem::algorithm.set(PksAlgorithm::chroma);
+    }
+    // Shelves that stand already mark new chapters in another way since then.
+    if (last.isBelow(u"3.0.3"_qs) || last.isBelow(u"3.9.0"_qs, 18))
+        Event::bus().fire(ShelfEvent {});
+    if (last.isOther(version, kBuildNumber))
+        co_await runOnPool(removeWebBundle);
+    PrefsSystem::lastVersion.set(version);
+    PrefsSystem::lastBuildNumber.set(QString::number(kBuildNumber));
+}
+
+Task<> cleanUpExpiredCacheFiles()
+{
+    co_await runOnPool([folder = FsEntities::cachePath(), now = QDateTime::currentDateTime()] { deleteOldFiles(folder, now); });
+}
+
+Task<qint64> scanAndShiftLocalBooks()
+{
+    QList<BookPtr> found;
+    for (const QString& name : QDir(Folder::book().directory()).entryList(QDir::Files)) {
+        if (FileExt::belongTo(name, ImportTypes::extensions(ImportType::book)))
+            found.append(bookOfFile(name));
+    }
+    QSet<QString> known;
+    for (const BookPtr& book : co_await Dbm::book().gets())
+        known.insert(book->bookUrl);
+    QList<BookPtr> missing = found;
+    missing.removeIf([&](const BookPtr& book) { return known.contains(book->bookUrl); });
+    co_await BookUtils::shifts(missing, true);
+    co_return qint64(found.size());
+}
+
+}

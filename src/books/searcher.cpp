@@ -1,0 +1,344 @@
+#include "books/searcher.h"
+
+#include "base/screen.h"
+#include "base/string_ext.h"
+#include "books/book_services.h"
+#include "rules/source_http.h"
+#include "settings/prefs_network.h"
+#include "settings/prefs_other.h"
+#include "settings/trans.h"
+#include "store/book_source_dbm.h"
+#include "store/dbm.h"
+#include "store/search_book_dbm.h"
+
+namespace reader {
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr Searcher::Range kRanges[] = {{95, 100}, {90, 95}, {80, 90}, {70, 80}, {0, 70}};
+// So many times as many books as exact hits end a stretch of the search.
+constexpr qint64 kBooksForAHit = 50;
+
+int scoreOf(const QString& keyword, const QString& name) { return int(100 * StringExt::matchScore(keyword, name)); }
+
+bool isIn(Searcher::Range range, int score) { return range.start <= score && score < range.end; }
+
+QStringList urlsOf(const QList<BookSourcePtr>& sources)
+{
+    QStringList urls;
+    for (const BookSourcePtr& source : sources)
+        urls.append(source->bookSourceUrl);
+    return urls;
+}
+
+// Those whose address is in the set, or is not.
+QList<BookSourcePtr> filtered(const QList<BookSourcePtr>& sources, const QSet<QString>& urls, bool contained)
+{
+    QList<BookSourcePtr> result;
+    for (const BookSourcePtr& source : sources) {
+        if (urls.contains(source->bookSourceUrl) == contained)
+            result.append(source);
+    }
+    return result;
+}
+
+QSet<QString> setOf(const QStringList& texts) { return {texts.begin(), texts.end()}; }
+
+}
+
+Searcher::Searcher(QObject* parent) : QObject(parent), m_pace(300ms, 2s), m_queue(30s, PrefsNetwork::concurrency(), false)
+{
+    m_subscriptions.push_back(
+        PrefsNetwork::concurrency.onChange([this] { m_queue.setConcurrency(PrefsNetwork::concurrency()); }));
+    m_subscriptions.push_back(m_queue.onEvent([this](const QueueEvent&) { update(); }));
+}
+
+Searcher::~Searcher() { m_cancel.cancel(); }
+
+Task<QList<BookSourcePtr>> Searcher::getSources(SearchChoice choice)
+{
+    const auto chosen = co_await Dbm::bookSource().getByGroupsAndUrls(
+        PrefsOther::selectedSourceGroups(), PrefsOther::selectedSources(), choice.types);
+    if (choice.specify)
+        co_return QList<BookSourcePtr>(chosen);
+    const auto actives = co_await Dbm::bookSource().getActives(choice.groups, choice.types);
+    co_return filtered(chosen, setOf(urlsOf(actives)), true) + filtered(actives, setOf(urlsOf(chosen)), false);
+}
+
+Task<> Searcher::start(QString keyword, SearchChoice choice, std::optional<QString> author)
+{
+    const QPointer self(this);
+    // A later start wins.
+    const int run = ++m_run;
+    const auto isOver = [=] { return !self || self->m_run != run; };
+
+    m_preparing = true;
+    update();
+    m_keyword = StringExt::trim(keyword);
+    if (m_groupCounts.isEmpty()) {
+        const auto counts = co_await Dbm::bookSource().getGroupsWithCount();
+        if (isOver())
+            co_return;
+        m_groupCounts = counts;
+    }
+    const qint64 active = co_await Dbm::bookSource().activeCount(choice.types);
+    const qint64 specified = co_await Dbm::bookSource().countByGroupsAndUrls(
+        PrefsOther::selectedSourceGroups(), PrefsOther::selectedSources(), choice.types);
+    const auto sources = co_await getSources(choice);
+    if (isOver())
+        co_return;
+    m_activeCount = active;
+    m_specifiedCount = specified;
+    m_sources = sources;
+    m_author = author ? StringExt::trim(*author) : m_keyword;
+    m_cleanKeyword = StringExt::clean(m_keyword);
+    m_cleanAuthor = StringExt::clean(m_author);
+    reader::start(reload(false), QStringLiteral("search"));
+}
+
+Task<> Searcher::reload(bool cleanCache)
+{
+    const QPointer self(this);
+    m_preparing = true;
+    reset();
+    m_pending = m_sources;
+    update(true);
+    if (m_sources.isEmpty() || m_keyword.isEmpty()) {
+        m_preparing = false;
+        update(true);
+        co_return;
+    }
+
+    const int run = m_run;
+    const auto isOver = [=] { return !self || self->m_run != run; };
+    const QString keyword = m_keyword;
+    if (cleanCache) {
+        co_await Dbm::searchBook().deleteKeyword(keyword);
+        if (isOver())
+            co_return;
+    } else {
+        co_await Dbm::searchBook().deleteExpired();
+        QList<SearchBook> cached = co_await Dbm::searchBook().getsByKeyword(keyword);
+        if (isOver())
+            co_return;
+        cached.removeIf([urls = setOf(urlsOf(m_sources))](const SearchBook& row) { return !urls.contains(row.origin); });
+        dealResults(cached);
+        QSet<QString> answered;
+        for (const SearchBook& row : cached)
+            answered.insert(row.origin);
+        m_pending = filtered(m_sources, answered, false);
+    }
+
+    // Good and fast sources first.
+    std::ranges::sort(m_pending, std::ranges::less(),
+        [](const BookSourcePtr& source) { return std::pair(-source->weight, source->respondTime); });
+    for (const BookSourcePtr& source : std::as_const(m_pending))
+        m_queue.add([self, run, source] { return searchIn(self, run, source); });
+    resume(false);
+    m_preparing = false;
+    update(true);
+}
+
+Task<> Searcher::searchIn(QPointer<Searcher> self, int run, BookSourcePtr source)
+{
+    if (!self || self->m_run != run)
+        co_return;
+    source->cancelToken = self->m_cancel;
+    try {
+        const auto hits = co_await SourceHttp::search(source, self->m_keyword);
+        if (self && self->m_run == run)
+            self->dealResults(hits);
+    } catch (const CancelledError&) {
+    } catch (...) {
+        qWarning().noquote() << "searchIn error:" << currentErrorText();
+    }
+}
+
+void Searcher::reset()
+{
+    ++m_run;
+    m_hits = {};
+    m_queue.clear();
+    m_cancel.cancel();
+    m_cancel = {};
+    update();
+}
+
+void Searcher::dealResults(const QList<SearchBook>& rows)
+{
+    for (const SearchBook& row : rows)
+        addHit(row);
+    pauseWhenEnough();
+    update();
+}
+
+void Searcher::addHit(const SearchBook& row)
+{
+    if (row.bookUrl.isEmpty() || m_hits.seenUrls.contains(row.bookUrl))
+        return;
+    m_hits.seenUrls.insert(row.bookUrl);
+    const BookPtr book = Book::fromJson(row.toJson());
+    const QString name = StringExt::clean(book->name);
+    const QString writer = StringExt::clean(book->author);
+    const auto newGroup = [&] {
+        return std::make_shared<GroupedSearchResult>(GroupedSearchResult {name, scoreOf(m_cleanKeyword, name), {book}});
+    };
+
+    m_hits.books.append(book);
+    if (name == m_cleanKeyword)
+        m_hits.exactBooks.append(book);
+    if (writer == m_cleanKeyword || writer == m_cleanAuthor) {
+        const auto named = [&](const auto& group) { return group->name == name; };
+        const auto group = std::ranges::find_if(m_hits.authorResults, named);
+        if (group == m_hits.authorResults.end())
+            m_hits.authorResults.append(newGroup());
+        else
+            (*group)->books.append(book);
+    }
+    if (const auto group = m_hits.groups.value(name)) {
+        group->books.append(book);
+        return;
+    }
+    const auto group = m_hits.groups[name] = newGroup();
+    const auto place = std::ranges::upper_bound(
+        m_hits.results, group->score, std::ranges::greater(), [](const auto& each) { return each->score; });
+    m_hits.results.insert(place, group);
+}
+
+void Searcher::pauseWhenEnough()
+{
+    const qint64 wanted = PrefsNetwork::pauseCount();
+    if (wanted <= 0)
+        return;
+    const qint64 exact = m_hits.exactBooks.size() + m_hits.authorResults.size();
+    if (exact - m_hits.exactMark >= wanted)
+        m_hits.exactMark = exact;
+    else if (m_hits.books.size() - m_hits.booksMark >= kBooksForAHit * wanted)
+        m_hits.booksMark = m_hits.books.size();
+    else
+        return;
+    m_queue.pause();
+}
+
+void Searcher::pause()
+{
+    m_queue.pause();
+    update();
+}
+
+void Searcher::resume(bool toast)
+{
+    if (!isCompleted())
+        m_queue.start();
+    else if (toast)
+        Screen::shared().toast(Trans::tr("search_completeTips"));
+    update();
+}
+
+Task<> Searcher::tell(QPointer<Searcher> self)
+{
+    if (self)
+        emit self->updated(self->m_tick++);
+    co_return;
+}
+
+void Searcher::update(bool force)
+{
+    if (force)
+        emit updated(m_tick++);
+    else
+        reader::start(m_pace.run([self = QPointer(this)] { return tell(self); }), QStringLiteral("telling of search results"));
+}
+
+QList<std::pair<Searcher::Range, qint64>> Searcher::ranges() const
+{
+    QList<std::pair<Range, qint64>> found;
+    for (const Range range : kRanges) {
+        if (const qint64 count = resultsCount(rangeResults(range)))
+            found.append({range, count});
+    }
+    return found;
+}
+
+Searcher::Results Searcher::rangeResults(Range range) const
+{
+    Results results;
+    std::ranges::copy_if(
+        m_hits.results, std::back_inserter(results), [=](const auto& group) { return isIn(range, group->score); });
+    return results;
+}
+
+qint64 Searcher::resultsCount(const Results& results)
+{
+    qint64 count = 0;
+    for (const auto& group : results)
+        count += group->books.size();
+    return count;
+}
+
+void Searcher::deleteSource(const BookPtr& hit)
+{
+    reader::start(
+        [](QString url) -> Task<> { co_await Dbm::bookSource().remove(url); }(hit->origin), QStringLiteral("deleting a source"));
+    Screen::shared().toast('<' + hit->originName + '>' + Trans::tr("common_deleted"));
+    dropOrigin(hit->origin);
+}
+
+void Searcher::disableSource(const BookPtr& hit)
+{
+    reader::start([](QString url) -> Task<> { co_await Dbm::bookSource().toggle(url, false); }(hit->origin),
+        QStringLiteral("disabling a source"));
+    Screen::shared().toast('<' + hit->originName + '>' + Trans::tr("common_disabled"));
+    dropOrigin(hit->origin);
+}
+
+void Searcher::dropOrigin(const QString& origin)
+{
+    const auto isFrom = [origin](const BookPtr& book) { return book->origin == origin; };
+    m_hits.books.removeIf(isFrom);
+    m_hits.exactBooks.removeIf(isFrom);
+    for (Results* results : {&m_hits.authorResults, &m_hits.results}) {
+        for (const auto& group : std::as_const(*results))
+            group->books.removeIf(isFrom);
+        results->removeIf([](const auto& group) { return group->books.isEmpty(); });
+    }
+    m_hits.groups.removeIf([](const auto& entry) { return entry.value()->books.isEmpty(); });
+    update();
+}
+
+Task<> Searcher::toRead(BookPtr hit)
+{
+    if (hit->sourceWeight == 0) {
+        co_await toInfo(hit);
+        co_return;
+    }
+    pause();
+    if (BookServices::gotoRead)
+        BookServices::gotoRead(hit);
+}
+
+Task<> Searcher::toInfo(BookPtr hit)
+{
+    const QPointer self(this);
+    pause();
+    co_await Screen::shared().open(QStringLiteral("/book"), QVariant::fromValue(hit));
+    if (!self)
+        co_return;
+    resume(false);
+    update();
+}
+
+qint64 Searcher::completedCount() const
+{
+    return m_preparing ? 0 : std::min(totalCount(), queueCompleted() + totalCount() - m_pending.size());
+}
+
+double Searcher::progress() const
+{
+    const qint64 added = m_queue.addedCount();
+    return m_preparing || added == 0 ? 0 : double(queueCompleted()) / double(added);
+}
+
+}

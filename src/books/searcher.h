@@ -1,0 +1,148 @@
+// Asks many book sources for one keyword at once, and merges, groups and sorts what they find.
+//
+// A screen makes one and keeps it; each start or reload replaces the run before. `updated` tells it to show what is new, at
+// a pace that it can follow. Belongs to the interface thread.
+#pragma once
+
+#include "base/cancel_token.h"
+#include "base/concurrent_queue.h"
+#include "base/executors.h"
+#include "model/book.h"
+#include "model/search_book.h"
+
+#include <QHash>
+#include <QObject>
+#include <QPointer>
+#include <QSet>
+
+namespace reader {
+
+// The hits that share a name.
+struct GroupedSearchResult {
+    // Without punctuation and blanks.
+    QString name;
+    // How well it fits the keyword, 0 to 100.
+    int score = 0;
+    QList<BookPtr> books;
+};
+
+struct SearchChoice {
+    // Only the sources of these groups; empty: all.
+    QStringList groups = {};
+    // Only the sources that the user chose.
+    bool specify = false;
+    // Only sources of these types; empty: all.
+    QList<qint64> types = {};
+};
+
+class Searcher : public QObject {
+    Q_OBJECT
+
+public:
+    using Results = QList<std::shared_ptr<GroupedSearchResult>>;
+
+    // The end is excluded.
+    struct Range {
+        int start;
+        int end;
+        bool operator==(const Range&) const = default;
+    };
+
+    explicit Searcher(QObject* parent = nullptr);
+    ~Searcher() override;
+
+    // Ends when the run is on its way. Without an author the keyword may name one.
+    Task<> start(QString keyword, SearchChoice choice = {}, std::optional<QString> author = {});
+    // The same keyword again, anew from the sites unless `cleanCache` is false.
+    Task<> reload(bool cleanCache = true);
+    void pause();
+    // `toast`: says so when there is nothing left to search.
+    void resume(bool toast = true);
+
+    void update(bool force = false);
+
+    static Task<QList<BookSourcePtr>> getSources(SearchChoice choice);
+
+    // --- Hits: all, those with the very name, those by an author of the searched name, and all by name, the best first.
+
+    const QList<BookPtr>& books() const { return m_hits.books; }
+    const QList<BookPtr>& exactBooks() const { return m_hits.exactBooks; }
+    const Results& authorResults() const { return m_hits.authorResults; }
+    const Results& results() const { return m_hits.results; }
+    // The ranges of scores that hold any hit, with their number. Exact hits are in none.
+    QList<std::pair<Range, qint64>> ranges() const;
+    Results rangeResults(Range range) const;
+    static qint64 resultsCount(const Results& results);
+
+    // --- What one can do with a hit
+
+    void deleteSource(const BookPtr& hit);
+    void disableSource(const BookPtr& hit);
+    // In the reader; sources that nobody has tested yet show the book's details first.
+    Task<> toRead(BookPtr hit);
+    Task<> toInfo(BookPtr hit);
+
+    // --- The run
+
+    const QString& keyword() const { return m_keyword; }
+    const QList<BookSourcePtr>& sources() const { return m_sources; }
+    // Those that the cache could not answer for.
+    const QList<BookSourcePtr>& pending() const { return m_pending; }
+    const QList<std::pair<QString, qint64>>& groupCounts() const { return m_groupCounts; }
+    qint64 activeCount() const { return m_activeCount; }
+    qint64 specifiedCount() const { return m_specifiedCount; }
+    bool isPreparing() const { return m_preparing; }
+    bool isLoading() const { return m_preparing || !m_queue.isPaused(); }
+    bool isPaused() const { return m_queue.isPaused(); }
+    bool isCompleted() const { return queueCompleted() >= m_pending.size(); }
+    qint64 queueCompleted() const { return m_queue.completedCount(); }
+    qint64 totalCount() const { return m_sources.size(); }
+    qint64 completedCount() const;
+    double progress() const;
+
+signals:
+    // Counts from 0.
+    void updated(int tick);
+
+private:
+    struct Hits {
+        QList<BookPtr> books;
+        QList<BookPtr> exactBooks;
+        Results authorResults;
+        Results results;
+        QHash<QString, std::shared_ptr<GroupedSearchResult>> groups;
+        QSet<QString> seenUrls;
+        // The counts at which the run paused last.
+        qint64 exactMark = 0;
+        qint64 booksMark = 0;
+    };
+
+    void reset();
+    static Task<> tell(QPointer<Searcher> self);
+    static Task<> searchIn(QPointer<Searcher> self, int run, BookSourcePtr source);
+    void dealResults(const QList<SearchBook>& rows);
+    void addHit(const SearchBook& row);
+    void pauseWhenEnough();
+    void dropOrigin(const QString& origin);
+
+    QString m_keyword;
+    QString m_author;
+    QString m_cleanKeyword;
+    QString m_cleanAuthor;
+    QList<BookSourcePtr> m_sources;
+    QList<BookSourcePtr> m_pending;
+    QList<std::pair<QString, qint64>> m_groupCounts;
+    qint64 m_activeCount = 0;
+    qint64 m_specifiedCount = 0;
+    bool m_preparing = false;
+    int m_tick = 0;
+    Hits m_hits;
+    // Tells the runs apart: what an older one still finds doesn't count.
+    int m_run = 0;
+    CancelToken m_cancel;
+    DebounceExecutor m_pace;
+    ConcurrentQueue m_queue;
+    std::vector<Subscription> m_subscriptions;
+};
+
+}
