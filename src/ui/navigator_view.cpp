@@ -5,6 +5,7 @@
 
 #include <QQmlContext>
 #include <QQmlEngine>
+#include <QQuickWindow>
 
 namespace reader {
 
@@ -41,6 +42,38 @@ void NavigatorView::show(Route* route)
     QQmlEngine::setObjectOwnership(frame, QQmlEngine::CppOwnership);
     connect(frame, SIGNAL(gone()), frame, SLOT(deleteLater()));
     connect(frame, &QObject::destroyed, route, &QObject::deleteLater);
+}
+
+void NavigatorView::itemChange(ItemChange change, const ItemChangeData& data)
+{
+    QQuickItem::itemChange(change, data);
+    if (change == ItemSceneChange && data.window)
+        data.window->installEventFilter(this);
+}
+
+bool NavigatorView::eventFilter(QObject* watched, QEvent* event)
+{
+    if (event->type() != QEvent::KeyPress || !window())
+        return false;
+    const int key = static_cast<QKeyEvent*>(event)->key();
+    const QQuickItem* frame = scopedFocusItem();
+    QQuickItem* focus = window()->activeFocusItem();
+    if ((key != Qt::Key_Tab && key != Qt::Key_Backtab) || !frame || !focus)
+        return false;
+
+    const bool forward = key == Qt::Key_Tab;
+    QQuickItem* first = focus->nextItemInFocusChain(forward);
+    if (!first || frame->isAncestorOf(first))
+        return false;
+    // Past everything that lies below, round to the other end.
+    for (QQuickItem* next = first->nextItemInFocusChain(forward); next && next != first;
+         next = next->nextItemInFocusChain(forward)) {
+        if (frame->isAncestorOf(next)) {
+            next->forceActiveFocus(forward ? Qt::TabFocusReason : Qt::BacktabFocusReason);
+            break;
+        }
+    }
+    return true;
 }
 
 void NavigatorView::keyPressEvent(QKeyEvent* event)

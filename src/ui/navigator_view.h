@@ -1,5 +1,5 @@
 // Shows the navigator's stack: one frame (RouteFrame.qml) for each entry, until its view has taken its leave.
-// Escape and the mouse's back button leave the topmost.
+// Escape and the mouse's back button leave the topmost. Tab stays inside it.
 #pragma once
 
 #include <QQmlComponent>
@@ -17,6 +17,8 @@ public:
 
 protected:
     void componentComplete() override;
+    void itemChange(ItemChange change, const ItemChangeData& data) override;
+    bool eventFilter(QObject* watched, QEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
     void mousePressEvent(QMouseEvent* event) override;
 

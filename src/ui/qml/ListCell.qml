@@ -116,7 +116,7 @@ T.AbstractButton {
     }
 
     Component.onCompleted: pressable = Signals.hasListener(cell, "tap")
-    Keys.onEnterPressed: click()
-    Keys.onReturnPressed: click()
+    Keys.onEnterPressed: clicked()
+    Keys.onReturnPressed: clicked()
     onClicked: tap()
 }

@@ -17,32 +17,36 @@ Item {
     implicitHeight: column.height + padding + bottomPadding
     implicitWidth: 500
 
-    DragHandler {
-        target: null
-        xAxis.enabled: false
-
-        onActiveChanged: {
-            if (!active && panel.y > Math.min(120, sheet.height / 3))
-                sheet.Route.back();
-            if (!active && sheet.Route.open)
-                panel.y = 0;
-        }
-        onTranslationChanged: panel.y = Math.max(0, translation.y)
-    }
     Item {
         id: panel
         height: parent.height
         width: parent.width
 
         Behavior on y  {
+            enabled: !drag.active
+
             NumberAnimation {
-                duration: 60
+                duration: 150
             }
         }
 
         SheetGround {
             anchors.fill: parent
             color: sheet.color
+
+            DragHandler {
+                id: drag
+                target: null
+                xAxis.enabled: false
+
+                onActiveChanged: {
+                    if (!active && panel.y > Math.min(120, sheet.height / 3))
+                        sheet.Route.back();
+                    if (!active && sheet.Route.open)
+                        panel.y = 0;
+                }
+                onTranslationChanged: panel.y = Math.max(0, translation.y)
+            }
         }
         Flickable {
             anchors.fill: parent

@@ -1,23 +1,20 @@
-// The ground of what stands at the window's foot: only its upper corners are round.
+// The ground of what stands at the window's foot: only its upper corners are round. Nothing below it can be reached.
 import QtQuick
 import Reader.Ui
 
-Item {
-    property color color: Theme.surfaceContainerLow
+MouseArea {
+    property alias color: ground.color
 
     clip: true
+    hoverEnabled: true
+
+    onWheel: wheel => wheel.accepted = true
 
     Rectangle {
-        color: parent.color
+        id: ground
+        color: Theme.surfaceContainerLow
         height: parent.height + radius
         radius: Theme.dialogRadius
         width: parent.width
-    }
-    // Nothing below it may be reached.
-    MouseArea {
-        anchors.fill: parent
-        hoverEnabled: true
-
-        onWheel: wheel => wheel.accepted = true
     }
 }

@@ -1,0 +1,140 @@
+#include "ui/navigator.h"
+#include "ui/toast.h"
+#include "ui/verification_code_dialog.h"
+#include "view_window.h"
+
+using namespace reader;
+
+class DialogsTest : public QObject {
+    Q_OBJECT
+
+private slots:
+    void initTestCase()
+    {
+        Navigator::shared().open(QStringLiteral("/page"));
+        QVERIFY(m_window.load("NavigatorView { width: 400; height: 600; focus: true }"));
+        m_window.requestActivate();
+        QVERIFY(QTest::qWaitForWindowActive(&m_window));
+    }
+    void cleanup()
+    {
+        Navigator::shared().closeUntil([](const Route&) { return false; });
+        QTest::qWait(250);
+    }
+
+    void input()
+    {
+        const Deferred<QVariant> entered = show("InputDialog", {{"text", " old "}});
+        QTest::keyClick(&m_window, Qt::Key_End);
+        for (const char key : {'e', 'r', ' '})
+            QTest::keyClick(&m_window, key);
+        QTest::keyClick(&m_window, Qt::Key_Return);
+        QCOMPARE(resultOf(entered), QVariant("old er"));
+
+        const Deferred<QVariant> blank = show("InputDialog", {{"text", "  "}});
+        QTest::keyClick(&m_window, Qt::Key_Return);
+        QCOMPARE(resultOf(blank), QVariant(""));
+
+        const Deferred<QVariant> cancelled = show("InputDialog", {{"text", "old"}});
+        m_window.click(button("common_cancel"));
+        QVERIFY(!resultOf(cancelled).isValid());
+    }
+
+    // Presses beside its controls stay with a dialog, and so does the focus.
+    void isolation()
+    {
+        show("CommonSheet", {{"closeType", "cancel"}}, Route::Sheet);
+        const Deferred<QVariant> answer = show("ConfirmDialog", {{"message", "Sure?"}});
+        m_window.click(ViewWindow::find(m_window.contentItem(), "text", "Sure?"));
+        QVERIFY(!answer.isDone());
+        const QQuickItem* dialog = ViewWindow::find(m_window.contentItem(), "message", "Sure?");
+        for (const Qt::Key key : {Qt::Key_Tab, Qt::Key_Tab, Qt::Key_Tab, Qt::Key_Backtab, Qt::Key_Backtab, Qt::Key_Backtab}) {
+            QTest::keyClick(&m_window, key);
+            QVERIFY(m_window.activeFocusItem() && dialog->isAncestorOf(m_window.activeFocusItem()));
+        }
+        QTest::mouseClick(&m_window, Qt::LeftButton, {}, {5, 5});
+        QVERIFY(!resultOf(answer).isValid());
+    }
+
+    void verificationCode()
+    {
+        QStringList calls;
+        bool accepts = false;
+        VerificationCodeDialog::Options options {QStringLiteral("Email"), {}, {}};
+        options.validator = [](const QString& target) { return target.contains('@') ? QString() : QStringLiteral("no address"); };
+        options.onSend = [&](QString target) { return answer(&calls, target, &accepts); };
+        options.onConfirm = [&](QString target, QString code) { return answer(&calls, target + ' ' + code, &accepts); };
+        options.countdown = 1;
+        const Deferred<QVariant> result = VerificationCodeDialog::open(std::move(options));
+        QTest::qWait(250);
+        auto* dialog = dynamic_cast<VerificationCodeDialog*>(Navigator::shared().top()->logic());
+
+        dialog->send(QStringLiteral("a.b"));
+        QCOMPARE(Toast::shared().message(), QStringLiteral("no address"));
+        dialog->confirm(QStringLiteral("a@b"), QStringLiteral("123"));
+        QCOMPARE(Toast::shared().message(), QStringLiteral("account_pleaseSendFirst"));
+        QCOMPARE(calls, QStringList());
+
+        // A refusal changes nothing.
+        dialog->send(QStringLiteral(" a@b "));
+        QVERIFY(dialog->isBusy());
+        dialog->send(QStringLiteral("a@b"));
+        QTRY_VERIFY(!dialog->isBusy());
+        QVERIFY(!dialog->isSent());
+
+        accepts = true;
+        dialog->send(QStringLiteral("a@b"));
+        QTRY_COMPARE(dialog->remaining(), 1);
+        dialog->send(QStringLiteral("a@b"));
+        QTRY_COMPARE(dialog->remaining(), 0);
+        QVERIFY(dialog->isSent());
+
+        dialog->confirm(QStringLiteral("a@b"), QStringLiteral(" "));
+        QCOMPARE(Toast::shared().message(), QStringLiteral("account_pleaseInputCode"));
+        dialog->confirm(QStringLiteral(" a@b"), QStringLiteral(" 123 "));
+        QCOMPARE(resultOf(result), QVariant("a@b"));
+        QCOMPARE(calls, QStringList({"a@b", "a@b", "a@b 123"}));
+    }
+
+    void draggingASheetDown()
+    {
+        const Deferred<QVariant> closed = show("CommonSheet", {{"title", "Sheet"}}, Route::Sheet);
+        const QPoint handle(
+            200, ViewWindow::find(m_window.contentItem(), "title", "Sheet")->mapToScene({0, 0}).toPoint().y() + 4);
+        const auto drag = [&](int way) {
+            QTest::mousePress(&m_window, Qt::LeftButton, {}, handle);
+            for (int y = 0; y <= way; y += 5)
+                QTest::mouseMove(&m_window, handle + QPoint(0, y));
+            QTest::mouseRelease(&m_window, Qt::LeftButton, {}, handle + QPoint(0, way));
+        };
+        drag(15);
+        QVERIFY(Navigator::shared().top()->kind() == Route::Sheet);
+        drag(60);
+        QVERIFY(!resultOf(closed).isValid());
+    }
+
+private:
+    static Task<bool> answer(QStringList* calls, QString call, const bool* accepts)
+    {
+        calls->append(call);
+        co_await sleepFor(std::chrono::milliseconds(20));
+        co_return *accepts;
+    }
+    static Deferred<QVariant> show(const QString& view, const QVariantMap& properties, Route::Kind kind = Route::Dialog)
+    {
+        const Deferred<QVariant> result = Navigator::shared().show(kind, {"Ui/" + view + ".qml", properties});
+        QTest::qWait(300);
+        return result;
+    }
+    static QVariant resultOf(const Deferred<QVariant>& result)
+    {
+        const auto wait = [](Deferred<QVariant> result) -> Task<QVariant> { co_return co_await result; };
+        return await(withTimeout(wait(result), std::chrono::seconds(1)));
+    }
+    QQuickItem* button(const char* text) { return ViewWindow::find(m_window.contentItem(), "text", text); }
+
+    ViewWindow m_window;
+};
+
+QTEST_MAIN(DialogsTest)
+#include "dialogs_test.moc"
