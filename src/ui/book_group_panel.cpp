@@ -1,5 +1,11 @@
 #include "ui/book_group_panel.h"
 
+#include "base/events.h"
+#include "base/screen.h"
+#include "settings/prefs_other.h"
+#include "settings/trans.h"
+#include "store/book_group_dbm.h"
+#include "store/dbm.h"
 #include "ui/navigator.h"
 
 namespace reader {
@@ -11,6 +17,23 @@ QVariantMap action(const char* key, const char* symbol, bool filled = false)
     return {{QStringLiteral("key"), QString::fromLatin1(key)}, {QStringLiteral("label"), QString::fromLatin1(key)},
         {QStringLiteral("symbol"), QString::fromLatin1(symbol)}, {QStringLiteral("filled"), filled}};
 }
+
+Task<> changeCover(BookGroupPtr group)
+{
+    const QVariant cover = co_await Navigator::shared().open(QStringLiteral("/selectImage"), group->cover);
+    if (cover.typeId() == QMetaType::QString)
+        co_await Dbm::group().changeCover(group, cover.toString());
+}
+
+Task<> remove(BookGroupPtr group)
+{
+    const bool confirmed = co_await Screen::shared().confirm(
+        Trans::tr(QStringLiteral("common_confirmDelete")), Trans::tr(QStringLiteral("group_menu_removeTips")));
+    if (confirmed)
+        co_await Dbm::group().removeGroups({group->groupId});
+}
+
+Task<> save(BookGroupPtr group) { co_await Dbm::group().update(group); }
 
 }
 
@@ -34,6 +57,26 @@ QVariantList BookGroupPanel::actions() const
     return list;
 }
 
-void BookGroupPanel::onAction(const QString& key) { }
+void BookGroupPanel::onAction(const QString& key)
+{
+    if (key == QLatin1String("group_menu_rename")) {
+        m_group->flag = !m_group->flag.value();
+    } else if (key == QLatin1String("group_menu_default")) {
+        if (!m_group->show)
+            return;
+        PrefsOther::shelfGroup.set(m_group->groupId);
+        PrefsOther::defaultLastGroup.set(false);
+        Event::bus().fire(ShelfEvent {});
+        // The list of groups, from which this was opened.
+        Navigator::shared().close(QVariant::fromValue(m_group));
+    } else if (key == QLatin1String("group_menu_cover")) {
+        start(changeCover(m_group), key);
+    } else if (key == QLatin1String("group_menu_remove")) {
+        start(remove(m_group), key);
+    } else if (key == QLatin1String("group_menu_hide") || key == QLatin1String("group_menu_unhide")) {
+        m_group->show = key == QLatin1String("group_menu_unhide");
+        start(save(m_group), key);
+    }
+}
 
 }

@@ -17,10 +17,7 @@ namespace {
 
 constexpr qint64 readBooks = -2;
 
-void refuseName()
-{
-    Screen::shared().toast(Trans::tr(QStringLiteral("group_menu_renameFail")), ToastKind::error);
-}
+void refuseName() { Screen::shared().toast(Trans::tr(QStringLiteral("group_menu_renameFail")), ToastKind::error); }
 
 Task<> addGroup(QString name, bool show)
 {
@@ -126,6 +123,7 @@ Task<> GroupLogic::load(QPointer<GroupLogic> self)
         return group->show == hidden || (group->groupId == readBooks && !PrefsSystem::hasReadGroup());
     });
     self->m_groups = groups;
+    self->m_loaded = true;
     emit self->groupsChanged();
 }
 

@@ -3,6 +3,7 @@
 
 #include "base/task.h"
 #include "model/book_group.h"
+#include "ui/book_group_panel.h"
 #include "ui/logic.h"
 
 namespace reader {
@@ -11,6 +12,7 @@ class GroupLogic : public Logic {
     Q_OBJECT
     // What is listed: a BookGroup each.
     Q_PROPERTY(QVariantList groups READ groups NOTIFY groupsChanged)
+    Q_PROPERTY(bool loaded MEMBER m_loaded NOTIFY groupsChanged)
     // The groups that the shelf doesn't show.
     Q_PROPERTY(bool hidden READ isHidden WRITE setHidden NOTIFY hiddenChanged)
     // The group with which the shelf opens.
@@ -26,6 +28,7 @@ public:
     qint64 shelfGroup() const;
 
     Q_INVOKABLE static qint64 idOf(const QVariant& group) { return group.value<BookGroupPtr>()->groupId; }
+    Q_INVOKABLE static void openPanel(const QVariant& group) { BookGroupPanel::open(group.value<BookGroupPtr>()); }
     // Names are unique; a taken one is refused with a message.
     Q_INVOKABLE void add(const QString& name);
     Q_INVOKABLE void rename(const QVariant& group, const QString& name);
@@ -44,6 +47,7 @@ private:
     static Task<> load(QPointer<GroupLogic> self);
 
     QList<BookGroupPtr> m_groups;
+    bool m_loaded = false;
     bool m_hidden = false;
 };
 

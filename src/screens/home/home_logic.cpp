@@ -13,23 +13,32 @@
 
 #include <QUrl>
 
+#include <algorithm>
+
 namespace reader {
 
 namespace {
 
 struct Tab {
-    const char* route;
+    QString route;
     const char* label;
     const char* symbol;
     bool (*isShown)();
 };
 
-constexpr Tab allTabs[] {
+const Tab allTabs[] {
     {"/shelf", "home_shelf", "shelves", [] { return true; }},
     {"/discovery", "home_discovery", "explore", [] { return PrefsOther::discover(); }},
     {"/feed", "home_feed", "rss_feed", [] { return PrefsOther::feed(); }},
     {"/mine", "home_mine", "person", [] { return true; }},
 };
+
+std::vector<Tab> shownTabs()
+{
+    std::vector<Tab> tabs;
+    std::ranges::copy_if(allTabs, std::back_inserter(tabs), [](const Tab& tab) { return tab.isShown(); });
+    return tabs;
+}
 
 // Loading its scripts takes longer than a frame.
 Task<> setupScripts()
@@ -42,10 +51,7 @@ Task<> setupScripts()
 }
 
 // Checks and upgrades the file early; nobody waits for it.
-Task<> openContent()
-{
-    co_await Dbm::contentDatabase()->execute("SELECT 1 as count FROM sqlite_master");
-}
+Task<> openContent() { co_await Dbm::contentDatabase()->execute("SELECT 1 as count FROM sqlite_master"); }
 
 Task<> lookAfterFiles()
 {
@@ -68,32 +74,34 @@ void HomeLogic::openDrawer()
         home->setDrawerOpen(true);
 }
 
+QStringList HomeLogic::pages() const
+{
+    QStringList pages;
+    for (const Tab& tab : allTabs)
+        pages.append(tab.route);
+    return pages;
+}
+
 QVariantList HomeLogic::tabs() const
 {
     QVariantList tabs;
-    for (const Tab& tab : allTabs) {
-        if (tab.isShown())
-            tabs.append(QVariantMap {{"route", tab.route}, {"label", tab.label}, {"symbol", tab.symbol}});
-    }
+    for (const Tab& tab : shownTabs())
+        tabs.append(QVariantMap {{"label", tab.label}, {"symbol", tab.symbol}});
     return tabs;
 }
 
 int HomeLogic::tab() const
 {
-    const QVariantList shown = tabs();
-    for (int i = 0; i < shown.size(); ++i) {
-        if (shown[i].toMap().value("route") == m_current)
-            return i;
-    }
-    return 0;
+    const auto tabs = shownTabs();
+    return int(std::ranges::find(tabs, m_page, &Tab::route) - tabs.begin());
 }
 
 void HomeLogic::setTab(int tab)
 {
-    const QString route = tabs().value(tab).toMap().value("route").toString();
-    if (route == m_current)
+    const QString page = shownTabs().at(std::size_t(tab)).route;
+    if (page == m_page)
         return;
-    m_current = route;
+    m_page = page;
     emit tabChanged();
 }
 
@@ -120,7 +128,7 @@ void HomeLogic::importFiles(const QList<QUrl>& files)
 
 void HomeLogic::onInit()
 {
-    m_current = allTabs[0].route;
+    m_page = allTabs[0].route;
     BookUtils::chooseGroup = GroupLogic::choose;
 }
 
@@ -147,6 +155,9 @@ void HomeLogic::followPrefs()
     const auto changed = [this] {
         if (!hasDrawer())
             setDrawerOpen(false);
+        // The one in view may have gone.
+        if (std::size_t(tab()) == shownTabs().size())
+            m_page = allTabs[0].route;
         emit tabsChanged();
         emit tabChanged();
     };

@@ -1,13 +1,16 @@
 // The first page: the tabs of the program, as a bar or in a drawer, and what starts once the window stands.
 #pragma once
 
-#include "ui/logic.h"
+#include "ui/routes.h"
 
 namespace reader {
 
 class HomeLogic : public Logic {
     Q_OBJECT
-    // {route, label, symbol} each.
+    // The routes of all pages that tabs can show, and the one in view.
+    Q_PROPERTY(QStringList pages READ pages CONSTANT)
+    Q_PROPERTY(QString page MEMBER m_page NOTIFY tabChanged)
+    // The tabs that the user wants: {label, symbol} each.
     Q_PROPERTY(QVariantList tabs READ tabs NOTIFY tabsChanged)
     Q_PROPERTY(int tab READ tab WRITE setTab NOTIFY tabChanged)
     // The tabs are in a drawer.
@@ -18,6 +21,8 @@ public:
     // For the pages behind the tabs.
     static void openDrawer();
 
+    QStringList pages() const;
+    Q_INVOKABLE static bool exists(const QString& page) { return routes::exists(page); }
     QVariantList tabs() const;
     int tab() const;
     void setTab(int tab);
@@ -40,8 +45,7 @@ protected:
 private:
     void followPrefs();
 
-    // By its route: tabs come and go.
-    QString m_current;
+    QString m_page;
     bool m_drawerOpen = false;
 };
 

@@ -55,14 +55,17 @@ ShelfFilter::ShelfFilter() : m_sections(allSections()) { }
 
 void ShelfFilter::setGroups(const QList<BookGroupPtr>& groups)
 {
-    FilterGroup& section = m_sections.first();
-    section.items.clear();
+    QList<FilterItem> items;
     for (const BookGroupPtr& group : groups) {
         if (group->groupId >= 0)
-            section.items.append({group->groupName, QString::number(group->groupId)});
+            items.append({group->groupName, QString::number(group->groupId)});
     }
-    const auto isSelected = [&](const FilterItem& item) { return item.value == section.selected; };
-    if (std::ranges::none_of(section.items, isSelected))
+    FilterGroup& section = m_sections.first();
+    if (std::ranges::equal(items, section.items, {}, &FilterItem::value, &FilterItem::value)
+        && std::ranges::equal(items, section.items, {}, &FilterItem::label, &FilterItem::label))
+        return;
+    section.items = items;
+    if (std::ranges::find(items, section.selected, &FilterItem::value) == items.end())
         section.selected.clear();
     emit sectionsChanged();
 }
@@ -71,12 +74,22 @@ QVariantList ShelfFilter::sections() const
 {
     QVariantList sections;
     for (const FilterGroup& section : m_sections) {
-        QVariantList items;
+        QStringList items;
         for (const FilterItem& item : section.items)
-            items.append(QVariantMap {{"label", item.label}, {"chosen", item.value == section.selected}});
+            items.append(item.label);
         sections.append(QVariantMap {{"title", section.title}, {"items", items}});
     }
     return sections;
+}
+
+QList<int> ShelfFilter::chosen() const
+{
+    QList<int> chosen;
+    for (const FilterGroup& section : m_sections) {
+        const auto item = std::ranges::find(section.items, section.selected, &FilterItem::value);
+        chosen.append(item == section.items.end() ? -1 : int(item - section.items.begin()));
+    }
+    return chosen;
 }
 
 bool ShelfFilter::isActive() const
@@ -87,7 +100,7 @@ bool ShelfFilter::isActive() const
 void ShelfFilter::tap(int section, int item)
 {
     m_sections[section].tap(m_sections[section].items.at(item));
-    tell();
+    emit changed();
 }
 
 void ShelfFilter::clear()
@@ -96,12 +109,6 @@ void ShelfFilter::clear()
         return;
     for (FilterGroup& section : m_sections)
         section.selected.clear();
-    tell();
-}
-
-void ShelfFilter::tell()
-{
-    emit sectionsChanged();
     emit changed();
 }
 

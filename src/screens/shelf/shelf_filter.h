@@ -12,8 +12,10 @@ namespace reader {
 
 class ShelfFilter : public QObject {
     Q_OBJECT
-    // {title, items: [{label, chosen}]} each; titles and labels are keys of texts.
+    // {title, items} each, all of them keys of texts.
     Q_PROPERTY(QVariantList sections READ sections NOTIFY sectionsChanged)
+    // The place of the chosen item in each section; -1 for none.
+    Q_PROPERTY(QList<int> chosen READ chosen NOTIFY changed)
     Q_PROPERTY(bool active READ isActive NOTIFY changed)
 
 public:
@@ -21,6 +23,7 @@ public:
 
     void setGroups(const QList<BookGroupPtr>& groups);
     QVariantList sections() const;
+    QList<int> chosen() const;
     bool isActive() const;
     Q_INVOKABLE void tap(int section, int item);
     Q_INVOKABLE void clear();
@@ -33,8 +36,6 @@ signals:
     void changed();
 
 private:
-    void tell();
-
     // The first one holds the ids of groups, the others conditions.
     QList<FilterGroup> m_sections;
 };

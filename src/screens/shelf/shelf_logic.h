@@ -8,6 +8,7 @@
 #include "screens/shelf/shelf_editor.h"
 #include "screens/shelf/shelf_filter.h"
 #include "screens/shelf/shelf_updater.h"
+#include "ui/book_extra.h"
 #include "ui/logic.h"
 
 namespace reader {
@@ -69,8 +70,9 @@ public:
     Q_INVOKABLE void update();
     Q_INVOKABLE void importBooks();
     Q_INVOKABLE void importResources();
-    Q_INVOKABLE void openPanel(const QVariant& book);
-    Q_INVOKABLE void openDrawer();
+    Q_INVOKABLE static void read(const QVariant& book) { BookExtra::toReadOrAction(book.value<BookPtr>()); }
+    Q_INVOKABLE static void openPanel(const QVariant& book);
+    Q_INVOKABLE static void openDrawer();
 
     BookFetch generateGookFetch() const;
 
