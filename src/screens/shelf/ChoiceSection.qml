@@ -13,6 +13,7 @@ Column {
 
     signal chosen(int index)
 
+    bottomPadding: 8
     spacing: 8
 
     AppText {
@@ -33,7 +34,7 @@ Column {
 
                 chosen: index === section.current
                 text: Trans.tr(modelData)
-                width: Math.min(implicitWidth, parent.width)
+                width: Math.min(implicitWidth, parent?.width ?? 0)
 
                 onClicked: section.chosen(index)
             }

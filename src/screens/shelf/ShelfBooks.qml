@@ -23,7 +23,7 @@ FocusScope {
         focus: true
         itemHeight: shelf.logic.grid ? itemWidth / 0.66 + 41 : 92
         model: shelf.logic.books
-        padding: shelf.logic.grid ? 16 : 8
+        padding: shelf.logic.grid || shelf.width >= 600 ? 16 : 8
         phoneColumns: shelf.logic.grid ? shelf.logic.gridCount : 1
         rowSpacing: shelf.logic.grid ? 14 : 8
         view.reuseItems: true
@@ -46,9 +46,9 @@ FocusScope {
             isSelected: selected
 
             Keys.onMenuPressed: shelf.logic.openPanel(book)
-            onCoverTap: shelf.press(book, index)
-            onLongPress: shelf.logic.openPanel(book)
-            onTap: shelf.press(book, index)
+            onCoverTap: book => shelf.press(book, index)
+            onLongPress: book => shelf.logic.openPanel(book)
+            onTap: book => shelf.press(book, index)
 
             RightClick {
                 onTapped: shelf.logic.openPanel(tile.book)
@@ -67,8 +67,8 @@ FocusScope {
             isSelected: selected
 
             Keys.onMenuPressed: shelf.logic.openPanel(book)
-            onLongPress: shelf.logic.openPanel(book)
-            onTap: shelf.press(book, index)
+            onLongPress: book => shelf.logic.openPanel(book)
+            onTap: book => shelf.press(book, index)
 
             RightClick {
                 onTapped: shelf.logic.openPanel(gridTile.book)

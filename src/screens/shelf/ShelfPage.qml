@@ -27,7 +27,7 @@ PageFrame {
         logic.filter.clear();
     }
 
-    title: editing ? Trans.tr("source_selected") + " " + logic.books.selectedCount : Trans.tr("home_shelf")
+    title: searching ? "" : editing ? Trans.tr("source_selected") + " " + logic.books.selectedCount : Trans.tr("home_shelf")
 
     actions: [
         IconButton {

@@ -7,7 +7,7 @@ Connections {
     required property Flickable area
 
     function onActiveFocusItemChanged() {
-        const item = target.activeFocusItem;
+        const item = target?.activeFocusItem;
         let around = item;
         while (around && around !== area.contentItem)
             around = around.parent;
