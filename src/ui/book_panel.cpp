@@ -1,9 +1,15 @@
 #include "ui/book_panel.h"
 
+#include "books/book_export.h"
+#include "books/book_on_read.h"
+#include "books/book_utils.h"
+#include "settings/trans.h"
+#include "store/book_dbm.h"
+#include "store/dbm.h"
 #include "ui/navigator.h"
 #include "ui/toast.h"
 
-#include "settings/trans.h"
+#include <QHash>
 
 namespace reader {
 
@@ -19,6 +25,21 @@ QVariantMap action(const char* key, const char* symbol, const char* label = null
 bool isFinished(const Book& book)
 {
     return book.canUpdate == 0 || (book.totalChapterNum > 0 && book.durChapterIndex >= book.totalChapterNum);
+}
+
+// Nobody waits for what the panel started.
+template <typename T> void run(Task<T> task)
+{
+    start([](Task<T> task) -> Task<> { co_await task; }(std::move(task)), QStringLiteral("an action on a book"));
+}
+
+// From the shelf first, and only then for good.
+Task<> remove(BookPtr book)
+{
+    if (book->shelf)
+        co_await BookUtils::shift(book, false);
+    else
+        co_await BookUtils::removeBooks({book}, true);
 }
 
 }
@@ -54,6 +75,35 @@ QVariantList BookPanel::actions() const
     return list;
 }
 
-void BookPanel::onAction(const QString& key) { Toast::show(Trans::tr(QStringLiteral("common_unsupported"))); }
+void BookPanel::onAction(const QString& key)
+{
+    static const QHash<QString, void (*)(const BookPtr&)> all {
+        {"book_details",
+            [](const BookPtr& book) {
+                Navigator::shared().open(QStringLiteral("/book"), QVariant::fromValue(book), {{"hasExtra", "true"}});
+            }},
+        {"common_pin", [](const BookPtr& book) { run(Dbm::book().togglePin(book)); }},
+        {"book_speech",
+            [](const BookPtr& book) { Navigator::shared().open(QStringLiteral("/speech"), QVariant::fromValue(book)); }},
+        {"shelf_update", [](const BookPtr& book) { run(BookOnRead::api_upgradeChapters(book, true)); }},
+        {"book_markFinished", [](const BookPtr& book) { run(Dbm::book().toggleFinished(book)); }},
+        {"book_rename", [](const BookPtr& book) { run(BookUtils::rename(book)); }},
+        {"book_cover", [](const BookPtr& book) { run(BookUtils::changeCover(book)); }},
+        {"shelf_moveTo", [](const BookPtr& book) { run(BookUtils::moveBookToGroup(book)); }},
+        {"shelf_shiftOut", [](const BookPtr& book) { run(BookUtils::shift(book, false)); }},
+        {"shelf_shiftIn", [](const BookPtr& book) { run(BookUtils::shift(book, true)); }},
+        {"book_cache", [](const BookPtr& book) { run(BookUtils::toggleCache(book)); }},
+        {"common_export", [](const BookPtr& book) { run(BookOnRead::export_(book)); }},
+        {"shelf_export", [](const BookPtr& book) { run(BookOnRead::shareList({book})); }},
+        {"common_delete", [](const BookPtr& book) { run(remove(book)); }},
+    };
+    // It only stands for something that is advertised.
+    if (m_book->goods)
+        return;
+    if (const auto action = all.value(key))
+        action(m_book);
+    else
+        Toast::show(Trans::tr(QStringLiteral("common_unsupported")));
+}
 
 }

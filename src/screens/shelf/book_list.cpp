@@ -55,8 +55,8 @@ bool BookList::adapt(const QList<BookPtr>& books)
         if (++steps > mostSteps)
             return false;
         if (known.contains(url)) {
-            const auto same = std::find_if(
-                m_books.cbegin() + row, m_books.cend(), [&](const BookPtr& book) { return book->bookUrl == url; });
+            const auto same
+                = std::find_if(m_books.cbegin() + row, m_books.cend(), [&](const BookPtr& book) { return book->bookUrl == url; });
             const int from = int(same - m_books.cbegin());
             beginMoveRows({}, from, from, {}, row);
             m_books.move(from, row);
@@ -68,7 +68,8 @@ bool BookList::adapt(const QList<BookPtr>& books)
         }
     }
     m_books = books;
-    emit dataChanged(index(0), index(count() - 1), {BookRole});
+    if (!books.isEmpty())
+        emit dataChanged(index(0), index(count() - 1), {BookRole});
     return true;
 }
 
@@ -109,7 +110,9 @@ QVariant BookList::data(const QModelIndex& index, int role) const
     if (!index.isValid() || index.row() >= count())
         return {};
     const BookPtr& book = m_books[index.row()];
-    return role == SelectedRole ? QVariant(m_selected.contains(book->bookUrl)) : QVariant::fromValue(book);
+    if (role == BookRole)
+        return QVariant::fromValue(book);
+    return role == SelectedRole ? QVariant(m_selected.contains(book->bookUrl)) : QVariant();
 }
 
 }

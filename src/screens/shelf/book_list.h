@@ -16,7 +16,8 @@ public:
     enum Role { BookRole = Qt::UserRole, SelectedRole };
 
     const QList<BookPtr>& books() const { return m_books; }
-    // Tells the views what moved, came and went, so that they keep their place; after a larger change they start anew.
+    // Each address once. Tells the views what moved, came and went, so that they keep their place; after a larger change they
+    // start anew.
     void setBooks(const QList<BookPtr>& books);
     int count() const { return int(m_books.size()); }
 
