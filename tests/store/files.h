@@ -3,6 +3,7 @@
 
 #include "store/reader_database.h"
 
+#include <QMutex>
 #include <QTemporaryDir>
 #include <QTest>
 
