@@ -14,8 +14,18 @@ namespace {
 
 QVariantMap action(const char* key, const char* symbol, bool filled = false)
 {
-    return {{QStringLiteral("key"), QString::fromLatin1(key)}, {QStringLiteral("label"), QString::fromLatin1(key)},
-        {QStringLiteral("symbol"), QString::fromLatin1(symbol)}, {QStringLiteral("filled"), filled}};
+    return {{"key", key}, {"label", key}, {"symbol", symbol}, {"filled", filled}};
+}
+
+// The sheet has closed: on top lies the list of groups, which hands the group to the shelf.
+void makeDefault(const BookGroupPtr& group)
+{
+    if (!group->show)
+        return;
+    PrefsOther::shelfGroup.set(group->groupId);
+    PrefsOther::defaultLastGroup.set(false);
+    Event::bus().fire(ShelfEvent {});
+    Navigator::shared().close(QVariant::fromValue(group));
 }
 
 Task<> changeCover(BookGroupPtr group)
@@ -27,13 +37,18 @@ Task<> changeCover(BookGroupPtr group)
 
 Task<> remove(BookGroupPtr group)
 {
-    const bool confirmed = co_await Screen::shared().confirm(
-        Trans::tr(QStringLiteral("common_confirmDelete")), Trans::tr(QStringLiteral("group_menu_removeTips")));
-    if (confirmed)
+    const auto text = [](const char* key) { return Trans::tr(QString::fromLatin1(key)); };
+    const auto answer = co_await Screen::shared().ask({text("common_confirmDelete"), text("group_menu_removeTips"),
+        {{text("common_cancel")}, {text("common_confirm"), Question::Tone::danger}}});
+    if (answer == 1)
         co_await Dbm::group().removeGroups({group->groupId});
 }
 
-Task<> save(BookGroupPtr group) { co_await Dbm::group().update(group); }
+Task<> show(BookGroupPtr group, bool visible)
+{
+    group->show = visible;
+    co_await Dbm::group().update(group);
+}
 
 }
 
@@ -59,24 +74,18 @@ QVariantList BookGroupPanel::actions() const
 
 void BookGroupPanel::onAction(const QString& key)
 {
-    if (key == QLatin1String("group_menu_rename")) {
-        m_group->flag = !m_group->flag.value();
-    } else if (key == QLatin1String("group_menu_default")) {
-        if (!m_group->show)
-            return;
-        PrefsOther::shelfGroup.set(m_group->groupId);
-        PrefsOther::defaultLastGroup.set(false);
-        Event::bus().fire(ShelfEvent {});
-        // The list of groups, from which this was opened.
-        Navigator::shared().close(QVariant::fromValue(m_group));
-    } else if (key == QLatin1String("group_menu_cover")) {
+    if (key == QLatin1String("group_menu_rename"))
+        m_group->flag = !m_group->flag;
+    else if (key == QLatin1String("group_menu_default"))
+        makeDefault(m_group);
+    else if (key == QLatin1String("group_menu_cover"))
         start(changeCover(m_group), key);
-    } else if (key == QLatin1String("group_menu_remove")) {
+    else if (key == QLatin1String("group_menu_remove"))
         start(remove(m_group), key);
-    } else if (key == QLatin1String("group_menu_hide") || key == QLatin1String("group_menu_unhide")) {
-        m_group->show = key == QLatin1String("group_menu_unhide");
-        start(save(m_group), key);
-    }
+    else if (key == QLatin1String("group_menu_hide"))
+        start(show(m_group, false), key);
+    else if (key == QLatin1String("group_menu_unhide"))
+        start(show(m_group, true), key);
 }
 
 }

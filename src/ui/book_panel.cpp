@@ -17,29 +17,56 @@ namespace {
 
 QVariantMap action(const char* key, const char* symbol, const char* label = nullptr)
 {
-    return {{QStringLiteral("key"), QString::fromLatin1(key)},
-        {QStringLiteral("label"), QString::fromLatin1(label ? label : key)},
-        {QStringLiteral("symbol"), QString::fromLatin1(symbol)}};
+    return {{"key", key}, {"label", label ? label : key}, {"symbol", symbol}};
 }
 
-bool isFinished(const Book& book)
-{
-    return book.canUpdate == 0 || (book.totalChapterNum > 0 && book.durChapterIndex >= book.totalChapterNum);
-}
+using Action = Task<> (*)(BookPtr);
 
-// Nobody waits for what the panel started.
-template <typename T> void run(Task<T> task)
-{
-    start([](Task<T> task) -> Task<> { co_await task; }(std::move(task)), QStringLiteral("an action on a book"));
-}
-
-// From the shelf first, and only then for good.
+// Off the shelf, or away for good when it isn't there.
 Task<> remove(BookPtr book)
 {
     if (book->shelf)
         co_await BookUtils::shift(book, false);
     else
         co_await BookUtils::removeBooks({book}, true);
+}
+
+Task<> open(BookPtr book)
+{
+    Navigator::shared().open(QStringLiteral("/book"), QVariant::fromValue(book), {{"hasExtra", "true"}});
+    co_return;
+}
+
+Task<> speak(BookPtr book)
+{
+    Navigator::shared().open(QStringLiteral("/speech"), QVariant::fromValue(book));
+    co_return;
+}
+
+Action actionOf(const QString& key)
+{
+    static const QHash<QString, Action> actions {
+        {"book_details", open},
+        {"common_pin", [](BookPtr book) -> Task<> { co_await Dbm::book().togglePin(book); }},
+        {"book_speech", speak},
+        {"shelf_update", [](BookPtr book) -> Task<> { co_await BookOnRead::api_upgradeChapters(book, true); }},
+        {"book_markFinished", [](BookPtr book) -> Task<> { co_await Dbm::book().toggleFinished(book); }},
+        {"book_rename", [](BookPtr book) -> Task<> { co_await BookUtils::rename(book); }},
+        {"book_cover", BookUtils::changeCover},
+        {"shelf_moveTo", BookUtils::moveBookToGroup},
+        {"book_cache", [](BookPtr book) -> Task<> { co_await BookUtils::toggleCache(book); }},
+        {"common_delete", remove},
+        {"shelf_shiftOut", [](BookPtr book) { return BookUtils::shift(book, false); }},
+        {"shelf_shiftIn", [](BookPtr book) { return BookUtils::shift(book, true); }},
+        {"common_export", BookOnRead::export_},
+        {"shelf_export", [](BookPtr book) { return BookOnRead::shareList({book}); }},
+    };
+    return actions.value(key, nullptr);
+}
+
+bool isFinished(const Book& book)
+{
+    return book.canUpdate == 0 || (book.totalChapterNum > 0 && book.durChapterIndex >= book.totalChapterNum);
 }
 
 }
@@ -77,31 +104,10 @@ QVariantList BookPanel::actions() const
 
 void BookPanel::onAction(const QString& key)
 {
-    static const QHash<QString, void (*)(const BookPtr&)> all {
-        {"book_details",
-            [](const BookPtr& book) {
-                Navigator::shared().open(QStringLiteral("/book"), QVariant::fromValue(book), {{"hasExtra", "true"}});
-            }},
-        {"common_pin", [](const BookPtr& book) { run(Dbm::book().togglePin(book)); }},
-        {"book_speech",
-            [](const BookPtr& book) { Navigator::shared().open(QStringLiteral("/speech"), QVariant::fromValue(book)); }},
-        {"shelf_update", [](const BookPtr& book) { run(BookOnRead::api_upgradeChapters(book, true)); }},
-        {"book_markFinished", [](const BookPtr& book) { run(Dbm::book().toggleFinished(book)); }},
-        {"book_rename", [](const BookPtr& book) { run(BookUtils::rename(book)); }},
-        {"book_cover", [](const BookPtr& book) { run(BookUtils::changeCover(book)); }},
-        {"shelf_moveTo", [](const BookPtr& book) { run(BookUtils::moveBookToGroup(book)); }},
-        {"shelf_shiftOut", [](const BookPtr& book) { run(BookUtils::shift(book, false)); }},
-        {"shelf_shiftIn", [](const BookPtr& book) { run(BookUtils::shift(book, true)); }},
-        {"book_cache", [](const BookPtr& book) { run(BookUtils::toggleCache(book)); }},
-        {"common_export", [](const BookPtr& book) { run(BookOnRead::export_(book)); }},
-        {"shelf_export", [](const BookPtr& book) { run(BookOnRead::shareList({book})); }},
-        {"common_delete", [](const BookPtr& book) { run(remove(book)); }},
-    };
-    // It only stands for something that is advertised.
     if (m_book->goods)
         return;
-    if (const auto action = all.value(key))
-        action(m_book);
+    if (const Action action = actionOf(key))
+        start(action(m_book), key);
     else
         Toast::show(Trans::tr(QStringLiteral("common_unsupported")));
 }

@@ -1,3 +1,5 @@
+#include "settings/prefs_other.h"
+#include "ui/book_group_panel.h"
 #include "ui/navigator.h"
 #include "ui/toast.h"
 #include "ui/verification_code_dialog.h"
@@ -94,6 +96,19 @@ private slots:
         dialog->confirm(QStringLiteral(" a@b"), QStringLiteral(" 123 "));
         QCOMPARE(resultOf(result), QVariant("a@b"));
         QCOMPARE(calls, QStringList({"a@b", "a@b", "a@b 123"}));
+    }
+
+    // The sheet closes before it acts, and the list of groups below hands the group on.
+    void defaultGroup()
+    {
+        const BookGroupPtr group = BookGroup::empty();
+        group->groupId = 7;
+        const Deferred<QVariant> list = show("CommonSheet", {}, Route::Sheet);
+        BookGroupPanel::open(group);
+        QTest::qWait(300);
+        m_window.click(ViewWindow::find(m_window.contentItem(), "label", "group_menu_default"));
+        QCOMPARE(resultOf(list).value<BookGroupPtr>(), group);
+        QCOMPARE(PrefsOther::shelfGroup(), 7);
     }
 
     void draggingASheetDown()

@@ -35,12 +35,7 @@ Item {
         x: 8
         y: 16
     }
-    IconButton {
-        anchors.right: parent.right
-        iconSize: 14
-        label: Trans.tr("common_close")
-        padding: 5
-        symbol: "close"
+    SmallClose {
         visible: panel.hasClose
 
         onClicked: panel.close()

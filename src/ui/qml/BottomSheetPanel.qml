@@ -8,6 +8,7 @@ SheetFrame {
     bottomPadding: 16
     hasHandle: true
     padding: 8
+    topPadding: 16
 
     ButtonFlow {
         id: flow

@@ -13,6 +13,7 @@ SheetFrame {
     property string title
 
     Accessible.name: title
+    hasClose: closeType === "close"
     hasHandle: closeType === "drag"
 
     Gap {
@@ -22,6 +23,8 @@ SheetFrame {
         font.pixelSize: 16
         font.weight: Font.Bold
         horizontalAlignment: Text.AlignHCenter
+        leftPadding: sheet.hasClose ? 16 : 0
+        rightPadding: leftPadding
         text: sheet.title
         visible: text !== ""
         wrapMode: Text.Wrap

@@ -14,6 +14,7 @@ PopoverArea {
     // How wide the view can be.
     readonly property real room: width - 2 * margin - 2 * holder.anchors.margins
 
+    Accessible.name: "Popup"
     Accessible.role: Accessible.PopupMenu
     frame: panel
 
@@ -58,33 +59,27 @@ PopoverArea {
             x: popover.arrowX
             y: popover.above ? panel.height - 2 - height : 2
 
+            // Open where it stands on the box.
             ShapePath {
                 fillColor: box.color
-                strokeWidth: -1
+                strokeColor: Qt.alpha(Theme.outline, 0.5)
+                strokeWidth: Theme.dark ? 1 : -1
 
                 PathLine {
-                    x: 0.66 * 16
-                    y: 0.86 * 8
-                }
-                PathCubic {
-                    control1X: 0.58 * 16
-                    control1Y: 1.05 * 8
-                    control2X: 0.42 * 16
-                    control2Y: 1.05 * 8
                     x: 0.34 * 16
                     y: 0.86 * 8
                 }
-                PathLine {
-                    x: 0
-                    y: 0
+                PathCubic {
+                    control1X: 0.42 * 16
+                    control1Y: 1.05 * 8
+                    control2X: 0.58 * 16
+                    control2Y: 1.05 * 8
+                    x: 0.66 * 16
+                    y: 0.86 * 8
                 }
                 PathLine {
                     x: 16
                     y: 0
-                }
-                PathLine {
-                    x: 0.66 * 16
-                    y: 0.86 * 8
                 }
             }
         }

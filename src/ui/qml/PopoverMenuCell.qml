@@ -30,9 +30,9 @@ ListCell {
 
             AppText {
                 id: label
-                color: Theme.secondary
+                color: Qt.alpha(Theme.secondary, 160 / 255)
                 elide: Text.ElideRight
-                font.pixelSize: 12
+                font.pixelSize: 10
                 text: cell.valueText
                 width: Math.min(implicitWidth, 80)
             }

@@ -11,7 +11,7 @@ FocusScope {
     property real contentPadding: 0
     property real fontSize: 12
     property string hint: Trans.tr("common_keywordHint")
-    // Of the text as the user has changed it.
+    // Whether the text is a web address; asked at its first change.
     property bool isUrl: false
     // Views before the text.
     property alias prefix: prefixRow.data
@@ -55,6 +55,9 @@ FocusScope {
     }
     FieldBase {
         id: field
+
+        property bool ready: false
+
         anchors.left: parent.left
         anchors.leftMargin: prefixRow.visible ? prefixRow.width : defaultPrefix.visible ? 36 : 16
         anchors.right: clearButton.visible ? clearButton.left : suffixRow.left
@@ -66,8 +69,12 @@ FocusScope {
         placeholderText: control.hint
         placeholderTextColor: Qt.alpha(Theme.onSurface, 0.5)
 
+        Component.onCompleted: ready = true
         onAccepted: control.submitted(text)
-        onTextChanged: control.isUrl = /^https?:\/\//i.test(text)
+        onTextChanged: {
+            if (ready)
+                control.isUrl = /^https?:\/\//i.test(text);
+        }
         onTextEdited: control.changed(text)
     }
     Row {

@@ -10,11 +10,14 @@ Item {
     property real bottomPadding: padding
     property color color: Theme.surfaceContainerLow
     default property alias content: column.data
+    // A cross in the corner.
+    property bool hasClose: false
     property bool hasHandle: false
     property real padding: 16
+    property real topPadding: padding
 
     Accessible.role: Accessible.Dialog
-    implicitHeight: column.height + padding + bottomPadding
+    implicitHeight: column.height + topPadding + bottomPadding
     implicitWidth: 500
 
     Item {
@@ -59,7 +62,7 @@ Item {
                 id: column
                 width: parent.width - 2 * sheet.padding
                 x: sheet.padding
-                y: sheet.padding
+                y: sheet.topPadding
 
                 Item {
                     height: 2
@@ -74,6 +77,11 @@ Item {
                     }
                 }
             }
+        }
+        SmallClose {
+            visible: sheet.hasClose
+
+            onClicked: sheet.Route.close()
         }
     }
 }

@@ -3,23 +3,33 @@ import QtQuick
 import Reader.Ui
 
 RootView {
-    Component.onCompleted: Navigator.open("/not_found")
+    Component.onCompleted: {
+        Navigator.open("/not_found");
+        Navigator.openSheet(sheet);
+    }
 
-    PopoverMenuCell {
-        id: cell
-        itemBuilder: item => ["仿真翻页", "Slide", "覆盖", "Scroll up and down", "无动画"][item]
-        items: [0, 1, 2, 3, 4]
-        title: "翻页方式 Page turning"
-        value: 2
-        width: parent.width
-        y: 200
-        z: 1
+    Component {
+        id: sheet
+        CommonSheet {
+            title: "翻页 Page turning"
 
-        Timer {
-            interval: 250
-            running: true
+            PopoverMenuCell {
+                id: cell
+                itemBuilder: item => ["仿真翻页", "Slide", "覆盖", "Scroll up and down", "无动画"][item]
+                items: [0, 1, 2, 3, 4]
+                title: "翻页方式 Animation"
+                value: 2
 
-            onTriggered: cell.tap()
+                Timer {
+                    interval: 300
+                    running: true
+
+                    onTriggered: cell.tap()
+                }
+            }
+            Item {
+                height: 160
+            }
         }
     }
 }

@@ -3,6 +3,17 @@ import QtQuick
 import Reader.Ui
 
 PageFrame {
+    id: page
+    function logicOf(actions) {
+        return {
+            "actions": actions.map(action => ({
+                            "label": action[0],
+                            "symbol": action[1],
+                            "filled": action[0] === "group_menu_unhide"
+                        }))
+        };
+    }
+
     color: Theme.surfaceContainerHigh
     title: "Sheets"
 
@@ -52,19 +63,13 @@ PageFrame {
                 text: "内容"
             }
         }
-        BottomSheetPanel {
+        BookPanel {
+            logic: page.logicOf([["book_details", "info"], ["common_pin", "vertical_align_top"], ["book_speech", "play_circle"], ["shelf_update", "update"], ["book_markFinished", "mark_chat_read"], ["book_rename", "drive_file_rename_outline"], ["book_cover", "photo_album"], ["shelf_moveTo", "drive_file_move"], ["shelf_shiftIn", "playlist_add"], ["book_cache", "cloud_download"], ["common_export", "outbound"], ["shelf_export", "share"], ["common_delete", "delete"]])
             width: Math.min(500, parent.width)
-
-            Repeater {
-                model: ["common_pin", "book_markFinished", "common_export", "common_delete", "shelf_shiftIn", "book_rename", "book_cache"]
-
-                PanelButton {
-                    required property string modelData
-
-                    label: Trans.tr(modelData)
-                    symbol: "star"
-                }
-            }
+        }
+        BookGroupPanel {
+            logic: page.logicOf([["group_menu_rename", "drive_file_rename_outline"], ["group_menu_default", "filter_center_focus"], ["group_menu_cover", "photo_album"], ["group_menu_hide", "eco"], ["group_menu_unhide", "eco"], ["group_menu_remove", "delete"]])
+            width: Math.min(500, parent.width)
         }
     }
     BottomNavigationPanel {

@@ -1,0 +1,106 @@
+#include "ui/book_panel.h"
+#include "ui/highlight.h"
+#include "view_window.h"
+
+using namespace reader;
+
+class SmallViewsTest : public QObject {
+    Q_OBJECT
+
+private slots:
+    void textField()
+    {
+        QQuickItem* root = m_window.load(R"(Item {
+            width: 400; height: 100
+            property string start
+            property var log: []
+            RTextField {
+                objectName: "field"; text: start; focus: true
+                onChanged: text => log.push("changed " + text)
+                onClear: log.push("clear")
+                onSubmitted: text => log.push("submitted " + text)
+            }
+        })",
+            {{"start", "http://a.b"}});
+        QVERIFY(root);
+        m_window.requestActivate();
+        QVERIFY(QTest::qWaitForWindowActive(&m_window));
+        QQuickItem* field = ViewWindow::find(root, "objectName", "field");
+        field->forceActiveFocus();
+        // Only a change shows what the text is.
+        QVERIFY(!field->property("isUrl").toBool());
+        QTest::keyClick(&m_window, Qt::Key_End);
+        QTest::keyClick(&m_window, 'c');
+        QVERIFY(field->property("isUrl").toBool());
+        QTest::keyClick(&m_window, Qt::Key_Return);
+
+        QQuickItem* clearButton = ViewWindow::find(field, "symbol", "cancel");
+        QVERIFY(clearButton->isVisible());
+        m_window.click(clearButton);
+        QCOMPARE(field->property("text").toString(), QString());
+        QVERIFY(field->hasActiveFocus());
+        QVERIFY(!clearButton->isVisible());
+        QCOMPARE(root->property("log").toStringList(), QStringList({"changed http://a.bc", "submitted http://a.bc", "clear"}));
+
+        field->setProperty("text", "HTTPS://a");
+        QVERIFY(field->property("isUrl").toBool());
+        field->setProperty("readOnly", true);
+        QVERIFY(!clearButton->isVisible());
+    }
+
+    void highlight_data()
+    {
+        QTest::addColumn<QString>("text");
+        QTest::addColumn<QStringList>("words");
+        QTest::addColumn<QString>("markup");
+        const auto marked = [](const char* text) { return QStringLiteral("<font color=\"#ff0000\"><b>%1</b></font>").arg(text); };
+        QTest::newRow("in any case") << "Say HELLO" << QStringList {"hello"} << "Say " + marked("HELLO");
+        QTest::newRow("no pattern") << "a.b acb" << QStringList {"a.b"} << marked("a.b") + " acb";
+        QTest::newRow("no markup") << "1 < 2 <b>" << QStringList {"<"}
+                                   << "1 " + marked("&lt;") + " 2 " + marked("&lt;") + "b&gt;";
+        QTest::newRow("no words") << "a\nb" << QStringList {} << "a<br>b";
+        QTest::newRow("an empty word") << "ab" << QStringList {""} << "ab";
+    }
+    void highlight()
+    {
+        QFETCH(QString, text);
+        QFETCH(QStringList, words);
+        QTEST(Highlight::markup(text, words, Qt::red, true), "markup");
+    }
+
+    void bookPanel_data()
+    {
+        QTest::addColumn<BookFields>("book");
+        QTest::addColumn<QString>("label");
+        QTest::addColumn<bool>("offered");
+        const auto book = [](auto change) {
+            BookFields fields;
+            change(fields);
+            return fields;
+        };
+        const BookFields read = book([](BookFields& book) { book.totalChapterNum = book.durChapterIndex = 5; });
+        QTest::newRow("being read") << book([](BookFields& book) { book.totalChapterNum = 5; }) << "book_markFinished" << true;
+        QTest::newRow("read to its end") << read << "book_markReading" << true;
+        QTest::newRow("complete") << book([](BookFields& book) { book.canUpdate = 0; }) << "book_markReading" << true;
+        QTest::newRow("without chapters") << BookFields() << "book_markFinished" << true;
+        QTest::newRow("pinned") << book([](BookFields& book) { book.order = 1; }) << "common_unpin" << true;
+        QTest::newRow("not pinned") << BookFields() << "common_pin" << true;
+        QTest::newRow("on the shelf") << book([](BookFields& book) { book.shelf = true; }) << "shelf_shiftIn" << false;
+        QTest::newRow("not on the shelf") << BookFields() << "shelf_shiftIn" << true;
+    }
+    void bookPanel()
+    {
+        QFETCH(BookFields, book);
+        QFETCH(QString, label);
+        const QVariantList actions = BookPanel(std::make_shared<Book>(book)).actions();
+        const bool offered = std::any_of(
+            actions.begin(), actions.end(), [&](const QVariant& action) { return action.toMap().value("label") == label; });
+        QTEST(offered, "offered");
+    }
+
+private:
+    ViewWindow m_window;
+};
+
+QTEST_MAIN(SmallViewsTest)
+#include "small_views_test.moc"
