@@ -1,5 +1,5 @@
 // From the start of the process to its first frame, against a bare Qt Quick Controls window.
-#include <QCoreApplication>
+#include <QApplication>
 #include <QElapsedTimer>
 #include <QProcess>
 #include <QTemporaryDir>
@@ -49,7 +49,7 @@ BENCHMARK(reader)->UseManualTime()->Unit(benchmark::kMillisecond)->Iterations(20
 
 int main(int argc, char** argv)
 {
-    QCoreApplication application(argc, argv);
+    QApplication application(argc, argv);
     benchmark::Initialize(&argc, argv);
     benchmark::RunSpecifiedBenchmarks();
 }

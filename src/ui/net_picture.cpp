@@ -34,8 +34,13 @@ void NetPicture::load()
     m_loading = !m_url.isEmpty();
     emit changed();
     emit progressChanged();
-    if (m_loading)
-        start(run(this), QStringLiteral("loading a picture"));
+    if (!m_loading)
+        return;
+    // In a later turn, when the headers for the new address are there too.
+    post([self = QPointer(this), cancel = m_cancel] {
+        if (self && !cancel.isCancelled())
+            start(run(self), QStringLiteral("loading a picture"));
+    });
 }
 
 Task<> NetPicture::run(QPointer<NetPicture> self)

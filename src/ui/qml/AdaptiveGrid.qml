@@ -24,6 +24,8 @@ Item {
     property real padding: 0
     // How many cells stand side by side on 360 pixels.
     property int phoneColumns: 1
+    // Delegates that have scrolled away serve again: for long lists. They keep what isn't bound to the model.
+    property alias reuseItems: grid.reuseItems
     property real rowSpacing: 8
     // For what only few lists need.
     property alias view: grid

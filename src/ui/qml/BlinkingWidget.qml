@@ -30,8 +30,9 @@ Item {
         }
     }
 
-    component Fade: OpacityAnimator {
+    component Fade: NumberAnimation {
         duration: 500
+        property: "opacity"
         target: blinking
     }
 }

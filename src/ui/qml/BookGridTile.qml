@@ -1,9 +1,8 @@
 // A book in a grid: its cover with the name below. Gestures as with BookWidget.
 import QtQuick
-import QtQuick.Templates as T
 import Reader.Ui
 
-T.AbstractButton {
+PressArea {
     id: tile
 
     required property var book
@@ -21,8 +20,6 @@ T.AbstractButton {
     Accessible.description: online ? face.origin : face.unread
     Accessible.name: face.name
     Accessible.role: isEdit ? Accessible.CheckBox : Accessible.Button
-    focusPolicy: Qt.TabFocus
-    hoverEnabled: true
     implicitHeight: coverHeight + 41
     implicitWidth: 100
 
@@ -39,28 +36,34 @@ T.AbstractButton {
                 control: tile
                 radius: cover.radius
             }
-            Rectangle {
+            Loader {
+                active: face.loading
                 anchors.margins: 4
                 anchors.right: parent.right
                 anchors.top: parent.top
-                color: "#4d000000"
-                height: 24
-                radius: 12
-                visible: face.loading
-                width: 24
 
-                ProgressRing {
-                    anchors.centerIn: parent
-                    color: "white"
-                    implicitWidth: 14
+                sourceComponent: Rectangle {
+                    color: "#4d000000"
+                    implicitHeight: 24
+                    implicitWidth: 24
+                    radius: 12
+
+                    ProgressRing {
+                        anchors.centerIn: parent
+                        color: "white"
+                        implicitWidth: 14
+                    }
                 }
             }
-            ChoiceMark {
+            Loader {
+                active: tile.isEdit
                 anchors.bottom: parent.bottom
                 anchors.margins: 6
                 anchors.right: parent.right
-                chosen: tile.isSelected
-                visible: tile.isEdit
+
+                sourceComponent: ChoiceMark {
+                    chosen: tile.isSelected
+                }
             }
             ImageButton {
                 anchors.bottom: parent.bottom

@@ -1,9 +1,8 @@
 // A group of the shelf: its picture or its first books, with name and count below.
 import QtQuick
-import QtQuick.Templates as T
 import Reader.Ui
 
-T.AbstractButton {
+PressArea {
     id: tile
 
     property real coverHeight: width / 0.66
@@ -17,9 +16,6 @@ T.AbstractButton {
     Accessible.checked: isShelfGroup
     Accessible.description: face.count
     Accessible.name: face.name
-    Accessible.role: Accessible.Button
-    focusPolicy: Qt.TabFocus
-    hoverEnabled: true
     implicitHeight: coverHeight + 41
     implicitWidth: 100
 

@@ -1,10 +1,9 @@
 // A book in a list. Without `onTap`, `onLongPress` or `onCoverTap` the gesture opens the book.
 //   BookWidget { book: …; isEdit: logic.editing; isSelected: …; onTap: book => logic.toggle(book) }
 import QtQuick
-import QtQuick.Templates as T
 import Reader.Ui
 
-T.AbstractButton {
+PressArea {
     id: tile
 
     required property var book
@@ -28,8 +27,6 @@ T.AbstractButton {
     Accessible.description: [face.author, online ? face.kind : face.unread].filter(text => text !== "").join(", ")
     Accessible.name: face.name
     Accessible.role: isEdit ? Accessible.CheckBox : Accessible.Button
-    focusPolicy: Qt.TabFocus
-    hoverEnabled: true
     implicitHeight: 92
     implicitWidth: 320
 
@@ -45,14 +42,16 @@ T.AbstractButton {
     contentItem: Item {
         visible: !face.isAdvert
 
-        Icon {
-            id: checkBox
+        Loader {
+            active: tile.isEdit
             anchors.verticalCenter: parent.verticalCenter
-            color: tile.isSelected ? Theme.primary : Theme.onSurfaceVariant
-            filled: tile.isSelected
-            name: tile.isSelected ? "check_box" : "check_box_outline_blank"
-            visible: tile.isEdit
             x: 12
+
+            sourceComponent: Icon {
+                color: tile.isSelected ? Theme.primary : Theme.onSurfaceVariant
+                filled: tile.isSelected
+                name: tile.isSelected ? "check_box" : "check_box_outline_blank"
+            }
         }
         CoverWidget {
             id: cover
@@ -67,28 +66,31 @@ T.AbstractButton {
                 onClicked: face.toReadOrAction(tile, "coverTap")
                 onPressAndHold: face.toReadOrAction(tile, "longPress")
             }
-            // Along the lower edge, with its round corners.
-            Item {
+            Loader {
+                active: tile.showSourceStatus
                 anchors.bottom: parent.bottom
-                clip: true
-                height: 14
-                visible: tile.showSourceStatus
                 width: parent.width
 
-                Rectangle {
-                    anchors.bottom: parent.bottom
-                    color: face.sourceColor
-                    height: 2 * parent.height
-                    radius: cover.radius
-                    width: parent.width
-                }
-                AppText {
-                    anchors.centerIn: parent
-                    color: face.sourceColor.hslLightness > 0.55 ? "black" : "white"
-                    elide: Text.ElideRight
-                    font.pixelSize: 8
-                    text: face.sourceStatus
-                    width: Math.min(implicitWidth, parent.width - 4)
+                // Along the lower edge, with its round corners.
+                sourceComponent: Item {
+                    clip: true
+                    height: 14
+
+                    Rectangle {
+                        anchors.bottom: parent.bottom
+                        color: face.sourceColor
+                        height: 2 * parent.height
+                        radius: 5
+                        width: parent.width
+                    }
+                    AppText {
+                        anchors.centerIn: parent
+                        color: face.sourceColor.hslLightness > 0.55 ? "black" : "white"
+                        elide: Text.ElideRight
+                        font.pixelSize: 8
+                        text: face.sourceStatus
+                        width: Math.min(implicitWidth, parent.width - 4)
+                    }
                 }
             }
         }
@@ -98,7 +100,7 @@ T.AbstractButton {
             anchors.right: parent.right
             anchors.rightMargin: 12 + (more.visible ? more.width : trailingRow.width)
             anchors.verticalCenter: parent.verticalCenter
-            spacing: tile.online ? 3 : 5
+            spacing: tile.online || name.isLong ? 3 : 5
 
             Item {
                 id: titleRow
@@ -175,15 +177,17 @@ T.AbstractButton {
                 first: face.lastCheck
                 second: face.latestChapter
                 visible: !tile.online
-                width: parent.width - (spinner.visible ? 18 : 0)
+                width: parent.width - (face.loading ? 18 : 0)
 
-                ProgressRing {
-                    id: spinner
+                Loader {
+                    active: face.loading
                     anchors.left: parent.right
                     anchors.leftMargin: 6
                     anchors.verticalCenter: parent.verticalCenter
-                    implicitWidth: 12
-                    visible: face.loading
+
+                    sourceComponent: ProgressRing {
+                        implicitWidth: 12
+                    }
                 }
             }
         }

@@ -1,9 +1,8 @@
 // A colour to choose. The chosen one has a check mark.
 import QtQuick
-import QtQuick.Templates as T
 import Reader.Ui
 
-T.AbstractButton {
+PressArea {
     id: swatch
 
     property bool chosen: false
@@ -16,8 +15,6 @@ T.AbstractButton {
     Accessible.checked: chosen
     Accessible.name: color.toString()
     Accessible.role: Accessible.RadioButton
-    focusPolicy: Qt.TabFocus
-    hoverEnabled: true
 
     background: Rectangle {
         color: swatch.color
@@ -43,7 +40,4 @@ T.AbstractButton {
             }
         }
     }
-
-    Keys.onEnterPressed: clicked()
-    Keys.onReturnPressed: clicked()
 }

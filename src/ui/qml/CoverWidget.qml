@@ -20,7 +20,15 @@ Item {
 
     Accessible.ignored: true
 
+    // Until the picture is there.
+    Rectangle {
+        anchors.fill: parent
+        color: Theme.surfaceContainerHighest
+        radius: cover.radius
+        visible: loader.item?.loading ?? false
+    }
     Loader {
+        id: loader
         anchors.fill: parent
         sourceComponent: cover.online ? picture : drawnCover
     }

@@ -13,5 +13,6 @@ Image {
     asynchronous: true
     fillMode: fit
     source: Pictures.url(file, radius * Screen.devicePixelRatio, fit)
-    sourceSize: Qt.size(Math.ceil(width * Screen.devicePixelRatio), Math.ceil(height * Screen.devicePixelRatio))
+    // A whole picture may tell its own height.
+    sourceSize: Qt.size(Math.ceil(width * Screen.devicePixelRatio), fit === Image.PreserveAspectCrop ? Math.ceil(height * Screen.devicePixelRatio) : 0)
 }

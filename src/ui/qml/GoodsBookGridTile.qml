@@ -1,9 +1,8 @@
 // Something advertised among the books of a grid. Without `onTap` a tap opens its link.
 import QtQuick
-import QtQuick.Templates as T
 import Reader.Ui
 
-T.AbstractButton {
+PressArea {
     id: tile
 
     // The one that stands for the item.
@@ -16,8 +15,6 @@ T.AbstractButton {
     Accessible.description: face.intro
     Accessible.name: face.name
     Accessible.role: Accessible.Link
-    focusPolicy: Qt.TabFocus
-    hoverEnabled: true
     implicitHeight: coverHeight + 41
     implicitWidth: 100
 

@@ -1,9 +1,8 @@
 // Something advertised among the books of a list. A tap opens its link.
 import QtQuick
-import QtQuick.Templates as T
 import Reader.Ui
 
-T.AbstractButton {
+PressArea {
     id: tile
 
     // The one that stands for the item.
@@ -15,8 +14,6 @@ T.AbstractButton {
     Accessible.description: face.intro
     Accessible.name: face.name
     Accessible.role: Accessible.Link
-    focusPolicy: Qt.TabFocus
-    hoverEnabled: true
     implicitHeight: 92
     implicitWidth: 320
 

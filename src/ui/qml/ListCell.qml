@@ -3,10 +3,9 @@
 // Without `onTap` nothing happens when it is pressed, and it has no arrow.
 import QtQuick
 import QtQuick.Layouts
-import QtQuick.Templates as T
 import Reader.Ui
 
-T.AbstractButton {
+PressArea {
     id: cell
 
     property color color: Theme.surfaceContainerLow
@@ -116,7 +115,5 @@ T.AbstractButton {
     }
 
     Component.onCompleted: pressable = Signals.hasListener(cell, "tap")
-    Keys.onEnterPressed: clicked()
-    Keys.onReturnPressed: clicked()
     onClicked: tap()
 }

@@ -1,9 +1,8 @@
 // A file of the picture folder, to choose and to delete.
 import QtQuick
-import QtQuick.Templates as T
 import Reader.Ui
 
-T.AbstractButton {
+PressArea {
     id: tile
 
     required property string fileName
@@ -16,8 +15,6 @@ T.AbstractButton {
     Accessible.checked: selected
     Accessible.name: fileName
     Accessible.role: Accessible.RadioButton
-    focusPolicy: Qt.TabFocus
-    hoverEnabled: true
     implicitHeight: 160
     implicitWidth: 100
 

@@ -28,10 +28,14 @@ Row {
         return shades;
     }
 
-    Component.onCompleted: hue = find()
+    Component.onCompleted: {
+        hue = find();
+        hues.positionViewAtIndex(hue, ListView.Center);
+    }
     onColorChanged: hue = find()
 
     ListView {
+        id: hues
         boundsBehavior: Flickable.StopAtBounds
         clip: true
         height: parent.height

@@ -10,6 +10,7 @@ Item {
     property int fit: Image.PreserveAspectCrop
     // What the server has to be told, by name.
     property alias headers: net.headers
+    readonly property bool loading: net.loading || image.status === Image.Loading
     // Shown in place of no address, and of failures without `errorView`.
     property Component placeholder
     // Shown while it loads with `showProgress`; it may declare `property real progress`, negative when nobody knows.

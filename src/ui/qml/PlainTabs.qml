@@ -1,7 +1,6 @@
 // A row of texts that switch between views, which aren't moved by swiping:
 //   PlainTabs { id: tabs; titles: […] }  StackLayout { currentIndex: tabs.currentIndex; … }
 import QtQuick
-import QtQuick.Templates as T
 import Reader.Ui
 
 AutoScrollRow {
@@ -23,7 +22,7 @@ AutoScrollRow {
     Repeater {
         model: tabs.titles
 
-        T.AbstractButton {
+        PressArea {
             id: tab
 
             readonly property bool current: index === tabs.currentIndex
@@ -33,7 +32,6 @@ AutoScrollRow {
             Accessible.name: modelData
             Accessible.role: Accessible.PageTab
             Accessible.selected: current
-            focusPolicy: Qt.TabFocus
             height: tabs.height
             horizontalPadding: 6
             // As wide as it is when it is chosen, so that the others stay where they are.

@@ -41,12 +41,14 @@ RowLayout {
         }
     }
     AppText {
+        Layout.fillHeight: true
         Layout.preferredWidth: 64
         color: stepper.color
         elide: Text.ElideRight
         fontSizeMode: Text.HorizontalFit
         minimumPixelSize: 10
         text: stepper.title
+        verticalAlignment: Text.AlignVCenter
     }
     HoldButton {
         color: stepper.color
