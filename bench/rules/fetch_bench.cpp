@@ -6,6 +6,7 @@
 #include "store/book_source_dbm.h"
 #include "store/library.h"
 #include "support/outcome.h"
+#include "support/pulse.h"
 #include "support/test_site.h"
 
 #include <benchmark/benchmark.h>
@@ -104,44 +105,6 @@ Task<bool> searchAll(std::shared_ptr<QList<BookSourcePtr>> waiting, std::shared_
         co_await run;
     co_return true;
 }
-
-// The longest work between two turns of the loop: by the clock, and in time that the thread really had, since other
-// programs may hold it too.
-class Pulse {
-public:
-    Pulse()
-    {
-        m_timer.callOnTimeout([this] {
-            m_longest = std::max(m_longest, now(CLOCK_MONOTONIC) - m_turn);
-            m_longestWork = std::max(m_longestWork, now(CLOCK_THREAD_CPUTIME_ID) - m_work);
-            begin();
-        });
-        begin();
-        m_timer.setTimerType(Qt::PreciseTimer);
-        m_timer.start(2);
-    }
-    double longest() const { return m_longest; }
-    double longestWork() const { return m_longestWork; }
-
-private:
-    static double now(clockid_t clock)
-    {
-        timespec time {};
-        clock_gettime(clock, &time);
-        return double(time.tv_sec) * 1e3 + double(time.tv_nsec) / 1e6;
-    }
-    void begin()
-    {
-        m_turn = now(CLOCK_MONOTONIC);
-        m_work = now(CLOCK_THREAD_CPUTIME_ID);
-    }
-
-    QTimer m_timer;
-    double m_turn = 0;
-    double m_work = 0;
-    double m_longest = 0;
-    double m_longestWork = 0;
-};
 
 void searchSources(benchmark::State& state)
 {

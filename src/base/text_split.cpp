@@ -113,8 +113,13 @@ QString StringExt::pureContent(const QString& text)
 
 QString StringExt::singleWrap(const QString& text)
 {
+    const QString trimmed = trim(text);
+    const auto isBreak = [](QChar unit) { return unit == u'\r' || unit == u'\n' || unit == u'\t'; };
+    // Most paragraphs have none.
+    if (std::ranges::none_of(trimmed, isBreak))
+        return trimmed;
     static const Regex lineBreaks(u"[\\r\\n\\t]+"_qs);
-    return trim(lineBreaks.replace(text, u"\n"_qs));
+    return lineBreaks.replace(trimmed, u"\n"_qs);
 }
 
 QList<ParagraphRange> StringExt::splitIntoParagraphs(const QString& text, bool splitLong, bool mergeShort, const Regex& pattern)

@@ -82,6 +82,8 @@ Task<> loadContent(ChapterPtr chapter, BookPtr book)
     done.resolve();
 }
 
+Task<> store(ChapterContent content) { co_await Dbm::content().upsert(std::move(content)); }
+
 // Makes the processed title and text out of the raw ones.
 Task<> process(ChapterPtr chapter, BookPtr book)
 {
@@ -92,8 +94,10 @@ Task<> process(ChapterPtr chapter, BookPtr book)
         chapter->pureTitle = chapter->title;
         co_return;
     }
-    const QString title = co_await dealText(BookOnRead::titleRules(*book), chapter->title);
+    // Both at once.
+    Task<QString> dealtTitle = dealText(BookOnRead::titleRules(*book), chapter->title);
     const QString content = co_await dealText(BookOnRead::contentRules(*book), *chapter->content);
+    const QString title = co_await dealtTitle;
     // Another list may have taken the place of these rules meanwhile.
     if (!book->enabledRules || book->enabledRules->constData() != rules.constData() || book->opencc != mode) {
         co_await BookOnRead::getEnabledRules(book);
@@ -102,7 +106,8 @@ Task<> process(ChapterPtr chapter, BookPtr book)
     }
     chapter->pureTitle = title;
     chapter->pureContent = content;
-    co_await Dbm::content().upsert(ChapterContent::formChapter(*chapter));
+    // Nobody waits for the disk: without it the text is made anew.
+    start(store(ChapterContent::formChapter(*chapter)), QStringLiteral("store a processed text"));
 }
 
 }

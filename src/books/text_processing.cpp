@@ -113,24 +113,25 @@ QString ReplaceRuleOnRead::apply(const ReplaceRule& rule, const QString& text)
 Task<QStringList> dealTexts(QList<ReplaceRule> rules, QStringList texts)
 {
     co_await SimpleOpenCC::init();
-    texts = co_await changeAll(texts, [mode = PrefsReadControl::openCC()](const QString& text) { return convert(mode, text); });
-    for (auto rule = rules.cbegin(); rule != rules.cend();) {
-        if (isScript(*rule)) {
-            for (QString& text : texts)
-                text = co_await applyScript(*rule, text);
-            ++rule;
-            continue;
-        }
-        // All up to the next script take one way to the pool.
-        const auto end = std::find_if(rule, rules.cend(), isScript);
-        texts = co_await changeAll(texts, [rules = QList<ReplaceRule>(rule, end)](QString text) {
+    QString mode = PrefsReadControl::openCC();
+    for (auto rule = rules.cbegin();; ++rule) {
+        // All up to the next script takes one way to the pool.
+        const auto script = std::find_if(rule, rules.cend(), isScript);
+        const bool isLast = script == rules.cend();
+        texts = co_await changeAll(texts, [mode, rules = QList<ReplaceRule>(rule, script), isLast](QString text) {
+            text = convert(mode, text);
             for (const ReplaceRule& rule : rules)
                 text = applyInTime(rule, text);
-            return text;
+            return isLast ? BookExp::newline().replace(text, u"\n"_qs) : text;
         });
-        rule = end;
+        if (isLast)
+            break;
+        for (QString& text : texts)
+            text = co_await applyScript(*script, text);
+        rule = script;
+        mode.clear();
     }
-    co_return co_await changeAll(texts, [](const QString& text) { return BookExp::newline().replace(text, u"\n"_qs); });
+    co_return texts;
 }
 
 Task<QString> dealText(QList<ReplaceRule> rules, QString text)

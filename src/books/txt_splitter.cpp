@@ -7,6 +7,7 @@
 #include "books/txt_headings.h"
 
 #include <QDebug>
+#include <QtConcurrentMap>
 
 #include <array>
 
@@ -59,8 +60,6 @@ TextRange headingOf(const QString& text, qsizetype start, qsizetype end)
     return {start, std::min(end, start + blank + (length <= kLongestHeading ? length : kCutHeading))};
 }
 
-QString wrapped(const QString& text) { return StringExt::trim(BookExp::splitLines().replace(text, u"\n"_qs)); }
-
 // Where the part that begins at `from` ends.
 qsizetype cutOf(const QString& text, qsizetype from, qint64 maxLength)
 {
@@ -80,7 +79,7 @@ QList<TxtChapter> splitByCount(const QString& text, qsizetype offset, const QStr
     for (qsizetype from = 0; from < text.size();) {
         const qsizetype to = cutOf(text, from, maxLength);
         parts.append({title + u"-("_qs + QString::number(parts.size() + 1) + u')', offset + from, offset + to,
-            wrapped(text.sliced(from, to - from))});
+            StringExt::singleWrap(text.sliced(from, to - from))});
         from = to;
     }
     return parts;
@@ -99,7 +98,7 @@ QList<TxtChapter> chaptersOf(const QString& text, Segment segment, qint64 maxLen
     const QString content = text.sliced(body.start, body.length());
     if (content.size() > maxLength)
         return splitByCount(content, body.start, title, maxLength);
-    return {{title, body.start, body.end, wrapped(content)}};
+    return {{title, body.start, body.end, StringExt::singleWrap(content)}};
 }
 
 // Gives the text of a chapter that is hardly longer than its heading to the one before, or takes that of the next.
@@ -139,11 +138,12 @@ QList<TxtChapter> splitTxt(const QString& text, const std::optional<Regex>& head
     for (const Segment& segment : segmentsBetween(headings, text.size()))
         chapters += chaptersOf(text, segment, maxLength);
     chapters = merged(text, chapters, heading.value_or(BookExp::chapter()));
-    for (TxtChapter& chapter : chapters) {
+    // Most of the time goes there.
+    QtConcurrent::blockingMap(chapters, [](TxtChapter& chapter) {
         if (chapter.title.isEmpty())
             chapter.title = kNothing;
         chapter.content = StringExt::pureContent(chapter.content.isEmpty() ? kNothing : chapter.content);
-    }
+    });
     return chapters;
 }
 
