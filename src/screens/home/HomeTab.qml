@@ -1,9 +1,8 @@
 // One tab of the program: a symbol over its name.
 import QtQuick
-import QtQuick.Templates as T
 import Reader.Ui
 
-T.AbstractButton {
+PressArea {
     id: tab
 
     property bool chosen: false
@@ -12,8 +11,6 @@ T.AbstractButton {
     Accessible.name: text
     Accessible.role: Accessible.PageTab
     Accessible.selected: chosen
-    focusPolicy: Qt.TabFocus
-    hoverEnabled: true
 
     contentItem: Item {
         Rectangle {
@@ -55,7 +52,4 @@ T.AbstractButton {
             width: Math.min(implicitWidth, parent.width - 4)
         }
     }
-
-    Keys.onEnterPressed: clicked()
-    Keys.onReturnPressed: clicked()
 }

@@ -1,9 +1,8 @@
 // The name of a group, with a line below the one in view.
 import QtQuick
-import QtQuick.Templates as T
 import Reader.Ui
 
-T.AbstractButton {
+PressArea {
     id: tab
 
     property bool chosen: false
@@ -11,9 +10,7 @@ T.AbstractButton {
     Accessible.name: text
     Accessible.role: Accessible.PageTab
     Accessible.selected: chosen
-    focusPolicy: Qt.TabFocus
     horizontalPadding: 8
-    hoverEnabled: true
     // As wide as when it is chosen, so that the others stay where they are.
     implicitWidth: Math.min(160, Math.ceil(bold.width) + 1) + 2 * horizontalPadding
 
@@ -48,9 +45,6 @@ T.AbstractButton {
         text: tab.text
         verticalAlignment: Text.AlignVCenter
     }
-
-    Keys.onEnterPressed: clicked()
-    Keys.onReturnPressed: clicked()
 
     TextMetrics {
         id: bold

@@ -25,8 +25,8 @@ FocusScope {
         model: shelf.logic.books
         padding: shelf.logic.grid || shelf.width >= 600 ? 16 : 8
         phoneColumns: shelf.logic.grid ? shelf.logic.gridCount : 1
+        reuseItems: true
         rowSpacing: shelf.logic.grid ? 14 : 8
-        view.reuseItems: true
     }
     RefreshView {
         area: grid.view

@@ -1,10 +1,9 @@
 // One of several values that stand side by side:
 //   ChoiceChip { text: …; chosen: logic.sort === 1; onClicked: logic.sort = 1 }
 import QtQuick
-import QtQuick.Templates as T
 import Reader.Ui
 
-T.AbstractButton {
+PressArea {
     id: chip
 
     property bool chosen: false
@@ -13,9 +12,7 @@ T.AbstractButton {
     Accessible.checked: chosen
     Accessible.name: text
     Accessible.role: Accessible.RadioButton
-    focusPolicy: Qt.TabFocus
     horizontalPadding: 14
-    hoverEnabled: true
     implicitHeight: 32
     implicitWidth: Math.max(48, implicitContentWidth + leftPadding + rightPadding)
 
@@ -35,7 +32,4 @@ T.AbstractButton {
         text: chip.text
         verticalAlignment: Text.AlignVCenter
     }
-
-    Keys.onEnterPressed: clicked()
-    Keys.onReturnPressed: clicked()
 }
