@@ -1,6 +1,7 @@
 // The order in which the program comes up.
 #include "route_table.h"
 #include "script/js_engine.h"
+#include "settings/app_translation.h"
 #include "settings/date_time_ext.h"
 #include "settings/folder.h"
 #include "settings/prefs_system.h"
@@ -79,6 +80,9 @@ Task<> startUp(std::unique_ptr<ReaderApp>& app)
 
 int main(int argc, char** argv)
 {
+    // Parsing them takes as long as what comes before the first view.
+    std::thread([] { AppTranslation::translations(); }).detach();
+
     printMessage = qInstallMessageHandler(dropImageErrors);
     QCoreApplication::setApplicationName(QStringLiteral("reader"));
     QCoreApplication::setApplicationVersion(QStringLiteral("4.0.0"));
