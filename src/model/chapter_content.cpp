@@ -6,17 +6,31 @@
 
 namespace reader {
 
+namespace {
+
+// Takes out the first match of the title, a pattern, if it begins before `limit`. A title that is no pattern matches
+// nothing.
+void removeTitle(QString& text, const QString& title, qsizetype limit)
+{
+    // Nearly all titles stand for themselves, and compiling a pattern for each chapter would take long.
+    if (!title.isEmpty() && Regex::escape(title) == title) {
+        const QStringView beginning = QStringView(text).first(std::min(text.size(), limit + title.size() - 1));
+        if (const qsizetype start = beginning.indexOf(title, 0, Qt::CaseInsensitive); start >= 0)
+            text.remove(start, title.size());
+    } else if (const auto match = Regex(title, Regex::IgnoreCase).match(text); match && match->start() < limit) {
+        text.remove(match->start(), match->length());
+    }
+}
+
+}
+
 ChapterContent ChapterContent::formChapter(Chapter& chapter)
 {
     if (chapter.content) {
         QString& text = *chapter.content;
         text = StringExt::trim(text);
-        // The title is taken as a pattern, and one that is none matches nothing.
-        const auto title = RegExpExt::from(StringExt::trim(chapter.title));
-        if (title && !text.isEmpty()) {
-            const auto match = title->match(text);
-            if (match && match->start() < 2 * chapter.title.size())
-                text.remove(match->start(), match->length());
+        if (!text.isEmpty()) {
+            removeTitle(text, StringExt::trim(chapter.title), 2 * chapter.title.size());
             if (text.isEmpty())
                 text = QStringLiteral("-----");
         }

@@ -1,5 +1,7 @@
+#include "model/taobaoke_goods.h"
 #include "ui/book_panel.h"
 #include "ui/highlight.h"
+#include "ui/toast.h"
 #include "view_window.h"
 
 using namespace reader;
@@ -46,6 +48,21 @@ private slots:
         QVERIFY(field->property("isUrl").toBool());
         field->setProperty("readOnly", true);
         QVERIFY(!clearButton->isVisible());
+    }
+
+    // Enter presses, and the chosen one answers too.
+    void radioButton()
+    {
+        QQuickItem* root = m_window.load(R"(Item {
+            property int chosen: 0
+            RadioTextButton { label: "a"; value: 1; groupValue: 1; focus: true; onChanged: value => parent.chosen += value }
+        })");
+        QVERIFY(root);
+        QQuickItem* button = ViewWindow::find(root, "label", "a");
+        button->forceActiveFocus();
+        QTest::keyClick(&m_window, Qt::Key_Return);
+        m_window.click(button);
+        QCOMPARE(root->property("chosen").toInt(), 2);
     }
 
     void highlight_data()
@@ -96,6 +113,29 @@ private slots:
         const bool offered = std::any_of(
             actions.begin(), actions.end(), [&](const QVariant& action) { return action.toMap().value("label") == label; });
         QTEST(offered, "offered");
+    }
+
+    void bookActions()
+    {
+        BookFields fields;
+        fields.bookUrl = QStringLiteral("https:") + "//a.b/1";
+        fields.name = QStringLiteral("三体");
+        const auto book = std::make_shared<Book>(fields);
+        BookPanel panel(book);
+        panel.onAction(QStringLiteral("shelf_shiftIn"));
+        QTRY_VERIFY(book->shelf);
+        panel.onAction(QStringLiteral("common_pin"));
+        QTRY_VERIFY(book->order >= 1);
+        panel.onAction(QStringLiteral("common_delete"));
+        QTRY_VERIFY(!book->shelf);
+
+        panel.onAction(QStringLiteral("something else"));
+        QCOMPARE(Toast::shared().message(), QStringLiteral("common_unsupported"));
+        // What is advertised isn't a book.
+        book->goods = std::make_shared<TaobaokeGoods>();
+        Toast::show(QStringLiteral("before"));
+        panel.onAction(QStringLiteral("something else"));
+        QCOMPARE(Toast::shared().message(), QStringLiteral("before"));
     }
 
 private:

@@ -45,6 +45,9 @@ Rectangle {
         T.ScrollBar.vertical: ScrollLine {
         }
 
+        FollowFocus {
+            area: area
+        }
         Column {
             id: body
             width: parent.width - 40

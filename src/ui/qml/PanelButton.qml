@@ -1,10 +1,9 @@
 // A symbol over a short text, for panels at the window's foot:
 //   PanelButton { symbol: "delete"; label: Trans.tr("common_delete"); enabled: logic.count > 0; onClicked: … }
 import QtQuick
-import QtQuick.Templates as T
 import Reader.Ui
 
-T.AbstractButton {
+PressArea {
     id: button
 
     // Closes the sheet before it acts.
@@ -16,9 +15,6 @@ T.AbstractButton {
     property string symbol
 
     Accessible.name: label
-    Accessible.role: Accessible.Button
-    focusPolicy: Qt.TabFocus
-    hoverEnabled: true
     implicitHeight: implicitContentHeight + topPadding + bottomPadding
     implicitWidth: 64
     opacity: enabled ? 1 : 0.38
@@ -57,8 +53,6 @@ T.AbstractButton {
         }
     }
 
-    Keys.onEnterPressed: clicked()
-    Keys.onReturnPressed: clicked()
     // Comes before what the owner does on a click.
     onClicked: {
         if (closeFirst)

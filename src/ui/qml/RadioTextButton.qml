@@ -1,10 +1,9 @@
 // One of several choices:
 //   RadioTextButton { label: …; value: 1; groupValue: logic.sort; onChanged: value => logic.sort = value }
 import QtQuick
-import QtQuick.Templates as T
 import Reader.Ui
 
-T.AbstractButton {
+PressArea {
     id: button
 
     property var groupValue
@@ -18,8 +17,6 @@ T.AbstractButton {
     Accessible.checked: value === groupValue
     Accessible.name: label
     Accessible.role: Accessible.RadioButton
-    focusPolicy: Qt.TabFocus
-    hoverEnabled: true
     implicitHeight: implicitContentHeight + topPadding + bottomPadding
     implicitWidth: implicitContentWidth + leftPadding + rightPadding
     opacity: enabled ? 1 : 0.38
@@ -49,7 +46,5 @@ T.AbstractButton {
         }
     }
 
-    Keys.onEnterPressed: clicked()
-    Keys.onReturnPressed: clicked()
     onClicked: changed(value)
 }

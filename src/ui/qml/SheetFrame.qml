@@ -1,7 +1,8 @@
 // The ground of the sheets that come up from the window's foot; Navigator.openSheet shows them. Dragging it down closes it.
-//   SheetFrame { hasHandle: true; ListView { … } }
+//   SheetFrame { hasHandle: true; AppText { … } AppButton { … } }
 // What stands in it is as wide as the sheet. When it is too high, it scrolls.
 import QtQuick
+import QtQuick.Templates as T
 import Reader.Ui
 
 Item {
@@ -52,12 +53,19 @@ Item {
             }
         }
         Flickable {
+            id: area
             anchors.fill: parent
             boundsBehavior: Flickable.StopAtBounds
             clip: true
             contentHeight: sheet.implicitHeight
             interactive: contentHeight > height
 
+            T.ScrollBar.vertical: ScrollLine {
+            }
+
+            FollowFocus {
+                area: area
+            }
             StretchedColumn {
                 id: column
                 width: parent.width - 2 * sheet.padding

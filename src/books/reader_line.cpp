@@ -1,0 +1,97 @@
+#include "books/reader_line.h"
+
+#include "base/enum_names.h"
+#include "base/string_ext.h"
+#include "settings/prefs_read_layout.h"
+
+namespace reader {
+
+namespace {
+
+// So many paragraphs may repeat the title.
+constexpr qsizetype kRepeatingParagraphs = 5;
+
+Json toJson(const TextSpan& span) { return {{"start", span.start}, {"end", span.end}}; }
+
+std::pair<QString, QString> splitTitle(const QString& title)
+{
+    static const Regex unit(u"[卷章回节節]"_qs), blank(u"\\s+"_qs), mark(u"^[,，\\-_]"_qs);
+    auto cut = unit.match(title);
+    if (!cut)
+        cut = blank.match(title);
+    if (!cut)
+        return {title, {}};
+    return {StringExt::trim(title.first(cut->end())), mark.replace(StringExt::trim(title.sliced(cut->end())), QString())};
+}
+
+// Finds the title where it stands by itself: one of a single character occurs in many words.
+Regex repeatedTitle(const QString& title)
+{
+    static const Regex blank(u"\\s+"_qs);
+    const QString pattern = blank.replace(title, u"\\s+"_qs);
+    return Regex(u"(^|\\s)(?:"_qs + pattern + u")(?=\\s|$)"_qs);
+}
+
+QList<TextSpan> talksIn(const QString& text, qint64 offset)
+{
+    static const Regex talk(u"[“\"『【〖﹃︻][^“\"『【〖﹃︻︼﹄〗】』”]+[︼﹄〗】』\"”]"_qs);
+    QList<TextSpan> talks;
+    for (const auto& match : talk.matchAll(text))
+        talks.append({offset + match.start(), offset + match.end()});
+    return talks;
+}
+
+}
+
+Json ReaderLine::toJson() const
+{
+    Json spans = Json::array();
+    for (const TextSpan& talk : talks)
+        spans.push_back(reader::toJson(talk));
+    return {{"text", text}, {"range", reader::toJson(range)}, {"scope", enumName(scope)}, {"indent", indent}, {"highlight", highlight},
+        {"justifyLetter", justifyLetter}, {"justifyLine", justifyLine}, {"height", height}, {"talks", spans}};
+}
+
+QList<ReaderLine> ReaderUtils::generateLines(const QString& title, const QString& content, bool highlightTalk, bool isTitleSplit)
+{
+    QList<ReaderLine> lines;
+    qint64 offset = 0;
+    const auto add = [&](const QString& text, TextScope scope) {
+        const QString trimmed = StringExt::trim(text);
+        if (trimmed.isEmpty())
+            return;
+        ReaderLine line {trimmed + '\n', {offset, offset + trimmed.size() + 1}, scope, scope == TextScope::content};
+        if (highlightTalk && scope == TextScope::content)
+            line.talks = talksIn(trimmed, offset);
+        offset = line.range.end;
+        lines.append(line);
+    };
+
+    const auto [head, tail] = isTitleSplit ? splitTitle(title) : std::pair(title, QString());
+    add(head, TextScope::title);
+    add(tail, TextScope::subTitle);
+
+    const Regex repetition = repeatedTitle(title);
+    const QStringList paragraphs = content.split(u'\n');
+    for (qsizetype i = 0; i < paragraphs.size(); ++i) {
+        const bool mayRepeat = i < kRepeatingParagraphs && repetition.isValid() && !StringExt::trim(title).isEmpty();
+        add(mayRepeat ? repetition.replace(paragraphs[i], [](const Regex::Match& match) { return match.text(1); }) : paragraphs[i],
+            TextScope::content);
+    }
+    return lines;
+}
+
+QList<ReaderLine> ReaderUtils::generateLines(const QString& title, const QString& content, bool highlightTalk)
+{
+    return generateLines(title, content, highlightTalk, PrefsReadLayout::splitChTitle());
+}
+
+QString ReaderUtils::textOfLines(const QList<ReaderLine>& lines)
+{
+    QString text;
+    for (const ReaderLine& line : lines)
+        text += line.text;
+    return text;
+}
+
+}

@@ -1,0 +1,288 @@
+#include "reader/read3rd_action.h"
+
+#include "base/network_utils.h"
+#include "base/reg_exps.h"
+#include "base/screen.h"
+#include "books/book_export.h"
+#include "books/book_on_read.h"
+#include "books/book_utils.h"
+#include "model/book_props.h"
+#include "reader/reader3rd_logic.h"
+#include "settings/prefs_read_control.h"
+#include "settings/trans.h"
+#include "store/book_dbm.h"
+#include "store/bookmark_dbm.h"
+#include "store/chapter_content_dbm.h"
+#include "store/chapter_dbm.h"
+#include "store/dbm.h"
+
+#include <cmath>
+
+namespace reader {
+
+using namespace std::chrono_literals;
+
+namespace {
+
+void toast(const char* key) { Screen::shared().toast(Trans::tr(QString::fromLatin1(key))); }
+
+Task<> open(QString route, QVariant argument = {}, QList<std::pair<QString, QString>> parameters = {})
+{
+    co_await Screen::shared().open(route, argument, parameters);
+}
+
+}
+
+void Read3rdAction::toNextPage()
+{
+    const auto page = m_reader.content.getCurData();
+    if (m_reader.isTextBook())
+        m_reader.flip.next();
+    else if (page && page->isNormal() && page->fabric == BookFabric::content)
+        emit scrollRequested(false);
+    else
+        toAdjacent(false);
+}
+
+void Read3rdAction::toPrevPage()
+{
+    const auto page = m_reader.content.getCurData();
+    if (m_reader.isTextBook())
+        m_reader.flip.prev();
+    else if (page && page->isNormal() && page->fabric == BookFabric::content)
+        emit scrollRequested(true);
+    else
+        toAdjacent(true);
+}
+
+void Read3rdAction::toAdjacent(bool backwards) { backwards ? toPrevChapter() : toNextChapter(); }
+
+void Read3rdAction::toNextChapter()
+{
+    if (const auto page = m_reader.content.getCurData())
+        start(toChapterAt(page->chIdx + 1, 0), QStringLiteral("turning to the next chapter"));
+}
+
+void Read3rdAction::toPrevChapter()
+{
+    if (const auto page = m_reader.content.getCurData())
+        start(toChapterAt(page->chIdx - 1, 0), QStringLiteral("turning to the previous chapter"));
+}
+
+void Read3rdAction::jumpToPage(int page)
+{
+    if (const auto current = m_reader.content.getCurData())
+        start(toChapterAt(current->chIdx, page), QStringLiteral("turning to a page"));
+}
+
+Task<> Read3rdAction::toChapterAt(qint64 index, std::optional<qint64> page)
+{
+    return m_jumps.run([self = QPointer(this), index, page] { return self->jump(index, page); });
+}
+
+Task<> Read3rdAction::jump(qint64 index, std::optional<qint64> page)
+{
+    const auto current = m_reader.content.getCurData();
+    const qint64 total = m_reader.book()->totalChapterNum;
+    const bool hasCovers = PrefsReadControl::cover();
+    const bool isInside = hasCovers ? index >= -1 && index <= total : index >= 0 && index < total;
+    if (!current || !isInside || (index == current->chIdx && page.value_or(current->pageIdx) == current->pageIdx))
+        co_return;
+    const bool backwards = index < current->chIdx || (index == current->chIdx && page && *page < current->pageIdx);
+    const ReaderPageData target = m_reader.content.getPageData(index, page.value_or(0));
+    co_await m_reader.flip.jump(target, backwards);
+}
+
+std::optional<qint64> Read3rdAction::pageIdxAtProgress(const Chapter& chapter, double progress) const
+{
+    const ReaderPages pages = m_reader.content.pagesOf(chapter);
+    if (!std::isfinite(progress) || pages.isEmpty())
+        return {};
+    const qint64 titleLength = chapter.showTitle().size() + 1;
+    const qint64 length = chapter.textLength > titleLength ? chapter.textLength : titleLength + chapter.showContent().size();
+    const auto offset = std::clamp<qint64>(qint64(progress * double(length)), 0, std::max<qint64>(length - 1, 0));
+    // The last page that begins at or before the place: breaks between pages belong to none.
+    const auto later = std::ranges::upper_bound(pages, offset, {}, &ReaderPageData::start);
+    return std::max<qint64>(later - pages.begin() - 1, 0);
+}
+
+Task<bool> Read3rdAction::toChapterAtProgress(qint64 index, double progress)
+{
+    const QPointer self(this);
+    const ChapterPtr chapter = m_reader.content.chapterAt(index);
+    const auto current = m_reader.content.getCurData();
+    if (!chapter || !current)
+        co_return false;
+    chapter->index = index;
+    co_await BookOnRead::api_getChapterContent(m_reader.book(), chapter);
+    if (!self || m_reader.isClosed())
+        co_return false;
+    co_await m_reader.content.paginateChapter(chapter);
+    if (!self || m_reader.isClosed())
+        co_return false;
+    const auto page = pageIdxAtProgress(*chapter, progress);
+    if (!page || (index == current->chIdx && *page == current->pageIdx))
+        co_return false;
+    co_await toChapterAt(index, page);
+    co_return true;
+}
+
+void Read3rdAction::toChapter(const QString& url) { start(goTo(this, url), QStringLiteral("turning to a chapter")); }
+
+Task<> Read3rdAction::goTo(QPointer<Read3rdAction> self, QString url)
+{
+    self->m_reader.panel.home();
+    // The panel goes before the page turns.
+    co_await sleepFor(300ms);
+    if (!self || self->m_reader.isClosed())
+        co_return;
+    const QList<ChapterPtr> chapters = self->m_reader.book()->chapters;
+    const auto chapter = std::ranges::find_if(chapters, [&](const ChapterPtr& each) { return each->url == url; });
+    if (chapter == chapters.end())
+        co_return;
+    co_await self->m_reader.content.read(*chapter, chapter - chapters.begin(), 0);
+    if (self)
+        co_await self->toChapterAt(chapter - chapters.begin());
+}
+
+void Read3rdAction::toggleBookmark()
+{
+    const BookPtr book = m_reader.book();
+    const auto page = m_reader.content.getCurData();
+    Bookmark bookmark = Bookmark::empty();
+    bookmark.bookUrl = book->bookUrl;
+    bookmark.bookName = book->name;
+    bookmark.bookAuthor = book->author;
+    bookmark.chapterIndex = book->durChapterIndex;
+    bookmark.chapterPos = book->durChapterPos;
+    bookmark.chapterName = m_reader.chapterTitle();
+    if (page && page->columns && !page->columns->isEmpty() && !page->columns->first().isEmpty())
+        bookmark.content = QString(page->columns->first().first().text).replace('\n', ' ');
+    start(toggleBookmarkTask(this, bookmark), QStringLiteral("setting a bookmark"));
+}
+
+Task<> Read3rdAction::toggleBookmarkTask(QPointer<Read3rdAction> self, Bookmark bookmark)
+{
+    const bool isThere = co_await Dbm::bookmark().has(bookmark);
+    if (isThere)
+        co_await Dbm::bookmark().remove(bookmark);
+    else
+        co_await Dbm::bookmark().add(bookmark);
+    toast(isThere ? "read_removeBookmark" : "read_addBookmark");
+}
+
+Task<> Read3rdAction::updateInBookmark(ReaderPageData page)
+{
+    const QPointer self(this);
+    const bool isThere = co_await Dbm::bookmark().has2(m_reader.bookUrl(), page.chIdx, page.pageIdx);
+    if (self)
+        m_reader.setInBookmark(isThere);
+}
+
+bool Read3rdAction::hasLogin() const
+{
+    return m_reader.bookSource && RegExps::url().hasMatch(m_reader.bookSource->loginUrl);
+}
+
+bool Read3rdAction::isWeb() const { return BookOnRead::isWeb(*m_reader.book()); }
+
+void Read3rdAction::changeSource() { start(changeSourceTask(this), QStringLiteral("changing the source")); }
+
+Task<> Read3rdAction::changeSourceTask(QPointer<Read3rdAction> self)
+{
+    const BookPtr book = co_await BookOnRead::changeSource(self->m_reader.book());
+    if (book && self && !self->m_reader.isClosed())
+        self->m_reader.setBook(book);
+}
+
+void Read3rdAction::toLoginSource() { start(loginTask(this), QStringLiteral("logging in to a source")); }
+
+Task<> Read3rdAction::loginTask(QPointer<Read3rdAction> self)
+{
+    const BookSourcePtr source = self->m_reader.bookSource;
+    if (!source)
+        co_return;
+    co_await open(u"/web"_qs, {},
+        {{u"url"_qs, NetworkUtils::getAbsoluteURL(source->bookSourceUrl, source->loginUrl)}, {u"title"_qs, source->bookSourceName}});
+    if (self && !self->m_reader.isClosed())
+        self->refreshCurrentPage();
+}
+
+void Read3rdAction::cache()
+{
+    start([](BookPtr book) -> Task<> { co_await BookUtils::toggleCache(book); }(m_reader.book()), QStringLiteral("caching a book"));
+}
+
+void Read3rdAction::toggleShelf() { start(toggleShelfTask(this), QStringLiteral("changing the shelf")); }
+
+Task<> Read3rdAction::toggleShelfTask(QPointer<Read3rdAction> self)
+{
+    const BookPtr book = self->m_reader.book();
+    if (book->shelf)
+        co_await Dbm::book().removeShelf(book);
+    else
+        co_await Dbm::book().add(book);
+    toast(book->shelf ? "shelf_shiftIn" : "shelf_shiftOut");
+    if (self)
+        self->m_reader.tellBookChanged();
+}
+
+void Read3rdAction::removeBook() { start(removeTask(this), QStringLiteral("removing a book")); }
+
+Task<> Read3rdAction::removeTask(QPointer<Read3rdAction> self)
+{
+    const BookPtr book = self->m_reader.book();
+    co_await Dbm::book().removeShelf(book);
+    co_await Dbm::book().removeHistory(book);
+    if (self)
+        self->m_reader.close();
+}
+
+void Read3rdAction::refreshCurrentPage(bool showDialog) { start(refreshTask(this, showDialog), QStringLiteral("loading a chapter again")); }
+
+Task<> Read3rdAction::refreshTask(QPointer<Read3rdAction> self, bool showDialog)
+{
+    Reader3rdLogic& reader = self->m_reader;
+    const BookPtr book = reader.book();
+    reader.content.askAgain();
+    if (BookOnRead::isWeb(*book)) {
+        co_await reader.content.cleanChapter(reader.content.curChapter());
+        if (self && !reader.isClosed())
+            co_await reader.content.setTiles();
+        co_return;
+    }
+
+    const Question question {Trans::tr("common_prompt"), Trans::tr("read_refreshTips"),
+        {{Trans::tr("common_cancel"), Question::Tone::quiet}, {Trans::tr("web_refresh")}}, false, false};
+    if (showDialog && co_await Screen::shared().ask(question) != 1)
+        co_return;
+    // The stored texts are the last copy of a file that is gone.
+    if (!QFileInfo::exists(BookProps::file(*book))) {
+        toast("common_loadFailure");
+        co_return;
+    }
+    book->chapters.clear();
+    co_await Dbm::content().removeBook(book->bookUrl);
+    co_await Dbm::chapter().remove(book->bookUrl);
+    if (self && !reader.isClosed())
+        co_await reader.content.rePaginate();
+}
+
+void Read3rdAction::toWeb()
+{
+    const ChapterPtr chapter = m_reader.content.curChapter();
+    if (isWeb())
+        start(open(u"/web"_qs, {}, {{u"url"_qs, chapter->fullUrl()}, {u"title"_qs, chapter->showTitle()}, {u"transcode"_qs, u"true"_qs}}),
+            QStringLiteral("opening a chapter's page"));
+}
+
+void Read3rdAction::toBookInfo()
+{
+    start(open(u"/book"_qs, QVariant::fromValue(m_reader.book()), {{u"hasExtra"_qs, u"true"_qs}}), QStringLiteral("opening a book's details"));
+}
+
+void Read3rdAction::toMore() { start(open(u"/mine/read_setting"_qs), QStringLiteral("opening the settings")); }
+
+void Read3rdAction::toggleDarkMode() { m_reader.theme.changeThemeMode(m_reader.theme.isDark() ? ThemeMode::light : ThemeMode::dark); }
+
+}

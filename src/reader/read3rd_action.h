@@ -1,0 +1,80 @@
+// What the user asks of the reading screen: another page, another chapter, a bookmark, another source.
+#pragma once
+
+#include "base/executors.h"
+#include "model/bookmark.h"
+#include "reader/page_data.h"
+
+#include <QObject>
+#include <QPointer>
+
+namespace reader {
+
+class Reader3rdLogic;
+
+class Read3rdAction : public QObject {
+    Q_OBJECT
+    Q_PROPERTY(bool hasLogin READ hasLogin NOTIFY sourceChanged)
+    Q_PROPERTY(bool isWeb READ isWeb NOTIFY sourceChanged)
+
+public:
+    explicit Read3rdAction(Reader3rdLogic& reader) : m_reader(reader) { }
+
+    // --- Turning. Chapters that aren't text scroll first: `scrollRequested` asks their view.
+
+    Q_INVOKABLE void toNextPage();
+    Q_INVOKABLE void toPrevPage();
+    Q_INVOKABLE void toNextChapter();
+    Q_INVOKABLE void toPrevChapter();
+
+    // --- Jumps, one at a time: others are dropped meanwhile.
+
+    Task<> toChapterAt(qint64 index, std::optional<qint64> page = {});
+    Q_INVOKABLE void jumpToPage(int page);
+    Task<bool> toChapterAtProgress(qint64 index, double progress);
+    // The page that holds the place; none while the chapter has no pages.
+    std::optional<qint64> pageIdxAtProgress(const Chapter& chapter, double progress) const;
+    // From the table of contents.
+    Q_INVOKABLE void toChapter(const QString& url);
+
+    // --- Bookmarks
+
+    Q_INVOKABLE void toggleBookmark();
+    Task<> updateInBookmark(ReaderPageData page);
+
+    // --- The book
+
+    bool hasLogin() const;
+    bool isWeb() const;
+    Q_INVOKABLE void changeSource();
+    Q_INVOKABLE void toLoginSource();
+    Q_INVOKABLE void cache();
+    Q_INVOKABLE void toggleShelf();
+    Q_INVOKABLE void removeBook();
+    Q_INVOKABLE void refreshCurrentPage(bool showDialog = true);
+    Q_INVOKABLE void toWeb();
+    Q_INVOKABLE void toBookInfo();
+    Q_INVOKABLE void toMore();
+    Q_INVOKABLE void toggleDarkMode();
+
+signals:
+    void sourceChanged();
+    // By one screen in the view of the chapter in view; at its end the chapter turns.
+    void scrollRequested(bool backwards);
+
+private:
+    void toAdjacent(bool backwards);
+    Task<> jump(qint64 index, std::optional<qint64> page);
+    static Task<> goTo(QPointer<Read3rdAction> self, QString url);
+    static Task<> toggleBookmarkTask(QPointer<Read3rdAction> self, Bookmark bookmark);
+    static Task<> changeSourceTask(QPointer<Read3rdAction> self);
+    static Task<> loginTask(QPointer<Read3rdAction> self);
+    static Task<> toggleShelfTask(QPointer<Read3rdAction> self);
+    static Task<> removeTask(QPointer<Read3rdAction> self);
+    static Task<> refreshTask(QPointer<Read3rdAction> self, bool showDialog);
+
+    Reader3rdLogic& m_reader;
+    SingleExecutor m_jumps;
+};
+
+}

@@ -1,0 +1,543 @@
+#include "reader/read3rd_content.h"
+
+#include "base/enum_names.h"
+#include "books/book_on_read.h"
+#include "books/book_utils.h"
+#include "reader/reader3rd_logic.h"
+#include "rules/image_links.h"
+#include "settings/folder.h"
+#include "settings/prefs_other.h"
+#include "settings/prefs_read_control.h"
+#include "settings/prefs_read_layout.h"
+#include "settings/prefs_read_status.h"
+#include "settings/prefs_read_theme.h"
+#include "store/book_dbm.h"
+#include "store/chapter_dbm.h"
+#include "store/dbm.h"
+
+#include <QSet>
+
+namespace reader {
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr qint64 kLongChapter = 50'000;
+constexpr qint64 kAskAgainAfter = 5'000;
+constexpr double kBarHeight = 20;
+constexpr int kImageBook = 2;
+
+// Laying out on one thread of its own keeps its fonts in memory.
+QThreadPool& layoutPool()
+{
+    static QThreadPool* const pool = [] {
+        auto* pool = new QThreadPool;
+        pool->setMaxThreadCount(1);
+        pool->setExpiryTimeout(-1);
+        return pool;
+    }();
+    return *pool;
+}
+
+ReaderPageData pageOf(const ChapterFields& chapter, qint64 index, qint64 total)
+{
+    ReaderPageData page;
+    page.chUrl = chapter.url;
+    page.chTitle = chapter.title;
+    page.chIdx = index;
+    page.chTotal = total;
+    return page;
+}
+
+// The columns as pages, each with all its places filled, if need be with nothing.
+ReaderPages pagesOfColumns(const QList<TextColumn>& columns, const ReaderPageData& like, int perPage, qint64 total)
+{
+    ReaderPages pages;
+    const qint64 count = (columns.size() + perPage - 1) / perPage;
+    for (qint64 i = 0; i < count; ++i) {
+        QList<TextColumn> own = columns.mid(i * perPage, perPage);
+        own.resize(perPage);
+        ReaderPageData page = like;
+        page.pageIdx = i;
+        page.pageTotal = count;
+        page.total = total;
+        for (const TextColumn& column : own) {
+            if (column.isEmpty())
+                continue;
+            if (page.end == 0)
+                page.start = column.first().range.start;
+            page.end = column.last().range.end;
+        }
+        page.columns = std::make_shared<const QList<TextColumn>>(own);
+        pages.append(page);
+    }
+    // The break behind the last paragraph belongs to the last page.
+    if (!pages.isEmpty())
+        pages.last().end = total;
+    return pages;
+}
+
+}
+
+Read3rdContent::Read3rdContent(Reader3rdLogic& reader) : m_reader(reader), m_flip(reader.flip)
+{
+    connect(&m_flip, &FlipController::pageChanged, this, &Read3rdContent::onPageChanged);
+}
+
+ChapterPtr Read3rdContent::chapterAt(qint64 index) const
+{
+    return m_reader.book()->chapters.value(index >= 0 ? index : m_reader.book()->chapters.size());
+}
+
+ChapterPtr Read3rdContent::curChapter() const
+{
+    const ChapterPtr chapter = chapterAt(m_reader.curPage().chIdx);
+    return chapter ? chapter : std::make_shared<Chapter>();
+}
+
+bool Read3rdContent::isCover(qint64 index) const
+{
+    return PrefsReadControl::cover() && (index == -1 || index == m_reader.book()->totalChapterNum);
+}
+
+void Read3rdContent::syncChapterCount()
+{
+    const BookPtr book = m_reader.book();
+    if (!book->chapters.isEmpty())
+        book->totalChapterNum = book->chapters.size();
+}
+
+void Read3rdContent::dropTocWait()
+{
+    if (m_tocLoad)
+        m_tocLoad->resolve();
+    m_tocLoad.reset();
+}
+
+// Until the table of contents reaches that far, or the wait takes too long.
+Task<> Read3rdContent::loadToc(qint64 index)
+{
+    const QPointer self(this);
+    const auto isThere = [=] { return !self || index < self->m_reader.book()->chapters.size(); };
+    syncChapterCount();
+    if (!m_reader.book()->chapters.isEmpty() && isThere())
+        co_return;
+    if (m_tocLoad && !m_tocLoad->isDone()) {
+        const Deferred<> load = *m_tocLoad;
+        co_await load;
+        if (isThere())
+            co_return;
+    }
+
+    const Deferred<> loaded;
+    m_tocLoad = loaded;
+    const BookPtr book = m_reader.book();
+    const Subscription toc = BookOnRead::onToc([=](const QString& bookUrl) {
+        if (bookUrl == book->bookUrl && isThere())
+            loaded.resolve();
+    });
+    const auto load = [](BookPtr book, Deferred<> loaded) -> Task<> {
+        try {
+            co_await BookOnRead::api_getChapters(book);
+        } catch (...) {
+            qWarning().noquote() << "_getChapters failed:" << currentErrorText();
+        }
+        loaded.resolve();
+    };
+    start(load(book, loaded), QStringLiteral("loading a table of contents"));
+    QTimer::singleShot(15s, this, [loaded] { loaded.resolve(); });
+    co_await loaded;
+    if (self)
+        syncChapterCount();
+}
+
+Task<> Read3rdContent::paginate(qint64 index)
+{
+    const QPointer self(this);
+    co_await m_paginations.run([self, index]() -> Task<> { return self ? self->loadChapter(index) : Task<>([]() -> Task<> { co_return; }()); });
+    if (!self || m_reader.isClosed() || index != m_reader.book()->durChapterIndex || isCover(index))
+        co_return;
+    const ChapterPtr chapter = chapterAt(index);
+    if (!chapter || pagesOf(*chapter).isEmpty())
+        setErrorTile(index);
+}
+
+Task<> Read3rdContent::loadChapter(qint64 index)
+{
+    const QPointer self(this);
+    const auto isOver = [=] { return !self || self->m_reader.isClosed(); };
+    co_await loadToc(index);
+    if (isOver())
+        co_return;
+    const BookPtr book = m_reader.book();
+    const bool isCurrent = index == book->durChapterIndex;
+    if (isCover(index) && !book->chapters.isEmpty()) {
+        if (isCurrent)
+            start(setTiles(), QStringLiteral("showing a cover"));
+        co_return;
+    }
+    const ChapterPtr chapter = chapterAt(index);
+    if (!chapter)
+        co_return setErrorTile(index);
+    chapter->index = index;
+
+    try {
+        co_await withTimeout(BookOnRead::api_getChapterContent(book, chapter), 30s);
+    } catch (const TimeoutError&) {
+        qWarning() << "api_getChapterContent(" << index << ") timeout";
+        if (isOver())
+            co_return;
+        BookOnRead::resetNetwork(*book);
+        m_reader.m_longLoadTimer.stop();
+        co_return setErrorTile(index);
+    }
+    if (isOver() || book != m_reader.book())
+        co_return;
+    const qint64 length = chapter->showContent().size();
+    const bool isReadable = length > 0 && (length <= kLongChapter || co_await acceptsLength(index, length));
+    if (isOver())
+        co_return;
+    if (!isReadable)
+        co_return setErrorTile(index);
+
+    const ReaderPages pages = co_await paginateChapter(chapter);
+    if (isOver() || book != m_reader.book() || pages.isEmpty())
+        co_return;
+    m_reader.m_longLoadTimer.stop();
+    if (PrefsOther::lastRead().isEmpty())
+        PrefsOther::lastRead.set(book->bookUrl);
+    if (index != book->durChapterIndex)
+        co_return;
+    book->durChapterPos = wantedPage(pages, *chapter);
+    // It waits for paginations itself.
+    start(setTiles(), QStringLiteral("showing a chapter"));
+}
+
+// Asks the user about a chapter that takes long to lay out; one beside the current one stays as it is.
+Task<bool> Read3rdContent::acceptsLength(qint64 index, qint64 length)
+{
+    const qint64 now = QDateTime::currentMSecsSinceEpoch();
+    if (index != m_reader.book()->durChapterIndex || now - m_overlengthAskedAt < kAskAgainAfter)
+        co_return false;
+    m_overlengthAskedAt = now;
+    co_return co_await m_reader.events.overlengthDialog(length);
+}
+
+qint64 Read3rdContent::wantedPage(const ReaderPages& pages, const Chapter& chapter) const
+{
+    const auto pageAt = [&](qint64 offset) {
+        const auto later = std::ranges::upper_bound(pages, offset, {}, &ReaderPageData::start);
+        return std::max<qint64>(later - pages.begin() - 1, 0);
+    };
+    if (m_reader.pendingProgress) {
+        const qint64 page = m_reader.action.pageIdxAtProgress(chapter, *m_reader.pendingProgress).value_or(m_reader.book()->durChapterPos);
+        m_reader.pendingProgress.reset();
+        return page;
+    }
+    if (m_anchor && m_anchor->chapter == chapter.url)
+        return pageAt(m_anchor->offset);
+    return std::min<qint64>(m_reader.book()->durChapterPos, pages.size() - 1);
+}
+
+const QList<ReaderLine>& Read3rdContent::splitChapter(Chapter& chapter)
+{
+    QList<ReaderLine>& lines = m_lines[chapter.url];
+    if (lines.size() <= 2)
+        lines = ReaderUtils::generateLines(chapter.showTitle(), chapter.showContent(), PrefsReadLayout::highlightTalk());
+    if (m_reader.isTextBook())
+        chapter.textLength = lines.isEmpty() ? 0 : lines.last().range.end;
+    return lines;
+}
+
+Task<ReaderPages> Read3rdContent::textPages(ChapterPtr chapter)
+{
+    const QSizeF size = calcContentSize();
+    const PageStyle style = m_reader.theme.pageStyle();
+    const QSizeF column = style.columnSize(size);
+    if (m_flip.size().isEmpty() || column.width() <= 0 || column.height() <= 0)
+        co_return ReaderPages();
+    const QList<ReaderLine> lines = splitChapter(*chapter);
+    const auto columns = co_await runOnPool([=] { return ReaderUtils::paginate(lines, style, column); }, &layoutPool());
+    const ReaderPageData like = pageOf(*chapter, chapter->index, m_reader.book()->chapters.size());
+    co_return pagesOfColumns(columns, like, style.columns(size), lines.isEmpty() ? 0 : lines.last().range.end);
+}
+
+Task<ReaderPages> Read3rdContent::paginateChapter(ChapterPtr chapter)
+{
+    const QPointer self(this);
+    if (const ReaderPages known = m_pages.value(chapter->url); !known.isEmpty() || chapter->showContent().isEmpty())
+        co_return ReaderPages(known);
+    const int generation = m_generation;
+    ReaderPages pages;
+    const qint64 type = m_reader.book()->type;
+    if (type != 0) {
+        chapter->textLength = std::max(chapter->textLength, qint64(chapter->showTitle().size() + chapter->showContent().size() + 1));
+        ReaderPageData page = pageOf(*chapter, chapter->index, m_reader.book()->chapters.size());
+        if (type == kImageBook) {
+            const auto images = std::make_shared<QList<ReaderImage>>();
+            for (const auto& [url, headers] :
+                co_await runOnPool([text = chapter->showContent()] { return StringExt::extractImageUrls(text); }))
+                images->append({url, {headers.begin(), headers.end()}});
+            page.imageColumns = images;
+            if (!images->isEmpty())
+                pages.append(page);
+        } else {
+            page.htmlColumns = std::make_shared<const QStringList>(QStringList {chapter->showContent()});
+            pages.append(page);
+        }
+    }
+    if (pages.isEmpty())
+        pages = co_await textPages(chapter);
+    // The layout may have changed meanwhile.
+    if (!self || generation != self->m_generation)
+        co_return ReaderPages();
+    m_pages[chapter->url] = pages;
+    m_oldPages.remove(chapter->url);
+    co_return ReaderPages(pages);
+}
+
+void Read3rdContent::cleanPagination(bool cleanTiles)
+{
+    m_lines.clear();
+    if (cleanTiles) {
+        m_oldPages.clear();
+        m_anchor.reset();
+        m_flip.clearTiles();
+    } else {
+        m_oldPages.insert(m_pages);
+    }
+    m_pages.clear();
+}
+
+Task<> Read3rdContent::cleanChapter(ChapterPtr chapter)
+{
+    m_lines.remove(chapter->url);
+    m_pages.remove(chapter->url);
+    m_oldPages.remove(chapter->url);
+    co_await ChapterOnRead::clearCache(chapter);
+}
+
+Task<> Read3rdContent::rePaginate()
+{
+    const QPointer self(this);
+    const int generation = ++m_generation;
+    if (m_reader.isClosed() || m_reader.bookUrl().isEmpty())
+        co_return;
+    co_await m_repaginations.run([self, generation]() -> Task<> {
+        if (self && generation == self->m_generation && !self->m_reader.isClosed() && !self->m_reader.bookUrl().isEmpty()) {
+            const auto page = self->getCurData();
+            if (!self->m_anchor && page && page->isNormal() && page->columns)
+                self->m_anchor = Anchor {page->chUrl, page->start};
+            self->cleanPagination();
+            return self->setTiles();
+        }
+        return []() -> Task<> { co_return; }();
+    });
+}
+
+std::optional<ReaderPageData> Read3rdContent::getCurData() const { return m_flip.tileAt(0); }
+
+ReaderPageData Read3rdContent::getPageData(qint64 index, qint64 page) const
+{
+    const qint64 total = m_reader.book()->totalChapterNum;
+    const bool hasCovers = PrefsReadControl::cover();
+    ReaderPageData data;
+    data.chIdx = index;
+    data.chTotal = std::max<qint64>(total, 1);
+    if (total > 0 && (index < 0 || index >= total)) {
+        data.chIdx = index < 0 ? -1 : data.chTotal;
+        if (hasCovers)
+            data.fabric = index < 0 ? BookFabric::cover : BookFabric::backCover;
+        return data;
+    }
+    if (const ChapterPtr chapter = total > 0 ? chapterAt(index) : nullptr) {
+        ReaderPages pages = pagesOf(*chapter);
+        if (pages.isEmpty())
+            pages = m_oldPages.value(chapter->url);
+        if (!pages.isEmpty())
+            return pages[std::clamp<qint64>(page, 0, pages.size() - 1)];
+        data.chUrl = chapter->url;
+        data.chTitle = chapter->title;
+    }
+    data.state = ReaderPageState::loading;
+    data.wantedPage = page;
+    return data;
+}
+
+ReaderPageData Read3rdContent::getPageDataAround(const ReaderPageData& page, bool backwards) const
+{
+    if (page.isNormal() && page.fabric == BookFabric::content) {
+        const qint64 next = page.pageIdx + (backwards ? -1 : 1);
+        if (next >= 0 && next < page.pageTotal)
+            return getPageData(page.chIdx, next);
+    }
+    return backwards ? getPageData(page.chIdx - 1, kLastPage) : getPageData(page.chIdx + 1, 0);
+}
+
+// How many pages follow on that side, at most 2. Nothing lies beyond the covers.
+int Read3rdContent::reachFrom(const ReaderPageData& page, bool backwards) const
+{
+    const qint64 total = m_reader.book()->totalChapterNum;
+    const bool hasCovers = PrefsReadControl::cover();
+    ReaderPageData last = page;
+    for (int count = 0; count < 2; ++count) {
+        const bool isEnd = backwards ? last.fabric == BookFabric::cover : last.fabric == BookFabric::backCover;
+        const ReaderPageData next = getPageDataAround(last, backwards);
+        const bool isInside = next.chIdx >= 0 && next.chIdx < total;
+        if (total <= 0 || isEnd || (!isInside && !hasCovers))
+            return count;
+        last = next;
+    }
+    return 2;
+}
+
+void Read3rdContent::place(int place, const ReaderPageData& page, int& replaced)
+{
+    if (m_flip.tileAt(place) == page)
+        return;
+    m_flip.setTileAt(place, page);
+    ++replaced;
+}
+
+Task<> Read3rdContent::setTiles(bool load)
+{
+    const QPointer self(this);
+    const BookPtr book = m_reader.book();
+    if (book->bookUrl.isEmpty())
+        co_return;
+    if (!PrefsReadControl::cover() && book->totalChapterNum > 0)
+        book->durChapterIndex = std::clamp<qint64>(book->durChapterIndex, 0, book->totalChapterNum - 1);
+    const ReaderPageData page = getPageData(book->durChapterIndex, book->durChapterPos);
+    if (page.isNormal() && !m_oldPages.contains(page.chUrl))
+        book->durChapterPos = page.pageIdx;
+
+    const ReaderPageData before = getPageDataAround(page, true), after = getPageDataAround(page, false);
+    if (load && m_reader.curPage().chIdx != page.chIdx && page.fabric == BookFabric::content)
+        start(BookOnRead::preloadAt(book, page.chIdx), QStringLiteral("loading chapters ahead"));
+    int replaced = 0;
+    place(0, page, replaced);
+    place(-1, before, replaced);
+    place(-2, getPageDataAround(before, true), replaced);
+    place(1, after, replaced);
+    place(2, getPageDataAround(after, false), replaced);
+    m_flip.setReach(reachFrom(page, true), reachFrom(page, false));
+    m_reader.setCurPage(page);
+    if (!load || !m_reader.theme.isReady())
+        co_return;
+
+    // Those within two pages, the one in view first.
+    QList<qint64> missing;
+    for (const int place : {0, -1, -2, 1, 2}) {
+        const auto tile = m_flip.tileAt(place);
+        const bool isLaidOut = !tile || tile->fabric != BookFabric::content || !m_pages.value(tile->chUrl).isEmpty();
+        if (!isLaidOut && !missing.contains(tile->chIdx))
+            missing.append(tile->chIdx);
+    }
+    for (const qint64 index : std::as_const(missing)) {
+        co_await paginate(index);
+        if (!self || m_reader.isClosed() || book != m_reader.book())
+            co_return;
+        if (index == page.chIdx)
+            continue;
+        // The neighbours' pages take the place of what stood in for them, but not under a turn.
+        while (self && m_flip.isTurning() && !m_flip.isAutoReading())
+            co_await sleepFor(20ms);
+        if (!self || m_reader.isClosed())
+            co_return;
+        co_await setTiles(false);
+        if (!self)
+            co_return;
+    }
+}
+
+void Read3rdContent::setErrorTile(qint64 index)
+{
+    if (index != m_reader.book()->durChapterIndex)
+        return;
+    const ChapterPtr chapter = chapterAt(index);
+    ReaderPageData page = pageOf(chapter ? ChapterFields(*chapter) : ChapterFields(), index, m_reader.book()->totalChapterNum);
+    page.state = m_reader.theme.isReady() ? ReaderPageState::error : ReaderPageState::loading;
+    page.wantedPage = m_reader.book()->durChapterPos;
+    m_flip.setTileAt(0, page);
+    m_reader.setCurPage(page);
+}
+
+void Read3rdContent::onPageChanged()
+{
+    const auto page = getCurData();
+    if (!page || m_reader.isClosed())
+        return;
+    m_anchor.reset();
+    const BookPtr book = m_reader.book();
+    book->durChapterIndex = page->chIdx;
+    book->durChapterPos = page->isNormal() ? page->pageIdx : page->wantedPage;
+    start(setTiles(), QStringLiteral("showing the pages around"));
+    start(m_reader.action.updateInBookmark(*page), QStringLiteral("looking for a bookmark"));
+    const ChapterPtr chapter = chapterAt(page->chIdx);
+    start(read(chapter ? chapter : std::make_shared<Chapter>(), page->chIdx, std::min(book->durChapterPos, kLastPage)),
+        QStringLiteral("saving the position"));
+}
+
+Task<> Read3rdContent::read(ChapterPtr chapter, qint64 index, qint64 page)
+{
+    const BookPtr book = m_reader.book();
+    if (index < (PrefsReadControl::cover() ? -1 : 0))
+        index = chapter->index;
+    const ReaderPages pages = pagesOf(*chapter);
+    co_await Dbm::book().read(book, index, page);
+    start(BookUtils::exportReadRecord(), QStringLiteral("exporting reading positions"));
+    if (!pages.isEmpty() && page >= pages.size() - 1 && chapter->isRead < 1)
+        co_await Dbm::chapter().read(chapter);
+}
+
+QSizeF Read3rdContent::calcContentSize() const
+{
+    const QMarginsF padding = m_reader.theme.pageStyle().padding;
+    const QSizeF size = m_flip.size();
+    const double width = size.width() - padding.left() - padding.right();
+    if (m_flip.way().mode == FlipMode::scroll)
+        return {width, size.height()};
+    const double bars = calcBarHeight(false, barIsEmpty(false)) + calcBarHeight(true, barIsEmpty(true));
+    return {width, size.height() - padding.top() - padding.bottom() - bars};
+}
+
+// The page's own padding lies between the bars and the text.
+QMarginsF Read3rdContent::calcBarPadding(bool isFoot) const
+{
+    const QMarginsF padding = m_reader.theme.pageStyle().padding;
+    return isFoot ? QMarginsF(padding.left(), padding.bottom(), padding.right(), 0)
+                  : QMarginsF(padding.left(), 0, padding.right(), padding.top());
+}
+
+// Desktop windows have no parts that the system covers.
+double Read3rdContent::calcBarHeight(bool isFoot, bool isEmpty) const
+{
+    return isEmpty ? 0 : m_reader.theme.current()->number(u"status"_qs, isFoot ? "paddingBottom" : "paddingTop", 0) + kBarHeight;
+}
+
+bool Read3rdContent::barIsEmpty(bool isFoot) const
+{
+    using namespace PrefsReadStatus;
+    const auto left = isFoot ? statusFootLeft() : statusHeadLeft(), right = isFoot ? statusFootRight() : statusHeadRight();
+    return PrefsReadLayout::cleanMode() || (left == ReadStatus::none && right == ReadStatus::none);
+}
+
+PageGround Read3rdContent::decorationOf(bool isScroll, qint64 page) const
+{
+    const ReaderTheme& theme = *m_reader.theme.current();
+    const bool isDark = m_reader.theme.isDark();
+    const auto value = [&](const QString& section, const char* key) {
+        const QString dark = isDark ? theme.text(ReaderThemeExt::darkSection(section), key) : QString();
+        return dark.isEmpty() ? theme.text(section, key) : dark;
+    };
+    const QString first = !isScroll && page == 0 ? value(u"firstContent"_qs, "backgroundImage") : QString();
+    const QString image = first.isEmpty() ? value(u"global"_qs, "backgroundImage") : first;
+    PageGround ground;
+    ground.color = m_reader.theme.colorOf(value(u"global"_qs, "backgroundColor"));
+    if (!image.isEmpty() && !image.contains(u'/') && Folder::image().existsSync(image))
+        ground.image = Folder::image().filePath(image);
+    return ground;
+}
+
+}

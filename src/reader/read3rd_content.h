@@ -1,0 +1,105 @@
+// The chapters and pages of the reading screen: loads them, lays them out, and keeps the five places around the page in
+// view filled.
+#pragma once
+
+#include "base/executors.h"
+#include "base/subscription.h"
+#include "reader/flip_controller.h"
+#include "reader/page_data.h"
+
+#include <QHash>
+
+namespace reader {
+
+class Reader3rdLogic;
+
+// What may be shown behind a page.
+struct PageGround {
+    QColor color;
+    // A file; empty for none.
+    QString image;
+
+    bool operator==(const PageGround&) const = default;
+};
+
+class Read3rdContent : public QObject {
+    Q_OBJECT
+
+public:
+    explicit Read3rdContent(Reader3rdLogic& reader);
+
+    // --- Chapters
+
+    // Null outside the table of contents.
+    ChapterPtr chapterAt(qint64 index) const;
+    // The chapter in view; an empty one where there is none.
+    ChapterPtr curChapter() const;
+    // Loads the chapter and lays it out, one after another.
+    Task<> paginate(qint64 index);
+    Task<ReaderPages> paginateChapter(ChapterPtr chapter);
+    ReaderPages pagesOf(const Chapter& chapter) const { return m_pages.value(chapter.url); }
+    const QList<ReaderLine>& splitChapter(Chapter& chapter);
+
+    // Forgets all layouts; with `cleanTiles` the places too.
+    void cleanPagination(bool cleanTiles = false);
+    Task<> cleanChapter(ChapterPtr chapter);
+    // Lays everything out anew and stays at the text in view.
+    Task<> rePaginate();
+    void dropRepagination() { ++m_generation; }
+    // The user may be asked about a long chapter again.
+    void askAgain() { m_overlengthAskedAt = 0; }
+    void dropTocWait();
+
+    // --- The places
+
+    // The page in view, if it is one.
+    std::optional<ReaderPageData> getCurData() const;
+    // Never fails: covers and placeholders stand in.
+    ReaderPageData getPageData(qint64 chapter, qint64 page) const;
+    ReaderPageData getPageDataAround(const ReaderPageData& page, bool backwards) const;
+    Task<> setTiles(bool load = true);
+    void onPageChanged();
+    // Saves the position, and marks a chapter as read at its end.
+    Task<> read(ChapterPtr chapter, qint64 index, qint64 page);
+
+    // --- Measures
+
+    QSizeF calcContentSize() const;
+    QMarginsF calcBarPadding(bool isFoot) const;
+    double calcBarHeight(bool isFoot, bool isEmpty) const;
+    bool barIsEmpty(bool isFoot) const;
+    PageGround decorationOf(bool isScroll, qint64 page) const;
+
+private:
+    Task<> loadToc(qint64 index);
+    Task<> loadChapter(qint64 index);
+    Task<bool> acceptsLength(qint64 index, qint64 length);
+    Task<ReaderPages> textPages(ChapterPtr chapter);
+    void setErrorTile(qint64 index);
+    void syncChapterCount();
+    // The page that a placeholder stands for, once its chapter is laid out.
+    qint64 wantedPage(const ReaderPages& pages, const Chapter& chapter) const;
+    int reachFrom(const ReaderPageData& page, bool backwards) const;
+    void place(int place, const ReaderPageData& page, int& replaced);
+    bool isCover(qint64 index) const;
+
+    Reader3rdLogic& m_reader;
+    FlipController& m_flip;
+    QHash<QString, QList<ReaderLine>> m_lines;
+    QHash<QString, ReaderPages> m_pages;
+    // Pages of the layout before, shown until the chapter is laid out anew.
+    QHash<QString, ReaderPages> m_oldPages;
+    SerialExecutor m_paginations;
+    SerialExecutor m_repaginations;
+    int m_generation = 0;
+    qint64 m_overlengthAskedAt = 0;
+    std::optional<Deferred<>> m_tocLoad;
+    // The beginning of the text in view, kept over new layouts until the next turn.
+    struct Anchor {
+        QString chapter;
+        qint64 offset;
+    };
+    std::optional<Anchor> m_anchor;
+};
+
+}

@@ -1,0 +1,125 @@
+#include "reader/read3rd_gesture.h"
+
+#include "base/global.h"
+#include "reader/reader3rd_logic.h"
+
+#include <array>
+
+namespace reader {
+
+namespace {
+
+constexpr int kTapPause = 100;
+constexpr qreal kSwipeEdge = 200;
+constexpr qreal kSwipeLength = 150;
+
+int thirdOf(double position, double extent) { return extent > 0 ? std::clamp(int(position / (extent / 3)), 0, 2) : 1; }
+
+}
+
+RectZone RectZone::offset(const QPointF& point, const QSizeF& size)
+{
+    return {thirdOf(point.x(), size.width()), thirdOf(point.y(), size.height())};
+}
+
+TapAreaAction RectZone::action() const
+{
+    using namespace PrefsReadActioin;
+    static const std::array<const Pref<TapAreaAction>*, 9> zones {&actionTopLeft, &actionTopCenter, &actionTopRight, &actionCenterLeft,
+        &actionCenter, &actionCenterRight, &actionBottomLeft, &actionBottomCenter, &actionBottomRight};
+    return (*zones[std::size_t(3 * y + x)])();
+}
+
+void Read3rdGesture::tap(const QPointF& point) { onTap(RectZone::offset(point, m_reader.flip.size())); }
+
+// Taps in quick succession count once.
+void Read3rdGesture::onTap(RectZone zone)
+{
+    static QElapsedTimer last;
+    if (last.isValid() && last.elapsed() < kTapPause)
+        return;
+    last.start();
+    handleTap(zone);
+}
+
+void Read3rdGesture::handleTap(RectZone zone)
+{
+    if (Global::shared().isAdShowing)
+        return;
+    m_reader.system.resetLockTime();
+    if (m_reader.panel.panel() != Read3rdPanel::None)
+        return m_reader.panel.home();
+    if (m_reader.flip.way().mode == FlipMode::scroll && m_reader.flip.isScrolling())
+        return m_reader.flip.endScrolling();
+    switch (zone.action()) {
+    case TapAreaAction::none:
+        break;
+    case TapAreaAction::menu:
+        m_reader.panel.show(Read3rdPanel::Menu);
+        break;
+    case TapAreaAction::prevPage:
+        m_reader.action.toPrevPage();
+        break;
+    case TapAreaAction::nextPage:
+        m_reader.action.toNextPage();
+        break;
+    case TapAreaAction::prevChapter:
+        m_reader.action.toPrevChapter();
+        break;
+    case TapAreaAction::nextChapter:
+        m_reader.action.toNextChapter();
+        break;
+    case TapAreaAction::bookmark:
+        m_reader.action.toggleBookmark();
+        break;
+    case TapAreaAction::toc:
+        m_reader.panel.show(Read3rdPanel::Toc);
+        break;
+    }
+}
+
+bool Read3rdGesture::key(int key)
+{
+    if (Global::shared().isAdShowing)
+        return false;
+    const bool isEnter = key == Qt::Key_Return || key == Qt::Key_Enter;
+    if (isEnter) {
+        onTap({1, 1});
+        return true;
+    }
+    if (m_reader.panel.panel() != Read3rdPanel::None) {
+        if (key == Qt::Key_Escape)
+            m_reader.panel.home();
+        return key == Qt::Key_Escape;
+    }
+    switch (key) {
+    case Qt::Key_Left:
+    case Qt::Key_Up:
+        m_reader.action.toPrevPage();
+        return true;
+    case Qt::Key_Right:
+    case Qt::Key_Down:
+        m_reader.action.toNextPage();
+        return true;
+    case Qt::Key_Home:
+        m_reader.action.toPrevChapter();
+        return true;
+    case Qt::Key_End:
+        m_reader.action.toNextChapter();
+        return true;
+    default:
+        return false;
+    }
+}
+
+void Read3rdGesture::swipe(qreal from, qreal to, qreal height)
+{
+    if (from <= height - kSwipeEdge || from - to <= kSwipeLength)
+        return;
+    if (m_reader.panel.panel() == Read3rdPanel::None)
+        m_reader.system.back();
+    else
+        m_reader.panel.home();
+}
+
+}

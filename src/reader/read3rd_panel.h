@@ -1,0 +1,65 @@
+// Which of the reader's menus and panels is shown, and how the pages turn meanwhile.
+#pragma once
+
+#include "base/enums.h"
+
+#include <QList>
+#include <QObject>
+
+namespace reader {
+
+class Reader3rdLogic;
+
+class Read3rdPanel : public QObject {
+    Q_OBJECT
+    Q_PROPERTY(int shown READ shownIndex NOTIFY changed)
+
+public:
+    // In QML: `logic.panel.shown === ReadPanel.Menu`.
+    enum Panel {
+        None,
+        Menu,
+        Toc,
+        Layout,
+        BasicLayout,
+        Font,
+        Color,
+        Image,
+        ThemeList,
+        ThemeEdit,
+        Flip,
+        Light,
+        Auto,
+        AutoMini,
+        WakeLock,
+        TapArea
+    };
+    Q_ENUM(Panel)
+
+    explicit Read3rdPanel(Reader3rdLogic& reader);
+
+    Panel panel() const { return m_panel; }
+    int shownIndex() const { return m_panel; }
+    // Showing the open panel again goes back to the one before.
+    Q_INVOKABLE void show(int panel);
+    Q_INVOKABLE void back();
+    Q_INVOKABLE void home();
+    // Panels whose Parts of the program aren't there yet are never opened.
+    static bool exists(Panel panel);
+
+    void changeFlip(FlipMode mode, bool toast = true);
+    // The way of turning that the preferences name.
+    void applyFlip(bool toast = true);
+
+signals:
+    void changed();
+
+private:
+    static bool isAutoReading(Panel panel) { return panel == Auto || panel == AutoMini; }
+
+    Reader3rdLogic& m_reader;
+    Panel m_panel = None;
+    QList<Panel> m_history {None};
+};
+
+}

@@ -1,0 +1,204 @@
+#include "reader/read3rd_system.h"
+
+#include "base/global.h"
+#include "base/screen.h"
+#include "books/book_utils.h"
+#include "books/reading_time.h"
+#include "reader/reader3rd_logic.h"
+#include "settings/prefs_other.h"
+#include "settings/prefs_read_control.h"
+#include "settings/prefs_read_layout.h"
+#include "settings/prefs_read_status.h"
+#include "settings/prefs_read_theme.h"
+#include "settings/trans.h"
+#include "store/book_dbm.h"
+#include "store/dbm.h"
+
+#include <QDir>
+
+#include <cmath>
+
+namespace reader {
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr qint64 kOfferShelfAfter = 3 * 60;
+
+std::optional<double> readBattery()
+{
+    const QDir supplies(QStringLiteral("/sys/class/power_supply"));
+    for (const QString& name : supplies.entryList({QStringLiteral("BAT*")}, QDir::Dirs | QDir::NoDotAndDotDot)) {
+        QFile capacity(supplies.filePath(name + u"/capacity"_qs));
+        if (capacity.open(QIODevice::ReadOnly))
+            return capacity.readAll().trimmed().toDouble() / 100;
+    }
+    return {};
+}
+
+}
+
+Read3rdSystem::Read3rdSystem(Reader3rdLogic& reader) : m_reader(reader)
+{
+    m_tick.callOnTimeout([this] { tick(); });
+}
+
+Task<> Read3rdSystem::init()
+{
+    const QPointer self(this);
+    PrefsOther::lastRead.set({});
+    start(m_reader.theme.loadThemes(), QStringLiteral("loading themes"));
+    co_await getArguments(self);
+    if (!self || m_reader.isClosed())
+        co_return;
+    m_reader.panel.applyFlip(false);
+    m_reader.events.setupEvents();
+    followPrefs();
+    updateStatus(true);
+    m_tick.start(1s);
+}
+
+// The book, and where to open it, come with the route.
+Task<> Read3rdSystem::getArguments(QPointer<Read3rdSystem> self)
+{
+    Reader3rdLogic& reader = self->m_reader;
+    try {
+        const auto book = reader.argument<BookPtr>();
+        if (!book || !*book)
+            throw Error(QStringLiteral("the reader needs a book"));
+        bool isNumber = false;
+        const qint64 index = reader.parameter(QStringLiteral("index")).value_or(QString()).toLongLong(&isNumber);
+        if (isNumber && index >= 0) {
+            (*book)->durChapterIndex = index;
+            (*book)->durChapterPos = 0;
+            reader.pendingIndex = index;
+        }
+        if (const auto text = reader.parameter(QStringLiteral("progress"))) {
+            const double progress = text->toDouble(&isNumber);
+            if (isNumber && std::isfinite(progress))
+                reader.pendingProgress = std::clamp(progress, 0.0, 1.0);
+            qInfo() << "init progress:" << reader.pendingProgress.value_or(-1);
+        }
+        if (!reader.pendingIndex && !reader.pendingProgress)
+            co_await Dbm::book().adoptNewerProgress(*book);
+        if (self && !reader.isClosed())
+            reader.setBook(*book);
+    } catch (...) {
+        Screen::shared().toast(currentErrorText(), ToastKind::error);
+    }
+}
+
+void Read3rdSystem::deinit()
+{
+    const BookPtr book = m_reader.book();
+    if (!book->bookUrl.isEmpty() && book->durChapterIndex >= 0) {
+        const ChapterPtr chapter = m_reader.content.chapterAt(book->durChapterIndex);
+        start([](BookPtr book) -> Task<> { co_await Dbm::book().read(book, book->durChapterIndex, book->durChapterPos); }(book),
+            QStringLiteral("saving the position"));
+    }
+    PrefsOther::lastRead.set({});
+    m_tick.stop();
+    changeRecord([](BookPtr, ReadRecord record) { return BookOnRead::durationRecordEnd(record); });
+    releaseWakelock();
+    m_subscriptions.clear();
+}
+
+void Read3rdSystem::followPrefs()
+{
+    m_wakeSeconds = PrefsReadControl::wakelockTime();
+    setupWakelock();
+    m_subscriptions.push_back(Prefs::box().onChange([this](const Box::Change& change) { onPref(change.key); }));
+}
+
+void Read3rdSystem::onPref(const QString& key)
+{
+    static const QStringList flip {PrefsReadLayout::flip.key(), PrefsReadLayout::flipVertical.key(), PrefsReadLayout::flipReverse.key()};
+    if (flip.contains(key))
+        m_reader.panel.applyFlip();
+    else if (PkrLayout::keys().contains(key) || PkrStatus::keys().contains(key) || PkrTheme::keys().contains(key)
+        || key == PrefsReadControl::reader3rd.key())
+        m_reader.theme.setTheme(true);
+    else if (key == PrefsReadControl::cover.key())
+        start(m_reader.content.setTiles(), QStringLiteral("showing the covers"));
+}
+
+void Read3rdSystem::back()
+{
+    const bool isBrief = m_openedAt.secsTo(QDateTime::currentDateTime()) < kOfferShelfAfter;
+    if (m_reader.book()->shelf || isBrief)
+        m_reader.close();
+    else
+        start(offerShelf(this), QStringLiteral("leaving the reader"));
+}
+
+Task<> Read3rdSystem::offerShelf(QPointer<Read3rdSystem> self)
+{
+    const auto answer = co_await Screen::shared().ask(
+        {Trans::tr("read_backTips"), {}, {{Trans::tr("common_confirm")}, {Trans::tr("common_cancel"), Question::Tone::quiet}}});
+    if (!answer || !self)
+        co_return;
+    if (*answer == 0)
+        co_await BookUtils::shift(self->m_reader.book(), true);
+    if (self)
+        self->m_reader.close();
+}
+
+void Read3rdSystem::setupWakelock() { m_wakeLock.set(m_wakeSeconds != 0); }
+
+void Read3rdSystem::resetLockTime()
+{
+    if (m_wakeSeconds <= 0)
+        return;
+    m_wakeSeconds = PrefsReadControl::wakelockTime();
+    setupWakelock();
+}
+
+void Read3rdSystem::tick()
+{
+    if (m_wakeSeconds > 0 && Global::shared().state == AppLifecycleState::resumed && --m_wakeSeconds == 0)
+        setupWakelock();
+    updateStatus();
+}
+
+void Read3rdSystem::updateStatus(bool force)
+{
+    const QDateTime now = QDateTime::currentDateTime();
+    const int minute = now.time().minute();
+    if (minute == m_lastMinute && !force)
+        return;
+    m_lastMinute = minute;
+    m_timeText = now.toString(QStringLiteral("HH:mm"));
+    m_batteryLevel = readBattery();
+    emit statusChanged();
+    changeRecord([now, minute](BookPtr book, ReadRecord record) {
+        return BookOnRead::durationRecordUpdate(book, record, now, minute == 0);
+    });
+}
+
+void Read3rdSystem::changeRecord(RecordChange change)
+{
+    const auto run = [record = m_record, book = m_reader.book(), change = std::move(change)]() -> Task<> {
+        return [](std::shared_ptr<ReadRecord> record, BookPtr book, RecordChange change) -> Task<> {
+            *record = co_await change(book, *record);
+        }(record, book, change);
+    };
+    start(m_recordChanges.run(run), QStringLiteral("keeping the reading time"));
+}
+
+void Read3rdSystem::startRecord()
+{
+    changeRecord([](BookPtr book, ReadRecord) { return BookOnRead::durationRecordStart(book, 0); });
+}
+
+void Read3rdSystem::pauseRecord()
+{
+    changeRecord([](BookPtr, ReadRecord record) { return BookOnRead::durationRecordPause(record); });
+}
+
+void Read3rdSystem::resumeRecord()
+{
+    changeRecord([](BookPtr book, ReadRecord record) { return BookOnRead::durationRecordResume(book, record); });
+}
+
+}

@@ -1,0 +1,78 @@
+// The reading screen and the computer: how it starts and ends, the clock, the battery, the time spent reading, and a screen
+// that stays awake.
+#pragma once
+
+#include "base/executors.h"
+#include "base/subscription.h"
+#include "model/book.h"
+#include "model/read_record.h"
+#include "reader/wake_lock.h"
+
+#include <QObject>
+#include <QPointer>
+#include <QTimer>
+
+#include <vector>
+
+namespace reader {
+
+class Reader3rdLogic;
+
+class Read3rdSystem : public QObject {
+    Q_OBJECT
+    // "HH:mm".
+    Q_PROPERTY(QString timeText READ timeText NOTIFY statusChanged)
+    // 0 to 1.
+    Q_PROPERTY(qreal batteryLevel READ batteryLevel NOTIFY statusChanged)
+    Q_PROPERTY(bool hasBattery READ hasBattery NOTIFY statusChanged)
+
+public:
+    explicit Read3rdSystem(Reader3rdLogic& reader);
+
+    Task<> init();
+    void deinit();
+
+    const QString& timeText() const { return m_timeText; }
+    qreal batteryLevel() const { return m_batteryLevel.value_or(1); }
+    bool hasBattery() const { return m_batteryLevel.has_value(); }
+
+    // Leaves the reader; a book that isn't on the shelf after a while of reading is offered a place there.
+    Q_INVOKABLE void back();
+
+    void setupWakelock();
+    void releaseWakelock() { m_wakeLock.set(false); }
+    void resetLockTime();
+    void updateStatus(bool force = false);
+
+    // The time that is spent with the book.
+    void startRecord();
+    void pauseRecord();
+    void resumeRecord();
+
+signals:
+    void statusChanged();
+
+private:
+    static Task<> getArguments(QPointer<Read3rdSystem> self);
+    // One change after another: each goes on with the record that the one before gave.
+    using RecordChange = std::function<Task<ReadRecord>(BookPtr, ReadRecord)>;
+    void changeRecord(RecordChange change);
+    static Task<> offerShelf(QPointer<Read3rdSystem> self);
+    void followPrefs();
+    void onPref(const QString& key);
+    void tick();
+
+    Reader3rdLogic& m_reader;
+    WakeLock m_wakeLock;
+    qint64 m_wakeSeconds = 0;
+    QTimer m_tick;
+    int m_lastMinute = -1;
+    QString m_timeText;
+    std::optional<double> m_batteryLevel;
+    std::shared_ptr<ReadRecord> m_record = std::make_shared<ReadRecord>();
+    SerialExecutor m_recordChanges;
+    QDateTime m_openedAt = QDateTime::currentDateTime();
+    std::vector<Subscription> m_subscriptions;
+};
+
+}

@@ -1,0 +1,132 @@
+#include "reader/reader3rd_logic.h"
+
+#include "books/book_on_read.h"
+#include "books/stored_book_props.h"
+#include "settings/prefs_read_control.h"
+#include "store/book_dbm.h"
+#include "store/dbm.h"
+
+namespace reader {
+
+using namespace std::chrono_literals;
+
+Reader3rdLogic::Reader3rdLogic()
+    : theme(*this)
+    , content(*this)
+    , action(*this)
+    , panel(*this)
+    , system(*this)
+    , events(*this)
+    , gesture(*this)
+    , m_resizing(200ms)
+{
+    m_longLoadTimer.setSingleShot(true);
+    m_longLoadTimer.callOnTimeout([this] { start(events.onLongLoadEvent(), QStringLiteral("warning of a slow book")); });
+    connect(&flip, &FlipController::resized, this, &Reader3rdLogic::scheduleResize);
+}
+
+Reader3rdLogic::~Reader3rdLogic() = default;
+
+void Reader3rdLogic::onReady() { start(system.init(), QStringLiteral("opening the reader")); }
+
+void Reader3rdLogic::onClose()
+{
+    m_isClosed = true;
+    m_resizing.dispose();
+    m_longLoadTimer.stop();
+    theme.saveAll();
+    events.stop();
+    system.deinit();
+    BookOnRead::cancelNetwork(*m_book);
+    content.dropTocWait();
+}
+
+void Reader3rdLogic::setBook(BookPtr given)
+{
+    const auto index = std::exchange(pendingIndex, std::nullopt);
+    const bool isOther = given->bookUrl != m_book->bookUrl;
+    content.dropRepagination();
+    BookOnRead::cancelNetwork(*m_book);
+    // The screen changes its own copy.
+    m_book = given->copyWith();
+    BookOnRead::resetNetwork(*m_book);
+    if (isOther)
+        content.dropTocWait();
+    if (!index && m_book->durChapterIndex == 0 && m_book->durChapterPos == 0 && PrefsReadControl::cover())
+        m_book->durChapterIndex = -1;
+
+    content.cleanPagination(true);
+    emit bookChanged();
+    emit tocChanged();
+    if (m_book->bookUrl.isEmpty())
+        return;
+    start(content.setTiles(), QStringLiteral("showing a book"));
+    start(loadBookValues(), QStringLiteral("loading a book's values"));
+    start(startRecord(), QStringLiteral("noting the book"));
+    m_longLoadTimer.start(60s);
+    if (theme.isReady() && theme.currTheme()->id() != theme.current()->id())
+        theme.setTheme();
+    QTimer::singleShot(10s, this, [this, given] {
+        if (!m_isClosed)
+            start([](BookPtr book) -> Task<> { co_await BookOnRead::api_upgradeChapters(book); }(given), QStringLiteral("looking for new chapters"));
+    });
+}
+
+Task<> Reader3rdLogic::startRecord()
+{
+    const BookPtr book = m_book;
+    const QPointer self(this);
+    co_await Dbm::book().record(book);
+    co_await Dbm::book().read(book, book->durChapterIndex, book->durChapterPos);
+    if (self && !m_isClosed)
+        system.startRecord();
+}
+
+Task<> Reader3rdLogic::loadBookValues()
+{
+    const BookPtr book = m_book;
+    const QPointer self(this);
+    const BookSourcePtr source = co_await BookProps::getBookSource(book);
+    if (!self || m_isClosed || book != m_book)
+        co_return;
+    bookSource = source;
+    emit action.sourceChanged();
+    co_await events.onBookmarkEvent();
+}
+
+void Reader3rdLogic::setInBookmark(bool inBookmark)
+{
+    if (inBookmark == m_inBookmark)
+        return;
+    m_inBookmark = inBookmark;
+    emit bookmarkChanged();
+}
+
+void Reader3rdLogic::setCurPage(const ReaderPageData& page)
+{
+    if (page == m_curPage)
+        return;
+    m_curPage = page;
+    if (!sliderDragging)
+        m_sliderValue = double(page.pageIdx + 1);
+    emit pageChanged();
+}
+
+void Reader3rdLogic::setFtsKeyword(const QString& keyword)
+{
+    if (keyword == m_ftsKeyword)
+        return;
+    m_ftsKeyword = keyword;
+    emit marksChanged();
+}
+
+// The window gives many sizes while it is dragged.
+void Reader3rdLogic::scheduleResize()
+{
+    if (m_isClosed || flip.size().isEmpty() || flip.size() == m_lastFlipSize)
+        return;
+    m_lastFlipSize = flip.size();
+    start(m_resizing.run([self = QPointer(this)] { return self->content.rePaginate(); }), QStringLiteral("fitting the pages"));
+}
+
+}

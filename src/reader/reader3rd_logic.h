@@ -1,0 +1,122 @@
+// The reading screen: the book that is open, and what its pages, bars and panels show. What it does lies in its parts, each
+// with a file of its own.
+#pragma once
+
+#include "model/cache_book.h"
+#include "reader/flip_controller.h"
+#include "reader/read3rd_action.h"
+#include "reader/read3rd_content.h"
+#include "reader/read3rd_event.h"
+#include "reader/read3rd_gesture.h"
+#include "reader/read3rd_panel.h"
+#include "reader/read3rd_system.h"
+#include "reader/read3rd_theme.h"
+#include "ui/logic.h"
+#include "ui/open_reader.h"
+
+namespace reader {
+
+class Reader3rdLogic : public Logic, public OpenReader {
+    Q_OBJECT
+    Q_PROPERTY(reader::FlipController* flip READ flipController CONSTANT)
+    Q_PROPERTY(reader::Read3rdAction* action READ actionPart CONSTANT)
+    Q_PROPERTY(reader::Read3rdGesture* gesture READ gesturePart CONSTANT)
+    Q_PROPERTY(reader::Read3rdPanel* panel READ panelPart CONSTANT)
+    Q_PROPERTY(reader::Read3rdSystem* system READ systemPart CONSTANT)
+    Q_PROPERTY(reader::Read3rdTheme* theme READ themePart CONSTANT)
+
+    // With the address, or empty.
+    Q_PROPERTY(QString bookUrl READ bookUrl NOTIFY bookChanged)
+    Q_PROPERTY(QString bookName READ bookName NOTIFY bookChanged)
+    Q_PROPERTY(bool inShelf READ isInShelf NOTIFY bookChanged)
+    Q_PROPERTY(bool inBookmark READ isInBookmark NOTIFY bookmarkChanged)
+    Q_PROPERTY(reader::ReaderPageData curPage READ curPage NOTIFY pageChanged)
+    Q_PROPERTY(QString chapterTitle READ chapterTitle NOTIFY pageChanged)
+    Q_PROPERTY(QString progressText READ progressText NOTIFY pageChanged)
+    Q_PROPERTY(qreal sliderValue READ sliderValue NOTIFY pageChanged)
+    // While it is dragged, turns leave it alone.
+    Q_PROPERTY(bool sliderDragging MEMBER sliderDragging)
+    // Words that are marked on the pages.
+    Q_PROPERTY(QString ftsKeyword READ ftsKeyword WRITE setFtsKeyword NOTIFY marksChanged)
+
+public:
+    Reader3rdLogic();
+    ~Reader3rdLogic() override;
+
+    // The reader's own copy. `setBook` gives it another one to show.
+    BookPtr book() const override { return m_book; }
+    void setBook(BookPtr book) override;
+    Task<bool> toChapterAtProgress(qint64 chapter, double progress) override { return action.toChapterAtProgress(chapter, progress); }
+
+    QString bookUrl() const { return m_book->bookUrl; }
+    QString bookName() const { return m_book->name; }
+    bool isTextBook() const { return m_book->type == 0; }
+    bool isInShelf() const { return m_book->shelf; }
+    void tellBookChanged() { emit bookChanged(); }
+    bool isInBookmark() const { return m_inBookmark; }
+    void setInBookmark(bool inBookmark);
+
+    const ReaderPageData& curPage() const { return m_curPage; }
+    void setCurPage(const ReaderPageData& page);
+    QString chapterTitle() const { return content.curChapter()->title; }
+    QString progressText() const { return m_curPage.progress(); }
+    qreal sliderValue() const { return m_sliderValue; }
+    const QString& ftsKeyword() const { return m_ftsKeyword; }
+    void setFtsKeyword(const QString& keyword);
+
+    // Every step that has waited asks whether the screen is still open. Ends with it.
+    bool isClosed() const { return m_isClosed; }
+
+    bool sliderDragging = false;
+    // From the route: where in the current chapter to open.
+    std::optional<double> pendingProgress;
+    std::optional<qint64> pendingIndex;
+    BookSourcePtr bookSource;
+
+    FlipController flip;
+    Read3rdTheme theme;
+    Read3rdContent content;
+    Read3rdAction action;
+    Read3rdPanel panel;
+    Read3rdSystem system;
+    Read3rdEvent events;
+    Read3rdGesture gesture;
+
+signals:
+    void bookChanged();
+    void bookmarkChanged();
+    void pageChanged();
+    void marksChanged();
+    // The table of contents has other chapters, titles or marks.
+    void tocChanged();
+
+protected:
+    void onReady() override;
+    void onClose() override;
+
+private:
+    FlipController* flipController() { return &flip; }
+    Read3rdAction* actionPart() { return &action; }
+    Read3rdGesture* gesturePart() { return &gesture; }
+    Read3rdPanel* panelPart() { return &panel; }
+    Read3rdSystem* systemPart() { return &system; }
+    Read3rdTheme* themePart() { return &theme; }
+
+    Task<> startRecord();
+    Task<> loadBookValues();
+    void scheduleResize();
+
+    BookPtr m_book = std::make_shared<Book>();
+    ReaderPageData m_curPage;
+    qreal m_sliderValue = 0;
+    bool m_inBookmark = false;
+    QString m_ftsKeyword;
+    bool m_isClosed = false;
+    DebounceExecutor m_resizing;
+    QSizeF m_lastFlipSize;
+    QTimer m_longLoadTimer;
+
+    friend class Read3rdContent;
+};
+
+}
