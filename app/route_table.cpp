@@ -1,12 +1,15 @@
 #include "route_table.h"
 
+#include "screens/home/home_logic.h"
+#include "screens/shelf/shelf_logic.h"
+
 namespace reader {
 
 const QList<R::Entry>& R::pages()
 {
     static const QList<Entry> pages = {
-        {"/", {}},
-        {"/shelf", {}},
+        {"/", routes::page<HomeLogic>("Screens/HomePage.qml")},
+        {"/shelf", routes::page<ShelfLogic>("Screens/ShelfPage.qml")},
         {"/mine", {}},
         {"/source", {}},
         {"/source/debug", {}},

@@ -76,6 +76,8 @@ public:
 
     // The engine that serves whatever has none of its own: one for each thread.
     static JsEngine& shared();
+    // In place of this thread's; it may have been made on another one.
+    static void setShared(std::shared_ptr<JsEngine> engine);
 
     // Statements that assign the bindings, and a text as a template literal.
     static QString bindings2Js(const JsBindings& bindings);

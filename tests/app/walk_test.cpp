@@ -5,6 +5,7 @@
 #include "script/js_engine.h"
 #include "settings/folder.h"
 #include "settings/prefs_system.h"
+#include "support/sample_library.h"
 #include "ui/navigator.h"
 #include "ui/navigator_view.h"
 #include "ui/reader_app.h"
@@ -54,6 +55,8 @@ private slots:
         QCoro::waitFor(Prefs::setup());
         JsEngine::loadPresetJs();
         registerRoutes();
+        QDir(Folder::data().directory()).removeRecursively();
+        QCoro::waitFor(fillSampleLibrary(30));
         m_pictures.mkpath(QStringLiteral("."));
 
         m_app = std::make_unique<ReaderApp>();
