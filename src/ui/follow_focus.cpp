@@ -33,7 +33,7 @@ void FollowFocus::setWindow(QQuickWindow* window)
 
 void FollowFocus::follow()
 {
-    const QQuickItem* item = m_window ? m_window->activeFocusItem() : nullptr;
+    const QQuickItem* item = m_enabled && m_window ? m_window->activeFocusItem() : nullptr;
     auto* content = m_area ? m_area->property("contentItem").value<QQuickItem*>() : nullptr;
     if (!item || !content || !content->isAncestorOf(item) || m_area->property("moving").toBool())
         return;

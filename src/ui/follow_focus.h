@@ -9,6 +9,7 @@ namespace reader {
 class FollowFocus : public QObject {
     Q_OBJECT
     Q_PROPERTY(QQuickItem* area READ area WRITE setArea NOTIFY areaChanged)
+    Q_PROPERTY(bool enabled MEMBER m_enabled NOTIFY areaChanged)
 
 public:
     using QObject::QObject;
@@ -23,6 +24,7 @@ private:
     void setWindow(QQuickWindow* window);
     void follow();
 
+    bool m_enabled = true;
     QPointer<QQuickItem> m_area;
     QPointer<QQuickWindow> m_window;
 };
