@@ -1,6 +1,12 @@
 #include "route_table.h"
 
+#include "screens/change/change_cover_logic.h"
+#include "screens/change/change_source_logic.h"
+#include "screens/change/more_book_logic.h"
 #include "screens/home/home_logic.h"
+#include "screens/search/more_result_logic.h"
+#include "screens/search/result_logic.h"
+#include "screens/search/search_logic.h"
 #include "screens/shelf/shelf_logic.h"
 
 namespace reader {
@@ -20,9 +26,9 @@ const QList<R::Entry>& R::pages()
         {"/rssSource/edit", {}},
         {"/rssSort", {}},
         {"/discovery", {}},
-        {"/result", {}},
-        {"/resultMore", {}},
-        {"/search", {}},
+        {"/result", routes::page<ResultLogic>("Screens/ResultPage.qml")},
+        {"/resultMore", routes::page<MoreResultLogic>("Screens/MoreResultPage.qml")},
+        {"/search", routes::page<SearchLogic>("Screens/SearchPage.qml")},
         {"/mine/imageCropper", {}},
         {"/web", {}},
         {"/markdown", {}},
@@ -66,9 +72,9 @@ const QList<R::Entry>& R::pages()
         {"/mine/feedback", {}},
         {"/mine/storage", {}},
         {"/read3rd", {}},
-        {"/change", {}},
-        {"/changeMore", {}},
-        {"/changeCover", {}},
+        {"/change", routes::page<ChangeSourceLogic>("Screens/ChangeSourcePage.qml")},
+        {"/changeMore", routes::page<MoreBookLogic>("Screens/MoreBookPage.qml")},
+        {"/changeCover", routes::page<ChangeCoverLogic>("Screens/ChangeCoverPage.qml")},
         {"/book", {}},
         {"/speech", {}},
         {"/speech/role", {}},
