@@ -10,7 +10,7 @@ namespace reader {
 
 Read3rdPanel::Read3rdPanel(Reader3rdLogic& reader) : m_reader(reader) { }
 
-bool Read3rdPanel::exists(Panel panel) { return panel == None || panel == Menu || panel == Toc; }
+bool Read3rdPanel::exists(int panel) { return panel == None || panel == Menu || panel == Toc; }
 
 void Read3rdPanel::show(int number)
 {
@@ -19,8 +19,10 @@ void Read3rdPanel::show(int number)
         return;
     if (panel == m_panel)
         return back();
-    if (panel == Toc)
-        emit m_reader.tocChanged();
+    if (panel == Toc) {
+        m_reader.toc.rebuild();
+        m_reader.toc.goToCurrent();
+    }
     if (panel == None && m_reader.theme.takeRepaginateDue())
         start(m_reader.content.rePaginate(), QStringLiteral("laying out the pages"));
 

@@ -18,10 +18,19 @@ Reader3rdLogic::Reader3rdLogic()
     , system(*this)
     , events(*this)
     , gesture(*this)
+    , slider(*this)
     , m_resizing(200ms)
 {
     m_longLoadTimer.setSingleShot(true);
     m_longLoadTimer.callOnTimeout([this] { start(events.onLongLoadEvent(), QStringLiteral("warning of a slow book")); });
+    toc.onSelect = [this](const ChapterPtr& chapter) { action.toChapter(chapter->url); };
+    // Loading may tell of many changes; nobody sees them while the list is closed.
+    connect(this, &Reader3rdLogic::tocChanged, this, [this] {
+        if (panel.panel() == Read3rdPanel::Toc)
+            toc.rebuild();
+        emit bookChanged();
+    });
+    connect(this, &Reader3rdLogic::bookChanged, &action, &Read3rdAction::sourceChanged);
     connect(&flip, &FlipController::resized, this, &Reader3rdLogic::scheduleResize);
 }
 
@@ -56,8 +65,8 @@ void Reader3rdLogic::setBook(BookPtr given)
         m_book->durChapterIndex = -1;
 
     content.cleanPagination(true);
+    toc.setBook(m_book);
     emit bookChanged();
-    emit tocChanged();
     if (m_book->bookUrl.isEmpty())
         return;
     start(content.setTiles(), QStringLiteral("showing a book"));
@@ -107,8 +116,6 @@ void Reader3rdLogic::setCurPage(const ReaderPageData& page)
     if (page == m_curPage)
         return;
     m_curPage = page;
-    if (!sliderDragging)
-        m_sliderValue = double(page.pageIdx + 1);
     emit pageChanged();
 }
 

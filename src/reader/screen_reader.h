@@ -1,0 +1,28 @@
+// Whether a screen reader speaks to the user. In QML: `ScreenReader.active`.
+#pragma once
+
+#include <QObject>
+#include <QVariantMap>
+
+namespace reader {
+
+class ScreenReader : public QObject {
+    Q_OBJECT
+    Q_PROPERTY(bool active MEMBER m_active NOTIFY changed)
+
+public:
+    explicit ScreenReader(QObject* parent = nullptr);
+
+signals:
+    void changed();
+
+private slots:
+    void onProperties(const QString& interface, const QVariantMap& values);
+
+private:
+    void setActive(bool active);
+
+    bool m_active = false;
+};
+
+}
