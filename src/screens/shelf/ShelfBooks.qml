@@ -17,6 +17,7 @@ FocusScope {
 
     AdaptiveGrid {
         id: grid
+        objectName: "books"
         anchors.fill: parent
         columnSpacing: shelf.logic.grid ? 16 : 8
         delegate: shelf.logic.grid ? cover : row
