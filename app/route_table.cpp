@@ -1,8 +1,10 @@
 #include "route_table.h"
 
+#include "screens/book/book_info_logic.h"
 #include "screens/change/change_cover_logic.h"
 #include "screens/change/change_source_logic.h"
 #include "screens/change/more_book_logic.h"
+#include "screens/discovery/discovery_logic.h"
 #include "screens/home/home_logic.h"
 #include "screens/search/more_result_logic.h"
 #include "screens/search/result_logic.h"
@@ -25,7 +27,7 @@ const QList<R::Entry>& R::pages()
         {"/mine/rssSource", {}},
         {"/rssSource/edit", {}},
         {"/rssSort", {}},
-        {"/discovery", {}},
+        {"/discovery", routes::page<DiscoveryLogic>("Screens/DiscoveryPage.qml")},
         {"/result", routes::page<ResultLogic>("Screens/ResultPage.qml")},
         {"/resultMore", routes::page<MoreResultLogic>("Screens/MoreResultPage.qml")},
         {"/search", routes::page<SearchLogic>("Screens/SearchPage.qml")},
@@ -75,7 +77,7 @@ const QList<R::Entry>& R::pages()
         {"/change", routes::page<ChangeSourceLogic>("Screens/ChangeSourcePage.qml")},
         {"/changeMore", routes::page<MoreBookLogic>("Screens/MoreBookPage.qml")},
         {"/changeCover", routes::page<ChangeCoverLogic>("Screens/ChangeCoverPage.qml")},
-        {"/book", {}},
+        {"/book", routes::page<BookInfoLogic>("Screens/BookInfoPage.qml")},
         {"/speech", {}},
         {"/speech/role", {}},
         {"/speech/voice", {}},

@@ -3,8 +3,6 @@
 #include "base/string_ext.h"
 #include "ui/navigator.h"
 
-#include <algorithm>
-
 namespace reader {
 
 bool ChangeSourceLogic::isUsed(const QVariant& hit) const { return hit.value<BookPtr>()->bookUrl == m_book->bookUrl; }
@@ -33,7 +31,13 @@ void ChangeSourceLogic::onInit()
         m_book = book;
     // Books of the same name by somebody else come last.
     m_run.arrange = [author = StringExt::clean(m_book->author)](QList<BookPtr>& books) {
-        std::ranges::stable_partition(books, [&](const BookPtr& book) { return StringExt::clean(book->author) == author; });
+        QList<BookPtr> others;
+        books.removeIf([&](const BookPtr& book) {
+            if (StringExt::clean(book->author) != author)
+                others.append(book);
+            return StringExt::clean(book->author) != author;
+        });
+        books += others;
     };
 }
 
