@@ -1,0 +1,167 @@
+// Everything about one book.
+import QtQuick
+import Reader.Ui
+
+PageFrame {
+    id: page
+
+    readonly property bool isWide: width >= 800
+    required property var logic
+
+    title: Trans.tr("book_details")
+
+    actions: IconButton {
+        enabled: !face.loading
+        label: Trans.tr("book_updateToc")
+        symbol: "refresh"
+
+        onClicked: page.logic.refresh()
+    }
+
+    Keys.onPressed: event => {
+        if (event.key !== Qt.Key_F5)
+            return;
+        logic.refresh();
+        event.accepted = true;
+    }
+
+    BookFace {
+        id: face
+        book: page.logic.book
+    }
+    ScrollArea {
+        id: info
+        anchors.bottom: bar.top
+        anchors.top: parent.top
+        padding: 16
+        spacing: 12
+        width: page.isWide ? Math.min(560, page.width * 0.55) : page.width
+
+        BookHeader {
+            face: face
+            logic: page.logic
+            width: parent.width
+        }
+        BookIntro {
+            text: face.intro
+            width: parent.width
+        }
+        ListCell {
+            subtitle: [face.lastCheck, face.latestChapter].filter(part => part !== "").join(" · ")
+            title: Trans.tr("book_toc")
+            trailingText: Trans.tr("book_tocNum", {
+                    "n": page.logic.toc.count
+                })
+            visible: !page.isWide
+            width: parent.width
+
+            onTap: Navigator.openSheet("Screens/BookTocSheet.qml", {
+                    "logic": page.logic
+                })
+        }
+        ListCell {
+            title: Trans.tr("book_group")
+            trailingText: page.logic.group || Trans.tr("group_ungrouped")
+            visible: page.logic.onShelf
+            width: parent.width
+
+            onTap: page.logic.onAction("shelf_moveTo")
+        }
+        ChoiceSection {
+            choices: [0, 1, 2, 3].map(type => "book_types_type_" + type)
+            current: page.logic.type
+            title: Trans.tr("search_chooseType")
+            visible: page.logic.onShelf || page.logic.hasExtra
+            width: parent.width
+
+            onChosen: type => page.logic.type = type
+        }
+        Rectangle {
+            color: Theme.surfaceContainerLow
+            height: tools.height + 16
+            radius: Theme.radius
+            width: parent.width
+
+            ButtonFlow {
+                id: tools
+                width: parent.width - 16
+                x: 8
+                y: 8
+
+                Repeater {
+                    model: page.logic.actions
+
+                    PanelButton {
+                        required property var modelData
+
+                        label: Trans.tr(modelData.label)
+                        symbol: modelData.symbol
+
+                        onClicked: page.logic.onAction(modelData.key)
+                    }
+                }
+            }
+        }
+    }
+    Loader {
+        active: page.isWide
+        anchors.bottom: bar.top
+        anchors.left: info.right
+        anchors.right: parent.right
+        anchors.top: parent.top
+
+        sourceComponent: TocWidget {
+            logic: page.logic.toc
+
+            Component.onCompleted: logic.goToCurrent()
+        }
+    }
+    Rectangle {
+        id: bar
+        anchors.bottom: parent.bottom
+        color: Theme.surfaceContainer
+        height: 60
+        width: parent.width
+
+        Row {
+            id: buttons
+
+            readonly property real buttonWidth: Math.min(200, (bar.width - 32 - spacing * (page.logic.hasSpeech ? 2 : 1)) / (page.logic.hasSpeech ? 3 : 2))
+
+            anchors.centerIn: parent
+            spacing: 12
+
+            AppButton {
+                height: 40
+                kind: "tonal"
+                radius: 20
+                symbol: page.logic.onShelf ? "playlist_remove" : "playlist_add"
+                text: Trans.tr(page.logic.onShelf ? "shelf_shiftOut" : "book_addToShelf")
+                width: buttons.buttonWidth
+
+                onClicked: page.logic.toggleShelf()
+            }
+            AppButton {
+                height: 40
+                kind: "tonal"
+                radius: 20
+                symbol: "headphones"
+                text: Trans.tr("book_speech")
+                visible: page.logic.hasSpeech
+                width: buttons.buttonWidth
+
+                onClicked: page.logic.speak()
+            }
+            AppButton {
+                height: 40
+                kind: "filled"
+                radius: 20
+                symbol: "auto_stories"
+                text: Trans.tr("book_readNow")
+                width: buttons.buttonWidth
+
+                onClicked: page.logic.read()
+            }
+        }
+    }
+}
