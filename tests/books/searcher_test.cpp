@@ -111,14 +111,14 @@ private slots:
     // What a run before still finds doesn't count in the next one.
     void lateHitsOfAnEarlierRun()
     {
-        addSource(1, {"a/x"}, std::chrono::milliseconds(400));
+        addSource(1, {u"书/某"_qs}, std::chrono::milliseconds(400));
         Searcher searcher;
         finish(searcher.start("a"));
         QTRY_VERIFY(!searcher.isPreparing());
         finish(searcher.start("zzz"));
         QTest::qWait(700);
         for (const BookPtr& book : searcher.books())
-            QVERIFY(searcher.keyword() == "zzz" && book->name == "a");
+            QVERIFY(searcher.keyword() == "zzz" && book->name == u"书"_qs);
         auto other = std::make_unique<Searcher>();
         finish(other->start("b"));
         other.reset();
