@@ -113,7 +113,7 @@ Column {
             focusPolicy: Qt.TabFocus
             from: 1
             height: parent.height
-            // One stop more than there are pages, so that the first and the last have a half of their own.
+            // One more stop than there are pages: they lie between the numbers, and each belongs to the one below.
             stepSize: (to - from) / to
             to: panel.slider.count
             visible: width > 4 * Theme.thumbRadius
@@ -142,14 +142,15 @@ Column {
             Keys.onRightPressed: panel.slider.drop(panel.slider.value + 1)
             onMoved: panel.slider.drag(value)
             onPressedChanged: {
-                if (!pressed)
+                if (!pressed && panel.slider.dragged)
                     panel.slider.drop(value);
             }
 
             Binding {
                 property: "value"
                 target: slider
-                value: panel.slider.value
+                // On a stop: else a press would move it to the one beside.
+                value: slider.from + (slider.to > 1 ? Math.ceil((panel.slider.value - 1) * slider.to / (slider.to - 1)) * slider.stepSize : 0)
                 when: !slider.pressed
             }
         }
