@@ -82,7 +82,7 @@ T.AbstractButton {
                 maximumLineCount: 2
                 text: button.text
                 visible: button.withText || button.symbol === ""
-                width: button.withText ? implicitWidth : 3 * button.fontSize
+                width: button.withText ? implicitWidth : 2.7 * button.fontSize
                 wrapMode: button.withText ? Text.NoWrap : Text.Wrap
             }
         }
