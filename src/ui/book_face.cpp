@@ -2,6 +2,7 @@
 
 #include "base/string_ext.h"
 #include "books/book_on_read.h"
+#include "books/book_utils.h"
 #include "books/stored_book_props.h"
 #include "model/source_ext.h"
 #include "model/taobaoke_goods.h"
@@ -122,8 +123,8 @@ void BookFace::coverFailed(int status) const
 {
     constexpr int notFound = 404;
     constexpr int gone = 410;
-    if ((status == notFound || status == gone) && changeToDefaultCover && !isAdvert())
-        guarded("changing a cover", [this] { changeToDefaultCover(m_book); });
+    if ((status == notFound || status == gone) && !isAdvert())
+        start(BookUtils::changeToDefaultCoverWhenError(m_book), QStringLiteral("changing a cover"));
 }
 
 }

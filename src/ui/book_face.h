@@ -72,12 +72,9 @@ public:
     // What else can be done with it.
     Q_INVOKABLE void openPanel() const;
     Q_INVOKABLE void openLink() const;
-    // Tells that the server answered with this status instead of a cover. Only when it says that there is none any more
-    // does the book lose it: a look at the shelf without a network changes nothing.
+    // The server answered with this status instead of a cover. Only when it says that there is none any more does the book
+    // lose it: a look at the shelf without a network changes nothing.
     Q_INVOKABLE void coverFailed(int status) const;
-
-    // Gives the book its default cover. Set by those who keep the books.
-    inline static std::function<void(const BookPtr&)> changeToDefaultCover;
 
 signals:
     void changed();
