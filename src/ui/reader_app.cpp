@@ -31,6 +31,14 @@ void speak(const Locale& locale)
     QGuiApplication::setApplicationDisplayName(Trans::tr(QStringLiteral("common_appName")));
 }
 
+// A stored colour that is none.
+void reportUnknown(const Pref<Color>& seed)
+{
+    const Json* stored = Prefs::box().find(seed.key());
+    if (stored && !Stored<Color>::read(*stored))
+        qInfo().noquote() << "-->" << seed.key() << "is no colour: the usual one takes its place";
+}
+
 }
 
 ReaderApp::ReaderApp()
@@ -43,6 +51,8 @@ ReaderApp::ReaderApp()
     Screen::setShared(std::make_unique<AppScreen>());
 
     speak(PrefsSystem::locale());
+    reportUnknown(PrefsSystem::lightSeedColor);
+    reportUnknown(PrefsSystem::darkSeedColor);
     AppThemes::apply();
 
     QQmlEngine& engine = *m_window.engine();
