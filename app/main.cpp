@@ -1,4 +1,5 @@
 // The order in which the program comes up.
+#include "books/book_utils.h"
 #include "route_table.h"
 #include "script/js_engine.h"
 #include "settings/app_translation.h"
@@ -79,6 +80,7 @@ Task<> startUp(std::unique_ptr<ReaderApp>& app)
         co_await Prefs::setup();
         setDateLocale();
         JsEngine::loadPresetJs();
+        BookUtils::setup();
         registerRoutes();
         app = std::make_unique<ReaderApp>();
         MyWindow::setupWindow(app->window());
