@@ -60,6 +60,13 @@ PageFrame {
                 })
         }
         ListCell {
+            title: Trans.tr("book_changeSource")
+            trailingText: face.origin
+            width: parent.width
+
+            onTap: page.logic.onAction("book_changeSource")
+        }
+        ListCell {
             title: Trans.tr("book_group")
             trailingText: page.logic.group || Trans.tr("group_ungrouped")
             visible: page.logic.onShelf
@@ -67,19 +74,11 @@ PageFrame {
 
             onTap: page.logic.onAction("shelf_moveTo")
         }
-        ChoiceSection {
-            choices: [0, 1, 2, 3].map(type => "book_types_type_" + type)
-            current: page.logic.type
-            title: Trans.tr("search_chooseType")
-            visible: page.logic.onShelf || page.logic.hasExtra
-            width: parent.width
-
-            onChosen: type => page.logic.type = type
-        }
         Rectangle {
             color: Theme.surfaceContainerLow
             height: tools.height + 16
             radius: Theme.radius
+            visible: page.logic.actions.length > 0
             width: parent.width
 
             ButtonFlow {
@@ -101,6 +100,15 @@ PageFrame {
                     }
                 }
             }
+        }
+        ChoiceSection {
+            choices: [0, 1, 2, 3].map(type => "book_types_type_" + type)
+            current: page.logic.type
+            title: Trans.tr("search_chooseType")
+            visible: page.logic.onShelf || page.logic.hasExtra
+            width: parent.width
+
+            onChosen: type => page.logic.type = type
         }
     }
     Loader {
