@@ -131,13 +131,6 @@ private slots:
         QTRY_COMPARE(await(Dbm::searchKeyword().getRecents()).value(0).word, "三体");
         picture("result");
         result.setGrid(false);
-        Navigator::shared().show(Route::Popover,
-            {"Screens/HitMenu.qml",
-                {{"actions", QVariant::fromValue<QObject*>(result.actions())},
-                    {"hit", QVariant::fromValue(result.run()->hits()->books()[0])}},
-                nullptr, nullptr, QRectF(320, 150, 40, 40)});
-        picture("result_menu");
-        Navigator::shared().close();
         result.run()->setTab(1);
         picture("result_list");
         result.press(0);
@@ -190,6 +183,40 @@ private slots:
         const QString cover = covers.coverOf(QVariant::fromValue(covers.covers()->books()[1]));
         covers.close(cover);
         QTRY_COMPARE(info.book().value<BookPtr>()->customCoverUrl, cover);
+    }
+
+    // By keyboard and mouse alone.
+    void byHand()
+    {
+        QQuickView& window = m_app->window();
+        window.resize(375, 667);
+        open<SearchLogic>("/search");
+        QTest::qWait(300);
+        for (const QChar letter : u"Dune"_qs)
+            QTest::keyClick(&window, letter.toLatin1());
+        QCOMPARE(Logic::find<SearchLogic>()->keyword(), "Dune");
+        QTest::keyClick(&window, Qt::Key_Return);
+        auto* result = Logic::find<ResultLogic>("Dune");
+        QVERIFY(result);
+        QTRY_COMPARE(result->run()->hits()->count(), 3);
+        QTest::qWait(300);
+        // The first row's menu.
+        QTest::mouseClick(&window, Qt::LeftButton, {}, QPoint(345, 170));
+        QTRY_COMPARE(Navigator::shared().top()->kind(), Route::Popover);
+        QTest::qWait(300);
+        window.grabWindow().save("/tmp/find/menu.png");
+        QTest::keyClick(&window, Qt::Key_Escape);
+        QTRY_COMPARE(Navigator::shared().top()->kind(), Route::Page);
+        QTest::qWait(300);
+        QTest::keyClick(&window, Qt::Key_Down);
+        QTest::keyClick(&window, Qt::Key_Return);
+        QTRY_VERIFY(Logic::find<BookInfoLogic>());
+        QTRY_COMPARE(Logic::find<BookInfoLogic>()->toc()->rowCount(), 120);
+        QTest::qWait(300);
+        // The row of the table of contents.
+        window.grabWindow().save("/tmp/find/book.png");
+        QTest::keyClick(&window, Qt::Key_Escape);
+        QTRY_VERIFY(!Logic::find<BookInfoLogic>());
     }
 
     void discovering()
