@@ -2,12 +2,14 @@
 
 #include "base/events.h"
 #include "base/global.h"
+#include "books/book_services.h"
 #include "settings/date_time_ext.h"
 #include "settings/system_effects.h"
 #include "settings/trans.h"
 #include "ui/app_screen.h"
 #include "ui/app_themes.h"
 #include "ui/fonts.h"
+#include "ui/get_navigation_ext.h"
 #include "ui/navigator.h"
 #include "ui/qml_module.h"
 #include "ui/route_event.h"
@@ -41,6 +43,7 @@ ReaderApp::ReaderApp()
     connect(&SystemAppearance::shared(), &SystemAppearance::changed, this, &ReaderApp::didChangePlatformBrightness);
     connect(&Navigator::shared(), &Navigator::changed, this, &ReaderApp::routingCallback);
     Screen::setShared(std::make_unique<AppScreen>());
+    BookServices::gotoRead = [](const BookPtr& book) { GetNavigationExt::gotoRead(book); };
 
     speak(PrefsSystem::locale());
     AppThemes::apply();

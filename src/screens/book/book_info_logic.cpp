@@ -159,7 +159,14 @@ void BookInfoLogic::searchAuthor() const
         Navigator::shared().open(QStringLiteral("/result"), {}, {{"keyword", m_book->author}});
 }
 
-void BookInfoLogic::refresh() { m_toc.onRefresh(); }
+void BookInfoLogic::refresh()
+{
+    if (!m_book->chapters.isEmpty())
+        return m_toc.onRefresh();
+    // What failed may be tried again at once.
+    start([](BookPtr book) -> Task<> { co_await BookOnRead::api_getChapters(book); }(m_book),
+        QStringLiteral("loading the chapters"));
+}
 
 void BookInfoLogic::show(const BookPtr& book)
 {
