@@ -16,9 +16,11 @@ using Clock = std::chrono::steady_clock;
 
 namespace {
 
-// What one call may take, however its pattern explodes. The backup engine reads long texts slowly without exploding.
+// What one call may take, however its pattern explodes. Long texts take their time without exploding, above all with the
+// backup engine.
 constexpr auto kTimeLimit = std::chrono::milliseconds(500);
-constexpr auto kBackupTimePerUnit = std::chrono::microseconds(1);
+constexpr auto kTimePerUnit = std::chrono::nanoseconds(100);
+constexpr auto kBackupTimePerUnit = std::chrono::nanoseconds(1000);
 
 constexpr size_t kJitStack = 64 << 20; // reserved, and used only as far as a match needs it
 constexpr uint kHeapLimit = 512 << 10; // KiB, where the just-in-time compiler isn't available
@@ -124,7 +126,7 @@ struct Regex::Program {
     void compileBackup(const QString& text);
     Clock::time_point deadlineFor(const QString& subject) const
     {
-        return Clock::now() + kTimeLimit + (backup ? kBackupTimePerUnit * subject.size() : Clock::duration());
+        return Clock::now() + kTimeLimit + (backup ? kBackupTimePerUnit : kTimePerUnit) * subject.size();
     }
     // Fills the offsets and tells whether there is a match.
     bool find(const QString& subject, qsizetype from, Deadline& deadline, QList<qsizetype>& offsets, bool& limitReached) const;

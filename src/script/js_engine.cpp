@@ -170,10 +170,10 @@ Json JsEngine::evaluate(const QString& code, bool limitWhile)
     return m_runtime->run(code, limitWhile);
 }
 
-Json JsEngine::eval(const QString& code, const JsBindings& bindings)
+Json JsEngine::eval(const QString& code, const JsBindings& bindings, std::chrono::milliseconds time)
 {
     JsContext& context = this->context();
-    const JsContext::Run run(context);
+    const JsContext::Run run(context, time);
     QString hidden;
     for (const auto& [name, value] : bindings) {
         std::vector<JsValue> arguments;

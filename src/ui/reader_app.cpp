@@ -33,6 +33,14 @@ void speak(const Locale& locale)
     QGuiApplication::setApplicationDisplayName(Trans::tr(QStringLiteral("common_appName")));
 }
 
+// A stored colour that is none.
+void reportUnknown(const Pref<Color>& seed)
+{
+    const Json* stored = Prefs::box().find(seed.key());
+    if (stored && !Stored<Color>::read(*stored))
+        qInfo().noquote() << "-->" << seed.key() << "is no colour: the usual one takes its place";
+}
+
 }
 
 ReaderApp::ReaderApp()
@@ -46,6 +54,8 @@ ReaderApp::ReaderApp()
     BookServices::gotoRead = [](const BookPtr& book) { GetNavigationExt::gotoRead(book); };
 
     speak(PrefsSystem::locale());
+    reportUnknown(PrefsSystem::lightSeedColor);
+    reportUnknown(PrefsSystem::darkSeedColor);
     AppThemes::apply();
 
     QQmlEngine& engine = *m_window.engine();

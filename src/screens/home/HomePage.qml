@@ -5,6 +5,8 @@ import Reader.Ui
 FocusScope {
     id: page
 
+    // The window comes up with the tabs alone, and the page behind them a frame later.
+    property bool isUp: false
     readonly property bool isWide: width >= 600
     required property var logic
 
@@ -17,6 +19,14 @@ FocusScope {
         }
     }
 
+    Connections {
+        function onAfterAnimating() {
+            Qt.callLater(() => page.isUp = true);
+        }
+
+        enabled: !page.isUp
+        target: page.Window.window
+    }
     Rectangle {
         anchors.fill: parent
         color: Theme.surface
@@ -41,7 +51,7 @@ FocusScope {
 
                 anchors.fill: parent
                 focus: visible
-                visible: modelData === page.logic.page
+                visible: page.isUp && modelData === page.logic.page
 
                 onVisibleChanged: {
                     if (visible)
@@ -64,25 +74,35 @@ FocusScope {
             }
         }
     }
-    HomeTabs {
+    Loader {
         id: rail
+        active: page.isWide && !page.logic.drawer
         height: parent.height
-        logic: page.logic
-        vertical: true
-        visible: page.isWide && !page.logic.drawer
-        width: visible ? 80 : 0
+        width: active ? 80 : 0
+
+        sourceComponent: HomeTabs {
+            logic: page.logic
+            vertical: true
+        }
     }
-    HomeTabs {
+    Loader {
         id: bar
+        active: !page.isWide && !page.logic.drawer
         anchors.bottom: parent.bottom
-        height: visible ? 60 : 0
-        logic: page.logic
-        visible: !page.isWide && !page.logic.drawer
+        height: active ? 60 : 0
         width: parent.width
+
+        sourceComponent: HomeTabs {
+            logic: page.logic
+        }
     }
-    HomeDrawer {
+    Loader {
+        active: page.logic.drawer
         anchors.fill: parent
-        logic: page.logic
+
+        sourceComponent: HomeDrawer {
+            logic: page.logic
+        }
     }
     // Takes files over every page.
     DropArea {
@@ -95,9 +115,12 @@ FocusScope {
         }
         onEntered: drag => drag.accepted = drag.hasUrls
 
-        DropHint {
+        Loader {
+            active: parent.containsDrag
             anchors.fill: parent
-            visible: parent.containsDrag
+
+            sourceComponent: DropHint {
+            }
         }
     }
 }

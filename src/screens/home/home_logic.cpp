@@ -51,7 +51,10 @@ Task<> setupScripts()
 }
 
 // Checks and upgrades the file early; nobody waits for it.
-Task<> openContent() { co_await Dbm::contentDatabase()->execute("SELECT 1 as count FROM sqlite_master"); }
+Task<> openDatabase(std::shared_ptr<store::Database> database)
+{
+    co_await database->execute("SELECT 1 as count FROM sqlite_master");
+}
 
 Task<> lookAfterFiles()
 {
@@ -129,6 +132,8 @@ void HomeLogic::importFiles(const QList<QUrl>& files)
 void HomeLogic::onInit()
 {
     m_page = allTabs[0].route;
+    // While the window comes up: the shelf waits for it.
+    start(openDatabase(Dbm::dataDatabase()), "opening the database");
     BookUtils::chooseGroup = GroupLogic::choose;
 }
 
@@ -136,7 +141,7 @@ void HomeLogic::onReady()
 {
     followPrefs();
     start(setupScripts(), "setting up the shared script engine");
-    start(openContent(), "opening the content database");
+    start(openDatabase(Dbm::contentDatabase()), "opening the content database");
     start(lookAfterFiles(), "looking after the files");
     const QString lastRead = PrefsOther::lastRead();
     if (PrefsOther::bootReadLast() && !lastRead.isEmpty())

@@ -101,9 +101,6 @@ FocusScope {
             parent: area
         }
 
-        onCellHeightChanged: fit()
-        onCellWidthChanged: fit()
-
         FollowFocus {
             area: grid
             enabled: grid.interactive
