@@ -1,5 +1,7 @@
 #include "route_table.h"
 
+#include "reader/qml_types.h"
+#include "reader/reader3rd_logic.h"
 #include "screens/book/book_info_logic.h"
 #include "screens/change/change_cover_logic.h"
 #include "screens/change/change_source_logic.h"
@@ -73,7 +75,7 @@ const QList<R::Entry>& R::pages()
         {"/mine/changeLog", {}},
         {"/mine/feedback", {}},
         {"/mine/storage", {}},
-        {"/read3rd", {}},
+        {"/read3rd", routes::page<Reader3rdLogic>("Reading/Reader3rdPage.qml")},
         {"/change", routes::page<ChangeSourceLogic>("Screens/ChangeSourcePage.qml")},
         {"/changeMore", routes::page<MoreBookLogic>("Screens/MoreBookPage.qml")},
         {"/changeCover", routes::page<ChangeCoverLogic>("Screens/ChangeCoverPage.qml")},
@@ -88,6 +90,7 @@ const QList<R::Entry>& R::pages()
 
 void registerRoutes()
 {
+    registerReadingTypes();
     for (const R::Entry& entry : R::pages()) {
         if (!entry.page.view.isEmpty())
             routes::add(entry.name, entry.page);

@@ -94,8 +94,12 @@ void FlipController::onMoved()
 {
     if (m_drag)
         m_lastDragOffset = offset();
+    const bool wasBackward = m_isBackward;
     updateIndex();
     layOut();
+    m_isBackward = offset() < 0;
+    if (m_isBackward != wasBackward)
+        emit backwardChanged();
     emit moved();
 }
 
@@ -227,8 +231,8 @@ void FlipController::wheel(qreal angle, qreal pixels)
 
 bool FlipController::startAutoReading()
 {
-    const bool isFitting
-        = (m_way.mode == FlipMode::scroll && !m_way.reverse) || (m_way.mode == FlipMode::erase && m_way.reverse && m_way.vertical);
+    const bool isFitting = (m_way.mode == FlipMode::scroll && !m_way.reverse)
+        || (m_way.mode == FlipMode::erase && m_way.reverse && m_way.vertical);
     if (!isFitting)
         return false;
     m_isAuto = true;

@@ -16,14 +16,15 @@
 
 #include <array>
 
-
-
 namespace reader {
 
 class FlipController : public QObject {
     Q_OBJECT
     Q_PROPERTY(QList<QObject*> places READ places CONSTANT)
-    Q_PROPERTY(int mode READ modeIndex NOTIFY wayChanged)
+    // The two ways that need views of their own.
+    Q_PROPERTY(bool scrolls READ scrolls NOTIFY wayChanged)
+    Q_PROPERTY(bool curls READ curls NOTIFY wayChanged)
+    Q_PROPERTY(bool backward READ isBackward NOTIFY backwardChanged)
     Q_PROPERTY(bool vertical READ isVertical NOTIFY wayChanged)
     Q_PROPERTY(QSizeF size READ size WRITE setSize NOTIFY resized)
     Q_PROPERTY(bool scrolling READ isScrolling NOTIFY scrollingChanged)
@@ -57,7 +58,8 @@ public:
     Task<> refresh();
 
     const FlipWay& way() const { return m_way; }
-    int modeIndex() const { return int(m_way.mode); }
+    bool scrolls() const { return m_way.mode == FlipMode::scroll; }
+    bool curls() const { return m_way.mode == FlipMode::simulation; }
     void setWay(const FlipWay& way);
     bool isVertical() const { return m_way.isVertical(); }
 
@@ -92,7 +94,7 @@ public:
     double curlX() const;
     double curlY() const;
     double dragOrigin() const { return m_dragOrigin; }
-    bool isBackward() const { return offset() < 0; }
+    bool isBackward() const { return m_isBackward; }
     double offset() const { return m_position.page() - double(m_index); }
 
 signals:
@@ -103,6 +105,7 @@ signals:
     void autoReadingChanged();
     void wayChanged();
     void moved();
+    void backwardChanged();
 
 private:
     static constexpr int kPlaces = 5;
@@ -130,6 +133,7 @@ private:
     std::optional<std::pair<int, int>> m_reach;
     QElapsedTimer m_lastTurn;
     bool m_isScrolling = false;
+    bool m_isBackward = false;
     bool m_dragDisabled = false;
 
     struct Drag {

@@ -13,15 +13,6 @@ namespace reader {
 
 class Reader3rdLogic;
 
-// What may be shown behind a page.
-struct PageGround {
-    QColor color;
-    // A file; empty for none.
-    QString image;
-
-    bool operator==(const PageGround&) const = default;
-};
-
 class Read3rdContent : public QObject {
     Q_OBJECT
 
@@ -61,14 +52,6 @@ public:
     void onPageChanged();
     // Saves the position, and marks a chapter as read at its end.
     Task<> read(ChapterPtr chapter, qint64 index, qint64 page);
-
-    // --- Measures
-
-    QSizeF calcContentSize() const;
-    QMarginsF calcBarPadding(bool isFoot) const;
-    double calcBarHeight(bool isFoot, bool isEmpty) const;
-    bool barIsEmpty(bool isFoot) const;
-    PageGround decorationOf(bool isScroll, qint64 page) const;
 
 private:
     Task<> loadToc(qint64 index);

@@ -12,12 +12,14 @@ using namespace std::chrono_literals;
 
 Reader3rdLogic::Reader3rdLogic()
     : theme(*this)
+    , frame(*this)
     , content(*this)
     , action(*this)
     , panel(*this)
     , system(*this)
     , events(*this)
     , gesture(*this)
+    , selection(*this)
     , slider(*this)
     , m_resizing(200ms)
 {
@@ -26,8 +28,12 @@ Reader3rdLogic::Reader3rdLogic()
     toc.onSelect = [this](const ChapterPtr& chapter) { action.toChapter(chapter->url); };
     // Loading may tell of many changes; nobody sees them while the list is closed.
     connect(this, &Reader3rdLogic::tocChanged, this, [this] {
-        if (panel.panel() == Read3rdPanel::Toc)
+        const bool isFirst = toc.chapters().isEmpty();
+        if (panel.panel() == Read3rdPanel::Toc) {
             toc.rebuild();
+            if (isFirst)
+                toc.goToCurrent();
+        }
         emit bookChanged();
     });
     connect(this, &Reader3rdLogic::bookChanged, &action, &Read3rdAction::sourceChanged);
@@ -50,6 +56,12 @@ void Reader3rdLogic::onClose()
     content.dropTocWait();
 }
 
+bool Reader3rdLogic::onBack()
+{
+    system.back();
+    return true;
+}
+
 void Reader3rdLogic::setBook(BookPtr given)
 {
     const auto index = std::exchange(pendingIndex, std::nullopt);
@@ -66,7 +78,7 @@ void Reader3rdLogic::setBook(BookPtr given)
 
     content.cleanPagination(true);
     toc.setBook(m_book);
-    emit bookChanged();
+    emit tocChanged();
     if (m_book->bookUrl.isEmpty())
         return;
     start(content.setTiles(), QStringLiteral("showing a book"));
@@ -77,7 +89,8 @@ void Reader3rdLogic::setBook(BookPtr given)
         theme.setTheme();
     QTimer::singleShot(10s, this, [this, given] {
         if (!m_isClosed)
-            start([](BookPtr book) -> Task<> { co_await BookOnRead::api_upgradeChapters(book); }(given), QStringLiteral("looking for new chapters"));
+            start([](BookPtr book) -> Task<> { co_await BookOnRead::api_upgradeChapters(book); }(given),
+                QStringLiteral("looking for new chapters"));
     });
 }
 
