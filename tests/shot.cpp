@@ -94,8 +94,6 @@ Task<> run(QCommandLineParser& options, QQuickView& view)
         QStringLiteral("system"), Color::fromArgb(seed.rgba())));
 
     ui::setupQml(*view.engine());
-    if (qEnvironmentVariableIsSet("READER_VIEWS"))
-        view.engine()->addImportPath(qEnvironmentVariable("READER_VIEWS"));
     qmlRegisterSingletonType<Samples>("Reader.Samples", 1, 0, "Samples", [](QQmlEngine*, QJSEngine*) { return new Samples; });
     registerRoutes();
 

@@ -156,8 +156,9 @@ void storeAndLoadChapters(benchmark::State& state)
             [&] { run(database, [chapters](Connection& c) { return c.insertOrReplace(tables::chapters, chapters), 0; }); });
         plainLoad.measure([&] { benchmark::DoNotOptimize(plain.load(book)); });
         storeLoad.measure([&] {
-            const auto found = run(database,
-                [book](Connection& c) { return c.select(tables::chapters, where("book_url = ? ORDER BY \"index\"", book)); });
+            const auto found = run(database, [book](Connection& c) {
+                return c.select<Chapter>(tables::chapters, where("book_url = ? ORDER BY \"index\"", book));
+            });
             if (found.size() != 5000)
                 state.SkipWithError("chapters are missing");
         });
@@ -186,8 +187,9 @@ void chapterListAmongAMillion(benchmark::State& state)
     for (auto _ : state) {
         const auto book = QString::number(number++ * 7919 % (1'000'000 / length));
         best.measure([&] {
-            const auto found = run(database,
-                [book](Connection& c) { return c.select(tables::chapters, where("book_url = ? ORDER BY \"index\"", book)); });
+            const auto found = run(database, [book](Connection& c) {
+                return c.select<Chapter>(tables::chapters, where("book_url = ? ORDER BY \"index\"", book));
+            });
             if (found.size() != length)
                 state.SkipWithError("chapters are missing");
         });

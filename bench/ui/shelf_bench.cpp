@@ -106,21 +106,27 @@ void scroll(benchmark::State& state, const QByteArray& tile)
     constexpr double step = 40;
     double place = 0;
     double longest = 0;
-    const auto next = [&] {
-        view->setProperty("contentY", place += step);
-        QCoreApplication::processEvents();
-        QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
-        control.polishItems();
-        ahead.incubateFor(5);
+    const auto measured = [&](const auto& function) {
+        const double start = threadTime();
+        function();
+        longest = std::max(longest, threadTime() - start);
     };
-    for (int i = 0; i < 50; ++i)
+    const auto next = [&] {
+        measured([&] {
+            view->setProperty("contentY", place += step);
+            QCoreApplication::processEvents();
+            QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+            control.polishItems();
+        });
+        measured([&] { ahead.incubateFor(5); });
+    };
+    // Until the caches are full.
+    for (int i = 0; i < 500; ++i)
         next();
     const double before = megabytes();
-    for (auto _ : state) {
-        const double start = threadTime();
+    longest = 0;
+    for (auto _ : state)
         next();
-        longest = std::max(longest, threadTime() - start);
-    }
     state.counters["longest ms"] = longest;
     state.counters["MB more"] = megabytes() - before;
 }

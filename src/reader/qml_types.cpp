@@ -5,6 +5,8 @@
 #include "reader/page_curl.h"
 #include "reader/page_paper.h"
 #include "reader/read3rd_panel.h"
+#include "reader/reading_figures.h"
+#include "reader/screen_reader.h"
 
 #include <QtQml/qqml.h>
 
@@ -13,6 +15,8 @@ namespace reader {
 void registerReadingTypes()
 {
     constexpr auto module = "Reader.Reading";
+    qmlRegisterType<ReadingFigures>(module, 1, 0, "ReadingFigures");
+    qmlRegisterSingletonType<ScreenReader>(module, 1, 0, "ScreenReader", [](QQmlEngine*, QJSEngine*) { return new ScreenReader; });
     qmlRegisterUncreatableType<Read3rdPanel>(module, 1, 0, "ReadPanel", QStringLiteral("Panels belong to the reader"));
     qmlRegisterType<FlipArea>(module, 1, 0, "FlipArea");
     qmlRegisterType<HtmlText>(module, 1, 0, "HtmlText");

@@ -20,10 +20,23 @@ Reader3rdLogic::Reader3rdLogic()
     , events(*this)
     , gesture(*this)
     , selection(*this)
+    , slider(*this)
     , m_resizing(200ms)
 {
     m_longLoadTimer.setSingleShot(true);
     m_longLoadTimer.callOnTimeout([this] { start(events.onLongLoadEvent(), QStringLiteral("warning of a slow book")); });
+    toc.onSelect = [this](const ChapterPtr& chapter) { action.toChapter(chapter->url); };
+    // Loading may tell of many changes; nobody sees them while the list is closed.
+    connect(this, &Reader3rdLogic::tocChanged, this, [this] {
+        const bool isFirst = toc.chapters().isEmpty();
+        if (panel.panel() == Read3rdPanel::Toc) {
+            toc.rebuild();
+            if (isFirst)
+                toc.goToCurrent();
+        }
+        emit bookChanged();
+    });
+    connect(this, &Reader3rdLogic::bookChanged, &action, &Read3rdAction::sourceChanged);
     connect(&flip, &FlipController::resized, this, &Reader3rdLogic::scheduleResize);
 }
 
@@ -64,7 +77,7 @@ void Reader3rdLogic::setBook(BookPtr given)
         m_book->durChapterIndex = -1;
 
     content.cleanPagination(true);
-    emit bookChanged();
+    toc.setBook(m_book);
     emit tocChanged();
     if (m_book->bookUrl.isEmpty())
         return;
@@ -116,8 +129,6 @@ void Reader3rdLogic::setCurPage(const ReaderPageData& page)
     if (page == m_curPage)
         return;
     m_curPage = page;
-    if (!sliderDragging)
-        m_sliderValue = double(page.pageIdx + 1);
     emit pageChanged();
 }
 

@@ -182,7 +182,7 @@ Task<qint64> BookDbm::updateMulti(QList<Columns> rows) const
             return c.transaction([&] {
                 qint64 count = 0;
                 for (const auto& row : rows) {
-                    if (row.has<&BookFields::bookUrl>())
+                    if (row.has<&BookFields::bookUrl>() && row.members().size() > 1)
                         count += c.update(tables::books, row, where("book_url = ?", row.record().bookUrl));
                 }
                 return count;

@@ -176,61 +176,40 @@ const Table<Server> servers("servers", key("id"),
         col<&Server::sortNumber>("sort_number"),
     });
 
-const Table<Site> favorites("favorites", key("id"),
-    {
-        col<&Site::id>("id"),
-        col<&Site::name>("name"),
-        col<&Site::url>("url"),
-        col<&Site::icon>("icon"),
-        col<&Site::top>("top"),
-        col<&Site::reserved>("reserved"),
-        col<&Site::createAt>("create_at"),
-        col<&Site::updateAt>("update_at"),
-    });
+static Table<Site> siteTable(const char* name)
+{
+    return {name, key("id"),
+        {
+            col<&Site::id>("id"),
+            col<&Site::name>("name"),
+            col<&Site::url>("url"),
+            col<&Site::icon>("icon"),
+            col<&Site::top>("top"),
+            col<&Site::reserved>("reserved"),
+            col<&Site::createAt>("create_at"),
+            col<&Site::updateAt>("update_at"),
+        }};
+}
 
-const Table<Site> histories("histories", key("id"),
-    {
-        col<&Site::id>("id"),
-        col<&Site::name>("name"),
-        col<&Site::url>("url"),
-        col<&Site::icon>("icon"),
-        col<&Site::top>("top"),
-        col<&Site::reserved>("reserved"),
-        col<&Site::createAt>("create_at"),
-        col<&Site::updateAt>("update_at"),
-    });
+const Table<Site> favorites = siteTable("favorites");
+const Table<Site> histories = siteTable("histories");
+const Table<Site> engines = siteTable("engines");
 
-const Table<Site> engines("engines", key("id"),
-    {
-        col<&Site::id>("id"),
-        col<&Site::name>("name"),
-        col<&Site::url>("url"),
-        col<&Site::icon>("icon"),
-        col<&Site::top>("top"),
-        col<&Site::reserved>("reserved"),
-        col<&Site::createAt>("create_at"),
-        col<&Site::updateAt>("update_at"),
-    });
+static Table<DialogRecord> displayRecordTable(const char* name)
+{
+    return {name, key("id"),
+        {
+            col<&DialogRecord::id>("id"),
+            col<&DialogRecord::firstDisplayTime>("first_display_time"),
+            col<&DialogRecord::lastDisplayTime>("last_display_time"),
+            col<&DialogRecord::totalDisplayTime>("total_display_time"),
+            col<&DialogRecord::maxDisplayDuration>("max_display_duration"),
+            col<&DialogRecord::displayTimes>("display_times"),
+        }};
+}
 
-const Table<DialogRecord> dialogRecords("dialogRecords", key("id"),
-    {
-        col<&DialogRecord::id>("id"),
-        col<&DialogRecord::firstDisplayTime>("first_display_time"),
-        col<&DialogRecord::lastDisplayTime>("last_display_time"),
-        col<&DialogRecord::totalDisplayTime>("total_display_time"),
-        col<&DialogRecord::maxDisplayDuration>("max_display_duration"),
-        col<&DialogRecord::displayTimes>("display_times"),
-    });
-
-const Table<DialogRecord> noticeRecords("noticeRecords", key("id"),
-    {
-        col<&DialogRecord::id>("id"),
-        col<&DialogRecord::firstDisplayTime>("first_display_time"),
-        col<&DialogRecord::lastDisplayTime>("last_display_time"),
-        col<&DialogRecord::totalDisplayTime>("total_display_time"),
-        col<&DialogRecord::maxDisplayDuration>("max_display_duration"),
-        col<&DialogRecord::displayTimes>("display_times"),
-    });
+const Table<DialogRecord> dialogRecords = displayRecordTable("dialogRecords");
+const Table<DialogRecord> noticeRecords = displayRecordTable("noticeRecords");
 
 const Table<DownTaskFields> downTask("down_task", key("id"),
     {

@@ -2,9 +2,11 @@
 
 #include "ui/book_face.h"
 #include "ui/busy_overlay.h"
+#include "ui/follow_focus.h"
 #include "ui/group_face.h"
 #include "ui/highlight.h"
 #include "ui/hot_key_recorder.h"
+#include "ui/import_dialog.h"
 #include "ui/navigator_view.h"
 #include "ui/net_picture.h"
 #include "ui/pictures.h"
@@ -36,12 +38,14 @@ void registerTypes()
     qmlRegisterType<PopoverArea>(module, 1, 0, "PopoverArea");
     qmlRegisterType<RouteView>(module, 1, 0, "RouteView");
     qmlRegisterType<BookFace>(module, 1, 0, "BookFace");
+    qmlRegisterType<FollowFocus>(module, 1, 0, "FollowFocus");
     qmlRegisterType<GroupFace>(module, 1, 0, "GroupFace");
     qmlRegisterType<NetPicture>(module, 1, 0, "NetPicture");
     qmlRegisterType<PrefValue>(module, 1, 0, "PrefValue");
     qmlRegisterType<HotKeyRecorder>(module, 1, 0, "HotKeyRecorder");
     qmlRegisterType<TwoFingerTapDetector>(module, 1, 0, "TwoFingerTapDetector");
     qmlRegisterSingletonType<Highlight>(module, 1, 0, "Highlight", [](QQmlEngine*, QJSEngine*) { return new Highlight; });
+    qmlRegisterSingletonType<Imports>(module, 1, 0, "Imports", [](QQmlEngine*, QJSEngine*) { return new Imports; });
     qmlRegisterSingletonType<Pictures>(module, 1, 0, "Pictures", [](QQmlEngine*, QJSEngine*) { return new Pictures; });
     qmlRegisterSingletonType<Signals>(module, 1, 0, "Signals", [](QQmlEngine*, QJSEngine*) { return new Signals; });
     qmlRegisterSingletonInstance(module, 1, 0, "Toast", &Toast::shared());

@@ -257,6 +257,7 @@ private slots:
         QCOMPARE(finish(manager.updateMulti({
                      {set<&BookFields::bookUrl>("a"), set<&BookFields::type>(1)},
                      {set<&BookFields::type>(2)},
+                     {set<&BookFields::bookUrl>("a")},
                      {set<&BookFields::bookUrl>("b"), set<&BookFields::type>(3), set<&BookFields::order>(4)},
                  })),
             2);

@@ -11,6 +11,7 @@
 #include <QBuffer>
 #include <QDir>
 #include <QImage>
+#include <QImageReader>
 #include <QSignalSpy>
 
 using namespace reader;
@@ -86,21 +87,18 @@ private slots:
     void onlyMissingCoversAreReplaced()
     {
         QFETCH(int, status);
-        bool replaced = false;
-        BookFace::changeToDefaultCover = [&](const BookPtr&) { replaced = true; };
         TestSite site;
         if (status > 0)
             site.on("/cover", TestSite::Answer::error(status, "No"));
         else
             site.on("/cover", TestSite::Answer("x").with(TestSite::Ending::drop));
+        const BookPtr shown = book({.name = "三体", .coverUrl = site.url("/cover")});
         QQuickItem* cover
-            = m_window->load("CoverWidget { id: cover; property int fails: 0; property var book; width: 60; height: 92\n"
-                             "face: BookFace { book: cover.book } onFailed: ++fails }",
-                {{"book", QVariant::fromValue(book({.name = "三体", .coverUrl = site.url("/cover")}))}});
+            = m_window->load("CoverWidget { id: cover; property int fails: 0; width: 60; height: 92; onFailed: ++fails }",
+                {{"book", QVariant::fromValue(shown)}});
         QVERIFY(cover);
         QTRY_COMPARE(cover->property("fails").toInt(), 1);
-        QTEST(replaced, "replaced");
-        BookFace::changeToDefaultCover = {};
+        QTEST(!shown->customCoverUrl.isEmpty(), "replaced");
     }
 
     void picturesAreFetchedOnce()
@@ -119,6 +117,13 @@ private slots:
             QCOMPARE(picture->property("fails").toInt(), 0);
         }
         QCOMPARE(site.count("/a"), 1);
+    }
+
+    void commonFormatsAreKnown()
+    {
+        const QList<QByteArray> formats = QImageReader::supportedImageFormats();
+        for (const char* format : {"png", "jpeg", "gif", "bmp", "webp", "wbmp"})
+            QVERIFY2(formats.contains(format), format);
     }
 
     void whatIsNoPictureIsNotKept()
@@ -166,6 +171,28 @@ private slots:
         QTEST(picture.file, "file");
         QTEST(picture.titled, "titled");
         QVERIFY(!Pictures::placeholder(src, QString(), embedded).titled);
+    }
+
+    void picturesAreCutToTheirView()
+    {
+        QImage picture(400, 100, QImage::Format_RGB32);
+        picture.fill(Qt::red);
+        for (int x = 150; x < 250; ++x) {
+            for (int y = 0; y < 100; ++y)
+                picture.setPixelColor(x, y, Qt::green);
+        }
+        // Under any name.
+        const QString file = Folder::image().filePath("wide.jpg");
+        QVERIFY(picture.save(file, "PNG"));
+        m_window->setColor(Qt::white);
+        QQuickItem* view = m_window->load("FileImage { width: 40; height: 40; radius: 20 }", {{"file", file}});
+        QVERIFY(view);
+        QTRY_COMPARE(m_window->grabWindow().pixelColor(20, 20), QColor(Qt::green));
+        const QImage shown = m_window->grabWindow();
+        QCOMPARE(shown.pixelColor(1, 20), QColor(Qt::green));
+        QCOMPARE(shown.pixelColor(38, 20), QColor(Qt::green));
+        QCOMPARE(shown.pixelColor(1, 1), QColor(Qt::white));
+        QCOMPARE(view->property("sourceSize").toSize(), QSize(40, 40));
     }
 
     void letterColours()

@@ -179,6 +179,33 @@ private slots:
         }
     }
 
+    void arrowsMoveThroughAGrid()
+    {
+        m_window->resize(720, 600);
+        QQuickItem* grid = m_window->load(
+            "AdaptiveGrid { width: 720; height: 600; focus: true; model: 101; property int tapped: -1\n"
+            "delegate: ListCell { required property int index; title: index; onTap: GridView.view.parent.tapped = index } }");
+        QVERIFY(grid);
+        m_window->requestActivate();
+        QVERIFY(QTest::qWaitForWindowActive(m_window.get()));
+        grid->forceActiveFocus();
+        const auto press = [&](Qt::Key key) {
+            QTest::keyClick(m_window.get(), key);
+            const QQuickItem* cell = m_window->activeFocusItem();
+            const bool visible = QRectF(0, 0, 720, 600).contains(cell->mapRectToScene({0, 0, cell->width(), cell->height()}));
+            return visible ? cell->property("title").toString() : QStringLiteral("out of sight");
+        };
+        QCOMPARE(press(Qt::Key_Down), QStringLiteral("0"));
+        QCOMPARE(press(Qt::Key_Right), QStringLiteral("1"));
+        for (int row = 1; row <= 49; ++row)
+            QCOMPARE(press(Qt::Key_Down), QString::number(2 * row + 1));
+        QCOMPARE(press(Qt::Key_Down), QStringLiteral("100"));
+        QTest::keyClick(m_window.get(), Qt::Key_Return);
+        QCOMPARE(grid->property("tapped").toInt(), 100);
+        QCOMPARE(press(Qt::Key_Home), QStringLiteral("0"));
+        m_window->resize(400, 600);
+    }
+
     void slidePanel()
     {
         QQuickItem* panel = m_window->load(

@@ -4,7 +4,7 @@
 import QtQuick
 import Reader.Ui
 
-Item {
+FocusScope {
     id: area
 
     property real columnSpacing: 16
@@ -27,10 +27,48 @@ Item {
     // For what only few lists need.
     property alias view: grid
 
+    // The cell that has the focus; -1 for none.
+    function focusedIndex() {
+        let cell = Window.activeFocusItem;
+        while (cell && cell.parent !== grid.contentItem)
+            cell = cell.parent;
+        return cell ? grid.indexAt(cell.x + 1, cell.y + 1) : -1;
+    }
+    function moveFocus(step) {
+        const from = focusedIndex();
+        const first = grid.indexAt(1, Math.max(0, contentY) + 1);
+        const index = from < 0 ? Math.max(0, first) : Math.max(0, Math.min(from + step, count - 1));
+        grid.currentIndex = index;
+        grid.positionViewAtIndex(index, GridView.Contain);
+        grid.currentItem?.forceActiveFocus(Qt.TabFocusReason);
+    }
+
+    Keys.onPressed: event => {
+        const page = columns * Math.max(1, Math.floor(height / grid.cellHeight));
+        const steps = {
+            [Qt.Key_Left]: -1,
+            [Qt.Key_Right]: 1,
+            [Qt.Key_Up]: -columns,
+            [Qt.Key_Down]: columns,
+            [Qt.Key_PageUp]: -page,
+            [Qt.Key_PageDown]: page,
+            [Qt.Key_Home]: -count,
+            [Qt.Key_End]: count
+        };
+        if (!interactive || count === 0 || event.modifiers & ~Qt.KeypadModifier || !(event.key in steps))
+            return;
+        moveFocus(steps[event.key]);
+        event.accepted = true;
+    }
+    onItemHeightChanged: grid.fit(0)
+    onItemWidthChanged: grid.fit(0)
+
     GridView {
         id: grid
-        function fit() {
-            for (const cell of Array.from(contentItem.children)) {
+        function fit(first) {
+            const cells = contentItem.children;
+            for (let i = first; i < cells.length; ++i) {
+                const cell = cells[i];
                 if (cell === headerItem || cell === footerItem)
                     continue;
                 cell.width = area.itemWidth;
@@ -44,22 +82,22 @@ Item {
         cacheBuffer: interactive ? 320 : 0
         cellHeight: area.itemHeight + area.rowSpacing
         cellWidth: Math.max(1, Math.floor((area.width - 2 * area.padding + area.columnSpacing) / area.columns))
+        currentIndex: -1
         height: area.height
+        keyNavigationEnabled: false
         topMargin: area.padding
         // The last column has a space beside it too.
         width: area.width - area.padding + area.columnSpacing
         x: area.padding
-
-        onCellHeightChanged: fit()
-        onCellWidthChanged: fit()
 
         FollowFocus {
             area: grid
             enabled: grid.interactive
         }
         Connections {
+            // A new one is the last.
             function onChildrenChanged() {
-                grid.fit();
+                grid.fit(Math.max(0, grid.contentItem.children.length - 1));
             }
 
             target: grid.contentItem

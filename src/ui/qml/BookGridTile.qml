@@ -6,7 +6,7 @@ PressArea {
     id: tile
 
     required property var book
-    property real coverHeight: width / 0.66
+    property real coverHeight: Math.round(width / 0.66)
     property bool isEdit: false
     property bool isSelected: false
     // The book is a search hit, not one of the shelf.
@@ -28,7 +28,7 @@ PressArea {
 
         CoverWidget {
             id: cover
-            face: face
+            book: tile.book
             height: tile.coverHeight
             width: parent.width
 

@@ -5,7 +5,7 @@ import Reader.Ui
 PressArea {
     id: tile
 
-    property real coverHeight: width / 0.66
+    property real coverHeight: Math.round(width / 0.66)
     required property var group
     // The one that the shelf shows.
     property bool isShelfGroup: false
@@ -54,13 +54,10 @@ PressArea {
                         CoverWidget {
                             required property var modelData
 
+                            book: modelData
                             height: collage.cellHeight
                             radius: 2
                             width: collage.cellWidth
-
-                            face: BookFace {
-                                book: modelData
-                            }
                         }
                     }
                 }

@@ -55,9 +55,10 @@ PressArea {
         }
         CoverWidget {
             id: cover
-            face: face
+            book: tile.book
             height: 92
-            width: 60.72
+            // Whole pixels keep it sharp.
+            width: 61
             x: tile.isEdit ? 44 : 0
 
             MouseArea {

@@ -1,25 +1,28 @@
-// A book's cover: from the network, from a file, or drawn. It takes what it shows from `face`, or from the single values.
+// A book's cover: from the network, from a file, or drawn. Set `book`, or the single values.
 import QtQuick
 import Reader.Ui
 
 Item {
     id: cover
 
-    property bool coverEmbedded: face?.coverEmbedded ?? false
-    property string coverUrl: face?.coverUrl ?? ""
-    property string customCoverUrl: face?.customCoverUrl ?? ""
-    // A BookFace.
-    property BookFace face: null
+    property var book
+    property bool coverEmbedded: face.coverEmbedded
+    property string coverUrl: face.coverUrl
+    property string customCoverUrl: face.customCoverUrl
     readonly property bool online: /^http/i.test(src)
     property real radius: 5
     readonly property string src: customCoverUrl || coverUrl
-    property string title: face?.name ?? ""
+    property string title: face.name
 
     // As NetImage.failed.
     signal failed(int status, string message)
 
     Accessible.ignored: true
 
+    BookFace {
+        id: face
+        book: cover.book
+    }
     // Until the picture is there.
     Rectangle {
         anchors.fill: parent
@@ -40,7 +43,7 @@ Item {
             url: cover.src
 
             onFailed: (status, message) => {
-                cover.face?.coverFailed(status);
+                face.coverFailed(status);
                 cover.failed(status, message);
             }
         }

@@ -4,11 +4,16 @@ import QtQuick
 import Reader.Ui
 
 AppButton {
+
+    // The kind of file that the preset imports; none for any kind.
+    readonly property var kinds: ({
+            "toc": "txtTocRule",
+            "rss": "rssSource",
+            "resource": ""
+        })
     property string preset
     property bool tonal: preset === "book"
 
-    // The others import something, which isn't there yet.
-    enabled: preset === "" || preset === "search"
     fill: tonal ? Qt.alpha(Theme.primaryContainer, 0.5) : Theme.primary
     foreground: tonal ? Theme.primary : Theme.onPrimary
     text: preset === "" ? "" : EmptyPresets.label(preset)
@@ -17,5 +22,7 @@ AppButton {
     onClicked: {
         if (preset === "search")
             Navigator.open("/search");
+        else if (preset !== "")
+            Imports.open(kinds[preset] ?? preset);
     }
 }

@@ -7,7 +7,7 @@ PressArea {
 
     // The one that stands for the item.
     required property var book
-    property real coverHeight: width / 0.66
+    property real coverHeight: Math.round(width / 0.66)
     property bool isEdit: false
 
     signal tap
@@ -21,7 +21,7 @@ PressArea {
     contentItem: Item {
         CoverWidget {
             id: cover
-            face: face
+            book: tile.book
             height: tile.coverHeight
             width: parent.width
 

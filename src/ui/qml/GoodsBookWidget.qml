@@ -50,9 +50,9 @@ PressArea {
         CoverWidget {
             id: cover
             anchors.left: checkBox.right
-            face: face
+            book: tile.book
             height: 92
-            width: 60.72
+            width: 61
         }
         Column {
             anchors.left: cover.right

@@ -1,0 +1,32 @@
+// Keeps what has the focus in sight while the user goes through a Flickable by keyboard: FollowFocus { area: list }
+#pragma once
+
+#include <QPointer>
+#include <QQuickItem>
+
+namespace reader {
+
+class FollowFocus : public QObject {
+    Q_OBJECT
+    Q_PROPERTY(QQuickItem* area READ area WRITE setArea NOTIFY areaChanged)
+    Q_PROPERTY(bool enabled MEMBER m_enabled NOTIFY areaChanged)
+
+public:
+    using QObject::QObject;
+
+    QQuickItem* area() const { return m_area; }
+    void setArea(QQuickItem* area);
+
+signals:
+    void areaChanged();
+
+private:
+    void setWindow(QQuickWindow* window);
+    void follow();
+
+    bool m_enabled = true;
+    QPointer<QQuickItem> m_area;
+    QPointer<QQuickWindow> m_window;
+};
+
+}

@@ -1,0 +1,178 @@
+#include "base/archive.h"
+#include "books/book_export.h"
+#include "books/book_services.h"
+#include "store/book_dbm.h"
+#include "store/chapter_content_dbm.h"
+#include "store/chapter_dbm.h"
+#include "store/library.h"
+#include "store/replace_rule_dbm.h"
+#include "support/fake_screen.h"
+
+#include <QTest>
+
+using namespace reader;
+
+namespace {
+
+QByteArray contentOf(const QString& path)
+{
+    QFile file(path);
+    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray("no file");
+}
+
+// With some chapters, of which the first ones have a text.
+BookPtr add(const QString& url, const QString& name, int chapters = 0, int texts = 0)
+{
+    const auto book = std::make_shared<Book>(BookFields {.bookUrl = url, .origin = "https://a.b", .name = name});
+    finish(Dbm::book().add(book));
+    QList<ChapterPtr> list;
+    QList<ChapterContent> contents;
+    for (int i = 0; i < chapters; ++i) {
+        const QString title = "T" + QString::number(i);
+        list += std::make_shared<Chapter>(
+            ChapterFields {.url = url + title, .title = title, .bookUrl = url, .index = i, .isGain = i < texts});
+        if (i < texts)
+            contents.append({.url = url + title, .bookUrl = url, .title = title, .content = "text " + QString::number(i)});
+    }
+    finish(Dbm::chapter().upsertAll(list));
+    finish(Dbm::content().upsertAll(contents));
+    return book;
+}
+
+}
+
+class BookExportTest : public QObject {
+    Q_OBJECT
+
+    QTemporaryDir m_folder;
+    FakeScreen* m_screen = nullptr;
+
+private slots:
+    void initTestCase() { openLibrary(); }
+    void init()
+    {
+        emptyLibrary();
+        m_screen = &FakeScreen::install();
+    }
+
+    void oneBook()
+    {
+        finish(BookOnRead::export_(add("a", "empty")));
+        QCOMPARE(m_screen->toasts, QStringList("common_exportEmpty"));
+
+        const BookPtr book = add("b", "../a/b\n", 3, 2);
+        finish(BookOnRead::export_(book));
+        QCOMPARE(m_screen->questions, QStringList("common_exportUncached"));
+        m_screen->answer = 1;
+        QStringList cached;
+        const auto original = std::exchange(BookServices::cacheBook, [&](const BookServices::CacheRequest& request) {
+            cached += request.book->bookUrl;
+            return []() -> Task<CacheBookPtr> { co_return {}; }();
+        });
+        finish(BookOnRead::export_(book));
+        BookServices::cacheBook = original;
+        QCOMPARE(cached, QStringList("b"));
+        QCOMPARE(m_screen->toasts.size(), 1);
+
+        // The user goes on, but then saves nothing.
+        m_screen->answer = 2;
+        finish(BookOnRead::export_(book));
+        QCOMPARE(m_screen->questions.last(), ".._a_b_.txt");
+        QCOMPARE(m_screen->toasts.size(), 1);
+        ReplaceRule rule;
+        rule.pattern = "T0";
+        rule.replacement = "Own title";
+        rule.scopeTitle = true;
+        finish(Dbm::replaceRule().add(rule));
+        book->enabledRules.reset();
+        m_screen->target = m_folder.filePath("book.txt");
+        finish(BookOnRead::export_(book));
+        QCOMPARE(contentOf(m_screen->target), "Own title\n\ntext 0\n\nT1\n\ntext 1\n\nT2\n\n\n\n");
+        QCOMPARE(m_screen->toasts.last(), "common_exportbook_titlecommon_success");
+        QVERIFY(!Folder::temp().existsSync(".._a_b_.txt"));
+        QVERIFY(!finish(BookOnRead::saveTo(book, m_folder.filePath("no/folder.txt"))));
+    }
+
+    void manyBooks()
+    {
+        const QList<BookPtr> books {add("a", u"三体"_qs, 1, 1), add("b", u"三体"_qs), add("c", "x/y")};
+        QVERIFY(finish(BookOnRead::exports(books)).isEmpty());
+        m_screen->answer = 1;
+        m_screen->target = m_folder.filePath("books.zip");
+        const QStringList names {u"三体"_qs, u"三体 (2)"_qs, "x_y"};
+        QCOMPARE(finish(BookOnRead::exports(books)), names);
+        QCOMPARE(archiveFileNames(m_screen->target).join('+'), names.join(".txt+") + ".txt");
+        QCOMPARE(m_screen->toasts, QStringList(u"shelf_exportFile\"三体、三体 (2)、x_y\"common_success"_qs));
+        const auto texts = readZip(m_screen->target, [](const QString&) { return true; });
+        QCOMPARE(texts[u"三体.txt"_qs], "T0\n\ntext 0\n\n");
+        QCOMPARE(texts["x_y.txt"], "");
+    }
+
+    void list()
+    {
+        finish(BookOnRead::shareList({}));
+        QCOMPARE(m_screen->toasts, QStringList("shelf_exportTips"));
+        m_screen->target = m_folder.filePath("list.json");
+        finish(BookOnRead::shareList({add("a", "A"), add("b", "B")}));
+        const Json list = *parseJson(contentOf(m_screen->target));
+        QCOMPARE(list["bookList"].size(), 2u);
+        QCOMPARE(toText(list["bookList"][1]["book"]["name"]), "\"B\"");
+    }
+
+    void otherRule()
+    {
+        const BookPtr book = add("novel.txt", "novel", 2, 2);
+        book->origin = "novel.txt";
+        const auto change = [&](const QVariant& chosen) {
+            m_screen->result = chosen;
+            return finish(BookOnRead::changeSource(book));
+        };
+        const auto texts = [] { return finish(Dbm::content().getGains("novel.txt")).size(); };
+        QVERIFY(!change({}));
+        QVERIFY(!change(-1));
+        // Its texts are the last ones.
+        QFile::remove(Folder::book().filePath("novel.txt"));
+        QVERIFY(!change(5));
+        QCOMPARE(texts(), 2);
+        QCOMPARE(m_screen->toasts, QStringList("! book_fileMissing"));
+
+        QFile file(Folder::book().filePath("novel.txt"));
+        QVERIFY(file.open(QIODevice::WriteOnly));
+        QCOMPARE(change(5), book);
+        QCOMPARE(texts(), 0);
+        QCOMPARE(finish(Dbm::book().get("novel.txt"))->tocUrl, "5");
+        QCOMPARE(m_screen->questions.last(), "/mine/txtTocRule ruleId=");
+        QCOMPARE(change(-1), book);
+        QCOMPARE(finish(Dbm::book().get("novel.txt"))->tocUrl, "");
+    }
+
+    void otherSource()
+    {
+        const BookPtr old = add("https://a.b/1", "own name", 5, 0);
+        finish(Dbm::book().read(old, 3, 7));
+        const BookPtr stored = add("https://c.d/1", "stored");
+        stored->intro = "stored";
+        finish(Dbm::book().upgrade(stored));
+
+        QVERIFY(!finish(BookOnRead::changeSource(old)));
+        m_screen->result = QVariant::fromValue(old->copyWith());
+        QVERIFY(!finish(BookOnRead::changeSource(old)));
+        m_screen->result = QVariant::fromValue(std::make_shared<Book>(BookFields {.bookUrl = stored->bookUrl, .name = "found"}));
+        const BookPtr next = finish(BookOnRead::changeSource(old));
+        QCOMPARE(next->intro, "stored");
+        QCOMPARE(next->name, "own name");
+        QCOMPARE(next->durChapterIndex, 3);
+        QCOMPARE(next->firstBookUrl, old->bookUrl);
+        QVERIFY(finish(Dbm::book().get(next->bookUrl))->shelf);
+        QVERIFY(!finish(Dbm::book().get(old->bookUrl))->shelf);
+
+        m_screen->result = QVariant::fromValue(std::make_shared<Book>(BookFields {.bookUrl = "https://e.f/1"}));
+        const BookPtr last = finish(BookOnRead::changeSource(next));
+        QCOMPARE(last->firstBookUrl, old->bookUrl);
+        QCOMPARE(last->triedUrls, old->triedUrls);
+        QCOMPARE(*last->triedUrls, QSet<QString>({old->bookUrl, next->bookUrl, last->bookUrl}));
+    }
+};
+
+QTEST_GUILESS_MAIN(BookExportTest)
+#include "book_export_test.moc"

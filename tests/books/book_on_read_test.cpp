@@ -1,0 +1,331 @@
+#include "base/charset.h"
+#include "books/book_on_epub.h"
+#include "books/book_on_read.h"
+#include "books/book_on_txt.h"
+#include "script/js_engine.h"
+#include "settings/prefs_read_control.h"
+#include "store/book_dbm.h"
+#include "store/book_source_dbm.h"
+#include "store/chapter_content_dbm.h"
+#include "store/chapter_dbm.h"
+#include "store/library.h"
+#include "store/replace_rule_dbm.h"
+#include "support/fake_screen.h"
+#include "support/test_site.h"
+
+#include <QElapsedTimer>
+#include <QTest>
+
+using namespace reader;
+using Answer = TestSite::Answer;
+
+namespace {
+
+// As the import leaves a book: its file lies in the program's folder.
+BookPtr keep(BookPtr book, const QString& path)
+{
+    book->bookUrl = book->origin = QFileInfo(path).fileName();
+    const QString kept = Folder::book().filePath(book->bookUrl);
+    QFile::remove(kept);
+    if (!QFile::copy(path, kept))
+        qFatal("can't copy the book");
+    finish(Dbm::book().add(book));
+    return book;
+}
+
+BookPtr writeTxt(const QString& text, const QString& charset = "utf-8")
+{
+    const QTemporaryDir folder;
+    QFile file(folder.filePath("novel.txt"));
+    if (!file.open(QIODevice::WriteOnly) || file.write(charset::encode(text, charset)) < 0)
+        qFatal("can't write the book");
+    file.close();
+    return keep(bookFromTxt(file.fileName()), file.fileName());
+}
+
+QString novel(int chapters)
+{
+    QString text;
+    for (int i = 1; i <= chapters; ++i)
+        text += u"第%1章 标题%1\r\n　　正文%1开始。\r\n"_qs.arg(i) + u"　　他走到门口，回头看了看。\r\n"_qs.repeated(20);
+    return text;
+}
+
+QStringList titlesOf(const QList<ChapterPtr>& chapters)
+{
+    QStringList titles;
+    for (const ChapterPtr& chapter : chapters)
+        titles += chapter->title;
+    return titles;
+}
+
+QString shownText(const BookPtr& book, qsizetype index)
+{
+    return finish(BookOnRead::api_getChapterContent(book, book->chapters[index]))->showContent();
+}
+
+}
+
+class BookOnReadTest : public QObject {
+    Q_OBJECT
+
+    std::unique_ptr<TestSite> m_site;
+
+    void setContents(int chapters)
+    {
+        QByteArray page;
+        for (int i = 1; i <= chapters; ++i)
+            page += "<li><a href=/c/" + QByteArray::number(i) + ">Chapter " + QByteArray::number(i) + "</a></li>";
+        m_site->on("/1", Answer("<h1>Name</h1>" + page));
+    }
+    BookPtr onlineBook()
+    {
+        m_site = std::make_unique<TestSite>();
+        m_site->on("/c/1", Answer("<p>First.</p>"));
+        m_site->on("/c/2", Answer("<p>Second.</p>"));
+        setContents(2);
+        BookSourceFields source;
+        source.bookSourceUrl = m_site->url();
+        source.bookSourceName = "site";
+        source.ruleBookInfo.name = "h1@text";
+        source.ruleToc = {.chapterList = "li", .chapterName = "a@text", .chapterUrl = "a@href"};
+        source.ruleContent.content = "p@text";
+        finish(Dbm::bookSource().upsertAll({source}));
+        const auto book = std::make_shared<Book>(BookFields {.bookUrl = m_site->url("/1"), .origin = m_site->url()});
+        finish(Dbm::book().add(book));
+        return book;
+    }
+
+private slots:
+    void initTestCase()
+    {
+        openLibrary();
+        JsEngine::loadPresetJs();
+    }
+    void init()
+    {
+        emptyLibrary();
+        FakeScreen::install();
+        PrefsReadControl::openCC.set("none");
+    }
+    void cleanup() { m_site.reset(); }
+
+    void family_data()
+    {
+        QTest::addColumn<QString>("bookUrl");
+        QTest::addColumn<QString>("origin");
+        QTest::addColumn<int>("family");
+        QTest::addColumn<QString>("name");
+        QTest::newRow("source") << "a.txt" << "https://a.b" << int(BookFamily::source) << "common_unknown";
+        QTest::newRow("web page") << "https://a.b/c.txt" << "" << int(BookFamily::web) << "WEB";
+        QTest::newRow("text") << "1" << "a.b.TXT" << int(BookFamily::txt) << "TXT";
+        QTest::newRow("EPUB") << "1" << "a.epub" << int(BookFamily::epub) << "EPUB";
+        QTest::newRow("other") << "a.txt" << "a.pdf" << int(BookFamily::unsupported) << "common_unknown";
+    }
+    void family()
+    {
+        QFETCH(QString, bookUrl);
+        QFETCH(QString, origin);
+        QFETCH(int, family);
+        QFETCH(QString, name);
+        BookFields book {.bookUrl = bookUrl, .origin = origin};
+        QCOMPARE(int(BookOnRead::family(book)), family);
+        QCOMPARE(BookOnRead::displayOrigin(book), name);
+        book.originName = "own";
+        QCOMPARE(BookOnRead::displayOrigin(book), "own");
+    }
+
+    void realBooks_data()
+    {
+        QTest::addColumn<QString>("file");
+        QTest::addColumn<QString>("author");
+        QTest::addColumn<int>("count");
+        QTest::addColumn<int>("index");
+        QTest::addColumn<QString>("title");
+        QTest::addColumn<QString>("words");
+        QTest::newRow("plain text") << u"三国演义.txt"_qs << "" << 120 << 60 << u"第六十一回 赵云截江夺阿斗 孙权遗书退老瞒"_qs
+                                    << u"却说庞统、法正二人"_qs;
+        QTest::newRow("novel") << "moby-dick.epub" << "Herman Melville" << 141 << 4 << "Chapter 1. Loomings."
+                               << "Call me Ishmael.";
+        QTest::newRow("poem") << "wasteland.epub" << "T.S. Eliot" << 6 << 3 << "IV. DEATH BY WATER" << "Phlebas the Phoenician";
+        QTest::newRow("Japanese") << "kusamakura-japanese-vertical-writing.epub" << u"夏目 漱石"_qs << 14 << 1 << u"二"_qs
+                                  << u"「おい」と声を掛けたが返事がない。"_qs;
+    }
+    void realBooks()
+    {
+        QFETCH(QString, file);
+        QFETCH(QString, author);
+        QFETCH(int, count);
+        QFETCH(int, index);
+        QFETCH(QString, title);
+        QFETCH(QString, words);
+        const QString path = READER_SOURCE_DIR "/../shared/data/" + file;
+        if (!QFileInfo::exists(path))
+            QSKIP("the real books aren't here");
+        const BookPtr book = keep(file.endsWith("txt") ? bookFromTxt(path) : bookFromEpub(path), path);
+        QCOMPARE(finish(BookOnRead::api_getChapters(book)).size(), count);
+        QCOMPARE(book->author, author);
+        QCOMPARE(book->chapters[index]->title, title);
+        QVERIFY(shownText(book, index).trimmed().startsWith(words));
+
+        const BookPtr stored = finish(Dbm::book().get(book->bookUrl));
+        QCOMPARE(stored->totalChapterNum, count);
+        QCOMPARE(stored->latestChapterTitle, book->chapters.last()->title);
+        QCOMPARE(stored->coverUrl, book->coverUrl);
+        QVERIFY(stored->coverUrl.isEmpty() || Folder::cover().existsSync(stored->coverUrl));
+        // The stored text is enough from now on.
+        QFile::remove(Folder::book().filePath(book->bookUrl));
+        finish(BookOnRead::api_getChapters(stored));
+        QVERIFY(shownText(stored, index).trimmed().startsWith(words));
+    }
+
+    void plainText()
+    {
+        const BookPtr book = writeTxt(novel(30), "gb18030");
+        // Complete books from a site stay as they are; a file is read all the same.
+        book->canUpdate = 0;
+        QStringList events;
+        const Subscription listening = BookOnRead::onToc([&](const QString& url) { events += url; });
+        const store::Log log;
+        auto first = share<QList<ChapterPtr>>(BookOnRead::api_getChapters(book));
+        QVERIFY(!book->chaptersLoading);
+        QTRY_VERIFY(book->chaptersLoading);
+        QCOMPARE(finish(BookOnRead::api_getChapters(book)).size(), 30);
+        QTRY_VERIFY(first.isDone());
+        QVERIFY(!book->chaptersLoading && !book->chaptersTask);
+        QCOMPARE(log.count("更新章节[全部]: 0 -> 30, 30, novel.txt"), 1);
+        QVERIFY(events.size() >= 2 && events.count("novel.txt") == events.size());
+        QCOMPARE(book->chapters[29]->title, u"第30章 标题30"_qs);
+        QVERIFY(shownText(book, 29).startsWith(u"正文30开始。\n他走到门口，回头看了看。\n"_qs));
+
+        // Out of the file, as long as there is one.
+        const ChapterPtr chapter = book->chapters[3];
+        finish(ChapterOnRead::clearCache(chapter));
+        QVERIFY(!finish(Dbm::content().get(chapter->url, book->bookUrl)));
+        QVERIFY(shownText(book, 3).startsWith(u"正文4开始。"_qs));
+        QFile::remove(Folder::book().filePath(book->bookUrl));
+        finish(ChapterOnRead::clearCache(chapter));
+        QVERIFY(shownText(book, 3).startsWith(u"正文4开始。"_qs));
+
+        // Without the file nothing that is stored goes.
+        finish(Dbm::chapter().remove(book->bookUrl));
+        book->chapters.clear();
+        QVERIFY(finish(BookOnRead::api_getChapters(book)).isEmpty());
+        QCOMPARE(finish(Dbm::content().getGains(book->bookUrl)).size(), 30);
+        QVERIFY(log.count("the file of the book is gone") == 1);
+    }
+
+    void badFiles()
+    {
+        // A picture that somebody named a text, and an EPUB that is none.
+        const BookPtr picture = writeTxt(QString::fromLatin1("\x89PNG\r\n\x1a\n\0\0\xff\xfe", 14), "latin-1");
+        QCOMPARE(finish(BookOnRead::api_getChapters(picture)).size(), 1);
+        const QTemporaryDir folder;
+        QFile file(folder.filePath("a.epub"));
+        QVERIFY(file.open(QIODevice::WriteOnly) && file.write("no zip") > 0);
+        file.close();
+        const BookPtr epub = keep(bookFromEpub(file.fileName()), file.fileName());
+        QVERIFY(finish(BookOnRead::api_getChapters(epub)).isEmpty());
+        QVERIFY(!epub->chaptersLoading && !epub->chaptersTask);
+        epub->origin = "a.pdf";
+        QVERIFY(finish(BookOnRead::api_getChapters(epub)).isEmpty());
+    }
+
+    void online()
+    {
+        const BookPtr book = onlineBook();
+        QCOMPARE(titlesOf(finish(BookOnRead::api_getChapters(book))), QStringList({"Chapter 1", "Chapter 2"}));
+        QCOMPARE(book->name, "Name");
+
+        const ChapterPtr chapter = book->chapters[0];
+        QCOMPARE(finish(BookOnRead::api_getChapterContent(book, chapter, true))->showContent(), "");
+        QCOMPARE(chapter->isGain, 0);
+        QCOMPARE(shownText(book, 0), "First.");
+        QCOMPARE(finish(Dbm::chapter().get(book->bookUrl, chapter->url))->isGain, 1);
+        QVERIFY(!chapter->contentLoading && !chapter->contentTask);
+
+        // From the cache, processed by the rules of the day.
+        ReplaceRule rule;
+        rule.pattern = "First";
+        rule.replacement = "Last";
+        finish(Dbm::replaceRule().add(rule));
+        m_site.reset();
+        const BookPtr again = finish(Dbm::book().get(book->bookUrl));
+        finish(BookOnRead::api_getChapters(again));
+        QCOMPARE(shownText(again, 0), "Last.");
+        QCOMPARE(finish(Dbm::content().get(chapter->url, book->bookUrl))->pureContent, "Last.");
+        QCOMPARE(finish(Dbm::content().get(chapter->url, book->bookUrl))->content, "First.");
+
+        // What can't be had stays empty.
+        QCOMPARE(shownText(again, 1), "");
+        QCOMPARE(again->chapters[1]->isGain, 0);
+        QVERIFY(!again->chapters[1]->contentLoading && !again->chapters[1]->contentTask);
+    }
+
+    void preloading()
+    {
+        const BookPtr book = onlineBook();
+        finish(BookOnRead::api_getChapters(book));
+        finish(BookOnRead::preloadAt(book, 0));
+        QCOMPARE(book->chapters[0]->showContent(), "First.");
+        QCOMPARE(book->chapters[1]->showContent(), "Second.");
+    }
+
+    void refreshing()
+    {
+        const BookPtr book = onlineBook();
+        finish(BookOnRead::api_getChapters(book));
+        finish(Dbm::chapter().read(book->chapters[0]));
+        const auto upgraded = [&](int count) {
+            setContents(count);
+            book->lastCheckTime = 0;
+            return finish(BookOnRead::api_upgradeChapters(book)).size();
+        };
+        QCOMPARE(upgraded(1), 2);
+        QCOMPARE(finish(Dbm::chapter().gets(book->bookUrl)).size(), 2);
+        QCOMPARE(upgraded(3), 3);
+        QCOMPARE(finish(Dbm::chapter().gets(book->bookUrl))[0]->isRead, 1);
+        QCOMPARE(finish(Dbm::book().get(book->bookUrl))->latestChapterTitle, "Chapter 3");
+
+        // Not again within two minutes.
+        FakeScreen& screen = FakeScreen::install();
+        setContents(4);
+        QCOMPARE(finish(BookOnRead::api_upgradeChapters(book, true)).size(), 3);
+        QCOMPARE(screen.toasts, QStringList("shelf_updateLimit"));
+        QVERIFY(!book->chaptersLoading);
+
+        // Nor when it is complete, or without its source.
+        book->canUpdate = 0;
+        QCOMPARE(upgraded(5), 3);
+        book->canUpdate = 1;
+        book->source.reset();
+        book->bookSource.clear();
+        finish(Dbm::bookSource().remove(m_site->url()));
+        QCOMPARE(upgraded(5), 3);
+    }
+
+    void calibration()
+    {
+        const BookPtr book = onlineBook();
+        book->durChapterTitle = "Chapter 2";
+        finish(BookOnRead::api_getChapters(book, true));
+        QCOMPARE(book->durChapterIndex, 1);
+        book->durChapterTitle = "Chapter 9";
+        BookOnRead::calibrate(*book);
+        QCOMPARE(book->durChapterIndex, 1);
+    }
+
+    void network()
+    {
+        Book book;
+        BookOnRead::cancelNetwork(book);
+        QVERIFY(!book.cancelToken);
+        BookOnRead::resetNetwork(book);
+        const CancelToken token = *book.cancelToken;
+        BookOnRead::resetNetwork(book);
+        QVERIFY(token.isCancelled() && !book.cancelToken->isCancelled());
+    }
+};
+
+QTEST_GUILESS_MAIN(BookOnReadTest)
+#include "book_on_read_test.moc"

@@ -1,0 +1,161 @@
+#include "base/archive.h"
+#include "base/task.h"
+#include "base/text_split.h"
+#include "books/epub_file.h"
+
+#include <QElapsedTimer>
+#include <QTemporaryDir>
+#include <QTest>
+
+using namespace reader;
+
+namespace {
+
+using Files = QList<std::pair<QString, QByteArray>>;
+
+constexpr auto kContainer = "<container><rootfiles><rootfile full-path='OPS/book.opf'/></rootfiles></container>";
+
+QByteArray package(const QByteArray& items, const QByteArray& spine)
+{
+    return "<?xml version='1.0' encoding='utf-8'?><package xmlns:dc='x'><metadata><dc:creator> 曹雪芹 </dc:creator>"
+           "<meta name='cover' content='pic'/></metadata><manifest>"
+        + items + "</manifest><spine>" + spine + "</spine></package>";
+}
+
+QByteArray page(const QByteArray& body)
+{
+    return "<?xml version='1.0'?><html><head><title/><style>p {}</style></head><body>" + body + "</body></html>";
+}
+
+// Two files: a part with two chapters, and a chapter that goes on in a file that no entry names.
+const Files kText {{"META-INF/container.xml", kContainer},
+    {"OPS/text/a b.xhtml",
+        page("<h1>Part</h1><p>Preface.</p><h2 id='one'>One</h2><p>First &amp; <b>bold</b>.</p><script>x()</script>"
+             "<h2 id='two'>Two</h2><p>Second.</p>")},
+    {"OPS/text/c.xhtml", page("<h2 id='one'>Three</h2><p>Third.</p>")}, {"OPS/text/d.xhtml", page("<p>Third goes on.</p>")},
+    {"OPS/pic.png", "picture"}};
+constexpr auto kSpine = "<itemref idref='a'/><itemref idref='c'/><itemref idref='d'/>";
+constexpr auto kPages
+    = "<item id='a' href='text/a%20b.xhtml'/><item id='c' href='text/c.xhtml'/><item id='d' href='text/d.xhtml'/>"
+      "<item id='pic' href='pic.png' media-type='image/png'/>";
+
+constexpr auto kNavigation
+    = "<html xmlns:epub='x'><body><nav epub:type='landmarks'><ol><li><a href='d.xhtml'>No</a></li></ol></nav>"
+      "<nav epub:type='toc'><ol><li><a href='a%20b.xhtml'>Part</a><ol><li><a href='a%20b.xhtml#one'>One</a></li>"
+      "<li><a href='a%20b.xhtml#two'>Two</a></li></ol></li><li><a href='c.xhtml#one'>Three</a></li></ol></nav></body></html>";
+constexpr auto kNcx
+    = "<?xml version='1.0'?><ncx><navMap><navPoint><navLabel><text>Part</text></navLabel><content src='text/a%20b.xhtml'/>"
+      "<navPoint><navLabel><text>One</text></navLabel><content src='text/a%20b.xhtml#one'/></navPoint>"
+      "<navPoint><navLabel><text>Two</text></navLabel><content src='text/a%20b.xhtml#two'/></navPoint></navPoint>"
+      "<navPoint><navLabel><text>Three</text></navLabel><content src='text/c.xhtml#one'/></navPoint></navMap></ncx>";
+
+// "Title: text", nested by blanks.
+QStringList linesOf(const QList<EpubEntry>& entries, const QString& indent = {})
+{
+    QStringList lines;
+    for (const EpubEntry& entry : entries) {
+        lines += indent + entry.title + ": " + StringExt::pureContent(entry.html).replace('\n', '|');
+        lines += linesOf(entry.children, indent + ' ');
+    }
+    return lines;
+}
+
+}
+
+class EpubFileTest : public QObject {
+    Q_OBJECT
+
+    QTemporaryDir m_folder;
+
+    QString write(const Files& files)
+    {
+        QList<ZipFile> entries;
+        for (const auto& [name, bytes] : files) {
+            QFile file(m_folder.filePath(QString::number(entries.size())));
+            if (!file.open(QIODevice::WriteOnly) || file.write(bytes) != bytes.size())
+                qFatal("can't write");
+            entries.append({file.fileName(), name});
+        }
+        const QString path = m_folder.filePath("book.epub");
+        writeZip(path, entries);
+        return path;
+    }
+    static QString failureOf(const QString& path)
+    {
+        try {
+            EpubFile::read(path);
+            return {};
+        } catch (const Error& error) {
+            return error.message();
+        }
+    }
+
+private slots:
+    void contents_data()
+    {
+        const QStringList nested {
+            "Part: Part|Preface.", " One: One|First & bold.", " Two: Two|Second.", "Three: Three|Third.|Third goes on."};
+        QTest::addColumn<QByteArray>("item");
+        QTest::addColumn<QByteArray>("list");
+        QTest::addColumn<QStringList>("lines");
+        QTest::newRow("EPUB 3") << QByteArray("<item id='n' href='text/toc' properties='nav'/>") << QByteArray(kNavigation)
+                                << nested;
+        QTest::newRow("EPUB 2") << QByteArray("<item id='n' href='text/toc' media-type='application/x-dtbncx+xml'/>")
+                                << QByteArray(kNcx).replace("text/a", "a").replace("text/c", "c") << nested;
+        QTest::newRow("none") << QByteArray() << QByteArray()
+                              << QStringList {"Part: Part|Preface.|One|First & bold.|Two|Second.", "Three: Three|Third.",
+                                     "d: Third goes on."};
+    }
+    void contents()
+    {
+        QFETCH(QByteArray, item);
+        QFETCH(QByteArray, list);
+        QFETCH(QStringList, lines);
+        const EpubFile book
+            = EpubFile::read(write(kText + Files {{"OPS/book.opf", package(kPages + item, kSpine)}, {"OPS/text/toc", list}}));
+        QCOMPARE(linesOf(book.entries), lines);
+        QCOMPARE(book.author.value_or(""), "曹雪芹");
+        QCOMPARE(book.cover, "picture");
+        QCOMPARE(book.entries.last().fileName, lines.last().startsWith("d") ? "OPS/text/d.xhtml" : "OPS/text/c.xhtml");
+    }
+
+    void badFiles()
+    {
+        QVERIFY(failureOf(m_folder.filePath("none.epub")) != "");
+        QVERIFY(failureOf(write({{"hello.txt", "hello"}})).endsWith("no EPUB book"));
+        QVERIFY(failureOf(write(kText + Files {{"OPS/book.opf", package("", "")}})).endsWith("no text"));
+
+        const Files whole = kText + Files {{"OPS/book.opf", package(kPages, kSpine)}};
+        const QByteArray key = "<encryption><EncryptedData><CipherData><CipherReference URI='%1'/></CipherData></EncryptedData>"
+                               "</encryption>";
+        const auto encrypted
+            = [&](const char* name) { return Files {{"META-INF/encryption.xml", QByteArray(key).replace("%1", name)}}; };
+        QCOMPARE(failureOf(write(whole + encrypted("OPS/text/c.xhtml"))), "the book is encrypted");
+        // Many books hide just their fonts.
+        QCOMPARE(failureOf(write(whole + encrypted("OPS/font.otf"))), "");
+
+        QFile file(write(whole));
+        QVERIFY(file.resize(file.size() / 2));
+        QVERIFY(failureOf(file.fileName()) != "");
+    }
+
+    // Entities that stand for ten others each, down to a billion.
+    void entities()
+    {
+        QByteArray text = "<!DOCTYPE html [<!ENTITY a0 'ha'>";
+        for (int i = 1; i < 10; ++i)
+            text += "<!ENTITY a" + QByteArray::number(i) + " '" + ("&a" + QByteArray::number(i - 1) + ";").repeated(10) + "'>";
+        text += "<!ENTITY self '&self;'>]><html><body><p>before &a9; &self; after</p></body></html>";
+        Files files = kText + Files {{"OPS/book.opf", package(kPages, kSpine)}};
+        files[2].second = text;
+        QElapsedTimer timer;
+        timer.start();
+        const EpubFile book = EpubFile::read(write(files));
+        QVERIFY(book.entries[1].html.size() < 1000);
+        QVERIFY(book.entries[1].html.contains("after"));
+        QVERIFY(timer.elapsed() < 5000);
+    }
+};
+
+QTEST_GUILESS_MAIN(EpubFileTest)
+#include "epub_file_test.moc"

@@ -1,0 +1,100 @@
+#include "books/reading_time.h"
+#include "store/library.h"
+#include "store/read_record_dbm.h"
+
+#include <QTest>
+
+using namespace reader;
+
+class ReadingTimeTest : public QObject {
+    Q_OBJECT
+
+    BookPtr m_book;
+
+    static QList<ReadRecord> stored() { return finish(Dbm::readRecord().getAll()); }
+    // A record that began at this time of the day.
+    ReadRecord startedAt(const QDateTime& time)
+    {
+        ReadRecord record = finish(BookOnRead::durationRecordStart(m_book, 0, true));
+        record.startTime = record.endTime = record.countStart = time.toMSecsSinceEpoch();
+        record.day = time.date().day();
+        record.month = time.date().month();
+        record.year = time.date().year();
+        record.hour = time.time().hour();
+        return record;
+    }
+
+private slots:
+    void initTestCase() { openLibrary(); }
+    void init()
+    {
+        emptyLibrary();
+        m_book = std::make_shared<Book>(BookFields {.bookUrl = "b", .originName = "site", .name = "name"});
+    }
+
+    void starts()
+    {
+        const QDateTime now = QDateTime::currentDateTime();
+        const ReadRecord first = finish(BookOnRead::durationRecordStart(m_book, 0));
+        QCOMPARE(first.bookName + first.origin, "namesite");
+        QCOMPARE(first.week, QDateTime::fromMSecsSinceEpoch(first.startTime).date().dayOfWeek());
+        finish(BookOnRead::durationRecordStart(m_book, 1));
+        QCOMPARE(stored().size(), 2);
+        if (now.time().hour() != QTime::currentTime().hour())
+            QSKIP("the hour has just changed");
+        const ReadRecord again = finish(BookOnRead::durationRecordStart(m_book, 0));
+        QCOMPARE(again.startTime, first.startTime);
+        QVERIFY(again.countStart >= first.countStart);
+        QCOMPARE(stored().size(), 2);
+    }
+
+    // Each minute counts once, however often the record ends, and pauses don't count.
+    void counts()
+    {
+        const QDateTime start(QDate(2024, 5, 1), QTime(10, 0));
+        const auto minute = [&](int count) { return start.addSecs(60 * count); };
+        ReadRecord record = startedAt(start);
+        for (int i = 1; i <= 5; ++i)
+            record = finish(BookOnRead::durationRecordUpdate(m_book, record, minute(i)));
+        record = finish(BookOnRead::durationRecordPause(record, minute(10)));
+        QCOMPARE(record.duration, 10 * 60'000);
+        // While it is paused nothing moves it.
+        record = finish(BookOnRead::durationRecordPause(record, minute(12)));
+        record = finish(BookOnRead::durationRecordUpdate(m_book, record, minute(15), true));
+        record = finish(BookOnRead::durationRecordEnd(record, minute(18)));
+        record = finish(BookOnRead::durationRecordResume(m_book, record, minute(20)));
+        record = finish(BookOnRead::durationRecordResume(m_book, record, minute(21)));
+        record = finish(BookOnRead::durationRecordEnd(record, minute(25)));
+        record = finish(BookOnRead::durationRecordEnd(record, minute(26)));
+        QCOMPARE(record.duration, 16 * 60'000);
+        QCOMPARE(record.endTime, minute(26).toMSecsSinceEpoch());
+        const auto isStored = [&](const ReadRecord& each) { return each.duration == 16 * 60'000; };
+        QVERIFY(std::ranges::any_of(stored(), isStored));
+
+        record = finish(BookOnRead::durationRecordEnd(record, minute(300)));
+        QCOMPARE(record.duration, 3'600'000);
+    }
+
+    void nextHour()
+    {
+        const QDateTime start(QDate(2024, 5, 1), QTime(10, 50));
+        const ReadRecord record = startedAt(start);
+        const ReadRecord next = finish(BookOnRead::durationRecordUpdate(m_book, record, start.addSecs(600), true));
+        QVERIFY(next.startTime > record.startTime);
+        QCOMPARE(next.duration, 0);
+        // It has slept over the hour.
+        const ReadRecord paused = finish(BookOnRead::durationRecordPause(startedAt(start), start.addSecs(60)));
+        const ReadRecord woken = finish(BookOnRead::durationRecordResume(m_book, paused, start.addSecs(7200)));
+        QVERIFY(woken.startTime > paused.startTime);
+        QCOMPARE(woken.pausedAt, 0);
+    }
+
+    void placeholder()
+    {
+        finish(BookOnRead::durationRecordEnd(ReadRecord {.bookUrl = "b"}));
+        QVERIFY(stored().isEmpty());
+    }
+};
+
+QTEST_GUILESS_MAIN(ReadingTimeTest)
+#include "reading_time_test.moc"

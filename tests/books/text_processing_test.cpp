@@ -1,0 +1,157 @@
+#include "books/simple_open_cc.h"
+#include "books/text_processing.h"
+#include "settings/prefs_read_control.h"
+#include "store/book_dbm.h"
+#include "store/chapter_content_dbm.h"
+#include "store/library.h"
+#include "store/replace_rule_dbm.h"
+
+#include <QElapsedTimer>
+#include <QTest>
+
+using namespace reader;
+
+namespace {
+
+ReplaceRule rule(const QString& pattern, const QString& replacement, bool isRegex = true)
+{
+    ReplaceRule rule;
+    rule.pattern = pattern;
+    rule.replacement = replacement;
+    rule.isRegex = isRegex;
+    return rule;
+}
+
+}
+
+class TextProcessingTest : public QObject {
+    Q_OBJECT
+
+private slots:
+    void initTestCase() { openLibrary(); }
+    void init()
+    {
+        emptyLibrary();
+        PrefsReadControl::openCC.set("none");
+    }
+
+    void rules_data()
+    {
+        QTest::addColumn<bool>("isRegex");
+        QTest::addColumn<QString>("pattern");
+        QTest::addColumn<QString>("replacement");
+        QTest::addColumn<QString>("text");
+        QTest::addColumn<QString>("result");
+        QTest::newRow("literal") << false << "a.b" << "-" << "a.ba.b axb" << "-- axb";
+        QTest::newRow("literal, empty") << false << "" << "-" << "ab" << "ab";
+        QTest::newRow("group") << true << "<(\\w+)>" << "[$1$2]" << "<a> <b>" << "[a$2] [b$2]";
+        QTest::newRow("ten groups") << true << "(a)(b)(c)(d)(e)(f)(g)(h)(i)(j)" << "$10$1" << "abcdefghij" << "ja";
+        QTest::newRow("group without part") << true << "(a)|(b)" << "$1$2" << "ab" << "a$2$1b";
+        QTest::newRow("case counts") << true << "A" << "-" << "aA" << "a-";
+        QTest::newRow("each line's end") << true << "!$" << "" << "a!\nb!\nc" << "a\nb\nc";
+        QTest::newRow("the text's beginning") << true << "^a" << "-" << "a\na" << "-\na";
+        QTest::newRow("empty matches") << true << "x*" << "-" << "axb" << "a-b";
+        QTest::newRow("no pattern") << true << "(a" << "-" << "(a" << "(a";
+        QTest::newRow("script") << true << "[a-z]" << "@js:result.toUpperCase()" << "1a2b" << "1A2B";
+        QTest::newRow("script without text") << true << "a" << "@js:1+1" << "a" << "1+1";
+        QTest::newRow("script that fails") << true << "a" << "@js:no()" << "a" << "no()";
+    }
+    void rules()
+    {
+        QFETCH(bool, isRegex);
+        QFETCH(QString, pattern);
+        QFETCH(QString, replacement);
+        QFETCH(QString, text);
+        QFETCH(QString, result);
+        QCOMPARE(finish(dealText({rule(pattern, replacement, isRegex)}, text)), result);
+    }
+
+    void chain()
+    {
+        // Rules see the converted text, and each what the one before it left, scripts among them.
+        PrefsReadControl::openCC.set("s2twp");
+        const QList<ReplaceRule> rules {
+            rule(u"國"_qs, "a", false), rule("(", "b"), rule("a", "@js:result + 'c'"), rule("ac", "d")};
+        QCOMPARE(finish(dealText(rules, u"国\r\n\r\n\n国"_qs)), "d\nd");
+    }
+
+    void timeout()
+    {
+        // Ends in time, and the next rule still runs.
+        ReplaceRule slow = rule("(a+)+$", "-");
+        slow.timeoutMillisecond = 200;
+        ReplaceRule endless = rule("b", "@js:while (true);");
+        endless.timeoutMillisecond = 200;
+        const QString text = QString(40, 'a') + "b";
+        QElapsedTimer timer;
+        timer.start();
+        QCOMPARE(finish(dealText({slow, endless, rule("b", "c")}, text)), QString(40, 'a') + "c");
+        QVERIFY(timer.elapsed() < 10'000);
+    }
+
+    void conversion_data()
+    {
+        QTest::addColumn<QString>("mode");
+        QTest::addColumn<QString>("result");
+        QTest::newRow("none") << "none" << u"汉字 漢字 𠀀"_qs;
+        QTest::newRow("to traditional") << "s2hk" << u"漢字 漢字 𠀀"_qs;
+        QTest::newRow("to simplified") << "tw2s" << u"汉字 汉字 𠀀"_qs;
+        QTest::newRow("between traditional ones") << "t2tw" << u"汉字 漢字 𠀀"_qs;
+    }
+    void conversion()
+    {
+        QFETCH(QString, mode);
+        QFETCH(QString, result);
+        PrefsReadControl::openCC.set(mode);
+        QCOMPARE(finish(dealText({}, u"汉字 漢字 𠀀"_qs)), result);
+    }
+
+    // Stored texts are made anew when they were made with other rules or another conversion.
+    void enabledRules()
+    {
+        const auto book = std::make_shared<Book>(BookFields {.bookUrl = "b", .name = u"三体"_qs});
+        finish(Dbm::book().add(book));
+        ReplaceRule title = rule(u"章"_qs, "", false);
+        title.scopeTitle = true;
+        title.scopeContent = false;
+        ReplaceRule other = rule("a", "b");
+        other.scope = u"红楼梦"_qs;
+        ReplaceRule last = rule("c", "d");
+        last.sortOrder = -1;
+        for (const ReplaceRule& each : {last, title, other})
+            finish(Dbm::replaceRule().add(each));
+
+        const auto stored = [&] {
+            finish(
+                Dbm::content().upsert({.url = "1", .bookUrl = "b", .content = "raw", .pureTitle = "t", .pureContent = "pure"}));
+        };
+        const auto pure = [&] { return finish(Dbm::content().get("1", "b"))->pureContent; };
+        const auto again = [&] {
+            book->enabledRules.reset();
+            finish(BookOnRead::getEnabledRules(book));
+        };
+        stored();
+        again();
+        QCOMPARE(pure(), "");
+        QCOMPARE(book->enabledRules->size(), 2);
+        QCOMPARE(BookOnRead::titleRules(*book).first().pattern, u"章"_qs);
+        QCOMPARE(BookOnRead::contentRules(*book).first().pattern, "c");
+        QCOMPARE(finish(Dbm::book().get("b"))->replaceRuleIds, "[1, 2]");
+
+        stored();
+        again();
+        QCOMPARE(pure(), "pure");
+
+        book->chapters = {std::make_shared<Chapter>(ChapterFields {.title = u"第一章 头发"_qs})};
+        PrefsReadControl::openCC.set("s2t");
+        again();
+        QCOMPARE(pure(), "");
+        finish(BookOnRead::pureChapterTitles(book));
+        QCOMPARE(book->pureName.value_or(""), u"三體"_qs);
+        QCOMPARE(book->chapters.first()->showTitle(), finish(dealText({title}, u"第一章 头发"_qs)));
+        QVERIFY(book->chapters.first()->showTitle().startsWith(u"第一 "));
+    }
+};
+
+QTEST_GUILESS_MAIN(TextProcessingTest)
+#include "text_processing_test.moc"

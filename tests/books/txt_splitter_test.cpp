@@ -1,0 +1,134 @@
+#include "books/txt_splitter.h"
+
+#include <QTest>
+
+using namespace reader;
+
+namespace {
+
+constexpr qint64 kMaxLength = 10'000;
+
+// A sentence that looks like no heading, with line breaks as given.
+QString body(int length = 300, const QString& lineBreak = "\n")
+{
+    QString text;
+    while (text.size() < length)
+        text += u"　　他走到门口，回头看了看，又慢慢地坐了下来，什么也没有说。"_qs + lineBreak;
+    return text;
+}
+
+QStringList titlesOf(const QList<TxtChapter>& chapters)
+{
+    QStringList titles;
+    for (const TxtChapter& chapter : chapters)
+        titles += chapter.title;
+    return titles;
+}
+
+QList<TxtChapter> split(const QString& text, const QString& rule = {})
+{
+    const auto heading
+        = rule.isEmpty() ? std::nullopt : std::optional(Regex(rule, rule.endsWith('$') ? Regex::Multiline : Regex::NoFlag));
+    return splitTxt(text, heading, kMaxLength);
+}
+
+}
+
+class TxtSplitterTest : public QObject {
+    Q_OBJECT
+
+private slots:
+    void headings_data()
+    {
+        QTest::addColumn<QStringList>("headings");
+        QTest::newRow("第…章") << QStringList {"第一章 出门", "第二章 回家", "第三章 归来"};
+        QTest::newRow("第…回, long numbers") << QStringList {"第一百零八回", "第一百零九回", "第一百一十回"};
+        QTest::newRow("Arabic") << QStringList {"第1章", "第2章：雨", "第3章"};
+        QTest::newRow("traditional") << QStringList {"第壹節 山", "第叁節 水", "第肆節 火"};
+        QTest::newRow("volume and chapter") << QStringList {"卷一 第一章", "卷一 第二章", "卷二 第三章"};
+        QTest::newRow("without 第") << QStringList {"一章 山", "二章 水", "三章 火"};
+        QTest::newRow("numbers only") << QStringList {"1", "2", "3"};
+        QTest::newRow("number and name") << QStringList {"1 山中", "2 水边", "3 火光"};
+        QTest::newRow("Chinese numbers") << QStringList {"一、山中", "二、水边", "三、火光"};
+        QTest::newRow("in brackets") << QStringList {"【第一章】山", "【第二章】水", "【第三章】火"};
+        QTest::newRow("Chapter 1") << QStringList {"Chapter 1 Hills", "Chapter 2 Water", "Chapter 3 Fire"};
+    }
+    // In files of every system, and with what people write into their texts.
+    void headings()
+    {
+        QFETCH(QStringList, headings);
+        for (const QString& lineBreak : {"\n", "\r\n"}) {
+            QString text;
+            for (const QString& heading : headings)
+                text += heading + lineBreak + body(300, lineBreak);
+            const auto chapters = split(text);
+            QCOMPARE(titlesOf(chapters), headings);
+            QCOMPARE(chapters[1].content, split(text)[2].content);
+            QVERIFY(!chapters[1].content.contains('\r'));
+            QCOMPARE(text.sliced(chapters[1].start, chapters[1].end - chapters[1].start), lineBreak + body(300, lineBreak));
+        }
+    }
+
+    void readsLikeSentence()
+    {
+        // Two marks behind the number: with them 14 more characters are a heading, 15 are not.
+        const QString shortLine = u"3，甲乙丙丁戊己庚辛壬癸子丑，"_qs;
+        const QString longLine = u"4，甲乙丙丁戊己庚辛壬癸子丑寅，"_qs;
+        const auto chapters = split("1 a\n" + body() + "2 b\n" + body() + shortLine + "\n" + body() + longLine + "\n" + body());
+        QCOMPARE(titlesOf(chapters), QStringList({"1 a", "2 b", shortLine}));
+    }
+
+    void beginning_data()
+    {
+        QTest::addColumn<QString>("text");
+        QTest::addColumn<QString>("title");
+        QTest::newRow("first line") << u"\n　　作品简介\n"_qs + body() << u"作品简介"_qs;
+        QTest::newRow("up to a mark") << u"很久以前，"_qs + body() << u"很久以前"_qs;
+        QTest::newRow("ten characters") << QString(40, u'字') + body() << QString(10, u'字');
+        QTest::newRow("white space") << u"  \n  "_qs << u"-----"_qs;
+        QTest::newRow("nothing") << QString() << u"-----"_qs;
+    }
+    // What stands before the first heading, or all there is.
+    void beginning()
+    {
+        QFETCH(QString, text);
+        QFETCH(QString, title);
+        QCOMPARE(titlesOf(split(text)), QStringList(title));
+        if (text.size() > 100)
+            QCOMPARE(titlesOf(split(text + "第一章\n" + body() + "第二章\n" + body())), QStringList({title, "第一章", "第二章"}));
+    }
+
+    void longChapter()
+    {
+        const QString text = body(25'000);
+        const auto chapters = split("第一章 长\n" + text + "第二章\n" + body());
+        QCOMPARE(titlesOf(chapters), QStringList({"第一章 长-(1)", "第一章 长-(2)", "第一章 长-(3)", "第二章"}));
+        QCOMPARE(chapters[0].end, chapters[1].start);
+        // Cut behind the first line that ends 9,000 characters on.
+        const qint64 lineEnd = text.indexOf('\n', 9000 - 1);
+        QCOMPARE(chapters[0].end, chapters[0].start + 1 + lineEnd + 1);
+    }
+
+    void shortChapters()
+    {
+        // A volume's heading, directly followed by that of its first chapter.
+        const auto chapters = split("第一卷 山\n第一章 出门\n" + body() + "第二章 回家\n" + body());
+        QCOMPARE(titlesOf(chapters), QStringList({"第一卷 山", "第二章 回家"}));
+        QVERIFY(chapters[0].content.startsWith("第一章 出门"));
+    }
+
+    void ownRule()
+    {
+        const QString text = "== a ==\n" + body() + "== b ==\n" + body();
+        QCOMPARE(titlesOf(split(text, "^== .+ ==$")), QStringList({"== a ==", "== b =="}));
+        // Matches nothing: the text's own look tells.
+        QCOMPARE(titlesOf(split("第一章\n" + body() + "第二章\n" + body(), "^== .+ ==$")), QStringList({"第一章", "第二章"}));
+        // A match longer than a heading belongs to the text.
+        const auto chapters = split(u'卷' + QString(40, u'字') + "\n" + body(), u"^卷.+$"_qs);
+        QCOMPARE(titlesOf(chapters), QStringList(u'卷' + QString(9, u'字')));
+        QVERIFY(chapters[0].content.startsWith(QString(31, u'字')));
+    }
+};
+
+QTEST_GUILESS_MAIN(TxtSplitterTest)
+#include "txt_splitter_test.moc"
