@@ -80,7 +80,7 @@ private slots:
         m_screen->drag(slider->mapToScene({slider->width() / 2, slider->height() / 2}).toPoint(), end, 100, false);
         QTRY_COMPARE(m_reader->slider.title(), "第40章 说书人");
         QCOMPARE(m_reader->curPage().chIdx, before);
-        QTest::mouseRelease(&m_screen->window(), Qt::LeftButton, {}, end);
+        m_screen->release(end);
         QTRY_COMPARE(m_reader->curPage().chIdx, 39);
         QCOMPARE(m_reader->slider.value(), 40);
     }

@@ -35,6 +35,7 @@ public:
     }
 
     QQuickView& window() { return m_app->window(); }
+    QQuickItem* contentItem() { return window().contentItem(); }
 
     // From a file, as the user imports it.
     static BookPtr import(const QString& path)
@@ -70,8 +71,9 @@ public:
             QTest::mouseMove(&window(), from + (to - from) * i / steps);
         }
         if (release)
-            QTest::mouseRelease(&window(), Qt::LeftButton, {}, to);
+            this->release(to);
     }
+    void release(const QPoint& point) { QTest::mouseRelease(&window(), Qt::LeftButton, {}, point); }
     void turnWheel(int angle)
     {
         const QPointF centre(window().width() / 2.0, window().height() / 2.0);
