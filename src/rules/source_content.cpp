@@ -55,6 +55,14 @@ Task<ParsedContent> parsePage(AnalysisPtr analysis, QString page)
     co_return parsed;
 }
 
+// Whether there is a chapter around the scripts: adverts name files, too.
+bool hasOwnText(const QString& text)
+{
+    static const Regex markup(u"<script[\\w\\W]*?</script>|<[^>]+>"_qs);
+    constexpr qsizetype kLongestNotice = 200;
+    return markup.replace(text, QString()).simplified().size() > kLongestNotice;
+}
+
 // Some sites keep the text in a script file that the page names.
 Task<QString> checkAndGetScriptData(AnalysisPtr analysis, QString text, QString bookUrl, QString pageUrl)
 {
@@ -62,7 +70,7 @@ Task<QString> checkAndGetScriptData(AnalysisPtr analysis, QString text, QString 
     static const Regex address(u"src=\"(.*?)\""_qs);
     const auto element = text.contains(u"<script") ? script.match(text) : std::nullopt;
     const auto src = element ? address.match(element->text(1)) : std::nullopt;
-    if (!src)
+    if (!src || hasOwnText(text))
         co_return text;
     const QString book = NetworkUtils::getAbsoluteURL(analysis->source->bookSourceUrl, bookUrl);
     TextMap headers;

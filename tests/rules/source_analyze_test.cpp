@@ -303,6 +303,12 @@ private slots:
         m_site->on("/c/2", Answer("<div id=text>&lt;script src=\"/text.js\">&lt;/script></div>"));
         m_site->on("/text.js", [](const auto& request) { return Answer("from " + request.headers.value("referer")); });
         QCOMPARE(await(SourceAnalyze::ana_getChapterContent(source(), chapter("/c/2"), {})), "from " + m_site->url("/c/2"));
+        // An advert's isn't the text.
+        const BookSourcePtr source = this->source();
+        source->ruleContent.content = "#text@html";
+        const QByteArray page = QByteArray("words ").repeated(50) + "<script src=\"/text.js\"></script>";
+        m_site->on("/c/2", Answer("<div id=text>" + page + "</div>"));
+        QCOMPARE(await(SourceAnalyze::ana_getChapterContent(source, chapter("/c/2"), {})), page);
     }
 
     void scriptsCallTheProgram()
