@@ -10,6 +10,8 @@ FocusScope {
     readonly property bool isWide: width >= 600
     required property var logic
 
+    focus: true
+
     Keys.onPressed: event => {
         // Ctrl+1 to Ctrl+9.
         const tab = event.key - Qt.Key_1;
