@@ -11,7 +11,10 @@
 #include "ui/reader_app.h"
 
 #include <QApplication>
+#include <QDragEnterEvent>
+#include <QMimeData>
 #include <QQuickItem>
+#include <QTemporaryDir>
 #include <QTest>
 
 using namespace reader;
@@ -150,6 +153,31 @@ private slots:
         readyShelf();
         QTest::mouseClick(&m_app->window(), Qt::RightButton, {}, QPoint(150, 180));
         QTRY_COMPARE(Navigator::shared().top()->kind(), Route::Sheet);
+    }
+
+    // Over whatever page is open.
+    void droppedFilesAreImported()
+    {
+        const QTemporaryDir folder;
+        QFile file(folder.filePath(QStringLiteral("小镇.txt")));
+        QVERIFY(file.open(QIODevice::WriteOnly));
+        for (int i = 1; i < 9; ++i)
+            file.write(QStringLiteral("第%1章 清晨\n%2\n").arg(i).arg(QString(400, u'雨')).toUtf8());
+        file.close();
+        Navigator::shared().open(QStringLiteral("/mine/about"));
+        QTest::qWait(250);
+
+        QMimeData data;
+        data.setUrls({QUrl::fromLocalFile(file.fileName())});
+        constexpr QPoint place(300, 300);
+        QDragEnterEvent enter(place, Qt::CopyAction, &data, Qt::LeftButton, {});
+        QCoreApplication::sendEvent(&m_app->window(), &enter);
+        QVERIFY(enter.isAccepted());
+        QDropEvent drop(place, Qt::CopyAction, &data, Qt::LeftButton, {});
+        QCoreApplication::sendEvent(&m_app->window(), &drop);
+        const auto imported = [] { return await(Dbm::book().getBy(QStringLiteral("小镇"))); };
+        QTRY_VERIFY(imported());
+        QVERIFY(imported()->shelf);
     }
 
 private:
