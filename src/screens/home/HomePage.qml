@@ -56,7 +56,7 @@ FocusScope {
                 visible: page.isUp && modelData === page.logic.page
 
                 onVisibleChanged: {
-                    if (visible)
+                    if (visible && page.Route.top)
                         forceActiveFocus();
                 }
 
