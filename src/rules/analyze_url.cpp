@@ -246,12 +246,19 @@ void AnalyzeUrl::analyzeFields(const QString& text)
 {
     for (const QString& field : text.split(u'&')) {
         const QStringList parts = field.split(u'=');
-        fieldMap[parts[0]] = encodedValue(parts.value(1, QStringLiteral("")), charset);
+        const QString value = parts.value(1, QStringLiteral(""));
+        fieldMap[parts[0]] = isEscapedInOtherCharset(value) ? value : encodedValue(value, charset);
     }
     QStringList fields;
     for (const auto& [name, value] : fieldMap)
         fields += name + '=' + value;
     encodedFields = fields.join(u'&');
+}
+
+bool AnalyzeUrl::isEscapedInOtherCharset(const QString& value)
+{
+    static const Regex highByte(u"%[89a-f][0-9a-f]"_qs, Regex::IgnoreCase);
+    return highByte.hasMatch(value) && StringExt::urlDecoded(value) == value;
 }
 
 Json AnalyzeUrl::evalJS(const QString& code, const Json& result)

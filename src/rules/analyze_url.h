@@ -71,10 +71,13 @@ private:
     void readOptions(const QString& text);
     void putHeaders(const Json& headers);
     void analyzeFields(const QString& text);
+    // Links and forms hold escapes of their site's charset. What isn't UTF-8 stays as it is, and travels so.
+    static bool isEscapedInOtherCharset(const QString& value);
     // The value of a script that sees the arguments; null when it fails.
     Json evalJS(const QString& code, const Json& result = {});
 
     HttpRequest request() const;
+    QByteArray encodeFields() const;
     // Of a GET; empty for a POST.
     QByteArray query() const;
 

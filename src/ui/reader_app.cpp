@@ -51,7 +51,7 @@ ReaderApp::ReaderApp()
     connect(&SystemAppearance::shared(), &SystemAppearance::changed, this, &ReaderApp::didChangePlatformBrightness);
     connect(&Navigator::shared(), &Navigator::changed, this, &ReaderApp::routingCallback);
     Screen::setShared(std::make_unique<AppScreen>());
-    BookServices::gotoRead = [](const BookPtr& book) { GetNavigationExt::gotoRead(book); };
+    BookServices::gotoRead = [](BookPtr book) { GetNavigationExt::gotoRead(book); };
 
     speak(PrefsSystem::locale());
     reportUnknown(PrefsSystem::lightSeedColor);
@@ -71,6 +71,7 @@ ReaderApp::ReaderApp()
     m_window.setSource(routes::viewUrl(QStringLiteral("Ui/RootView.qml")));
     if (m_window.status() != QQuickView::Ready)
         throw std::runtime_error("the views can't be loaded");
+    connect(m_window.rootObject(), SIGNAL(twoFingerTap()), this, SLOT(toSpeech()));
     listenSystem();
 }
 

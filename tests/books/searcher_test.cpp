@@ -3,6 +3,7 @@
 #include "settings/prefs_network.h"
 #include "store/book_source_dbm.h"
 #include "store/library.h"
+#include "store/search_book_dbm.h"
 #include "support/fake_screen.h"
 #include "support/test_site.h"
 
@@ -111,14 +112,15 @@ private slots:
     // What a run before still finds doesn't count in the next one.
     void lateHitsOfAnEarlierRun()
     {
-        addSource(1, {"a/x"}, std::chrono::milliseconds(400));
+        addSource(1, {"红/x"}, std::chrono::milliseconds(200));
         Searcher searcher;
         finish(searcher.start("a"));
         QTRY_VERIFY(!searcher.isPreparing());
         finish(searcher.start("zzz"));
-        QTest::qWait(700);
-        for (const BookPtr& book : searcher.books())
-            QVERIFY(searcher.keyword() == "zzz" && book->name == "a");
+        QTRY_VERIFY(searcher.isCompleted() && !searcher.isPreparing());
+        QCOMPARE(searcher.books().size(), 1);
+        QCOMPARE(finish(Dbm::searchBook().getsByKeyword("zzz")).size(), 1);
+        QVERIFY(finish(Dbm::searchBook().getsByKeyword("a")).isEmpty());
         auto other = std::make_unique<Searcher>();
         finish(other->start("b"));
         other.reset();
