@@ -41,7 +41,12 @@ void BookList::setBooks(const QList<BookPtr>& books)
 
 void BookList::replaceAll(const QList<BookPtr>& books)
 {
-    m_books = books;
+    const QList<BookPtr> old = std::exchange(m_books, books);
+    for (qsizetype i = 0; i < old.size(); ++i) {
+        // Its load writes into the old one, and its tile shows that it is under way.
+        if (old[i]->chaptersLoading)
+            m_books[i] = old[i];
+    }
     if (!books.isEmpty())
         emit dataChanged(index(0), index(count() - 1), {BookRole});
 }
