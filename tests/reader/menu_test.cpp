@@ -56,7 +56,7 @@ private slots:
         m_reader->panel.show(Read3rdPanel::Toc);
         QTest::qWait(350);
         // The second row below the marked one.
-        const QQuickItem* row = ViewWindow::find(m_screen->contentItem(), "current", true);
+        const QQuickItem* row = ViewWindow::find(m_screen->window().contentItem(), "current", true);
         QVERIFY(row);
         m_screen->click(row->mapToScene({50, 22 + 2 * 44}).toPoint());
         QTRY_COMPARE(m_reader->curPage().chIdx, before + 2);
@@ -70,7 +70,7 @@ private slots:
         const qint64 before = m_reader->curPage().chIdx;
         m_reader->panel.show(Read3rdPanel::Menu);
         QTest::qWait(350);
-        const QQuickItem* slider = ViewWindow::find(m_screen->contentItem(), "to", 40);
+        const QQuickItem* slider = ViewWindow::find(m_screen->window().contentItem(), "to", 40);
         QVERIFY(slider);
         // A press alone turns nothing.
         m_screen->click(ViewWindow::centre(slider->property("handle").value<QQuickItem*>()));
@@ -83,6 +83,18 @@ private slots:
         m_screen->release(end);
         QTRY_COMPARE(m_reader->curPage().chIdx, 39);
         QCOMPARE(m_reader->slider.value(), 40);
+    }
+
+    // The bars take their colours from the page, which has a dark side.
+    void darkMode()
+    {
+        const bool wasDark = m_reader->theme.isDark();
+        const QColor ground = m_reader->theme.data().secondaryContainer;
+        m_reader->action.toggleDarkMode();
+        QTRY_COMPARE(m_reader->theme.isDark(), !wasDark);
+        QVERIFY(m_reader->theme.data().secondaryContainer != ground);
+        m_reader->action.toggleDarkMode();
+        QTRY_COMPARE(m_reader->theme.data().secondaryContainer, ground);
     }
 
 private:

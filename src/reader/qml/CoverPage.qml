@@ -44,7 +44,7 @@ Flickable {
             }
             CoverWidget {
                 anchors.fill: parent
-                face: face
+                book: page.logic.book
             }
         }
         CoverText {
