@@ -40,10 +40,12 @@ public:
     // From a file, as the user imports it.
     static BookPtr import(const QString& path)
     {
+        QSet<QString> known;
+        for (const BookPtr& book : await(Dbm::book().gets()))
+            known.insert(book->bookUrl);
         await(FileImport::dealFiles({path}, false, false));
-        const QList<BookPtr> books = await(Dbm::book().gets());
-        for (const BookPtr& book : books) {
-            if (book->bookUrl.contains(QFileInfo(path).completeBaseName()))
+        for (const BookPtr& book : await(Dbm::book().gets())) {
+            if (!known.contains(book->bookUrl))
                 return book;
         }
         return nullptr;

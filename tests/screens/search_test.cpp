@@ -204,7 +204,6 @@ private slots:
         QTest::mouseClick(&window, Qt::LeftButton, {}, QPoint(345, 170));
         QTRY_COMPARE(Navigator::shared().top()->kind(), Route::Popover);
         QTest::qWait(300);
-        window.grabWindow().save("/tmp/find/menu.png");
         QTest::keyClick(&window, Qt::Key_Escape);
         QTRY_COMPARE(Navigator::shared().top()->kind(), Route::Page);
         QTest::qWait(300);
@@ -213,8 +212,6 @@ private slots:
         QTRY_VERIFY(Logic::find<BookInfoLogic>());
         QTRY_COMPARE(Logic::find<BookInfoLogic>()->toc()->rowCount(), 120);
         QTest::qWait(300);
-        // The row of the table of contents.
-        window.grabWindow().save("/tmp/find/book.png");
         QTest::keyClick(&window, Qt::Key_Escape);
         QTRY_VERIFY(!Logic::find<BookInfoLogic>());
     }

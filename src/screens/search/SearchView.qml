@@ -64,6 +64,7 @@ FocusScope {
         anchors.top: tabs.bottom
         focus: true
         model: view.run.hits
+        named: !view.run.exact
         width: parent.width
 
         onTap: row => view.tap(row)

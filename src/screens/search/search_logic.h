@@ -82,6 +82,8 @@ private:
     QStringList m_hots;
     BookList m_books;
     DebounceExecutor m_finds;
+    // Sources change one by one while they are searched.
+    DebounceExecutor m_counts;
     bool m_specify = false;
     QList<qint64> m_types;
     qint64 m_sourceCount = 0;
