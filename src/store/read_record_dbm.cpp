@@ -206,8 +206,7 @@ Task<QList<ReadRecord>> ReadRecordDbm::getRecordsByBookName(QString bookName) co
 
 Task<QList<ReadRecord>> ReadRecordDbm::getRecordsGroupByBook(std::optional<qint64> start, std::optional<qint64> end) const
 {
-    // The plus keeps SQLite from walking through all records by their index when the bounds leave few.
-    const auto records = co_await m_database->run([=](Connection& c) { return summed(c, boundsOf(start, end), "+book_url"); });
+    const auto records = co_await m_database->run([=](Connection& c) { return summed(c, boundsOf(start, end), "book_url"); });
     co_return co_await Dbm::dataDatabase()->run([=](Connection& c) { return mergedByName(withBooks(c, records)); });
 }
 

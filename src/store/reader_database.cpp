@@ -10,8 +10,7 @@ namespace reader::store {
 
 namespace {
 
-// What belongs to a book is looked up by its address, for which the tables' keys have no order. A file works without the
-// index.
+// Chapters are looked up by their book, for which the table's key has no order. A file works without the index.
 void createHelperIndex(Connection& connection, const Layout& table)
 {
     try {
@@ -58,9 +57,9 @@ ReaderDatabase::ReaderDatabase(Kind kind, std::function<QString()> path, std::sh
     : Database([kind, path = std::move(path), state] { return open(kind, path(), state); },
           [kind](Connection& connection) {
               if (kind == Kind::data)
-                  return createHelperIndex(connection, tables::chapters);
-              createHelperIndex(connection, tables::chapterContents);
-              createHelperIndex(connection, tables::readRecord);
+                  createHelperIndex(connection, tables::chapters);
+              else
+                  createHelperIndex(connection, tables::chapterContents);
           })
     , m_state(std::move(state))
 {
