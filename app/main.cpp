@@ -3,6 +3,7 @@
 #include "net/nm.h"
 #include "route_table.h"
 #include "script/js_engine.h"
+#include "settings/app_translation.h"
 #include "settings/date_time_ext.h"
 #include "settings/device_info_ext.h"
 #include "settings/folder.h"
@@ -106,6 +107,9 @@ Task<> startUp(std::unique_ptr<ReaderApp>& app)
 int main(int argc, char** argv)
 {
     startArguments.assign(argv, argv + argc + 1);
+    // Parsing them takes as long as what comes before the first view.
+    std::thread([] { AppTranslation::translations(); }).detach();
+
     printMessage = qInstallMessageHandler(dropImageErrors);
     QCoreApplication::setApplicationName(QStringLiteral("reader"));
     QCoreApplication::setApplicationVersion(QStringLiteral("4.0.0"));

@@ -54,6 +54,9 @@ Archive openArchive(const QString& path, Format format)
     if (format == Format::Zip) {
         // Reads the list at the file's end, so that a cut-off file is refused before anything is written.
         archive_read_support_format_zip_seekable(archive.get());
+        // That list alone, 22 bytes of it, is an archive without files, which it overlooks.
+        if (QFileInfo(path).size() == 22)
+            archive_read_support_format_zip_streamable(archive.get());
     } else {
         archive_read_support_format_tar(archive.get());
         archive_read_support_filter_gzip(archive.get());

@@ -15,11 +15,6 @@ struct Outcome {
     ~Outcome() { result.resolve(std::move(value)); }
 };
 
-struct Subscriber {
-    ConcurrentQueue::Listener listener;
-    bool active = true;
-};
-
 }
 
 struct ConcurrentQueue::Core {
@@ -32,17 +27,9 @@ struct ConcurrentQueue::Core {
     // Those that `clear` left running belong to an earlier one, and don't count.
     int batch = 0;
     PriorityQueue waiting;
-    std::vector<std::shared_ptr<Subscriber>> subscribers;
+    Listeners<const QueueEvent&> listeners;
 
-    void publish(QueueEventAction action, std::any value = {}) const
-    {
-        const QueueEvent event {action, std::move(value)};
-        const auto addressees = subscribers;
-        for (const auto& subscriber : addressees) {
-            if (subscriber->active)
-                guarded("queue listener", [&] { subscriber->listener(event); });
-        }
-    }
+    void publish(QueueEventAction action, std::any value = {}) const { listeners.call({action, std::move(value)}); }
 
     bool tryToStartAnother()
     {
@@ -106,8 +93,7 @@ ConcurrentQueue::ConcurrentQueue(std::chrono::milliseconds timeout, qint64 concu
 
 ConcurrentQueue::~ConcurrentQueue()
 {
-    for (const auto& subscriber : m_core->subscribers)
-        subscriber->active = false;
+    m_core->listeners.clear();
     clear();
 }
 
@@ -171,16 +157,7 @@ qint64 ConcurrentQueue::completedCount() const { return m_core->completedCount; 
 
 const PriorityQueue& ConcurrentQueue::waiting() const { return m_core->waiting; }
 
-Subscription ConcurrentQueue::onEvent(Listener listener)
-{
-    const auto subscriber = std::make_shared<Subscriber>(Subscriber {std::move(listener)});
-    m_core->subscribers.push_back(subscriber);
-    return Subscription([subscriber, weak = std::weak_ptr(m_core)] {
-        subscriber->active = false;
-        if (const auto core = weak.lock())
-            std::erase(core->subscribers, subscriber);
-    });
-}
+Subscription ConcurrentQueue::onEvent(Listener listener) { return m_core->listeners.add(std::move(listener)); }
 
 Subscription ConcurrentQueue::on(QueueEventAction action, Listener listener)
 {

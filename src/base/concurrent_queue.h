@@ -3,9 +3,9 @@
 // When as many jobs have ended as were added, the queue pauses itself: the next batch waits for `start`.
 #pragma once
 
+#include "base/listeners.h"
 #include "base/perform.h"
 #include "base/priority_queue.h"
-#include "base/subscription.h"
 
 #include <any>
 

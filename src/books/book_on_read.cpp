@@ -124,6 +124,8 @@ Task<> refresh(BookPtr book, bool calib)
     if (BookOnRead::family(*book) == BookFamily::unsupported)
         co_return;
 
+    // The first text that is shown needs them, and soon the library is busy storing the book.
+    start(BookOnRead::getEnabledRules(book), QStringLiteral("find the rules of a book"));
     const auto update = std::make_shared<TocUpdate>(book);
     try {
         co_await loadFromFamily(book, [update](const QList<ChapterPtr>& chapters) { update->show(chapters); });

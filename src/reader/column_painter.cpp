@@ -74,7 +74,9 @@ QColor faded(QColor color, qreal opacity)
 
 }
 
-ColumnPainter::ColumnPainter(const TextColumn& lines, const PageStyle& style, const QSizeF& size) : m_style(style), m_size(size)
+ColumnPainter::ColumnPainter(const TextColumn& lines, const PageStyle& style, const QSizeF& size, bool isStrip)
+    : m_style(style)
+    , m_size(size)
 {
     if (lines.isEmpty())
         return;
@@ -85,18 +87,19 @@ ColumnPainter::ColumnPainter(const TextColumn& lines, const PageStyle& style, co
     std::vector<double> heights;
     for (const ReaderLine& line : lines) {
         const ScopeStyle& scope = style.of(line.scope);
-        const bool isFirst = &line == &lines.first();
+        const bool isFirst = &line == &lines.first() && !isStrip;
         const double height = isFirst ? scope.text.lineHeight() + (line.opensParagraph ? scope.marginTop : 0) : line.height;
         heights.push_back(height);
         drawn += height;
         recorded += line.height + line.justifyLine;
     }
     const bool isFull = lines.first().justifyLine > 0 || recorded >= size.height() - 0.01;
-    const double extra = isFull && lines.size() > 1 ? (size.height() - drawn) / double(lines.size() - 1) : 0;
+    const qsizetype gaps = lines.size() - (isStrip ? 0 : 1);
+    const double extra = isFull && gaps > 0 ? std::max((size.height() - drawn) / double(gaps), 0.0) : 0;
 
     double top = 0;
     for (qsizetype i = 0; i < lines.size(); ++i) {
-        const double height = heights[std::size_t(i)] + (i > 0 ? std::max(extra, 0.0) : 0);
+        const double height = heights[std::size_t(i)] + (i > 0 || isStrip ? extra : 0);
         m_lines.push_back(setLine(lines[i], top, height));
         top += height;
     }
@@ -130,7 +133,7 @@ ColumnPainter::Line ColumnPainter::setLine(const ReaderLine& data, double top, d
             free = 0;
         }
     }
-    const double shift = scope.align == TextAlign::center ? free / 2
+    const double shift = scope.align == TextAlign::center                  ? free / 2
         : scope.align == TextAlign::right || scope.align == TextAlign::end ? free
                                                                            : 0;
     // The text's own line stands at the foot of what the gap above it takes.

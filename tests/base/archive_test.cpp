@@ -215,6 +215,10 @@ private slots:
         QCOMPARE(archiveFileNames(at("x.zip")), (QStringList {QString::fromUtf8("书/一.txt"), "empty"}));
         extractArchive(at("x.zip"), at("out"));
         QCOMPARE(read(at("out/书/一.txt")), read(at("source")));
+
+        writeZip(at("none.zip"), {});
+        QCOMPARE(archiveFileNames(at("none.zip")), QStringList());
+        extractArchive(at("none.zip"), at("none"));
     }
 };
 

@@ -6,6 +6,8 @@ import Reader.Ui
 T.Button {
     id: button
 
+    // Of symbol and text, in a button that is wider than they are.
+    property int alignment: Qt.AlignHCenter
     property bool danger: false
     property color fill: {
         if (kind === "filled")
@@ -52,7 +54,7 @@ T.Button {
         readonly property color color: button.enabled ? button.foreground : Theme.onSurface
         // What the symbol takes.
         readonly property real indent: button.symbol === "" ? 0 : icon.size + 6
-        readonly property real slack: Math.max(0, (width - implicitWidth) / 2)
+        readonly property real slack: button.alignment === Qt.AlignLeft ? 0 : Math.max(0, (width - implicitWidth) / 2)
 
         implicitHeight: label.implicitHeight
         implicitWidth: label.implicitWidth + indent
