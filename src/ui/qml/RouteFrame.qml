@@ -98,4 +98,10 @@ FocusScope {
             value: holder.height
         }
     }
+    // What takes its leave can't be pressed any more: a second click would count for what lies below it.
+    MouseArea {
+        acceptedButtons: Qt.AllButtons
+        anchors.fill: holder
+        visible: !frame.route.open
+    }
 }
