@@ -170,13 +170,16 @@ Task<> loadChapters(BookPtr book, bool calib = false)
     done.resolve();
 }
 
+// A local file may be called "http guide.txt".
+bool isAddress(const QString& text) { return text.startsWith(u"http:") || text.startsWith(u"https:"); }
+
 }
 
 BookFamily BookOnRead::family(const BookFields& book)
 {
-    if (book.origin.startsWith(u"http"))
+    if (isAddress(book.origin))
         return BookFamily::source;
-    if (book.bookUrl.startsWith(u"http"))
+    if (isAddress(book.bookUrl))
         return BookFamily::web;
     const QString extension = QFileInfo(book.origin).suffix().toLower();
     return extension == u"txt" ? BookFamily::txt : extension == u"epub" ? BookFamily::epub : BookFamily::unsupported;

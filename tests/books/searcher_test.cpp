@@ -3,7 +3,6 @@
 #include "settings/prefs_network.h"
 #include "store/book_source_dbm.h"
 #include "store/library.h"
-#include "store/search_book_dbm.h"
 #include "support/fake_screen.h"
 #include "support/test_site.h"
 
@@ -109,18 +108,19 @@ private slots:
         PrefsNetwork::concurrency.set(8);
     }
 
-    // What a run before still finds doesn't count in the next one.
+    // What a run before still finds doesn't count in the next one, nor do its jobs.
     void lateHitsOfAnEarlierRun()
     {
-        addSource(1, {"红/x"}, std::chrono::milliseconds(200));
+        addSource(1, {"红楼梦/曹雪芹"}, std::chrono::milliseconds(400));
+        addSource(2, {"西游记/吴承恩"}, std::chrono::milliseconds(400));
         Searcher searcher;
-        finish(searcher.start("a"));
+        finish(searcher.start(u"红楼梦"_qs));
         QTRY_VERIFY(!searcher.isPreparing());
-        finish(searcher.start("zzz"));
-        QTRY_VERIFY(searcher.isCompleted() && !searcher.isPreparing());
-        QCOMPARE(searcher.books().size(), 1);
-        QCOMPARE(finish(Dbm::searchBook().getsByKeyword("zzz")).size(), 1);
-        QVERIFY(finish(Dbm::searchBook().getsByKeyword("a")).isEmpty());
+        finish(searcher.start(u"西游记"_qs));
+        QTRY_VERIFY(!searcher.isPreparing() && searcher.isCompleted());
+        QCOMPARE(searcher.books().size(), 2);
+        QCOMPARE(searcher.exactBooks().size(), 1);
+        QCOMPARE(searcher.progress(), 1.0);
         auto other = std::make_unique<Searcher>();
         finish(other->start("b"));
         other.reset();
