@@ -148,6 +148,21 @@ private slots:
         QVERIFY(!shelf.editor()->isActive());
     }
 
+    void groupsAreChosenByKeyboard()
+    {
+        ShelfLogic& shelf = readyShelf();
+        shelf.chooseGroup();
+        QTRY_COMPARE(Navigator::shared().top()->kind(), Route::Sheet);
+        QTest::qWait(400);
+        // Tab begins inside the sheet.
+        press(Qt::Key_Tab);
+        press(Qt::Key_Right);
+        press(Qt::Key_Return);
+        QTRY_COMPARE(shelf.group(), 1);
+        QCOMPARE(Navigator::shared().top()->kind(), Route::Page);
+        shelf.showGroup(0);
+    }
+
     void rightClickOpensThePanel()
     {
         readyShelf();

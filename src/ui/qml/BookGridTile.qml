@@ -32,6 +32,9 @@ PressArea {
             height: tile.coverHeight
             width: parent.width
 
+            FocusRing {
+                control: tile
+            }
             StateLayer {
                 control: tile
                 radius: cover.radius
