@@ -1,6 +1,16 @@
 #include "route_table.h"
 
+#include "reader/qml_types.h"
+#include "reader/reader3rd_logic.h"
+#include "screens/book/book_info_logic.h"
+#include "screens/change/change_cover_logic.h"
+#include "screens/change/change_source_logic.h"
+#include "screens/change/more_book_logic.h"
+#include "screens/discovery/discovery_logic.h"
 #include "screens/home/home_logic.h"
+#include "screens/search/more_result_logic.h"
+#include "screens/search/result_logic.h"
+#include "screens/search/search_logic.h"
 #include "screens/shelf/shelf_logic.h"
 
 namespace reader {
@@ -19,10 +29,10 @@ const QList<R::Entry>& R::pages()
         {"/mine/rssSource", {}},
         {"/rssSource/edit", {}},
         {"/rssSort", {}},
-        {"/discovery", {}},
-        {"/result", {}},
-        {"/resultMore", {}},
-        {"/search", {}},
+        {"/discovery", routes::page<DiscoveryLogic>("Screens/DiscoveryPage.qml")},
+        {"/result", routes::page<ResultLogic>("Screens/ResultPage.qml")},
+        {"/resultMore", routes::page<MoreResultLogic>("Screens/MoreResultPage.qml")},
+        {"/search", routes::page<SearchLogic>("Screens/SearchPage.qml")},
         {"/mine/imageCropper", {}},
         {"/web", {}},
         {"/markdown", {}},
@@ -65,11 +75,11 @@ const QList<R::Entry>& R::pages()
         {"/mine/changeLog", {}},
         {"/mine/feedback", {}},
         {"/mine/storage", {}},
-        {"/read3rd", {}},
-        {"/change", {}},
-        {"/changeMore", {}},
-        {"/changeCover", {}},
-        {"/book", {}},
+        {"/read3rd", routes::page<Reader3rdLogic>("Reading/Reader3rdPage.qml")},
+        {"/change", routes::page<ChangeSourceLogic>("Screens/ChangeSourcePage.qml")},
+        {"/changeMore", routes::page<MoreBookLogic>("Screens/MoreBookPage.qml")},
+        {"/changeCover", routes::page<ChangeCoverLogic>("Screens/ChangeCoverPage.qml")},
+        {"/book", routes::page<BookInfoLogic>("Screens/BookInfoPage.qml")},
         {"/speech", {}},
         {"/speech/role", {}},
         {"/speech/voice", {}},
@@ -80,6 +90,7 @@ const QList<R::Entry>& R::pages()
 
 void registerRoutes()
 {
+    registerReadingTypes();
     for (const R::Entry& entry : R::pages()) {
         if (!entry.page.view.isEmpty())
             routes::add(entry.name, entry.page);

@@ -170,13 +170,16 @@ Task<> loadChapters(BookPtr book, bool calib = false)
     done.resolve();
 }
 
+// A local file may be called "http guide.txt".
+bool isAddress(const QString& text) { return text.startsWith(u"http:") || text.startsWith(u"https:"); }
+
 }
 
 BookFamily BookOnRead::family(const BookFields& book)
 {
-    if (book.origin.startsWith(u"http"))
+    if (isAddress(book.origin))
         return BookFamily::source;
-    if (book.bookUrl.startsWith(u"http"))
+    if (isAddress(book.bookUrl))
         return BookFamily::web;
     const QString extension = QFileInfo(book.origin).suffix().toLower();
     return extension == u"txt" ? BookFamily::txt : extension == u"epub" ? BookFamily::epub : BookFamily::unsupported;
@@ -217,7 +220,8 @@ Task<QList<ChapterPtr>> BookOnRead::api_getChapters(BookPtr book, bool calib)
         if (book->chapters.isEmpty())
             book->chapters = stored;
     }
-    if (book->durChapterIndex >= book->chapters.size()) {
+    // On its cover the index is -1.
+    if (book->chapters.isEmpty() || book->durChapterIndex >= book->chapters.size()) {
         co_await loadChapters(book, calib);
         co_return QList<ChapterPtr>(book->chapters);
     }

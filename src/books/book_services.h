@@ -31,7 +31,8 @@ inline std::function<Task<>(QString url)> download;
 // Takes over a backup. `reinstall`: it holds exported tables.
 inline std::function<Task<>(QString path, bool reinstall)> restoreZipFile;
 
-// Starts or stops caching a book for reading offline.
+// Starts or stops caching a book for reading offline. Who sets the function sets the flag: screens offer it then.
+inline bool hasCache = false;
 struct CacheRequest {
     BookPtr book;
     bool justStart = false;

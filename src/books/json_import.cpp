@@ -32,6 +32,21 @@ QString nameOf(const Json& entry, qsizetype place)
     return '#' + QString::number(place + 1);
 }
 
+// Call it inside a catch block.
+QString failure(const Json& entry, qsizetype place)
+{
+    const QString name = nameOf(entry, place);
+    qWarning().noquote() << "--> import error:" << name + ':' << currentErrorText();
+    return name;
+}
+
+// An entry without it would be of no use, or take the place of another.
+void require(const QString& value, const char* key)
+{
+    if (value.isEmpty())
+        throw Error(u"no "_qs + QLatin1StringView(key));
+}
+
 template <typename T> struct Records {
     QList<T> list;
     QStringList failures;
@@ -49,7 +64,7 @@ template <typename T, typename Read> Deferred<Records<T>> readEach(const Json& l
                     throw Error(QStringLiteral("no object"));
                 records.list.append(read(entry));
             } catch (...) {
-                records.failures.append(nameOf(entry, place) + u": "_qs + currentErrorText());
+                records.failures.append(failure(entry, place));
             }
         }
         return records;
@@ -66,6 +81,7 @@ Task<JsonImport> importReplaceRules(Json list)
 {
     const auto rules = co_await readEach<ReplaceRule>(list, [](const Json& entry) {
         ReplaceRule rule = ReplaceRule::fromJson(entry);
+        require(rule.pattern, "pattern");
         rule.isEnabled = false;
         return rule;
     });
@@ -80,6 +96,7 @@ BookSourceFields sourceOf(const Json& entry)
     BookSourceFields source = BookSourceFields::fromJson(entry, &stoppedAt);
     if (stoppedAt && *stoppedAt != u"variableComment")
         throw Error(u"wrong value of "_qs + *stoppedAt);
+    require(source.bookSourceUrl, "bookSourceUrl");
     return source;
 }
 
@@ -118,6 +135,7 @@ Task<JsonImport> importTocRules(Json list)
 {
     const auto rules = co_await readEach<TxtTocRule>(list, [](const Json& entry) {
         TxtTocRule rule = TxtTocRule::fromJson(entry);
+        require(rule.rule, "rule");
         rule.enable = 0;
         return rule;
     });
@@ -127,7 +145,11 @@ Task<JsonImport> importTocRules(Json list)
 
 Task<JsonImport> importFeedSources(Json list)
 {
-    const auto sources = co_await readEach<RssSourceFields>(list, RssSourceFields::fromJson);
+    const auto sources = co_await readEach<RssSourceFields>(list, [](const Json& entry) {
+        const RssSourceFields source = RssSourceFields::fromJson(entry);
+        require(source.sourceUrl, "sourceUrl");
+        return source;
+    });
     co_await Dbm::rssSource().upsertAll(sources.list);
     co_return stored(ImportType::rssSource, sources);
 }
@@ -146,21 +168,26 @@ Task<JsonImport> importProviders(Json list)
     co_return stored(ImportType::other, providers);
 }
 
+BookPtr bookOf(const Json& entry)
+{
+    const BookPtr book = Book::fromJson(entry);
+    require(book->bookUrl, "bookUrl");
+    return book;
+}
+
 Task<JsonImport> importBooks(Json list)
 {
-    const auto books = co_await readEach<BookPtr>(list, Book::fromJson);
+    const auto books = co_await readEach<BookPtr>(list, bookOf);
     co_await Dbm::book().upsertAll(books.list);
     co_return stored(ImportType::book, books);
 }
 
-// A book that is known keeps its place and settings; one on the shelf stays as it is. True when it was put there.
-Task<bool> shelve(BookPtr book)
+// A book that is known keeps its place and settings; one on the shelf stays as it is.
+Task<> shelve(BookPtr book)
 {
     const BookPtr known = co_await Dbm::book().get(book->bookUrl);
-    if (known && known->shelf)
-        co_return false;
-    co_await BookUtils::shift(known ? known : book, true);
-    co_return true;
+    if (!known || !known->shelf)
+        co_await BookUtils::shift(known ? known : book, true);
 }
 
 Task<JsonImport> importBookList(Json list)
@@ -171,22 +198,20 @@ Task<JsonImport> importBookList(Json list)
         ++place;
         if (!entry.is_object())
             continue;
-        QString problem;
         try {
             Json source = at(entry, "source");
             if (at(entry, "book").is_object()) {
-                const BookPtr book = Book::fromJson(at(entry, "book"));
+                const BookPtr book = bookOf(at(entry, "book"));
                 if (source.is_null() && !book->bookSource.isEmpty())
                     source = Json(book->bookSource);
-                result.count += co_await shelve(book);
+                co_await shelve(book);
+                ++result.count;
             }
             if (!source.is_null())
                 co_await Dbm::bookSource().upsertAll({sourceOf(source)});
         } catch (...) {
-            problem = currentErrorText();
+            result.failures.append(failure(at(entry, "book"), place - 1));
         }
-        if (!problem.isEmpty())
-            result.failures.append(nameOf(at(entry, "book"), place - 1) + u": "_qs + problem);
     }
     co_return JsonImport(result);
 }

@@ -26,6 +26,8 @@ void refuseNoText(const QString& path)
     if (!file.open(QIODevice::ReadOnly))
         throw Error(file.errorString());
     const QByteArray head = file.read(4096);
+    if (head.isEmpty())
+        throw Error(QStringLiteral("nothing in it"));
     if (charset::detect(head).startsWith(u"utf"))
         return;
     const auto controls = std::ranges::count_if(head, [](uchar byte) { return byte < 0x20 && (byte < '\t' || byte > '\r'); });

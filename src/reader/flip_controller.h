@@ -16,14 +16,15 @@
 
 #include <array>
 
-
-
 namespace reader {
 
 class FlipController : public QObject {
     Q_OBJECT
     Q_PROPERTY(QList<QObject*> places READ places CONSTANT)
-    Q_PROPERTY(int mode READ modeIndex NOTIFY wayChanged)
+    // The two ways that need views of their own.
+    Q_PROPERTY(bool scrolls READ scrolls NOTIFY wayChanged)
+    Q_PROPERTY(bool curls READ curls NOTIFY wayChanged)
+    Q_PROPERTY(bool backward READ isBackward NOTIFY backwardChanged)
     Q_PROPERTY(bool vertical READ isVertical NOTIFY wayChanged)
     Q_PROPERTY(QSizeF size READ size WRITE setSize NOTIFY resized)
     Q_PROPERTY(bool scrolling READ isScrolling NOTIFY scrollingChanged)
@@ -49,15 +50,16 @@ public:
 
     // --- Turning
 
-    void next();
-    void prev();
-    // Shows the page as the next or the previous one and turns to it, after the turn under way.
-    Task<> jump(ReaderPageData page, bool backwards);
+    void next() { turn(1); }
+    void prev() { turn(-1); }
+    // Shows the page as the next or the previous one and turns to it, after the turn under way. False when it can't turn.
+    Task<bool> jump(ReaderPageData page, bool backwards);
     // Ends when what was changed has been drawn.
     Task<> refresh();
 
     const FlipWay& way() const { return m_way; }
-    int modeIndex() const { return int(m_way.mode); }
+    bool scrolls() const { return m_way.mode == FlipMode::scroll; }
+    bool curls() const { return m_way.mode == FlipMode::simulation; }
     void setWay(const FlipWay& way);
     bool isVertical() const { return m_way.isVertical(); }
 
@@ -92,7 +94,7 @@ public:
     double curlX() const;
     double curlY() const;
     double dragOrigin() const { return m_dragOrigin; }
-    bool isBackward() const { return offset() < 0; }
+    bool isBackward() const { return m_isBackward; }
     double offset() const { return m_position.page() - double(m_index); }
 
 signals:
@@ -103,6 +105,7 @@ signals:
     void autoReadingChanged();
     void wayChanged();
     void moved();
+    void backwardChanged();
 
 private:
     static constexpr int kPlaces = 5;
@@ -116,7 +119,7 @@ private:
     void onMoved();
     void updateIndex();
     void layOut();
-    void turn(int direction);
+    bool turn(int direction);
     void setScrolling(bool scrolling);
     void creep();
 
@@ -124,12 +127,15 @@ private:
     PagePosition m_position;
     // Of the page in view, without bounds.
     qint64 m_index = 0;
+    // The place whose page a jump turns to.
+    std::optional<int> m_jump;
     FlipWay m_way;
     QSizeF m_size;
     QPointer<QQuickWindow> m_window;
     std::optional<std::pair<int, int>> m_reach;
     QElapsedTimer m_lastTurn;
     bool m_isScrolling = false;
+    bool m_isBackward = false;
     bool m_dragDisabled = false;
 
     struct Drag {

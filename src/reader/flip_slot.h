@@ -4,7 +4,8 @@
 
 #include "reader/page_data.h"
 
-#include <QObject>
+#include <QPointer>
+#include <QQuickItem>
 
 namespace reader {
 
@@ -30,6 +31,8 @@ class FlipSlot : public QObject {
     Q_OBJECT
     Q_PROPERTY(bool hasPage READ hasPage NOTIFY pageChanged)
     Q_PROPERTY(reader::ReaderPageData page READ page NOTIFY pageChanged)
+    // The item that shows it.
+    Q_PROPERTY(QQuickItem* view READ view WRITE setView NOTIFY viewChanged)
     // From -2 to 2; 0 is the page in view.
     Q_PROPERTY(int relative READ relative NOTIFY moved)
     Q_PROPERTY(int order READ order NOTIFY moved)
@@ -48,6 +51,13 @@ public:
     ReaderPageData page() const { return m_page.value_or(ReaderPageData()); }
     void setPage(std::optional<ReaderPageData> page);
 
+    QQuickItem* view() const { return m_view; }
+    void setView(QQuickItem* view)
+    {
+        m_view = view;
+        emit viewChanged();
+    }
+
     int relative() const { return m_relative; }
     int order() const { return m_data.order; }
     qreal opacity() const { return m_data.opacity; }
@@ -63,9 +73,11 @@ public:
 signals:
     void pageChanged();
     void moved();
+    void viewChanged();
 
 private:
     std::optional<ReaderPageData> m_page;
+    QPointer<QQuickItem> m_view;
     int m_relative = 0;
     FlipData m_data;
 };

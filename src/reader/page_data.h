@@ -4,6 +4,9 @@
 #include "model/chapter.h"
 #include "reader/page_layout.h"
 
+#include <QObject>
+#include <QVariant>
+
 #include <memory>
 
 namespace reader {
@@ -20,6 +23,16 @@ struct ReaderImage {
 inline constexpr qint64 kLastPage = std::numeric_limits<qint32>::max();
 
 struct ReaderPageData {
+    Q_GADGET
+    // Which view shows it: "cover", "backCover", "loading", "error", "text", "html" or "images".
+    Q_PROPERTY(QString view READ view)
+    Q_PROPERTY(QString chUrl MEMBER chUrl)
+    Q_PROPERTY(QString chTitle MEMBER chTitle)
+    Q_PROPERTY(QString progress READ progress)
+    // Each with `url` and `headers`.
+    Q_PROPERTY(QVariantList images READ images)
+
+public:
     QString chUrl;
     QString chTitle;
     // -1 for the front cover, the number of chapters for the back cover.
@@ -33,6 +46,8 @@ struct ReaderPageData {
     qint64 total = 0;
     // Compared by identity: each layout makes new ones. None for pages of another kind.
     std::shared_ptr<const QList<TextColumn>> columns;
+    // What they were laid out for.
+    QSizeF columnSize;
     std::shared_ptr<const QStringList> htmlColumns;
     std::shared_ptr<const QList<ReaderImage>> imageColumns;
     ReaderPageState state = ReaderPageState::normal;
@@ -44,6 +59,8 @@ struct ReaderPageData {
     bool isNormal() const { return state == ReaderPageState::normal; }
     // "3/8 22.50%": the page in its chapter, the place in the book.
     QString progress() const;
+    QString view() const;
+    QVariantList images() const;
     QString toString() const;
 };
 

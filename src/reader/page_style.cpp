@@ -53,7 +53,8 @@ TextStyle ReaderThemeExt::getTextStyle(const ReaderTheme& theme, const QString& 
 {
     const QString global = u"global"_qs;
     TextStyle style;
-    style.fontSize = theme.number(section, "fontSize", 16);
+    // Lines of no height would never fill a page.
+    style.fontSize = std::max(1.0, theme.number(section, "fontSize", 16));
     if (const auto weight = theme.number(section, "fontWeight"))
         style.weight = int(std::clamp(*weight, 1.0, 9.0)) * 100;
     style.letterSpacing = numberOrGlobal(theme, section, "letterSpacing");

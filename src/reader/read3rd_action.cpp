@@ -5,16 +5,20 @@
 #include "base/screen.h"
 #include "books/book_export.h"
 #include "books/book_on_read.h"
+#include "books/book_services.h"
 #include "books/book_utils.h"
 #include "model/book_props.h"
 #include "reader/reader3rd_logic.h"
 #include "settings/prefs_read_control.h"
+#include "settings/prefs_read_layout.h"
 #include "settings/trans.h"
 #include "store/book_dbm.h"
 #include "store/bookmark_dbm.h"
 #include "store/chapter_content_dbm.h"
 #include "store/chapter_dbm.h"
 #include "store/dbm.h"
+#include "ui/navigator.h"
+#include "ui/routes.h"
 
 #include <cmath>
 
@@ -23,6 +27,10 @@ namespace reader {
 using namespace std::chrono_literals;
 
 namespace {
+
+const auto webRoute = QStringLiteral("/web");
+const auto infoRoute = QStringLiteral("/book");
+const auto durationRoute = QStringLiteral("/mine/readBook");
 
 void toast(const char* key) { Screen::shared().toast(Trans::tr(QString::fromLatin1(key))); }
 
@@ -69,12 +77,6 @@ void Read3rdAction::toPrevChapter()
         start(toChapterAt(page->chIdx - 1, 0), QStringLiteral("turning to the previous chapter"));
 }
 
-void Read3rdAction::jumpToPage(int page)
-{
-    if (const auto current = m_reader.content.getCurData())
-        start(toChapterAt(current->chIdx, page), QStringLiteral("turning to a page"));
-}
-
 Task<> Read3rdAction::toChapterAt(qint64 index, std::optional<qint64> page)
 {
     return m_jumps.run([self = QPointer(this), index, page] { return self->jump(index, page); });
@@ -90,7 +92,10 @@ Task<> Read3rdAction::jump(qint64 index, std::optional<qint64> page)
         co_return;
     const bool backwards = index < current->chIdx || (index == current->chIdx && page && *page < current->pageIdx);
     const ReaderPageData target = m_reader.content.getPageData(index, page.value_or(0));
-    co_await m_reader.flip.jump(target, backwards);
+    const QPointer self(this);
+    const bool turns = co_await m_reader.flip.jump(target, backwards);
+    if (!turns && self && !m_reader.isClosed())
+        co_await m_reader.content.setTiles(false);
 }
 
 std::optional<qint64> Read3rdAction::pageIdxAtProgress(const Chapter& chapter, double progress) const
@@ -181,10 +186,23 @@ Task<> Read3rdAction::updateInBookmark(ReaderPageData page)
 
 bool Read3rdAction::hasLogin() const
 {
-    return m_reader.bookSource && RegExps::url().hasMatch(m_reader.bookSource->loginUrl);
+    return m_reader.bookSource && RegExps::url().hasMatch(m_reader.bookSource->loginUrl) && routes::exists(webRoute);
 }
 
-bool Read3rdAction::isWeb() const { return BookOnRead::isWeb(*m_reader.book()); }
+bool Read3rdAction::hasWeb() const { return BookOnRead::isWeb(*m_reader.book()) && routes::exists(webRoute); }
+
+bool Read3rdAction::hasInfo() { return routes::exists(infoRoute); }
+
+bool Read3rdAction::hasBookDuration() { return routes::exists(durationRoute); }
+
+bool Read3rdAction::canChangeSource() const
+{
+    const BookFamily family = BookOnRead::family(*m_reader.book());
+    const auto page = family == BookFamily::txt ? u"/mine/txtTocRule"_qs : u"/change"_qs;
+    return family == BookFamily::epub || routes::exists(page);
+}
+
+bool Read3rdAction::canCache() const { return m_reader.isTextBook() && BookServices::hasCache; }
 
 void Read3rdAction::changeSource() { start(changeSourceTask(this), QStringLiteral("changing the source")); }
 
@@ -202,15 +220,27 @@ Task<> Read3rdAction::loginTask(QPointer<Read3rdAction> self)
     const BookSourcePtr source = self->m_reader.bookSource;
     if (!source)
         co_return;
-    co_await open(u"/web"_qs, {},
-        {{u"url"_qs, NetworkUtils::getAbsoluteURL(source->bookSourceUrl, source->loginUrl)}, {u"title"_qs, source->bookSourceName}});
+    co_await open(webRoute, {},
+        {{u"url"_qs, NetworkUtils::getAbsoluteURL(source->bookSourceUrl, source->loginUrl)},
+            {u"title"_qs, source->bookSourceName}});
     if (self && !self->m_reader.isClosed())
         self->refreshCurrentPage();
 }
 
-void Read3rdAction::cache()
+void Read3rdAction::cache(bool showDialog, bool showToast)
 {
-    start([](BookPtr book) -> Task<> { co_await BookUtils::toggleCache(book); }(m_reader.book()), QStringLiteral("caching a book"));
+    start(cacheTask(this, showDialog, showToast), QStringLiteral("caching a book"));
+}
+
+Task<> Read3rdAction::cacheTask(QPointer<Read3rdAction> self, bool showDialog, bool showToast)
+{
+    const CacheBookPtr job = co_await BookUtils::toggleCache(self->m_reader.book(), {}, showDialog, showToast);
+    if (!self || !job)
+        co_return;
+    self->m_cacheBook = job;
+    self->m_cacheRuns = job->isCaching.addNotifier([self] { emit self->cacheChanged(); });
+    self->m_cacheGrows = job->progress.addNotifier([self] { emit self->cacheChanged(); });
+    emit self->cacheChanged();
 }
 
 void Read3rdAction::toggleShelf() { start(toggleShelfTask(this), QStringLiteral("changing the shelf")); }
@@ -238,7 +268,10 @@ Task<> Read3rdAction::removeTask(QPointer<Read3rdAction> self)
         self->m_reader.close();
 }
 
-void Read3rdAction::refreshCurrentPage(bool showDialog) { start(refreshTask(this, showDialog), QStringLiteral("loading a chapter again")); }
+void Read3rdAction::refreshCurrentPage(bool showDialog)
+{
+    start(refreshTask(this, showDialog), QStringLiteral("loading a chapter again"));
+}
 
 Task<> Read3rdAction::refreshTask(QPointer<Read3rdAction> self, bool showDialog)
 {
@@ -271,18 +304,35 @@ Task<> Read3rdAction::refreshTask(QPointer<Read3rdAction> self, bool showDialog)
 void Read3rdAction::toWeb()
 {
     const ChapterPtr chapter = m_reader.content.curChapter();
-    if (isWeb())
-        start(open(u"/web"_qs, {}, {{u"url"_qs, chapter->fullUrl()}, {u"title"_qs, chapter->showTitle()}, {u"transcode"_qs, u"true"_qs}}),
+    if (hasWeb())
+        start(open(webRoute, {},
+                  {{u"url"_qs, chapter->fullUrl()}, {u"title"_qs, chapter->showTitle()}, {u"transcode"_qs, u"true"_qs}}),
             QStringLiteral("opening a chapter's page"));
 }
 
 void Read3rdAction::toBookInfo()
 {
-    start(open(u"/book"_qs, QVariant::fromValue(m_reader.book()), {{u"hasExtra"_qs, u"true"_qs}}), QStringLiteral("opening a book's details"));
+    start(open(infoRoute, QVariant::fromValue(m_reader.book()), {{u"hasExtra"_qs, u"true"_qs}}),
+        QStringLiteral("opening a book's details"));
 }
 
 void Read3rdAction::toMore() { start(open(u"/mine/read_setting"_qs), QStringLiteral("opening the settings")); }
 
-void Read3rdAction::toggleDarkMode() { m_reader.theme.changeThemeMode(m_reader.theme.isDark() ? ThemeMode::light : ThemeMode::dark); }
+void Read3rdAction::toBookDuration()
+{
+    start(open(durationRoute, QVariant::fromValue(m_reader.book())), QStringLiteral("opening a book's reading times"));
+}
+
+void Read3rdAction::toNextBook()
+{
+    Navigator::shared().closeUntil([](const Route& route) { return RouteName::path(route.name()) == u"/"; });
+}
+
+void Read3rdAction::hideNarrationButtons() { PrefsReadLayout::narrationButton.set(false); }
+
+void Read3rdAction::toggleDarkMode()
+{
+    m_reader.theme.changeThemeMode(m_reader.theme.isDark() ? ThemeMode::light : ThemeMode::dark);
+}
 
 }

@@ -3,6 +3,7 @@
 
 #include "base/executors.h"
 #include "model/bookmark.h"
+#include "model/cache_book.h"
 #include "reader/page_data.h"
 
 #include <QObject>
@@ -14,8 +15,16 @@ class Reader3rdLogic;
 
 class Read3rdAction : public QObject {
     Q_OBJECT
+    // What can be offered for the open book.
     Q_PROPERTY(bool hasLogin READ hasLogin NOTIFY sourceChanged)
-    Q_PROPERTY(bool isWeb READ isWeb NOTIFY sourceChanged)
+    Q_PROPERTY(bool hasWeb READ hasWeb NOTIFY sourceChanged)
+    Q_PROPERTY(bool hasInfo READ hasInfo CONSTANT)
+    Q_PROPERTY(bool hasBookDuration READ hasBookDuration CONSTANT)
+    Q_PROPERTY(bool canChangeSource READ canChangeSource NOTIFY sourceChanged)
+    Q_PROPERTY(bool canCache READ canCache NOTIFY sourceChanged)
+    // Of the job that makes the book readable offline, 0 to 1.
+    Q_PROPERTY(bool caching READ isCaching NOTIFY cacheChanged)
+    Q_PROPERTY(double cacheProgress READ cacheProgress NOTIFY cacheChanged)
 
 public:
     explicit Read3rdAction(Reader3rdLogic& reader) : m_reader(reader) { }
@@ -30,7 +39,6 @@ public:
     // --- Jumps, one at a time: others are dropped meanwhile.
 
     Task<> toChapterAt(qint64 index, std::optional<qint64> page = {});
-    Q_INVOKABLE void jumpToPage(int page);
     Task<bool> toChapterAtProgress(qint64 index, double progress);
     // The page that holds the place; none while the chapter has no pages.
     std::optional<qint64> pageIdxAtProgress(const Chapter& chapter, double progress) const;
@@ -45,20 +53,31 @@ public:
     // --- The book
 
     bool hasLogin() const;
-    bool isWeb() const;
+    bool hasWeb() const;
+    static bool hasInfo();
+    static bool hasBookDuration();
+    bool canChangeSource() const;
+    bool canCache() const;
+    bool isCaching() const { return m_cacheBook && m_cacheBook->isCaching.value(); }
+    double cacheProgress() const { return m_cacheBook ? m_cacheBook->progress.value() : 0; }
     Q_INVOKABLE void changeSource();
     Q_INVOKABLE void toLoginSource();
-    Q_INVOKABLE void cache();
+    Q_INVOKABLE void cache(bool showDialog = true, bool showToast = true);
     Q_INVOKABLE void toggleShelf();
     Q_INVOKABLE void removeBook();
     Q_INVOKABLE void refreshCurrentPage(bool showDialog = true);
     Q_INVOKABLE void toWeb();
     Q_INVOKABLE void toBookInfo();
     Q_INVOKABLE void toMore();
+    // From the back cover: the book's reading times, or home for another book.
+    Q_INVOKABLE void toBookDuration();
+    Q_INVOKABLE void toNextBook();
     Q_INVOKABLE void toggleDarkMode();
+    Q_INVOKABLE void hideNarrationButtons();
 
 signals:
     void sourceChanged();
+    void cacheChanged();
     // By one screen in the view of the chapter in view; at its end the chapter turns.
     void scrollRequested(bool backwards);
 
@@ -69,12 +88,16 @@ private:
     static Task<> toggleBookmarkTask(QPointer<Read3rdAction> self, Bookmark bookmark);
     static Task<> changeSourceTask(QPointer<Read3rdAction> self);
     static Task<> loginTask(QPointer<Read3rdAction> self);
+    static Task<> cacheTask(QPointer<Read3rdAction> self, bool showDialog, bool showToast);
     static Task<> toggleShelfTask(QPointer<Read3rdAction> self);
     static Task<> removeTask(QPointer<Read3rdAction> self);
     static Task<> refreshTask(QPointer<Read3rdAction> self, bool showDialog);
 
     Reader3rdLogic& m_reader;
     SingleExecutor m_jumps;
+    CacheBookPtr m_cacheBook;
+    QPropertyNotifier m_cacheRuns;
+    QPropertyNotifier m_cacheGrows;
 };
 
 }

@@ -5,12 +5,9 @@
 #include "books/book_utils.h"
 #include "reader/reader3rd_logic.h"
 #include "rules/image_links.h"
-#include "settings/folder.h"
 #include "settings/prefs_other.h"
 #include "settings/prefs_read_control.h"
 #include "settings/prefs_read_layout.h"
-#include "settings/prefs_read_status.h"
-#include "settings/prefs_read_theme.h"
 #include "store/book_dbm.h"
 #include "store/chapter_dbm.h"
 #include "store/dbm.h"
@@ -25,7 +22,6 @@ namespace {
 
 constexpr qint64 kLongChapter = 50'000;
 constexpr qint64 kAskAgainAfter = 5'000;
-constexpr double kBarHeight = 20;
 constexpr int kImageBook = 2;
 
 // Laying out on one thread of its own keeps its fonts in memory.
@@ -155,7 +151,8 @@ Task<> Read3rdContent::loadToc(qint64 index)
 Task<> Read3rdContent::paginate(qint64 index)
 {
     const QPointer self(this);
-    co_await m_paginations.run([self, index]() -> Task<> { return self ? self->loadChapter(index) : Task<>([]() -> Task<> { co_return; }()); });
+    co_await m_paginations.run(
+        [self, index]() -> Task<> { return self ? self->loadChapter(index) : Task<>([]() -> Task<> { co_return; }()); });
     if (!self || m_reader.isClosed() || index != m_reader.book()->durChapterIndex || isCover(index))
         co_return;
     const ChapterPtr chapter = chapterAt(index);
@@ -231,7 +228,8 @@ qint64 Read3rdContent::wantedPage(const ReaderPages& pages, const Chapter& chapt
         return std::max<qint64>(later - pages.begin() - 1, 0);
     };
     if (m_reader.pendingProgress) {
-        const qint64 page = m_reader.action.pageIdxAtProgress(chapter, *m_reader.pendingProgress).value_or(m_reader.book()->durChapterPos);
+        const qint64 page
+            = m_reader.action.pageIdxAtProgress(chapter, *m_reader.pendingProgress).value_or(m_reader.book()->durChapterPos);
         m_reader.pendingProgress.reset();
         return page;
     }
@@ -252,14 +250,15 @@ const QList<ReaderLine>& Read3rdContent::splitChapter(Chapter& chapter)
 
 Task<ReaderPages> Read3rdContent::textPages(ChapterPtr chapter)
 {
-    const QSizeF size = calcContentSize();
+    const QSizeF size = m_reader.frame.calcContentSize();
     const PageStyle style = m_reader.theme.pageStyle();
     const QSizeF column = style.columnSize(size);
     if (m_flip.size().isEmpty() || column.width() <= 0 || column.height() <= 0)
         co_return ReaderPages();
     const QList<ReaderLine> lines = splitChapter(*chapter);
     const auto columns = co_await runOnPool([=] { return ReaderUtils::paginate(lines, style, column); }, &layoutPool());
-    const ReaderPageData like = pageOf(*chapter, chapter->index, m_reader.book()->chapters.size());
+    ReaderPageData like = pageOf(*chapter, chapter->index, m_reader.book()->chapters.size());
+    like.columnSize = column;
     co_return pagesOfColumns(columns, like, style.columns(size), lines.isEmpty() ? 0 : lines.last().range.end);
 }
 
@@ -272,7 +271,8 @@ Task<ReaderPages> Read3rdContent::paginateChapter(ChapterPtr chapter)
     ReaderPages pages;
     const qint64 type = m_reader.book()->type;
     if (type != 0) {
-        chapter->textLength = std::max(chapter->textLength, qint64(chapter->showTitle().size() + chapter->showContent().size() + 1));
+        chapter->textLength
+            = std::max(chapter->textLength, qint64(chapter->showTitle().size() + chapter->showContent().size() + 1));
         ReaderPageData page = pageOf(*chapter, chapter->index, m_reader.book()->chapters.size());
         if (type == kImageBook) {
             const auto images = std::make_shared<QList<ReaderImage>>();
@@ -392,14 +392,6 @@ int Read3rdContent::reachFrom(const ReaderPageData& page, bool backwards) const
     return 2;
 }
 
-void Read3rdContent::place(int place, const ReaderPageData& page, int& replaced)
-{
-    if (m_flip.tileAt(place) == page)
-        return;
-    m_flip.setTileAt(place, page);
-    ++replaced;
-}
-
 Task<> Read3rdContent::setTiles(bool load)
 {
     const QPointer self(this);
@@ -415,14 +407,19 @@ Task<> Read3rdContent::setTiles(bool load)
     const ReaderPageData before = getPageDataAround(page, true), after = getPageDataAround(page, false);
     if (load && m_reader.curPage().chIdx != page.chIdx && page.fabric == BookFabric::content)
         start(BookOnRead::preloadAt(book, page.chIdx), QStringLiteral("loading chapters ahead"));
-    int replaced = 0;
-    place(0, page, replaced);
-    place(-1, before, replaced);
-    place(-2, getPageDataAround(before, true), replaced);
-    place(1, after, replaced);
-    place(2, getPageDataAround(after, false), replaced);
+    // What couldn't be loaded says so until somebody tries again.
+    const auto shown = m_flip.tileAt(0);
+    const bool isFailed
+        = !load && !page.isNormal() && shown && shown->state == ReaderPageState::error && shown->chIdx == page.chIdx;
+    if (!isFailed)
+        m_flip.setTileAt(0, page);
+    m_flip.setTileAt(-1, before);
+    m_flip.setTileAt(-2, getPageDataAround(before, true));
+    m_flip.setTileAt(1, after);
+    m_flip.setTileAt(2, getPageDataAround(after, false));
     m_flip.setReach(reachFrom(page, true), reachFrom(page, false));
-    m_reader.setCurPage(page);
+    if (!isFailed)
+        m_reader.setCurPage(page);
     if (!load || !m_reader.theme.isReady())
         co_return;
 
@@ -489,55 +486,6 @@ Task<> Read3rdContent::read(ChapterPtr chapter, qint64 index, qint64 page)
     start(BookUtils::exportReadRecord(), QStringLiteral("exporting reading positions"));
     if (!pages.isEmpty() && page >= pages.size() - 1 && chapter->isRead < 1)
         co_await Dbm::chapter().read(chapter);
-}
-
-QSizeF Read3rdContent::calcContentSize() const
-{
-    const QMarginsF padding = m_reader.theme.pageStyle().padding;
-    const QSizeF size = m_flip.size();
-    const double width = size.width() - padding.left() - padding.right();
-    if (m_flip.way().mode == FlipMode::scroll)
-        return {width, size.height()};
-    const double bars = calcBarHeight(false, barIsEmpty(false)) + calcBarHeight(true, barIsEmpty(true));
-    return {width, size.height() - padding.top() - padding.bottom() - bars};
-}
-
-// The page's own padding lies between the bars and the text.
-QMarginsF Read3rdContent::calcBarPadding(bool isFoot) const
-{
-    const QMarginsF padding = m_reader.theme.pageStyle().padding;
-    return isFoot ? QMarginsF(padding.left(), padding.bottom(), padding.right(), 0)
-                  : QMarginsF(padding.left(), 0, padding.right(), padding.top());
-}
-
-// Desktop windows have no parts that the system covers.
-double Read3rdContent::calcBarHeight(bool isFoot, bool isEmpty) const
-{
-    return isEmpty ? 0 : m_reader.theme.current()->number(u"status"_qs, isFoot ? "paddingBottom" : "paddingTop", 0) + kBarHeight;
-}
-
-bool Read3rdContent::barIsEmpty(bool isFoot) const
-{
-    using namespace PrefsReadStatus;
-    const auto left = isFoot ? statusFootLeft() : statusHeadLeft(), right = isFoot ? statusFootRight() : statusHeadRight();
-    return PrefsReadLayout::cleanMode() || (left == ReadStatus::none && right == ReadStatus::none);
-}
-
-PageGround Read3rdContent::decorationOf(bool isScroll, qint64 page) const
-{
-    const ReaderTheme& theme = *m_reader.theme.current();
-    const bool isDark = m_reader.theme.isDark();
-    const auto value = [&](const QString& section, const char* key) {
-        const QString dark = isDark ? theme.text(ReaderThemeExt::darkSection(section), key) : QString();
-        return dark.isEmpty() ? theme.text(section, key) : dark;
-    };
-    const QString first = !isScroll && page == 0 ? value(u"firstContent"_qs, "backgroundImage") : QString();
-    const QString image = first.isEmpty() ? value(u"global"_qs, "backgroundImage") : first;
-    PageGround ground;
-    ground.color = m_reader.theme.colorOf(value(u"global"_qs, "backgroundColor"));
-    if (!image.isEmpty() && !image.contains(u'/') && Folder::image().existsSync(image))
-        ground.image = Folder::image().filePath(image);
-    return ground;
 }
 
 }

@@ -13,15 +13,6 @@ namespace reader {
 
 class Reader3rdLogic;
 
-// What may be shown behind a page.
-struct PageGround {
-    QColor color;
-    // A file; empty for none.
-    QString image;
-
-    bool operator==(const PageGround&) const = default;
-};
-
 class Read3rdContent : public QObject {
     Q_OBJECT
 
@@ -62,14 +53,6 @@ public:
     // Saves the position, and marks a chapter as read at its end.
     Task<> read(ChapterPtr chapter, qint64 index, qint64 page);
 
-    // --- Measures
-
-    QSizeF calcContentSize() const;
-    QMarginsF calcBarPadding(bool isFoot) const;
-    double calcBarHeight(bool isFoot, bool isEmpty) const;
-    bool barIsEmpty(bool isFoot) const;
-    PageGround decorationOf(bool isScroll, qint64 page) const;
-
 private:
     Task<> loadToc(qint64 index);
     Task<> loadChapter(qint64 index);
@@ -80,7 +63,6 @@ private:
     // The page that a placeholder stands for, once its chapter is laid out.
     qint64 wantedPage(const ReaderPages& pages, const Chapter& chapter) const;
     int reachFrom(const ReaderPageData& page, bool backwards) const;
-    void place(int place, const ReaderPageData& page, int& replaced);
     bool isCover(qint64 index) const;
 
     Reader3rdLogic& m_reader;

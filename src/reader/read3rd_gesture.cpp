@@ -3,6 +3,8 @@
 #include "base/global.h"
 #include "reader/reader3rd_logic.h"
 
+#include <QSet>
+
 #include <array>
 
 namespace reader {
@@ -25,12 +27,16 @@ RectZone RectZone::offset(const QPointF& point, const QSizeF& size)
 TapAreaAction RectZone::action() const
 {
     using namespace PrefsReadActioin;
-    static const std::array<const Pref<TapAreaAction>*, 9> zones {&actionTopLeft, &actionTopCenter, &actionTopRight, &actionCenterLeft,
-        &actionCenter, &actionCenterRight, &actionBottomLeft, &actionBottomCenter, &actionBottomRight};
+    static const std::array<const Pref<TapAreaAction>*, 9> zones {&actionTopLeft, &actionTopCenter, &actionTopRight,
+        &actionCenterLeft, &actionCenter, &actionCenterRight, &actionBottomLeft, &actionBottomCenter, &actionBottomRight};
     return (*zones[std::size_t(3 * y + x)])();
 }
 
-void Read3rdGesture::tap(const QPointF& point) { onTap(RectZone::offset(point, m_reader.flip.size())); }
+void Read3rdGesture::tap(const QPointF& point)
+{
+    m_reader.selection.hideContextMenu();
+    onTap(RectZone::offset(point, m_reader.flip.size()));
+}
 
 // Taps in quick succession count once.
 void Read3rdGesture::onTap(RectZone zone)
@@ -76,6 +82,13 @@ void Read3rdGesture::handleTap(RectZone zone)
         m_reader.panel.show(Read3rdPanel::Toc);
         break;
     }
+}
+
+bool Read3rdGesture::knows(int key)
+{
+    static const QSet<int> keys {Qt::Key_Left, Qt::Key_Right, Qt::Key_Up, Qt::Key_Down, Qt::Key_Home, Qt::Key_End, Qt::Key_Return,
+        Qt::Key_Enter, Qt::Key_Escape};
+    return keys.contains(key);
 }
 
 bool Read3rdGesture::key(int key)

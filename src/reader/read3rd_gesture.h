@@ -28,6 +28,7 @@ public:
     explicit Read3rdGesture(Reader3rdLogic& reader) : m_reader(reader) { }
 
     Q_INVOKABLE void tap(const QPointF& point);
+    static bool knows(int key);
     // A key was let go. True when it means something here.
     Q_INVOKABLE bool key(int key);
     // An upward swipe from the bottom edge leaves the reader, or closes its panels.

@@ -10,7 +10,7 @@ namespace reader {
 
 Read3rdPanel::Read3rdPanel(Reader3rdLogic& reader) : m_reader(reader) { }
 
-bool Read3rdPanel::exists(Panel panel) { return panel == None || panel == Menu || panel == Toc; }
+bool Read3rdPanel::exists(int panel) { return panel == None || panel == Menu || panel == Toc; }
 
 void Read3rdPanel::show(int number)
 {
@@ -20,7 +20,7 @@ void Read3rdPanel::show(int number)
     if (panel == m_panel)
         return back();
     if (panel == Toc)
-        emit m_reader.tocChanged();
+        m_reader.toc.rebuild();
     if (panel == None && m_reader.theme.takeRepaginateDue())
         start(m_reader.content.rePaginate(), QStringLiteral("laying out the pages"));
 
@@ -31,6 +31,9 @@ void Read3rdPanel::show(int number)
     else
         m_history.append(panel);
     emit changed();
+    // The list is there by now.
+    if (panel == Toc)
+        m_reader.toc.goToCurrent();
 }
 
 void Read3rdPanel::back() { show(m_history.size() > 2 ? m_history[m_history.size() - 2] : None); }

@@ -45,7 +45,7 @@ public:
     Q_INVOKABLE void back();
     Q_INVOKABLE void home();
     // Panels whose Parts of the program aren't there yet are never opened.
-    static bool exists(Panel panel);
+    Q_INVOKABLE static bool exists(int panel);
 
     void changeFlip(FlipMode mode, bool toast = true);
     // The way of turning that the preferences name.

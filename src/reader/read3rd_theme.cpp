@@ -170,8 +170,12 @@ void Read3rdTheme::updateAbilityAndGlobal()
     if (m_theme->attribute(u"global"_qs, "fontFamily").is_null() && font.isEmpty())
         font = PrefsSystem::globalFontName();
     m_backColor = color ? QColor::fromRgba(color->toArgb()) : QColor(0xBD, 0xBD, 0xBD);
-    m_data = color ? AlgorithmThemeData(PrefsSystem::algorithm(), m_isDark ? Brightness::dark : Brightness::light, font, *color)
-                   : Theme::application();
+    if (color) {
+        m_data = AlgorithmThemeData(PrefsSystem::algorithm(), m_isDark ? Brightness::dark : Brightness::light, font, *color);
+    } else {
+        m_data = Theme::application();
+        m_data.fontFamily = Fonts::family(font);
+    }
     if (PrefsSystem::followReaderTheme()) {
         (m_isDark ? PrefsSystem::darkSeedColor : PrefsSystem::lightSeedColor)
             .set(color.value_or(Color::fromArgb(m_isDark ? 0xFF000000 : 0xFFFFFFFF)));

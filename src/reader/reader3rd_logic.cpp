@@ -12,16 +12,31 @@ using namespace std::chrono_literals;
 
 Reader3rdLogic::Reader3rdLogic()
     : theme(*this)
+    , frame(*this)
     , content(*this)
     , action(*this)
     , panel(*this)
     , system(*this)
     , events(*this)
     , gesture(*this)
+    , selection(*this)
+    , slider(*this)
     , m_resizing(200ms)
 {
     m_longLoadTimer.setSingleShot(true);
     m_longLoadTimer.callOnTimeout([this] { start(events.onLongLoadEvent(), QStringLiteral("warning of a slow book")); });
+    toc.onSelect = [this](const ChapterPtr& chapter) { action.toChapter(chapter->url); };
+    // Loading may tell of many changes; nobody sees them while the list is closed.
+    connect(this, &Reader3rdLogic::tocChanged, this, [this] {
+        const bool isFirst = toc.chapters().isEmpty();
+        if (panel.panel() == Read3rdPanel::Toc) {
+            toc.rebuild();
+            if (isFirst)
+                toc.goToCurrent();
+        }
+        emit bookChanged();
+    });
+    connect(this, &Reader3rdLogic::bookChanged, &action, &Read3rdAction::sourceChanged);
     connect(&flip, &FlipController::resized, this, &Reader3rdLogic::scheduleResize);
 }
 
@@ -41,6 +56,12 @@ void Reader3rdLogic::onClose()
     content.dropTocWait();
 }
 
+bool Reader3rdLogic::onBack()
+{
+    system.back();
+    return true;
+}
+
 void Reader3rdLogic::setBook(BookPtr given)
 {
     const auto index = std::exchange(pendingIndex, std::nullopt);
@@ -56,7 +77,7 @@ void Reader3rdLogic::setBook(BookPtr given)
         m_book->durChapterIndex = -1;
 
     content.cleanPagination(true);
-    emit bookChanged();
+    toc.setBook(m_book);
     emit tocChanged();
     if (m_book->bookUrl.isEmpty())
         return;
@@ -68,7 +89,8 @@ void Reader3rdLogic::setBook(BookPtr given)
         theme.setTheme();
     QTimer::singleShot(10s, this, [this, given] {
         if (!m_isClosed)
-            start([](BookPtr book) -> Task<> { co_await BookOnRead::api_upgradeChapters(book); }(given), QStringLiteral("looking for new chapters"));
+            start([](BookPtr book) -> Task<> { co_await BookOnRead::api_upgradeChapters(book); }(given),
+                QStringLiteral("looking for new chapters"));
     });
 }
 
@@ -107,8 +129,6 @@ void Reader3rdLogic::setCurPage(const ReaderPageData& page)
     if (page == m_curPage)
         return;
     m_curPage = page;
-    if (!sliderDragging)
-        m_sliderValue = double(page.pageIdx + 1);
     emit pageChanged();
 }
 

@@ -3,16 +3,20 @@
 #pragma once
 
 #include "model/cache_book.h"
+#include "reader/chapter_slider.h"
 #include "reader/flip_controller.h"
 #include "reader/read3rd_action.h"
 #include "reader/read3rd_content.h"
 #include "reader/read3rd_event.h"
+#include "reader/read3rd_frame.h"
 #include "reader/read3rd_gesture.h"
 #include "reader/read3rd_panel.h"
+#include "reader/read3rd_selection.h"
 #include "reader/read3rd_system.h"
 #include "reader/read3rd_theme.h"
 #include "ui/logic.h"
 #include "ui/open_reader.h"
+#include "ui/toc_logic.h"
 
 namespace reader {
 
@@ -20,22 +24,25 @@ class Reader3rdLogic : public Logic, public OpenReader {
     Q_OBJECT
     Q_PROPERTY(reader::FlipController* flip READ flipController CONSTANT)
     Q_PROPERTY(reader::Read3rdAction* action READ actionPart CONSTANT)
+    Q_PROPERTY(reader::Read3rdFrame* frame READ framePart CONSTANT)
     Q_PROPERTY(reader::Read3rdGesture* gesture READ gesturePart CONSTANT)
     Q_PROPERTY(reader::Read3rdPanel* panel READ panelPart CONSTANT)
+    Q_PROPERTY(reader::Read3rdSelection* selection READ selectionPart CONSTANT)
     Q_PROPERTY(reader::Read3rdSystem* system READ systemPart CONSTANT)
     Q_PROPERTY(reader::Read3rdTheme* theme READ themePart CONSTANT)
+    Q_PROPERTY(reader::ChapterSlider* slider READ sliderPart CONSTANT)
+    Q_PROPERTY(reader::TocLogic* toc READ tocPart CONSTANT)
 
     // With the address, or empty.
     Q_PROPERTY(QString bookUrl READ bookUrl NOTIFY bookChanged)
+    Q_PROPERTY(QVariant book READ bookValue NOTIFY bookChanged)
     Q_PROPERTY(QString bookName READ bookName NOTIFY bookChanged)
+    Q_PROPERTY(bool hasChapters READ hasChapters NOTIFY tocChanged)
     Q_PROPERTY(bool inShelf READ isInShelf NOTIFY bookChanged)
     Q_PROPERTY(bool inBookmark READ isInBookmark NOTIFY bookmarkChanged)
     Q_PROPERTY(reader::ReaderPageData curPage READ curPage NOTIFY pageChanged)
     Q_PROPERTY(QString chapterTitle READ chapterTitle NOTIFY pageChanged)
     Q_PROPERTY(QString progressText READ progressText NOTIFY pageChanged)
-    Q_PROPERTY(qreal sliderValue READ sliderValue NOTIFY pageChanged)
-    // While it is dragged, turns leave it alone.
-    Q_PROPERTY(bool sliderDragging MEMBER sliderDragging)
     // Words that are marked on the pages.
     Q_PROPERTY(QString ftsKeyword READ ftsKeyword WRITE setFtsKeyword NOTIFY marksChanged)
 
@@ -46,10 +53,15 @@ public:
     // The reader's own copy. `setBook` gives it another one to show.
     BookPtr book() const override { return m_book; }
     void setBook(BookPtr book) override;
-    Task<bool> toChapterAtProgress(qint64 chapter, double progress) override { return action.toChapterAtProgress(chapter, progress); }
+    Task<bool> toChapterAtProgress(qint64 chapter, double progress) override
+    {
+        return action.toChapterAtProgress(chapter, progress);
+    }
 
     QString bookUrl() const { return m_book->bookUrl; }
-    QString bookName() const { return m_book->name; }
+    // After Chinese conversion, once that is done.
+    QString bookName() const { return m_book->pureName.value_or(m_book->name); }
+    bool hasChapters() const { return !m_book->chapters.isEmpty(); }
     bool isTextBook() const { return m_book->type == 0; }
     bool isInShelf() const { return m_book->shelf; }
     void tellBookChanged() { emit bookChanged(); }
@@ -60,14 +72,12 @@ public:
     void setCurPage(const ReaderPageData& page);
     QString chapterTitle() const { return content.curChapter()->title; }
     QString progressText() const { return m_curPage.progress(); }
-    qreal sliderValue() const { return m_sliderValue; }
     const QString& ftsKeyword() const { return m_ftsKeyword; }
     void setFtsKeyword(const QString& keyword);
 
     // Every step that has waited asks whether the screen is still open. Ends with it.
     bool isClosed() const { return m_isClosed; }
 
-    bool sliderDragging = false;
     // From the route: where in the current chapter to open.
     std::optional<double> pendingProgress;
     std::optional<qint64> pendingIndex;
@@ -75,12 +85,16 @@ public:
 
     FlipController flip;
     Read3rdTheme theme;
+    Read3rdFrame frame;
     Read3rdContent content;
     Read3rdAction action;
     Read3rdPanel panel;
     Read3rdSystem system;
     Read3rdEvent events;
     Read3rdGesture gesture;
+    Read3rdSelection selection;
+    ChapterSlider slider;
+    TocLogic toc;
 
 signals:
     void bookChanged();
@@ -93,14 +107,21 @@ signals:
 protected:
     void onReady() override;
     void onClose() override;
+    // Leaving goes through the reader's own way out, which may ask about the shelf.
+    bool onBack() override;
 
 private:
     FlipController* flipController() { return &flip; }
     Read3rdAction* actionPart() { return &action; }
+    Read3rdFrame* framePart() { return &frame; }
     Read3rdGesture* gesturePart() { return &gesture; }
     Read3rdPanel* panelPart() { return &panel; }
+    Read3rdSelection* selectionPart() { return &selection; }
     Read3rdSystem* systemPart() { return &system; }
     Read3rdTheme* themePart() { return &theme; }
+    ChapterSlider* sliderPart() { return &slider; }
+    TocLogic* tocPart() { return &toc; }
+    QVariant bookValue() const { return QVariant::fromValue(m_book); }
 
     Task<> startRecord();
     Task<> loadBookValues();
@@ -108,7 +129,6 @@ private:
 
     BookPtr m_book = std::make_shared<Book>();
     ReaderPageData m_curPage;
-    qreal m_sliderValue = 0;
     bool m_inBookmark = false;
     QString m_ftsKeyword;
     bool m_isClosed = false;

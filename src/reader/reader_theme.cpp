@@ -54,7 +54,10 @@ void setFontSize(ReaderTheme& theme, const Json& size)
 }
 
 // A whole number stays one.
-Json sum(const Json& number, int step) { return number.is_number_float() ? Json(number.get<double>() + step) : Json(number.get<qint64>() + step); }
+Json sum(const Json& number, int step)
+{
+    return number.is_number_float() ? Json(number.get<double>() + step) : Json(number.get<qint64>() + step);
+}
 
 }
 
@@ -77,13 +80,12 @@ void ReaderTheme::setAttribute(const QString& section, const QString& key, Json 
 std::optional<double> ReaderTheme::number(const QString& section, const char* key) const
 {
     const Json& value = attribute(section, key);
-    return value.is_null() ? std::nullopt : std::optional(value.get<double>());
+    return value.is_number() ? std::optional(value.get<double>()) : std::nullopt;
 }
 
 QString ReaderTheme::text(const QString& section, const char* key) const
 {
-    const Json& value = attribute(section, key);
-    return value.is_null() ? QString() : value.get<QString>();
+    return textOf(attribute(section, key)).value_or(QString());
 }
 
 const QStringList& ReaderThemeExt::sections()
@@ -184,15 +186,16 @@ ReaderThemePtr ReaderThemeExt::basic()
     const Json paragraph(Layout::paragraphSpacing());
     set("global",
         {{"fontFamily", font}, {"fontSize", Json(Layout::fontSize())}, {"lineSpacing", Json(Layout::lineSpacing())},
-            {"letterSpacing", Json(Layout::letterSpacing())}, {"marginBottom", paragraph}, {"paddingLeft", Json(Layout::marginLeft())},
-            {"paddingRight", Json(Layout::marginRight())}, {"paddingTop", Json(Layout::marginTop())},
-            {"paddingBottom", Json(Layout::marginBottom())}, {"columnSpacing", Json(Layout::columnSpacing())},
-            {"columns", Json(Layout::column())}, {"autoColumn", Json(Layout::column() == 0)},
-            {"color", Json(colorText(Colors::lightForegroundColor()))},
+            {"letterSpacing", Json(Layout::letterSpacing())}, {"marginBottom", paragraph},
+            {"paddingLeft", Json(Layout::marginLeft())}, {"paddingRight", Json(Layout::marginRight())},
+            {"paddingTop", Json(Layout::marginTop())}, {"paddingBottom", Json(Layout::marginBottom())},
+            {"columnSpacing", Json(Layout::columnSpacing())}, {"columns", Json(Layout::column())},
+            {"autoColumn", Json(Layout::column() == 0)}, {"color", Json(colorText(Colors::lightForegroundColor()))},
             {"backgroundColor", Json(colorText(Colors::lightBackgroundColor()))},
             {"backgroundImage", Json(Colors::lightBackgroundImage())}});
     set("status", {{"paddingTop", Json(Layout::statusTop())}, {"paddingBottom", Json(Layout::statusBottom())}});
-    set("title", {{"fontFamily", font}, {"fontSize", Json(Layout::fontSize() + 5)}, {"fontWeight", Json(7)}, {"marginBottom", paragraph}});
+    set("title",
+        {{"fontFamily", font}, {"fontSize", Json(Layout::fontSize() + 5)}, {"fontWeight", Json(7)}, {"marginBottom", paragraph}});
     set("subTitle",
         {{"fontFamily", font}, {"fontSize", Json(Layout::fontSize() + 3)}, {"fontWeight", Json(7)}, {"marginBottom", paragraph}});
     set("content",
@@ -221,21 +224,22 @@ void ReaderThemeExt::reset(ReaderTheme& theme)
 {
     if (!presets().contains(theme.id()))
         return;
-    for (const auto& [key, value] : preset(theme.id())->map.items())
+    const ReaderThemePtr fresh = preset(theme.id());
+    for (const auto& [key, value] : fresh->map.items())
         theme.map[key] = value;
 }
 
 void ReaderThemeExt::plusFont(ReaderTheme& theme)
 {
     const Json size = theme.attribute("content", "fontSize");
-    if (size.get<double>() < 100)
+    if (size.is_number() && size.get<double>() < 100)
         setFontSize(theme, sum(size, 1));
 }
 
 void ReaderThemeExt::minusFont(ReaderTheme& theme)
 {
     const Json size = theme.attribute("content", "fontSize");
-    if (size.get<double>() > 6)
+    if (size.is_number() && size.get<double>() > 6)
         setFontSize(theme, sum(size, -1));
 }
 

@@ -30,7 +30,7 @@ public:
     // Null when it is absent.
     const Json& attribute(const QString& section, const char* key) const;
     void setAttribute(const QString& section, const QString& key, Json value);
-    // Throws for a value that is no number.
+    // Values of another kind count as absent: a book must open whatever its theme's file holds.
     std::optional<double> number(const QString& section, const char* key) const;
     double number(const QString& section, const char* key, double fallback) const { return number(section, key).value_or(fallback); }
     // Empty when it is absent.

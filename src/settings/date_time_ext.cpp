@@ -2,6 +2,11 @@
 
 #include "settings/trans.h"
 
+#include <unicode/datefmt.h>
+#include <unicode/smpdtfmt.h>
+
+#include <memory>
+
 namespace reader {
 
 namespace {
@@ -44,6 +49,18 @@ void DateTimeExt::setLocale(const QString& languageCode)
 }
 
 QLocale DateTimeExt::locale() { return currentLocale(); }
+
+QString DateTimeExt::format(const QDateTime& date, const char* skeleton)
+{
+    UErrorCode status = U_ZERO_ERROR;
+    const icu::Locale locale((currentLocale().name() + u"@numbers=latn"_qs).toLatin1().constData());
+    const std::unique_ptr<icu::DateFormat> format(icu::DateFormat::createInstanceForSkeleton(skeleton, locale, status));
+    if (U_FAILURE(status))
+        return currentLocale().toString(date.toLocalTime().date(), QLocale::ShortFormat);
+    icu::UnicodeString text;
+    format->format(double(date.toMSecsSinceEpoch()), text);
+    return QString(reinterpret_cast<const QChar*>(text.getBuffer()), text.length());
+}
 
 QString DateTimeExt::toSerialString(const QDateTime& date) { return date.toLocalTime().toString(u"yyyyMMddHHmmss"); }
 

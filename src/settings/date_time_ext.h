@@ -12,6 +12,9 @@ namespace reader::DateTimeExt {
 void setLocale(const QString& languageCode);
 QLocale locale();
 
+// The parts of a date that the skeleton names, as the language writes them: "yMMM" gives 2024年10月 or Oct 2024.
+QString format(const QDateTime& date, const char* skeleton);
+
 // yyyyMMddHHmmss, for file names.
 QString toSerialString(const QDateTime& date);
 

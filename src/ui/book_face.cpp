@@ -3,6 +3,7 @@
 #include "base/string_ext.h"
 #include "books/book_on_read.h"
 #include "books/book_utils.h"
+#include "books/stored_book_props.h"
 #include "model/source_ext.h"
 #include "model/taobaoke_goods.h"
 #include "settings/date_time_ext.h"
@@ -51,6 +52,14 @@ QString BookFace::kind() const
 }
 
 QString BookFace::intro() const { return isAdvert() ? m_book->goods->intro() : orText(m_book->intro, "book_noIntro"); }
+
+QStringList BookFace::tags() const
+{
+    QStringList values;
+    for (const auto& tag : BookProps::tags(*m_book))
+        values.append(tag.second);
+    return values;
+}
 
 QString BookFace::latestChapter() const { return orText(m_book->latestChapterTitle, "search_noChapter"); }
 

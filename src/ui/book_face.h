@@ -19,6 +19,9 @@ class BookFace : public QObject {
     // Cut to what fits beside the author.
     Q_PROPERTY(QString kind READ kind NOTIFY changed)
     Q_PROPERTY(QString intro READ intro NOTIFY changed)
+    // What the kind tells, without dates.
+    Q_PROPERTY(QStringList tags READ tags NOTIFY changed)
+    Q_PROPERTY(QString wordCount READ wordCount NOTIFY changed)
     Q_PROPERTY(QString latestChapter READ latestChapter NOTIFY changed)
     Q_PROPERTY(QString lastCheck READ lastCheck NOTIFY changed)
     // How many chapters are left to read.
@@ -48,6 +51,8 @@ public:
     QString author() const;
     QString kind() const;
     QString intro() const;
+    QStringList tags() const;
+    QString wordCount() const { return m_book->wordCount; }
     QString latestChapter() const;
     QString lastCheck() const;
     QString unread() const;

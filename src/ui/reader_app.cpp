@@ -2,12 +2,14 @@
 
 #include "base/events.h"
 #include "base/global.h"
+#include "books/book_services.h"
 #include "settings/date_time_ext.h"
 #include "settings/system_effects.h"
 #include "settings/trans.h"
 #include "ui/app_screen.h"
 #include "ui/app_themes.h"
 #include "ui/fonts.h"
+#include "ui/get_navigation_ext.h"
 #include "ui/navigator.h"
 #include "ui/qml_module.h"
 #include "ui/route_event.h"
@@ -49,6 +51,7 @@ ReaderApp::ReaderApp()
     connect(&SystemAppearance::shared(), &SystemAppearance::changed, this, &ReaderApp::didChangePlatformBrightness);
     connect(&Navigator::shared(), &Navigator::changed, this, &ReaderApp::routingCallback);
     Screen::setShared(std::make_unique<AppScreen>());
+    BookServices::gotoRead = [](BookPtr book) { GetNavigationExt::gotoRead(book); };
 
     speak(PrefsSystem::locale());
     reportUnknown(PrefsSystem::lightSeedColor);
@@ -68,6 +71,7 @@ ReaderApp::ReaderApp()
     m_window.setSource(routes::viewUrl(QStringLiteral("Ui/RootView.qml")));
     if (m_window.status() != QQuickView::Ready)
         throw std::runtime_error("the views can't be loaded");
+    connect(m_window.rootObject(), SIGNAL(twoFingerTap()), this, SLOT(toSpeech()));
     listenSystem();
 }
 

@@ -81,8 +81,13 @@ bool BookList::adapt(const QList<BookPtr>& books)
             m_books.move(from, row);
             endMoveRows();
         } else {
-            beginInsertRows({}, row, row);
-            m_books.insert(row, books[row]);
+            // Those that come together go in together.
+            const int first = row;
+            while (row + 1 < books.size() && !known.contains(books[row + 1]->bookUrl))
+                ++row;
+            beginInsertRows({}, first, row);
+            for (int i = first; i <= row; ++i)
+                m_books.insert(i, books[i]);
             endInsertRows();
         }
     }

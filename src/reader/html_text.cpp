@@ -1,0 +1,76 @@
+#include "reader/html_text.h"
+
+#include "base/enum_names.h"
+#include "base/regex.h"
+
+namespace reader {
+
+namespace {
+
+QString colorText(QColor color, float opacity = 1)
+{
+    return u"rgba(%1,%2,%3,%4)"_qs.arg(color.red()).arg(color.green()).arg(color.blue()).arg(qRound(opacity * 255));
+}
+
+QString mark(const QString& text, qint64 start, const QString& keyword, std::optional<qint64> highlight)
+{
+    if (text.isEmpty())
+        return text;
+    QString marked = text;
+    if (!keyword.isEmpty())
+        marked.replace(
+            keyword, u"<span class=\"keyword\">"_qs + keyword.toHtmlEscaped().replace(u"&quot;"_qs, u"\""_qs) + u"</span>"_qs);
+    const bool isSpoken = highlight && start <= *highlight && *highlight < start + text.size();
+    return isSpoken ? u"<span class=\"highlight\">"_qs + marked + u"</span>"_qs : marked;
+}
+
+}
+
+QString HtmlText::markup(const QString& html, const QString& keyword, std::optional<qint64> highlight)
+{
+    if (keyword.isEmpty() && !highlight)
+        return html;
+    static const Regex tag(u"<[^>]*>"_qs);
+    QString marked;
+    qint64 from = 0;
+    for (const auto& match : tag.matchAll(html)) {
+        marked += mark(html.mid(from, match.start() - from), from, keyword, highlight) + match.text(0);
+        from = match.end();
+    }
+    return marked + mark(html.mid(from), from, keyword, highlight);
+}
+
+void HtmlText::setLogic(Reader3rdLogic* logic)
+{
+    m_logic = logic;
+    connect(&logic->frame, &Read3rdFrame::changed, this, &HtmlText::changed);
+    connect(logic, &Reader3rdLogic::marksChanged, this, &HtmlText::changed);
+    emit changed();
+}
+
+void HtmlText::setPage(const ReaderPageData& page)
+{
+    m_page = page;
+    emit changed();
+}
+
+QString HtmlText::text() const
+{
+    if (!m_logic || !m_page.htmlColumns)
+        return {};
+    const ScopeStyle& scope = m_logic->theme.pageStyle().of(TextScope::content);
+    const QColor color = scope.text.color.value_or(Qt::gray);
+    const bool isSided = scope.align == TextAlign::right || scope.align == TextAlign::center || scope.align == TextAlign::justify;
+    const QString style = u"body { color: %1; font-size: %2px; font-family: '%3'; letter-spacing: %4px; }"
+                          " p, div { line-height: %5%; text-align: %6; }"
+                          " .highlight { background-color: %7; } .keyword { background-color: %8; }"_qs.arg(colorText(color))
+                              .arg(scope.text.fontSize)
+                              .arg(scope.text.family)
+                              .arg(scope.text.letterSpacing)
+                              .arg(qRound(scope.text.height * 100))
+                              .arg(isSided ? enumName(scope.align) : u"left"_qs, colorText(color, 0.4F), colorText(color, 0.6F));
+    return u"<html><head><style>"_qs + style + u"</style></head><body><div>"_qs
+        + markup(m_page.htmlColumns->join(QString()), m_logic->ftsKeyword(), {}) + u"</div></body></html>"_qs;
+}
+
+}

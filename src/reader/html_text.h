@@ -1,0 +1,37 @@
+// A chapter that is a web page, as its view shows it: in the theme's text style, with what is marked in it.
+#pragma once
+
+#include "reader/reader3rd_logic.h"
+
+#include <QPointer>
+
+namespace reader {
+
+class HtmlText : public QObject {
+    Q_OBJECT
+    Q_PROPERTY(reader::Reader3rdLogic* logic READ logic WRITE setLogic NOTIFY logicChanged REQUIRED)
+    Q_PROPERTY(reader::ReaderPageData page READ page WRITE setPage NOTIFY changed REQUIRED)
+    Q_PROPERTY(QString text READ text NOTIFY changed)
+
+public:
+    using QObject::QObject;
+
+    Reader3rdLogic* logic() const { return m_logic; }
+    void setLogic(Reader3rdLogic* logic);
+    const ReaderPageData& page() const { return m_page; }
+    void setPage(const ReaderPageData& page);
+    QString text() const;
+
+    // Marks each occurrence of the keyword outside tags, and the text between two tags that holds the place.
+    static QString markup(const QString& html, const QString& keyword, std::optional<qint64> highlight);
+
+signals:
+    void logicChanged();
+    void changed();
+
+private:
+    QPointer<Reader3rdLogic> m_logic;
+    ReaderPageData m_page;
+};
+
+}

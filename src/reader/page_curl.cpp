@@ -1,0 +1,177 @@
+#include "reader/page_curl.h"
+
+#include "reader/simulation_point.h"
+
+#include <QPainter>
+#include <QQuickWindow>
+
+#include <array>
+#include <cmath>
+#include <functional>
+
+namespace reader {
+
+namespace {
+
+constexpr double kSoftShadow = 0x1F / 255.0;
+constexpr double kFoldShadow = 0x42 / 255.0;
+
+// From dark to nothing, as if it was laid on several times.
+QBrush shadow(const QPointF& from, const QPointF& to, double darkness, int times)
+{
+    QLinearGradient gradient(from, to);
+    for (const double place : {0.0, 0.5, 1.0})
+        gradient.setColorAt(place, QColor::fromRgbF(0, 0, 0, float(1 - std::pow(1 - darkness * (1 - place), times))));
+    return gradient;
+}
+
+QPainterPath polygon(std::initializer_list<QPointF> points)
+{
+    QPainterPath path;
+    path.addPolygon(QPolygonF(QList<QPointF>(points)));
+    return path;
+}
+
+// A fold that is nearly upright ends thousands of pages away, which takes the painter long.
+QPainterPath trimmed(const QPainterPath& path, const QRectF& page)
+{
+    using Side = std::function<double(const QPointF&)>;
+    const QRectF area = page.adjusted(-50, -50, 50, 50);
+    const std::array<Side, 4> sides {[&](const QPointF& p) { return p.x() - area.left(); },
+        [&](const QPointF& p) { return area.right() - p.x(); }, [&](const QPointF& p) { return p.y() - area.top(); },
+        [&](const QPointF& p) { return area.bottom() - p.y(); }};
+    QPolygonF polygon = path.toFillPolygon();
+    for (const Side& inside : sides) {
+        QPolygonF kept;
+        for (qsizetype i = 0; i < polygon.size(); ++i) {
+            const QPointF from = polygon[i], to = polygon[(i + 1) % polygon.size()];
+            const double before = inside(from), after = inside(to);
+            if (before >= 0)
+                kept.append(from);
+            if ((before >= 0) != (after >= 0))
+                kept.append(from + (to - from) * before / (before - after));
+        }
+        polygon = kept;
+    }
+    QPainterPath cut;
+    cut.addPolygon(polygon);
+    cut.closeSubpath();
+    return cut;
+}
+
+}
+
+PageCurl::PageCurl(QQuickItem* parent) : QQuickPaintedItem(parent) { setVisible(false); }
+
+void PageCurl::setFlip(FlipController* flip)
+{
+    m_flip = flip;
+    connect(flip, &FlipController::moved, this, &PageCurl::follow);
+    connect(flip, &FlipController::wayChanged, this, &PageCurl::follow);
+}
+
+void PageCurl::show(bool lifted)
+{
+    setVisible(lifted);
+    if (lifted == m_isLifted)
+        return;
+    m_isLifted = lifted;
+    emit liftedChanged();
+}
+
+void PageCurl::follow()
+{
+    if (m_flip->way().mode != FlipMode::simulation || m_flip->offset() == 0) {
+        m_place.reset();
+        m_grab.reset();
+        m_picture = {};
+        return show(false);
+    }
+    const int place = m_flip->isBackward() ? -1 : 0;
+    if (m_place != place)
+        takePicture(place);
+    update();
+}
+
+void PageCurl::takePicture(int place)
+{
+    m_place = place;
+    show(false);
+    QQuickItem* sheet = m_flip->slotAt(place).view();
+    if (!sheet || !window())
+        return;
+    m_grab = sheet->grabToImage((sheet->size() * window()->effectiveDevicePixelRatio()).toSize());
+    if (!m_grab)
+        return;
+    connect(m_grab.get(), &QQuickItemGrabResult::ready, this, [this, grab = m_grab.get()] {
+        if (grab != m_grab)
+            return;
+        m_picture = grab->image().convertToFormat(QImage::Format_RGB32);
+        show(true);
+        update();
+    });
+}
+
+void PageCurl::paint(QPainter* painter)
+{
+    if (m_picture.isNull())
+        return;
+    const SimulationPoint points({m_flip->curlX() * width(), m_flip->curlY() * height()}, size(), m_flip->dragOrigin());
+    QPainterPath sheet;
+    sheet.addRect(boundingRect());
+    QBrush print(m_picture);
+    print.setTransform(QTransform::fromScale(width() / m_picture.width(), height() / m_picture.height()));
+    painter->setRenderHint(QPainter::Antialiasing);
+    if (points.isFlat(size()))
+        return painter->fillRect(boundingRect(), print);
+
+    // Filled by turns: what is lifted is left out.
+    const QPainterPath lifted = trimmed(points.lifted(), boundingRect());
+    sheet.addPath(lifted);
+    painter->fillPath(sheet, print);
+    if (points.a.y() == points.f.y() || std::isnan(points.b.x()))
+        return;
+    painter->setClipRect(boundingRect());
+    paintShadows(*painter, points, sheet);
+    painter->setClipPath(lifted);
+    fill(*painter, polygon({points.c, points.j, points.h, points.e}), foldShadow(points));
+    fill(*painter, polygon({points.d, points.a, points.i}), m_backColor);
+}
+
+void PageCurl::fill(QPainter& painter, const QPainterPath& path, const QBrush& brush) const
+{
+    painter.fillPath(trimmed(path, boundingRect()), brush);
+}
+
+// It is deeper than those on the sheet itself: the page below lies further away.
+QBrush PageCurl::foldShadow(const SimulationPoint& points) const
+{
+    const QPointF fold = SimulationPoint::toTwoPoint(points.a, points.f, points.d, points.i);
+    return shadow(fold, points.g, kFoldShadow, m_flip->isBackward() ? 2 : 3);
+}
+
+void PageCurl::paintShadows(QPainter& painter, const SimulationPoint& s, const QPainterPath& sheet) const
+{
+    const int times = m_flip->isBackward() ? 1 : 2;
+    const QPointF u = s.a - s.p, v = s.a - s.p2;
+    const QPointF m = SimulationPoint::toTwoPoint(s.b - u, s.p, s.p2, s.k - v);
+    const QBrush toP = shadow(s.a, s.p, kSoftShadow, times), toP2 = shadow(s.a, s.p2, kSoftShadow, times);
+    fill(painter, polygon({s.a, m, s.p2}), toP2);
+    fill(painter, polygon({s.a, m, s.p}), toP);
+
+    QPainterPath first({s.c.x() - u.x(), s.c.y()});
+    first.quadTo(s.e - u, s.b - u);
+    first.lineTo(s.p);
+    first.lineTo(s.k);
+    first.lineTo(s.f);
+    QPainterPath second({s.j.x(), s.j.y() - v.y()});
+    second.quadTo(s.i - v, s.k - v);
+    second.lineTo(s.p2);
+    second.lineTo(s.b);
+    second.lineTo(s.f);
+    painter.setClipPath(sheet, Qt::IntersectClip);
+    fill(painter, first, toP);
+    fill(painter, second, toP2);
+}
+
+}

@@ -1,0 +1,51 @@
+// What a chapter shows that couldn't be loaded: ways to go on.
+import QtQuick
+import Reader.Ui
+
+Item {
+    id: view
+
+    required property var logic
+
+    Column {
+        anchors.centerIn: parent
+        spacing: 16
+        width: parent.width - 32
+
+        Icon {
+            anchors.horizontalCenter: parent.horizontalCenter
+            name: "inbox"
+            opacity: 0.5
+            size: Math.min(100, view.height / 4)
+        }
+        AppText {
+            horizontalAlignment: Text.AlignHCenter
+            text: Trans.tr(view.logic.hasChapters ? "read_contentErrorTips" : "search_noChapter")
+            width: parent.width
+            wrapMode: Text.Wrap
+        }
+        Row {
+            anchors.horizontalCenter: parent.horizontalCenter
+            spacing: 16
+
+            PanelButton {
+                label: Trans.tr("read_retry")
+                symbol: "refresh"
+
+                onClicked: view.logic.action.refreshCurrentPage()
+            }
+            PanelButton {
+                label: Trans.tr("book_changeSource")
+                symbol: "find_replace"
+
+                onClicked: view.logic.action.changeSource()
+            }
+            PanelButton {
+                label: Trans.tr("common_delete")
+                symbol: "delete"
+
+                onClicked: view.logic.action.removeBook()
+            }
+        }
+    }
+}

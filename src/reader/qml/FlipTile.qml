@@ -1,0 +1,38 @@
+// One of the five places for pages. It never ends and is never made anew: a turn only moves and clips it.
+import QtQuick
+import Reader.Reading
+
+Item {
+    id: tile
+
+    // In which the pages turn.
+    required property Item area
+    // The page in view is drawn as a sheet that is being turned.
+    property bool lifted: false
+    required property var logic
+    readonly property alias sheet: page
+    required property var slot
+
+    clip: width < area.width || height < area.height
+    enabled: slot.relative === 0 || logic.flip.scrolls
+    height: area.height * (1 - slot.eraseTop - slot.eraseBottom)
+    opacity: slot.opacity
+    visible: slot.hasPage
+    width: area.width * (1 - slot.eraseLeft - slot.eraseRight)
+    x: area.width * (slot.dx + slot.eraseLeft)
+    y: area.height * (slot.dy + slot.eraseTop)
+    // Sheets that were turned lie below all others, out of sight.
+    z: !logic.flip.curls ? slot.order : slot.order > 0 || (slot.order === 0 && lifted && !logic.flip.backward) ? -3 : slot.order
+
+    Component.onCompleted: slot.view = tile
+
+    ReaderPage {
+        id: page
+        height: tile.area.height
+        logic: tile.logic
+        page: tile.slot.page
+        width: tile.area.width
+        x: -width * tile.slot.eraseLeft
+        y: -height * tile.slot.eraseTop
+    }
+}

@@ -1,0 +1,98 @@
+// A button that floats over the page: a symbol with its text beside it, or a disc with the symbol alone.
+import QtQuick
+import QtQuick.Layouts
+import QtQuick.Templates as T
+import Reader.Ui
+
+T.AbstractButton {
+    id: button
+
+    property real fontSize: withText ? 11 : 9
+    // A ring around the symbol turns, and another fills, while this isn't negative.
+    property real progress: -1
+    property string symbol
+    property bool withText: true
+
+    Accessible.name: text
+    Layout.alignment: Qt.AlignBottom
+    focusPolicy: Qt.TabFocus
+    hoverEnabled: true
+    implicitHeight: withText ? 32 : 40
+    implicitWidth: withText ? implicitContentWidth + 24 : 40
+
+    background: Item {
+        SoftShadow {
+            radius: height / 2
+        }
+        Rectangle {
+            anchors.fill: parent
+            color: Theme.secondaryContainer
+            radius: height / 2
+
+            StateLayer {
+                control: button
+            }
+        }
+    }
+    contentItem: Item {
+        implicitWidth: face.width
+
+        Row {
+            id: face
+            anchors.centerIn: parent
+            spacing: 4
+
+            Item {
+                anchors.verticalCenter: parent.verticalCenter
+                height: width
+                visible: button.symbol !== ""
+                width: button.withText ? 14 : 20
+
+                Icon {
+                    anchors.centerIn: parent
+                    color: Theme.secondary
+                    name: button.symbol
+                    size: parent.width
+                }
+                Loader {
+                    active: button.progress >= 0
+                    anchors.centerIn: parent
+                    height: width
+                    width: parent.width + 6
+
+                    sourceComponent: Item {
+                        ProgressRing {
+                            anchors.fill: parent
+                            color: Qt.alpha(Theme.primary, 0.5)
+                            progress: button.progress
+                            stroke: 2
+                        }
+                        ProgressRing {
+                            anchors.fill: parent
+                            stroke: 2
+                        }
+                    }
+                }
+            }
+            AppText {
+                anchors.verticalCenter: parent.verticalCenter
+                color: Theme.secondary
+                font.pixelSize: button.fontSize
+                horizontalAlignment: Text.AlignHCenter
+                maximumLineCount: 2
+                text: button.text
+                visible: button.withText || button.symbol === ""
+                width: button.withText ? implicitWidth : 2.7 * button.fontSize
+                wrapMode: button.withText ? Text.NoWrap : Text.Wrap
+            }
+        }
+    }
+
+    Keys.onEnterPressed: clicked()
+    Keys.onReturnPressed: clicked()
+
+    Hint {
+        control: button
+        text: button.withText ? "" : button.text
+    }
+}

@@ -1,0 +1,25 @@
+// Stands in for a page until its chapter is there.
+import QtQuick
+import Reader.Ui
+
+Item {
+    // Otherwise the table of contents is what is missing.
+    property bool hasChapter: false
+
+    Column {
+        anchors.centerIn: parent
+        spacing: 16
+
+        ProgressRing {
+            anchors.horizontalCenter: parent.horizontalCenter
+        }
+        BlinkingWidget {
+            anchors.horizontalCenter: parent.horizontalCenter
+
+            AppText {
+                font.pixelSize: 12
+                text: Trans.tr(hasChapter ? "source_editor_content_content" : "read_chapters") + Trans.tr("common_loading")
+            }
+        }
+    }
+}

@@ -1,0 +1,113 @@
+// Large buttons in the middle of the page, for users who can't see its tap zones.
+import QtQuick
+import Reader.Ui
+import Reader.Reading
+
+Column {
+    id: buttons
+
+    readonly property var action: logic.action
+    required property var logic
+
+    spacing: 8
+
+    ButtonRow {
+        LargeButton {
+            label: Trans.tr("pref_read_action_prevPage")
+            symbol: "arrow_back"
+
+            onClicked: buttons.action.toPrevPage()
+        }
+        LargeButton {
+            label: Trans.tr("pref_read_action_nextPage")
+            symbol: "arrow_forward"
+
+            onClicked: buttons.action.toNextPage()
+        }
+    }
+    ButtonRow {
+        LargeButton {
+            label: Trans.tr("read_prevChapter")
+            symbol: "skip_previous"
+
+            onClicked: buttons.action.toPrevChapter()
+        }
+        LargeButton {
+            label: Trans.tr("pref_read_action_menu")
+            symbol: "menu"
+
+            onClicked: buttons.logic.panel.show(ReadPanel.Menu)
+        }
+        LargeButton {
+            label: Trans.tr("read_nextChapter")
+            symbol: "skip_next"
+
+            onClicked: buttons.action.toNextChapter()
+        }
+    }
+    ButtonRow {
+        LargeButton {
+            label: Trans.tr(buttons.logic.inShelf ? "shelf_shiftOut" : "shelf_shiftIn")
+            symbol: buttons.logic.inShelf ? "library_add_check" : "library_add"
+
+            onClicked: buttons.action.toggleShelf()
+        }
+        LargeButton {
+            label: Trans.tr("web_refresh")
+            symbol: "sync"
+
+            onClicked: buttons.action.refreshCurrentPage()
+        }
+        LargeButton {
+            label: Trans.tr("book_changeSource")
+            symbol: "swap_horiz"
+            visible: buttons.action.canChangeSource
+
+            onClicked: buttons.action.changeSource()
+        }
+    }
+    ButtonRow {
+        LargeButton {
+            label: Trans.tr("read_chapters")
+            symbol: "format_list_bulleted"
+
+            onClicked: buttons.logic.panel.show(ReadPanel.Toc)
+        }
+        LargeButton {
+            label: Trans.tr("book_cache")
+            symbol: buttons.action.caching ? "pause" : "download"
+            visible: buttons.action.canCache
+
+            onClicked: buttons.action.cache(false, false)
+        }
+        FloatButton {
+            anchors.verticalCenter: parent.verticalCenter
+            fontSize: 16
+            implicitHeight: 64
+            implicitWidth: 64
+            text: Trans.tr("read_login")
+            visible: buttons.action.hasLogin
+            withText: false
+
+            onClicked: buttons.action.toLoginSource()
+        }
+        // Whoever needs the others shan't close them by chance.
+        LargeButton {
+            Accessible.ignored: true
+            color: Theme.error
+            label: Trans.tr("pref_read_other_narrationCloseTips")
+            symbol: "close"
+
+            onClicked: buttons.action.hideNarrationButtons()
+        }
+    }
+
+    component ButtonRow: Row {
+        anchors.horizontalCenter: parent.horizontalCenter
+        spacing: 8
+    }
+    component LargeButton: IconButton {
+        color: Theme.primary
+        iconSize: 48
+    }
+}

@@ -1,0 +1,88 @@
+// Everything that lies over the pages: the menu's bars, one panel at a time, and what dims the page behind it.
+//   ReadAbilityView { anchors.fill: parent; logic: page.logic; pages: flipper }
+import QtQuick
+import Reader.Ui
+import Reader.Reading
+
+Item {
+    id: host
+
+    readonly property bool isMenuShow: [ReadPanel.Menu, ReadPanel.Light, ReadPanel.Layout].includes(panel)
+    required property var logic
+    // Gets the keyboard back after each change of panels.
+    required property Item pages
+    readonly property int panel: logic.panel.shown
+
+    Theme.data: logic.theme.data
+
+    Keys.onEscapePressed: logic.panel.home()
+    onPanelChanged: pages.forceActiveFocus()
+
+    // Taps beside a panel reach the page.
+    Rectangle {
+        anchors.fill: parent
+        color: "black"
+        opacity: host.panel === ReadPanel.Toc || host.panel === ReadPanel.BasicLayout ? 0.5 : 0
+        visible: opacity > 0
+
+        Behavior on opacity  {
+            NumberAnimation {
+                duration: 300
+            }
+        }
+    }
+    Loader {
+        active: ScreenReader.active && (narrationButton.value ?? true)
+        anchors.centerIn: parent
+
+        sourceComponent: NarrationButtons {
+            logic: host.logic
+        }
+    }
+    PrefValue {
+        id: narrationButton
+        key: "narrationButton"
+    }
+    SlidePanel {
+        direction: "top"
+        keepChild: true
+        show: host.isMenuShow
+
+        ReadHeadBar {
+            logic: host.logic
+        }
+    }
+    SlidePanel {
+        keepChild: true
+        show: host.isMenuShow
+
+        ReadFootBar {
+            logic: host.logic
+        }
+    }
+    SlidePanel {
+        direction: "left"
+        keepChild: true
+        show: host.panel === ReadPanel.Toc
+
+        ReadTocPanel {
+            implicitWidth: Math.min(0.8 * host.width, 300)
+            logic: host.logic
+        }
+    }
+    SlidePanel {
+        show: host.logic.action.caching
+
+        Rectangle {
+            Accessible.role: Accessible.ProgressBar
+            color: Theme.secondaryContainer
+            implicitHeight: 2
+
+            Rectangle {
+                color: Theme.primary
+                height: parent.height
+                width: parent.width * host.logic.action.cacheProgress
+            }
+        }
+    }
+}

@@ -1,0 +1,56 @@
+// The reading screen: the open book's pages, and over them the menus and panels.
+import QtQuick
+import Reader.Ui
+import Reader.Reading
+
+FocusScope {
+    id: screen
+
+    required property var logic
+    readonly property bool scrolls: logic.flip.scrolls
+
+    Theme.data: logic.theme.data
+    focus: true
+
+    Rectangle {
+        anchors.fill: parent
+        color: screen.logic.frame.backdrop
+    }
+    Loader {
+        active: screen.scrolls
+        anchors.fill: parent
+
+        sourceComponent: PagePaper {
+            background: true
+            logic: screen.logic
+        }
+    }
+    // Pages that scroll pass between bars that stay; others carry their own along.
+    ReadStatusBar {
+        id: head
+        logic: screen.logic
+        visible: screen.scrolls
+        width: parent.width
+    }
+    ReadStatusBar {
+        id: foot
+        anchors.bottom: parent.bottom
+        isFoot: true
+        logic: screen.logic
+        visible: screen.scrolls
+        width: parent.width
+    }
+    Flipper {
+        id: flipper
+        anchors.bottomMargin: screen.scrolls ? foot.height + screen.logic.frame.marginBelow : 0
+        anchors.fill: parent
+        anchors.topMargin: screen.scrolls ? head.height + screen.logic.frame.marginAbove : 0
+        focus: true
+        logic: screen.logic
+    }
+    ReadAbilityView {
+        anchors.fill: parent
+        logic: screen.logic
+        pages: flipper
+    }
+}

@@ -1,0 +1,91 @@
+// One page of the book: a cover, a page of a chapter with its status bars, or what stands in for one.
+import QtQuick
+import Reader.Ui
+import Reader.Reading
+
+Item {
+    id: sheet
+
+    readonly property bool isCover: page.view === "cover" || page.view === "backCover"
+    required property var logic
+    required property var page
+    readonly property alias paper: paper
+    readonly property bool scrolls: logic.flip.scrolls
+
+    PagePaper {
+        id: paper
+        anchors.fill: parent
+        logic: sheet.logic
+        page: sheet.page
+    }
+    ReadStatusBar {
+        chapter: sheet.page.chTitle
+        logic: sheet.logic
+        progress: sheet.page.progress
+        visible: !sheet.isCover && !sheet.scrolls
+        width: parent.width
+    }
+    ReadStatusBar {
+        anchors.bottom: parent.bottom
+        chapter: sheet.page.chTitle
+        isFoot: true
+        logic: sheet.logic
+        progress: sheet.page.progress
+        visible: !sheet.isCover && !sheet.scrolls
+        width: parent.width
+    }
+    Loader {
+        readonly property rect area: sheet.isCover ? Qt.rect(0, 0, sheet.width, sheet.height) : sheet.logic.frame.textArea
+
+        height: area.height
+        sourceComponent: ({
+                "cover": frontCover,
+                "backCover": backCover,
+                "loading": loading,
+                "error": error,
+                "html": html,
+                "images": images
+            })[sheet.page.view] ?? null
+        width: area.width
+        x: area.x
+        y: area.y
+    }
+    Component {
+        id: frontCover
+        BookFrontCover {
+            logic: sheet.logic
+        }
+    }
+    Component {
+        id: backCover
+        BookBackCover {
+            logic: sheet.logic
+        }
+    }
+    Component {
+        id: loading
+        LoadingPage {
+            hasChapter: sheet.page.chUrl !== ""
+        }
+    }
+    Component {
+        id: error
+        ChapterErrorPage {
+            logic: sheet.logic
+        }
+    }
+    Component {
+        id: html
+        ReaderHtmlView {
+            logic: sheet.logic
+            page: sheet.page
+        }
+    }
+    Component {
+        id: images
+        ReaderImagesView {
+            logic: sheet.logic
+            page: sheet.page
+        }
+    }
+}

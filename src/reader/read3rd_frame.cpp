@@ -1,0 +1,93 @@
+#include "reader/read3rd_frame.h"
+
+#include "reader/reader3rd_logic.h"
+#include "settings/folder.h"
+#include "settings/prefs_read_layout.h"
+#include "settings/prefs_read_status.h"
+#include "settings/prefs_read_theme.h"
+
+namespace reader {
+
+namespace {
+constexpr double kBarHeight = 20;
+}
+
+Read3rdFrame::Read3rdFrame(Reader3rdLogic& reader) : m_reader(reader)
+{
+    connect(&reader.theme, &Read3rdTheme::changed, this, &Read3rdFrame::changed);
+    connect(&reader.flip, &FlipController::resized, this, &Read3rdFrame::changed);
+    connect(&reader.flip, &FlipController::wayChanged, this, &Read3rdFrame::changed);
+}
+
+QSizeF Read3rdFrame::calcContentSize() const
+{
+    const QMarginsF padding = m_reader.theme.pageStyle().padding;
+    const QSizeF size = m_reader.flip.size();
+    const double width = size.width() - padding.left() - padding.right();
+    if (m_reader.flip.way().mode == FlipMode::scroll)
+        return {width, size.height()};
+    return {width, size.height() - padding.top() - padding.bottom() - headHeight() - footHeight()};
+}
+
+QRectF Read3rdFrame::textArea() const
+{
+    const QMarginsF padding = m_reader.theme.pageStyle().padding;
+    const bool isScroll = m_reader.flip.way().mode == FlipMode::scroll;
+    return {{padding.left(), isScroll ? 0 : headHeight() + padding.top()}, calcContentSize()};
+}
+
+// The page's own padding lies between the bars and the text.
+QMarginsF Read3rdFrame::calcBarPadding(bool isFoot) const
+{
+    const QMarginsF padding = m_reader.theme.pageStyle().padding;
+    return isFoot ? QMarginsF(padding.left(), padding.bottom(), padding.right(), 0)
+                  : QMarginsF(padding.left(), 0, padding.right(), padding.top());
+}
+
+// Desktop windows have no parts that the system covers.
+double Read3rdFrame::calcBarHeight(bool isFoot, bool isEmpty) const
+{
+    return isEmpty ? 0 : m_reader.theme.current()->number(u"status"_qs, isFoot ? "paddingBottom" : "paddingTop", 0) + kBarHeight;
+}
+
+bool Read3rdFrame::barIsEmpty(bool isFoot) const
+{
+    using namespace PrefsReadStatus;
+    const auto left = isFoot ? statusFootLeft() : statusHeadLeft(), right = isFoot ? statusFootRight() : statusHeadRight();
+    return PrefsReadLayout::cleanMode() || (left == ReadStatus::none && right == ReadStatus::none);
+}
+
+QList<int> Read3rdFrame::corners() const
+{
+    using namespace PrefsReadStatus;
+    return {int(statusHeadLeft()), int(statusHeadRight()), int(statusFootLeft()), int(statusFootRight())};
+}
+
+bool Read3rdFrame::showsBatteryValue() const { return PrefsReadStatus::showBatteryValue(); }
+
+QColor Read3rdFrame::statusColor() const
+{
+    const auto style = ReaderThemeExt::getTextStyle(*m_reader.theme.current(), u"global"_qs, m_reader.theme.isDark());
+    return style.color.value_or(m_reader.theme.data().primary);
+}
+
+QColor Read3rdFrame::backdrop() const { return m_reader.theme.colorOf({}); }
+
+PageGround Read3rdFrame::decorationOf(bool isScroll, qint64 page) const
+{
+    const ReaderTheme& theme = *m_reader.theme.current();
+    const bool isDark = m_reader.theme.isDark();
+    const auto value = [&](const QString& section, const char* key) {
+        const QString dark = isDark ? theme.text(ReaderThemeExt::darkSection(section), key) : QString();
+        return dark.isEmpty() ? theme.text(section, key) : dark;
+    };
+    const QString first = !isScroll && page == 0 ? value(u"firstContent"_qs, "backgroundImage") : QString();
+    const QString image = first.isEmpty() ? value(u"global"_qs, "backgroundImage") : first;
+    PageGround ground;
+    ground.color = m_reader.theme.colorOf(value(u"global"_qs, "backgroundColor"));
+    if (!image.isEmpty() && !image.contains(u'/') && Folder::image().existsSync(image))
+        ground.image = Folder::image().filePath(image);
+    return ground;
+}
+
+}

@@ -1,0 +1,66 @@
+// What surrounds the text of a page: its margins, the status bars above and below it, and the ground behind it.
+#pragma once
+
+#include <QColor>
+#include <QMarginsF>
+#include <QObject>
+#include <QRectF>
+
+namespace reader {
+
+class Reader3rdLogic;
+
+// What is shown behind a page.
+struct PageGround {
+    QColor color;
+    // A file; empty for none.
+    QString image;
+
+    bool operator==(const PageGround&) const = default;
+};
+
+class Read3rdFrame : public QObject {
+    Q_OBJECT
+    // Where the text stands within its page.
+    Q_PROPERTY(QRectF textArea READ textArea NOTIFY changed)
+    // Between the bars and the text.
+    Q_PROPERTY(qreal marginAbove READ marginAbove NOTIFY changed)
+    Q_PROPERTY(qreal marginBelow READ marginBelow NOTIFY changed)
+    // Of the bars.
+    Q_PROPERTY(qreal headHeight READ headHeight NOTIFY changed)
+    Q_PROPERTY(qreal footHeight READ footHeight NOTIFY changed)
+    // What the corners of the bars show, as numbers of ReadStatus: head left and right, foot left and right.
+    Q_PROPERTY(QList<int> corners READ corners NOTIFY changed)
+    Q_PROPERTY(bool showsBatteryValue READ showsBatteryValue NOTIFY changed)
+    // Of the texts in the bars.
+    Q_PROPERTY(QColor statusColor READ statusColor NOTIFY changed)
+    // Behind the pages.
+    Q_PROPERTY(QColor backdrop READ backdrop NOTIFY changed)
+
+public:
+    explicit Read3rdFrame(Reader3rdLogic& reader);
+
+    QSizeF calcContentSize() const;
+    QMarginsF calcBarPadding(bool isFoot) const;
+    double calcBarHeight(bool isFoot, bool isEmpty) const;
+    bool barIsEmpty(bool isFoot) const;
+    PageGround decorationOf(bool isScroll, qint64 page) const;
+
+    QRectF textArea() const;
+    qreal marginAbove() const { return calcBarPadding(false).bottom(); }
+    qreal marginBelow() const { return calcBarPadding(true).top(); }
+    qreal headHeight() const { return calcBarHeight(false, barIsEmpty(false)); }
+    qreal footHeight() const { return calcBarHeight(true, barIsEmpty(true)); }
+    QList<int> corners() const;
+    bool showsBatteryValue() const;
+    QColor statusColor() const;
+    QColor backdrop() const;
+
+signals:
+    void changed();
+
+private:
+    Reader3rdLogic& m_reader;
+};
+
+}

@@ -1,0 +1,147 @@
+#include "reader/read3rd_selection.h"
+
+#include "base/screen.h"
+#include "model/replace_rule.h"
+#include "reader/reader3rd_logic.h"
+#include "settings/prefs_other.h"
+#include "settings/prefs_read_control.h"
+#include "settings/prefs_read_layout.h"
+#include "settings/trans.h"
+#include "store/dbm.h"
+#include "store/engine_dbm.h"
+#include "ui/routes.h"
+
+#include <QClipboard>
+#include <QGuiApplication>
+#include <QTextBoundaryFinder>
+#include <QUrl>
+
+namespace reader {
+
+namespace {
+
+TextSpan wordAt(const QString& text, qint64 offset)
+{
+    QTextBoundaryFinder finder(QTextBoundaryFinder::Word, text);
+    finder.setPosition(offset);
+    const qint64 start = finder.isAtBoundary() ? offset : finder.toPreviousBoundary();
+    finder.setPosition(offset);
+    return {std::max<qint64>(start, 0), std::max<qint64>(finder.toNextBoundary(), start)};
+}
+
+QString encoded(const QString& text) { return QString::fromLatin1(QUrl::toPercentEncoding(text)); }
+
+}
+
+Read3rdSelection::Read3rdSelection(Reader3rdLogic& reader) : m_reader(reader)
+{
+    connect(&reader.flip, &FlipController::pageChanged, this, &Read3rdSelection::hideContextMenu);
+    connect(&reader.flip, &FlipController::scrollingChanged, this, [this](bool isScrolling) {
+        if (isScrolling)
+            hideContextMenu();
+    });
+}
+
+QString Read3rdSelection::chapterText() const
+{
+    for (const ChapterPtr& chapter : m_reader.book()->chapters) {
+        if (chapter->url == m_chapter)
+            return ReaderUtils::textOfLines(m_reader.content.splitChapter(*chapter));
+    }
+    return {};
+}
+
+QString Read3rdSelection::text() const
+{
+    return exists() ? chapterText().mid(m_span.start, m_span.end - m_span.start).trimmed() : QString();
+}
+
+void Read3rdSelection::set(TextSpan span)
+{
+    if (span == m_span)
+        return;
+    m_span = span;
+    emit changed();
+    emit m_reader.marksChanged();
+}
+
+void Read3rdSelection::begin(const QString& chapter, int offset)
+{
+    if (PrefsReadLayout::disableMenu() || offset < 0)
+        return;
+    m_chapter = chapter;
+    const QString text = chapterText();
+    if (offset >= text.size())
+        return;
+    m_word = wordAt(text, offset);
+    set(m_word);
+}
+
+void Read3rdSelection::extendTo(int offset)
+{
+    if (exists() && offset >= 0)
+        set({std::min<qint64>(m_word.start, offset), std::max<qint64>(m_word.end, offset)});
+}
+
+void Read3rdSelection::selectPage()
+{
+    const ReaderPageData& page = m_reader.curPage();
+    m_chapter = page.chUrl;
+    set({page.start, page.end});
+}
+
+void Read3rdSelection::copy() const
+{
+    if (exists())
+        QGuiApplication::clipboard()->setText(text());
+}
+
+void Read3rdSelection::hideContextMenu() { set({}); }
+
+QStringList Read3rdSelection::actions() const
+{
+    QStringList keys;
+    if (routes::exists(u"/mine/ruleEdit"_qs))
+        keys.append(u"read_menu_purify"_qs);
+    if (routes::exists(u"/web"_qs))
+        keys.append({u"read_menu_wiki"_qs, u"read_menu_web"_qs});
+    return keys;
+}
+
+void Read3rdSelection::onMenuAction(const QString& key)
+{
+    const QString selected = text();
+    if (selected.isEmpty())
+        return;
+    if (key == u"read_menu_purify") {
+        const ReplaceRule rule = ReplaceRule::fromSelection(selected, m_reader.book());
+        start(
+            [](ReplaceRule rule) -> Task<> {
+                co_await Screen::shared().open(u"/mine/ruleEdit"_qs, QVariant::fromValue(rule), {});
+            }(rule),
+            QStringLiteral("making a rule"));
+    } else if (key == u"read_menu_web") {
+        start(search(selected), QStringLiteral("searching the web"));
+    } else if (key == u"read_menu_wiki") {
+        start(lookUp(selected), QStringLiteral("looking up a text"));
+    } else {
+        Screen::shared().toast(Trans::tr("common_unsupported"));
+    }
+    hideContextMenu();
+}
+
+Task<> Read3rdSelection::search(QString text)
+{
+    const Site engine = co_await Dbm::engine().getDefault(PrefsOther::defaultEngine());
+    co_await Screen::shared().open(u"/web"_qs, {},
+        {{u"url"_qs, QString(engine.url).replace(u"{query}"_qs, encoded(text))}, {u"title"_qs, engine.name},
+            {u"transcode"_qs, u"true"_qs}});
+}
+
+Task<> Read3rdSelection::lookUp(QString text)
+{
+    co_await Screen::shared().open(u"/web"_qs, {},
+        {{u"url"_qs, PrefsReadControl::encyclopedia() + encoded(text)}, {u"title"_qs, Trans::tr("read_menu_wiki")}});
+}
+
+}

@@ -1,0 +1,55 @@
+// The text that the user has selected on a page, and what the menu beside it does with it.
+#pragma once
+
+#include "base/task.h"
+#include "books/reader_line.h"
+
+#include <QObject>
+#include <QPointer>
+#include <QVariant>
+
+namespace reader {
+
+class Reader3rdLogic;
+
+class Read3rdSelection : public QObject {
+    Q_OBJECT
+    Q_PROPERTY(bool exists READ exists NOTIFY changed)
+
+public:
+    explicit Read3rdSelection(Reader3rdLogic& reader);
+
+    bool exists() const { return m_span.start < m_span.end; }
+    // The address of the chapter in whose text the span counts.
+    const QString& chapter() const { return m_chapter; }
+    const TextSpan& span() const { return m_span; }
+    QString text() const;
+
+    // The word at a place of the chapter's text; then on to another place.
+    Q_INVOKABLE void begin(const QString& chapter, int offset);
+    Q_INVOKABLE void extendTo(int offset);
+    Q_INVOKABLE void selectPage();
+    Q_INVOKABLE void copy() const;
+    Q_INVOKABLE void hideContextMenu();
+
+    // The keys of the texts in the menu, without what this program can't do yet.
+    Q_INVOKABLE QStringList actions() const;
+    Q_INVOKABLE void onMenuAction(const QString& key);
+
+signals:
+    void changed();
+
+private:
+    void set(TextSpan span);
+    QString chapterText() const;
+    static Task<> search(QString text);
+    static Task<> lookUp(QString text);
+
+    Reader3rdLogic& m_reader;
+    QString m_chapter;
+    TextSpan m_span;
+    // What the long press has hit stays selected, wherever the pointer goes.
+    TextSpan m_word;
+};
+
+}

@@ -1,0 +1,37 @@
+// How a sheet lies that is lifted at a corner: the points of its fold, worked out from where the corner is held.
+#pragma once
+
+#include <QPainterPath>
+#include <QPointF>
+#include <QSizeF>
+
+namespace reader {
+
+struct SimulationPoint {
+    // The touch point is where the corner is; the origin says at which height the sheet was taken, as a fraction.
+    SimulationPoint(const QPointF& touch, const QSizeF& size, double origin);
+
+    // The corner as it is held, and where it belongs.
+    QPointF a, f;
+    // The first edge of the fold: from the sheet's horizontal edge to the corner.
+    QPointF c, d, e, b;
+    // The second: from the sheet's right edge to the corner.
+    QPointF j, i, h, k;
+    QPointF g;
+    // Beside the corner: how far its shadow reaches.
+    QPointF p, p2;
+
+    // What is lifted off the page below.
+    QPainterPath lifted() const;
+    // Nothing is lifted yet, or the sheet is turned.
+    bool isFlat(const QSizeF& size) const { return a == f || a.x() <= -size.width(); }
+
+    // Where two lines through two points each meet.
+    static QPointF toTwoPoint(const QPointF& p1, const QPointF& p2, const QPointF& p3, const QPointF& p4);
+
+private:
+    void fold();
+    QPointF toP(double slope) const;
+};
+
+}

@@ -1,0 +1,79 @@
+// A book's table of contents as a list of rows, which the user filters, reverses and jumps about in.
+//   TocWidget { logic: page.toc }
+// The owner gives the book, scrolls to the current chapter when the list is opened, and is told which row was chosen.
+#pragma once
+
+#include "base/events.h"
+#include "base/subscription.h"
+#include "model/book.h"
+
+#include <QAbstractListModel>
+
+#include <functional>
+
+namespace reader {
+
+class TocLogic : public QAbstractListModel {
+    Q_OBJECT
+    Q_PROPERTY(int count READ rowCount NOTIFY rebuilt)
+    // Part of a title.
+    Q_PROPERTY(QString filter READ filter WRITE setFilter NOTIFY rebuilt)
+    // In the order of the book, not reversed.
+    Q_PROPERTY(bool positive READ isPositive NOTIFY rebuilt)
+    Q_PROPERTY(bool refreshing READ isRefreshing NOTIFY refreshingChanged)
+
+public:
+    explicit TocLogic(QObject* parent = nullptr);
+
+    const BookPtr& book() const { return m_book; }
+    void setBook(const BookPtr& book);
+    // After the book has got other chapters, titles or marks.
+    void rebuild();
+    // Those that are shown, in their order.
+    const QList<ChapterPtr>& chapters() const { return m_chapters; }
+    qint64 currentIdx() const { return m_book->durChapterIndex; }
+
+    const QString& filter() const { return m_filter; }
+    void setFilter(const QString& filter);
+    bool isPositive() const { return m_positive; }
+    Q_INVOKABLE void toggleOrder();
+
+    // Marks the chapter that the book is at, too.
+    Q_INVOKABLE void goToCurrent();
+    Q_INVOKABLE void goToIndex(int row);
+    Q_INVOKABLE void goToFirst() { goToIndex(0); }
+    Q_INVOKABLE void goToLast() { goToIndex(rowCount() - 1); }
+
+    // Looks for new chapters.
+    Q_INVOKABLE void onRefresh();
+    bool isRefreshing() const { return m_refreshing; }
+    Q_INVOKABLE void toChapter(int row);
+    std::function<void(const ChapterPtr&)> onSelect;
+
+    int rowCount(const QModelIndex& parent = {}) const override { return parent.isValid() ? 0 : int(m_chapters.size()); }
+    QVariant data(const QModelIndex& index, int role) const override;
+    QHash<int, QByteArray> roleNames() const override;
+
+signals:
+    void rebuilt();
+    void refreshingChanged();
+    // The row shall stand near the middle of the window.
+    void scrollTo(int row);
+
+private:
+    enum Role { Title = Qt::UserRole, Current, Read, Cached, Parent };
+
+    void onReadEvent(const ReadEvent& event);
+    static Task<> refresh(QPointer<TocLogic> self);
+
+    // Never null.
+    BookPtr m_book = std::make_shared<Book>();
+    QList<ChapterPtr> m_chapters;
+    QString m_filter;
+    bool m_positive = true;
+    bool m_refreshing = false;
+    QString m_currentUrl;
+    Subscription m_reads;
+};
+
+}

@@ -1,0 +1,125 @@
+#include "base/event_bus.h"
+#include "ui/toc_logic.h"
+#include "view_window.h"
+
+#include <QSignalSpy>
+
+using namespace reader;
+
+namespace {
+
+BookPtr bookOf(int count)
+{
+    auto book = std::make_shared<Book>();
+    book->bookUrl = "book";
+    for (int i = 0; i < count; ++i) {
+        const QString number = QString::number(i);
+        book->chapters.append(std::make_shared<Chapter>(ChapterFields {.url = "url" + number, .title = "Chapter " + number}));
+    }
+    return book;
+}
+
+QString titles(const TocLogic& toc)
+{
+    QStringList titles;
+    for (const ChapterPtr& chapter : toc.chapters())
+        titles.append(chapter->title.mid(8));
+    return titles.join(' ');
+}
+
+}
+
+class TocTest : public QObject {
+    Q_OBJECT
+
+private slots:
+    void initTestCase() { m_window = std::make_unique<ViewWindow>(QSize(300, 800)); }
+    void cleanupTestCase() { m_window.reset(); }
+
+    void rows()
+    {
+        TocLogic toc;
+        toc.setBook(bookOf(12));
+        toc.setFilter("1");
+        QCOMPARE(titles(toc), "1 10 11");
+        toc.toggleOrder();
+        QCOMPARE(titles(toc), "11 10 1");
+        toc.setFilter("chapter");
+        QCOMPARE(toc.rowCount(), 0);
+        // Choosing clears the filter before the owner is told.
+        toc.setFilter("10");
+        QString chosen;
+        toc.onSelect = [&](const ChapterPtr& chapter) { chosen = chapter->url + ' ' + toc.filter(); };
+        toc.toChapter(0);
+        QCOMPARE(chosen, "url10 ");
+        QCOMPARE(toc.rowCount(), 12);
+    }
+
+    // Entries below others are indented, and only the lowest ones have a text to go to.
+    void levels()
+    {
+        const BookPtr book = bookOf(3);
+        book->chapters[1]->tag = "url0";
+        book->chapters[2]->tag = "url1";
+        TocLogic toc;
+        int chosen = 0;
+        toc.onSelect = [&](const ChapterPtr&) { ++chosen; };
+        toc.setBook(book);
+        QCOMPARE(toc.data(toc.index(2), toc.roleNames().key("title")), u"　　Chapter 2"_qs);
+        toc.toChapter(1);
+        QCOMPARE(chosen, 0);
+        toc.toChapter(2);
+        QCOMPARE(chosen, 1);
+    }
+
+    void marks()
+    {
+        const BookPtr book = bookOf(3);
+        book->chapters[1]->isRead = 1;
+        TocLogic toc;
+        toc.setBook(book);
+        Event::bus().fire(ReadEvent {"another", {"url0"}, 1, 1});
+        Event::bus().fire(ReadEvent {"book", {"url0", "url1"}, {}, 1});
+        QTRY_COMPARE(book->chapters[1]->isGain, 1);
+        QCOMPARE(book->chapters[1]->isRead, 1);
+        QCOMPARE(book->chapters[0]->isRead, 0);
+        QCOMPARE(book->chapters[2]->isGain, 0);
+    }
+
+    // The chapter in view comes to the middle of the window and is marked, in a list of thousands too.
+    void jumps()
+    {
+        TocLogic toc;
+        const BookPtr book = bookOf(3000);
+        book->durChapterIndex = 100;
+        toc.setBook(book);
+        QQuickItem* view = m_window->load(
+            "TocWidget { required property var toc; logic: toc; width: 300; height: 700 }", {{"toc", QVariant::fromValue(&toc)}});
+        QVERIFY(view);
+        QQuickItem* list = ViewWindow::find(view, "count", 3000);
+        QVERIFY(list);
+        const auto place = [&] { return list->property("contentY").toDouble() - list->property("originY").toDouble(); };
+        QCOMPARE(ViewWindow::count(view, "current", true), 0);
+        toc.goToCurrent();
+        QTRY_COMPARE(place(), 4120);
+        QCOMPARE(ViewWindow::count(view, "current", true), 1);
+        toc.goToIndex(3);
+        QTRY_COMPARE(place(), 0);
+        toc.toggleOrder();
+        toc.goToCurrent();
+        QTRY_COMPARE(place(), 2899 * 44 - 280);
+        toc.goToLast();
+        QTRY_COMPARE(place(), 3000 * 44 - list->height());
+        // Other chapters or marks leave the list where it is.
+        toc.rebuild();
+        QTest::qWait(50);
+        QCOMPARE(place(), 3000 * 44 - list->height());
+        m_window->load("Item {}");
+    }
+
+private:
+    std::unique_ptr<ViewWindow> m_window;
+};
+
+QTEST_MAIN(TocTest)
+#include "toc_test.moc"
