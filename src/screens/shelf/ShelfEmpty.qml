@@ -98,16 +98,10 @@ Loader {
                 preset: "search"
             }
             EmptyButton {
-                enabled: true
                 preset: "resource"
-
-                onClicked: view.logic.importResources()
             }
             EmptyButton {
-                enabled: true
                 preset: "book"
-
-                onClicked: view.logic.importBooks()
             }
         }
     }

@@ -6,7 +6,7 @@ PopoverButton {
     id: button
 
     readonly property var entries: ({
-            "empty_button_book": ["library_add", () => shelf.logic.importBooks()],
+            "empty_button_book": ["library_add", () => Imports.open("book")],
             "shelf_update": ["refresh", () => shelf.logic.update()],
             "shelf_manage": ["checklist", () => shelf.logic.editor.active = true],
             "group_manage": ["folder_open", () => shelf.logic.chooseGroup()],

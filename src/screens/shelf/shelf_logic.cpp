@@ -2,9 +2,7 @@
 
 #include "base/enum_names.h"
 #include "base/events.h"
-#include "base/import_types.h"
 #include "base/my_progress.h"
-#include "books/file_import.h"
 #include "screens/group/group_logic.h"
 #include "screens/home/home_logic.h"
 #include "settings/prefs_system.h"
@@ -24,8 +22,6 @@ using namespace std::chrono_literals;
 
 constexpr qint64 allBooks = -1;
 constexpr qint64 readBooks = -2;
-
-Task<> importFiles(QStringList extensions) { co_await FileImport::localImportFiles(extensions); }
 
 }
 
@@ -139,11 +135,13 @@ void ShelfLogic::show(qint64 groupId)
 
 void ShelfLogic::chooseGroup()
 {
-    start([](QPointer<ShelfLogic> self) -> Task<> {
-        const BookGroupPtr group = co_await GroupLogic::choose();
-        if (self && group)
-            self->show(group->groupId);
-    }(this), QStringLiteral("choosing a group"));
+    start(
+        [](QPointer<ShelfLogic> self) -> Task<> {
+            const BookGroupPtr group = co_await GroupLogic::choose();
+            if (self && group)
+                self->show(group->groupId);
+        }(this),
+        QStringLiteral("choosing a group"));
 }
 
 void ShelfLogic::update()
@@ -155,13 +153,6 @@ void ShelfLogic::update()
     }
     m_updater.update(books, QString::number(m_groupId));
 }
-
-void ShelfLogic::importBooks()
-{
-    start(importFiles(ImportTypes::extensions(ImportType::book)), QStringLiteral("importing books"));
-}
-
-void ShelfLogic::importResources() { start(importFiles({}), QStringLiteral("importing files")); }
 
 void ShelfLogic::openPanel(const QVariant& book) { BookPanel::open(book.value<BookPtr>()); }
 

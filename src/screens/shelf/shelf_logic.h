@@ -68,8 +68,6 @@ public:
     // Lets the user pick one, and change them.
     Q_INVOKABLE void chooseGroup();
     Q_INVOKABLE void update();
-    Q_INVOKABLE void importBooks();
-    Q_INVOKABLE void importResources();
     Q_INVOKABLE static void read(const QVariant& book) { BookExtra::toReadOrAction(book.value<BookPtr>()); }
     Q_INVOKABLE static void openPanel(const QVariant& book);
     Q_INVOKABLE static void openDrawer();
