@@ -1,9 +1,11 @@
 // The order in which the program comes up.
 #include "books/book_utils.h"
+#include "net/nm.h"
 #include "route_table.h"
 #include "script/js_engine.h"
 #include "settings/app_translation.h"
 #include "settings/date_time_ext.h"
+#include "settings/device_info_ext.h"
 #include "settings/folder.h"
 #include "settings/prefs_system.h"
 #include "ui/my_window.h"
@@ -77,7 +79,10 @@ Task<> startUp(std::unique_ptr<ReaderApp>& app)
 {
     try {
         FsEntities::initDirs();
+        const Deferred<> cookies = share<void>(NM::setup());
         co_await Prefs::setup();
+        co_await cookies;
+        co_await DeviceInfoExt::getDeviceId();
         setDateLocale();
         JsEngine::loadPresetJs();
         BookUtils::setup();

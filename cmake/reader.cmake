@@ -107,9 +107,9 @@ function(reader_test library program source)
   target_precompile_headers(${target} REUSE_FROM reader_${library})
   target_compile_definitions(${target} PRIVATE READER_SOURCE_DIR="${CMAKE_SOURCE_DIR}")
   set_target_properties(${target} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/tests)
-  add_test(NAME ${library}/${program} COMMAND ${target})
-  # Tests never touch the user's own folders.
+  # Tests never touch the user's own folders, and find nothing of the run before.
   set(home ${CMAKE_BINARY_DIR}/tests/home/${target})
+  add_test(NAME ${library}/${program} COMMAND sh -c "rm -rf '${home}' && exec '$<TARGET_FILE:${target}>'")
   set_tests_properties(${library}/${program} PROPERTIES
     TIMEOUT 300
     ENVIRONMENT "HOME=${home};XDG_CONFIG_HOME=${home}/.config;XDG_DATA_HOME=${home}/.local/share;XDG_CACHE_HOME=${home}/.cache;QT_QPA_PLATFORM=offscreen;LC_ALL=C.UTF-8;UBSAN_OPTIONS=print_stacktrace=1;ASAN_OPTIONS=detect_leaks=0")

@@ -53,13 +53,18 @@ public:
     static ShelfLogic& logic() { return *Logic::find<ShelfLogic>(); }
     QQuickItem* list() const { return m_root->findChild<QQuickItem*>(QStringLiteral("books")); }
 
-    // One frame, without what the graphics thread does.
-    void step()
+    // One frame, without what the graphics thread does. Gives its longest step.
+    double step(const std::function<void()>& change = [] { })
     {
+        const double start = threadTime();
+        change();
         QCoreApplication::processEvents();
         QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
         m_control.polishItems();
+        const double middle = threadTime();
+        // Windows do this in events of its own, a third of each frame.
         m_ahead.incubateFor(5);
+        return std::max(middle - start, threadTime() - middle);
     }
     void settle()
     {
@@ -103,12 +108,8 @@ void scrolling(benchmark::State& state)
     double place = 0;
     double longest = 0;
     const double before = megabytes();
-    for (auto _ : state) {
-        const double start = threadTime();
-        list->setProperty("contentY", place += distance);
-        window.step();
-        longest = std::max(longest, threadTime() - start);
-    }
+    for (auto _ : state)
+        longest = std::max(longest, window.step([&] { list->setProperty("contentY", place += distance); }));
     state.counters["longest ms"] = longest;
     state.counters["MB more"] = megabytes() - before;
 }
@@ -126,11 +127,8 @@ void reloading(benchmark::State& state)
         Event::bus().fire(ShelfEvent {});
         window.step();
         ShelfWindow::logic().setInSight(true);
-        while (!loaded) {
-            const double start = threadTime();
-            window.step();
-            longest = std::max(longest, threadTime() - start);
-        }
+        while (!loaded)
+            longest = std::max(longest, window.step());
         QObject::disconnect(watch);
     }
     state.counters["longest ms"] = longest;

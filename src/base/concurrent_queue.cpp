@@ -24,6 +24,8 @@ struct ConcurrentQueue::Core {
     qint64 addedCount = 0;
     qint64 completedCount = 0;
     qint64 pendingCount = 0;
+    // Those that `clear` left running belong to an earlier one, and don't count.
+    int batch = 0;
     PriorityQueue waiting;
     Listeners<const QueueEvent&> listeners;
 
@@ -49,6 +51,7 @@ struct ConcurrentQueue::Core {
 
     static Task<> run(std::shared_ptr<Core> core, Work work, std::optional<QString> key, std::shared_ptr<Outcome> outcome)
     {
+        const int batch = core->batch;
         ++core->pendingCount;
         core->publish(QueueEventAction::active);
         try {
@@ -63,18 +66,18 @@ struct ConcurrentQueue::Core {
         } catch (...) {
             core->publish(QueueEventAction::error, std::current_exception());
         }
-        core->next(key);
+        core->next(key, batch == core->batch);
     }
 
-    void next(const std::optional<QString>& key)
+    void next(const std::optional<QString>& key, bool counts)
     {
         --pendingCount;
-        ++completedCount;
+        completedCount += counts;
         qDebug().noquote().nospace() << "--> next: " << completedCount << " / " << addedCount << ",  " << waiting.size() << ", "
                                      << key.value_or("null");
         tryToStartAnother();
         publish(QueueEventAction::next, key ? std::any(*key) : std::any());
-        if (addedCount > 0 && completedCount >= addedCount) {
+        if (counts && completedCount >= addedCount) {
             isPaused = true;
             publish(QueueEventAction::finished);
         }
@@ -128,6 +131,7 @@ void ConcurrentQueue::clear()
 {
     m_core->addedCount = 0;
     m_core->completedCount = 0;
+    ++m_core->batch;
     m_core->isPaused = true;
     m_core->waiting = {};
 }

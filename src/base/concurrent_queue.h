@@ -56,7 +56,7 @@ public:
     ConcurrentQueue& start();
     // Running jobs go on.
     void pause();
-    // Drops what waits, counts from zero again, and pauses. Running jobs go on, and count when they end.
+    // Drops what waits, counts from zero again, and pauses. Running jobs go on, and count no more.
     void clear();
     // Takes a waiting job out; empty when there is none of that key.
     PriorityQueue::Run remove(const QString& key);

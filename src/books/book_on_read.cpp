@@ -220,7 +220,8 @@ Task<QList<ChapterPtr>> BookOnRead::api_getChapters(BookPtr book, bool calib)
         if (book->chapters.isEmpty())
             book->chapters = stored;
     }
-    if (book->durChapterIndex >= book->chapters.size()) {
+    // On its cover the index is -1.
+    if (book->chapters.isEmpty() || book->durChapterIndex >= book->chapters.size()) {
         co_await loadChapters(book, calib);
         co_return QList<ChapterPtr>(book->chapters);
     }

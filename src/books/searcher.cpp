@@ -44,6 +44,23 @@ QList<BookSourcePtr> filtered(const QList<BookSourcePtr>& sources, const QSet<QS
     return result;
 }
 
+// The stored hits of these sources, with the marks that the sources have by now.
+QList<SearchBook> fromSources(const QList<SearchBook>& rows, const QList<BookSourcePtr>& sources)
+{
+    QHash<QString, BookSourcePtr> byUrl;
+    for (const BookSourcePtr& source : sources)
+        byUrl[source->bookSourceUrl] = source;
+    QList<SearchBook> result;
+    for (SearchBook row : rows) {
+        if (const BookSourcePtr source = byUrl.value(row.origin)) {
+            row.sourceWeight = source->weight;
+            row.respondTime = source->respondTime;
+            result.append(row);
+        }
+    }
+    return result;
+}
+
 QSet<QString> setOf(const QStringList& texts) { return {texts.begin(), texts.end()}; }
 
 }
@@ -122,7 +139,7 @@ Task<> Searcher::reload(bool cleanCache)
         QList<SearchBook> cached = co_await Dbm::searchBook().getsByKeyword(keyword);
         if (isOver())
             co_return;
-        cached.removeIf([urls = setOf(urlsOf(m_sources))](const SearchBook& row) { return !urls.contains(row.origin); });
+        cached = fromSources(cached, m_sources);
         dealResults(cached);
         QSet<QString> answered;
         for (const SearchBook& row : cached)

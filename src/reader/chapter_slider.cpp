@@ -8,7 +8,8 @@
 namespace reader {
 
 namespace {
-int whole(double value) { return int(std::floor(value)); }
+// The last stop may lie a hair below its number.
+int whole(double value) { return int(std::floor(value + 1e-6)); }
 }
 
 ChapterSlider::ChapterSlider(Reader3rdLogic& reader) : m_reader(reader)
@@ -67,17 +68,17 @@ void ChapterSlider::drag(double value)
 
 void ChapterSlider::drop(double value)
 {
-    m_value = value;
     m_isDragged = false;
-    emit changed();
     const int target = whole(value) - 1;
-    const bool isInside = target >= 0 && target < count();
-    if (isInside && PrefsReadControl::slidePage())
-        start(turn(this, page().chIdx, target), QStringLiteral("turning to a page"));
-    else if (isInside)
-        start(turn(this, target, {}), QStringLiteral("turning to a chapter"));
-    else
+    if (target < 0 || target >= count()) {
         m_value.reset();
+    } else {
+        m_value = value;
+        const bool isPage = PrefsReadControl::slidePage();
+        start(
+            isPage ? turn(this, page().chIdx, target) : turn(this, target, {}), QStringLiteral("turning to where the slider is"));
+    }
+    emit changed();
 }
 
 // The slider stays where it was put: it would jump back and forth if it followed the page in view meanwhile.

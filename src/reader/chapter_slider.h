@@ -18,6 +18,7 @@ class ChapterSlider : public QObject {
     Q_PROPERTY(int value READ value NOTIFY changed)
     // Of the chapter in view; while the slider is dragged, what it is at.
     Q_PROPERTY(QString title READ title NOTIFY changed)
+    Q_PROPERTY(bool dragged MEMBER m_isDragged NOTIFY changed)
     Q_PROPERTY(bool hasPrevChapter READ hasPrevChapter NOTIFY changed)
     Q_PROPERTY(bool hasNextChapter READ hasNextChapter NOTIFY changed)
 

@@ -4,6 +4,7 @@
 
 #include <QPainter>
 #include <QPainterPath>
+#include <QTextBoundaryFinder>
 
 namespace reader {
 
@@ -23,33 +24,41 @@ QString visibleText(const ReaderLine& line)
 // From here on scripts that set their characters side by side without blanks, and their punctuation.
 bool isCjk(QChar unit) { return unit.unicode() >= 0x2E80 || (unit.unicode() >= 0x2018 && unit.unicode() <= 0x2026); }
 
-// The characters behind which a line may be widened: Chinese ones and blanks. Latin words stay whole where there are any.
-std::vector<bool> stretchable(const QString& text)
-{
-    std::vector<bool> places(std::size_t(text.size()), false);
-    bool any = false;
-    for (qsizetype i = 0; i + 1 < text.size(); ++i) {
-        const bool isPair = text[i].isHighSurrogate();
-        places[std::size_t(i)] = !isPair && (text[i].isSpace() || isCjk(text[i]) || isCjk(text[i + 1]));
-        any |= places[std::size_t(i)];
+// The stretches of text behind whose characters a line may be widened, and how many characters they hold.
+struct Stretches {
+    QList<TextSpan> spans;
+    int count = 0;
+
+    void add(const TextSpan& character)
+    {
+        if (!spans.isEmpty() && spans.last().end == character.start)
+            spans.last().end = character.end;
+        else
+            spans.append(character);
+        ++count;
     }
-    for (qsizetype i = 0; !any && i + 1 < text.size(); ++i)
-        places[std::size_t(i)] = !text[i].isHighSurrogate();
-    return places;
+};
+
+// Chinese characters and blanks. Latin words stay whole where there are any.
+Stretches stretchesOf(const QString& text)
+{
+    Stretches gaps, all;
+    QTextBoundaryFinder finder(QTextBoundaryFinder::Grapheme, text);
+    for (qsizetype start = 0, end = finder.toNextBoundary(); end > start && end < text.size(); end = finder.toNextBoundary()) {
+        if (text[start].isSpace() || isCjk(text[start]) || isCjk(text[end]))
+            gaps.add({start, end});
+        all.add({start, end});
+        start = end;
+    }
+    return gaps.count > 0 ? gaps : all;
 }
 
-void addSpacing(QList<QTextLayout::FormatRange>& formats, const std::vector<bool>& places, double spacing)
+QTextLayout::FormatRange spaced(const TextSpan& span, double spacing)
 {
     QTextCharFormat format;
     format.setFontLetterSpacingType(QFont::AbsoluteSpacing);
     format.setFontLetterSpacing(spacing);
-    for (std::size_t from = 0; from < places.size();) {
-        const auto first = std::find(places.begin() + std::ptrdiff_t(from), places.end(), true);
-        const auto last = std::find(first, places.end(), false);
-        if (first != last)
-            formats.append({int(first - places.begin()), int(last - first), format});
-        from = std::size_t(last - places.begin());
-    }
+    return {int(span.start), int(span.end - span.start), format};
 }
 
 QTextLine layOut(QTextLayout& layout)
@@ -66,6 +75,26 @@ QTextLine layOut(QTextLayout& layout)
     return line;
 }
 
+// Spreads what is missing to the column's width between the characters, or takes away what is too much.
+void justify(QTextLayout& layout, double free, double letterSpacing)
+{
+    const Stretches stretches = stretchesOf(layout.text());
+    const auto formats = layout.formats();
+    const double width = layout.lineAt(0).naturalTextWidth();
+    double step = free / std::max(stretches.count, 1);
+    for (int tries = 0; tries < 2; ++tries) {
+        auto all = formats;
+        for (const TextSpan& span : stretches.spans)
+            all.append(spaced(span, letterSpacing + step));
+        layout.setFormats(all);
+        const double gained = layOut(layout).naturalTextWidth() - width;
+        // Where a font lacks a character, several may stand for it.
+        if (std::abs(gained - free) < 1 || gained * free <= 0)
+            return;
+        step *= free / gained;
+    }
+}
+
 QColor faded(QColor color, qreal opacity)
 {
     color.setAlphaF(opacity);
@@ -74,7 +103,9 @@ QColor faded(QColor color, qreal opacity)
 
 }
 
-ColumnPainter::ColumnPainter(const TextColumn& lines, const PageStyle& style, const QSizeF& size) : m_style(style), m_size(size)
+ColumnPainter::ColumnPainter(const TextColumn& lines, const PageStyle& style, const QSizeF& size, bool isStrip)
+    : m_style(style)
+    , m_size(size)
 {
     if (lines.isEmpty())
         return;
@@ -85,18 +116,19 @@ ColumnPainter::ColumnPainter(const TextColumn& lines, const PageStyle& style, co
     std::vector<double> heights;
     for (const ReaderLine& line : lines) {
         const ScopeStyle& scope = style.of(line.scope);
-        const bool isFirst = &line == &lines.first();
+        const bool isFirst = &line == &lines.first() && !isStrip;
         const double height = isFirst ? scope.text.lineHeight() + (line.opensParagraph ? scope.marginTop : 0) : line.height;
         heights.push_back(height);
         drawn += height;
         recorded += line.height + line.justifyLine;
     }
     const bool isFull = lines.first().justifyLine > 0 || recorded >= size.height() - 0.01;
-    const double extra = isFull && lines.size() > 1 ? (size.height() - drawn) / double(lines.size() - 1) : 0;
+    const qsizetype gaps = lines.size() - (isStrip ? 0 : 1);
+    const double extra = isFull && gaps > 0 ? std::max((size.height() - drawn) / double(gaps), 0.0) : 0;
 
     double top = 0;
     for (qsizetype i = 0; i < lines.size(); ++i) {
-        const double height = heights[std::size_t(i)] + (i > 0 ? std::max(extra, 0.0) : 0);
+        const double height = heights[std::size_t(i)] + (i > 0 || isStrip ? extra : 0);
         m_lines.push_back(setLine(lines[i], top, height));
         top += height;
     }
@@ -122,21 +154,18 @@ ColumnPainter::Line ColumnPainter::setLine(const ReaderLine& data, double top, d
     double free = m_size.width() - gap - laid.naturalTextWidth();
     const bool endsParagraph = data.text.endsWith(u'\n');
     if (free < 0 || (!endsParagraph && scope.align == TextAlign::justify)) {
-        const auto places = stretchable(text);
-        if (const auto count = std::count(places.begin(), places.end(), true)) {
-            addSpacing(formats, places, scope.text.letterSpacing + free / double(count));
-            line.layout->setFormats(formats);
-            laid = layOut(*line.layout);
-            free = 0;
-        }
+        justify(*line.layout, free, scope.text.letterSpacing);
+        laid = line.layout->lineAt(0);
+        free = 0;
     }
-    const double shift = scope.align == TextAlign::center ? free / 2
-        : scope.align == TextAlign::right || scope.align == TextAlign::end ? free
-                                                                           : 0;
+    // What is written from the right begins there, and its paragraphs too.
+    const bool isFromRight = text.isRightToLeft();
+    const bool isFlush = scope.align == TextAlign::right || scope.align == TextAlign::end;
+    const double shift = scope.align == TextAlign::center ? free / 2 : isFlush != isFromRight ? free : 0;
     // The text's own line stands at the foot of what the gap above it takes.
     const double lineTop = line.bottom - scope.text.lineHeight();
     const double ownHeight = laid.ascent() + laid.descent();
-    line.origin = {gap + std::max(shift, 0.0), lineTop + (scope.text.lineHeight() - ownHeight) / 2};
+    line.origin = {(isFromRight ? 0 : gap) + std::max(shift, 0.0), lineTop + (scope.text.lineHeight() - ownHeight) / 2};
     return line;
 }
 

@@ -27,7 +27,8 @@ struct TextMarks {
 
 class ColumnPainter {
 public:
-    ColumnPainter(const TextColumn& lines, const PageStyle& style, const QSizeF& size);
+    // Pages that scroll lie end to end: `isStrip` keeps the gap above a paragraph that begins one.
+    ColumnPainter(const TextColumn& lines, const PageStyle& style, const QSizeF& size, bool isStrip = false);
 
     void paint(QPainter& painter, const TextMarks& marks) const;
     // The chapter's offset that lies nearest to a point of the column.

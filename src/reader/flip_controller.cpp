@@ -30,7 +30,12 @@ std::optional<ReaderPageData> FlipController::tileAt(int place) const
     return slot.hasPage() ? std::optional(slot.page()) : std::nullopt;
 }
 
-void FlipController::setTileAt(int place, const ReaderPageData& page) { m_slots[slotOf(place)]->setPage(page); }
+// Where a jump is about to land, its page stays.
+void FlipController::setTileAt(int place, const ReaderPageData& page)
+{
+    if (place != m_jump)
+        m_slots[slotOf(place)]->setPage(page);
+}
 
 void FlipController::clearTiles()
 {
@@ -92,10 +97,10 @@ bool FlipController::isTurning() const
 
 void FlipController::onMoved()
 {
-    if (m_drag)
-        m_lastDragOffset = offset();
     const bool wasBackward = m_isBackward;
     updateIndex();
+    if (m_drag)
+        m_lastDragOffset = offset();
     layOut();
     m_isBackward = offset() < 0;
     if (m_isBackward != wasBackward)
@@ -117,6 +122,7 @@ void FlipController::updateIndex()
     if (index == m_index)
         return;
     m_index = index;
+    m_jump.reset();
     m_lastDragOffset = 0;
     // The reader says anew what lies around this page.
     m_reach.reset();
@@ -129,36 +135,39 @@ void FlipController::layOut()
         m_slots[slotOf(place)]->place(place, flipDataOf(m_way, place, offset()));
 }
 
-void FlipController::next() { turn(1); }
-
-void FlipController::prev() { turn(-1); }
-
-void FlipController::turn(int direction)
+bool FlipController::turn(int direction)
 {
     const bool isPossible = direction > 0 ? canNext() : canPrev();
     if (!isPossible || (m_lastTurn.isValid() && m_lastTurn.elapsed() < kTurnTime.count()))
-        return;
+        return false;
     m_lastTurn.start();
     // A corner at the foot is lifted.
     m_dragOrigin = m_minor = 1;
     m_lastDragOffset = 0;
     const int time = m_way.mode == FlipMode::direct ? 1 : int(kTurnTime.count());
     m_position.animateTo(std::round(m_position.page()) + direction, time);
+    return true;
 }
 
-Task<> FlipController::jump(ReaderPageData page, bool backwards)
+Task<bool> FlipController::jump(ReaderPageData page, bool backwards)
 {
+    const int place = backwards ? -1 : 1;
     const QPointer self(this);
     // A turn under way lands first, or this page would be put where it passes.
     while (self && isTurning() && !m_isAuto)
         co_await sleepFor(20ms);
     if (!self)
-        co_return;
+        co_return false;
     m_position.jumpTo(double(m_index));
-    setTileAt(backwards ? -1 : 1, page);
+    setTileAt(place, page);
+    m_jump = place;
     co_await refresh();
-    if (self)
-        turn(backwards ? -1 : 1);
+    if (!self)
+        co_return false;
+    const bool turns = turn(place);
+    if (!turns)
+        m_jump.reset();
+    co_return turns;
 }
 
 Task<> FlipController::refresh()
@@ -176,7 +185,7 @@ Task<> FlipController::refresh()
 
 void FlipController::dragStart(const QPointF& point)
 {
-    if (m_dragDisabled || m_isAuto)
+    if (m_dragDisabled)
         return;
     m_position.stop();
     m_drag = Drag {point, m_position.page()};
@@ -202,6 +211,8 @@ void FlipController::dragEnd(const QPointF& velocity)
         return;
     m_drag.reset();
     const double speed = -(isVertical() ? velocity.y() : velocity.x()) / extent();
+    if (m_isAuto)
+        return creep();
     if (m_way.mode == FlipMode::scroll)
         m_position.glide(speed, low(), high());
     else
@@ -213,12 +224,12 @@ void FlipController::dragEnd(const QPointF& velocity)
 // Qt counts turns of the wheel towards the user as negative.
 void FlipController::wheel(qreal angle, qreal pixels)
 {
-    if (m_dragDisabled || m_drag || m_isAuto)
+    if (m_dragDisabled || m_drag)
         return;
     if (m_way.mode == FlipMode::scroll) {
         const double way = pixels != 0 ? pixels : angle;
         m_position.jumpTo(std::clamp(m_position.page() - way / extent(), low(), high()));
-        return;
+        return creep();
     }
     // Touchpads send many small turns.
     m_wheel = m_wheel * angle < 0 ? angle : m_wheel + angle;

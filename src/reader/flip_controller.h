@@ -50,10 +50,10 @@ public:
 
     // --- Turning
 
-    void next();
-    void prev();
-    // Shows the page as the next or the previous one and turns to it, after the turn under way.
-    Task<> jump(ReaderPageData page, bool backwards);
+    void next() { turn(1); }
+    void prev() { turn(-1); }
+    // Shows the page as the next or the previous one and turns to it, after the turn under way. False when it can't turn.
+    Task<bool> jump(ReaderPageData page, bool backwards);
     // Ends when what was changed has been drawn.
     Task<> refresh();
 
@@ -119,7 +119,7 @@ private:
     void onMoved();
     void updateIndex();
     void layOut();
-    void turn(int direction);
+    bool turn(int direction);
     void setScrolling(bool scrolling);
     void creep();
 
@@ -127,6 +127,8 @@ private:
     PagePosition m_position;
     // Of the page in view, without bounds.
     qint64 m_index = 0;
+    // The place whose page a jump turns to.
+    std::optional<int> m_jump;
     FlipWay m_way;
     QSizeF m_size;
     QPointer<QQuickWindow> m_window;

@@ -5,7 +5,9 @@
 #include <QPainter>
 #include <QQuickWindow>
 
+#include <array>
 #include <cmath>
+#include <functional>
 
 namespace reader {
 
@@ -27,8 +29,34 @@ QPainterPath polygon(std::initializer_list<QPointF> points)
 {
     QPainterPath path;
     path.addPolygon(QPolygonF(QList<QPointF>(points)));
-    path.closeSubpath();
     return path;
+}
+
+// A fold that is nearly upright ends thousands of pages away, which takes the painter long.
+QPainterPath trimmed(const QPainterPath& path, const QRectF& page)
+{
+    using Side = std::function<double(const QPointF&)>;
+    const QRectF area = page.adjusted(-50, -50, 50, 50);
+    const std::array<Side, 4> sides {[&](const QPointF& p) { return p.x() - area.left(); },
+        [&](const QPointF& p) { return area.right() - p.x(); }, [&](const QPointF& p) { return p.y() - area.top(); },
+        [&](const QPointF& p) { return area.bottom() - p.y(); }};
+    QPolygonF polygon = path.toFillPolygon();
+    for (const Side& inside : sides) {
+        QPolygonF kept;
+        for (qsizetype i = 0; i < polygon.size(); ++i) {
+            const QPointF from = polygon[i], to = polygon[(i + 1) % polygon.size()];
+            const double before = inside(from), after = inside(to);
+            if (before >= 0)
+                kept.append(from);
+            if ((before >= 0) != (after >= 0))
+                kept.append(from + (to - from) * before / (before - after));
+        }
+        polygon = kept;
+    }
+    QPainterPath cut;
+    cut.addPolygon(polygon);
+    cut.closeSubpath();
+    return cut;
 }
 
 }
@@ -97,45 +125,53 @@ void PageCurl::paint(QPainter* painter)
     if (points.isFlat(size()))
         return painter->fillRect(boundingRect(), print);
 
-    const QPainterPath lifted = points.lifted();
-    painter->fillPath(sheet.subtracted(lifted), print);
+    // Filled by turns: what is lifted is left out.
+    const QPainterPath lifted = trimmed(points.lifted(), boundingRect());
+    sheet.addPath(lifted);
+    painter->fillPath(sheet, print);
     if (points.a.y() == points.f.y() || std::isnan(points.b.x()))
         return;
     painter->setClipRect(boundingRect());
-    const QPainterPath back = points.back();
-    paintShadows(*painter, points, lifted, back);
-    painter->fillPath(back, m_backColor);
+    paintShadows(*painter, points, sheet);
+    painter->setClipPath(lifted);
+    fill(*painter, polygon({points.c, points.j, points.h, points.e}), foldShadow(points));
+    fill(*painter, polygon({points.d, points.a, points.i}), m_backColor);
 }
 
-// Shadows fall on the sheet and, deeper, on what lies below it.
-void PageCurl::paintShadows(
-    QPainter& painter, const SimulationPoint& s, const QPainterPath& lifted, const QPainterPath& back) const
+void PageCurl::fill(QPainter& painter, const QPainterPath& path, const QBrush& brush) const
 {
-    const int onSheet = m_flip->isBackward() ? 1 : 2, below = onSheet + 1;
+    painter.fillPath(trimmed(path, boundingRect()), brush);
+}
+
+// It is deeper than those on the sheet itself: the page below lies further away.
+QBrush PageCurl::foldShadow(const SimulationPoint& points) const
+{
+    const QPointF fold = SimulationPoint::toTwoPoint(points.a, points.f, points.d, points.i);
+    return shadow(fold, points.g, kFoldShadow, m_flip->isBackward() ? 2 : 3);
+}
+
+void PageCurl::paintShadows(QPainter& painter, const SimulationPoint& s, const QPainterPath& sheet) const
+{
+    const int times = m_flip->isBackward() ? 1 : 2;
     const QPointF u = s.a - s.p, v = s.a - s.p2;
     const QPointF m = SimulationPoint::toTwoPoint(s.b - u, s.p, s.p2, s.k - v);
-    const QBrush toP = shadow(s.a, s.p, kSoftShadow, onSheet), toP2 = shadow(s.a, s.p2, kSoftShadow, onSheet);
-    painter.fillPath(polygon({s.a, m, s.p2}), toP2);
-    painter.fillPath(polygon({s.a, m, s.p}), toP);
+    const QBrush toP = shadow(s.a, s.p, kSoftShadow, times), toP2 = shadow(s.a, s.p2, kSoftShadow, times);
+    fill(painter, polygon({s.a, m, s.p2}), toP2);
+    fill(painter, polygon({s.a, m, s.p}), toP);
 
     QPainterPath first({s.c.x() - u.x(), s.c.y()});
     first.quadTo(s.e - u, s.b - u);
     first.lineTo(s.p);
     first.lineTo(s.k);
     first.lineTo(s.f);
-    first.closeSubpath();
-    painter.fillPath(first.subtracted(lifted), toP);
-
     QPainterPath second({s.j.x(), s.j.y() - v.y()});
     second.quadTo(s.i - v, s.k - v);
     second.lineTo(s.p2);
     second.lineTo(s.b);
     second.lineTo(s.f);
-    second.closeSubpath();
-    painter.fillPath(second.subtracted(lifted), toP2);
-
-    const QPainterPath fold = polygon({s.c, s.j, s.h, s.e}).intersected(lifted).subtracted(back);
-    painter.fillPath(fold, shadow(SimulationPoint::toTwoPoint(s.a, s.f, s.d, s.i), s.g, kFoldShadow, below));
+    painter.setClipPath(sheet, Qt::IntersectClip);
+    fill(painter, first, toP);
+    fill(painter, second, toP2);
 }
 
 }

@@ -36,8 +36,9 @@ private:
     void follow();
     void takePicture(int place);
     void show(bool lifted);
-    void paintShadows(
-        QPainter& painter, const SimulationPoint& points, const QPainterPath& lifted, const QPainterPath& back) const;
+    void fill(QPainter& painter, const QPainterPath& path, const QBrush& brush) const;
+    QBrush foldShadow(const SimulationPoint& points) const;
+    void paintShadows(QPainter& painter, const SimulationPoint& points, const QPainterPath& sheet) const;
 
     QPointer<FlipController> m_flip;
     QColor m_backColor;

@@ -21,10 +21,15 @@ void PagePaper::setLogic(Reader3rdLogic* logic)
     if (logic == m_logic)
         return;
     m_logic = logic;
-    connect(&logic->frame, &Read3rdFrame::changed, this, &PagePaper::restyle);
+    connect(&logic->theme, &Read3rdTheme::changed, this, &PagePaper::setText);
+    connect(&logic->flip, &FlipController::wayChanged, this, &PagePaper::setText);
+    connect(&logic->frame, &Read3rdFrame::changed, this, &PagePaper::setGround);
     connect(logic, &Reader3rdLogic::marksChanged, this, &PagePaper::remark);
-    connect(this, &PagePaper::pageChanged, this, &PagePaper::restyle);
-    restyle();
+    connect(this, &PagePaper::pageChanged, this, [this] {
+        setText();
+        setGround();
+    });
+    emit pageChanged();
 }
 
 void PagePaper::setPage(const ReaderPageData& page)
@@ -37,23 +42,22 @@ void PagePaper::setPage(const ReaderPageData& page)
 
 bool PagePaper::hasGround() const { return m_isBackground || m_logic->flip.way().mode != FlipMode::scroll; }
 
-void PagePaper::restyle()
+void PagePaper::setGround()
 {
     m_ground = m_logic->frame.decorationOf(m_isBackground, m_page.pageIdx);
     // Whatever lies below needn't be drawn.
     setOpaquePainting(hasGround());
-    setText();
-    m_marks = marks();
     update();
 }
 
 void PagePaper::setText()
 {
     m_columns.clear();
-    if (!m_page.columns || m_isBackground)
-        return;
-    for (const TextColumn& column : *m_page.columns)
-        m_columns.emplace_back(column, m_logic->theme.pageStyle(), m_page.columnSize);
+    if (m_page.columns && !m_isBackground) {
+        for (const TextColumn& column : *m_page.columns)
+            m_columns.emplace_back(column, m_logic->theme.pageStyle(), m_page.columnSize, m_logic->flip.scrolls());
+    }
+    m_marks = marks();
 }
 
 void PagePaper::remark()

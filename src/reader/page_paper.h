@@ -38,7 +38,7 @@ signals:
 
 private:
     void setText();
-    void restyle();
+    void setGround();
     void remark();
     TextMarks marks() const;
     bool hasGround() const;

@@ -77,7 +77,8 @@ void PagePosition::glide(double speed, double low, double high)
     const double end = std::clamp(m_page + speed / kFriction, std::min(low, m_page), std::max(high, m_page));
     if (std::abs(end - m_page) < 0.005)
         return jumpTo(m_page);
-    animateTo(end, int(1000 * 2.2 / kFriction), QEasingCurve::OutExpo);
+    // This curve begins three times as fast as it is on average: as fast as the finger was.
+    animateTo(end, int(3000 / kFriction), QEasingCurve::OutCubic);
 }
 
 }

@@ -92,7 +92,10 @@ Task<> Read3rdAction::jump(qint64 index, std::optional<qint64> page)
         co_return;
     const bool backwards = index < current->chIdx || (index == current->chIdx && page && *page < current->pageIdx);
     const ReaderPageData target = m_reader.content.getPageData(index, page.value_or(0));
-    co_await m_reader.flip.jump(target, backwards);
+    const QPointer self(this);
+    const bool turns = co_await m_reader.flip.jump(target, backwards);
+    if (!turns && self && !m_reader.isClosed())
+        co_await m_reader.content.setTiles(false);
 }
 
 std::optional<qint64> Read3rdAction::pageIdxAtProgress(const Chapter& chapter, double progress) const
@@ -218,7 +221,8 @@ Task<> Read3rdAction::loginTask(QPointer<Read3rdAction> self)
     if (!source)
         co_return;
     co_await open(webRoute, {},
-        {{u"url"_qs, NetworkUtils::getAbsoluteURL(source->bookSourceUrl, source->loginUrl)}, {u"title"_qs, source->bookSourceName}});
+        {{u"url"_qs, NetworkUtils::getAbsoluteURL(source->bookSourceUrl, source->loginUrl)},
+            {u"title"_qs, source->bookSourceName}});
     if (self && !self->m_reader.isClosed())
         self->refreshCurrentPage();
 }
@@ -264,7 +268,10 @@ Task<> Read3rdAction::removeTask(QPointer<Read3rdAction> self)
         self->m_reader.close();
 }
 
-void Read3rdAction::refreshCurrentPage(bool showDialog) { start(refreshTask(this, showDialog), QStringLiteral("loading a chapter again")); }
+void Read3rdAction::refreshCurrentPage(bool showDialog)
+{
+    start(refreshTask(this, showDialog), QStringLiteral("loading a chapter again"));
+}
 
 Task<> Read3rdAction::refreshTask(QPointer<Read3rdAction> self, bool showDialog)
 {
@@ -298,13 +305,15 @@ void Read3rdAction::toWeb()
 {
     const ChapterPtr chapter = m_reader.content.curChapter();
     if (hasWeb())
-        start(open(webRoute, {}, {{u"url"_qs, chapter->fullUrl()}, {u"title"_qs, chapter->showTitle()}, {u"transcode"_qs, u"true"_qs}}),
+        start(open(webRoute, {},
+                  {{u"url"_qs, chapter->fullUrl()}, {u"title"_qs, chapter->showTitle()}, {u"transcode"_qs, u"true"_qs}}),
             QStringLiteral("opening a chapter's page"));
 }
 
 void Read3rdAction::toBookInfo()
 {
-    start(open(infoRoute, QVariant::fromValue(m_reader.book()), {{u"hasExtra"_qs, u"true"_qs}}), QStringLiteral("opening a book's details"));
+    start(open(infoRoute, QVariant::fromValue(m_reader.book()), {{u"hasExtra"_qs, u"true"_qs}}),
+        QStringLiteral("opening a book's details"));
 }
 
 void Read3rdAction::toMore() { start(open(u"/mine/read_setting"_qs), QStringLiteral("opening the settings")); }
@@ -321,6 +330,9 @@ void Read3rdAction::toNextBook()
 
 void Read3rdAction::hideNarrationButtons() { PrefsReadLayout::narrationButton.set(false); }
 
-void Read3rdAction::toggleDarkMode() { m_reader.theme.changeThemeMode(m_reader.theme.isDark() ? ThemeMode::light : ThemeMode::dark); }
+void Read3rdAction::toggleDarkMode()
+{
+    m_reader.theme.changeThemeMode(m_reader.theme.isDark() ? ThemeMode::light : ThemeMode::dark);
+}
 
 }

@@ -392,14 +392,6 @@ int Read3rdContent::reachFrom(const ReaderPageData& page, bool backwards) const
     return 2;
 }
 
-void Read3rdContent::place(int place, const ReaderPageData& page, int& replaced)
-{
-    if (m_flip.tileAt(place) == page)
-        return;
-    m_flip.setTileAt(place, page);
-    ++replaced;
-}
-
 Task<> Read3rdContent::setTiles(bool load)
 {
     const QPointer self(this);
@@ -415,14 +407,19 @@ Task<> Read3rdContent::setTiles(bool load)
     const ReaderPageData before = getPageDataAround(page, true), after = getPageDataAround(page, false);
     if (load && m_reader.curPage().chIdx != page.chIdx && page.fabric == BookFabric::content)
         start(BookOnRead::preloadAt(book, page.chIdx), QStringLiteral("loading chapters ahead"));
-    int replaced = 0;
-    place(0, page, replaced);
-    place(-1, before, replaced);
-    place(-2, getPageDataAround(before, true), replaced);
-    place(1, after, replaced);
-    place(2, getPageDataAround(after, false), replaced);
+    // What couldn't be loaded says so until somebody tries again.
+    const auto shown = m_flip.tileAt(0);
+    const bool isFailed
+        = !load && !page.isNormal() && shown && shown->state == ReaderPageState::error && shown->chIdx == page.chIdx;
+    if (!isFailed)
+        m_flip.setTileAt(0, page);
+    m_flip.setTileAt(-1, before);
+    m_flip.setTileAt(-2, getPageDataAround(before, true));
+    m_flip.setTileAt(1, after);
+    m_flip.setTileAt(2, getPageDataAround(after, false));
     m_flip.setReach(reachFrom(page, true), reachFrom(page, false));
-    m_reader.setCurPage(page);
+    if (!isFailed)
+        m_reader.setCurPage(page);
     if (!load || !m_reader.theme.isReady())
         co_return;
 

@@ -63,7 +63,6 @@ private:
     // The page that a placeholder stands for, once its chapter is laid out.
     qint64 wantedPage(const ReaderPages& pages, const Chapter& chapter) const;
     int reachFrom(const ReaderPageData& page, bool backwards) const;
-    void place(int place, const ReaderPageData& page, int& replaced);
     bool isCover(qint64 index) const;
 
     Reader3rdLogic& m_reader;

@@ -19,10 +19,8 @@ void Read3rdPanel::show(int number)
         return;
     if (panel == m_panel)
         return back();
-    if (panel == Toc) {
+    if (panel == Toc)
         m_reader.toc.rebuild();
-        m_reader.toc.goToCurrent();
-    }
     if (panel == None && m_reader.theme.takeRepaginateDue())
         start(m_reader.content.rePaginate(), QStringLiteral("laying out the pages"));
 
@@ -33,6 +31,9 @@ void Read3rdPanel::show(int number)
     else
         m_history.append(panel);
     emit changed();
+    // The list is there by now.
+    if (panel == Toc)
+        m_reader.toc.goToCurrent();
 }
 
 void Read3rdPanel::back() { show(m_history.size() > 2 ? m_history[m_history.size() - 2] : None); }

@@ -33,6 +33,15 @@ QString encoded(const QString& text) { return QString::fromLatin1(QUrl::toPercen
 
 }
 
+Read3rdSelection::Read3rdSelection(Reader3rdLogic& reader) : m_reader(reader)
+{
+    connect(&reader.flip, &FlipController::pageChanged, this, &Read3rdSelection::hideContextMenu);
+    connect(&reader.flip, &FlipController::scrollingChanged, this, [this](bool isScrolling) {
+        if (isScrolling)
+            hideContextMenu();
+    });
+}
+
 QString Read3rdSelection::chapterText() const
 {
     for (const ChapterPtr& chapter : m_reader.book()->chapters) {

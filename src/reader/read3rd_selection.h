@@ -17,7 +17,7 @@ class Read3rdSelection : public QObject {
     Q_PROPERTY(bool exists READ exists NOTIFY changed)
 
 public:
-    explicit Read3rdSelection(Reader3rdLogic& reader) : m_reader(reader) { }
+    explicit Read3rdSelection(Reader3rdLogic& reader);
 
     bool exists() const { return m_span.start < m_span.end; }
     // The address of the chapter in whose text the span counts.

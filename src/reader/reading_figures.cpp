@@ -24,6 +24,8 @@ QString monthOf(const ReadRecord& record, const char* otherYear)
 
 void ReadingFigures::setBookName(const QString& name)
 {
+    if (name == m_bookName)
+        return;
     m_bookName = name;
     start(load(this, name), QStringLiteral("gathering reading times"));
 }

@@ -8,10 +8,12 @@ namespace reader {
 
 class ScreenReader : public QObject {
     Q_OBJECT
-    Q_PROPERTY(bool active MEMBER m_active NOTIFY changed)
+    Q_PROPERTY(bool active READ isActive NOTIFY changed)
 
 public:
     explicit ScreenReader(QObject* parent = nullptr);
+
+    bool isActive() const { return m_active; }
 
 signals:
     void changed();

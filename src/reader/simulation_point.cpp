@@ -83,13 +83,4 @@ QPainterPath SimulationPoint::lifted() const
     return path;
 }
 
-QPainterPath SimulationPoint::back() const
-{
-    QPainterPath triangle(d);
-    triangle.lineTo(a);
-    triangle.lineTo(i);
-    triangle.closeSubpath();
-    return lifted().intersected(triangle);
-}
-
 }

@@ -23,8 +23,6 @@ struct SimulationPoint {
 
     // What is lifted off the page below.
     QPainterPath lifted() const;
-    // The back of the sheet that can be seen.
-    QPainterPath back() const;
     // Nothing is lifted yet, or the sheet is turned.
     bool isFlat(const QSizeF& size) const { return a == f || a.x() <= -size.width(); }
 

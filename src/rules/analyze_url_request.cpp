@@ -155,7 +155,7 @@ QByteArray AnalyzeUrl::encodeFields() const
     const bool hasCharset = charset && !charset->isEmpty();
     QByteArrayList pairs;
     for (const auto& [name, value] : fieldMap)
-        pairs += encoded(name) + '=' + (hasCharset || isEscapedInOtherCharset(value) ? value.toUtf8() : encoded(value));
+        pairs += encoded(name) + '=' + (hasCharset || isEscaped(value) ? value.toUtf8() : encoded(value));
     return pairs.join('&');
 }
 
@@ -172,7 +172,13 @@ HttpRequest AnalyzeUrl::request() const
         return request;
 
     request.method = QStringLiteral("POST");
-    QString contentType = valueOf(headerMap, QStringLiteral("Content-Type")).value_or(QString());
+    QString contentType;
+    std::erase_if(request.headers, [&contentType](const auto& header) {
+        const bool isType = header.first.compare(QLatin1StringView("content-type"), Qt::CaseInsensitive) == 0;
+        if (isType)
+            contentType = header.second;
+        return isType;
+    });
     if (contentType.isEmpty())
         contentType = QStringLiteral("application/json");
     if (fieldMap.empty() && body && !body->isEmpty()) {
@@ -181,8 +187,6 @@ HttpRequest AnalyzeUrl::request() const
         request.body = encodeFields();
         contentType = QStringLiteral("application/x-www-form-urlencoded");
     }
-    std::erase_if(request.headers,
-        [](const auto& header) { return header.first.compare(QLatin1StringView("content-type"), Qt::CaseInsensitive) == 0; });
     request.headers.emplace_back(QStringLiteral("Content-Type"), contentType);
     return request;
 }

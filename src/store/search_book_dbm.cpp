@@ -30,8 +30,15 @@ Task<QSet<QString>> readOrigins(std::shared_ptr<Database> database, QString keyw
 
 Task<QList<SearchBook>> readHits(std::shared_ptr<Database> database, std::shared_ptr<Origins> origins, QString origin)
 {
-    if (!origins->added.contains(origin) && !(co_await origins->stored).contains(origin))
-        co_return {};
+    try {
+        if (!origins->added.contains(origin) && !(co_await origins->stored).contains(origin))
+            co_return {};
+    } catch (...) {
+        // The next source asks anew.
+        if (s_origins == origins)
+            s_origins.reset();
+        throw;
+    }
     co_return co_await database->run([=, keyword = origins->keyword](Connection& c) {
         return c.select(tables::searchBook, where("origin = ? AND keyword = ?", origin, keyword));
     });

@@ -108,7 +108,8 @@ GlobalHotKey::GlobalHotKey()
 {
     qGuiApp->installNativeEventFilter(this);
     qGuiApp->installEventFilter(this);
-    if (QGuiApplication::platformName().startsWith(QLatin1String("wayland"))) {
+    // There, also programs that use X11 get only the keys pressed in windows of their kind.
+    if (qEnvironmentVariableIsSet("WAYLAND_DISPLAY")) {
         m_portal = std::make_unique<PortalHotKey>();
         connect(m_portal.get(), &PortalHotKey::pressed, this, &GlobalHotKey::pressed);
         connect(m_portal.get(), &PortalHotKey::refused, this, &GlobalHotKey::report);
@@ -134,7 +135,7 @@ void GlobalHotKey::report() { qInfo().noquote() << "--> the boss key works only 
 bool GlobalHotKey::grab()
 {
     xcb_connection_t* x = connection();
-    if (!x)
+    if (!x || (!m_hotKey.keyId && !m_hotKey.usageCode))
         return false;
     const auto keyCode
         = m_hotKey.usageCode ? quint8(KeyCodes::scanCodeOfUsage(*m_hotKey.usageCode)) : keyCodeOf(x, *m_hotKey.keyId);

@@ -71,6 +71,7 @@ ReaderApp::ReaderApp()
     m_window.setSource(routes::viewUrl(QStringLiteral("Ui/RootView.qml")));
     if (m_window.status() != QQuickView::Ready)
         throw std::runtime_error("the views can't be loaded");
+    connect(m_window.rootObject(), SIGNAL(twoFingerTap()), this, SLOT(toSpeech()));
     listenSystem();
 }
 

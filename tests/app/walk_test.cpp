@@ -59,6 +59,8 @@ private slots:
         QCoro::waitFor(fillSampleLibrary(30));
         m_pictures.mkpath(QStringLiteral("."));
 
+        // After the test framework's own, which keeps messages to itself.
+        printMessage = qInstallMessageHandler(collectWarnings);
         m_app = std::make_unique<ReaderApp>();
         m_app->window().show();
         QVERIFY(QTest::qWaitForWindowExposed(&m_app->window()));
@@ -110,7 +112,6 @@ private:
 
 int main(int argc, char** argv)
 {
-    printMessage = qInstallMessageHandler(collectWarnings);
     qputenv("QT_QUICK_BACKEND", "software");
     QCoreApplication::setApplicationName(QStringLiteral("reader"));
     QApplication application(argc, argv);

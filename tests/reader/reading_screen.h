@@ -12,46 +12,40 @@
 #include "store/book_dbm.h"
 #include "store/dbm.h"
 #include "support/outcome.h"
-#include "ui/app_themes.h"
-#include "ui/fonts.h"
 #include "ui/navigator.h"
-#include "ui/qml_module.h"
+#include "ui/reader_app.h"
 #include "ui/routes.h"
-#include "ui/theme.h"
 
-#include <QQmlEngine>
-#include <QQuickItem>
-#include <QQuickView>
 #include <QTest>
 
 namespace reader {
 
-class ReadingScreen : public QQuickView {
+class ReadingScreen {
 public:
     explicit ReadingScreen(QSize size = {1024, 768})
     {
         FsEntities::initDirs();
         await(Prefs::setup());
         JsEngine::loadPresetJs();
-        Fonts::setLanguage(QStringLiteral("zh"), QStringLiteral("CN"));
-        AppThemes::apply();
-        ui::setupQml(*engine());
         registerReadingTypes();
         routes::add<Reader3rdLogic>(QStringLiteral("/read3rd"), QStringLiteral("Reading/Reader3rdPage.qml"));
-        Navigator::shared().open(QStringLiteral("/"));
-        setResizeMode(SizeRootObjectToView);
-        resize(size);
-        setSource(routes::viewUrl(QStringLiteral("Ui/RootView.qml")));
-        show();
+        m_app = std::make_unique<ReaderApp>();
+        window().resize(size);
+        window().show();
     }
+
+    QQuickView& window() { return m_app->window(); }
+    QQuickItem* contentItem() { return window().contentItem(); }
 
     // From a file, as the user imports it.
     static BookPtr import(const QString& path)
     {
+        QSet<QString> known;
+        for (const BookPtr& book : await(Dbm::book().gets()))
+            known.insert(book->bookUrl);
         await(FileImport::dealFiles({path}, false, false));
-        const QList<BookPtr> books = await(Dbm::book().gets());
-        for (const BookPtr& book : books) {
-            if (book->bookUrl.contains(QFileInfo(path).completeBaseName()))
+        for (const BookPtr& book : await(Dbm::book().gets())) {
+            if (!known.contains(book->bookUrl))
                 return book;
         }
         return nullptr;
@@ -68,26 +62,30 @@ public:
         QTest::qWait(350);
     }
 
-    void click(const QPoint& point) { QTest::mouseClick(this, Qt::LeftButton, {}, point); }
+    void click(const QPoint& point) { QTest::mouseClick(&window(), Qt::LeftButton, {}, point); }
     // In steps, as a hand moves, over that time. Without `release` the page stays between two.
     void drag(const QPoint& from, const QPoint& to, int milliseconds = 120, bool release = true)
     {
-        QTest::mousePress(this, Qt::LeftButton, {}, from);
+        QTest::mousePress(&window(), Qt::LeftButton, {}, from);
         constexpr int steps = 8;
         for (int i = 1; i <= steps; ++i) {
             QTest::qWait(milliseconds / steps);
-            QTest::mouseMove(this, from + (to - from) * i / steps);
+            QTest::mouseMove(&window(), from + (to - from) * i / steps);
         }
         if (release)
-            QTest::mouseRelease(this, Qt::LeftButton, {}, to);
+            this->release(to);
     }
+    void release(const QPoint& point) { QTest::mouseRelease(&window(), Qt::LeftButton, {}, point); }
     void turnWheel(int angle)
     {
-        const QPointF centre(width() / 2.0, height() / 2.0);
-        QWheelEvent event(centre, mapToGlobal(centre), {}, {0, angle}, {}, {}, Qt::NoScrollPhase, false);
-        QCoreApplication::sendEvent(this, &event);
+        const QPointF centre(window().width() / 2.0, window().height() / 2.0);
+        QWheelEvent event(centre, window().mapToGlobal(centre), {}, {0, angle}, {}, {}, Qt::NoScrollPhase, false);
+        QCoreApplication::sendEvent(&window(), &event);
     }
-    void type(Qt::Key key) { QTest::keyClick(this, key); }
+    void type(Qt::Key key) { QTest::keyClick(&window(), key); }
+
+private:
+    std::unique_ptr<ReaderApp> m_app;
 };
 
 }

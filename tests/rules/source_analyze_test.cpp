@@ -83,11 +83,13 @@ private slots:
             "/book/1", Answer("<h1>书名</h1><b class=writer>李四</b><p class=intro>一<br/>二</p><a class=toc href='/toc/1'>"));
         m_site->on("/toc/1",
             Answer("<li><a href='/c/1'>第一章</a><li><a href='/book/1'>书</a><li><a href='/c/9'> </a></li>"
-                   "<a class=next href='2?#top'>下一页</a>"));
+                   "<a class=next href='2?p=2#top'>下一页</a>"));
         m_site->on(
             "/toc/2", Answer("<li><a href='/c/2'>第二章</a><li><a href='/c/3'>第三章</a></li><a class=next href='1'>下一页</a>"));
-        m_site->on("/c/1", Answer("<div id=text>甲</div><a class=next href='1_2'>下一页</a>"));
-        m_site->on("/c/1_2", Answer("<div id=text>乙</div><a class=next href='/c/2'>下一章</a>"));
+        m_site->on(
+            "/c/1", Answer("<a class=next href='/c/1_2'>下一页</a><div id=text>甲</div><a class=next href='1_2'>下一页</a>"));
+        m_site->on("/c/1_2", Answer("<div id=text>乙</div><a class=next href='1_3'>下一页</a>"));
+        m_site->on("/c/1_3", Answer("<div id=text>戊</div><a class=next href='/c/2'>下一章</a>"));
         m_site->on("/c/2", Answer("<div id=text>丙</div>"));
         m_site->on("/c/3", Answer("<div id=text>丁</div>"));
     }
@@ -122,14 +124,15 @@ private slots:
             QStringList({QString::fromUtf8("第一章"), QString::fromUtf8("第二章"), QString::fromUtf8("第三章")}));
         QCOMPARE(sizes, QList<qsizetype>({1, 3}));
         QCOMPARE(m_site->count("/toc/1"), 1);
+        QCOMPARE(m_site->requests("/toc/2").value(0).query, "p=2");
 
         QStringList urls;
         for (const ChapterPtr& chapter : chapters)
             urls += chapter->url;
         // The next chapter's text isn't this one's.
-        QCOMPARE(await(SourceAnalyze::ana_getChapterContent(source, chapters[0], urls)), QString::fromUtf8("甲乙"));
+        QCOMPARE(await(SourceAnalyze::ana_getChapterContent(source, chapters[0], urls)), QString::fromUtf8("甲乙戊"));
         QCOMPARE(source->weight, 1);
-        QVERIFY(m_log.contains(QString::fromUtf8("章节内容[成功]: [测试|书|第一章], 共2字")));
+        QVERIFY(m_log.contains(QString::fromUtf8("章节内容[成功]: [测试|书|第一章], 共3字")));
     }
 
     // An interface that answers JSON, knows its visitor by a cookie, and moves its books about.
@@ -300,6 +303,12 @@ private slots:
         m_site->on("/c/2", Answer("<div id=text>&lt;script src=\"/text.js\">&lt;/script></div>"));
         m_site->on("/text.js", [](const auto& request) { return Answer("from " + request.headers.value("referer")); });
         QCOMPARE(await(SourceAnalyze::ana_getChapterContent(source(), chapter("/c/2"), {})), "from " + m_site->url("/c/2"));
+        // An advert's isn't the text.
+        const BookSourcePtr source = this->source();
+        source->ruleContent.content = "#text@html";
+        const QByteArray page = QByteArray("words ").repeated(50) + "<script src=\"/text.js\"></script>";
+        m_site->on("/c/2", Answer("<div id=text>" + page + "</div>"));
+        QCOMPARE(await(SourceAnalyze::ana_getChapterContent(source, chapter("/c/2"), {})), page);
     }
 
     void scriptsCallTheProgram()

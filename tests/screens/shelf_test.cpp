@@ -2,6 +2,7 @@
 #include "screens/group/group_logic.h"
 #include "screens/shelf/shelf_logic.h"
 
+#include "base/screen.h"
 #include "settings/folder.h"
 #include "settings/prefs_system.h"
 #include "settings/trans.h"
@@ -14,6 +15,8 @@
 
 #include <QAbstractItemModelTester>
 #include <QApplication>
+#include <QScopeGuard>
+#include <QSignalSpy>
 #include <QTest>
 
 using namespace reader;
@@ -154,6 +157,36 @@ private slots:
         shelf.setInSight(true);
         QTRY_COMPARE(shelf.books()->books().first()->name, book->name);
         await(Dbm::book().togglePin(shelf.books()->books().first()));
+    }
+
+    void updates()
+    {
+        struct Listener : Screen {
+            void toast(const QString& message, ToastKind, std::chrono::milliseconds) override { messages->append(message); }
+            QStringList* messages;
+        };
+        QStringList messages;
+        auto screen = std::make_unique<Listener>();
+        screen->messages = &messages;
+        Screen::setShared(std::move(screen));
+        const auto restore = qScopeGuard([] { Screen::setShared(std::make_unique<Screen>()); });
+
+        const auto book = [](const char* origin, int canUpdate) {
+            return std::make_shared<Book>(BookFields {.bookUrl = origin, .origin = origin, .canUpdate = canUpdate});
+        };
+        ShelfUpdater updater;
+        const QSignalSpy spy(&updater, &ShelfUpdater::runningChanged);
+        // Local and finished ones never have news; those who wait hear it at once.
+        updater.update({book("a.txt", 1), book("http://127.0.0.1:1/a", 0)}, QStringLiteral("group"));
+        QVERIFY(!updater.isRunning());
+        QCOMPARE(spy.count(), 1);
+        updater.update({book("http://127.0.0.1:1/b", 1)}, QStringLiteral("group"));
+        QVERIFY(updater.isRunning());
+        QTRY_VERIFY(!updater.isRunning());
+        QCOMPARE(messages, QStringList());
+        updater.update({book("http://127.0.0.1:1/b", 1)}, QStringLiteral("group"));
+        QVERIFY(!updater.isRunning());
+        QCOMPARE(messages, QStringList("You've just updated. Please try again later"));
     }
 
     void groupsAreArranged()

@@ -79,7 +79,7 @@ private:
 
     static QString intro()
     {
-        return QStringLiteral("文化大革命如火如荼进行的同时，军方探寻外星文明的绝秘计划“红岸工程”取得了突破性进展。");
+        return QStringLiteral("一艘旧船、三个各怀心事的水手和一张画错的海图：他们越往北走，地图上的名字就越少，最后只剩下风。");
     }
     static QByteArray list(const QList<Book>& books)
     {

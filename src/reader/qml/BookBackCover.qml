@@ -5,6 +5,7 @@ import Reader.Reading
 
 CoverPage {
     id: cover
+    gap: 16
 
     ReadingFigures {
         id: figures

@@ -9,6 +9,7 @@ Flickable {
 
     default property alias content: column.data
     readonly property alias face: face
+    property real gap: 12
     required property var logic
     // Large pages have larger covers.
     readonly property real scaling: Math.max(1, Math.min(width / 420, height / 560, 1.5))
@@ -26,7 +27,7 @@ Flickable {
     }
     Column {
         id: column
-        spacing: 12 * page.scaling
+        spacing: page.gap * page.scaling
         width: Math.min(page.width - 48, 440 * page.scaling)
         x: (page.width - width) / 2
         // A little above the middle, as on a title page.
@@ -43,7 +44,7 @@ Flickable {
             }
             CoverWidget {
                 anchors.fill: parent
-                face: face
+                book: page.logic.book
             }
         }
         CoverText {

@@ -1,17 +1,20 @@
 // A button that floats over the page: a symbol with its text beside it, or a disc with the symbol alone.
 import QtQuick
+import QtQuick.Layouts
 import QtQuick.Templates as T
 import Reader.Ui
 
 T.AbstractButton {
     id: button
 
+    property real fontSize: withText ? 11 : 9
     // A ring around the symbol turns, and another fills, while this isn't negative.
     property real progress: -1
     property string symbol
     property bool withText: true
 
     Accessible.name: text
+    Layout.alignment: Qt.AlignBottom
     focusPolicy: Qt.TabFocus
     hoverEnabled: true
     implicitHeight: withText ? 32 : 40
@@ -74,12 +77,12 @@ T.AbstractButton {
             AppText {
                 anchors.verticalCenter: parent.verticalCenter
                 color: Theme.secondary
-                font.pixelSize: button.withText ? 11 : 9
+                font.pixelSize: button.fontSize
                 horizontalAlignment: Text.AlignHCenter
                 maximumLineCount: 2
                 text: button.text
                 visible: button.withText || button.symbol === ""
-                width: button.withText ? implicitWidth : 28
+                width: button.withText ? implicitWidth : 2.7 * button.fontSize
                 wrapMode: button.withText ? Text.NoWrap : Text.Wrap
             }
         }

@@ -16,13 +16,13 @@ Column {
             label: Trans.tr("pref_read_action_prevPage")
             symbol: "arrow_back"
 
-            onClicked: buttons.logic.flip.prev()
+            onClicked: buttons.action.toPrevPage()
         }
         LargeButton {
             label: Trans.tr("pref_read_action_nextPage")
             symbol: "arrow_forward"
 
-            onClicked: buttons.logic.flip.next()
+            onClicked: buttons.action.toNextPage()
         }
     }
     ButtonRow {
@@ -80,10 +80,14 @@ Column {
 
             onClicked: buttons.action.cache(false, false)
         }
-        LargeButton {
-            label: Trans.tr("read_login")
-            symbol: "login"
+        FloatButton {
+            anchors.verticalCenter: parent.verticalCenter
+            fontSize: 16
+            implicitHeight: 64
+            implicitWidth: 64
+            text: Trans.tr("read_login")
             visible: buttons.action.hasLogin
+            withText: false
 
             onClicked: buttons.action.toLoginSource()
         }

@@ -1,7 +1,6 @@
 // The lower half of the reader's menu: the chapter's title, what can be done with the text, and the slider through it.
 import QtQuick
 import QtQuick.Layouts
-import QtQuick.Templates as T
 import Reader.Ui
 import Reader.Reading
 
@@ -12,7 +11,6 @@ Column {
     required property var logic
     // Low windows have room for the slider only.
     readonly property bool roomy: Window.height >= 300
-    readonly property var slider: logic.slider
     readonly property bool withText: textButton.value ?? true
 
     spacing: 8
@@ -42,7 +40,7 @@ Column {
             maxWidth: 0.8 * panel.width - 2 * padding
             padding: 12
             radius: 13
-            text: panel.slider.title
+            text: panel.logic.slider.title
         }
     }
     RowLayout {
@@ -87,82 +85,8 @@ Column {
             onClicked: panel.action.cache()
         }
     }
-    Item {
-        height: 48
+    ReadSliderBar {
+        logic: panel.logic
         width: parent.width
-
-        PanelGround {
-            anchors.fill: parent
-            shadowAbove: true
-        }
-        AppButton {
-            id: prevButton
-            anchors.verticalCenter: parent.verticalCenter
-            enabled: panel.slider.hasPrevChapter
-            font.pixelSize: 12
-            text: Trans.tr("read_prevChapter")
-            x: 4
-
-            onClicked: panel.action.toPrevChapter()
-        }
-        T.Slider {
-            id: slider
-            Accessible.name: panel.slider.spokenValue(value)
-            anchors.left: prevButton.right
-            anchors.right: nextButton.left
-            focusPolicy: Qt.TabFocus
-            from: 1
-            height: parent.height
-            // One stop more than there are pages, so that the first and the last have a half of their own.
-            stepSize: (to - from) / to
-            to: panel.slider.count
-            visible: width > 4 * Theme.thumbRadius
-
-            background: FullRoundedRectSliderTrackShape {
-                activeColor: Qt.alpha(Theme.primary, 0.5)
-                control: slider
-                inactiveColor: Theme.inversePrimary
-                trackHeight: Theme.trackHeight
-            }
-            handle: Rectangle {
-                color: Theme.primary
-                height: width
-                radius: Theme.thumbRadius
-                width: 2 * Theme.thumbRadius
-                x: slider.leftPadding + slider.visualPosition * (slider.availableWidth - width)
-                y: (slider.height - height) / 2
-
-                SliderBubble {
-                    control: slider
-                    text: panel.slider.label(slider.value)
-                }
-            }
-
-            Keys.onLeftPressed: panel.slider.drop(panel.slider.value - 1)
-            Keys.onRightPressed: panel.slider.drop(panel.slider.value + 1)
-            onMoved: panel.slider.drag(value)
-            onPressedChanged: {
-                if (!pressed)
-                    panel.slider.drop(value);
-            }
-
-            Binding {
-                property: "value"
-                target: slider
-                value: panel.slider.value
-                when: !slider.pressed
-            }
-        }
-        AppButton {
-            id: nextButton
-            anchors.right: parent.right
-            anchors.rightMargin: 4
-            anchors.verticalCenter: parent.verticalCenter
-            enabled: panel.slider.hasNextChapter
-            font.pixelSize: 12
-            text: Trans.tr("read_nextChapter")
-
-            onClicked: panel.action.toNextChapter()
-        }
     }
 }

@@ -10,6 +10,7 @@ FocusScope {
     readonly property bool scrolls: logic.flip.scrolls
 
     Theme.data: logic.theme.data
+    focus: true
 
     Rectangle {
         anchors.fill: parent

@@ -46,7 +46,7 @@ Item {
             onClicked: header.logic.searchAuthor()
         }
         Line {
-            text: [header.face.origin, Trans.tr("book_types_type_" + header.logic.type), header.face.wordCount].filter(part => part !== "").join(" · ")
+            text: [Trans.tr("book_types_type_" + header.logic.type), header.face.wordCount].filter(part => part !== "").join(" · ")
         }
         Line {
             text: header.logic.onShelf ? header.face.unread : ""

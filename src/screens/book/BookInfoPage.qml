@@ -49,15 +49,31 @@ PageFrame {
         ListCell {
             subtitle: [face.lastCheck, face.latestChapter].filter(part => part !== "").join(" · ")
             title: Trans.tr("book_toc")
-            trailingText: Trans.tr("book_tocNum", {
-                    "n": page.logic.toc.count
-                })
+            trailingText: {
+                if (page.logic.toc.count > 0)
+                    return Trans.tr("book_tocNum", {
+                            "n": page.logic.toc.count
+                        });
+                return Trans.tr(face.loading ? "common_loading" : "common_clickRetry");
+            }
             visible: !page.isWide
             width: parent.width
 
-            onTap: Navigator.openSheet("Screens/BookTocSheet.qml", {
-                    "logic": page.logic
-                })
+            onTap: {
+                if (page.logic.toc.count > 0)
+                    Navigator.openSheet("Screens/BookTocSheet.qml", {
+                            "logic": page.logic
+                        });
+                else if (!face.loading)
+                    page.logic.refresh();
+            }
+        }
+        ListCell {
+            title: Trans.tr("book_source")
+            trailingText: face.origin
+            width: parent.width
+
+            onTap: page.logic.onAction("book_changeSource")
         }
         ListCell {
             title: Trans.tr("book_group")
@@ -67,19 +83,11 @@ PageFrame {
 
             onTap: page.logic.onAction("shelf_moveTo")
         }
-        ChoiceSection {
-            choices: [0, 1, 2, 3].map(type => "book_types_type_" + type)
-            current: page.logic.type
-            title: Trans.tr("search_chooseType")
-            visible: page.logic.onShelf || page.logic.hasExtra
-            width: parent.width
-
-            onChosen: type => page.logic.type = type
-        }
         Rectangle {
             color: Theme.surfaceContainerLow
             height: tools.height + 16
             radius: Theme.radius
+            visible: page.logic.actions.length > 0
             width: parent.width
 
             ButtonFlow {
@@ -101,6 +109,15 @@ PageFrame {
                     }
                 }
             }
+        }
+        ChoiceSection {
+            choices: [0, 1, 2, 3].map(type => "book_types_type_" + type)
+            current: page.logic.type
+            title: Trans.tr("search_chooseType")
+            visible: page.logic.onShelf || page.logic.hasExtra
+            width: parent.width
+
+            onChosen: type => page.logic.type = type
         }
     }
     Loader {
@@ -126,42 +143,41 @@ PageFrame {
         Row {
             id: buttons
 
-            readonly property real buttonWidth: Math.min(200, (bar.width - 32 - spacing * (page.logic.hasSpeech ? 2 : 1)) / (page.logic.hasSpeech ? 3 : 2))
+            readonly property real buttonWidth: Math.min(200, (bar.width - 32 - spacing * (count - 1)) / count)
+            readonly property int count: page.logic.hasSpeech ? 3 : 2
 
             anchors.centerIn: parent
             spacing: 12
 
-            AppButton {
-                height: 40
-                kind: "tonal"
-                radius: 20
+            BarButton {
                 symbol: page.logic.onShelf ? "playlist_remove" : "playlist_add"
                 text: Trans.tr(page.logic.onShelf ? "shelf_shiftOut" : "book_addToShelf")
-                width: buttons.buttonWidth
 
                 onClicked: page.logic.toggleShelf()
             }
-            AppButton {
-                height: 40
-                kind: "tonal"
-                radius: 20
+            BarButton {
                 symbol: "headphones"
                 text: Trans.tr("book_speech")
                 visible: page.logic.hasSpeech
-                width: buttons.buttonWidth
 
                 onClicked: page.logic.speak()
             }
-            AppButton {
-                height: 40
+            BarButton {
                 kind: "filled"
-                radius: 20
                 symbol: "auto_stories"
                 text: Trans.tr("book_readNow")
-                width: buttons.buttonWidth
 
                 onClicked: page.logic.read()
             }
         }
+    }
+
+    component BarButton: AppButton {
+        font.pixelSize: width < 180 ? 12 : 14
+        height: 40
+        horizontalPadding: 8
+        kind: "tonal"
+        radius: 20
+        width: buttons.buttonWidth
     }
 }

@@ -110,9 +110,7 @@ QVariantList BookInfoLogic::actions() const
     const bool owned = m_book->shelf || m_hasExtra;
     const bool online = BookOnRead::isWeb(*m_book);
     const bool pinned = m_book->order > 0;
-    offer(true, "book_changeSource", "swap_horiz", online ? nullptr : "book_toc");
     offer(owned, "book_cover", "photo_album");
-    offer(m_book->shelf, "shelf_moveTo", "drive_file_move", "book_group");
     offer(m_book->shelf, "common_pin", pinned ? "vertical_align_bottom" : "vertical_align_top",
         pinned ? "common_unpin" : "common_pin");
     offer(owned, "book_rename", "drive_file_rename_outline");
@@ -161,7 +159,14 @@ void BookInfoLogic::searchAuthor() const
         Navigator::shared().open(QStringLiteral("/result"), {}, {{"keyword", m_book->author}});
 }
 
-void BookInfoLogic::refresh() { m_toc.onRefresh(); }
+void BookInfoLogic::refresh()
+{
+    if (!m_book->chapters.isEmpty())
+        return m_toc.onRefresh();
+    // What failed may be tried again at once.
+    start([](BookPtr book) -> Task<> { co_await BookOnRead::api_getChapters(book); }(m_book),
+        QStringLiteral("loading the chapters"));
+}
 
 void BookInfoLogic::show(const BookPtr& book)
 {

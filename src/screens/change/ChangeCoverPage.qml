@@ -50,7 +50,7 @@ PageFrame {
         }
         CoverChoice {
             label: Trans.tr("group_defaulted")
-            src: ""
+            src: "assets/image/cover.png"
         }
         Repeater {
             model: page.logic.pictures

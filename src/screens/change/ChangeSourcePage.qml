@@ -26,6 +26,7 @@ PageFrame {
             text: Trans.tr(used ? "search_using" : "search_trail")
             textColor: used ? Theme.onPrimaryContainer : Theme.onSurfaceVariant
             visible: used || page.logic.wasTried(parent.hit)
+            width: visible ? implicitWidth : 0
         }
 
         onTap: row => page.logic.press(row)

@@ -1,5 +1,5 @@
 // Covers for a book: those that sources have for its name, and the user's own pictures. Closes with the address or the
-// file's name that was picked; the empty text stands for the cover that the book came with.
+// file's name that was picked.
 #pragma once
 
 #include "screens/search/search_run.h"

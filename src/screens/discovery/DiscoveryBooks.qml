@@ -48,7 +48,7 @@ FocusScope {
     }
     RefreshView {
         area: found.view
-        running: books.logic.loading && books.logic.books.count === 0
+        running: books.logic.refreshing
 
         onRefresh: books.logic.refresh()
     }
@@ -57,7 +57,7 @@ FocusScope {
         anchors.bottomMargin: 12
         anchors.horizontalCenter: parent.horizontalCenter
         implicitWidth: 22
-        visible: books.logic.loading && books.logic.books.count > 0
+        visible: books.logic.loading && !books.logic.refreshing
     }
     Loader {
         active: books.logic.finished && books.logic.books.count === 0

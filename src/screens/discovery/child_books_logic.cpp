@@ -53,6 +53,7 @@ void ChildBooksLogic::loadMore()
     if (m_loading || m_finished || m_child->url.isEmpty())
         return;
     m_loading = true;
+    m_child->page = std::max<qint64>(m_child->page, 1);
     emit changed();
     start(load(this), QStringLiteral("loading a category"));
 }

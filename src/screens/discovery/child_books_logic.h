@@ -14,6 +14,8 @@ class ChildBooksLogic : public QObject {
     Q_PROPERTY(QString title READ title CONSTANT)
     Q_PROPERTY(reader::HitList* books READ books CONSTANT)
     Q_PROPERTY(bool loading MEMBER m_loading NOTIFY changed)
+    // It is the first page that loads.
+    Q_PROPERTY(bool refreshing READ isRefreshing NOTIFY changed)
     // The last page brought nothing new.
     Q_PROPERTY(bool finished MEMBER m_finished NOTIFY changed)
 
@@ -23,6 +25,7 @@ public:
     QString title() const { return m_child->title; }
     const QString& url() const { return m_child->url; }
     HitList* books() { return &m_books; }
+    bool isRefreshing() const { return m_loading && m_child->page == 1; }
 
     // When it is first seen: what an earlier visit has loaded is still there.
     Q_INVOKABLE void open();

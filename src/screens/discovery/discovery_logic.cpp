@@ -13,6 +13,22 @@
 
 namespace reader {
 
+namespace {
+
+using namespace std::chrono_literals;
+
+// Apart from how well it works.
+bool isSame(BookSourceFields a, const BookSourceFields& b)
+{
+    a.weight = b.weight;
+    a.respondTime = b.respondTime;
+    return a.toJson() == b.toJson();
+}
+
+}
+
+DiscoveryLogic::DiscoveryLogic() : m_reloads(200ms, 2s) { }
+
 QList<QObject*> DiscoveryLogic::children() const
 {
     QList<QObject*> children;
@@ -53,10 +69,16 @@ void DiscoveryLogic::onReady()
     keep(PrefsOther::discovery.onChange([this] { reload(); }));
 }
 
-void DiscoveryLogic::reload() { start(changeDiscovery(this), QStringLiteral("looking for something to discover")); }
+void DiscoveryLogic::reload()
+{
+    start(m_reloads.run([self = QPointer(this)] { return changeDiscovery(self); }),
+        QStringLiteral("looking for something to discover"));
+}
 
 Task<> DiscoveryLogic::changeDiscovery(QPointer<DiscoveryLogic> self)
 {
+    if (!self)
+        co_return;
     const int load = ++self->m_load;
     QList<BookSourcePtr> sources;
     if (const QString preferred = PrefsOther::discovery(); !preferred.isEmpty()) {
@@ -81,19 +103,20 @@ Task<> DiscoveryLogic::changeDiscovery(QPointer<DiscoveryLogic> self)
 
 void DiscoveryLogic::show(const BookSourcePtr& source)
 {
-    const auto sameAsBefore = [&] {
-        return m_source && source && source->bookSourceUrl == m_source->bookSourceUrl
-            && source->exploreUrl == m_source->exploreUrl && source->bookSourceName == m_source->bookSourceName;
-    };
-    // The user stays where he is.
-    if (source == m_source || sameAsBefore())
+    // The user stays where they are.
+    if (source == m_source || (source && m_source && isSame(*source, *m_source)))
         return;
+    const bool wasEdited = source && m_source && source->bookSourceUrl == m_source->bookSourceUrl;
     m_source = source;
     // Views still look at them until they are told.
     auto old = std::exchange(m_children, {});
     if (source) {
-        for (const DiscoveryChildPtr& child : source->discovery().children)
+        for (const DiscoveryChildPtr& child : source->discovery().children) {
+            // Other rules may read other books.
+            if (wasEdited)
+                child->books.clear();
             m_children.push_back(std::make_unique<ChildBooksLogic>(source, child));
+        }
     }
     const auto last = std::ranges::find(m_children, PrefsOther::discoveryChild(), &ChildBooksLogic::url);
     m_tab = last == m_children.end() ? 0 : int(last - m_children.begin());

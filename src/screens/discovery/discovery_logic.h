@@ -1,6 +1,7 @@
 // What a source offers to discover: its categories, each with its books.
 #pragma once
 
+#include "base/executors.h"
 #include "screens/discovery/child_books_logic.h"
 #include "ui/logic.h"
 
@@ -16,6 +17,8 @@ class DiscoveryLogic : public Logic {
     Q_PROPERTY(bool loading MEMBER m_loading NOTIFY loadingChanged)
 
 public:
+    DiscoveryLogic();
+
     QString source() const { return m_source ? m_source->bookSourceName : QString(); }
     QList<QObject*> children() const;
     int tab() const { return m_tab; }
@@ -44,6 +47,8 @@ private:
     int m_tab = 0;
     bool m_loading = true;
     int m_load = 0;
+    // Sources change one by one while they are tested.
+    DebounceExecutor m_reloads;
 };
 
 }

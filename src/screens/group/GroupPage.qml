@@ -83,10 +83,8 @@ FocusScope {
                 onRename: (group, name) => sheet.logic.rename(group, name)
                 onTap: group => sheet.Route.close(group)
 
-                TapHandler {
-                    acceptedButtons: Qt.RightButton
-
-                    onTapped: sheet.logic.openPanel(tile.group)
+                RightClick {
+                    onClicked: sheet.logic.openPanel(tile.group)
                 }
                 Row {
                     anchors.horizontalCenter: parent.horizontalCenter

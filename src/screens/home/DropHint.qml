@@ -3,6 +3,7 @@ import QtQuick
 import Reader.Ui
 
 Item {
+    id: hint
     Rectangle {
         anchors.fill: parent
         color: Theme.surface
@@ -29,7 +30,10 @@ Item {
         AppText {
             anchors.horizontalCenter: parent.horizontalCenter
             font.pixelSize: 16
+            horizontalAlignment: Text.AlignHCenter
             text: Trans.tr("common_importTips")
+            width: Math.min(implicitWidth, hint.width - 80)
+            wrapMode: Text.Wrap
         }
     }
 }

@@ -10,6 +10,8 @@ FocusScope {
     readonly property bool isWide: width >= 600
     required property var logic
 
+    focus: true
+
     Keys.onPressed: event => {
         // Ctrl+1 to Ctrl+9.
         const tab = event.key - Qt.Key_1;
@@ -54,7 +56,7 @@ FocusScope {
                 visible: page.isUp && modelData === page.logic.page
 
                 onVisibleChanged: {
-                    if (visible)
+                    if (visible && page.Route.top)
                         forceActiveFocus();
                 }
 

@@ -140,6 +140,11 @@ void HomeLogic::onInit()
 void HomeLogic::onReady()
 {
     followPrefs();
+    setup();
+}
+
+void HomeLogic::setup()
+{
     start(setupScripts(), "setting up the shared script engine");
     start(openDatabase(Dbm::contentDatabase()), "opening the content database");
     start(lookAfterFiles(), "looking after the files");

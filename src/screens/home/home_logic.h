@@ -43,6 +43,7 @@ protected:
     bool onBack() override;
 
 private:
+    void setup();
     void followPrefs();
 
     QString m_page;

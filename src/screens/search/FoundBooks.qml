@@ -11,6 +11,8 @@ FocusScope {
     property bool grid: false
     property Component mark
     property alias model: area.model
+    // Covers show the names of their books, not where these come from.
+    property bool named: false
     property bool showSourceStatus: false
     property alias view: area.view
 
@@ -22,6 +24,9 @@ FocusScope {
                     "actions": actions,
                     "hit": hit
                 });
+    }
+    function sources(count) {
+        return Trans.tr("search_source") + " " + count;
     }
 
     AdaptiveGrid {
@@ -50,7 +55,7 @@ FocusScope {
 
             online: true
             showSourceStatus: found.showSourceStatus && count === 1
-            tagText: count > 1 ? Trans.tr("search_source") + " " + count : undefined
+            tagText: count > 1 ? found.sources(count) : undefined
 
             trailing: Loader {
                 property var hit: tile.book
@@ -94,6 +99,7 @@ FocusScope {
             required property int count
             required property int index
 
+            caption: found.named ? face.name : face.origin
             online: true
 
             Keys.onMenuPressed: found.openMenu(book, gridTile)
@@ -115,7 +121,7 @@ FocusScope {
                 elide: Text.ElideRight
                 font.pixelSize: 10
                 height: 14
-                text: gridTile.count > 1 ? face.name : face.latestChapter
+                text: found.named ? gridTile.count > 1 ? found.sources(gridTile.count) : face.origin : face.latestChapter
                 width: parent.width
             }
         }

@@ -37,10 +37,6 @@ PageFrame {
         spacing: 24
         visible: !page.typing
 
-        SearchScope {
-            logic: page.logic
-            width: parent.width
-        }
         SearchWords {
             clearable: true
             title: Trans.tr("search_recent")
@@ -58,6 +54,10 @@ PageFrame {
             words: page.logic.recents.length > page.logic.hots.length ? page.logic.hots : []
 
             onChosen: word => page.logic.search(word)
+        }
+        SearchScope {
+            logic: page.logic
+            width: parent.width
         }
     }
     Loader {

@@ -18,24 +18,22 @@ Column {
         onChosen: index => scope.logic.specify = index === 1
     }
     Row {
-        height: 28
         spacing: 8
         width: parent.width
 
         AppText {
+            anchors.verticalCenter: parent.verticalCenter
             color: scope.logic.hasSources ? Theme.onSurfaceVariant : Theme.error
-            elide: Text.ElideRight
             font.pixelSize: 12
-            height: parent.height
             text: scope.logic.scope
-            verticalAlignment: Text.AlignVCenter
             width: Math.min(implicitWidth, parent.width - (choose.visible ? choose.width + 8 : 0))
+            wrapMode: Text.Wrap
         }
         AppButton {
             id: choose
             font.pixelSize: 12
-            height: parent.height
-            text: Trans.tr("search_reselect")
+            height: 28
+            text: Trans.tr(scope.logic.hasChosen ? "search_reselect" : "search_tips_specify")
             visible: scope.logic.specify
 
             onClicked: scope.logic.chooseSources()

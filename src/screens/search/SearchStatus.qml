@@ -37,6 +37,7 @@ PressArea {
         StateLayer {
             anchors.topMargin: 2
             control: status
+            radius: 0
         }
     }
     contentItem: Item {

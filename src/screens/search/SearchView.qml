@@ -64,6 +64,7 @@ FocusScope {
         anchors.top: tabs.bottom
         focus: true
         model: view.run.hits
+        named: !view.run.exact
         width: parent.width
 
         onTap: row => view.tap(row)
@@ -79,10 +80,20 @@ FocusScope {
         anchors.fill: found
 
         sourceComponent: EmptyWidget {
-            icon: "search_off"
-            loading: view.run.running
-            title: Trans.tr(view.run.hasSources ? "search_emptyTips" : "search_tips_none")
+            id: empty
 
+            readonly property bool paused: !view.run.running && !view.run.finished
+
+            icon: paused ? "pause_circle" : "search_off"
+            loading: view.run.running
+            title: paused ? "" : Trans.tr(view.run.hasSources ? "search_emptyTips" : "search_tips_none")
+
+            EmptyButton {
+                text: Trans.tr("semantic_resume")
+                visible: empty.paused
+
+                onClicked: view.run.toggle()
+            }
             EmptyButton {
                 preset: "source"
                 visible: !view.run.hasSources

@@ -3,7 +3,7 @@ import QtQuick
 import Reader.Ui
 
 Column {
-    id: words
+    id: view
 
     // All of them can be forgotten at once.
     property bool clearable: false
@@ -21,7 +21,7 @@ Column {
         bottomPadding: 0
         leftPadding: 0
         rightPadding: 0
-        title: words.title
+        title: view.title
         topPadding: 0
         width: parent.width
 
@@ -30,9 +30,9 @@ Column {
             label: Trans.tr("search_clear")
             padding: 8
             symbol: "delete"
-            visible: words.clearable
+            visible: view.clearable
 
-            onClicked: words.clear()
+            onClicked: view.clear()
         }
     }
     Flow {
@@ -40,17 +40,17 @@ Column {
         width: parent.width
 
         Repeater {
-            model: words.words
+            model: view.words
 
             WordChip {
                 required property string modelData
 
-                removable: words.clearable
+                removable: view.clearable
                 text: modelData
                 width: Math.min(implicitWidth, parent?.width ?? 0)
 
-                onClicked: words.chosen(modelData)
-                onRemove: words.remove(modelData)
+                onClicked: view.chosen(modelData)
+                onRemove: view.remove(modelData)
             }
         }
     }

@@ -31,7 +31,7 @@ QStringList wordsOf(const QList<SearchKeyword>& keywords)
 
 }
 
-SearchLogic::SearchLogic() : m_finds(150ms, 600ms) { }
+SearchLogic::SearchLogic() : m_finds(150ms, 600ms), m_counts(300ms) { }
 
 void SearchLogic::onInit() { m_keyword = parameter("keyword").value_or(QString()); }
 
@@ -42,7 +42,9 @@ void SearchLogic::onReady()
     start(countSources(this), QStringLiteral("counting the sources"));
     start(loadEngines(this), QStringLiteral("loading the search engines"));
     follow<ShelfEvent>([this](const ShelfEvent&) { onChanged(); });
-    follow<SourceEvent>([this](const SourceEvent&) { start(countSources(this), QStringLiteral("counting the sources")); });
+    follow<SourceEvent>([this](const SourceEvent&) {
+        start(m_counts.run([self = QPointer(this)] { return countSources(self); }), QStringLiteral("counting the sources"));
+    });
     follow<SiteEvent>([this](const SiteEvent& event) {
         if (event.type == SiteType::engine)
             start(loadEngines(this), QStringLiteral("loading the search engines"));
@@ -188,6 +190,8 @@ Task<> SearchLogic::loadWords(QPointer<SearchLogic> self)
 
 Task<> SearchLogic::countSources(QPointer<SearchLogic> self)
 {
+    if (!self)
+        co_return;
     const QList<qint64> types = self->m_types;
     const qint64 all = co_await Dbm::bookSource().activeCount(types);
     const qint64 chosen = co_await Dbm::bookSource().countByGroupsAndUrls(

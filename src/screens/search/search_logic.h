@@ -29,6 +29,7 @@ class SearchLogic : public Logic {
     // Says who will be asked.
     Q_PROPERTY(QString scope READ scope NOTIFY scopeChanged)
     Q_PROPERTY(bool hasSources READ hasSources NOTIFY scopeChanged)
+    Q_PROPERTY(bool hasChosen READ hasChosen NOTIFY scopeChanged)
 
     // The names of the engines that search the web.
     Q_PROPERTY(QStringList engines READ engines NOTIFY enginesChanged)
@@ -45,6 +46,7 @@ public:
     const QList<qint64>& types() const { return m_types; }
     QString scope() const;
     bool hasSources() const { return m_sourceCount > 0; }
+    bool hasChosen() const { return m_chosenCount > 0; }
     QStringList engines() const;
 
     Q_INVOKABLE void toggleType(qint64 type);
@@ -80,6 +82,8 @@ private:
     QStringList m_hots;
     BookList m_books;
     DebounceExecutor m_finds;
+    // Sources change one by one while they are searched.
+    DebounceExecutor m_counts;
     bool m_specify = false;
     QList<qint64> m_types;
     qint64 m_sourceCount = 0;

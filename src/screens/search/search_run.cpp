@@ -50,6 +50,8 @@ void SearchRun::setTab(int tab)
     emit tabsChanged();
 }
 
+bool SearchRun::isExact() const { return !m_tabs.isEmpty() && m_tabs[tab()].range == exactHits; }
+
 void SearchRun::toggle()
 {
     m_pausedByUser = m_searcher.isLoading();

@@ -21,6 +21,8 @@ class SearchRun : public QObject {
     // {title, count} each, and the place of the one in view.
     Q_PROPERTY(QVariantList tabs READ tabs NOTIFY tabsChanged)
     Q_PROPERTY(int tab READ tab WRITE setTab NOTIFY tabsChanged)
+    // All hits in view have the very name.
+    Q_PROPERTY(bool exact READ isExact NOTIFY tabsChanged)
     Q_PROPERTY(reader::HitList* hits READ hits CONSTANT)
 
 public:
@@ -41,6 +43,7 @@ public:
     QVariantList tabs() const;
     int tab() const;
     void setTab(int tab);
+    bool isExact() const;
 
     // Pauses, or goes on.
     Q_INVOKABLE void toggle();

@@ -57,6 +57,26 @@ Item {
                     }
                 }
             }
+            // More groups than there is room for fade out.
+            Rectangle {
+                anchors.right: row.right
+                height: row.height
+                visible: !row.atXEnd
+                width: 24
+
+                gradient: Gradient {
+                    orientation: Gradient.Horizontal
+
+                    GradientStop {
+                        color: Qt.alpha(Theme.surface, 0)
+                        position: 0
+                    }
+                    GradientStop {
+                        color: Theme.surface
+                        position: 1
+                    }
+                }
+            }
             IconButton {
                 id: all
                 anchors.right: parent.right

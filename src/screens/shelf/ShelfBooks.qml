@@ -17,13 +17,13 @@ FocusScope {
 
     AdaptiveGrid {
         id: grid
-        objectName: "books"
         anchors.fill: parent
         columnSpacing: shelf.logic.grid ? 16 : 8
         delegate: shelf.logic.grid ? cover : row
         focus: true
         itemHeight: shelf.logic.grid ? itemWidth / 0.66 + 41 : 92
         model: shelf.logic.books
+        objectName: "books"
         padding: shelf.logic.grid || shelf.width >= 600 ? 16 : 8
         phoneColumns: shelf.logic.grid ? shelf.logic.gridCount : 1
         reuseItems: true
@@ -52,7 +52,7 @@ FocusScope {
             onTap: book => shelf.press(book, index)
 
             RightClick {
-                onTapped: shelf.logic.openPanel(tile.book)
+                onClicked: shelf.logic.openPanel(tile.book)
             }
         }
     }
@@ -72,12 +72,8 @@ FocusScope {
             onTap: book => shelf.press(book, index)
 
             RightClick {
-                onTapped: shelf.logic.openPanel(gridTile.book)
+                onClicked: shelf.logic.openPanel(gridTile.book)
             }
         }
-    }
-
-    component RightClick: TapHandler {
-        acceptedButtons: Qt.RightButton
     }
 }

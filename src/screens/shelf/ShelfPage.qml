@@ -25,8 +25,10 @@ PageFrame {
         logic.keyword = "";
         logic.editor.active = false;
         logic.filter.clear();
+        books.forceActiveFocus();
     }
 
+    focus: true
     title: searching ? "" : editing ? Trans.tr("source_selected") + " " + logic.books.selectedCount : Trans.tr("home_shelf")
 
     actions: [

@@ -1,5 +1,7 @@
 #include "screens/shelf/book_list.h"
 
+#include <QThreadPool>
+
 #include <algorithm>
 
 namespace reader {
@@ -21,7 +23,10 @@ QSet<QString> addresses(const QList<BookPtr>& books)
 void BookList::setBooks(const QList<BookPtr>& books)
 {
     const auto count = m_books.size();
-    if (!adapt(books)) {
+    auto old = m_books;
+    if (std::ranges::equal(books, m_books, {}, &Book::bookUrl, &Book::bookUrl)) {
+        replaceAll(books);
+    } else if (!adapt(books)) {
         beginResetModel();
         m_books = books;
         endResetModel();
@@ -30,6 +35,20 @@ void BookList::setBooks(const QList<BookPtr>& books)
         changeSelection(m_selected & addresses(books));
     if (count != m_books.size())
         emit countChanged();
+    // Thousands of books take longer to free than a frame.
+    QThreadPool::globalInstance()->start([old = std::move(old)] { });
+}
+
+void BookList::replaceAll(const QList<BookPtr>& books)
+{
+    const QList<BookPtr> old = std::exchange(m_books, books);
+    for (qsizetype i = 0; i < old.size(); ++i) {
+        // Its load writes into the old one, and its tile shows that it is under way.
+        if (old[i]->chaptersLoading)
+            m_books[i] = old[i];
+    }
+    if (!books.isEmpty())
+        emit dataChanged(index(0), index(count() - 1), {BookRole});
 }
 
 bool BookList::adapt(const QList<BookPtr>& books)
@@ -72,9 +91,7 @@ bool BookList::adapt(const QList<BookPtr>& books)
             endInsertRows();
         }
     }
-    m_books = books;
-    if (!books.isEmpty())
-        emit dataChanged(index(0), index(count() - 1), {BookRole});
+    replaceAll(books);
     return true;
 }
 

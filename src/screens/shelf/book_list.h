@@ -37,6 +37,8 @@ signals:
     void selectionChanged();
 
 private:
+    // The same addresses.
+    void replaceAll(const QList<BookPtr>& books);
     // False when too much has changed.
     bool adapt(const QList<BookPtr>& books);
     void changeSelection(const QSet<QString>& selected);

@@ -88,7 +88,7 @@ void ShelfEditor::onAction(const QString& key)
     else if (key == QLatin1String("shelf_moveTo"))
         start(BookUtils::moveBooksToGroup(books), key);
     else if (key == QLatin1String("shelf_update"))
-        m_updater.update(books, key);
+        m_updater.update(books);
     else if (key == QLatin1String("shelf_cache"))
         start(cache(books), key);
     else if (key == QLatin1String("shelf_export"))

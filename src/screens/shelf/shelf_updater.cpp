@@ -40,7 +40,7 @@ void ShelfUpdater::update(const QList<BookPtr>& books, const QString& place)
     } else if (!ConnectivityManager::instance().isOnline()) {
         tell("shelf_updateOffline");
         emit runningChanged();
-    } else if (now - m_updated.value(place) < shortestPause) {
+    } else if (!place.isEmpty() && now - m_updated.value(place) < shortestPause) {
         tell("shelf_updateLimit");
         emit runningChanged();
     } else {
@@ -53,9 +53,8 @@ Task<> ShelfUpdater::run(QPointer<ShelfUpdater> self, QList<BookPtr> books)
 {
     self->setRunning(true);
     ConcurrentQueue queue(60s, PrefsNetwork::concurrency());
-    const auto lookAt = [](BookPtr book) {
-        return [book]() -> Task<QList<ChapterPtr>> { return BookOnRead::api_upgradeChapters(book); };
-    };
+    const auto lookAt
+        = [](BookPtr book) { return [book]() -> Task<QList<ChapterPtr>> { return BookOnRead::api_upgradeChapters(book); }; };
     std::vector<decltype(lookAt(nullptr))> jobs;
     std::ranges::transform(books, std::back_inserter(jobs), lookAt);
     co_await queue.addAll(std::move(jobs));

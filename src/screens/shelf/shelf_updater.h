@@ -15,9 +15,9 @@ class ShelfUpdater : public QObject {
 public:
     bool isRunning() const { return m_running; }
 
-    // Only those that can have some; the user is told when it isn't possible now. `place` is what the user looks at: it
-    // is updated again only after a while.
-    void update(const QList<BookPtr>& books, const QString& place);
+    // Only those that can have some; the user is told when it isn't possible now. A `place`, such as a group, is updated
+    // again only after a while.
+    void update(const QList<BookPtr>& books, const QString& place = {});
 
 signals:
     void runningChanged();

@@ -6,6 +6,8 @@ PressArea {
     id: tile
 
     required property var book
+    // The line below the cover.
+    property string caption: online ? face.origin : face.name
     property real coverHeight: Math.round(width / 0.66)
     property bool isEdit: false
     property bool isSelected: false
@@ -85,7 +87,7 @@ PressArea {
                 elide: Text.ElideRight
                 font.pixelSize: 12
                 height: 16
-                text: tile.online ? face.origin : face.name
+                text: tile.caption
                 verticalAlignment: Text.AlignVCenter
                 width: parent.width
             }

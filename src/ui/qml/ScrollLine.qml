@@ -15,7 +15,7 @@ T.ScrollBar {
         color: Theme.onSurfaceVariant
         implicitHeight: 6
         implicitWidth: 6
-        opacity: control.pressed ? 0.8 : control.hovered ? 0.6 : control.active ? 0.4 : 0
+        opacity: control.pressed ? 0.8 : control.hovered ? 0.6 : control.active || control.policy === T.ScrollBar.AlwaysOn ? 0.4 : 0
         radius: 3
 
         Behavior on opacity  {

@@ -58,6 +58,8 @@ Item {
         readonly property real away: 1.1 * (1 - panel.shown)
 
         active: false
+        // A child that isn't needed yet is made bit by bit, between the frames.
+        asynchronous: !panel.show
         height: panel.height
         sourceComponent: panel.child
         width: panel.width

@@ -77,7 +77,10 @@ FocusScope {
         reuseItems: true
 
         T.ScrollBar.vertical: ScrollLine {
+            // Wide enough to be grasped, for lists of thousands.
             implicitWidth: 20
+            padding: 7
+            policy: T.ScrollBar.AlwaysOn
         }
         delegate: PressArea {
             id: row

@@ -1,0 +1,106 @@
+#include "reading_screen.h"
+#include "ui/view_window.h"
+
+using namespace reader;
+
+class MenuTest : public QObject {
+    Q_OBJECT
+
+private slots:
+    void initTestCase()
+    {
+        m_screen = std::make_unique<ReadingScreen>(QSize(400, 600));
+        PrefsReadLayout::flip.set(FlipMode::direct);
+        const QString path = FsEntities::cachePath() + "/menu.txt";
+        QFile file(path);
+        QVERIFY(file.open(QIODevice::WriteOnly));
+        for (int i = 1; i <= 40; ++i)
+            file.write(
+                "第" + QByteArray::number(i) + "章 说书人\n" + QByteArray("　　夜已经很深了，雨还没有停。\n").repeated(10));
+        file.close();
+        const BookPtr book = ReadingScreen::import(path);
+        QVERIFY(book);
+        book->durChapterIndex = 20;
+        m_reader = m_screen->open(book);
+        QTRY_VERIFY(m_reader->curPage().columns);
+        QCOMPARE(m_reader->curPage().chIdx, 20);
+    }
+    void cleanupTestCase() { m_screen.reset(); }
+    void cleanup()
+    {
+        m_reader->panel.home();
+        QTest::qWait(350);
+    }
+
+    // A tap beside the bars closes them; the page stays, and has the keyboard.
+    void tapsBeside()
+    {
+        const QPoint middle(200, 300);
+        m_screen->click(middle);
+        QTRY_COMPARE(m_reader->panel.panel(), Read3rdPanel::Menu);
+        QTest::qWait(350);
+        // The bar between its buttons.
+        m_screen->click({200, 20});
+        QCOMPARE(m_reader->panel.panel(), Read3rdPanel::Menu);
+        m_screen->click(middle);
+        QTRY_COMPARE(m_reader->panel.panel(), Read3rdPanel::None);
+        QCOMPARE(m_reader->curPage().chIdx, 20);
+        QTest::qWait(350);
+        m_screen->type(Qt::Key_End);
+        QTRY_COMPARE(m_reader->curPage().chIdx, 21);
+    }
+
+    void chosenChapter()
+    {
+        const qint64 before = m_reader->curPage().chIdx;
+        m_reader->panel.show(Read3rdPanel::Toc);
+        QTest::qWait(350);
+        // The second row below the marked one.
+        const QQuickItem* row = ViewWindow::find(m_screen->window().contentItem(), "current", true);
+        QVERIFY(row);
+        m_screen->click(row->mapToScene({50, 22 + 2 * 44}).toPoint());
+        QTRY_COMPARE(m_reader->curPage().chIdx, before + 2);
+        QCOMPARE(m_reader->panel.panel(), Read3rdPanel::None);
+    }
+
+    // The pages turn when it is let go, not before.
+    void draggedSlider()
+    {
+        PrefsReadControl::slidePage.set(false);
+        const qint64 before = m_reader->curPage().chIdx;
+        m_reader->panel.show(Read3rdPanel::Menu);
+        QTest::qWait(350);
+        const QQuickItem* slider = ViewWindow::find(m_screen->window().contentItem(), "to", 40);
+        QVERIFY(slider);
+        // A press alone turns nothing.
+        m_screen->click(ViewWindow::centre(slider->property("handle").value<QQuickItem*>()));
+        QTest::qWait(100);
+        QCOMPARE(m_reader->curPage().chIdx, before);
+        const QPoint end = slider->mapToScene({slider->width() - 1, slider->height() / 2}).toPoint();
+        m_screen->drag(slider->mapToScene({slider->width() / 2, slider->height() / 2}).toPoint(), end, 100, false);
+        QTRY_COMPARE(m_reader->slider.title(), "第40章 说书人");
+        QCOMPARE(m_reader->curPage().chIdx, before);
+        m_screen->release(end);
+        QTRY_COMPARE(m_reader->curPage().chIdx, 39);
+        QCOMPARE(m_reader->slider.value(), 40);
+    }
+
+    // The bars take their colours from the page, which has a dark side.
+    void darkMode()
+    {
+        const bool wasDark = m_reader->theme.isDark();
+        const QColor ground = m_reader->theme.data().secondaryContainer;
+        m_reader->action.toggleDarkMode();
+        QTRY_COMPARE(m_reader->theme.isDark(), !wasDark);
+        QVERIFY(m_reader->theme.data().secondaryContainer != ground);
+        m_reader->action.toggleDarkMode();
+        QTRY_COMPARE(m_reader->theme.data().secondaryContainer, ground);
+    }
+
+private:
+    std::unique_ptr<ReadingScreen> m_screen;
+    Reader3rdLogic* m_reader = nullptr;
+};
+
+QTEST_MAIN(MenuTest)
+#include "menu_test.moc"

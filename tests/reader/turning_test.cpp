@@ -1,0 +1,205 @@
+// Turns the pages of a novel as a reader does, in every way of turning, and looks at the words that are in view.
+#include "reader/reading_screen.h"
+#include "settings/prefs_read_layout.h"
+
+#include <QApplication>
+#include <QTemporaryDir>
+
+using namespace reader;
+
+namespace {
+
+constexpr QSize kSize(800, 600);
+
+// Chapters long enough for some pages, each paragraph with a number of its own.
+QString novel()
+{
+    QString text;
+    for (int chapter = 1; chapter <= 4; ++chapter) {
+        text += u"第%1章 风起\n"_qs.arg(chapter);
+        for (int i = 1; i <= 30; ++i)
+            text += u"　　第%1回之%2：却说那人听了，点头不语。半晌方道：“你既来了，便是有缘；且坐下吃杯茶，慢慢的说与我听。”\n"_qs
+                        .arg(chapter)
+                        .arg(i);
+    }
+    return text;
+}
+
+}
+
+class TurningTest : public QObject {
+    Q_OBJECT
+
+private slots:
+    void initTestCase()
+    {
+        QVERIFY(FsEntities::documentsPath().contains(u"/tests/home/"));
+        m_screen = std::make_unique<ReadingScreen>(kSize);
+        QVERIFY(QTest::qWaitForWindowExposed(&m_screen->window()));
+        QFile file(m_files.filePath(u"风起.txt"_qs));
+        QVERIFY(file.open(QIODevice::WriteOnly));
+        file.write(novel().toUtf8());
+        file.close();
+        m_book = ReadingScreen::import(file.fileName());
+        QVERIFY(m_book);
+    }
+    void cleanupTestCase() { m_screen.reset(); }
+    void init() { m_screen->window().resize(kSize); }
+    void cleanup()
+    {
+        if (Logic::find<Reader3rdLogic>())
+            m_screen->leave();
+    }
+
+    void everyWayTurnsOnePage_data()
+    {
+        QTest::addColumn<FlipMode>("mode");
+        QTest::addColumn<bool>("vertical");
+        for (const FlipMode mode : enumValues<FlipMode>()) {
+            for (const bool vertical : {false, true})
+                QTest::addRow("%s%s", qPrintable(enumName(mode)), vertical ? ", vertical" : "") << mode << vertical;
+        }
+    }
+    void everyWayTurnsOnePage()
+    {
+        QFETCH(FlipMode, mode);
+        QFETCH(bool, vertical);
+        PrefsReadLayout::flip.set(mode);
+        PrefsReadLayout::flipVertical.set(vertical);
+        open(1, 0);
+        const bool isUpright = m_logic->flip.isVertical();
+        const QPoint near(150, 120), far = isUpright ? QPoint(150, 480) : QPoint(650, 120);
+
+        const QList<std::pair<std::function<void()>, std::function<void()>>> hands {
+            {[&] { m_screen->drag(far, near); }, [&] { m_screen->drag(near, far); }},
+            {[&] { m_screen->turnWheel(-120); }, [&] { m_screen->turnWheel(120); }},
+            {[&] { m_screen->type(Qt::Key_Right); }, [&] { m_screen->type(Qt::Key_Left); }},
+            {[&] { m_screen->click({750, 300}); }, [&] { m_screen->click({50, 300}); }},
+        };
+        for (const auto& [forwards, backwards] : hands) {
+            const bool isFree = mode == FlipMode::scroll && (&forwards == &hands[0].first || &forwards == &hands[1].first);
+            const QString before = words();
+            const double place = m_logic->flip.position().page();
+            forwards();
+            if (isFree) {
+                // Scrolling goes as far as the hand, and rests between two pages.
+                QTRY_VERIFY(m_logic->flip.position().page() > place);
+                QTRY_VERIFY(!m_logic->flip.isTurning());
+                m_logic->flip.position().jumpTo(place);
+                continue;
+            }
+            QTRY_COMPARE(m_logic->flip.position().page(), place + 1);
+            settle();
+            const QString after = words();
+            QVERIFY(after != before);
+            backwards();
+            QTRY_COMPARE(m_logic->flip.position().page(), place);
+            settle();
+            QCOMPARE(words(), before);
+        }
+    }
+
+    void turnsOverChapters()
+    {
+        PrefsReadLayout::flip.set(FlipMode::cover);
+        PrefsReadLayout::flipVertical.set(false);
+        open(0, 1);
+        const qint64 last = m_logic->curPage().pageTotal - 1;
+        QCOMPARE(m_logic->curPage().pageIdx, last);
+        const QString before = words();
+        m_screen->type(Qt::Key_Right);
+        QTRY_COMPARE(m_logic->curPage().chIdx, 1);
+        settle();
+        QVERIFY(words().startsWith(u"第2章"));
+        m_screen->type(Qt::Key_Left);
+        QTRY_COMPARE(m_logic->curPage().chIdx, 0);
+        settle();
+        QCOMPARE(words(), before);
+
+        // Chapters are passed by their first pages, up to the covers and no further.
+        for (int chapter = 1; chapter <= 4; ++chapter) {
+            m_screen->type(Qt::Key_End);
+            QTRY_COMPARE(m_logic->curPage().chIdx, chapter);
+            settle();
+            if (chapter < 4)
+                QVERIFY(words().startsWith(u"第%1章"_qs.arg(chapter + 1)));
+        }
+        QCOMPARE(m_logic->curPage().fabric, BookFabric::backCover);
+        QVERIFY(!m_logic->flip.canNext());
+        m_screen->type(Qt::Key_Left);
+        QTRY_COMPARE(m_logic->curPage().chIdx, 3);
+        settle();
+        QCOMPARE(m_logic->curPage().pageIdx, m_logic->curPage().pageTotal - 1);
+    }
+
+    // Other sizes show the same words, however often they change.
+    void keepsItsPlaceInEverySize()
+    {
+        open(2, 0.5);
+        const qint64 start = m_logic->curPage().start;
+        const QString before = words();
+        for (const QSize size : {QSize(1400, 700), QSize(380, 640), QSize(200, 100), QSize(1000, 900), kSize}) {
+            m_screen->window().resize(size);
+            QTRY_VERIFY(m_logic->flip.size() == QSizeF(size));
+            QTest::qWait(260);
+            QTRY_VERIFY(m_logic->curPage().isNormal() && m_logic->curPage().columnSize.width() <= size.width());
+            QVERIFY2(
+                m_logic->curPage().start <= start && start < m_logic->curPage().end, qPrintable(m_logic->curPage().toString()));
+        }
+        QCOMPARE(words(), before);
+    }
+
+    void opensWhereItWasLeft()
+    {
+        open(2, 0.3);
+        m_screen->type(Qt::Key_Right);
+        settle();
+        const QString before = words();
+        QVERIFY(!before.isEmpty());
+        m_screen->leave();
+        QTRY_VERIFY(!Logic::find<Reader3rdLogic>());
+        m_logic = m_screen->open(await(Dbm::book().gets()).first());
+        QTRY_VERIFY(m_logic->curPage().isNormal() && m_logic->curPage().columns);
+        QCOMPARE(words(), before);
+    }
+
+private:
+    void open(qint64 chapter, double progress)
+    {
+        m_logic = m_screen->open(m_book, {{u"index"_qs, QString::number(chapter)}, {u"progress"_qs, QString::number(progress)}});
+        QTRY_VERIFY(m_logic->curPage().isNormal() && m_logic->curPage().columns);
+        settle();
+    }
+    // The turn is over, and the pages around are there.
+    void settle()
+    {
+        QTRY_VERIFY(!m_logic->flip.isTurning());
+        const auto isReady = [this] {
+            const auto before = m_logic->flip.tileAt(-1), after = m_logic->flip.tileAt(1);
+            return before && after && before->isNormal() && after->isNormal();
+        };
+        QTRY_VERIFY(isReady());
+    }
+    // The first of the page in view.
+    QString words() const
+    {
+        const auto page = m_logic->content.getCurData();
+        return page && page->columns && !page->columns->first().isEmpty() ? page->columns->first().first().text : QString();
+    }
+
+    QTemporaryDir m_files;
+    std::unique_ptr<ReadingScreen> m_screen;
+    BookPtr m_book;
+    Reader3rdLogic* m_logic = nullptr;
+};
+
+int main(int argc, char** argv)
+{
+    qputenv("QT_QUICK_BACKEND", "software");
+    QCoreApplication::setApplicationName(QStringLiteral("reader"));
+    QApplication application(argc, argv);
+    TurningTest test;
+    return QTest::qExec(&test, argc, argv);
+}
+
+#include "turning_test.moc"
