@@ -111,6 +111,15 @@ private slots:
         QCOMPARE(PrefsOther::shelfGroup(), 7);
     }
 
+    // Before the first frame of its entrance.
+    void closedAtOnce()
+    {
+        Navigator::shared().show(Route::Dialog, {"Ui/ConfirmDialog.qml", {{"message", "Sure?"}}});
+        QVERIFY(button("Sure?"));
+        Navigator::shared().close();
+        QTRY_VERIFY(!button("Sure?"));
+    }
+
     // The second click finds the sheet on its way out.
     void clickingTwice()
     {
