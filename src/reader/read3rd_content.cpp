@@ -302,6 +302,7 @@ void Read3rdContent::cleanPagination(bool cleanTiles)
     m_lines.clear();
     if (cleanTiles) {
         m_oldPages.clear();
+        m_preloadedAt.reset();
         m_anchor.reset();
         m_flip.clearTiles();
     } else {
@@ -405,7 +406,8 @@ Task<> Read3rdContent::setTiles(bool load)
         book->durChapterPos = page.pageIdx;
 
     const ReaderPageData before = getPageDataAround(page, true), after = getPageDataAround(page, false);
-    if (load && m_reader.curPage().chIdx != page.chIdx && page.fabric == BookFabric::content)
+    // Not before the chapter in view is there: it would have to wait for the others.
+    if (load && page.isNormal() && std::exchange(m_preloadedAt, page.chIdx) != page.chIdx)
         start(BookOnRead::preloadAt(book, page.chIdx), QStringLiteral("loading chapters ahead"));
     // What couldn't be loaded says so until somebody tries again.
     const auto shown = m_flip.tileAt(0);

@@ -75,6 +75,8 @@ private:
     SerialExecutor m_repaginations;
     int m_generation = 0;
     qint64 m_overlengthAskedAt = 0;
+    // The chapter whose neighbours were fetched last.
+    std::optional<qint64> m_preloadedAt;
     std::optional<Deferred<>> m_tocLoad;
     // The beginning of the text in view, kept over new layouts until the next turn.
     struct Anchor {
