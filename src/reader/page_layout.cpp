@@ -1,6 +1,6 @@
 #include "reader/page_layout.h"
 
-#include <QTextLayout>
+#include "reader/punctuation.h"
 
 namespace reader {
 
@@ -79,6 +79,22 @@ QList<QTextLayout::FormatRange> talkFormats(const ReaderLine& paragraph, const P
 
 }
 
+QTextLayout::FormatRange spaced(const TextSpan& span, double spacing)
+{
+    QTextCharFormat format;
+    format.setFontLetterSpacingType(QFont::AbsoluteSpacing);
+    format.setFontLetterSpacing(spacing);
+    return {int(span.start), int(span.end - span.start), format};
+}
+
+QList<QTextLayout::FormatRange> punctuationSpacing(const QString& text, const ScopeStyle& style, double added)
+{
+    QList<QTextLayout::FormatRange> formats;
+    for (const Punctuation::Gap& gap : Punctuation::surplus(text, style.hasWideQuotes))
+        formats.append(spaced({gap.index, gap.index + 1}, style.text.letterSpacing + added - gap.width * style.text.fontSize));
+    return formats;
+}
+
 QList<TextSpan> talksOfLine(const ReaderLine& line)
 {
     const qint64 length = line.text.size() - line.text.endsWith(u'\n');
@@ -103,9 +119,9 @@ QList<TextColumn> ReaderUtils::paginate(const QList<ReaderLine>& paragraphs, con
         const QString text = paragraph.text.chopped(paragraph.text.endsWith(u'\n'));
         double gap = leadingGap(paragraph, scope, column.width());
 
-        QTextLayout layout(text, scope.text.font());
+        QTextLayout layout(scope.hasWideQuotes ? Punctuation::breakable(text) : text, scope.text.font());
         layout.setTextOption(option);
-        layout.setFormats(talkFormats(paragraph, style));
+        layout.setFormats(talkFormats(paragraph, style) + punctuationSpacing(text, scope));
         layout.beginLayout();
         for (QTextLine part = layout.createLine(); part.isValid();) {
             part.setLineWidth(column.width() - gap);

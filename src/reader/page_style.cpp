@@ -4,6 +4,8 @@
 #include "base/enum_names.h"
 #include "ui/fonts.h"
 
+#include <QFontMetricsF>
+
 namespace reader {
 
 namespace {
@@ -98,6 +100,8 @@ PageStyle PageStyle::from(const ReaderTheme& theme, bool dark)
         style.scopes[std::size_t(scope)] = {getTextStyle(theme, section, dark), getTextAlign(theme, section),
             getLeadingWidth(theme, section, theme.number(section, "textIndent", 0)), theme.number(section, "marginTop", 0),
             theme.number(section, "marginBottom", 0)};
+        ScopeStyle& own = style.scopes[std::size_t(scope)];
+        own.hasWideQuotes = QFontMetricsF(own.text.font()).horizontalAdvance(u'“') > 0.9 * own.text.fontSize;
     }
 
     const TextStyle talk = getTextStyle(theme, u"talk"_qs, dark);

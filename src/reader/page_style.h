@@ -43,6 +43,8 @@ struct ScopeStyle {
     double indent = 0;
     double marginTop = 0;
     double marginBottom = 0;
+    // The font draws curly quotes as wide as a Chinese character.
+    bool hasWideQuotes = false;
 };
 
 struct PageStyle {
