@@ -1,6 +1,7 @@
 #include "reader/column_painter.h"
 
 #include "base/string_ext.h"
+#include "reader/punctuation.h"
 
 #include <QPainter>
 #include <QPainterPath>
@@ -20,9 +21,6 @@ QString visibleText(const ReaderLine& line)
         text.chop(1);
     return text;
 }
-
-// From here on scripts that set their characters side by side without blanks, and their punctuation.
-bool isCjk(QChar unit) { return unit.unicode() >= 0x2E80 || (unit.unicode() >= 0x2018 && unit.unicode() <= 0x2026); }
 
 // The stretches of text behind whose characters a line may be widened, and how many characters they hold.
 struct Stretches {
@@ -45,7 +43,7 @@ Stretches stretchesOf(const QString& text)
     Stretches gaps, all;
     QTextBoundaryFinder finder(QTextBoundaryFinder::Grapheme, text);
     for (qsizetype start = 0, end = finder.toNextBoundary(); end > start && end < text.size(); end = finder.toNextBoundary()) {
-        if (text[start].isSpace() || isCjk(text[start]) || isCjk(text[end]))
+        if (text[start].isSpace() || Punctuation::isChinese(text, start) || Punctuation::isChinese(text, end))
             gaps.add({start, end});
         all.add({start, end});
         start = end;
@@ -78,7 +76,7 @@ void justify(QTextLayout& layout, double free, const ScopeStyle& style)
         auto all = formats;
         for (const TextSpan& span : stretches.spans)
             all.append(spaced(span, style.text.letterSpacing + step));
-        layout.setFormats(all + punctuationSpacing(layout.text(), style, step));
+        layout.setFormats(all + punctuationSpacing(layout.text(), style, stretches.spans, step));
         const double gained = layOut(layout).naturalTextWidth() - width;
         // Where a font lacks a character, several may stand for it.
         if (std::abs(gained - free) < 1 || gained * free <= 0)

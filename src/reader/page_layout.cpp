@@ -87,11 +87,18 @@ QTextLayout::FormatRange spaced(const TextSpan& span, double spacing)
     return {int(span.start), int(span.end - span.start), format};
 }
 
-QList<QTextLayout::FormatRange> punctuationSpacing(const QString& text, const ScopeStyle& style, double added)
+QList<QTextLayout::FormatRange> punctuationSpacing(
+    const QString& text, const ScopeStyle& style, const QList<TextSpan>& stretched, double step)
 {
     QList<QTextLayout::FormatRange> formats;
-    for (const Punctuation::Gap& gap : Punctuation::surplus(text, style.hasWideQuotes))
-        formats.append(spaced({gap.index, gap.index + 1}, style.text.letterSpacing + added - gap.width * style.text.fontSize));
+    if (!style.isChinese)
+        return formats;
+    for (const Punctuation::Surplus& surplus : Punctuation::surplus(text)) {
+        const auto holds = [&](const TextSpan& span) { return span.start <= surplus.index && surplus.index < span.end; };
+        const double added = std::ranges::any_of(stretched, holds) ? step : 0;
+        const double spacing = style.text.letterSpacing + added - surplus.width * style.text.fontSize;
+        formats.append(spaced({surplus.index, surplus.index + 1}, spacing));
+    }
     return formats;
 }
 
@@ -119,9 +126,9 @@ QList<TextColumn> ReaderUtils::paginate(const QList<ReaderLine>& paragraphs, con
         const QString text = paragraph.text.chopped(paragraph.text.endsWith(u'\n'));
         double gap = leadingGap(paragraph, scope, column.width());
 
-        QTextLayout layout(scope.hasWideQuotes ? Punctuation::breakable(text) : text, scope.text.font());
+        QTextLayout layout(scope.isChinese ? Punctuation::measured(text) : text, scope.text.font());
         layout.setTextOption(option);
-        layout.setFormats(talkFormats(paragraph, style) + punctuationSpacing(text, scope));
+        layout.setFormats(talkFormats(paragraph, style));
         layout.beginLayout();
         for (QTextLine part = layout.createLine(); part.isValid();) {
             part.setLineWidth(column.width() - gap);

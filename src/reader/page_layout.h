@@ -18,8 +18,9 @@ QList<TextColumn> paginate(const QList<ReaderLine>& paragraphs, const PageStyle&
 
 // The spacing behind the characters of a span.
 QTextLayout::FormatRange spaced(const TextSpan& span, double spacing);
-// What Chinese punctuation needs less of it, on top of `added` behind every character.
-QList<QTextLayout::FormatRange> punctuationSpacing(const QString& text, const ScopeStyle& style, double added = 0);
+// The same for what Chinese punctuation has too much of; `stretched` characters have `step` more behind them.
+QList<QTextLayout::FormatRange> punctuationSpacing(
+    const QString& text, const ScopeStyle& style, const QList<TextSpan>& stretched = {}, double step = 0);
 
 // The parts of a line that are quoted speech, in units of its text.
 QList<TextSpan> talksOfLine(const ReaderLine& line);

@@ -101,7 +101,12 @@ PageStyle PageStyle::from(const ReaderTheme& theme, bool dark)
             getLeadingWidth(theme, section, theme.number(section, "textIndent", 0)), theme.number(section, "marginTop", 0),
             theme.number(section, "marginBottom", 0)};
         ScopeStyle& own = style.scopes[std::size_t(scope)];
-        own.hasWideQuotes = QFontMetricsF(own.text.font()).horizontalAdvance(u'“') > 0.9 * own.text.fontSize;
+        const QFontMetricsF metrics(own.text.font());
+        const auto isAsWide = [&](QChar mark, double part) {
+            return std::abs(metrics.horizontalAdvance(mark) - own.text.letterSpacing - part * own.text.fontSize)
+                < 0.1 * own.text.fontSize;
+        };
+        own.isChinese = isAsWide(u'“', 1) && isAsWide(u'｣', 0.5);
     }
 
     const TextStyle talk = getTextStyle(theme, u"talk"_qs, dark);

@@ -6,77 +6,78 @@ namespace {
 
 enum class Mark { none, opening, closing };
 
-bool isQuote(QChar unit) { return unit >= QChar(0x2018) && unit <= QChar(0x201D); }
-
 Mark markOf(QChar unit)
 {
-    switch (unit.unicode()) {
-    case u'“':
-    case u'‘':
-    case u'（':
-    case u'《':
-    case u'〈':
-    case u'「':
-    case u'『':
-    case u'【':
-    case u'〔':
-        return Mark::opening;
-    case u'”':
-    case u'’':
-    case u'）':
-    case u'》':
-    case u'〉':
-    case u'」':
-    case u'』':
-    case u'】':
-    case u'〕':
-    case u'，':
-    case u'。':
-    case u'、':
-    case u'；':
-    case u'：':
-        return Mark::closing;
-    default:
+    static const QString opening = QStringLiteral("“‘（《〈「『【〔"), closing = QStringLiteral("”’）》〉」』】〕，。、；：");
+    // Most characters are no marks.
+    const char16_t code = unit.unicode();
+    if ((code < 0x2018 || code > 0x201D) && (code < 0x3000 || code > 0x3020) && code < 0xFF00)
         return Mark::none;
-    }
+    return opening.contains(unit) ? Mark::opening : closing.contains(unit) ? Mark::closing : Mark::none;
 }
 
-bool isChinese(QChar unit) { return unit.unicode() >= 0x2E80; }
+bool isQuote(QChar unit) { return unit >= QChar(0x2018) && unit <= QChar(0x201D); }
 
-// Quotes belong to what they enclose.
-bool isAmongChinese(const QString& text, qsizetype i)
+// From here on scripts that set their characters side by side without blanks, and their punctuation.
+bool isWide(QChar unit) { return unit.unicode() >= 0x2E80; }
+
+// So much of a quote is blank that stands among Latin letters.
+double blankOf(QChar quote) { return quote == u'‘' || quote == u'’' ? 0.72 : 0.56; }
+
+bool isLatinQuote(const QString& text, qsizetype i) { return isQuote(text[i]) && !Punctuation::isChinese(text, i); }
+
+// Two marks meet, and the first has its blank half between them, or the second.
+bool losesHalf(const QString& text, qsizetype i)
 {
-    const auto at = [&](qsizetype place) { return place >= 0 && place < text.size() && isChinese(text[place]); };
-    return at(i - 1) || at(i + 1);
+    const Mark mark = markOf(text[i]);
+    if (mark == Mark::none || i + 1 == text.size())
+        return false;
+    const Mark next = markOf(text[i + 1]);
+    return mark == Mark::closing ? next != Mark::none : next == Mark::opening;
 }
 
 }
 
-QString Punctuation::breakable(QString text)
+bool Punctuation::isChinese(const QString& text, qsizetype index)
 {
+    const auto isWideAt = [&](qsizetype place) { return place >= 0 && place < text.size() && isWide(text[place]); };
+    const char16_t code = text[index].unicode();
+    return isWide(text[index]) || (code >= 0x2014 && code <= 0x2026 && (isWideAt(index - 1) || isWideAt(index + 1)));
+}
+
+QString Punctuation::measured(const QString& text)
+{
+    QString measured = text;
     for (qsizetype i = 0; i < text.size(); ++i) {
-        if (isQuote(text[i]) && isAmongChinese(text, i))
-            text[i] = markOf(text[i]) == Mark::opening ? u'「' : u'」';
+        const Mark mark = markOf(text[i]);
+        if (mark == Mark::none)
+            continue;
+        if (isLatinQuote(text, i))
+            measured[i] = text[i] == u'‘' || text[i] == u'’' ? u'\'' : u'"';
+        else if (losesHalf(text, i))
+            measured[i] = mark == Mark::opening ? u'｢' : u'｣';
+        else if (isQuote(text[i]))
+            measured[i] = mark == Mark::opening ? u'「' : u'」';
     }
-    return text;
+    return measured;
 }
 
-QList<Punctuation::Gap> Punctuation::surplus(const QString& text, bool wideQuotes)
+QList<Punctuation::Surplus> Punctuation::surplus(const QString& text)
 {
-    constexpr double half = 0.5, latin = 0.6;
-    QList<Gap> gaps;
+    QList<Surplus> all;
     for (qsizetype i = 0; i + 1 < text.size(); ++i) {
-        const Mark mark = markOf(text[i]), next = markOf(text[i + 1]);
-        const bool isLatin = isQuote(text[i]) && !isAmongChinese(text, i);
-        const bool isBeforeLatin = next == Mark::opening && isQuote(text[i + 1]) && !isAmongChinese(text, i + 1);
-        if (!wideQuotes && (isQuote(text[i]) || isQuote(text[i + 1])))
-            continue;
-        if ((isLatin && mark == Mark::closing) || isBeforeLatin)
-            gaps.append({int(i), latin});
-        else if ((mark == Mark::closing && next != Mark::none) || (mark == Mark::opening && next == Mark::opening))
-            gaps.append({int(i), half});
+        double width = 0;
+        if (isLatinQuote(text, i))
+            width = markOf(text[i]) == Mark::closing ? blankOf(text[i]) : 0;
+        else if (losesHalf(text, i))
+            width = 0.5;
+        // The blank of an opening quote lies before it.
+        if (isLatinQuote(text, i + 1) && markOf(text[i + 1]) == Mark::opening)
+            width += blankOf(text[i + 1]);
+        if (width > 0)
+            all.append({int(i), width});
     }
-    return gaps;
+    return all;
 }
 
 }

@@ -1,4 +1,7 @@
 // Chinese punctuation as printers set it: half of each mark is blank, and where two marks meet one blank is enough.
+//
+// This is for fonts that draw curly quotes as wide as a Chinese character; between Latin letters they then leave gaps, which
+// are closed too.
 #pragma once
 
 #include <QList>
@@ -6,17 +9,19 @@
 
 namespace reader::Punctuation {
 
-// The text as the line breaker shall see it, of the same length. It takes curly quotes for either end of a quotation, and
-// would break neither before nor behind them.
-QString breakable(QString text);
+// A text of the same length for measuring lines. Narrow marks stand where a wide one loses its blank half, and brackets in
+// place of quotes: the line breaker takes quotes for either end of a quotation and would break neither before nor behind them.
+QString measured(const QString& text);
 
-struct Gap {
+struct Surplus {
     // Behind this unit.
     int index;
-    // So many characters' widths are taken away.
+    // In widths of a character.
     double width;
 };
-// `wideQuotes` says whether the font draws curly quotes as wide as a Chinese character.
-QList<Gap> surplus(const QString& text, bool wideQuotes);
+QList<Surplus> surplus(const QString& text);
+
+// Chinese characters, and marks that stand among them.
+bool isChinese(const QString& text, qsizetype index);
 
 }
