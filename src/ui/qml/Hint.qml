@@ -1,4 +1,5 @@
-// What a control is for, after the mouse has rested on it for a while. Made only while it hovers.
+// What a control is for, after the mouse has rested on it for a while. Made only while it hovers. Who has pressed the
+// control knows.
 import QtQuick
 import QtQuick.Templates as T
 import Reader.Ui
@@ -13,6 +14,9 @@ Loader {
 
     sourceComponent: T.ToolTip {
         id: bubble
+
+        property bool known: hint.control.down
+
         closePolicy: T.Popup.NoAutoClose
         delay: 600
         horizontalPadding: 8
@@ -22,7 +26,7 @@ Loader {
         parent: hint.control
         text: hint.text
         verticalPadding: 4
-        visible: !hint.control.down
+        visible: !known
         x: Math.round((parent.width - implicitWidth) / 2)
         y: parent.height + 4
 
@@ -34,6 +38,14 @@ Loader {
             color: Theme.inverseOnSurface
             font.pixelSize: 12
             text: bubble.text
+        }
+
+        Connections {
+            function onPressed() {
+                bubble.known = true;
+            }
+
+            target: hint.control
         }
     }
 }
