@@ -133,6 +133,14 @@ Task<> run(QCommandLineParser& options, QQuickView& view)
         }
         co_await sleepFor(std::chrono::milliseconds(500));
     }
+    for (const QString& name : options.values(QStringLiteral("key"))) {
+        const QKeyCombination key = QKeySequence(name)[0];
+        for (const auto type : {QEvent::KeyPress, QEvent::KeyRelease}) {
+            QKeyEvent event(type, key.key(), key.keyboardModifiers());
+            QCoreApplication::sendEvent(&view, &event);
+        }
+        co_await sleepFor(std::chrono::milliseconds(100));
+    }
     // Otherwise whatever lies in the corner counts as hovered.
     QMouseEvent away(QEvent::MouseMove, QPointF(-9, -9), QPointF(-9, -9), Qt::NoButton, Qt::NoButton, {});
     QCoreApplication::sendEvent(&view, &away);
@@ -165,6 +173,7 @@ int main(int argc, char** argv)
         {QStringLiteral("import"), {}, QStringLiteral("FILE")},
         {QStringLiteral("set"), {}, QStringLiteral("PREFERENCE=VALUE")},
         {QStringLiteral("tap"), {}, QStringLiteral("X,Y")},
+        {QStringLiteral("key"), {}, QStringLiteral("KEY")},
         {QStringLiteral("wait"), {}, QStringLiteral("MILLISECONDS"), QStringLiteral("600")},
     });
     options.process(application);

@@ -22,6 +22,9 @@ namespace reader {
 
 namespace {
 
+// Handed on, never copied: copying or freeing thousands of entries would hold the interface thread.
+using Entries = std::shared_ptr<const Json>;
+
 // How a list names an entry that can't be stored.
 QString nameOf(const Json& entry, qsizetype place)
 {
@@ -53,12 +56,12 @@ template <typename T> struct Records {
 };
 
 // On the pool: lists hold thousands of entries. One that fails doesn't keep the others out.
-template <typename T, typename Read> Deferred<Records<T>> readEach(const Json& list, Read read)
+template <typename T, typename Read> Deferred<Records<T>> readEach(Entries list, Read read)
 {
-    return runOnPool([list, read] {
+    return runOnPool([list = std::move(list), read] {
         Records<T> records;
-        for (const Json& entry : list) {
-            const qsizetype place = &entry - &list.front();
+        for (const Json& entry : *list) {
+            const qsizetype place = &entry - &list->front();
             try {
                 if (!entry.is_object())
                     throw Error(QStringLiteral("no object"));
@@ -77,9 +80,9 @@ template <typename T> JsonImport stored(ImportType type, const Records<T>& recor
 }
 
 // Imported rules change no text before the user has seen them.
-Task<JsonImport> importReplaceRules(Json list)
+Task<JsonImport> importReplaceRules(Entries list)
 {
-    const auto rules = co_await readEach<ReplaceRule>(list, [](const Json& entry) {
+    const auto rules = co_await readEach<ReplaceRule>(std::move(list), [](const Json& entry) {
         ReplaceRule rule = ReplaceRule::fromJson(entry);
         require(rule.pattern, "pattern");
         rule.isEnabled = false;
@@ -100,9 +103,9 @@ BookSourceFields sourceOf(const Json& entry)
     return source;
 }
 
-Task<JsonImport> importBookSources(Json list)
+Task<JsonImport> importBookSources(Entries list)
 {
-    const auto sources = co_await readEach<BookSourceFields>(list, [](const Json& entry) {
+    const auto sources = co_await readEach<BookSourceFields>(std::move(list), [](const Json& entry) {
         BookSourceFields source = sourceOf(entry);
         source.respondTime = source.weight = 0;
         return source;
@@ -111,9 +114,9 @@ Task<JsonImport> importBookSources(Json list)
     co_return stored(ImportType::source, sources);
 }
 
-Task<JsonImport> importVoices(Json list)
+Task<JsonImport> importVoices(Entries list)
 {
-    const auto voices = co_await readEach<TtsVoice>(list, [](const Json& entry) {
+    const auto voices = co_await readEach<TtsVoice>(std::move(list), [](const Json& entry) {
         TtsVoice voice = TtsVoice::fromJson(entry);
         // Older lists hold HTTP voices without saying so.
         if (!voice.url.isEmpty() && voice.api == TtsApi::system)
@@ -124,16 +127,16 @@ Task<JsonImport> importVoices(Json list)
     co_return stored(ImportType::tts, voices);
 }
 
-Task<JsonImport> importRoleRules(Json list)
+Task<JsonImport> importRoleRules(Entries list)
 {
-    const auto rules = co_await readEach<RoleRule>(list, RoleRule::fromJson);
+    const auto rules = co_await readEach<RoleRule>(std::move(list), RoleRule::fromJson);
     co_await Dbm::roleRule().upsertAll(rules.list);
     co_return stored(ImportType::role, rules);
 }
 
-Task<JsonImport> importTocRules(Json list)
+Task<JsonImport> importTocRules(Entries list)
 {
-    const auto rules = co_await readEach<TxtTocRule>(list, [](const Json& entry) {
+    const auto rules = co_await readEach<TxtTocRule>(std::move(list), [](const Json& entry) {
         TxtTocRule rule = TxtTocRule::fromJson(entry);
         require(rule.rule, "rule");
         rule.enable = 0;
@@ -143,9 +146,9 @@ Task<JsonImport> importTocRules(Json list)
     co_return stored(ImportType::txtTocRule, rules);
 }
 
-Task<JsonImport> importFeedSources(Json list)
+Task<JsonImport> importFeedSources(Entries list)
 {
-    const auto sources = co_await readEach<RssSourceFields>(list, [](const Json& entry) {
+    const auto sources = co_await readEach<RssSourceFields>(std::move(list), [](const Json& entry) {
         const RssSourceFields source = RssSourceFields::fromJson(entry);
         require(source.sourceUrl, "sourceUrl");
         return source;
@@ -154,16 +157,16 @@ Task<JsonImport> importFeedSources(Json list)
     co_return stored(ImportType::rssSource, sources);
 }
 
-Task<JsonImport> importGroups(Json list)
+Task<JsonImport> importGroups(Entries list)
 {
-    const auto groups = co_await readEach<BookGroupPtr>(list, BookGroup::fromJson);
+    const auto groups = co_await readEach<BookGroupPtr>(std::move(list), BookGroup::fromJson);
     co_await Dbm::group().upsertAll(groups.list);
     co_return stored(ImportType::other, groups);
 }
 
-Task<JsonImport> importProviders(Json list)
+Task<JsonImport> importProviders(Entries list)
 {
-    const auto providers = co_await readEach<TtsProviderPtr>(list, TtsProvider::fromJson);
+    const auto providers = co_await readEach<TtsProviderPtr>(std::move(list), TtsProvider::fromJson);
     co_await Dbm::ttsProvider().upsertAll(providers.list);
     co_return stored(ImportType::other, providers);
 }
@@ -175,9 +178,9 @@ BookPtr bookOf(const Json& entry)
     return book;
 }
 
-Task<JsonImport> importBooks(Json list)
+Task<JsonImport> importBooks(Entries list)
 {
-    const auto books = co_await readEach<BookPtr>(list, bookOf);
+    const auto books = co_await readEach<BookPtr>(std::move(list), bookOf);
     co_await Dbm::book().upsertAll(books.list);
     co_return stored(ImportType::book, books);
 }
@@ -190,11 +193,11 @@ Task<> shelve(BookPtr book)
         co_await BookUtils::shift(known ? known : book, true);
 }
 
-Task<JsonImport> importBookList(Json list)
+Task<JsonImport> importBookList(Entries list)
 {
     JsonImport result {ImportType::bookList};
     qsizetype place = 0;
-    for (const Json& entry : at(list.front(), "bookList")) {
+    for (const Json& entry : at(list->front(), "bookList")) {
         ++place;
         if (!entry.is_object())
             continue;
@@ -218,7 +221,7 @@ Task<JsonImport> importBookList(Json list)
 
 struct Importer {
     std::vector<const char*> keys;
-    Task<JsonImport> (*run)(Json list);
+    Task<JsonImport> (*run)(Entries list);
 };
 
 }
@@ -238,10 +241,10 @@ Task<JsonImport> importJson(QString text)
         {{"api", "apiKey", "region"}, importProviders},
         {{"bookUrl", "tocUrl", "author"}, importBooks},
     };
-    const Json list = co_await runOnPool([text] { return ListExt::formAny(text); });
+    Entries list = co_await runOnPool([text] { return std::make_shared<const Json>(ListExt::formAny(text)); });
     for (const Importer& importer : importers) {
-        if (ListExt::hasFields(list, importer.keys))
-            co_return co_await importer.run(list);
+        if (ListExt::hasFields(*list, importer.keys))
+            co_return co_await importer.run(std::move(list));
     }
     co_return JsonImport();
 }

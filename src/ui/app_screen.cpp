@@ -27,11 +27,15 @@ Deferred<QVariant> showDialog(const QString& view, const QVariantMap& properties
 
 QString nameFilter(const QStringList& extensions)
 {
-    QStringList patterns;
-    for (const QString& extension : extensions)
-        patterns += '*' + extension;
+    QStringList shown, patterns;
+    for (const QString& extension : extensions) {
+        shown += '*' + extension;
+        // Some platforms' dialogs take the case seriously.
+        patterns += {'*' + extension, '*' + extension.toUpper()};
+    }
+    shown.removeDuplicates();
     patterns.removeDuplicates();
-    return patterns.join(' ');
+    return patterns.isEmpty() ? QString() : shown.join(' ') + u" ("_qs + patterns.join(' ') + ')';
 }
 
 // The toolkit's own dialog speaks the language of the program too.
@@ -110,6 +114,7 @@ Task<QStringList> AppScreen::pickFiles(QStringList extensions)
     const auto dialog
         = std::make_shared<QFileDialog>(nullptr, Trans::tr("common_importFile"), lastFolder(), nameFilter(extensions));
     dialog->setFileMode(QFileDialog::ExistingFiles);
+    dialog->setOption(QFileDialog::HideNameFilterDetails);
     return pick(dialog);
 }
 

@@ -155,6 +155,10 @@ private slots:
         for (const QString& name : {u"ひらがな.txt"_qs, u"カタカナ.txt"_qs, u"a b.txt"_qs, u"a!b.txt"_qs})
             finish(FileImport::dealFiles({write(name, novel(name))}));
         QCOMPARE(finish(Dbm::book().gets()).size(), 4);
+        // Each is known again, also when the name that it wanted has become free.
+        finish(Dbm::book().deleteAll({"a_b.txt"}));
+        finish(FileImport::dealFiles({write("a!b.txt", novel("a!b.txt"))}));
+        QCOMPARE(finish(Dbm::book().gets()).size(), 3);
     }
 
     // Choosing a book out of the program's own folder must not destroy it.

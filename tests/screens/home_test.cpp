@@ -14,6 +14,7 @@
 #include <QDragEnterEvent>
 #include <QMimeData>
 #include <QQuickItem>
+#include <QSignalSpy>
 #include <QTemporaryDir>
 #include <QTest>
 
@@ -146,6 +147,44 @@ private slots:
         QVERIFY(!await(Dbm::book().get(url))->shelf);
         press(Qt::Key_Escape);
         QVERIFY(!shelf.editor()->isActive());
+    }
+
+    void groupsAreChosenByKeyboard()
+    {
+        ShelfLogic& shelf = readyShelf();
+        shelf.chooseGroup();
+        QTRY_COMPARE(Navigator::shared().top()->kind(), Route::Sheet);
+        QTest::qWait(400);
+        // Tab begins inside the sheet.
+        press(Qt::Key_Tab);
+        press(Qt::Key_Right);
+        press(Qt::Key_Return);
+        QTRY_COMPARE(shelf.group(), 1);
+        QCOMPARE(Navigator::shared().top()->kind(), Route::Page);
+        shelf.showGroup(0);
+    }
+
+    void pulledDownItUpdates()
+    {
+        ShelfLogic& shelf = readyShelf();
+        // No site answers: a few books are enough.
+        shelf.showGroup(1);
+        QTRY_VERIFY(shelf.books()->count() < 10);
+        const QSignalSpy updated(shelf.updater(), &ShelfUpdater::runningChanged);
+        const auto pull = [this](int distance) {
+            constexpr QPoint start(500, 150);
+            QTest::mousePress(&m_app->window(), Qt::LeftButton, {}, start);
+            for (int y = 0; y <= distance; y += 10)
+                QTest::mouseMove(&m_app->window(), start + QPoint(0, y), 10);
+            QTest::mouseRelease(&m_app->window(), Qt::LeftButton, {}, start + QPoint(0, distance));
+            QTest::qWait(300);
+        };
+        pull(60);
+        QCOMPARE(updated.count(), 0);
+        pull(300);
+        QVERIFY(updated.count() > 0);
+        QTRY_VERIFY_WITH_TIMEOUT(!shelf.updater()->isRunning(), 20'000);
+        shelf.showGroup(0);
     }
 
     void rightClickOpensThePanel()

@@ -191,7 +191,7 @@ private slots:
         QQuickView& window = m_app->window();
         window.resize(375, 667);
         open<SearchLogic>("/search");
-        QTest::qWait(300);
+        settle();
         for (const QChar letter : u"Dune"_qs)
             QTest::keyClick(&window, letter.toLatin1());
         QCOMPARE(Logic::find<SearchLogic>()->keyword(), "Dune");
@@ -199,19 +199,19 @@ private slots:
         auto* result = Logic::find<ResultLogic>("Dune");
         QVERIFY(result);
         QTRY_COMPARE(result->run()->hits()->count(), 3);
-        QTest::qWait(300);
+        settle();
         // The first row's menu.
         QTest::mouseClick(&window, Qt::LeftButton, {}, QPoint(345, 170));
         QTRY_COMPARE(Navigator::shared().top()->kind(), Route::Popover);
-        QTest::qWait(300);
+        settle();
         QTest::keyClick(&window, Qt::Key_Escape);
         QTRY_COMPARE(Navigator::shared().top()->kind(), Route::Page);
-        QTest::qWait(300);
+        settle();
         QTest::keyClick(&window, Qt::Key_Down);
         QTest::keyClick(&window, Qt::Key_Return);
         QTRY_VERIFY(Logic::find<BookInfoLogic>());
         QTRY_COMPARE(Logic::find<BookInfoLogic>()->toc()->rowCount(), 120);
-        QTest::qWait(300);
+        settle();
         QTest::keyClick(&window, Qt::Key_Escape);
         QTRY_VERIFY(!Logic::find<BookInfoLogic>());
     }
@@ -244,6 +244,8 @@ private slots:
     }
 
 private:
+    // Until what was opened last stands.
+    static void settle() { QTRY_COMPARE(Navigator::shared().top()->shown(), 1.0); }
     Task<> addSources()
     {
         QList<BookSourceFields> sources;

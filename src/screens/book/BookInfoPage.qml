@@ -50,9 +50,9 @@ PageFrame {
             subtitle: [face.lastCheck, face.latestChapter].filter(part => part !== "").join(" · ")
             title: Trans.tr("book_toc")
             trailingText: {
-                if (page.logic.toc.count > 0)
+                if (page.logic.chapterCount > 0)
                     return Trans.tr("book_tocNum", {
-                            "n": page.logic.toc.count
+                            "n": page.logic.chapterCount
                         });
                 return Trans.tr(face.loading ? "common_loading" : "common_clickRetry");
             }
@@ -60,7 +60,7 @@ PageFrame {
             width: parent.width
 
             onTap: {
-                if (page.logic.toc.count > 0)
+                if (page.logic.chapterCount > 0)
                     Navigator.openSheet("Screens/BookTocSheet.qml", {
                             "logic": page.logic
                         });

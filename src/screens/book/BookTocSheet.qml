@@ -12,7 +12,10 @@ FocusScope {
     implicitHeight: 0.85 * (Window.height ?? 0)
     implicitWidth: 640
 
-    Component.onCompleted: logic.toc.goToCurrent()
+    Component.onCompleted: {
+        logic.toc.filter = "";
+        logic.toc.goToCurrent();
+    }
 
     SheetGround {
         anchors.fill: parent

@@ -20,6 +20,7 @@ class BookInfoLogic : public Logic {
     Q_PROPERTY(bool hasSpeech READ hasSpeech CONSTANT)
     // {key, label, symbol} each.
     Q_PROPERTY(QVariantList actions READ actions NOTIFY changed)
+    Q_PROPERTY(int chapterCount READ chapterCount NOTIFY changed)
     Q_PROPERTY(reader::TocLogic* toc READ toc CONSTANT)
 
 public:
@@ -29,6 +30,7 @@ public:
     void setType(int type);
     static bool hasSpeech();
     QVariantList actions() const;
+    int chapterCount() const { return int(m_book->chapters.size()); }
     TocLogic* toc() { return &m_toc; }
 
     Q_INVOKABLE void onAction(const QString& key);

@@ -11,6 +11,7 @@ FocusScope {
 
     Accessible.name: Trans.tr("group_manage")
     Accessible.role: Accessible.Dialog
+    focus: true
     implicitHeight: 0.8 * (Window.height ?? 0)
     implicitWidth: 720
 

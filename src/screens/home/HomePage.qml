@@ -118,11 +118,8 @@ FocusScope {
         onEntered: drag => drag.accepted = drag.hasUrls
 
         Loader {
-            active: parent.containsDrag
             anchors.fill: parent
-
-            sourceComponent: DropHint {
-            }
+            source: parent.containsDrag ? "DropHint.qml" : ""
         }
     }
 }

@@ -37,12 +37,12 @@ FocusScope {
         focus: true
         itemHeight: found.grid ? itemWidth / 0.66 + 36 : 92
         padding: found.grid || found.width >= 600 ? 16 : 8
-        phoneColumns: found.grid ? columns3.value ?? 3 : 1
+        phoneColumns: found.grid ? gridCount.value ?? 3 : 1
         reuseItems: true
         rowSpacing: found.grid ? 10 : 8
     }
     PrefValue {
-        id: columns3
+        id: gridCount
         key: "shelfGridCount"
     }
     Component {

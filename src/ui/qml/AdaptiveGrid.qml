@@ -44,6 +44,9 @@ FocusScope {
         grid.currentIndex = index;
         grid.positionViewAtIndex(index, GridView.Contain);
         grid.currentItem?.forceActiveFocus(Qt.TabFocusReason);
+        // The view may have given it the focus already, without showing it.
+        if (grid.currentItem?.focusReason !== undefined)
+            grid.currentItem.focusReason = Qt.TabFocusReason;
     }
 
     Keys.onPressed: event => {

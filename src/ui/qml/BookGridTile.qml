@@ -34,6 +34,9 @@ PressArea {
             height: tile.coverHeight
             width: parent.width
 
+            FocusRing {
+                control: tile
+            }
             StateLayer {
                 control: tile
                 radius: cover.radius
