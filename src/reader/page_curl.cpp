@@ -2,6 +2,7 @@
 
 #include "reader/simulation_point.h"
 
+#include <QCoreApplication>
 #include <QPainter>
 #include <QQuickWindow>
 
@@ -59,6 +60,16 @@ QPainterPath trimmed(const QPainterPath& path, const QRectF& page)
     return cut;
 }
 
+// The window's renderer takes the picture in a thread of its own: its result lives until it is ready, wanted or not.
+void keepUntilReady(const QSharedPointer<QQuickItemGrabResult>& grab)
+{
+    QObject::connect(grab.get(), &QQuickItemGrabResult::ready, qApp, [grab] {
+        // Not while it tells the others.
+        const auto release = [grab] { QObject::disconnect(grab.get(), &QQuickItemGrabResult::ready, qApp, nullptr); };
+        QMetaObject::invokeMethod(qApp, release, Qt::QueuedConnection);
+    });
+}
+
 }
 
 PageCurl::PageCurl(QQuickItem* parent) : QQuickPaintedItem(parent) { setVisible(false); }
@@ -103,6 +114,7 @@ void PageCurl::takePicture(int place)
     m_grab = sheet->grabToImage((sheet->size() * window()->effectiveDevicePixelRatio()).toSize());
     if (!m_grab)
         return;
+    keepUntilReady(m_grab);
     connect(m_grab.get(), &QQuickItemGrabResult::ready, this, [this, grab = m_grab.get()] {
         if (grab != m_grab)
             return;
