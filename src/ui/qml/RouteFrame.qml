@@ -99,4 +99,11 @@ FocusScope {
             value: holder.height
         }
     }
+    // What takes its leave can't be pressed any more: a second click would count for what lies below it. Popovers see to
+    // that themselves.
+    MouseArea {
+        acceptedButtons: Qt.AllButtons
+        anchors.fill: holder
+        visible: !frame.route.open && frame.route.kind !== Route.Popover
+    }
 }
