@@ -85,7 +85,7 @@ void Reader3rdLogic::setBook(BookPtr given)
     start(loadBookValues(), QStringLiteral("loading a book's values"));
     start(startRecord(), QStringLiteral("noting the book"));
     m_longLoadTimer.start(60s);
-    if (theme.isReady() && theme.currTheme()->id() != theme.current()->id())
+    if (!theme.themes().isEmpty() && theme.currTheme()->id() != theme.current()->id())
         theme.setTheme();
     QTimer::singleShot(10s, this, [this, given] {
         if (!m_isClosed)
@@ -98,6 +98,8 @@ Task<> Reader3rdLogic::startRecord()
 {
     const BookPtr book = m_book;
     const QPointer self(this);
+    // What the first page reads comes first: each write takes as long as a page.
+    co_await sleepFor(300ms);
     co_await Dbm::book().record(book);
     co_await Dbm::book().read(book, book->durChapterIndex, book->durChapterPos);
     if (self && !m_isClosed)

@@ -36,6 +36,8 @@ BookFace::BookFace(QObject* parent) : QObject(parent), m_book(noBook())
 void BookFace::setBook(const QVariant& book)
 {
     const auto given = book.value<BookPtr>();
+    // First, while the old book is sure to live: lists free theirs on another thread.
+    m_loading = {};
     m_book = given ? given : noBook();
     m_loading = m_book->chaptersLoading.addNotifier([this] { emit loadingChanged(); });
     emit changed();

@@ -6,6 +6,7 @@
 #include "settings/folder.h"
 #include "settings/prefs_system.h"
 #include "support/sample_library.h"
+#include "support/settle.h"
 #include "ui/navigator.h"
 #include "ui/navigator_view.h"
 #include "ui/reader_app.h"
@@ -95,8 +96,7 @@ private slots:
             window.resize(size);
             for (const ThemeMode mode : {ThemeMode::light, ThemeMode::dark}) {
                 PrefsSystem::themeMode.set(mode);
-                // Its way in, and a little for what it loads.
-                QTest::qWait(250);
+                settle(window);
                 window.grabWindow().save(QStringLiteral("%1-%2-%3.png").arg(picture).arg(size.width()).arg(enumName(mode)));
             }
         }

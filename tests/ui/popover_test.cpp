@@ -74,7 +74,7 @@ private slots:
         openMenu();
         m_window.click(entry("b"));
         QCOMPARE(m_view->property("chosen").toString(), QStringLiteral("b"));
-        QTest::qWait(200);
+        settle(m_window);
         QCOMPARE(Navigator::shared().routes().size(), 2);
         QCOMPARE(Navigator::shared().top()->kind(), Route::Dialog);
     }
@@ -132,9 +132,9 @@ private:
     {
         Navigator::shared().closeUntil([](const Route&) { return false; });
         m_view->setProperty("chosen", QString());
-        QTest::qWait(200);
+        settle(m_window);
         QMetaObject::invokeMethod(m_view, function);
-        QTest::qWait(250);
+        settle(m_window);
         QCOMPARE(Navigator::shared().routes().size(), 2);
     }
     QQuickItem* entry(const char* text) { return ViewWindow::find(m_window.contentItem(), "text", text); }

@@ -69,8 +69,9 @@ FocusScope {
         enabled: frame.route.open
         hoverEnabled: true
 
+        // A view with `property bool dismissible: false` wants an answer, be it Escape.
         onClicked: {
-            if (!frame.isPage)
+            if (!frame.isPage && frame.view?.dismissible !== false)
                 frame.route.back();
         }
         onWheel: wheel => wheel.accepted = true
