@@ -192,7 +192,9 @@ Task<> Read3rdContent::loadChapter(qint64 index)
     if (isOver() || book != m_reader.book())
         co_return;
     const qint64 length = chapter->showContent().size();
-    const bool isReadable = length > 0 && (length <= kLongChapter || co_await acceptsLength(index, length));
+    // One that was accepted isn't asked about again when it was wanted twice.
+    const bool isKnown = !pagesOf(*chapter).isEmpty();
+    const bool isReadable = length > 0 && (length <= kLongChapter || isKnown || co_await acceptsLength(index, length));
     if (isOver())
         co_return;
     if (!isReadable)
