@@ -313,6 +313,30 @@ void Read3rdContent::cleanPagination(bool cleanTiles)
     m_pages.clear();
 }
 
+std::optional<Read3rdContent::Place>& Read3rdContent::lastPlace()
+{
+    static std::optional<Place> place;
+    return place;
+}
+
+void Read3rdContent::rememberPlace() const
+{
+    const BookPtr book = m_reader.book();
+    const auto page = getCurData();
+    if (page && page->isNormal() && page->columns)
+        lastPlace() = Place {
+            book->bookUrl, book->durChapterIndex, book->durChapterPos, m_anchor.value_or(Anchor {page->chUrl, page->start})};
+}
+
+void Read3rdContent::recallPlace()
+{
+    const BookPtr book = m_reader.book();
+    const auto& place = lastPlace();
+    // Unless it was read on elsewhere.
+    if (place && place->book == book->bookUrl && place->chapter == book->durChapterIndex && place->page == book->durChapterPos)
+        m_anchor = place->anchor;
+}
+
 Task<> Read3rdContent::cleanChapter(ChapterPtr chapter)
 {
     m_lines.remove(chapter->url);

@@ -161,6 +161,14 @@ private slots:
         m_logic = m_screen->open(await(Dbm::book().gets()).first());
         QTRY_VERIFY(m_logic->curPage().isNormal() && m_logic->curPage().columns);
         QCOMPARE(words(), before);
+
+        // In another window, they are on the page that opens.
+        const qint64 start = m_logic->curPage().start;
+        m_screen->leave();
+        m_screen->window().resize(500, 400);
+        m_logic = m_screen->open(await(Dbm::book().gets()).first());
+        QTRY_VERIFY(m_logic->curPage().isNormal() && m_logic->curPage().columns);
+        QVERIFY(m_logic->curPage().start <= start && start < m_logic->curPage().end);
     }
 
 private:
