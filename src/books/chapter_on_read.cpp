@@ -106,8 +106,8 @@ Task<> process(ChapterPtr chapter, BookPtr book)
     }
     chapter->pureTitle = title;
     chapter->pureContent = content;
-    // Nobody waits for the disk: without it the text is made anew.
-    start(store(ChapterContent::formChapter(*chapter)), QStringLiteral("store a processed text"));
+    // Nobody waits for the disk: without it the text is made anew. The title has been taken off when the text was loaded.
+    start(store(ChapterContent::of(*chapter)), QStringLiteral("store a processed text"));
 }
 
 }

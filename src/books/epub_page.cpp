@@ -12,7 +12,7 @@ namespace {
 QString decode(const QByteArray& bytes)
 {
     if (bytes.startsWith("\xFF\xFE") || bytes.startsWith("\xFE\xFF"))
-        return charset::decodeBytes(bytes, QStringLiteral("utf-16"));
+        return charset::decodeBytes(bytes, QStringLiteral("utf16"));
     static const Regex declaration(u"^\\s*<\\?xml[^>]*encoding=[\"']([^\"']+)"_qs);
     const auto match = declaration.match(QString::fromLatin1(bytes.first(std::min<qsizetype>(bytes.size(), 200))));
     return charset::decodeBytes(bytes, match ? match->text(1).toLower() : QStringLiteral("utf-8"));
@@ -30,6 +30,13 @@ QString withEndTags(const QString& text)
     });
 }
 
+// HTML takes such a section for a comment.
+QString withoutCdata(const QString& text)
+{
+    static const Regex section(u"<!\\[CDATA\\[([^]*?)\\]\\]>"_qs);
+    return section.replace(text, [](const Regex::Match& match) { return escapeHtml(match.text(1)); });
+}
+
 const QSet<QString>& blocks()
 {
     static const QSet<QString> tags {"address", "article", "aside", "blockquote", "body", "br", "center", "dd", "details", "div",
@@ -38,10 +45,10 @@ const QSet<QString>& blocks()
     return tags;
 }
 
-// Readings above Chinese characters would stand between them.
+// Readings above Chinese characters would stand between them. Drawings have titles, and players a text for old browsers.
 const QSet<QString>& hidden()
 {
-    static const QSet<QString> tags {"script", "style", "template", "rt", "rp"};
+    static const QSet<QString> tags {"script", "style", "template", "rt", "rp", "title", "audio", "video"};
     return tags;
 }
 
@@ -118,7 +125,7 @@ private:
 
 }
 
-HtmlNode parseEpubPage(const QByteArray& bytes) { return parseHtml(withEndTags(decode(bytes))); }
+HtmlNode parseEpubPage(const QByteArray& bytes) { return parseHtml(withEndTags(withoutCdata(decode(bytes)))); }
 
 EpubPage EpubPage::read(const HtmlNode& page)
 {

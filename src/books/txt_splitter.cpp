@@ -33,7 +33,8 @@ struct Segment {
 
 QList<Segment> segmentsBetween(const QList<TextRange>& headings, qsizetype length)
 {
-    if (headings.isEmpty())
+    // A note of one line may look like a heading, and is all there is.
+    if (headings.isEmpty() || headings.first().length() == length)
         return {{{0, 0}, {0, length}}};
     QList<Segment> segments;
     if (headings.first().start != 0)
