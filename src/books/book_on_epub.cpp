@@ -4,6 +4,7 @@
 #include "base/text_split.h"
 #include "books/epub_file.h"
 #include "books/stored_name.h"
+#include "books/text_processing.h"
 #include "model/book_props.h"
 #include "settings/folder.h"
 #include "settings/num_ext.h"
@@ -153,6 +154,8 @@ Task<> BookOnEpub::loadFromEpub(BookPtr book, OnChapters onChapters)
     book->wordCount = texts.wordCount;
     // They bring their texts, which can be read before they are stored.
     onChapters(texts.chapters);
+    // Takes the marks of the rules from the stored book, which must have them by then.
+    co_await BookOnRead::getEnabledRules(book);
     co_await Dbm::book().replace(book->bookUrl, book);
     co_await Dbm::content().upsertAll(texts.contents);
 }
