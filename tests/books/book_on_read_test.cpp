@@ -252,6 +252,10 @@ private slots:
         QCOMPARE(shownText(book, 1), u"一天晚上"_qs);
         QCOMPARE(finish(Dbm::content().get(book->chapters[0]->url, book->bookUrl))->content.trimmed(), u"父亲走了。"_qs);
         QCOMPARE(finish(Dbm::book().get(book->bookUrl))->opencc, "s2t");
+
+        // Loaded again, out of the file.
+        finish(ChapterOnRead::clearCache(book->chapters[1]));
+        QCOMPARE(shownText(book, 1), u"一天晚上"_qs);
     }
 
     void badFiles()
