@@ -205,8 +205,8 @@ QByteArray pictureAt(EpubArchive& archive, const QString& file)
 QByteArray coverOf(EpubArchive& archive, const EpubPackage& package)
 {
     try {
-        archive.read(package.covers);
         for (const QString& file : package.covers) {
+            archive.read({file});
             if (const QByteArray picture = pictureAt(archive, file); !picture.isEmpty())
                 return picture;
         }

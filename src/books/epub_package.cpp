@@ -50,7 +50,7 @@ EpubPackage EpubPackage::read(const QString& path, const HtmlNode& page)
             coverImages.append(file);
         else if (type.startsWith(u"image/") && (id + file).contains(u"cover", Qt::CaseInsensitive))
             likelyPictures.append(file);
-        else if (type.contains(u"html") && (id + file).contains(u"cover", Qt::CaseInsensitive))
+        else if (type.contains(u"html") && file.section(u'/', -1).startsWith(u"cover", Qt::CaseInsensitive))
             likelyPages.append(file);
     }
     package.covers = coverImages;
