@@ -30,6 +30,20 @@ QString withEndTags(const QString& text)
     });
 }
 
+// HTML knows nothing of what a document type declares. Texts that are made of others could grow without end.
+QString withEntities(const QString& text)
+{
+    static const Regex declarations(u"<!DOCTYPE[^>\\[]*\\[([^]*?)\\]\\s*>"_qs, Regex::IgnoreCase);
+    static const Regex entity(u"<!ENTITY\\s+(\\w+)\\s+([\"'])([^&]{0,50}?|&#\\w+;)\\2\\s*>"_qs);
+    const auto found = declarations.match(text);
+    if (!found)
+        return text;
+    QString page = text.sliced(found->end());
+    for (const auto& match : entity.matchAll(found->text(1)))
+        page.replace('&' + match.text(1) + ';', match.text(3));
+    return page;
+}
+
 // HTML takes such a section for a comment.
 QString withoutCdata(const QString& text)
 {
@@ -102,11 +116,12 @@ private:
             }
         }
     }
-    // Where Chinese is wrapped in the file there is no gap between its characters.
+    // Where Chinese is wrapped in the file there is no gap between its characters. It shares quotation marks and dashes
+    // with other languages.
     void addSpaceBefore(QChar unit)
     {
         const QChar last = page.text.isEmpty() ? u'\n' : page.text.back();
-        const bool isGlued = m_wrapped && last.unicode() >= 0x2E80 && unit.unicode() >= 0x2E80;
+        const bool isGlued = m_wrapped && std::min(last, unit) >= u'\u2010' && std::max(last, unit) >= u'\u2E80';
         if (m_space && last != u'\n' && !isGlued)
             page.text += u' ';
         m_space = m_wrapped = false;
@@ -125,7 +140,7 @@ private:
 
 }
 
-HtmlNode parseEpubPage(const QByteArray& bytes) { return parseHtml(withEndTags(withoutCdata(decode(bytes)))); }
+HtmlNode parseEpubPage(const QByteArray& bytes) { return parseHtml(withEndTags(withoutCdata(withEntities(decode(bytes))))); }
 
 EpubPage EpubPage::read(const HtmlNode& page)
 {

@@ -181,13 +181,14 @@ private slots:
         QByteArray text = "<!DOCTYPE html [<!ENTITY a0 'ha'>";
         for (int i = 1; i < 10; ++i)
             text += "<!ENTITY a" + QByteArray::number(i) + " '" + ("&a" + QByteArray::number(i - 1) + ";").repeated(10) + "'>";
-        text += "<!ENTITY self '&self;'>]><html><body><p>before &a9; &self; after</p></body></html>";
+        text += "<!ENTITY self '&self;'>]><html><body><p>before &a0; &a9; &self; after</p></body></html>";
         Files files = kText + Files {{"OPS/book.opf", package(kPages, kSpine)}};
         files[2].second = text;
         QElapsedTimer timer;
         timer.start();
         const EpubFile book = EpubFile::read(write(files));
         QVERIFY(book.entries[1].html.size() < 1000);
+        QVERIFY(book.entries[1].html.startsWith("<p>before ha "));
         QVERIFY(book.entries[1].html.contains("after"));
         QVERIFY(timer.elapsed() < 5000);
     }
