@@ -17,6 +17,7 @@
 namespace reader {
 
 namespace {
+// All faces without a book share it: nothing may change it.
 const BookPtr& noBook()
 {
     static const BookPtr book = std::make_shared<Book>();
@@ -125,7 +126,7 @@ void BookFace::coverFailed(int status) const
 {
     constexpr int notFound = 404;
     constexpr int gone = 410;
-    if ((status == notFound || status == gone) && !isAdvert())
+    if ((status == notFound || status == gone) && !isAdvert() && m_book != noBook())
         start(BookUtils::changeToDefaultCoverWhenError(m_book), QStringLiteral("changing a cover"));
 }
 

@@ -160,6 +160,14 @@ private slots:
         settle(*m_window);
         QVERIFY(ViewWindow::count(view, "part", "c") < 15);
         QVERIFY(ViewWindow::count(view, "part", "a") < 3);
+
+        // Where nothing can scroll, no other section comes to the top.
+        view = m_window->load("CollectionView { tabs: true; width: 400; height: 600\n"
+                              "CollectionSection { title: 'a'; Item { } }\n"
+                              "CollectionSection { title: 'b'; Item { } } }");
+        m_window->click(ViewWindow::find(view, "text", "b"));
+        QTest::qWait(350);
+        QCOMPARE(view->property("currentIndex").toInt(), 0);
     }
 
     void theFocusStaysInSight()

@@ -111,6 +111,39 @@ private slots:
         QCOMPARE(PrefsOther::shelfGroup(), 7);
     }
 
+    // Before the first frame of its entrance.
+    void closedAtOnce()
+    {
+        Navigator::shared().show(Route::Dialog, {"Ui/ConfirmDialog.qml", {{"message", "Sure?"}}});
+        QVERIFY(button("Sure?"));
+        Navigator::shared().close();
+        QTRY_VERIFY(!button("Sure?"));
+
+        struct Hasty : Logic {
+            void onInit() override { close(5); }
+        };
+        Overlay overlay {"Ui/ConfirmDialog.qml", {{"message", "Sure?"}}};
+        overlay.logic = std::make_unique<Hasty>();
+        const auto result = Navigator::shared().show(Route::Dialog, std::move(overlay));
+        QVERIFY(!button("Sure?"));
+        QCOMPARE(resultOf(result), QVariant(5));
+    }
+
+    // The second click finds the sheet on its way out.
+    void clickingTwice()
+    {
+        show("CommonSheet", {}, Route::Sheet);
+        const BookGroupPtr group = BookGroup::empty();
+        group->groupId = 3;
+        BookGroupPanel::open(group);
+        QTest::qWait(300);
+        const QPoint button = ViewWindow::centre(ViewWindow::find(m_window.contentItem(), "label", "group_menu_rename"));
+        QTest::mouseDClick(&m_window, Qt::LeftButton, {}, button);
+        QTest::qWait(20);
+        QVERIFY(group->flag);
+        QCOMPARE(Navigator::shared().routes().size(), 2);
+    }
+
     void draggingASheetDown()
     {
         const Deferred<QVariant> closed = show("CommonSheet", {{"title", "Sheet"}}, Route::Sheet);

@@ -56,7 +56,7 @@ FocusScope {
                 visible: page.isUp && modelData === page.logic.page
 
                 onVisibleChanged: {
-                    if (visible && page.Route.top)
+                    if (visible && page?.Route.top)
                         forceActiveFocus();
                 }
 

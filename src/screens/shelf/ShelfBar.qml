@@ -111,6 +111,8 @@ Item {
                 anchors.verticalCenter: parent.verticalCenter
 
                 IconButton {
+                    color: bar.logic.filter.active ? Theme.primary : Theme.onSurfaceVariant
+                    filled: bar.logic.filter.active
                     label: Trans.tr("shelf_filter_title")
                     symbol: "filter_alt"
 

@@ -23,8 +23,9 @@ PageFrame {
     function stop() {
         searching = false;
         logic.keyword = "";
+        if (editing)
+            logic.filter.clear();
         logic.editor.active = false;
-        logic.filter.clear();
         books.forceActiveFocus();
     }
 

@@ -35,7 +35,8 @@ void BookList::setBooks(const QList<BookPtr>& books)
         changeSelection(m_selected & addresses(books));
     if (count != m_books.size())
         emit countChanged();
-    // Thousands of books take longer to free than a frame.
+    // Thousands of books take longer to free than a frame. Those that somebody still watches are freed here.
+    old.removeIf([](const BookPtr& book) { return book.use_count() > 1; });
     QThreadPool::globalInstance()->start([old = std::move(old)] { });
 }
 
