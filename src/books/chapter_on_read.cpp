@@ -55,9 +55,11 @@ Task<> fetch(ChapterPtr chapter, BookPtr book)
     co_await loadFromFamily(chapter, book);
     if (isEmpty(chapter->content))
         co_return;
-    if (book->type == 0)
+    // An EPUB's texts come clean and without their titles, which may begin them all the same.
+    const bool isReady = BookOnRead::family(*book) == BookFamily::epub;
+    if (book->type == 0 && !isReady)
         chapter->content = co_await runOnPool([text = *chapter->content] { return StringExt::pureContent(text); });
-    co_await Dbm::content().upsert(ChapterContent::formChapter(*chapter));
+    co_await Dbm::content().upsert(isReady ? ChapterContent::of(*chapter) : ChapterContent::formChapter(*chapter));
     co_await Dbm::chapter().gain(chapter);
     qInfo().noquote() << "章节内容加载成功:" << book->name << chapter->title << chapter->isGain << chapter->url;
 }
@@ -106,8 +108,8 @@ Task<> process(ChapterPtr chapter, BookPtr book)
     }
     chapter->pureTitle = title;
     chapter->pureContent = content;
-    // Nobody waits for the disk: without it the text is made anew.
-    start(store(ChapterContent::formChapter(*chapter)), QStringLiteral("store a processed text"));
+    // Nobody waits for the disk: without it the text is made anew. The title has been taken off when the text was loaded.
+    start(store(ChapterContent::of(*chapter)), QStringLiteral("store a processed text"));
 }
 
 }

@@ -192,7 +192,9 @@ Task<> Read3rdContent::loadChapter(qint64 index)
     if (isOver() || book != m_reader.book())
         co_return;
     const qint64 length = chapter->showContent().size();
-    const bool isReadable = length > 0 && (length <= kLongChapter || co_await acceptsLength(index, length));
+    // One that was accepted isn't asked about again when it was wanted twice.
+    const bool isKnown = !pagesOf(*chapter).isEmpty();
+    const bool isReadable = length > 0 && (length <= kLongChapter || isKnown || co_await acceptsLength(index, length));
     if (isOver())
         co_return;
     if (!isReadable)
@@ -309,6 +311,30 @@ void Read3rdContent::cleanPagination(bool cleanTiles)
         m_oldPages.insert(m_pages);
     }
     m_pages.clear();
+}
+
+std::optional<Read3rdContent::Place>& Read3rdContent::lastPlace()
+{
+    static std::optional<Place> place;
+    return place;
+}
+
+void Read3rdContent::rememberPlace() const
+{
+    const BookPtr book = m_reader.book();
+    const auto page = getCurData();
+    if (page && page->isNormal() && page->columns)
+        lastPlace() = Place {
+            book->bookUrl, book->durChapterIndex, book->durChapterPos, m_anchor.value_or(Anchor {page->chUrl, page->start})};
+}
+
+void Read3rdContent::recallPlace()
+{
+    const BookPtr book = m_reader.book();
+    const auto& place = lastPlace();
+    // Unless it was read on elsewhere.
+    if (place && place->book == book->bookUrl && place->chapter == book->durChapterIndex && place->page == book->durChapterPos)
+        m_anchor = place->anchor;
 }
 
 Task<> Read3rdContent::cleanChapter(ChapterPtr chapter)

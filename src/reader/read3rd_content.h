@@ -37,6 +37,9 @@ public:
     // Lays everything out anew and stays at the text in view.
     Task<> rePaginate();
     void dropRepagination() { ++m_generation; }
+    // A book that is opened again goes on at the same words, also in a window of another size.
+    void rememberPlace() const;
+    void recallPlace();
     // The user may be asked about a long chapter again.
     void askAgain() { m_overlengthAskedAt = 0; }
     void dropTocWait();
@@ -84,6 +87,13 @@ private:
         qint64 offset;
     };
     std::optional<Anchor> m_anchor;
+    struct Place {
+        QString book;
+        qint64 chapter;
+        qint64 page;
+        Anchor anchor;
+    };
+    static std::optional<Place>& lastPlace();
 };
 
 }

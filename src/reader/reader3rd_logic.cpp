@@ -50,6 +50,7 @@ void Reader3rdLogic::onClose()
     m_resizing.dispose();
     m_longLoadTimer.stop();
     theme.saveAll();
+    content.rememberPlace();
     events.stop();
     system.deinit();
     BookOnRead::cancelNetwork(*m_book);
@@ -77,6 +78,8 @@ void Reader3rdLogic::setBook(BookPtr given)
         m_book->durChapterIndex = -1;
 
     content.cleanPagination(true);
+    if (!index)
+        content.recallPlace();
     toc.setBook(m_book);
     emit tocChanged();
     if (m_book->bookUrl.isEmpty())

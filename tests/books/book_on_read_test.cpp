@@ -1,3 +1,4 @@
+#include "base/archive.h"
 #include "base/charset.h"
 #include "books/book_on_epub.h"
 #include "books/book_on_read.h"
@@ -41,6 +42,31 @@ BookPtr writeTxt(const QString& text, const QString& charset = "utf-8")
         qFatal("can't write the book");
     file.close();
     return keep(bookFromTxt(file.fileName()), file.fileName());
+}
+
+// Its pages, without a table of contents.
+BookPtr writeEpub(const QStringList& pages)
+{
+    const QTemporaryDir folder;
+    QList<ZipFile> files;
+    const auto add = [&](const QString& name, const QString& text) {
+        files.append({folder.filePath(QString::number(files.size())), name});
+        QFile file(files.last().path);
+        if (!file.open(QIODevice::WriteOnly) || file.write(text.toUtf8()) < 0)
+            qFatal("can't write the book");
+    };
+    QString items, spine;
+    for (const QString& page : pages) {
+        const QString name = QString::number(files.size()) + ".html";
+        items += u"<item id='%1' href='%1'/>"_qs.arg(name);
+        spine += u"<itemref idref='%1'/>"_qs.arg(name);
+        add(name, page);
+    }
+    add("META-INF/container.xml", "<rootfile full-path='book.opf'/>");
+    add("book.opf", u"<manifest>%1</manifest><spine>%2</spine>"_qs.arg(items, spine));
+    const QString path = folder.filePath("novel.epub");
+    writeZip(path, files);
+    return keep(bookFromEpub(path), path);
 }
 
 QString novel(int chapters)
@@ -213,6 +239,23 @@ private slots:
         QVERIFY(finish(BookOnRead::api_getChapters(book)).isEmpty());
         QCOMPARE(finish(Dbm::content().getGains(book->bookUrl)).size(), 30);
         QVERIFY(log.count("the file of the book is gone") == 1);
+    }
+
+    // Texts are converted from the first one on, and lose their headings only, however often they are processed.
+    void epub()
+    {
+        PrefsReadControl::openCC.set("s2t");
+        const BookPtr book = writeEpub({u"<h1>父亲</h1><p>父亲走了。</p>"_qs, u"<title>一天</title><p>一天晚上</p>"_qs});
+        finish(BookOnRead::api_getChapters(book));
+        QCOMPARE(titlesOf(book->chapters), QStringList({u"父亲"_qs, u"一天"_qs}));
+        QCOMPARE(shownText(book, 0).trimmed(), u"父親走了。"_qs);
+        QCOMPARE(shownText(book, 1), u"一天晚上"_qs);
+        QCOMPARE(finish(Dbm::content().get(book->chapters[0]->url, book->bookUrl))->content.trimmed(), u"父亲走了。"_qs);
+        QCOMPARE(finish(Dbm::book().get(book->bookUrl))->opencc, "s2t");
+
+        // Loaded again, out of the file.
+        finish(ChapterOnRead::clearCache(book->chapters[1]));
+        QCOMPARE(shownText(book, 1), u"一天晚上"_qs);
     }
 
     void badFiles()

@@ -91,7 +91,7 @@ private slots:
         PrefsOther::drawer.set(true);
         HomeLogic::openDrawer();
         QVERIFY(home.isDrawerOpen());
-        QTest::qWait(50);
+        settle(m_app->window());
         press(Qt::Key_Down);
         press(Qt::Key_Return);
         QVERIFY(!home.isDrawerOpen());

@@ -111,6 +111,24 @@ private slots:
         QCOMPARE(PrefsOther::shelfGroup(), 7);
     }
 
+    // Before the first frame of its entrance.
+    void closedAtOnce()
+    {
+        Navigator::shared().show(Route::Dialog, {"Ui/ConfirmDialog.qml", {{"message", "Sure?"}}});
+        QVERIFY(button("Sure?"));
+        Navigator::shared().close();
+        QTRY_VERIFY(!button("Sure?"));
+
+        struct Hasty : Logic {
+            void onInit() override { close(5); }
+        };
+        Overlay overlay {"Ui/ConfirmDialog.qml", {{"message", "Sure?"}}};
+        overlay.logic = std::make_unique<Hasty>();
+        const auto result = Navigator::shared().show(Route::Dialog, std::move(overlay));
+        QVERIFY(!button("Sure?"));
+        QCOMPARE(resultOf(result), QVariant(5));
+    }
+
     // The second click finds the sheet on its way out.
     void clickingTwice()
     {

@@ -27,6 +27,13 @@ FocusScope {
         }
     }
 
+    function leave() {
+        shown = 0;
+        // Closed before its entrance began: nothing moves that could end.
+        if (shown === 0)
+            gone();
+    }
+
     Component.onCompleted: {
         view = route.createItem(holder);
         shown = 1;
@@ -42,7 +49,7 @@ FocusScope {
     Connections {
         function onChanged() {
             if (!frame.route.open)
-                frame.shown = 0;
+                frame.leave();
             else if (frame.route.top && !frame.activeFocus)
                 frame.forceActiveFocus();
         }
