@@ -1,7 +1,11 @@
 // The order in which the program comes up.
+#include "books/book_utils.h"
+#include "net/nm.h"
 #include "route_table.h"
 #include "script/js_engine.h"
+#include "settings/app_translation.h"
 #include "settings/date_time_ext.h"
+#include "settings/device_info_ext.h"
 #include "settings/folder.h"
 #include "settings/prefs_system.h"
 #include "ui/my_window.h"
@@ -12,6 +16,8 @@
 
 #include <cstdlib>
 #include <thread>
+
+#include <unistd.h>
 
 using namespace reader;
 
@@ -51,18 +57,39 @@ void setDateLocale()
     DateTimeExt::setLocale(language);
 }
 
+// As the program was called, with the null at the end.
+std::vector<char*> startArguments;
+
+// Qt Quick can do without a graphics driver, but only when it knows before the first window is made.
+void startWithoutDriver()
+{
+    if (qEnvironmentVariableIsSet("QT_QUICK_BACKEND")) {
+        qCritical().noquote() << "--> nothing can be drawn here";
+        return QCoreApplication::exit(1);
+    }
+    qInfo().noquote() << "--> no graphics driver: the program draws by itself";
+    qputenv("QT_QUICK_BACKEND", "software");
+    execv("/proc/self/exe", startArguments.data());
+    QCoreApplication::exit(1);
+}
+
 void afterFirstFrame() { qCDebug(startLog) << "first frame"; }
 
 Task<> startUp(std::unique_ptr<ReaderApp>& app)
 {
     try {
         FsEntities::initDirs();
+        const Deferred<> cookies = share<void>(NM::setup());
         co_await Prefs::setup();
+        co_await cookies;
+        co_await DeviceInfoExt::getDeviceId();
         setDateLocale();
         JsEngine::loadPresetJs();
+        BookUtils::setup();
         registerRoutes();
         app = std::make_unique<ReaderApp>();
         MyWindow::setupWindow(app->window());
+        QObject::connect(&app->window(), &QQuickWindow::sceneGraphError, &app->window(), startWithoutDriver);
         QObject::connect(&app->window(), &QQuickWindow::frameSwapped, &app->window(), afterFirstFrame, Qt::SingleShotConnection);
         app->window().show();
     } catch (...) {
@@ -79,6 +106,10 @@ Task<> startUp(std::unique_ptr<ReaderApp>& app)
 
 int main(int argc, char** argv)
 {
+    startArguments.assign(argv, argv + argc + 1);
+    // Parsing them takes as long as what comes before the first view.
+    std::thread([] { AppTranslation::translations(); }).detach();
+
     printMessage = qInstallMessageHandler(dropImageErrors);
     QCoreApplication::setApplicationName(QStringLiteral("reader"));
     QCoreApplication::setApplicationVersion(QStringLiteral("4.0.0"));

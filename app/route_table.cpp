@@ -2,14 +2,24 @@
 
 #include "reader/qml_types.h"
 #include "reader/reader3rd_logic.h"
+#include "screens/book/book_info_logic.h"
+#include "screens/change/change_cover_logic.h"
+#include "screens/change/change_source_logic.h"
+#include "screens/change/more_book_logic.h"
+#include "screens/discovery/discovery_logic.h"
+#include "screens/home/home_logic.h"
+#include "screens/search/more_result_logic.h"
+#include "screens/search/result_logic.h"
+#include "screens/search/search_logic.h"
+#include "screens/shelf/shelf_logic.h"
 
 namespace reader {
 
 const QList<R::Entry>& R::pages()
 {
     static const QList<Entry> pages = {
-        {"/", {}},
-        {"/shelf", {}},
+        {"/", routes::page<HomeLogic>("Screens/HomePage.qml")},
+        {"/shelf", routes::page<ShelfLogic>("Screens/ShelfPage.qml")},
         {"/mine", {}},
         {"/source", {}},
         {"/source/debug", {}},
@@ -19,10 +29,10 @@ const QList<R::Entry>& R::pages()
         {"/mine/rssSource", {}},
         {"/rssSource/edit", {}},
         {"/rssSort", {}},
-        {"/discovery", {}},
-        {"/result", {}},
-        {"/resultMore", {}},
-        {"/search", {}},
+        {"/discovery", routes::page<DiscoveryLogic>("Screens/DiscoveryPage.qml")},
+        {"/result", routes::page<ResultLogic>("Screens/ResultPage.qml")},
+        {"/resultMore", routes::page<MoreResultLogic>("Screens/MoreResultPage.qml")},
+        {"/search", routes::page<SearchLogic>("Screens/SearchPage.qml")},
         {"/mine/imageCropper", {}},
         {"/web", {}},
         {"/markdown", {}},
@@ -66,10 +76,10 @@ const QList<R::Entry>& R::pages()
         {"/mine/feedback", {}},
         {"/mine/storage", {}},
         {"/read3rd", routes::page<Reader3rdLogic>("Reading/Reader3rdPage.qml")},
-        {"/change", {}},
-        {"/changeMore", {}},
-        {"/changeCover", {}},
-        {"/book", {}},
+        {"/change", routes::page<ChangeSourceLogic>("Screens/ChangeSourcePage.qml")},
+        {"/changeMore", routes::page<MoreBookLogic>("Screens/MoreBookPage.qml")},
+        {"/changeCover", routes::page<ChangeCoverLogic>("Screens/ChangeCoverPage.qml")},
+        {"/book", routes::page<BookInfoLogic>("Screens/BookInfoPage.qml")},
         {"/speech", {}},
         {"/speech/role", {}},
         {"/speech/voice", {}},

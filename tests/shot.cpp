@@ -1,12 +1,15 @@
 // Shows one view offscreen and saves a picture of it; tools/shot says how.
+#include "books/file_import.h"
 #include "model/book.h"
 #include "model/book_group.h"
 #include "model/taobaoke_goods.h"
 #include "route_table.h"
+#include "script/js_engine.h"
 #include "settings/folder.h"
 #include "settings/hot_key.h"
 #include "settings/prefs.h"
 #include "settings/trans.h"
+#include "support/sample_library.h"
 #include "ui/algorithm_theme_data.h"
 #include "ui/fonts.h"
 #include "ui/navigator.h"
@@ -84,6 +87,13 @@ Task<> run(QCommandLineParser& options, QQuickView& view)
 {
     FsEntities::initDirs();
     co_await Prefs::setup();
+    JsEngine::loadPresetJs();
+
+    for (const QString& preference : options.values(QStringLiteral("set"))) {
+        const QString value = preference.section('=', 1);
+        const Json json = Json::parse(value.toStdString(), nullptr, false);
+        Prefs::box().write(preference.section('=', 0, 0), json.is_discarded() ? Json(value.toStdString()) : json);
+    }
 
     const Locale locale = Stored<Locale>::read(Json(options.value(QStringLiteral("locale")))).value();
     Trans::setLocale(locale);
@@ -96,6 +106,11 @@ Task<> run(QCommandLineParser& options, QQuickView& view)
     ui::setupQml(*view.engine());
     qmlRegisterSingletonType<Samples>("Reader.Samples", 1, 0, "Samples", [](QQmlEngine*, QJSEngine*) { return new Samples; });
     registerRoutes();
+
+    if (const int count = options.value(QStringLiteral("books")).toInt(); count > 0)
+        co_await fillSampleLibrary(count);
+    if (const QStringList files = options.values(QStringLiteral("import")); !files.isEmpty())
+        co_await FileImport::dealFiles(files, false, false);
 
     const QString what = options.positionalArguments().value(0);
     if (what.startsWith(QLatin1Char('/')) && !QFileInfo(what).isFile()) {
@@ -110,6 +125,22 @@ Task<> run(QCommandLineParser& options, QQuickView& view)
     view.show();
 
     co_await sleepFor(std::chrono::milliseconds(options.value(QStringLiteral("wait")).toInt()));
+    for (const QString& place : options.values(QStringLiteral("tap"))) {
+        const QPointF point(place.section(',', 0, 0).toDouble(), place.section(',', 1).toDouble());
+        for (const auto type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
+            QMouseEvent event(type, point, point, Qt::LeftButton, Qt::LeftButton, {});
+            QCoreApplication::sendEvent(&view, &event);
+        }
+        co_await sleepFor(std::chrono::milliseconds(500));
+    }
+    for (const QString& name : options.values(QStringLiteral("key"))) {
+        const QKeyCombination key = QKeySequence(name)[0];
+        for (const auto type : {QEvent::KeyPress, QEvent::KeyRelease}) {
+            QKeyEvent event(type, key.key(), key.keyboardModifiers());
+            QCoreApplication::sendEvent(&view, &event);
+        }
+        co_await sleepFor(std::chrono::milliseconds(100));
+    }
     // Otherwise whatever lies in the corner counts as hovered.
     QMouseEvent away(QEvent::MouseMove, QPointF(-9, -9), QPointF(-9, -9), Qt::NoButton, Qt::NoButton, {});
     QCoreApplication::sendEvent(&view, &away);
@@ -138,6 +169,11 @@ int main(int argc, char** argv)
         {QStringLiteral("dark"), {}},
         {QStringLiteral("seed"), {}, QStringLiteral("COLOUR"), QStringLiteral("#674F55")},
         {QStringLiteral("locale"), {}, QStringLiteral("LOCALE"), QStringLiteral("zh_CN")},
+        {QStringLiteral("books"), {}, QStringLiteral("COUNT"), QStringLiteral("0")},
+        {QStringLiteral("import"), {}, QStringLiteral("FILE")},
+        {QStringLiteral("set"), {}, QStringLiteral("PREFERENCE=VALUE")},
+        {QStringLiteral("tap"), {}, QStringLiteral("X,Y")},
+        {QStringLiteral("key"), {}, QStringLiteral("KEY")},
         {QStringLiteral("wait"), {}, QStringLiteral("MILLISECONDS"), QStringLiteral("600")},
     });
     options.process(application);

@@ -75,13 +75,21 @@ BookPtr makeNovel()
 
 double milliseconds(const QElapsedTimer& timer) { return double(timer.nsecsElapsed()) / 1e6; }
 
-// `ratio` compares the time to the first event that brings chapters with reading and decoding the file alone.
+Task<> readFirst(BookPtr book, QElapsedTimer timer, double* time)
+{
+    co_await BookOnRead::api_getChapterContent(book, book->chapters.first());
+    *time += milliseconds(timer);
+}
+
+// `ratio` compares the time to the first event that brings chapters with reading and decoding the file alone. `text_ms` is
+// the time to the first chapter's text.
 void openNovel(benchmark::State& state)
 {
     openOwnLibrary();
     const BookFields novel = *makeNovel();
     double alone = 0;
     double first = 0;
+    double text = 0;
     double held = 0;
     double worked = 0;
     for (auto _ : state) {
@@ -95,8 +103,10 @@ void openNovel(benchmark::State& state)
 
         double shown = 0;
         const Subscription listening = BookOnRead::onToc([&](const QString&) {
-            if (shown == 0 && book->chapters.size() > 3000)
-                shown = milliseconds(timer);
+            if (shown > 0 || book->chapters.size() < 3000)
+                return;
+            shown = milliseconds(timer);
+            readFirst(book, timer, &text);
         });
         timer.start();
         const Pulse pulse;
@@ -110,6 +120,7 @@ void openNovel(benchmark::State& state)
     }
     state.counters["ratio"] = first / alone;
     state.counters["alone_ms"] = alone / double(state.iterations());
+    state.counters["text_ms"] = text / double(state.iterations());
     state.counters["held_ms"] = held;
     state.counters["worked_ms"] = worked;
 }

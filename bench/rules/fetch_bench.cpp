@@ -3,8 +3,11 @@
 // at most.
 #include "rules/source_http.h"
 #include "script/js_engine.h"
+#include "settings/folder.h"
+#include "settings/prefs.h"
 #include "store/book_source_dbm.h"
-#include "store/library.h"
+#include "store/dbm.h"
+#include "store/search_book_dbm.h"
 #include "support/outcome.h"
 #include "support/pulse.h"
 #include "support/test_site.h"
@@ -13,6 +16,7 @@
 #include <curl/curl.h>
 
 #include <QElapsedTimer>
+#include <QTemporaryDir>
 
 using namespace reader;
 
@@ -117,7 +121,8 @@ void searchSources(benchmark::State& state)
     char* arguments[] = {name, nullptr};
     QCoreApplication application(count, arguments);
     qInstallMessageHandler([](QtMsgType, const QMessageLogContext&, const QString&) { });
-    openLibrary();
+    FsEntities::initDirs();
+    await(Prefs::setup());
     JsEngine::loadPresetJs();
     TestSite site;
     site.on("/search", TestSite::Answer(resultPage()).after(std::chrono::milliseconds(50)));
@@ -129,14 +134,14 @@ void searchSources(benchmark::State& state)
     for (auto _ : state) {
         state.PauseTiming();
         alone += fetchAlone(site.url("/search?q=%E4%B9%A6&p=1").toUtf8());
-        emptyLibrary();
+        await(Dbm::searchBook().deleteAll());
         const auto sources = std::make_shared<QList<BookSourcePtr>>();
         QList<BookSourceFields> fields;
         for (int i = 0; i < kSources; ++i) {
             *sources += makeSource(site, i);
             fields += *sources->last();
         }
-        finish(Dbm::bookSource().upsertAll(fields));
+        await(Dbm::bookSource().upsertAll(fields));
         const auto found = std::make_shared<qsizetype>(0);
         state.ResumeTiming();
 

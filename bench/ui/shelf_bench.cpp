@@ -5,7 +5,7 @@
 #include "ui/qml_module.h"
 
 #include <QAbstractListModel>
-#include <QCoreApplication>
+#include <QApplication>
 #include <QFile>
 #include <QImage>
 #include <QQmlComponent>
@@ -137,4 +137,11 @@ BENCHMARK(list)->Arg(5000)->Iterations(5000)->Unit(benchmark::kMillisecond);
 void grid(benchmark::State& state) { scroll(state, "coverLabelHeight: 40; phoneColumns: 3; delegate: BookGridTile { }"); }
 BENCHMARK(grid)->Arg(5000)->Iterations(3000)->Unit(benchmark::kMillisecond);
 
+}
+
+int main(int argc, char** argv)
+{
+    QApplication application(argc, argv);
+    benchmark::Initialize(&argc, argv);
+    benchmark::RunSpecifiedBenchmarks();
 }

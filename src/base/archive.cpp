@@ -54,6 +54,9 @@ Archive openArchive(const QString& path, Format format)
     if (format == Format::Zip) {
         // Reads the list at the file's end, so that a cut-off file is refused before anything is written.
         archive_read_support_format_zip_seekable(archive.get());
+        // That list alone, 22 bytes of it, is an archive without files, which it overlooks.
+        if (QFileInfo(path).size() == 22)
+            archive_read_support_format_zip_streamable(archive.get());
     } else {
         archive_read_support_format_tar(archive.get());
         archive_read_support_filter_gzip(archive.get());
@@ -75,7 +78,7 @@ bool nextEntry(archive* archive, archive_entry** entry, const QString& path)
     return true;
 }
 
-// Chinese zip programs store names in GBK and don't say so.
+// Chinese zip programs store names in GBK and don't say so, and some put backslashes between folders.
 QString decodeName(const char* bytes)
 {
     const QByteArray name(bytes);
@@ -84,7 +87,13 @@ QString decodeName(const char* bytes)
         text = charset::decodeBytes(name, u"gbk"_qs);
     if (text.contains(QChar::ReplacementCharacter))
         text = QString::fromLatin1(name);
-    return text;
+    return text.replace(u'\\', u'/');
+}
+
+// A folder whose name ended with a backslash passes for a file.
+bool isFolder(archive_entry* entry, const QString& name)
+{
+    return archive_entry_filetype(entry) == AE_IFDIR || name.endsWith(u'/');
 }
 
 bool isInside(const QString& path, const QString& folder)
@@ -146,12 +155,13 @@ private:
     void extract(archive* archive, archive_entry* entry)
     {
         m_allowance.take(512);
-        const auto* name = archive_entry_pathname(entry);
-        if (!name) {
+        const auto* bytes = archive_entry_pathname(entry);
+        if (!bytes) {
             fail(m_path, QString::fromUtf8(archive_error_string(archive)));
             return;
         }
-        const auto target = QDir::cleanPath(QDir(m_folder).absoluteFilePath(decodeName(name)));
+        const auto name = decodeName(bytes);
+        const auto target = QDir::cleanPath(QDir(m_folder).absoluteFilePath(name));
         if (!isInside(target, m_folder))
             return;
         const auto parent = QFileInfo(target).path();
@@ -161,7 +171,7 @@ private:
             // Named from the archive's root.
             const auto path = QDir::cleanPath(QDir(m_folder).absoluteFilePath(decodeName(original)));
             makeLink(parent, target, QDir(parent).relativeFilePath(path));
-        } else if (archive_entry_filetype(entry) == AE_IFDIR) {
+        } else if (isFolder(entry, name)) {
             QDir().mkpath(target);
         } else if (archive_entry_filetype(entry) == AE_IFREG) {
             QDir().mkpath(parent);
@@ -287,9 +297,12 @@ QStringList archiveFileNames(const QString& path)
     const auto archive = openArchive(path, Format::Zip);
     QStringList names;
     archive_entry* entry = nullptr;
-    while (nextEntry(archive.get(), &entry, path))
-        if (const auto* name = archive_entry_pathname(entry); name && archive_entry_filetype(entry) != AE_IFDIR)
-            names += QDir::toNativeSeparators(decodeName(name));
+    while (nextEntry(archive.get(), &entry, path)) {
+        const auto* bytes = archive_entry_pathname(entry);
+        const auto name = bytes ? decodeName(bytes) : QString();
+        if (!name.isEmpty() && !isFolder(entry, name))
+            names += QDir::toNativeSeparators(name);
+    }
     return names;
 }
 

@@ -105,8 +105,6 @@ QByteArray encodeLatin10(const QString& text)
 QString decodeBytes(const QByteArray& bytes, const QString& name)
 {
     const std::string_view codec = table().codecs.value(name, "UTF-8");
-    if (codec == "UTF-8")
-        return QString::fromUtf8(bytes);
     if (codec == kLatin10)
         return decodeLatin10(bytes);
 

@@ -15,11 +15,6 @@ struct Outcome {
     ~Outcome() { result.resolve(std::move(value)); }
 };
 
-struct Subscriber {
-    ConcurrentQueue::Listener listener;
-    bool active = true;
-};
-
 }
 
 struct ConcurrentQueue::Core {
@@ -29,18 +24,12 @@ struct ConcurrentQueue::Core {
     qint64 addedCount = 0;
     qint64 completedCount = 0;
     qint64 pendingCount = 0;
+    // Those that `clear` left running belong to an earlier one, and don't count.
+    int batch = 0;
     PriorityQueue waiting;
-    std::vector<std::shared_ptr<Subscriber>> subscribers;
+    Listeners<const QueueEvent&> listeners;
 
-    void publish(QueueEventAction action, std::any value = {}) const
-    {
-        const QueueEvent event {action, std::move(value)};
-        const auto addressees = subscribers;
-        for (const auto& subscriber : addressees) {
-            if (subscriber->active)
-                guarded("queue listener", [&] { subscriber->listener(event); });
-        }
-    }
+    void publish(QueueEventAction action, std::any value = {}) const { listeners.call({action, std::move(value)}); }
 
     bool tryToStartAnother()
     {
@@ -62,6 +51,7 @@ struct ConcurrentQueue::Core {
 
     static Task<> run(std::shared_ptr<Core> core, Work work, std::optional<QString> key, std::shared_ptr<Outcome> outcome)
     {
+        const int batch = core->batch;
         ++core->pendingCount;
         core->publish(QueueEventAction::active);
         try {
@@ -76,18 +66,18 @@ struct ConcurrentQueue::Core {
         } catch (...) {
             core->publish(QueueEventAction::error, std::current_exception());
         }
-        core->next(key);
+        core->next(key, batch == core->batch);
     }
 
-    void next(const std::optional<QString>& key)
+    void next(const std::optional<QString>& key, bool counts)
     {
         --pendingCount;
-        ++completedCount;
+        completedCount += counts;
         qDebug().noquote().nospace() << "--> next: " << completedCount << " / " << addedCount << ",  " << waiting.size() << ", "
                                      << key.value_or("null");
         tryToStartAnother();
         publish(QueueEventAction::next, key ? std::any(*key) : std::any());
-        if (addedCount > 0 && completedCount >= addedCount) {
+        if (counts && completedCount >= addedCount) {
             isPaused = true;
             publish(QueueEventAction::finished);
         }
@@ -103,8 +93,7 @@ ConcurrentQueue::ConcurrentQueue(std::chrono::milliseconds timeout, qint64 concu
 
 ConcurrentQueue::~ConcurrentQueue()
 {
-    for (const auto& subscriber : m_core->subscribers)
-        subscriber->active = false;
+    m_core->listeners.clear();
     clear();
 }
 
@@ -142,6 +131,7 @@ void ConcurrentQueue::clear()
 {
     m_core->addedCount = 0;
     m_core->completedCount = 0;
+    ++m_core->batch;
     m_core->isPaused = true;
     m_core->waiting = {};
 }
@@ -167,16 +157,7 @@ qint64 ConcurrentQueue::completedCount() const { return m_core->completedCount; 
 
 const PriorityQueue& ConcurrentQueue::waiting() const { return m_core->waiting; }
 
-Subscription ConcurrentQueue::onEvent(Listener listener)
-{
-    const auto subscriber = std::make_shared<Subscriber>(Subscriber {std::move(listener)});
-    m_core->subscribers.push_back(subscriber);
-    return Subscription([subscriber, weak = std::weak_ptr(m_core)] {
-        subscriber->active = false;
-        if (const auto core = weak.lock())
-            std::erase(core->subscribers, subscriber);
-    });
-}
+Subscription ConcurrentQueue::onEvent(Listener listener) { return m_core->listeners.add(std::move(listener)); }
 
 Subscription ConcurrentQueue::on(QueueEventAction action, Listener listener)
 {

@@ -3,9 +3,9 @@
 // When as many jobs have ended as were added, the queue pauses itself: the next batch waits for `start`.
 #pragma once
 
+#include "base/listeners.h"
 #include "base/perform.h"
 #include "base/priority_queue.h"
-#include "base/subscription.h"
 
 #include <any>
 
@@ -56,7 +56,7 @@ public:
     ConcurrentQueue& start();
     // Running jobs go on.
     void pause();
-    // Drops what waits, counts from zero again, and pauses. Running jobs go on, and count when they end.
+    // Drops what waits, counts from zero again, and pauses. Running jobs go on, and count no more.
     void clear();
     // Takes a waiting job out; empty when there is none of that key.
     PriorityQueue::Run remove(const QString& key);

@@ -2,13 +2,10 @@
 // whoever follows that type reloads what it shows.
 #pragma once
 
-#include "base/subscription.h"
+#include "base/listeners.h"
 
-#include <functional>
-#include <memory>
+#include <map>
 #include <typeindex>
-#include <utility>
-#include <vector>
 
 namespace reader {
 
@@ -16,29 +13,19 @@ class EventBus {
 public:
     // Delivers in a later turn of the loop, in the order of subscription, to those who are subscribed now and still are
     // then. Belongs to the interface thread.
-    template <typename E> void fire(E event) const
+    template <typename E> void fire(E event)
     {
-        const auto shared = std::make_shared<const E>(std::move(event));
-        deliver(typeid(E), shared);
+        post([deliver = m_listeners[typeid(E)].current(), event = std::move(event)] { deliver(&event); });
     }
 
     template <typename E> [[nodiscard]] Subscription on(std::function<void(const E&)> listener)
     {
-        return subscribe(
-            typeid(E), [listener = std::move(listener)](const void* event) { listener(*static_cast<const E*>(event)); });
+        return m_listeners[typeid(E)].add(
+            [listener = std::move(listener)](const void* event) { listener(*static_cast<const E*>(event)); });
     }
 
 private:
-    struct Subscriber {
-        std::type_index type;
-        std::function<void(const void*)> listener;
-        bool active = true;
-    };
-    void deliver(std::type_index type, std::shared_ptr<const void> event) const;
-    Subscription subscribe(std::type_index type, std::function<void(const void*)> listener);
-
-    std::shared_ptr<std::vector<std::shared_ptr<Subscriber>>> m_subscribers
-        = std::make_shared<std::vector<std::shared_ptr<Subscriber>>>();
+    std::map<std::type_index, Listeners<const void*>> m_listeners;
 };
 
 namespace Event {

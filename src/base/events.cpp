@@ -1,6 +1,7 @@
 #include "base/events.h"
 
 #include "base/enum_names.h"
+#include "base/json.h"
 
 namespace reader {
 
@@ -9,11 +10,7 @@ namespace {
 QString text(const QString& value) { return value; }
 QString text(const QStringList& value) { return u'[' + value.join(", ") + u']'; }
 QString text(bool value) { return value ? "true" : "false"; }
-QString text(double value)
-{
-    const QString number = QString::number(value, 'g', QLocale::FloatingPointShortest);
-    return number.contains(u'.') || number.contains(u'e') ? number : number + ".0";
-}
+QString text(double value) { return toText(Json(value)); }
 QString text(int value) { return QString::number(value); }
 QString text(SiteType value) { return "SiteType." + enumName(value); }
 QString text(ImportType value) { return "ImportType." + enumName(value); }

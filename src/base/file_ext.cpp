@@ -37,13 +37,16 @@ QString FileExt::readHeadLines(const QString& path)
     QFile file(path);
     if (!file.open(QIODevice::ReadOnly))
         throw Error(u"文件不存在: "_qs + path);
-    QByteArray head;
-    for (int line = 0; line < 20 && !file.atEnd(); ++line)
-        head += file.readLine();
     QStringDecoder decode(QStringDecoder::Utf8);
-    QString text = decode(head);
-    if (decode.hasError())
-        throw Error(path + u": not in UTF-8"_qs);
+    QString text;
+    for (int lines = 0; lines < 20 && !file.atEnd();) {
+        // What is no text may go on for gigabytes without a line break.
+        const QByteArray part = file.readLine(1 << 20);
+        text += decode(part);
+        if (decode.hasError() || part.contains('\0'))
+            throw Error(path + u": not in UTF-8"_qs);
+        lines += part.endsWith('\n');
+    }
     text.replace(u"\r\n"_qs, u"\n"_qs);
     if (text.endsWith(u'\n'))
         text.chop(1);

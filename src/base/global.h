@@ -25,7 +25,11 @@ public:
     AppLifecycleState state = AppLifecycleState::resumed;
 
 private:
-    Global() { connectivity.setup(); }
+    // Its plug-ins load slowly: the first frame goes before them.
+    Global()
+    {
+        QTimer::singleShot(100, qApp, [this] { connectivity.setup(); });
+    }
 };
 
 }

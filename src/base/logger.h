@@ -3,11 +3,10 @@
 #pragma once
 
 #include "base/ana_log_level.h"
-#include "base/subscription.h"
+#include "base/listeners.h"
 
 #include <QDateTime>
 
-#include <map>
 #include <memory>
 
 namespace reader {
@@ -29,16 +28,14 @@ public:
 
     const QString& name() const { return m_name; }
     void log(AnaLogLevel level, const QString& message, const std::optional<QString>& error = {});
-    [[nodiscard]] Subscription listen(Listener listener);
+    [[nodiscard]] Subscription listen(Listener listener) { return m_listeners.add(std::move(listener)); }
     void removeListeners() { m_listeners.clear(); }
 
 private:
     explicit Logger(const QString& name) : m_name(name) { }
-    void publish(const LogRecord& record);
 
     const QString m_name;
-    std::map<int, Listener> m_listeners;
-    int m_lastId = 0;
+    Listeners<const LogRecord&> m_listeners;
 };
 
 namespace LoggerExt {

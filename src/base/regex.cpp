@@ -16,9 +16,11 @@ using Clock = std::chrono::steady_clock;
 
 namespace {
 
-// What one call may take, however its pattern explodes. The backup engine reads long texts slowly without exploding.
+// What one call may take, however its pattern explodes. Long texts take their time without exploding, above all with the
+// backup engine.
 constexpr auto kTimeLimit = std::chrono::milliseconds(500);
-constexpr auto kBackupTimePerUnit = std::chrono::microseconds(1);
+constexpr auto kTimePerUnit = std::chrono::nanoseconds(100);
+constexpr auto kBackupTimePerUnit = std::chrono::nanoseconds(1000);
 
 constexpr size_t kJitStack = 64 << 20; // reserved, and used only as far as a match needs it
 constexpr uint kHeapLimit = 512 << 10; // KiB, where the just-in-time compiler isn't available
@@ -112,7 +114,6 @@ struct Regex::Program {
     Flags flags;
     QString error;
     int groupCount = 0;
-    QHash<QString, int> groupNames;
     pcre2_code* code = nullptr;
     std::unique_ptr<RegexBackup> backup;
 
@@ -124,7 +125,7 @@ struct Regex::Program {
     void compileBackup(const QString& text);
     Clock::time_point deadlineFor(const QString& subject) const
     {
-        return Clock::now() + kTimeLimit + (backup ? kBackupTimePerUnit * subject.size() : Clock::duration());
+        return Clock::now() + kTimeLimit + (backup ? kBackupTimePerUnit : kTimePerUnit) * subject.size();
     }
     // Fills the offsets and tells whether there is a match.
     bool find(const QString& subject, qsizetype from, Deadline& deadline, QList<qsizetype>& offsets, bool& limitReached) const;
@@ -137,10 +138,8 @@ Regex::Program::Program(const QString& pattern, Flags flags, Variant variant) : 
     const bool whole = variant == WholeSubject;
     if (flags & Unicode) {
         compileBackup(whole ? u"(?<![^])(?:"_qs + pattern + u")(?![^])"_qs : pattern);
-        if (error.isEmpty()) {
+        if (error.isEmpty())
             groupCount = backup->groupCount();
-            groupNames = backup->groupNames();
-        }
         return;
     }
 
@@ -151,7 +150,6 @@ Regex::Program::Program(const QString& pattern, Flags flags, Variant variant) : 
     if (!error.isEmpty())
         return;
     groupCount = rewritten.groupCount;
-    groupNames = rewritten.groupNames;
     if (!rewritten.needsBackup)
         compile(complete(rewritten.text), variant == LineFeeds);
     if (!code)
@@ -242,7 +240,6 @@ QString Regex::error() const { return m_program ? m_program->error : QString(); 
 QString Regex::pattern() const { return m_program ? m_program->pattern : QString(); }
 Regex::Flags Regex::flags() const { return m_program ? m_program->flags : NoFlag; }
 int Regex::groupCount() const { return m_program ? m_program->groupCount : 0; }
-int Regex::groupNumber(const QString& name) const { return m_program ? m_program->groupNames.value(name, -1) : -1; }
 
 std::optional<Regex::Match> Regex::match(const QString& subject, qsizetype from, bool* limitReached) const
 {
@@ -317,12 +314,6 @@ QString Regex::replace(const QString& subject, const std::function<QString(const
 QString Regex::replace(const QString& subject, const QString& literal) const
 {
     return replace(subject, [&literal](const Match&) { return literal; });
-}
-
-QString Regex::replaceFirst(const QString& subject, const QString& literal) const
-{
-    const std::optional<Match> found = match(subject);
-    return found ? subject.first(found->start()) + literal + subject.sliced(found->end()) : subject;
 }
 
 QStringList Regex::split(const QString& subject) const

@@ -48,8 +48,6 @@ public:
     QString pattern() const;
     Flags flags() const;
     int groupCount() const;
-    // The number of a named group, or -1.
-    int groupNumber(const QString& name) const;
 
     // The first match at or after `from`. A match that meets the engine's limit counts as none and sets `limitReached`.
     std::optional<Match> match(const QString& subject, qsizetype from = 0, bool* limitReached = nullptr) const;
@@ -64,7 +62,6 @@ public:
         const QString& subject, const std::function<QString(const Match&)>& replacement, bool* limitReached = nullptr) const;
     // The same with a literal text: "$1" has no meaning in it.
     QString replace(const QString& subject, const QString& literal) const;
-    QString replaceFirst(const QString& subject, const QString& literal) const;
     // The pieces between the matches, empty ones included.
     QStringList split(const QString& subject) const;
 

@@ -1,7 +1,5 @@
 #include "base/regex_backup.h"
 
-#include <QHash>
-
 #include <cstdlib>
 
 namespace {
@@ -25,7 +23,6 @@ uint8_t* base_lre_compile(
     int* length, char* error, int errorSize, const char* pattern, size_t patternLength, int flags, void* opaque);
 int base_lre_exec(uint8_t** capture, const uint8_t* code, const uint8_t* subject, int from, int length, int type, void* opaque);
 int base_lre_get_capture_count(const uint8_t* code);
-const char* base_lre_get_groupnames(const uint8_t* code);
 
 int base_lre_check_stack_overflow(void* opaque, size_t)
 {
@@ -100,17 +97,6 @@ QString RegexBackup::compile(const QString& pattern, Regex::Flags flags)
 }
 
 int RegexBackup::groupCount() const { return base_lre_get_capture_count(m_code) - 1; }
-
-QHash<QString, int> RegexBackup::groupNames() const
-{
-    QHash<QString, int> names;
-    const char* name = base_lre_get_groupnames(m_code);
-    for (int group = 1; name && group <= groupCount(); ++group, name += qstrlen(name) + 1) {
-        if (*name)
-            names[QString::fromUtf8(name)] = group;
-    }
-    return names;
-}
 
 RegexBackup::Outcome RegexBackup::match(
     const QString& subject, qsizetype from, std::chrono::steady_clock::time_point deadline, QList<qsizetype>& offsets) const

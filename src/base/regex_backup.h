@@ -16,7 +16,6 @@ public:
     // Gives the error, or nothing.
     QString compile(const QString& pattern, Regex::Flags flags);
     int groupCount() const;
-    QHash<QString, int> groupNames() const;
 
     enum Outcome {
         Found,

@@ -132,9 +132,12 @@ QString StringExt::completeLink(const QString& link, const QString& baseLink)
     if (target.startsWith(u"//"_qs))
         return UriExt::parseX(base).scheme + u':' + target;
 
-    // What the base ends with and the link begins with is written once.
+    // What the base ends with and the link begins with is written once. That may be the host, but not the end of it:
+    // "m.html" on "https://a.com" isn't on "https://a.co".
+    const qsizetype path = base.indexOf(u'/', base.indexOf(u"//"_qs) + 2);
+    const auto cutsHost = [&](qsizetype at) { return at > 0 && base[at - 1] != u'/' && (path < 0 || at < path); };
     qsizetype overlap = 0;
-    while (overlap < base.size() && !target.startsWith(QStringView(base).sliced(overlap)))
+    while (overlap < base.size() && (cutsHost(overlap) || !target.startsWith(QStringView(base).sliced(overlap))))
         ++overlap;
     QString prefix = base.first(overlap);
     if (overlap == base.size() && !endsInFileName(base)) {

@@ -104,7 +104,7 @@ QString Uri::origin() const
     const bool web = scheme.compare(u"http", Qt::CaseInsensitive) == 0 || scheme.compare(u"https", Qt::CaseInsensitive) == 0;
     if (!web || host().isEmpty())
         return {};
-    return scheme + u"://"_qs + host() + (port().isEmpty() ? QString() : u':' + port());
+    return (scheme + u"://"_qs + host()).toLower() + (port().isEmpty() ? QString() : u':' + port());
 }
 
 Uri Uri::resolve(const Uri& reference) const

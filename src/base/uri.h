@@ -24,7 +24,7 @@ struct Uri {
     QString host() const;
     // Empty when none is given, or when it is the scheme's own.
     QString port() const;
-    // Scheme, host and port of an http or https address; else empty.
+    // Scheme, host and port of an http or https address, in lower case as they compare; else empty.
     QString origin() const;
 
     // The reference as seen from this address (RFC 3986, 5.2).

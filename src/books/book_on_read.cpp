@@ -124,6 +124,8 @@ Task<> refresh(BookPtr book, bool calib)
     if (BookOnRead::family(*book) == BookFamily::unsupported)
         co_return;
 
+    // The first text that is shown needs them, and soon the library is busy storing the book.
+    start(BookOnRead::getEnabledRules(book), QStringLiteral("find the rules of a book"));
     const auto update = std::make_shared<TocUpdate>(book);
     try {
         co_await loadFromFamily(book, [update](const QList<ChapterPtr>& chapters) { update->show(chapters); });
@@ -168,13 +170,16 @@ Task<> loadChapters(BookPtr book, bool calib = false)
     done.resolve();
 }
 
+// A local file may be called "http guide.txt".
+bool isAddress(const QString& text) { return text.startsWith(u"http:") || text.startsWith(u"https:"); }
+
 }
 
 BookFamily BookOnRead::family(const BookFields& book)
 {
-    if (book.origin.startsWith(u"http"))
+    if (isAddress(book.origin))
         return BookFamily::source;
-    if (book.bookUrl.startsWith(u"http"))
+    if (isAddress(book.bookUrl))
         return BookFamily::web;
     const QString extension = QFileInfo(book.origin).suffix().toLower();
     return extension == u"txt" ? BookFamily::txt : extension == u"epub" ? BookFamily::epub : BookFamily::unsupported;
@@ -215,7 +220,8 @@ Task<QList<ChapterPtr>> BookOnRead::api_getChapters(BookPtr book, bool calib)
         if (book->chapters.isEmpty())
             book->chapters = stored;
     }
-    if (book->durChapterIndex >= book->chapters.size()) {
+    // On its cover the index is -1.
+    if (book->chapters.isEmpty() || book->durChapterIndex >= book->chapters.size()) {
         co_await loadChapters(book, calib);
         co_return QList<ChapterPtr>(book->chapters);
     }

@@ -116,7 +116,10 @@ Task<ChapterPtr> BookOnRead::api_getChapterContent(BookPtr book, ChapterPtr chap
 {
     co_await getEnabledRules(book);
     if (isEmpty(chapter->pureContent)) {
-        const auto stored = co_await Dbm::content().get(chapter->url, chapter->bookUrl);
+        // A text that has just been loaded doesn't wait for the cache, which may be storing the whole book.
+        std::optional<ChapterContent> stored;
+        if (isEmpty(chapter->content))
+            stored = co_await Dbm::content().get(chapter->url, chapter->bookUrl);
         if (stored && !stored->pureContent.isEmpty()) {
             chapter->pureContent = stored->pureContent;
             chapter->pureTitle = stored->pureTitle;

@@ -6,6 +6,8 @@
 #include "books/epub_package.h"
 #include "books/epub_page.h"
 
+#include <map>
+
 namespace reader {
 
 namespace {
@@ -102,35 +104,38 @@ public:
     // Each entry's text reaches to the next one that begins behind it. Of those that begin together the last has it.
     QList<EpubEntry> entries(const QList<Heading>& headings) const
     {
-        QList<qsizetype> places;
+        Places places;
         collect(headings, places);
-        QList<qsizetype> ends = places;
-        std::ranges::sort(ends);
-        ends.append(m_text.size());
-        qsizetype next = 0;
-        return entries(headings, places, ends, next);
+        places.last[m_text.size()] = -1;
+        int next = 0;
+        return entries(headings, places, next);
     }
 
 private:
-    void collect(const QList<Heading>& headings, QList<qsizetype>& places) const
+    struct Places {
+        int count = 0;
+        // Which of the entries that begin at a place is the last one, by their numbers.
+        std::map<qsizetype, int> last;
+    };
+
+    void collect(const QList<Heading>& headings, Places& places) const
     {
         for (const Heading& heading : headings) {
-            places.append(placeOf(heading.target));
+            places.last[placeOf(heading.target)] = places.count++;
             collect(heading.children, places);
         }
     }
 
-    QList<EpubEntry> entries(
-        const QList<Heading>& headings, const QList<qsizetype>& places, const QList<qsizetype>& ends, qsizetype& next) const
+    QList<EpubEntry> entries(const QList<Heading>& headings, const Places& places, int& next) const
     {
         QList<EpubEntry> result;
         for (const Heading& heading : headings) {
-            const qsizetype from = places[next++];
-            const bool isLast = !places.sliced(next).contains(from);
-            const qsizetype to = isLast ? *std::ranges::upper_bound(ends.begin(), ends.end() - 1, from) : from;
-            const QString html = u"<p>"_qs + escapeHtml(m_text.sliced(from, std::max<qsizetype>(to - from, 0))) + u"</p>"_qs;
+            const auto place = places.last.find(placeOf(heading.target));
+            const qsizetype from = place->first;
+            const qsizetype to = place->second == next++ ? std::next(place)->first : from;
+            const QString html = u"<p>"_qs + escapeHtml(m_text.sliced(from, to - from)) + u"</p>"_qs;
             EpubEntry entry {heading.title, heading.target.file, heading.target.anchor, html, {}};
-            entry.children = entries(heading.children, places, ends, next);
+            entry.children = entries(heading.children, places, next);
             result.append(entry);
         }
         return result;

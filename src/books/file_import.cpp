@@ -33,17 +33,22 @@ public:
     explicit ImportRun(bool isShown) : m_isShown(isShown) { showBusy(); }
 
     Task<QList<ImportResult>> deal(QString path);
-
-    void fail(const QString& path, const QString& reason)
-    {
-        qWarning().noquote() << "--> import error:" << path << reason;
-        failures.append(QFileInfo(path).fileName() + u": "_qs + reason);
-    }
+    // Notes a failure, so that the files after it come in.
+    Task<QList<ImportResult>> dealGuarded(QString path);
     void endBusy() { m_busy.reset(); }
+    // Call it inside a catch block.
+    void fail(const QString& path)
+    {
+        qWarning().noquote() << "--> import error:" << path << currentErrorText();
+        failures.append(QFileInfo(path).fileName());
+    }
 
-    // What archives held; it counts only for the summary.
-    QList<ImportResult> unpacked;
+    // What came in, for the user. An archive counts when something came out of it.
+    QList<ImportResult> summary;
+    // Files, and entries of lists.
     QStringList failures;
+    // The user did not want the backup.
+    bool isDeclined = false;
 
 private:
     Task<std::optional<ImportResult>> byExtension(QString path);
@@ -138,13 +143,6 @@ qint64 unpackTheme(const QString& path)
     return themes > 0;
 }
 
-std::optional<ImportResult> resultOf(const QString& path, const JsonImport& import, ImportRun& run)
-{
-    for (const QString& failure : import.failures)
-        run.fail(path, failure);
-    return import.type ? std::optional(ImportResult {*import.type, import.count}) : std::nullopt;
-}
-
 // The first lines of a text in UTF-8; empty for all else.
 Task<QString> headOf(QString path)
 {
@@ -173,7 +171,21 @@ Task<QList<ImportResult>> ImportRun::deal(QString path)
     if (file.isEmpty())
         co_return QList<ImportResult>();
     const auto result = co_await byExtension(file);
-    co_return result ? QList<ImportResult> {*result} : QList<ImportResult>();
+    if (!result)
+        co_return QList<ImportResult>();
+    if (result->type != ImportType::zip && result->count > 0)
+        summary.append(*result);
+    co_return QList<ImportResult> {*result};
+}
+
+Task<QList<ImportResult>> ImportRun::dealGuarded(QString path)
+{
+    try {
+        co_return co_await deal(path);
+    } catch (...) {
+        fail(path);
+    }
+    co_return QList<ImportResult>();
 }
 
 Task<std::optional<ImportResult>> ImportRun::byExtension(QString path)
@@ -205,7 +217,9 @@ Task<std::optional<ImportResult>> ImportRun::byExtension(QString path)
 Task<std::optional<ImportResult>> ImportRun::importList(QString path)
 {
     const JsonImport import = co_await importJson(co_await FileExt::getFileContent(path));
-    co_return resultOf(path, import, *this);
+    for (const QString& entry : import.failures)
+        failures.append(QFileInfo(path).fileName() + u": "_qs + entry);
+    co_return import.type ? std::optional(ImportResult {*import.type, import.count}) : std::nullopt;
 }
 
 // Lists of sources travel as text files, and so do lists of links to them.
@@ -241,17 +255,21 @@ Task<std::optional<ImportResult>> ImportRun::importZip(QString path)
     if (m_isShown)
         Screen::shared().toast(Trans::tr("import_unzip"));
     const auto folder = std::make_shared<QTemporaryDir>(temporaryFolder());
-    co_await myExtractFileToDisk(path, folder->path());
-    for (const QString& file : co_await runOnPool([folder] { return filesBelow(folder->path()); })) {
-        try {
-            unpacked += co_await deal(file);
-        } catch (...) {
-            fail(file, currentErrorText());
-        }
+    try {
+        co_await myExtractFileToDisk(path, folder->path());
+    } catch (...) {
+        // The files that are whole are there.
+        fail(path);
     }
+    const qsizetype before = summary.size();
+    for (const QString& file : co_await runOnPool([folder] { return filesBelow(folder->path()); }))
+        co_await dealGuarded(file);
+    const ImportResult result {ImportType::zip, 1};
+    if (summary.size() > before)
+        summary.append(result);
     if (isOwnFile(path))
         QFile::remove(path);
-    co_return ImportResult {ImportType::zip, 1};
+    co_return result;
 }
 
 Task<std::optional<ImportResult>> ImportRun::restore(QString path, bool isReinstall)
@@ -261,10 +279,15 @@ Task<std::optional<ImportResult>> ImportRun::restore(QString path, bool isReinst
     endBusy();
     const Question question {Trans::tr("backup_restore_detected"), Trans::tr("backup_restore_tips"),
         {{Trans::tr("common_cancel")}, {Trans::tr("backup_restore_confirm"), Question::Tone::danger}}, true, false};
-    if (co_await Screen::shared().ask(question) == 1)
+    const ImportResult result {ImportType::zip, 1};
+    if (co_await Screen::shared().ask(question) == 1) {
         co_await BookServices::restoreZipFile(path, isReinstall);
+        summary.append(result);
+    } else {
+        isDeclined = true;
+    }
     showBusy();
-    co_return ImportResult {ImportType::zip, 1};
+    co_return result;
 }
 
 Task<> tellRulesAreOff()
@@ -273,15 +296,14 @@ Task<> tellRulesAreOff()
         {Trans::tr("common_prompt"), Trans::tr("mine_replaceRule_importTips"), {{Trans::tr("common_iSee")}}});
 }
 
-Task<> showFailures(QStringList failures)
+Task<> showFailures(QStringList failures, std::chrono::seconds delay)
 {
-    constexpr qsizetype kNamed = 5;
-    // After the summary.
-    co_await sleepFor(3s);
-    QString text = failures.first(std::min(failures.size(), kNamed)).join('\n');
+    constexpr qsizetype kNamed = 4;
+    co_await sleepFor(delay);
+    QStringList lines = QStringList(Trans::tr("error_import")) + failures.first(std::min(failures.size(), kNamed));
     if (failures.size() > kNamed)
-        text += u"\n… +"_qs + QString::number(failures.size() - kNamed);
-    Screen::shared().toast(text, ToastKind::error, 8s);
+        lines += u"… +"_qs + QString::number(failures.size() - kNamed);
+    Screen::shared().toast(lines.join('\n'), ToastKind::error, 8s);
 }
 
 }
@@ -321,17 +343,15 @@ Task<QList<ImportResult>> FileImport::dealFiles(QStringList paths, bool alert, b
         co_return QList<ImportResult>();
     ImportRun run(toast);
     QList<ImportResult> results;
-    for (const QString& path : paths) {
-        try {
-            results += co_await run.deal(path);
-        } catch (...) {
-            run.fail(path, currentErrorText());
-        }
-    }
+    for (const QString& path : paths)
+        results += co_await run.dealGuarded(path);
     run.endBusy();
-    showImportResults(run.unpacked + results, alert, toast);
-    if (toast && !run.failures.isEmpty())
-        start(showFailures(run.failures), QStringLiteral("naming what wasn't imported"));
+    const bool hasFailures = toast && !run.failures.isEmpty();
+    if (!run.summary.isEmpty() || !(hasFailures || run.isDeclined))
+        showImportResults(run.summary, alert, toast);
+    // The summary is read first.
+    if (hasFailures)
+        start(showFailures(run.failures, run.summary.isEmpty() ? 0s : 3s), QStringLiteral("naming what wasn't imported"));
     co_return QList<ImportResult>(results);
 }
 

@@ -22,6 +22,9 @@ namespace reader {
 
 namespace {
 
+// Handed on, never copied: copying or freeing thousands of entries would hold the interface thread.
+using Entries = std::shared_ptr<const Json>;
+
 // How a list names an entry that can't be stored.
 QString nameOf(const Json& entry, qsizetype place)
 {
@@ -32,24 +35,39 @@ QString nameOf(const Json& entry, qsizetype place)
     return '#' + QString::number(place + 1);
 }
 
+// Call it inside a catch block.
+QString failure(const Json& entry, qsizetype place)
+{
+    const QString name = nameOf(entry, place);
+    qWarning().noquote() << "--> import error:" << name + ':' << currentErrorText();
+    return name;
+}
+
+// An entry without it would be of no use, or take the place of another.
+void require(const QString& value, const char* key)
+{
+    if (value.isEmpty())
+        throw Error(u"no "_qs + QLatin1StringView(key));
+}
+
 template <typename T> struct Records {
     QList<T> list;
     QStringList failures;
 };
 
 // On the pool: lists hold thousands of entries. One that fails doesn't keep the others out.
-template <typename T, typename Read> Deferred<Records<T>> readEach(const Json& list, Read read)
+template <typename T, typename Read> Deferred<Records<T>> readEach(Entries list, Read read)
 {
-    return runOnPool([list, read] {
+    return runOnPool([list = std::move(list), read] {
         Records<T> records;
-        for (const Json& entry : list) {
-            const qsizetype place = &entry - &list.front();
+        for (const Json& entry : *list) {
+            const qsizetype place = &entry - &list->front();
             try {
                 if (!entry.is_object())
                     throw Error(QStringLiteral("no object"));
                 records.list.append(read(entry));
             } catch (...) {
-                records.failures.append(nameOf(entry, place) + u": "_qs + currentErrorText());
+                records.failures.append(failure(entry, place));
             }
         }
         return records;
@@ -62,10 +80,11 @@ template <typename T> JsonImport stored(ImportType type, const Records<T>& recor
 }
 
 // Imported rules change no text before the user has seen them.
-Task<JsonImport> importReplaceRules(Json list)
+Task<JsonImport> importReplaceRules(Entries list)
 {
-    const auto rules = co_await readEach<ReplaceRule>(list, [](const Json& entry) {
+    const auto rules = co_await readEach<ReplaceRule>(std::move(list), [](const Json& entry) {
         ReplaceRule rule = ReplaceRule::fromJson(entry);
+        require(rule.pattern, "pattern");
         rule.isEnabled = false;
         return rule;
     });
@@ -80,12 +99,13 @@ BookSourceFields sourceOf(const Json& entry)
     BookSourceFields source = BookSourceFields::fromJson(entry, &stoppedAt);
     if (stoppedAt && *stoppedAt != u"variableComment")
         throw Error(u"wrong value of "_qs + *stoppedAt);
+    require(source.bookSourceUrl, "bookSourceUrl");
     return source;
 }
 
-Task<JsonImport> importBookSources(Json list)
+Task<JsonImport> importBookSources(Entries list)
 {
-    const auto sources = co_await readEach<BookSourceFields>(list, [](const Json& entry) {
+    const auto sources = co_await readEach<BookSourceFields>(std::move(list), [](const Json& entry) {
         BookSourceFields source = sourceOf(entry);
         source.respondTime = source.weight = 0;
         return source;
@@ -94,9 +114,9 @@ Task<JsonImport> importBookSources(Json list)
     co_return stored(ImportType::source, sources);
 }
 
-Task<JsonImport> importVoices(Json list)
+Task<JsonImport> importVoices(Entries list)
 {
-    const auto voices = co_await readEach<TtsVoice>(list, [](const Json& entry) {
+    const auto voices = co_await readEach<TtsVoice>(std::move(list), [](const Json& entry) {
         TtsVoice voice = TtsVoice::fromJson(entry);
         // Older lists hold HTTP voices without saying so.
         if (!voice.url.isEmpty() && voice.api == TtsApi::system)
@@ -107,17 +127,18 @@ Task<JsonImport> importVoices(Json list)
     co_return stored(ImportType::tts, voices);
 }
 
-Task<JsonImport> importRoleRules(Json list)
+Task<JsonImport> importRoleRules(Entries list)
 {
-    const auto rules = co_await readEach<RoleRule>(list, RoleRule::fromJson);
+    const auto rules = co_await readEach<RoleRule>(std::move(list), RoleRule::fromJson);
     co_await Dbm::roleRule().upsertAll(rules.list);
     co_return stored(ImportType::role, rules);
 }
 
-Task<JsonImport> importTocRules(Json list)
+Task<JsonImport> importTocRules(Entries list)
 {
-    const auto rules = co_await readEach<TxtTocRule>(list, [](const Json& entry) {
+    const auto rules = co_await readEach<TxtTocRule>(std::move(list), [](const Json& entry) {
         TxtTocRule rule = TxtTocRule::fromJson(entry);
+        require(rule.rule, "rule");
         rule.enable = 0;
         return rule;
     });
@@ -125,75 +146,82 @@ Task<JsonImport> importTocRules(Json list)
     co_return stored(ImportType::txtTocRule, rules);
 }
 
-Task<JsonImport> importFeedSources(Json list)
+Task<JsonImport> importFeedSources(Entries list)
 {
-    const auto sources = co_await readEach<RssSourceFields>(list, RssSourceFields::fromJson);
+    const auto sources = co_await readEach<RssSourceFields>(std::move(list), [](const Json& entry) {
+        const RssSourceFields source = RssSourceFields::fromJson(entry);
+        require(source.sourceUrl, "sourceUrl");
+        return source;
+    });
     co_await Dbm::rssSource().upsertAll(sources.list);
     co_return stored(ImportType::rssSource, sources);
 }
 
-Task<JsonImport> importGroups(Json list)
+Task<JsonImport> importGroups(Entries list)
 {
-    const auto groups = co_await readEach<BookGroupPtr>(list, BookGroup::fromJson);
+    const auto groups = co_await readEach<BookGroupPtr>(std::move(list), BookGroup::fromJson);
     co_await Dbm::group().upsertAll(groups.list);
     co_return stored(ImportType::other, groups);
 }
 
-Task<JsonImport> importProviders(Json list)
+Task<JsonImport> importProviders(Entries list)
 {
-    const auto providers = co_await readEach<TtsProviderPtr>(list, TtsProvider::fromJson);
+    const auto providers = co_await readEach<TtsProviderPtr>(std::move(list), TtsProvider::fromJson);
     co_await Dbm::ttsProvider().upsertAll(providers.list);
     co_return stored(ImportType::other, providers);
 }
 
-Task<JsonImport> importBooks(Json list)
+BookPtr bookOf(const Json& entry)
 {
-    const auto books = co_await readEach<BookPtr>(list, Book::fromJson);
+    const BookPtr book = Book::fromJson(entry);
+    require(book->bookUrl, "bookUrl");
+    return book;
+}
+
+Task<JsonImport> importBooks(Entries list)
+{
+    const auto books = co_await readEach<BookPtr>(std::move(list), bookOf);
     co_await Dbm::book().upsertAll(books.list);
     co_return stored(ImportType::book, books);
 }
 
-// A book that is known keeps its place and settings; one on the shelf stays as it is. True when it was put there.
-Task<bool> shelve(BookPtr book)
+// A book that is known keeps its place and settings; one on the shelf stays as it is.
+Task<> shelve(BookPtr book)
 {
     const BookPtr known = co_await Dbm::book().get(book->bookUrl);
-    if (known && known->shelf)
-        co_return false;
-    co_await BookUtils::shift(known ? known : book, true);
-    co_return true;
+    if (!known || !known->shelf)
+        co_await BookUtils::shift(known ? known : book, true);
 }
 
-Task<JsonImport> importBookList(Json list)
+Task<JsonImport> importBookList(Entries list)
 {
     JsonImport result {ImportType::bookList};
     qsizetype place = 0;
-    for (const Json& entry : at(list.front(), "bookList")) {
+    for (const Json& entry : at(list->front(), "bookList")) {
         ++place;
         if (!entry.is_object())
             continue;
-        QString problem;
         try {
             Json source = at(entry, "source");
             if (at(entry, "book").is_object()) {
-                const BookPtr book = Book::fromJson(at(entry, "book"));
+                const BookPtr book = bookOf(at(entry, "book"));
                 if (source.is_null() && !book->bookSource.isEmpty())
                     source = Json(book->bookSource);
-                result.count += co_await shelve(book);
+                co_await shelve(book);
+                ++result.count;
             }
             if (!source.is_null())
                 co_await Dbm::bookSource().upsertAll({sourceOf(source)});
         } catch (...) {
-            problem = currentErrorText();
+            result.failures.append(failure(at(entry, "book"), place - 1));
         }
-        if (!problem.isEmpty())
-            result.failures.append(nameOf(at(entry, "book"), place - 1) + u": "_qs + problem);
     }
     co_return JsonImport(result);
 }
 
 struct Importer {
     std::vector<const char*> keys;
-    Task<JsonImport> (*run)(Json list);
+    Task<JsonImport> (*run)(Entries list);
 };
 
 }
@@ -213,10 +241,10 @@ Task<JsonImport> importJson(QString text)
         {{"api", "apiKey", "region"}, importProviders},
         {{"bookUrl", "tocUrl", "author"}, importBooks},
     };
-    const Json list = co_await runOnPool([text] { return ListExt::formAny(text); });
+    Entries list = co_await runOnPool([text] { return std::make_shared<const Json>(ListExt::formAny(text)); });
     for (const Importer& importer : importers) {
-        if (ListExt::hasFields(list, importer.keys))
-            co_return co_await importer.run(list);
+        if (ListExt::hasFields(*list, importer.keys))
+            co_return co_await importer.run(std::move(list));
     }
     co_return JsonImport();
 }

@@ -26,6 +26,8 @@ void refuseNoText(const QString& path)
     if (!file.open(QIODevice::ReadOnly))
         throw Error(file.errorString());
     const QByteArray head = file.read(4096);
+    if (head.isEmpty())
+        throw Error(QStringLiteral("nothing in it"));
     if (charset::detect(head).startsWith(u"utf"))
         return;
     const auto controls = std::ranges::count_if(head, [](uchar byte) { return byte < 0x20 && (byte < '\t' || byte > '\r'); });
@@ -43,13 +45,15 @@ Task<Place> placeFor(QString name)
 {
     const QFileInfo info(name);
     const QString extension = '.' + info.suffix();
-    Place place {storedName(info.completeBaseName()) + extension, nullptr};
+    // Where the book lies if it once had to make way.
+    Place place {StringExt::md5Code(name) + extension, nullptr};
     place.known = co_await Dbm::book().get(place.fileName);
-    if (place.known && place.known->origin != name && place.known->origin != place.known->bookUrl) {
-        place.fileName = StringExt::md5Code(name) + extension;
-        place.known = co_await Dbm::book().get(place.fileName);
-    }
-    co_return Place(place);
+    if (place.known)
+        co_return Place(place);
+    const QString clean = storedName(info.completeBaseName()) + extension;
+    const BookPtr found = co_await Dbm::book().get(clean);
+    const bool isOther = found && found->origin != name && found->origin != found->bookUrl;
+    co_return isOther ? Place(place) : Place {clean, found};
 }
 
 // One book after another: each load works hard.

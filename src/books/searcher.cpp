@@ -44,15 +44,31 @@ QList<BookSourcePtr> filtered(const QList<BookSourcePtr>& sources, const QSet<QS
     return result;
 }
 
+// The stored hits of these sources, with the marks that the sources have by now.
+QList<SearchBook> fromSources(const QList<SearchBook>& rows, const QList<BookSourcePtr>& sources)
+{
+    QHash<QString, BookSourcePtr> byUrl;
+    for (const BookSourcePtr& source : sources)
+        byUrl[source->bookSourceUrl] = source;
+    QList<SearchBook> result;
+    for (SearchBook row : rows) {
+        if (const BookSourcePtr source = byUrl.value(row.origin)) {
+            row.sourceWeight = source->weight;
+            row.respondTime = source->respondTime;
+            result.append(row);
+        }
+    }
+    return result;
+}
+
 QSet<QString> setOf(const QStringList& texts) { return {texts.begin(), texts.end()}; }
 
 }
 
-Searcher::Searcher(QObject* parent) : QObject(parent), m_pace(300ms, 2s), m_queue(30s, PrefsNetwork::concurrency(), false)
+Searcher::Searcher(QObject* parent) : QObject(parent), m_pace(300ms, 2s)
 {
-    m_subscriptions.push_back(
-        PrefsNetwork::concurrency.onChange([this] { m_queue.setConcurrency(PrefsNetwork::concurrency()); }));
-    m_subscriptions.push_back(m_queue.onEvent([this](const QueueEvent&) { update(); }));
+    renewQueue();
+    m_concurrency = PrefsNetwork::concurrency.onChange([this] { m_queue->setConcurrency(PrefsNetwork::concurrency()); });
 }
 
 Searcher::~Searcher() { m_cancel.cancel(); }
@@ -123,7 +139,7 @@ Task<> Searcher::reload(bool cleanCache)
         QList<SearchBook> cached = co_await Dbm::searchBook().getsByKeyword(keyword);
         if (isOver())
             co_return;
-        cached.removeIf([urls = setOf(urlsOf(m_sources))](const SearchBook& row) { return !urls.contains(row.origin); });
+        cached = fromSources(cached, m_sources);
         dealResults(cached);
         QSet<QString> answered;
         for (const SearchBook& row : cached)
@@ -135,7 +151,7 @@ Task<> Searcher::reload(bool cleanCache)
     std::ranges::sort(m_pending, std::ranges::less(),
         [](const BookSourcePtr& source) { return std::pair(-source->weight, source->respondTime); });
     for (const BookSourcePtr& source : std::as_const(m_pending))
-        m_queue.add([self, run, source] { return searchIn(self, run, source); });
+        m_queue->add([self, run, source] { return searchIn(self, run, source); });
     resume(false);
     m_preparing = false;
     update(true);
@@ -156,11 +172,18 @@ Task<> Searcher::searchIn(QPointer<Searcher> self, int run, BookSourcePtr source
     }
 }
 
+// A queue that is cleared goes on counting what still runs: the next run would be over before its last sources answer.
+void Searcher::renewQueue()
+{
+    m_queue = std::make_unique<ConcurrentQueue>(30s, PrefsNetwork::concurrency(), false);
+    m_queueEvents = m_queue->onEvent([this](const QueueEvent&) { update(); });
+}
+
 void Searcher::reset()
 {
     ++m_run;
     m_hits = {};
-    m_queue.clear();
+    renewQueue();
     m_cancel.cancel();
     m_cancel = {};
     update();
@@ -219,19 +242,19 @@ void Searcher::pauseWhenEnough()
         m_hits.booksMark = m_hits.books.size();
     else
         return;
-    m_queue.pause();
+    m_queue->pause();
 }
 
 void Searcher::pause()
 {
-    m_queue.pause();
+    m_queue->pause();
     update();
 }
 
 void Searcher::resume(bool toast)
 {
     if (!isCompleted())
-        m_queue.start();
+        m_queue->start();
     else if (toast)
         Screen::shared().toast(Trans::tr("search_completeTips"));
     update();
@@ -337,7 +360,7 @@ qint64 Searcher::completedCount() const
 
 double Searcher::progress() const
 {
-    const qint64 added = m_queue.addedCount();
+    const qint64 added = m_queue->addedCount();
     return m_preparing || added == 0 ? 0 : double(queueCompleted()) / double(added);
 }
 

@@ -92,10 +92,10 @@ public:
     qint64 activeCount() const { return m_activeCount; }
     qint64 specifiedCount() const { return m_specifiedCount; }
     bool isPreparing() const { return m_preparing; }
-    bool isLoading() const { return m_preparing || !m_queue.isPaused(); }
-    bool isPaused() const { return m_queue.isPaused(); }
+    bool isLoading() const { return m_preparing || !m_queue->isPaused(); }
+    bool isPaused() const { return m_queue->isPaused(); }
     bool isCompleted() const { return queueCompleted() >= m_pending.size(); }
-    qint64 queueCompleted() const { return m_queue.completedCount(); }
+    qint64 queueCompleted() const { return m_queue->completedCount(); }
     qint64 totalCount() const { return m_sources.size(); }
     qint64 completedCount() const;
     double progress() const;
@@ -117,6 +117,7 @@ private:
         qint64 booksMark = 0;
     };
 
+    void renewQueue();
     void reset();
     static Task<> tell(QPointer<Searcher> self);
     static Task<> searchIn(QPointer<Searcher> self, int run, BookSourcePtr source);
@@ -141,8 +142,9 @@ private:
     int m_run = 0;
     CancelToken m_cancel;
     DebounceExecutor m_pace;
-    ConcurrentQueue m_queue;
-    std::vector<Subscription> m_subscriptions;
+    std::unique_ptr<ConcurrentQueue> m_queue;
+    Subscription m_queueEvents;
+    Subscription m_concurrency;
 };
 
 }

@@ -14,6 +14,8 @@
 
 namespace reader {
 
+using namespace std::chrono_literals;
+
 namespace {
 
 const QString kScriptMark = QStringLiteral("@js:");
@@ -35,62 +37,31 @@ QString withGroups(QString replacement, const Regex::Match& match)
     return replacement;
 }
 
-QString resultOf(const QString& script, const QString& matched)
+QString resultOf(const QString& script, const QString& matched, std::chrono::milliseconds time)
 {
-    return textOf(JsEngine::shared().eval(script, {{QStringLiteral("result"), Json(matched.toStdString())}})).value_or(script);
+    return textOf(JsEngine::shared().eval(script, {{QStringLiteral("result"), Json(matched)}}, time)).value_or(script);
 }
 
 QString replaceMatches(const ReplaceRule& rule, const QString& text)
 {
-    const Regex pattern(rule.pattern, rule.pattern.endsWith(u'$') ? Regex::Multiline : Regex::NoFlag);
-    const bool isScript = rule.replacement.startsWith(kScriptMark);
-    QString result = text;
-    // From the last one on, which scripts that count can tell.
-    bool limitReached = false;
-    const auto matches = pattern.matchAll(text, &limitReached);
-    if (limitReached)
-        return text;
-    for (auto match = matches.rbegin(); match != matches.rend(); ++match) {
-        if (match->length() == 0)
-            continue;
-        const QString replacement = isScript ? resultOf(rule.replacement.sliced(kScriptMark.size()), match->text())
-                                             : withGroups(rule.replacement, *match);
-        result.replace(match->start(), match->length(), replacement);
-    }
-    return result;
-}
-
-// A text that took too long stays as it was.
-QString applyInTime(const ReplaceRule& rule, const QString& text)
-{
     QElapsedTimer timer;
     timer.start();
-    const QString result = ReplaceRuleOnRead::apply(rule, text);
-    return timer.elapsed() <= rule.timeoutMillisecond ? result : text;
-}
-
-bool isScript(const ReplaceRule& rule) { return rule.isRegex && rule.replacement.startsWith(kScriptMark); }
-
-// A script can't be stopped from here: the text goes on without it.
-Task<QString> applyScript(ReplaceRule rule, QString text)
-{
-    const auto run = [](ReplaceRule rule, QString text) -> Task<QString> {
-        co_return co_await runOnPool([=] { return ReplaceRuleOnRead::apply(rule, text); });
-    };
-    try {
-        co_return co_await withTimeout(run(rule, text), std::chrono::milliseconds(rule.timeoutMillisecond));
-    } catch (const TimeoutError&) {
-        co_return QString(text);
+    const auto timeLeft = [&] { return std::chrono::milliseconds(rule.timeoutMillisecond - timer.elapsed()); };
+    const Regex pattern(rule.pattern, rule.pattern.endsWith(u'$') ? Regex::Multiline : Regex::NoFlag);
+    const bool isScript = rule.replacement.startsWith(kScriptMark);
+    bool limitReached = false;
+    const auto matches = pattern.matchAll(text, &limitReached);
+    QString result = text;
+    // From the last one on, which scripts that count can tell.
+    for (auto match = matches.rbegin(); match != matches.rend() && !limitReached && timeLeft() >= 0ms; ++match) {
+        if (match->length() == 0)
+            continue;
+        const QString replacement = isScript
+            ? resultOf(rule.replacement.sliced(kScriptMark.size()), match->text(), timeLeft() + 1ms)
+            : withGroups(rule.replacement, *match);
+        result.replace(match->start(), match->length(), replacement);
     }
-}
-
-template <typename Change> Deferred<QStringList> changeAll(QStringList texts, Change change)
-{
-    return runOnPool([texts = std::move(texts), change = std::move(change)]() mutable {
-        for (QString& text : texts)
-            text = change(text);
-        return texts;
-    });
+    return limitReached || timeLeft() < 0ms ? text : result;
 }
 
 QList<ReplaceRule> rulesFor(const Book& book, bool ReplaceRule::* scope)
@@ -113,25 +84,15 @@ QString ReplaceRuleOnRead::apply(const ReplaceRule& rule, const QString& text)
 Task<QStringList> dealTexts(QList<ReplaceRule> rules, QStringList texts)
 {
     co_await SimpleOpenCC::init();
-    QString mode = PrefsReadControl::openCC();
-    for (auto rule = rules.cbegin();; ++rule) {
-        // All up to the next script takes one way to the pool.
-        const auto script = std::find_if(rule, rules.cend(), isScript);
-        const bool isLast = script == rules.cend();
-        texts = co_await changeAll(texts, [mode, rules = QList<ReplaceRule>(rule, script), isLast](QString text) {
+    co_return co_await runOnPool([rules, texts, mode = PrefsReadControl::openCC()]() mutable {
+        for (QString& text : texts) {
             text = convert(mode, text);
             for (const ReplaceRule& rule : rules)
-                text = applyInTime(rule, text);
-            return isLast ? BookExp::newline().replace(text, u"\n"_qs) : text;
-        });
-        if (isLast)
-            break;
-        for (QString& text : texts)
-            text = co_await applyScript(*script, text);
-        rule = script;
-        mode.clear();
-    }
-    co_return texts;
+                text = ReplaceRuleOnRead::apply(rule, text);
+            text = BookExp::newline().replace(text, u"\n"_qs);
+        }
+        return texts;
+    });
 }
 
 Task<QString> dealText(QList<ReplaceRule> rules, QString text)
@@ -164,6 +125,9 @@ Task<> BookOnRead::getEnabledRules(BookPtr book)
     if (replaceRuleIds != book->replaceRuleIds || mode != book->opencc) {
         // The marks come last: whoever finds them finds no text of the old rules any more.
         co_await Dbm::content().removePure(book->bookUrl);
+        // Another caller has been faster, and texts may be processed by now.
+        if (book->enabledRules)
+            co_return;
         for (const ChapterPtr& chapter : book->chapters) {
             chapter->pureTitle.reset();
             chapter->pureContent.reset();

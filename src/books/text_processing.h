@@ -13,7 +13,7 @@ Task<QStringList> dealTexts(QList<ReplaceRule> rules, QStringList texts);
 
 namespace ReplaceRuleOnRead {
 
-// Any thread, however long it takes.
+// Any thread. A rule that takes longer than it may leaves the text as it was.
 QString apply(const ReplaceRule& rule, const QString& text);
 
 }

@@ -65,7 +65,7 @@ qsizetype cutOf(const QString& text, qsizetype from, qint64 maxLength)
 {
     if (text.size() - from < maxLength)
         return text.size();
-    const qsizetype earliest = from + maxLength - kCutMargin;
+    const qsizetype earliest = from + std::max<qint64>(maxLength - kCutMargin, 1);
     if (const auto line = BookExp::splitLines().match(text, earliest))
         return line->end();
     if (const auto sentence = BookExp::sentence().match(text, earliest))
@@ -127,8 +127,12 @@ QList<TxtChapter> splitTxt(const QString& text, const std::optional<Regex>& head
 {
     QList<TextRange> headings;
     if (heading) {
-        for (const auto& match : heading->matchAll(text))
+        bool limitReached = false;
+        for (const auto& match : heading->matchAll(text, &limitReached))
             headings.append({match.start(), match.end()});
+        // Half a table of contents would be worse than another one.
+        if (limitReached)
+            headings.clear();
     }
     if (headings.isEmpty())
         headings = findTxtHeadings(text);

@@ -12,5 +12,6 @@ QString file(const BookFields& book);
 Json config(const BookFields& book);
 // The voices of its speakers: one object, or a list of objects of which later ones replace earlier entries.
 TextMap ttsDice(const QString& json);
+inline TextMap bookTtsDice(const BookFields& book) { return ttsDice(book.ttsDices); }
 
 }

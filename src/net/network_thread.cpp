@@ -40,6 +40,14 @@ HttpErrorKind kindOf(CURLcode code)
     }
 }
 
+// Some servers name a charset as the encoding of a page. Browsers read it as it comes.
+bool isCompression(const QByteArray& encoding)
+{
+    static const QByteArrayList known = {"gzip", "x-gzip", "deflate", "br", "zstd", "identity", "none", ""};
+    const QByteArrayList names = encoding.toLower().split(',');
+    return std::all_of(names.begin(), names.end(), [](const QByteArray& name) { return known.contains(name.trimmed()); });
+}
+
 // A line break would let a value add headers of its own.
 QByteArray headerLine(const std::pair<QString, QString>& header)
 {
@@ -184,6 +192,9 @@ void NetworkThread::Active::readHeader(QByteArray line)
         if (!ascii)
             line = line.first(colon + 1) + line.sliced(colon + 1).trimmed().toPercentEncoding("!#$%&'()*+,/:;=?@[]");
     }
+    if (colon > 0 && line.first(colon).compare("content-encoding", Qt::CaseInsensitive) == 0
+        && !isCompression(line.sliced(colon + 1)))
+        curl_easy_setopt(handle, CURLOPT_HTTP_CONTENT_DECODING, 0L);
     if (colon > 0)
         response.headers.emplace_back(QString::fromUtf8(line.first(colon)), QString::fromUtf8(line.sliced(colon + 1).trimmed()));
 }

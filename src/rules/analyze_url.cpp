@@ -244,14 +244,23 @@ void AnalyzeUrl::putHeaders(const Json& headers)
 
 void AnalyzeUrl::analyzeFields(const QString& text)
 {
+    static const Regex highByte(u"%[89a-f][0-9a-f]"_qs, Regex::IgnoreCase);
+    m_hasOtherEscapes = highByte.hasMatch(text) && StringExt::urlDecoded(text) == text;
     for (const QString& field : text.split(u'&')) {
         const QStringList parts = field.split(u'=');
-        fieldMap[parts[0]] = encodedValue(parts.value(1, QStringLiteral("")), charset);
+        const QString value = parts.value(1, QStringLiteral(""));
+        fieldMap[parts[0]] = isEscaped(value) ? value : encodedValue(value, charset);
     }
     QStringList fields;
     for (const auto& [name, value] : fieldMap)
         fields += name + '=' + value;
     encodedFields = fields.join(u'&');
+}
+
+bool AnalyzeUrl::isEscaped(const QString& value) const
+{
+    static const Regex escape(u"%[0-9a-f]{2}"_qs, Regex::IgnoreCase);
+    return m_hasOtherEscapes && escape.hasMatch(value);
 }
 
 Json AnalyzeUrl::evalJS(const QString& code, const Json& result)
@@ -270,8 +279,11 @@ Json AnalyzeUrl::evalJS(const QString& code, const Json& result)
         {"result", result},
     };
     if (m_arguments.isolated) {
-        if (!m_isolatedEngine)
+        if (!m_isolatedEngine) {
             m_isolatedEngine = std::make_shared<JsEngine>(JsLimits {.memory = 64u << 20, .time = std::chrono::seconds(2)});
+            // Scripts count on the presets. They reach nothing: no channel is registered.
+            m_isolatedEngine->setup();
+        }
         return m_isolatedEngine->eval(code, bindings);
     }
     return (m_arguments.source ? m_arguments.source->engine() : JsEngine::shared()).eval(code, bindings);

@@ -71,14 +71,19 @@ private:
     void readOptions(const QString& text);
     void putHeaders(const Json& headers);
     void analyzeFields(const QString& text);
+    // Links and forms hold escapes of their site's charset. Where they aren't UTF-8 none was decoded, and all travel as
+    // they are.
+    bool isEscaped(const QString& value) const;
     // The value of a script that sees the arguments; null when it fails.
     Json evalJS(const QString& code, const Json& result = {});
 
     HttpRequest request() const;
+    QByteArray encodeFields() const;
     // Of a GET; empty for a POST.
     QByteArray query() const;
 
     Arguments m_arguments;
+    bool m_hasOtherEscapes = false;
     // Made when the first script needs it.
     std::optional<Json> m_source;
     std::shared_ptr<JsEngine> m_isolatedEngine;

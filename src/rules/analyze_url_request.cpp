@@ -20,15 +20,6 @@ HttpError cancelled() { return HttpError(HttpErrorKind::cancel, QStringLiteral("
 
 QByteArray encoded(const QString& text) { return text.toUtf8().toPercentEncoding().replace("%20", "+"); }
 
-// With a charset, the analysis has encoded the values already.
-QByteArray encodeFields(const TextMap& fields, bool valuesAreEncoded)
-{
-    QByteArrayList pairs;
-    for (const auto& [name, value] : fields)
-        pairs += encoded(name) + '=' + (valuesAreEncoded ? value.toUtf8() : encoded(value));
-    return pairs.join('&');
-}
-
 QString withQuery(const QString& address, const QByteArray& query)
 {
     if (query.isEmpty())
@@ -158,10 +149,17 @@ Task<StrResponse> asHex(Task<QByteArray> bytes, QString url)
 
 }
 
-QByteArray AnalyzeUrl::query() const
+QByteArray AnalyzeUrl::encodeFields() const
 {
-    return method == RequestMethod::get ? encodeFields(fieldMap, charset && !charset->isEmpty()) : QByteArray();
+    // With a charset, the analysis has encoded the values already.
+    const bool hasCharset = charset && !charset->isEmpty();
+    QByteArrayList pairs;
+    for (const auto& [name, value] : fieldMap)
+        pairs += encoded(name) + '=' + (hasCharset || isEscaped(value) ? value.toUtf8() : encoded(value));
+    return pairs.join('&');
 }
+
+QByteArray AnalyzeUrl::query() const { return method == RequestMethod::get ? encodeFields() : QByteArray(); }
 
 HttpRequest AnalyzeUrl::request() const
 {
@@ -174,17 +172,21 @@ HttpRequest AnalyzeUrl::request() const
         return request;
 
     request.method = QStringLiteral("POST");
-    QString contentType = valueOf(headerMap, QStringLiteral("Content-Type")).value_or(QString());
+    QString contentType;
+    std::erase_if(request.headers, [&contentType](const auto& header) {
+        const bool isType = header.first.compare(QLatin1StringView("content-type"), Qt::CaseInsensitive) == 0;
+        if (isType)
+            contentType = header.second;
+        return isType;
+    });
     if (contentType.isEmpty())
         contentType = QStringLiteral("application/json");
     if (fieldMap.empty() && body && !body->isEmpty()) {
         request.body = body->toUtf8();
     } else {
-        request.body = encodeFields(fieldMap, charset && !charset->isEmpty());
+        request.body = encodeFields();
         contentType = QStringLiteral("application/x-www-form-urlencoded");
     }
-    std::erase_if(request.headers,
-        [](const auto& header) { return header.first.compare(QLatin1StringView("content-type"), Qt::CaseInsensitive) == 0; });
     request.headers.emplace_back(QStringLiteral("Content-Type"), contentType);
     return request;
 }

@@ -107,7 +107,8 @@ Task<RssPage> RssSourceAnalyze::getArticles(QString sortName, QString sortUrl, R
     });
     // What is no address reaches the rules all the same: scripts may make the articles.
     StrResponse response = StrResponse::fromUrl(url->url, QStringLiteral("-"));
-    if (AnaRegExps::url().hasMatch(url->url))
+    // The pattern knows no address that ends in Chinese.
+    if (NetworkUtils::getBaseUrl(url->url) || AnaRegExps::url().hasMatch(url->url))
         response = co_await url->getStrResponse();
     co_return co_await withSource(source, [response, ruleData, sortName, sortUrl](RssSource& source) {
         return RssParserByRule::parseXML(response.body, response.url(), source, ruleData, sortName, sortUrl);

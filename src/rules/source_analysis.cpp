@@ -1,6 +1,8 @@
 #include "rules/source_analysis.h"
 
 #include "base/network_utils.h"
+#include "base/rule_text.h"
+#include "rules/source_texts.h"
 
 namespace reader {
 
@@ -12,6 +14,12 @@ QString addressOf(const QString& requested, const HttpResponse& response)
 {
     const bool sameSite = UriExt::parseX(requested).origin() == UriExt::parseX(response.finalUrl).origin();
     return !response.redirects.isEmpty() && sameSite ? response.finalUrl : requested;
+}
+
+// Templates have a "#" of their own, in keywords and scripts.
+bool isLink(const SourceAnalysis::Request& request)
+{
+    return !request.key && !request.page && !request.url.contains(u"{{") && !kJsMatcher().hasMatch(request.url);
 }
 
 }
@@ -92,6 +100,9 @@ Task<AnalyzeUrl> SourceAnalysis::analyzeUrl(AnalysisPtr analysis, Request reques
         analysis->warn(u"请求数据[错误]: [%1]: url 为空"_qs.arg(name));
         throw Error(QStringLiteral("url is empty"));
     }
+    // It would travel as part of the query.
+    if (isLink(request))
+        request.url = withoutFragment(request.url);
     const QString site = analysis->source->bookSourceUrl;
     const QString base = NetworkUtils::getAbsoluteURL(site, request.baseUrl.value_or(site));
     auto url = co_await evaluate(analysis, [request, base](AnalyzeRule& rule) {

@@ -55,6 +55,14 @@ Task<ParsedContent> parsePage(AnalysisPtr analysis, QString page)
     co_return parsed;
 }
 
+// Whether there is a chapter around the scripts: adverts name files, too.
+bool hasOwnText(const QString& text)
+{
+    static const Regex markup(u"<script[\\w\\W]*?</script>|<[^>]+>"_qs);
+    constexpr qsizetype kLongestNotice = 200;
+    return markup.replace(text, QString()).simplified().size() > kLongestNotice;
+}
+
 // Some sites keep the text in a script file that the page names.
 Task<QString> checkAndGetScriptData(AnalysisPtr analysis, QString text, QString bookUrl, QString pageUrl)
 {
@@ -62,7 +70,7 @@ Task<QString> checkAndGetScriptData(AnalysisPtr analysis, QString text, QString 
     static const Regex address(u"src=\"(.*?)\""_qs);
     const auto element = text.contains(u"<script") ? script.match(text) : std::nullopt;
     const auto src = element ? address.match(element->text(1)) : std::nullopt;
-    if (!src)
+    if (!src || hasOwnText(text))
         co_return text;
     const QString book = NetworkUtils::getAbsoluteURL(analysis->source->bookSourceUrl, bookUrl);
     TextMap headers;
@@ -90,13 +98,29 @@ Task<std::optional<std::pair<QString, QStringList>>> addPage(ContentPtr content,
     co_return std::pair(page.address, parsed.nextLinks);
 }
 
+// Whole addresses, each once: pages have the same link above and below their text.
+QStringList distinctLinks(const QString& address, const QStringList& links)
+{
+    QStringList distinct;
+    QSet<QString> known;
+    for (const QString& link : links) {
+        const QString whole = link.isEmpty() ? link : NetworkUtils::getAbsoluteURL(address, link, false);
+        const QString comparable = comparableLink(whole);
+        if (!known.contains(comparable))
+            distinct += whole;
+        known += comparable;
+    }
+    return distinct;
+}
+
 Task<> followPages(ContentPtr content, QString address, QStringList links)
 {
+    links = distinctLinks(address, links);
     const bool isList = links.size() > 1;
     for (qsizetype i = 0; i < links.size(); ++i) {
         if (!isList && content->visited.size() >= kMaxPages)
             co_return;
-        const QString next = links[i].isEmpty() ? QString() : NetworkUtils::getAbsoluteURL(address, links[i], false);
+        const QString next = links[i];
         const QString comparable = comparableLink(next);
         if (next.isEmpty() || content->otherChapters.contains(comparable))
             co_return;
@@ -118,8 +142,7 @@ Task<> followPages(ContentPtr content, QString address, QStringList links)
             co_return;
         content->sequence = sequence;
         if (!isList) {
-            address = page->first;
-            links = page->second.mid(0, 1);
+            links = distinctLinks(page->first, page->second.mid(0, 1));
             i = -1;
         }
     }

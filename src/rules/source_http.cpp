@@ -5,6 +5,7 @@
 #include "rules/record_scratch.h"
 #include "rules/source_js_engine.h"
 #include "script/js_engine.h"
+#include "settings/device_info_ext.h"
 #include "settings/prefs_network.h"
 #include "store/book_source_dbm.h"
 #include "store/crash_source_dbm.h"
@@ -18,12 +19,6 @@ namespace reader {
 using namespace std::chrono_literals;
 
 namespace {
-
-QString& deviceId()
-{
-    static QString id = QStringLiteral("");
-    return id;
-}
 
 Task<> storeMarks(BookSourceFields source) { co_await SourceHttp::updater(std::move(source)); }
 
@@ -157,15 +152,17 @@ Task<QList<SearchBook>> SourceHttp::search(BookSourcePtr source, QString keyword
 
     const auto job = [source, keyword, page] { return SourceAnalyze::ana_searchBooks(source, keyword, page); };
     hits = co_await hitsOf(co_await listBooks(source, job));
+    const qint64 now = QDateTime::currentMSecsSinceEpoch();
     for (SearchBook& hit : hits) {
-        hit.time = QDateTime::currentMSecsSinceEpoch();
+        hit.time = now;
         hit.keyword = keyword;
         hit.sourceWeight = source->weight;
         hit.respondTime = source->respondTime;
     }
+    // Not waited for, since a commit waits for the disk. Later reads find them: the database keeps the order of the calls.
     if (!hits.isEmpty())
-        co_await keep(hits);
-    co_await updater(*source);
+        start(keep(hits), QStringLiteral("store hits"));
+    start(storeMarks(*source), QStringLiteral("store a source's weight"));
     co_return hits;
 }
 
@@ -231,16 +228,14 @@ void SourceHttp::setupMoreChannels(const BookSourcePtr& source)
         return;
     JsEngine& engine = *source->sourceJsEngine;
     const auto constant = [](const QString& text) { return [text](const Json&) { return Json(text); }; };
-    engine.onMessage("java_deviceID", constant(deviceId()));
-    engine.onMessage("java_androidId", constant(deviceId()));
+    engine.onMessage("java_deviceID", constant(DeviceInfoExt::knownDeviceId()));
+    engine.onMessage("java_androidId", constant(DeviceInfoExt::knownDeviceId()));
     engine.onMessage("java_toast", toastChannel());
     engine.onMessage("java_longToast", toastChannel(10s));
     engine.onMessage("java_getWebViewUA",
         constant(u"Mozilla/5.0 (iPhone; CPU iPhone OS 16_6 like Mac OS X) AppleWebKit/605.1.15 (KHTML, like Gecko) Version/16.6 "
                  "Mobile/15E148 Safari/604.1 Edg/135.0.0.0"_qs));
 }
-
-void SourceHttp::setDeviceId(const QString& id) { deviceId() = id; }
 
 Task<qint64> SourceHttp::updater(BookSourceFields source) { return Dbm::bookSource().updateWeight(std::move(source)); }
 

@@ -35,8 +35,6 @@ Task<> initJsEngine(BookSourcePtr source, bool reset = false);
 void disposeJsEngine(const BookSourcePtr& source);
 // What scripts can ask of the program around the rules; nothing without an engine of its own.
 void setupMoreChannels(const BookSourcePtr& source);
-// What scripts see as the device's identifier: empty until it is set.
-void setDeviceId(const QString& id);
 
 // Stores the source's weight and response time.
 Task<qint64> updater(BookSourceFields source);

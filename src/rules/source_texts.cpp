@@ -17,13 +17,15 @@ QString pureWordCount(const QString& text)
     return label.replace(text, QString());
 }
 
-QString comparableLink(const QString& link)
+QString withoutFragment(const QString& link)
 {
     // Options may hold a "#" of their own, and tell apart pages of one address.
     static const Regex options(u"\\s*,\\s*(?=\\{)"_qs);
     const auto tail = options.match(link);
     const qsizetype end = tail ? tail->start() : link.size();
-    return StringExt::urlDecoded(link.first(end).section(u'#', 0, 0)) + link.sliced(end);
+    return link.first(end).section(u'#', 0, 0) + link.sliced(end);
 }
+
+QString comparableLink(const QString& link) { return StringExt::urlDecoded(withoutFragment(link)); }
 
 }

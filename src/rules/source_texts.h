@@ -9,6 +9,7 @@ namespace reader {
 QString pureAuthor(const QString& text);
 QString pureWordCount(const QString& text);
 
+QString withoutFragment(const QString& link);
 // An address as links are compared: without its fragment, and the same whether or not its characters are escaped.
 QString comparableLink(const QString& link);
 

@@ -23,14 +23,14 @@ JsContext::~JsContext()
     JS_FreeRuntime(m_runtime);
 }
 
-JsContext::Run::Run(JsContext& context) : m_context(context)
+JsContext::Run::Run(JsContext& context, std::chrono::milliseconds time) : m_context(context)
 {
     if (context.m_depth++ > 0)
         return;
     // The stack may be another thread's since the last run.
     JS_UpdateStackTop(context.m_runtime);
     context.m_isOver = false;
-    context.m_deadline = Clock::now() + context.m_limits.time;
+    context.m_deadline = Clock::now() + std::min(context.m_limits.time, time);
 }
 
 JsContext::Run::~Run()
@@ -139,7 +139,7 @@ QString JsContext::takeError()
 {
     const JsValue error(m_context, JS_GetException(m_context));
     // With no memory left for an error, null is thrown in its place.
-    const auto text = m_isOver ? std::nullopt
+    const auto text = m_isOver   ? std::nullopt
         : JS_IsNull(error.get()) ? std::string("InternalError: out of memory")
                                  : scriptToUtf8(m_context, error.get());
     if (m_isOver)

@@ -41,10 +41,10 @@ public:
     JSContext* get() const { return m_context; }
 
     // Whatever runs scripts does so within a run. The outermost one sets the deadline; those within it, which host
-    // functions start, share it.
+    // functions start, share it. The context's own limit holds too.
     class Run {
     public:
-        explicit Run(JsContext& context);
+        explicit Run(JsContext& context, std::chrono::milliseconds time = std::chrono::hours(1));
         ~Run();
         Run(const Run&) = delete;
         Run& operator=(const Run&) = delete;

@@ -170,10 +170,10 @@ Json JsEngine::evaluate(const QString& code, bool limitWhile)
     return m_runtime->run(code, limitWhile);
 }
 
-Json JsEngine::eval(const QString& code, const JsBindings& bindings)
+Json JsEngine::eval(const QString& code, const JsBindings& bindings, std::chrono::milliseconds time)
 {
     JsContext& context = this->context();
-    const JsContext::Run run(context);
+    const JsContext::Run run(context, time);
     QString hidden;
     for (const auto& [name, value] : bindings) {
         std::vector<JsValue> arguments;
@@ -213,23 +213,35 @@ std::optional<std::chrono::milliseconds> JsEngine::runTimers()
     return m_runtime->host.runTimers();
 }
 
+namespace {
+
+thread_local std::shared_ptr<JsEngine> sharedEngine;
+
+bool hasEventLoop() { return !qApp || qApp->thread() == QThread::currentThread(); }
+
+}
+
 JsEngine& JsEngine::shared()
 {
-    thread_local std::unique_ptr<JsEngine> engine;
-    if (engine)
-        return *engine;
-    engine = std::make_unique<JsEngine>();
-    if (!qApp || qApp->thread() == QThread::currentThread()) {
-        // This thread has an event loop.
-        engine->m_runtime->host.onTimer([](std::chrono::milliseconds delay) {
+    if (sharedEngine)
+        return *sharedEngine;
+    auto engine = std::make_shared<JsEngine>();
+    // The home screen sets up that of the interface thread.
+    if (!hasEventLoop() && presetScripts)
+        engine->setup({.withChardet = true, .withStory = true});
+    setShared(std::move(engine));
+    return *sharedEngine;
+}
+
+void JsEngine::setShared(std::shared_ptr<JsEngine> engine)
+{
+    sharedEngine = std::move(engine);
+    if (hasEventLoop()) {
+        sharedEngine->m_runtime->host.onTimer([](std::chrono::milliseconds delay) {
             if (qApp)
                 QTimer::singleShot(int(delay.count()), Qt::PreciseTimer, qApp, [] { shared().runTimers(); });
         });
-    } else if (presetScripts) {
-        // The home screen sets up that of the interface thread only.
-        engine->setup({.withChardet = true, .withStory = true});
     }
-    return *engine;
 }
 
 }

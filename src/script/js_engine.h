@@ -60,7 +60,8 @@ public:
     // The value of the code's last statement; null when it has none or the code failed. Whole numbers come as integers.
     Json evaluate(const QString& code, bool limitWhile = true);
     // The same with named values, which reach the code exactly as given and stay set afterwards. A null binding is `undefined`.
-    Json eval(const QString& code, const JsBindings& bindings = {});
+    // `time` shortens the limit of this engine.
+    Json eval(const QString& code, const JsBindings& bindings = {}, std::chrono::milliseconds time = std::chrono::hours(1));
     // Why the last evaluation failed; empty when it didn't.
     QString lastError() const;
 
@@ -76,6 +77,8 @@ public:
 
     // The engine that serves whatever has none of its own: one for each thread.
     static JsEngine& shared();
+    // In place of this thread's; it may have been made on another one.
+    static void setShared(std::shared_ptr<JsEngine> engine);
 
     // Statements that assign the bindings, and a text as a template literal.
     static QString bindings2Js(const JsBindings& bindings);

@@ -122,7 +122,7 @@ Box& Box::open(const QString& name, const QString& folder)
     return *opened.emplace(name, std::move(box)).first->second;
 }
 
-Box::Box(const QString& path) : m_path(path), m_subscribers(std::make_shared<std::vector<std::shared_ptr<Subscriber>>>())
+Box::Box(const QString& path) : m_path(path)
 {
     auto values = readValues(m_path + ".gs");
     const bool isWhole = values.has_value();
@@ -159,7 +159,7 @@ Deferred<> Box::write(const QString& key, Json value)
     if (value.is_null())
         return remove(key);
     put(key, value);
-    notify({key, std::move(value)}, {key});
+    m_listeners.call({key, std::move(value)}, {key});
     return flush();
 }
 
@@ -169,7 +169,7 @@ Deferred<> Box::remove(const QString& key)
         m_lines[entry->line].clear();
         m_entries.erase(entry);
     }
-    notify({key, Json()}, {key});
+    m_listeners.call({key, Json()}, {key});
     return flush();
 }
 
@@ -181,7 +181,7 @@ Deferred<> Box::clear()
     // What was cleared, such as tokens, shall not live on in what was set aside.
     QFile::remove(m_path + ".gs.broken");
     QFile::remove(m_path + ".bak.broken");
-    notify({QString(), Json()}, keys);
+    m_listeners.call({QString(), Json()}, keys);
     return flush();
 }
 
@@ -223,30 +223,17 @@ void Box::writeUnsaved()
     }
 }
 
-Subscription Box::onChange(Listener listener) { return subscribe(std::nullopt, std::move(listener)); }
-
-Subscription Box::onChange(const QString& key, Listener listener) { return subscribe(key, std::move(listener)); }
-
-Subscription Box::subscribe(std::optional<QString> key, Listener listener)
+Subscription Box::onChange(Listener listener)
 {
-    auto subscriber = std::make_shared<Subscriber>(Subscriber {std::move(key), std::move(listener)});
-    m_subscribers->push_back(subscriber);
-    return Subscription([subscriber, weak = std::weak_ptr(m_subscribers)] {
-        subscriber->active = false;
-        if (const auto subscribers = weak.lock())
-            std::erase(*subscribers, subscriber);
-    });
+    return m_listeners.add([listener = std::move(listener)](const Change& change, const QStringList&) { listener(change); });
 }
 
-void Box::notify(const Change& change, const QStringList& keys)
+Subscription Box::onChange(const QString& key, Listener listener)
 {
-    m_lastChange = change;
-    // A listener may write, subscribe or end a subscription.
-    const auto subscribers = *m_subscribers;
-    for (const auto& subscriber : subscribers) {
-        if (subscriber->active && (!subscriber->key || keys.contains(*subscriber->key)))
-            guarded("preference listener", [&] { subscriber->listener(change); });
-    }
+    return m_listeners.add([key, listener = std::move(listener)](const Change& change, const QStringList& keys) {
+        if (keys.contains(key))
+            listener(change);
+    });
 }
 
 }

@@ -1,8 +1,7 @@
 // A named map from keys to values, kept in memory and mirrored in a JSON file with a backup beside it.
 #pragma once
 
-#include "base/subscription.h"
-#include "base/task.h"
+#include "base/listeners.h"
 #include "settings/stored.h"
 
 #include <QHash>
@@ -49,15 +48,8 @@ public:
     // After each change of the box, or of one key.
     [[nodiscard]] Subscription onChange(Listener listener);
     [[nodiscard]] Subscription onChange(const QString& key, Listener listener);
-    const Change& lastChange() const { return m_lastChange; }
 
 private:
-    struct Subscriber {
-        std::optional<QString> key;
-        Listener listener;
-        bool active = true;
-    };
-
     struct Entry {
         Json value;
         qsizetype line;
@@ -65,8 +57,6 @@ private:
 
     explicit Box(const QString& path);
     void put(const QString& key, const Json& value);
-    void notify(const Change& change, const QStringList& keys);
-    Subscription subscribe(std::optional<QString> key, Listener listener);
     Task<> writeFiles();
     static void writeUnsaved();
 
@@ -75,8 +65,8 @@ private:
     // The entries as the file holds them, in the order in which they came; empty where one was removed. The writer
     // shares the list, so that a write costs this thread one entry, however many there are.
     QByteArrayList m_lines;
-    Change m_lastChange;
-    std::shared_ptr<std::vector<std::shared_ptr<Subscriber>>> m_subscribers;
+    // Hear the change, and the keys that it touched.
+    Listeners<const Change&, const QStringList&> m_listeners;
     std::optional<Deferred<>> m_request;
     bool m_isWriting = false;
     bool m_isUnsaved = false;

@@ -168,6 +168,6 @@ QString Folder::directory() const
 
 QString Folder::filePath(const QString& fileName) const { return directory() + '/' + fileName; }
 
-bool Folder::existsSync(const QString& fileName) const { return QFileInfo::exists(filePath(fileName)); }
+bool Folder::existsSync(const QString& fileName) const { return QFileInfo(filePath(fileName)).isFile(); }
 
 }

@@ -93,7 +93,12 @@ Task<BookDbm::Books> deleteBooks(std::shared_ptr<Database> database, Sql conditi
 
 }
 
-Task<qint64> BookDbm::removeShelf(BookPtr book) const { return removeShelves({book}); }
+Task<qint64> BookDbm::removeShelf(BookPtr book) const
+{
+    book->group = 0;
+    book->customTag.clear();
+    return removeShelves({book});
+}
 
 Task<qint64> BookDbm::removeShelf2(QString bookUrl) const { return removeShelves2({bookUrl}); }
 
@@ -102,8 +107,6 @@ Task<qint64> BookDbm::removeShelves(Books books) const
     QStringList urls;
     for (const auto& book : books) {
         book->shelf = false;
-        book->group = 0;
-        book->customTag.clear();
         urls += book->bookUrl;
     }
     return removeShelves2(urls);

@@ -236,7 +236,7 @@ Task<qint64> BookSourceDbm::removeGroups(QStringList groups) const
 
 Task<qint64> BookSourceDbm::updateWeight(BookSourceFields source) const
 {
-    return m_database->run(
+    return m_database->runTogether(
         [=](Connection& c) {
             return c.update(tables::bookSources, partOf<&BookSourceFields::respondTime, &BookSourceFields::weight>(source),
                 where("book_source_url = ?", source.bookSourceUrl));

@@ -63,7 +63,8 @@ Task<> ChapterContentDbm::upsertAll(QList<ChapterContent> contents) const
         co_return;
     co_await m_database->run([=](Connection& c) {
         c.transaction([&] {
-            c.execute("DELETE FROM chapter_contents WHERE book_url = ?", contents.first().bookUrl);
+            if (const auto bookUrl = contents.first().bookUrl; !bookUrl.isEmpty())
+                c.execute("DELETE FROM chapter_contents WHERE book_url = ?", bookUrl);
             c.insertOrReplace(tables::chapterContents, contents);
         });
     });

@@ -26,12 +26,14 @@ Task<QList<CrashSource>> CrashSourceDbm::gets() const
 
 Task<qint64> CrashSourceDbm::add(QString url) const
 {
-    return zeroOnFailure(m_database->run([=](Connection& c) { return c.insert(tables::crashSource, CrashSource {url, {}}); }));
+    return zeroOnFailure(
+        m_database->runTogether([=](Connection& c) { return c.insert(tables::crashSource, CrashSource {url, {}}); }));
 }
 
 Task<qint64> CrashSourceDbm::delete_(QString url) const
 {
-    return zeroOnFailure(m_database->execute({"DELETE FROM crash_source WHERE url = ?", url}));
+    return zeroOnFailure(
+        m_database->runTogether([=](Connection& c) { return c.execute("DELETE FROM crash_source WHERE url = ?", url); }));
 }
 
 Task<qint64> CrashSourceDbm::deleteAll() const { return zeroOnFailure(m_database->execute("DELETE FROM crash_source")); }

@@ -48,6 +48,83 @@ Connection& Database::Worker::connection(quint64 ticket)
     return *m_connection;
 }
 
+struct Database::Group {
+    struct Member {
+        Job job;
+        Deferred<> ended;
+        std::exception_ptr error;
+    };
+
+    std::mutex mutex;
+    std::vector<Member> members;
+    bool hasBegun = false;
+
+    void run(Connection& connection);
+};
+
+void Database::Group::run(Connection& connection)
+{
+    {
+        const std::lock_guard lock(mutex);
+        hasBegun = true;
+    }
+    const auto runMember = [&](Member& member) {
+        member.error = nullptr;
+        try {
+            connection.transaction([&] { member.job(connection); });
+        } catch (...) {
+            member.error = std::current_exception();
+        }
+    };
+    try {
+        connection.transaction([&] {
+            for (Member& member : members) {
+                runMember(member);
+                // A full disk, say, undoes everything at once.
+                if (!connection.isInTransaction())
+                    throw Error(QStringLiteral("the common transaction was lost"));
+            }
+        });
+    } catch (...) {
+        std::ranges::for_each(members, runMember);
+    }
+}
+
+Deferred<> Database::join(Job job)
+{
+    const Deferred<> ended;
+    if (m_group) {
+        const std::lock_guard lock(m_group->mutex);
+        if (!m_group->hasBegun) {
+            m_group->members.push_back({std::move(job), ended, nullptr});
+            return ended;
+        }
+    }
+    m_group = std::make_shared<Group>();
+    m_group->members.push_back({std::move(job), ended, nullptr});
+    start(runGroup(m_worker, m_group), QStringLiteral("jobs of the database"));
+    return ended;
+}
+
+Task<> Database::runGroup(std::shared_ptr<Worker> worker, std::shared_ptr<Group> group)
+{
+    std::exception_ptr failure;
+    try {
+        co_await worker->submit([group](Connection& connection) { group->run(connection); });
+    } catch (...) {
+        failure = std::current_exception();
+        // The file couldn't be opened: whoever comes now begins anew.
+        const std::lock_guard lock(group->mutex);
+        group->hasBegun = true;
+    }
+    for (const auto& member : group->members) {
+        if (const auto error = failure ? failure : member.error)
+            member.ended.reject(error);
+        else
+            member.ended.resolve();
+    }
+}
+
 Database::Database(Opener opener, Job afterOpening)
     : m_worker(std::make_shared<Worker>(std::move(opener), std::move(afterOpening)))
 {

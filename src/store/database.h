@@ -34,7 +34,16 @@ public:
 
     template <typename F, typename... E> Task<std::invoke_result_t<F, Connection&>> run(F job, E... events)
     {
-        return runOn<F, E...>(m_worker, std::move(job), std::move(events)...);
+        m_group.reset();
+        return runOn<F, E...>(
+            [worker = m_worker](Job job) { return worker->submit(std::move(job)); }, std::move(job), std::move(events)...);
+    }
+
+    // The same for small jobs that come in numbers. Each commit waits for the disk: jobs that wait at the same time share
+    // one. One that fails is undone by itself. A job may run twice, when the common commit fails.
+    template <typename F, typename... E> Task<std::invoke_result_t<F, Connection&>> runTogether(F job, E... events)
+    {
+        return runOn<F, E...>([this](Job job) { return join(std::move(job)); }, std::move(job), std::move(events)...);
     }
 
     // One statement as a job. Returns how many rows it changed.
@@ -68,23 +77,29 @@ private:
         QThreadPool m_pool;
     };
 
-    // Holds the worker, so that calls under way outlive the object.
+    // Jobs that share a transaction, until the worker begins with them or another job comes between.
+    struct Group;
+    Deferred<> join(Job job);
+    static Task<> runGroup(std::shared_ptr<Worker> worker, std::shared_ptr<Group> group);
+
+    // The submitter hands the job to the worker, and holds that, so that calls under way outlive the object.
     template <typename F, typename... E>
-    static Task<std::invoke_result_t<F, Connection&>> runOn(std::shared_ptr<Worker> worker, F job, E... events)
+    static Task<std::invoke_result_t<F, Connection&>> runOn(std::function<Deferred<>(Job)> submit, F job, E... events)
     {
         using T = std::invoke_result_t<F, Connection&>;
         if constexpr (std::is_void_v<T>) {
-            co_await worker->submit(std::move(job));
+            co_await submit(std::move(job));
             (Event::bus().fire(std::move(events)), ...);
         } else {
             const auto result = std::make_shared<std::optional<T>>();
-            co_await worker->submit([job = std::move(job), result](Connection& c) mutable { result->emplace(job(c)); });
+            co_await submit([job = std::move(job), result](Connection& c) mutable { result->emplace(job(c)); });
             (Event::bus().fire(std::move(events)), ...);
             co_return std::move(**result);
         }
     }
 
     std::shared_ptr<Worker> m_worker;
+    std::shared_ptr<Group> m_group;
 };
 
 }

@@ -1,10 +1,23 @@
 #include "store/down_task_dbm.h"
 
+#include "base/regex.h"
+#include "base/string_ext.h"
 #include "store/tables.h"
 
 namespace reader {
 
 using namespace store;
+
+namespace {
+
+// Readable, unless the address would then ask for something else: "a%2Fb" is one name, "a/b" are two.
+QString storedUrl(const QString& url)
+{
+    static const Regex separators(QStringLiteral("%(?:[01]|2[13-9A-CF]|3[ABDF]|40|5[BD])"), Regex::IgnoreCase);
+    return separators.hasMatch(url) ? url : StringExt::persistURL(url);
+}
+
+}
 
 Task<QList<DownTaskPtr>> DownTaskDbm::gets() const
 {
@@ -19,6 +32,7 @@ Task<qint64> DownTaskDbm::count() const
 Task<qint64> DownTaskDbm::add(DownTaskPtr task) const
 {
     DownTaskFields row = *task;
+    row.url = storedUrl(row.url);
     row.resumeData.reset();
     return m_database->run([=](Connection& c) { return c.insert(tables::downTask, row); }, DownTaskEvent {});
 }

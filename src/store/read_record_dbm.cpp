@@ -1,9 +1,8 @@
 #include "store/read_record_dbm.h"
 
 #include "model/book.h"
-#include "store/book_dbm.h"
-#include "store/book_group_dbm.h"
 #include "store/dbm.h"
+#include "store/reader_database.h"
 #include "store/tables.h"
 
 namespace reader {
@@ -54,18 +53,16 @@ QList<ReadRecord> summed(Connection& c, const Sql& condition, const QByteArray& 
 }
 
 // Books that the library no longer has are made up from the record.
-Task<QList<ReadRecord>> withBooks(QList<ReadRecord> records)
+QList<ReadRecord> withBooks(Connection& data, QList<ReadRecord> records)
 {
     QStringList urls;
     for (const auto& record : records)
         urls += record.bookUrl;
-    const auto hiddenGroups = co_await Dbm::group().gets(false);
-    const auto stored = co_await Dbm::book().getUrls(urls);
+    const auto hiddenGroups = data.column<qint64>("SELECT group_id FROM book_groups WHERE show = 0");
 
     QHash<QString, BookPtr> books;
-    for (const auto& book : stored) {
-        book->isInHiddenGroup
-            = std::ranges::any_of(hiddenGroups, [&](const auto& group) { return group->groupId == book->group; });
+    for (const auto& book : data.select<Book>(tables::books, where("book_url IN ?", urls))) {
+        book->isInHiddenGroup = hiddenGroups.contains(book->group);
         books[book->bookUrl] = book;
     }
     for (auto& record : records) {
@@ -74,7 +71,7 @@ Task<QList<ReadRecord>> withBooks(QList<ReadRecord> records)
             book = std::make_shared<Book>(BookFields {.bookUrl = record.bookUrl, .name = record.bookName});
         record.book = book;
     }
-    co_return records;
+    return records;
 }
 
 bool isFinished(const Book& book)
@@ -183,7 +180,12 @@ Task<qint64> ReadRecordDbm::getReadingDays(ReadRecordGroup group, QDate date) co
 {
     const auto sql = Sql("SELECT COUNT(DISTINCT year * 10000 + month * 100 + day) FROM readRecord")
         + where(allOf({"duration > 0", periodOf(group, date)}));
-    return m_database->run([=](Connection& c) { return c.value<qint64>(sql).value_or(0); });
+    try {
+        co_return co_await m_database->run([=](Connection& c) { return c.value<qint64>(sql).value_or(0); });
+    } catch (...) {
+        qWarning().noquote() << "--> reading days failed: " + currentErrorText();
+        co_return 0;
+    }
 }
 
 Task<QList<ReadRecord>> ReadRecordDbm::getRecords(
@@ -197,15 +199,15 @@ Task<QList<ReadRecord>> ReadRecordDbm::getRecords(
 
 Task<QList<ReadRecord>> ReadRecordDbm::getRecordsByBookName(QString bookName) const
 {
-    auto records
+    const auto records
         = co_await m_database->run([=](Connection& c) { return summed(c, {"book_name = ?", bookName}, "year, month, day"); });
-    co_return co_await withBooks(std::move(records));
+    co_return co_await Dbm::dataDatabase()->run([=](Connection& c) { return withBooks(c, records); });
 }
 
 Task<QList<ReadRecord>> ReadRecordDbm::getRecordsGroupByBook(std::optional<qint64> start, std::optional<qint64> end) const
 {
-    auto records = co_await m_database->run([=](Connection& c) { return summed(c, boundsOf(start, end), "book_url"); });
-    co_return mergedByName(co_await withBooks(std::move(records)));
+    const auto records = co_await m_database->run([=](Connection& c) { return summed(c, boundsOf(start, end), "book_url"); });
+    co_return co_await Dbm::dataDatabase()->run([=](Connection& c) { return mergedByName(withBooks(c, records)); });
 }
 
 }

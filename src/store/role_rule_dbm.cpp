@@ -7,6 +7,16 @@ namespace reader {
 
 using namespace store;
 
+namespace {
+
+void fillId(RoleRule& rule)
+{
+    if (rule.id.isEmpty())
+        rule.id = StringExt::md5Code(QStringList {rule.name, rule.group, rule.regex}.join('|'));
+}
+
+}
+
 Task<QList<RoleRule>> RoleRuleDbm::gets(QString keyword, QString scope) const
 {
     std::vector<Sql> terms;
@@ -27,13 +37,13 @@ Task<qint64> RoleRuleDbm::count() const
 
 Task<qint64> RoleRuleDbm::add(RoleRule rule) const
 {
-    if (rule.id.isEmpty())
-        rule.id = StringExt::md5Code(QStringList {rule.name, rule.group, rule.regex}.join('|'));
+    fillId(rule);
     return m_database->run([=](Connection& c) { return c.insert(tables::roleRules, rule); }, RoleRuleEvent {});
 }
 
 Task<> RoleRuleDbm::upsertAll(QList<RoleRule> rules) const
 {
+    std::ranges::for_each(rules, fillId);
     return m_database->run([=](Connection& c) { c.insertOrReplace(tables::roleRules, rules); }, RoleRuleEvent {});
 }
 

@@ -1,5 +1,6 @@
 #include "store/search_keyword_dbm.h"
 
+#include "base/string_ext.h"
 #include "store/tables.h"
 
 namespace reader {
@@ -25,7 +26,7 @@ Task<QList<SearchKeyword>> SearchKeywordDbm::getHots() const
 
 Task<qint64> SearchKeywordDbm::add(QString word) const
 {
-    word = word.trimmed();
+    word = StringExt::trim(word);
     if (word.startsWith(QLatin1String("http"), Qt::CaseInsensitive))
         co_return 0;
     const auto now = QDateTime::currentMSecsSinceEpoch();

@@ -19,11 +19,15 @@ Deferred<QVariant> showDialog(const QString& view, const QVariantMap& properties
 
 QString nameFilter(const QStringList& extensions)
 {
-    QStringList patterns;
-    for (const QString& extension : extensions)
-        patterns += '*' + extension;
+    QStringList shown, patterns;
+    for (const QString& extension : extensions) {
+        shown += '*' + extension;
+        // Some platforms' dialogs take the case seriously.
+        patterns += {'*' + extension, '*' + extension.toUpper()};
+    }
+    shown.removeDuplicates();
     patterns.removeDuplicates();
-    return patterns.isEmpty() ? QString() : patterns.join(' ') + u" ("_qs + patterns.join(' ') + ')';
+    return patterns.isEmpty() ? QString() : shown.join(' ') + u" ("_qs + patterns.join(' ') + ')';
 }
 
 // The platform's own dialog where there is one.
@@ -73,6 +77,7 @@ Task<QStringList> AppScreen::pickFiles(QStringList extensions)
 {
     const auto dialog = std::make_shared<QFileDialog>(nullptr, Trans::tr("common_importFile"), QString(), nameFilter(extensions));
     dialog->setFileMode(QFileDialog::ExistingFiles);
+    dialog->setOption(QFileDialog::HideNameFilterDetails);
     return pick(dialog);
 }
 

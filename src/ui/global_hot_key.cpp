@@ -108,6 +108,12 @@ GlobalHotKey::GlobalHotKey()
 {
     qGuiApp->installNativeEventFilter(this);
     qGuiApp->installEventFilter(this);
+    // There, also programs that use X11 get only the keys pressed in windows of their kind.
+    if (qEnvironmentVariableIsSet("WAYLAND_DISPLAY")) {
+        m_portal = std::make_unique<PortalHotKey>();
+        connect(m_portal.get(), &PortalHotKey::pressed, this, &GlobalHotKey::pressed);
+        connect(m_portal.get(), &PortalHotKey::refused, this, &GlobalHotKey::report);
+    }
 }
 
 GlobalHotKey::~GlobalHotKey() { release(); }
@@ -116,16 +122,23 @@ void GlobalHotKey::set(const HotKey& hotKey)
 {
     release();
     m_hotKey = hotKey;
-    if (hotKey.scope == HotKeyScope::system && !grab())
-        qInfo().noquote() << "--> the boss key works only while the program has the focus";
+    if (hotKey.scope != HotKeyScope::system)
+        return;
+    if (m_portal)
+        m_portal->set(hotKey);
+    else if (!grab())
+        report();
 }
+
+void GlobalHotKey::report() { qInfo().noquote() << "--> the boss key works only while the program has the focus"; }
 
 bool GlobalHotKey::grab()
 {
     xcb_connection_t* x = connection();
-    if (!x)
+    if (!x || (!m_hotKey.keyId && !m_hotKey.usageCode))
         return false;
-    const auto keyCode = m_hotKey.usageCode ? quint8(KeyCodes::scanCodeOfUsage(*m_hotKey.usageCode)) : keyCodeOf(x, *m_hotKey.keyId);
+    const auto keyCode
+        = m_hotKey.usageCode ? quint8(KeyCodes::scanCodeOfUsage(*m_hotKey.usageCode)) : keyCodeOf(x, *m_hotKey.keyId);
     if (keyCode == 0)
         return false;
     m_keyCode = keyCode;
@@ -142,6 +155,8 @@ bool GlobalHotKey::grab()
 
 void GlobalHotKey::release()
 {
+    if (m_portal)
+        m_portal->release();
     xcb_connection_t* x = m_keyCode ? connection() : nullptr;
     if (!x)
         return;
@@ -176,7 +191,7 @@ bool GlobalHotKey::nativeEventFilter(const QByteArray& type, void* message, qint
 
 bool GlobalHotKey::eventFilter(QObject* watched, QEvent* event)
 {
-    if (m_keyCode != 0 || event->type() != QEvent::KeyPress || !watched->isWindowType())
+    if (isGlobal() || event->type() != QEvent::KeyPress || !watched->isWindowType())
         return false;
     const auto& key = static_cast<const QKeyEvent&>(*event);
     if ((!m_hotKey.keyId && !m_hotKey.usageCode) || !matches(m_hotKey, key))

@@ -1,13 +1,13 @@
-// One hot key that works wherever the focus is. X11 grants it; elsewhere, and when another program holds the key, it works
-// only while the program has the focus.
+// One hot key that works wherever the focus is, by X11 or by the desktop's portal. Where neither grants it, as when another
+// program holds the key, it works only while the program has the focus.
 #pragma once
 
-#include "settings/hot_key.h"
+#include "ui/portal_hot_key.h"
 
 #include <QAbstractNativeEventFilter>
 #include <QObject>
 
-#include <vector>
+#include <memory>
 
 namespace reader {
 
@@ -21,7 +21,7 @@ public:
     // In place of the one before.
     void set(const HotKey& hotKey);
     // Whether it reaches the program without the focus.
-    bool isGlobal() const { return m_keyCode != 0; }
+    bool isGlobal() const { return m_keyCode != 0 || (m_portal && m_portal->isBound()); }
 
     bool nativeEventFilter(const QByteArray& type, void* message, qintptr* result) override;
 
@@ -34,6 +34,7 @@ protected:
 private:
     bool grab();
     void release();
+    static void report();
 
     HotKey m_hotKey;
     // Of the grabbed key; 0 when there is none.
@@ -41,6 +42,8 @@ private:
     // A key that is held down counts once.
     bool m_held = false;
     quint32 m_releaseTime = 0;
+    // Where there is no X11.
+    std::unique_ptr<PortalHotKey> m_portal;
 };
 
 }

@@ -103,7 +103,9 @@ void MyWindow::setupTray()
     QGuiApplication::setWindowIcon(icon);
     if (!QSystemTrayIcon::isSystemTrayAvailable()) {
         qInfo().noquote() << "--> this desktop has no system tray";
-        return;
+        // Under X11 it may still come, and the icon then appears by itself.
+        if (QGuiApplication::platformName() != QLatin1String("xcb"))
+            return;
     }
     qAddPostRoutine([] { desktop() = {}; });
     d.menu = std::make_unique<QMenu>();
@@ -153,7 +155,7 @@ void MyWindow::hide()
     Desktop& d = desktop();
     if (!d.window)
         return;
-    if (d.tray || (d.bossKey && d.bossKey->isGlobal())) {
+    if (QSystemTrayIcon::isSystemTrayAvailable() || (d.bossKey && d.bossKey->isGlobal())) {
         d.position = d.window->framePosition();
         d.window->hide();
     } else {

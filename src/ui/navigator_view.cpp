@@ -62,14 +62,22 @@ bool NavigatorView::eventFilter(QObject* watched, QEvent* event)
         return false;
 
     const bool forward = key == Qt::Key_Tab;
+    const Qt::FocusReason reason = forward ? Qt::TabFocusReason : Qt::BacktabFocusReason;
     QQuickItem* first = focus->nextItemInFocusChain(forward);
-    if (!first || frame->isAncestorOf(first))
+    if (!first)
         return false;
+    if (frame->isAncestorOf(first)) {
+        if (focus->activeFocusOnTab())
+            return false;
+        // From an item that is no stop itself, Qt would begin anew with the window's first.
+        first->forceActiveFocus(reason);
+        return true;
+    }
     // Past everything that lies below, round to the other end.
     for (QQuickItem* next = first->nextItemInFocusChain(forward); next && next != first;
-         next = next->nextItemInFocusChain(forward)) {
+        next = next->nextItemInFocusChain(forward)) {
         if (frame->isAncestorOf(next)) {
-            next->forceActiveFocus(forward ? Qt::TabFocusReason : Qt::BacktabFocusReason);
+            next->forceActiveFocus(reason);
             break;
         }
     }

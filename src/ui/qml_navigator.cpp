@@ -1,6 +1,7 @@
 #include "ui/qml_navigator.h"
 
 #include "ui/get_navigation_ext.h"
+#include "ui/share_position.h"
 
 #include <QJSValueIterator>
 #include <QQmlEngine>
@@ -59,8 +60,8 @@ void QmlNavigator::openSheet(const QVariant& view, const QVariantMap& properties
 
 void QmlNavigator::openPopover(const QVariant& view, QQuickItem* anchor, const QVariantMap& properties, const QJSValue& done)
 {
-    if (anchor)
-        show(Route::Popover, view, properties, done, anchor->mapRectToScene(QRectF(0, 0, anchor->width(), anchor->height())));
+    if (const auto rect = rectOfWidgetKey(anchor))
+        show(Route::Popover, view, properties, done, *rect);
 }
 
 void QmlNavigator::show(

@@ -2,12 +2,14 @@
 
 #include "base/events.h"
 #include "base/global.h"
+#include "books/book_services.h"
 #include "settings/date_time_ext.h"
 #include "settings/system_effects.h"
 #include "settings/trans.h"
 #include "ui/app_screen.h"
 #include "ui/app_themes.h"
 #include "ui/fonts.h"
+#include "ui/get_navigation_ext.h"
 #include "ui/navigator.h"
 #include "ui/qml_module.h"
 #include "ui/route_event.h"
@@ -31,6 +33,14 @@ void speak(const Locale& locale)
     QGuiApplication::setApplicationDisplayName(Trans::tr(QStringLiteral("common_appName")));
 }
 
+// A stored colour that is none.
+void reportUnknown(const Pref<Color>& seed)
+{
+    const Json* stored = Prefs::box().find(seed.key());
+    if (stored && !Stored<Color>::read(*stored))
+        qInfo().noquote() << "-->" << seed.key() << "is no colour: the usual one takes its place";
+}
+
 }
 
 ReaderApp::ReaderApp()
@@ -41,8 +51,11 @@ ReaderApp::ReaderApp()
     connect(&SystemAppearance::shared(), &SystemAppearance::changed, this, &ReaderApp::didChangePlatformBrightness);
     connect(&Navigator::shared(), &Navigator::changed, this, &ReaderApp::routingCallback);
     Screen::setShared(std::make_unique<AppScreen>());
+    BookServices::gotoRead = [](BookPtr book) { GetNavigationExt::gotoRead(book); };
 
     speak(PrefsSystem::locale());
+    reportUnknown(PrefsSystem::lightSeedColor);
+    reportUnknown(PrefsSystem::darkSeedColor);
     AppThemes::apply();
 
     QQmlEngine& engine = *m_window.engine();
@@ -58,6 +71,7 @@ ReaderApp::ReaderApp()
     m_window.setSource(routes::viewUrl(QStringLiteral("Ui/RootView.qml")));
     if (m_window.status() != QQuickView::Ready)
         throw std::runtime_error("the views can't be loaded");
+    connect(m_window.rootObject(), SIGNAL(twoFingerTap()), this, SLOT(toSpeech()));
     listenSystem();
 }
 

@@ -18,8 +18,6 @@ public:
 
     QQuickView& window() { return m_window; }
 
-    // Two fingers anywhere open the read-aloud screen while it has a book.
-    Q_INVOKABLE void toSpeech();
     // The book that read-aloud holds; read-aloud fills this in.
     std::function<QString()> speechBookUrl;
 
@@ -27,6 +25,10 @@ public:
     void routingCallback();
     void didChangeAppLifecycleState(AppLifecycleState state);
     void didChangePlatformBrightness();
+
+public slots:
+    // Two fingers anywhere open the read-aloud screen while it has a book.
+    void toSpeech();
 
 private:
     void listenSystem();

@@ -154,6 +154,9 @@ QQuickItem* Route::create(QQmlComponent& component, QQuickItem* parent, const QV
     component.completeCreate();
     if (component.isError())
         print(component);
+    // The keys go to what has the focus inside it.
+    if (item->isFocusScope())
+        item->setFocus(true);
     return item;
 }
 

@@ -42,8 +42,10 @@ void SystemAppearance::askPortal()
     QDBusConnection bus = QDBusConnection::sessionBus();
     if (!bus.isConnected())
         return;
-    bus.connect(service, path, interface, QStringLiteral("SettingChanged"), this,
-        SLOT(portalChanged(QString, QString, QDBusVariant)));
+    // Otherwise the slot doesn't fit the signal.
+    qRegisterMetaType<QDBusVariant>();
+    bus.connect(
+        service, path, interface, QStringLiteral("SettingChanged"), this, SLOT(portalChanged(QString, QString, QDBusVariant)));
     QDBusMessage question = QDBusMessage::createMethodCall(service, path, interface, QStringLiteral("Read"));
     question.setArguments({group, key});
     auto* answer = new QDBusPendingCallWatcher(bus.asyncCall(question), this);

@@ -5,6 +5,7 @@
 #include "script/js_engine.h"
 #include "settings/folder.h"
 #include "settings/prefs_system.h"
+#include "support/sample_library.h"
 #include "ui/navigator.h"
 #include "ui/navigator_view.h"
 #include "ui/reader_app.h"
@@ -54,8 +55,12 @@ private slots:
         QCoro::waitFor(Prefs::setup());
         JsEngine::loadPresetJs();
         registerRoutes();
+        QDir(Folder::data().directory()).removeRecursively();
+        QCoro::waitFor(fillSampleLibrary(30));
         m_pictures.mkpath(QStringLiteral("."));
 
+        // After the test framework's own, which keeps messages to itself.
+        printMessage = qInstallMessageHandler(collectWarnings);
         m_app = std::make_unique<ReaderApp>();
         m_app->window().show();
         QVERIFY(QTest::qWaitForWindowExposed(&m_app->window()));
@@ -107,7 +112,6 @@ private:
 
 int main(int argc, char** argv)
 {
-    printMessage = qInstallMessageHandler(collectWarnings);
     qputenv("QT_QUICK_BACKEND", "software");
     QCoreApplication::setApplicationName(QStringLiteral("reader"));
     QApplication application(argc, argv);

@@ -194,11 +194,15 @@ private slots:
     void readsNamesWithoutCharset()
     {
         const QStringList names = {QString::fromUtf8("第一章.txt"), QString::fromUtf8("书/内容.txt")};
-        makeArchive(at("x.zip"), {{"第一章.txt", "1"}, {"书/", {}}, {"书/内容.txt", "2"}}, "hdrcharset=GBK");
-        QVERIFY(read(at("x.zip")).contains("\xB5\xDA"));
-        QCOMPARE(archiveFileNames(at("x.zip")), names);
-        extractArchive(at("x.zip"), at("out"));
-        QCOMPARE(read(at("out/" + names[1])), "2");
+        for (const QByteArray separator : {"/", "\\"}) {
+            makeArchive(at("x.zip"), {{"第一章.txt", "1"}, {"书" + separator, {}}, {"书" + separator + "内容.txt", "2"}},
+                "hdrcharset=GBK");
+            QVERIFY(read(at("x.zip")).contains("\xB5\xDA"));
+            QCOMPARE(archiveFileNames(at("x.zip")), names);
+            QDir(at("out")).removeRecursively();
+            extractArchive(at("x.zip"), at("out"));
+            QCOMPARE(read(at("out/" + names[1])), "2");
+        }
     }
 
     void writesZips()
@@ -215,6 +219,10 @@ private slots:
         QCOMPARE(archiveFileNames(at("x.zip")), (QStringList {QString::fromUtf8("书/一.txt"), "empty"}));
         extractArchive(at("x.zip"), at("out"));
         QCOMPARE(read(at("out/书/一.txt")), read(at("source")));
+
+        writeZip(at("none.zip"), {});
+        QCOMPARE(archiveFileNames(at("none.zip")), QStringList());
+        extractArchive(at("none.zip"), at("none"));
     }
 };
 

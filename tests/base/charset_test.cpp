@@ -21,7 +21,7 @@ private slots:
         row("gbk", "\xD6<b>\xD6", "\uFFFD<b>\uFFFD");
         row("big5", "\xA4\xA4\xB0\xEA", "中國");
         row("big-5", "\xF9\xD8", "裏");
-        row("utf-8", "a\xFFz", "a\uFFFDz");
+        row("utf-8", "a\xFFz\xE4\xB8z", "a\uFFFDz\uFFFDz");
         row("utf-8", "\xEF\xBB\xBF书", "书");
         row("GB2312", "\xD6\xD0", "\uFFFD\uFFFD");
         row("cp-1251", "\xCF", "\uFFFD");

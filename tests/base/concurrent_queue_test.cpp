@@ -138,7 +138,8 @@ private slots:
         QTRY_COMPARE(events.last(), "f has none");
         value.resolve(1);
         QTRY_COMPARE(events.filter("has a result").size(), 4);
-        QCOMPARE(queue.completedCount(), 4);
+        // They belong to a batch that is over: the next one isn't done because they are.
+        QCOMPARE(queue.completedCount(), 0);
         QVERIFY(!events.contains("finished"));
     }
 

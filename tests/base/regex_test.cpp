@@ -170,7 +170,6 @@ private slots:
         QCOMPARE(answer(u"^.$"_qs, u"u"_qs, u"\U0001F600"_qs), u"0:%uD83D%uDE00"_qs);
         QCOMPARE(answer(u"[\\s\\p{P}]第(?<n>.)"_qs, u"u"_qs, u"。第一"_qs),
             u"0:"_qs + escaped(u"。第一,一"_qs).replace(u"%2C"_qs, u","_qs));
-        QCOMPARE(Regex(u"[\\s\\p{P}]第(?<n>.)"_qs, Regex::Unicode).groupNumber(u"n"_qs), 1);
         QVERIFY(Regex(u"a|ab"_qs, Regex::Unicode | Regex::Multiline).matchesWhole(u"ab"_qs));
         QVERIFY(!Regex(u"a"_qs, Regex::Unicode | Regex::Multiline).matchesWhole(u"a\nb"_qs));
     }
@@ -213,13 +212,10 @@ private slots:
     {
         const Regex pair(u"(?<key>\\w+)=(?<value>\\w*)"_qs);
         QCOMPARE(pair.groupCount(), 2);
-        QCOMPARE(pair.groupNumber(u"value"_qs), 2);
-        QCOMPARE(pair.groupNumber(u"other"_qs), -1);
         QCOMPARE(pair.match(u"a=1&b="_qs, 1)->text(1), u"b"_qs);
         QVERIFY(!pair.match(u"a=1"_qs, 4));
         QCOMPARE(pair.replace(u"a=1&b="_qs, [](const Regex::Match& m) { return m.text(2) + m.text(1); }), u"1a&b"_qs);
         QCOMPARE(pair.replace(u"a=1&b="_qs, u"$1"_qs), u"$1&$1"_qs);
-        QCOMPARE(pair.replaceFirst(u"a=1&b="_qs, u"$1"_qs), u"$1&b="_qs);
         QCOMPARE(Regex(u"x*"_qs).replace(u"axb"_qs, u"-"_qs), u"-a--b-"_qs);
 
         QCOMPARE(Regex(u","_qs).split(u",a,,b,"_qs), (QStringList {u""_qs, u"a"_qs, u""_qs, u"b"_qs, u""_qs}));

@@ -69,6 +69,8 @@ private slots:
         QTest::newRow("behind a folder") << u"2.html"_qs << u"https://a.com/b/c/"_qs << u"https://a.com/2.html"_qs;
         QTest::newRow("behind a hidden name") << u"2.html"_qs << u"https://a.com/b/.c"_qs << u"https://a.com/2.html"_qs;
         QTest::newRow("overlap") << u"b/c/2.html"_qs << u"https://a.com/b/c/"_qs << u"https://a.com/b/c/2.html"_qs;
+        QTest::newRow("overlap with the host") << u"a.com/b"_qs << u"https://a.com"_qs << u"https://a.com/b"_qs;
+        QTest::newRow("overlap with the host's end") << u"m.html"_qs << u"https://a.com"_qs << u"https://a.com/m.html"_qs;
         QTest::newRow("file") << u"File://b/2"_qs << u"https://a.com"_qs << u"https://a.com/b/2"_qs;
         QTest::newRow("empty base") << u"b/2"_qs << u""_qs << u"https://b/2"_qs;
         QTest::newRow("empty link") << u"file://"_qs << u"https://a.com"_qs << u""_qs;
@@ -106,7 +108,7 @@ private slots:
     {
         QCOMPARE(StringExt::persistURL(u"http://a.com/b%20c/"_qs), u"http://a.com/b c"_qs);
         QCOMPARE(StringExt::persistURL(u"http://a.com//"_qs), u"http://a.com/"_qs);
-        QCOMPARE(StringExt::baseUrl(u"https://u:p@a.com:443/b"_qs), u"https://a.com"_qs);
+        QCOMPARE(StringExt::baseUrl(u"HTTPS://u:p@A.com:443/B"_qs), u"https://a.com"_qs);
         QCOMPARE(StringExt::baseUrl(u"https://a.com:80?b"_qs), u"https://a.com:80"_qs);
         QCOMPARE(StringExt::baseUrl(u"ftp://a.com/b"_qs), QString());
         QCOMPARE(StringExt::baseUrl(u"http://a.com:x/"_qs), QString());

@@ -234,6 +234,8 @@ private slots:
     void online()
     {
         const BookPtr book = onlineBook();
+        // A new book opens on its cover.
+        book->durChapterIndex = -1;
         QCOMPARE(titlesOf(finish(BookOnRead::api_getChapters(book))), QStringList({"Chapter 1", "Chapter 2"}));
         QCOMPARE(book->name, "Name");
 

@@ -110,11 +110,12 @@ private slots:
     {
         const QString path = write("sources.json",
             "[" + kSource
-                + json(", 5, {'bookSourceUrl': 'https://b.example', 'bookSourceName': 'B', 'searchUrl': 5}, {'bookSourceUrl': "
+                + json(", 5, {'bookSourceName': 'no address'}, {'bookSourceUrl': 'https://b.example', 'bookSourceName': 'B', "
+                       "'searchUrl': 5}, {'bookSourceUrl': "
                        "'https://c.example', 'bookSourceName': 'C'}]"));
         QCOMPARE(counts(finish(FileImport::dealFiles({path, m_folder->filePath("gone.txt")}))), "source 2");
         QTRY_COMPARE_WITH_TIMEOUT(m_screen->toasts.size(), 2, 5000);
-        QVERIFY(m_screen->toasts.last().startsWith("! ") && m_screen->toasts.last().contains("B: "));
+        QVERIFY(m_screen->toasts.last().startsWith("! ") && m_screen->toasts.last().contains("sources.json: B"));
         QCOMPARE(finish(Dbm::bookSource().get("https://a.example"))->weight, 0);
     }
 
@@ -154,6 +155,10 @@ private slots:
         for (const QString& name : {u"ひらがな.txt"_qs, u"カタカナ.txt"_qs, u"a b.txt"_qs, u"a!b.txt"_qs})
             finish(FileImport::dealFiles({write(name, novel(name))}));
         QCOMPARE(finish(Dbm::book().gets()).size(), 4);
+        // Each is known again, also when the name that it wanted has become free.
+        finish(Dbm::book().deleteAll({"a_b.txt"}));
+        finish(FileImport::dealFiles({write("a!b.txt", novel("a!b.txt"))}));
+        QCOMPARE(finish(Dbm::book().gets()).size(), 3);
     }
 
     // Choosing a book out of the program's own folder must not destroy it.
@@ -199,6 +204,15 @@ private slots:
         QVERIFY(QDir(Folder::temp().directory()).entryList({"import-*"}).isEmpty());
     }
 
+    // Nothing came in, and nothing is said to have.
+    void archiveOfNothing()
+    {
+        const QString zip = m_folder->filePath("none.zip");
+        writeZip(zip, {{write("a.pdf", "%PDF"), "a.pdf"}});
+        QCOMPARE(counts(finish(FileImport::dealFiles({zip}))), "zip 1");
+        QVERIFY(m_screen->toasts.last().startsWith("! "));
+    }
+
     void backup()
     {
         const QString zip = m_folder->filePath("backup.zip");
@@ -213,6 +227,7 @@ private slots:
         m_screen->answer = 0;
         QCOMPARE(counts(finish(FileImport::dealFiles({zip}))), "zip 1");
         QVERIFY(restored.isEmpty());
+        QVERIFY(m_screen->toasts.filter(Trans::tr("shelf_importSuccess")).isEmpty());
         m_screen->answer = 1;
         finish(FileImport::dealFiles({zip}));
         QCOMPARE(restored, QStringList(zip));
@@ -237,7 +252,7 @@ private slots:
         QCOMPARE(counts(finish(FileImport::dealFiles({write("l.json", list)}))), "bookList 1");
         const BookPtr book = only();
         finish(Dbm::book().read(book, 7, 0));
-        QCOMPARE(counts(finish(FileImport::dealFiles({write("l.json", list)}))), "bookList 0");
+        QCOMPARE(counts(finish(FileImport::dealFiles({write("l.json", list)}))), "bookList 1");
         QCOMPARE(only()->durChapterIndex, 7);
     }
 

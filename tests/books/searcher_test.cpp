@@ -108,17 +108,19 @@ private slots:
         PrefsNetwork::concurrency.set(8);
     }
 
-    // What a run before still finds doesn't count in the next one.
+    // What a run before still finds doesn't count in the next one, nor do its jobs.
     void lateHitsOfAnEarlierRun()
     {
-        addSource(1, {"a/x"}, std::chrono::milliseconds(400));
+        addSource(1, {"红楼梦/曹雪芹"}, std::chrono::milliseconds(400));
+        addSource(2, {"西游记/吴承恩"}, std::chrono::milliseconds(400));
         Searcher searcher;
-        finish(searcher.start("a"));
+        finish(searcher.start(u"红楼梦"_qs));
         QTRY_VERIFY(!searcher.isPreparing());
-        finish(searcher.start("zzz"));
-        QTest::qWait(700);
-        for (const BookPtr& book : searcher.books())
-            QVERIFY(searcher.keyword() == "zzz" && book->name == "a");
+        finish(searcher.start(u"西游记"_qs));
+        QTRY_VERIFY(!searcher.isPreparing() && searcher.isCompleted());
+        QCOMPARE(searcher.books().size(), 2);
+        QCOMPARE(searcher.exactBooks().size(), 1);
+        QCOMPARE(searcher.progress(), 1.0);
         auto other = std::make_unique<Searcher>();
         finish(other->start("b"));
         other.reset();

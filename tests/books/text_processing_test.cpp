@@ -93,17 +93,17 @@ private slots:
     {
         QTest::addColumn<QString>("mode");
         QTest::addColumn<QString>("result");
-        QTest::newRow("none") << "none" << u"汉字 漢字 𠀀"_qs;
-        QTest::newRow("to traditional") << "s2hk" << u"漢字 漢字 𠀀"_qs;
-        QTest::newRow("to simplified") << "tw2s" << u"汉字 汉字 𠀀"_qs;
-        QTest::newRow("between traditional ones") << "t2tw" << u"汉字 漢字 𠀀"_qs;
+        QTest::newRow("none") << "none" << u"他出了家门，后来只有漢字𠀀"_qs;
+        QTest::newRow("to traditional") << "s2hk" << u"他出了家門，後來只有漢字𠀀"_qs;
+        QTest::newRow("to simplified") << "tw2s" << u"他出了家门，后来只有汉字𠀀"_qs;
+        QTest::newRow("between traditional ones") << "t2tw" << u"他出了家门，后来只有漢字𠀀"_qs;
     }
     void conversion()
     {
         QFETCH(QString, mode);
         QFETCH(QString, result);
         PrefsReadControl::openCC.set(mode);
-        QCOMPARE(finish(dealText({}, u"汉字 漢字 𠀀"_qs)), result);
+        QCOMPARE(finish(dealText({}, u"他出了家门，后来只有漢字𠀀"_qs)), result);
     }
 
     // Stored texts are made anew when they were made with other rules or another conversion.
@@ -118,8 +118,9 @@ private slots:
         other.scope = u"红楼梦"_qs;
         ReplaceRule last = rule("c", "d");
         last.sortOrder = -1;
-        for (const ReplaceRule& each : {last, title, other})
-            finish(Dbm::replaceRule().add(each));
+        finish(Dbm::replaceRule().add(other));
+        const qint64 id = finish(Dbm::replaceRule().add(last));
+        finish(Dbm::replaceRule().add(title));
 
         const auto stored = [&] {
             finish(
@@ -136,7 +137,7 @@ private slots:
         QCOMPARE(book->enabledRules->size(), 2);
         QCOMPARE(BookOnRead::titleRules(*book).first().pattern, u"章"_qs);
         QCOMPARE(BookOnRead::contentRules(*book).first().pattern, "c");
-        QCOMPARE(finish(Dbm::book().get("b"))->replaceRuleIds, "[1, 2]");
+        QCOMPARE(finish(Dbm::book().get("b"))->replaceRuleIds, u"[%1, %2]"_qs.arg(id).arg(id + 1));
 
         stored();
         again();

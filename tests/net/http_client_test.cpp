@@ -188,6 +188,8 @@ private slots:
         HttpRequest request = to("/packed");
         request.headers = {{"Accept-Encoding", "gzip"}};
         QCOMPARE(await(http::send(request)).body, "hello");
+        m_site.on("/plain", Answer("hello").with("Content-Encoding", "utf-8"));
+        QCOMPARE(await(http::send(to("/plain"))).body, "hello");
     }
 
     void cookiesAreKept()

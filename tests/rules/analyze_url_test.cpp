@@ -104,10 +104,14 @@ private slots:
         QTest::addColumn<QString>("sent");
         QTest::newRow("query") << QString::fromUtf8("/echo?a b=书 +&c") << "GET a+b=%E4%B9%A6+%2B&c=||";
         QTest::newRow("encoded query") << QString::fromUtf8(R"(/echo?q=书,{"charset":"escape"})") << "GET q=%u4e66||";
+        QTest::newRow("link of a GBK page") << "/echo?a=/&b=%2F&q=%CA%E9%2F" << "GET a=%2F&b=%2F&q=%CA%E9%2F||";
         QTest::newRow("form") << QString::fromUtf8(R"(/echo,{"method":"POST","body":"q=书","charset":"gbk"})")
                               << "POST |application/x-www-form-urlencoded|q=%CA%E9";
+        QTest::newRow("form with escapes") << QString::fromUtf8(
+            R"(/echo,{"method":"POST","body":"q=书&s=%CB%D1","charset":"gbk"})")
+                                           << "POST |application/x-www-form-urlencoded|q=%CA%E9&s=%CB%D1";
         QTest::newRow("JSON") << R"(/echo,{"method":"POST","body":{"a":1}})" << R"(POST |application/json|{"a":1})";
-        QTest::newRow("XML") << R"(/echo,{"method":"POST","body":"<a/>","headers":{"Content-Type":"text/xml"}})"
+        QTest::newRow("XML") << R"(/echo,{"method":"POST","body":"<a/>","headers":{"content-type":"text/xml"}})"
                              << "POST |text/xml|<a/>";
     }
     void sends()
@@ -172,11 +176,11 @@ private slots:
 
     void imagesOfChapters()
     {
-        const auto links
-            = StringExt::extractImageUrls("a<img src=\"http://x.y/1.jpg\">b"
-                                          "<img src=\"http://x.y/2.jpg,{'headers':{'Referer':'z'},'js':'result + `?k`'}\">"
-                                          "<img src=\"http://x.y/3,{'js':'while(true){}'}\">"
-                                          "<img src=\"http://x.y/4,{'retry':''}\">");
+        const auto links = StringExt::extractImageUrls(
+            "a<img src=\"http://x.y/1.jpg\">b"
+            "<img src=\"http://x.y/2.jpg,{'headers':{'Referer':'z'},'js':'result + `?` + Buffer.from(`k`)'}\">"
+            "<img src=\"http://x.y/3,{'js':'while(true){}'}\">"
+            "<img src=\"http://x.y/4,{'retry':''}\">");
         QCOMPARE(links.size(), 4);
         QCOMPARE(links[0].first, "http://x.y/1.jpg");
         QCOMPARE(links[1].first, "http://x.y/2.jpg?k");

@@ -67,8 +67,10 @@ private slots:
         QCOMPARE(await(RssSourceAnalyze::getContent(page.articles[1], "article@text", source)), "words");
 
         source->ruleNextPage = "page";
-        page = await(RssSourceAnalyze::getArticles("s", m_site.url("/sort"), source, 1));
-        QCOMPARE(page.next, m_site.url("/sort"));
+        const QString chinese = m_site.url(QString::fromUtf8("/sort?tag=科技"));
+        page = await(RssSourceAnalyze::getArticles("s", chinese, source, 1));
+        QCOMPARE(page.next, chinese);
+        QCOMPARE(page.articles.size(), 2);
 
         // Scripts make articles of what is no address.
         source->ruleArticles = "<js>['x', result]</js>";

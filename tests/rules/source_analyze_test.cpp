@@ -1,5 +1,6 @@
 #include "base/charset.h"
 #include "model/book_source_explore.h"
+#include "net/cookie_store.h"
 #include "rules/analyze_rule.h"
 #include "rules/source_analyze.h"
 #include "rules/source_js_engine.h"
@@ -8,6 +9,7 @@
 #include "support/test_site.h"
 
 #include <QElapsedTimer>
+#include <QFile>
 #include <QTest>
 
 using namespace reader;
@@ -60,7 +62,11 @@ class SourceAnalyzeTest : public QObject {
     }
 
 private slots:
-    void initTestCase() { JsEngine::loadPresetJs(); }
+    void initTestCase()
+    {
+        JsEngine::loadPresetJs();
+        await(CookieStore::setup());
+    }
     void init()
     {
         m_log.clear();
@@ -77,11 +83,13 @@ private slots:
             "/book/1", Answer("<h1>书名</h1><b class=writer>李四</b><p class=intro>一<br/>二</p><a class=toc href='/toc/1'>"));
         m_site->on("/toc/1",
             Answer("<li><a href='/c/1'>第一章</a><li><a href='/book/1'>书</a><li><a href='/c/9'> </a></li>"
-                   "<a class=next href='2?#top'>下一页</a>"));
+                   "<a class=next href='2?p=2#top'>下一页</a>"));
         m_site->on(
             "/toc/2", Answer("<li><a href='/c/2'>第二章</a><li><a href='/c/3'>第三章</a></li><a class=next href='1'>下一页</a>"));
-        m_site->on("/c/1", Answer("<div id=text>甲</div><a class=next href='1_2'>下一页</a>"));
-        m_site->on("/c/1_2", Answer("<div id=text>乙</div><a class=next href='/c/2'>下一章</a>"));
+        m_site->on(
+            "/c/1", Answer("<a class=next href='/c/1_2'>下一页</a><div id=text>甲</div><a class=next href='1_2'>下一页</a>"));
+        m_site->on("/c/1_2", Answer("<div id=text>乙</div><a class=next href='1_3'>下一页</a>"));
+        m_site->on("/c/1_3", Answer("<div id=text>戊</div><a class=next href='/c/2'>下一章</a>"));
         m_site->on("/c/2", Answer("<div id=text>丙</div>"));
         m_site->on("/c/3", Answer("<div id=text>丁</div>"));
     }
@@ -116,14 +124,56 @@ private slots:
             QStringList({QString::fromUtf8("第一章"), QString::fromUtf8("第二章"), QString::fromUtf8("第三章")}));
         QCOMPARE(sizes, QList<qsizetype>({1, 3}));
         QCOMPARE(m_site->count("/toc/1"), 1);
+        QCOMPARE(m_site->requests("/toc/2").value(0).query, "p=2");
 
         QStringList urls;
         for (const ChapterPtr& chapter : chapters)
             urls += chapter->url;
         // The next chapter's text isn't this one's.
-        QCOMPARE(await(SourceAnalyze::ana_getChapterContent(source, chapters[0], urls)), QString::fromUtf8("甲乙"));
+        QCOMPARE(await(SourceAnalyze::ana_getChapterContent(source, chapters[0], urls)), QString::fromUtf8("甲乙戊"));
         QCOMPARE(source->weight, 1);
-        QVERIFY(m_log.contains(QString::fromUtf8("章节内容[成功]: [测试|书|第一章], 共2字")));
+        QVERIFY(m_log.contains(QString::fromUtf8("章节内容[成功]: [测试|书|第一章], 共3字")));
+    }
+
+    // An interface that answers JSON, knows its visitor by a cookie, and moves its books about.
+    void jsonSite()
+    {
+        m_site->on("/api/find", [](const TestSite::Request& request) {
+            const QByteArray book = R"({"id":1234567890123456789,"title":"A &amp; B","writer":{"name":"张三"},"tags":["x","y"]})";
+            return Answer(R"({"code":0,"list":[)" + book + "]}", "application/json").with("Set-Cookie", "visitor=7; Path=/");
+        });
+        m_site->on("/api/book/1234567890123456789", Answer::redirect("/api/v2/book"));
+        m_site->on("/api/v2/book", [](const TestSite::Request& request) {
+            const bool known = request.headers.value("cookie").contains("visitor=7");
+            return Answer(known ? R"({"data":{"intro":"一<br>二","toc":"/api/toc?book=5","words":"字数：99"}})" : "{}");
+        });
+        m_site->on("/api/toc", [](const TestSite::Request& request) {
+            return Answer(request.query == "book=5&page=1" ? R"({"rows":[{"n":"第一章","c":11},{"n":"第二章","c":12}],"next":2})"
+                                                           : R"({"rows":[{"n":"第三章","c":13}],"next":0})");
+        });
+        m_site->on("/api/text", [](const TestSite::Request& request) {
+            return Answer(R"({"text":"<p>)" + request.body + R"(</p><p>广告 end</p>"})");
+        });
+
+        QFile file(READER_SOURCE_DIR "/tests/rules/json_source.json");
+        QVERIFY(file.open(QFile::ReadOnly));
+        const auto source = BookSource::fromString(QString::fromUtf8(file.readAll()).replace("SITE", m_site->url()));
+        source->log = [this](AnaLogLevel, const QString& message, const auto&) { m_log += message; };
+        const auto books = await(SourceAnalyze::ana_searchBooks(source, QString::fromUtf8("书")));
+        QCOMPARE(books.size(), 1);
+        const BookPtr book = books.first();
+        QCOMPARE(book->name, "A & B");
+        QCOMPARE(book->author, QString::fromUtf8("张三"));
+        QCOMPARE(book->bookUrl, m_site->url("/api/book/1234567890123456789"));
+
+        const auto page = await(SourceAnalyze::ana_getBookInfo(source, book));
+        QCOMPARE(book->intro, QString::fromUtf8("一\n二"));
+        QCOMPARE(book->wordCount, "99");
+        QCOMPARE(book->tocUrl, m_site->url("/api/toc?book=5&page=1"));
+        const auto chapters = await(SourceAnalyze::ana_getChapters(source, book, page));
+        QCOMPARE(titles(chapters),
+            QStringList({QString::fromUtf8("第一章"), QString::fromUtf8("第二章"), QString::fromUtf8("第三章")}));
+        QCOMPARE(await(SourceAnalyze::ana_getChapterContent(source, chapters[1], {})), "c=12");
     }
 
     void chaptersAtTheSameTime()
@@ -253,6 +303,12 @@ private slots:
         m_site->on("/c/2", Answer("<div id=text>&lt;script src=\"/text.js\">&lt;/script></div>"));
         m_site->on("/text.js", [](const auto& request) { return Answer("from " + request.headers.value("referer")); });
         QCOMPARE(await(SourceAnalyze::ana_getChapterContent(source(), chapter("/c/2"), {})), "from " + m_site->url("/c/2"));
+        // An advert's isn't the text.
+        const BookSourcePtr source = this->source();
+        source->ruleContent.content = "#text@html";
+        const QByteArray page = QByteArray("words ").repeated(50) + "<script src=\"/text.js\"></script>";
+        m_site->on("/c/2", Answer("<div id=text>" + page + "</div>"));
+        QCOMPARE(await(SourceAnalyze::ana_getChapterContent(source, chapter("/c/2"), {})), page);
     }
 
     void scriptsCallTheProgram()

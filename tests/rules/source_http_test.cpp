@@ -2,6 +2,7 @@
 #include "rules/source_analyze.h"
 #include "rules/source_http.h"
 #include "script/js_engine.h"
+#include "settings/device_info_ext.h"
 #include "settings/prefs_network.h"
 #include "store/book_source_dbm.h"
 #include "store/crash_source_dbm.h"
@@ -148,7 +149,7 @@ private slots:
         auto screen = std::make_unique<Toasts>();
         const QStringList& shown = screen->shown;
         Screen::setShared(std::move(screen));
-        SourceHttp::setDeviceId("id");
+        const QString id = finish(DeviceInfoExt::getDeviceId());
         const BookSourcePtr source = this->source(1);
         finish(SourceHttp::initJsEngine(source));
         const auto run = [&](const QString& code) {
@@ -156,7 +157,7 @@ private slots:
             QCoreApplication::processEvents();
             return value;
         };
-        QCOMPARE(run("java.deviceID() + java.androidId()"), "idid");
+        QCOMPARE(textOf(run("java.deviceID() + java.androidId()")), id + id);
         run("java.toast(''); java.toast('a'); java.longToast('b')");
         QCOMPARE(shown, QStringList({"a 0", "b 10000"}));
         PrefsNetwork::disableToast.set(true);

@@ -157,7 +157,6 @@ private slots:
         heard.clear();
         box.clear();
         QCOMPARE(heard, QStringList({"=null", "size:-1", "last "}));
-        QVERIFY(box.lastChange().key.isEmpty());
     }
 
     void aFailedWriteIsToldAndMadeUpFor()

@@ -104,6 +104,8 @@ private slots:
         addBook("other", true, 0);
         read->customTag = "组";
         QCOMPARE(finish(Dbm::book().removeShelves({read, unread})), 2);
+        QCOMPARE(read->customTag, "组");
+        QCOMPARE(finish(Dbm::book().removeShelf(read)), 1);
         QVERIFY(!read->shelf && read->customTag.isEmpty());
         QVERIFY(!finish(Dbm::book().get("read"))->shelf);
         QCOMPARE(leftOf("read"), kAll);

@@ -133,6 +133,30 @@ private slots:
         QCOMPARE(QCoro::waitFor(last), 2);
     }
 
+    // Jobs that share a commit stand or fall by themselves, also when the disk is full.
+    void jobsTogether()
+    {
+        DataDatabase database(m_path);
+        runNow(database, [](Connection& c) {
+            c.execute(Sql("PRAGMA max_page_count = " + QByteArray::number(*c.value<qint64>("PRAGMA page_count") + 20)));
+        });
+        const auto add = [&](const QString& url, int count) {
+            return share(database.runTogether([=](Connection& c) {
+                for (int i = 0; i < count; ++i)
+                    c.insert(tables::crashSource, CrashSource {.url = url + QString::number(i), .reserved = QString(100, 'x')});
+                return c.countX(tables::crashSource);
+            }));
+        };
+        const auto ends = [](Deferred<qint64> end) -> Task<qint64> { co_return co_await end; };
+        const QList<Deferred<qint64>> jobs = {add("a", 1), add("a", 1), add("b", 5000), add("c", 1)};
+        QCOMPARE(runNow(database, [](Connection& c) { return c.column<QString>("SELECT url FROM crash_source"); }),
+            QStringList({"a0", "c0"}));
+        QCOMPARE(finish(ends(jobs[0])), 1);
+        QVERIFY_THROWS_EXCEPTION(SqlError, finish(ends(jobs[1])));
+        QVERIFY_THROWS_EXCEPTION(SqlError, finish(ends(jobs[2])));
+        QCOMPARE(finish(ends(jobs[3])), 2);
+    }
+
     void jobsInOrder()
     {
         DataDatabase database(m_path);

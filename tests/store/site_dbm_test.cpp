@@ -161,6 +161,10 @@ private slots:
         QVERIFY(!failureOf(manager.add(task)).isEmpty());
         const auto stored = [&] { return finish(manager.gets()).first(); };
         QCOMPARE(stored()->url, task->url);
+        const auto readable = DownTask::fromUrl("https://a.cn/%E4%B9%A6%20%E4%B8%80.txt/");
+        finish(manager.add(readable));
+        QCOMPARE(finish(manager.gets()).last()->url, "https://a.cn/书 一.txt");
+        finish(manager.removeIds({readable->id}));
         QVERIFY(!stored()->resumeData);
 
         const auto changed = task->copyWith("新.txt");
@@ -181,7 +185,7 @@ private slots:
         QCOMPARE(finish(manager.removeIds({task->id, gone->id})), 2);
         QVERIFY(!QFile::exists(task->filePath()));
         QCOMPARE(finish(manager.count()), 0);
-        QCOMPARE(events.take(), QStringList(6, toString(DownTaskEvent {})));
+        QCOMPARE(events.take(), QStringList(8, toString(DownTaskEvent {})));
     }
 
     void accounts()

@@ -3,8 +3,10 @@
 #include "ui/navigator.h"
 #include "ui/open_reader.h"
 #include "ui/routes.h"
+#include "ui/share_position.h"
 
 #include <QCoroTask>
+#include <QQuickItem>
 #include <QTest>
 
 using namespace reader;
@@ -161,6 +163,14 @@ private slots:
         AppRoutesObserver::shared().removeRoute(QStringLiteral("/read3rd"));
         QCOMPARE(names(), (QStringList {QStringLiteral("/"), QStringLiteral("/result")}));
         QVERIFY(!AppRoutesObserver::shared().hasRoute(QStringLiteral("/read3rd")));
+    }
+
+    void sharePosition()
+    {
+        QCOMPARE(getSharePosition(nullptr, {1000, 800}), QRectF(460, 700, 80, 40));
+        QQuickItem button;
+        button.setPosition({-10, 20});
+        QCOMPARE(getSharePosition(&button, {1000, 800}), QRectF(0, 20, 1, 1));
     }
 
     void replacedPagesKeepTheirPlace()

@@ -2,17 +2,20 @@
 //   AdaptiveGrid { model: logic.rules; itemHeight: 64; delegate: ListCell { required property string name; title: name } }
 // With `coverLabelHeight` the cells hold a book cover and that much below it.
 import QtQuick
+import QtQuick.Templates as T
 import Reader.Ui
 
 FocusScope {
     id: area
 
     property real columnSpacing: 16
-    readonly property int columns: Math.max(1, Math.floor(Window.width * phoneColumns / 360))
+    readonly property int columns: Math.max(1, Math.floor(fullWidth * phoneColumns / 360))
     property alias contentY: grid.contentY
     property alias count: grid.count
     property real coverLabelHeight: 0
     property alias delegate: grid.delegate
+    // What has room for the columns.
+    property real fullWidth: Window.width
     property alias interactive: grid.interactive
     property real itemHeight: coverLabelHeight > 0 ? itemWidth / 0.66 + coverLabelHeight + 1 : 60
     readonly property real itemWidth: Math.max(0, grid.cellWidth - columnSpacing)
@@ -41,6 +44,9 @@ FocusScope {
         grid.currentIndex = index;
         grid.positionViewAtIndex(index, GridView.Contain);
         grid.currentItem?.forceActiveFocus(Qt.TabFocusReason);
+        // The view may have given it the focus already, without showing it.
+        if (grid.currentItem?.focusReason !== undefined)
+            grid.currentItem.focusReason = Qt.TabFocusReason;
     }
 
     Keys.onPressed: event => {
@@ -89,6 +95,14 @@ FocusScope {
         // The last column has a space beside it too.
         width: area.width - area.padding + area.columnSpacing
         x: area.padding
+
+        // Beside the cells, not behind the space of the last column.
+        T.ScrollBar.vertical: ScrollLine {
+            anchors.bottom: parent.bottom
+            anchors.right: parent.right
+            anchors.top: parent.top
+            parent: area
+        }
 
         FollowFocus {
             area: grid

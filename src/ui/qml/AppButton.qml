@@ -1,4 +1,4 @@
-// A button with a text and perhaps a symbol. `kind`: "text", "filled", "tonal" or "outlined"; `danger` warns.
+// A button with a text and perhaps a symbol. `kind`: "text", "filled", "tonal", "pale" or "outlined"; `danger` warns.
 import QtQuick
 import QtQuick.Templates as T
 import Reader.Ui
@@ -6,10 +6,14 @@ import Reader.Ui
 T.Button {
     id: button
 
+    // Of symbol and text, in a button that is wider than they are.
+    property int alignment: Qt.AlignHCenter
     property bool danger: false
     property color fill: {
         if (kind === "filled")
             return danger ? Theme.error : Theme.primary;
+        if (kind === "pale")
+            return Qt.alpha(Theme.primaryContainer, 0.5);
         return kind === "tonal" ? Theme.secondaryContainer : "transparent";
     }
     property color foreground: {
@@ -32,12 +36,11 @@ T.Button {
     hoverEnabled: true
     implicitHeight: 36
     implicitWidth: Math.max(48, implicitContentWidth + leftPadding + rightPadding)
-    opacity: enabled ? 1 : 0.38
 
     background: Rectangle {
         border.color: Theme.outline
         border.width: button.kind === "outlined" ? 1 : 0
-        color: button.fill
+        color: button.enabled || button.fill.a === 0 ? button.fill : Qt.alpha(Theme.onSurface, 0.12)
         radius: button.radius
 
         StateLayer {
@@ -48,17 +51,19 @@ T.Button {
     contentItem: Item {
         id: content
 
+        readonly property color color: button.enabled ? button.foreground : Theme.onSurface
         // What the symbol takes.
         readonly property real indent: button.symbol === "" ? 0 : icon.size + 6
-        readonly property real slack: Math.max(0, (width - implicitWidth) / 2)
+        readonly property real slack: button.alignment === Qt.AlignLeft ? 0 : Math.max(0, (width - implicitWidth) / 2)
 
         implicitHeight: label.implicitHeight
         implicitWidth: label.implicitWidth + indent
+        opacity: button.enabled ? 1 : 0.38
 
         Icon {
             id: icon
             anchors.verticalCenter: parent.verticalCenter
-            color: button.foreground
+            color: content.color
             name: button.symbol
             size: 18
             visible: button.symbol !== ""
@@ -67,7 +72,7 @@ T.Button {
         AppText {
             id: label
             anchors.verticalCenter: parent.verticalCenter
-            color: button.foreground
+            color: content.color
             elide: Text.ElideRight
             font: button.font
             text: button.text

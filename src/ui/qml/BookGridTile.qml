@@ -6,6 +6,8 @@ PressArea {
     id: tile
 
     required property var book
+    // The line below the cover.
+    property string caption: online ? face.origin : face.name
     property real coverHeight: Math.round(width / 0.66)
     property bool isEdit: false
     property bool isSelected: false
@@ -32,6 +34,9 @@ PressArea {
             height: tile.coverHeight
             width: parent.width
 
+            FocusRing {
+                control: tile
+            }
             StateLayer {
                 control: tile
                 radius: cover.radius
@@ -85,7 +90,7 @@ PressArea {
                 elide: Text.ElideRight
                 font.pixelSize: 12
                 height: 16
-                text: tile.online ? face.origin : face.name
+                text: tile.caption
                 verticalAlignment: Text.AlignVCenter
                 width: parent.width
             }

@@ -62,6 +62,9 @@ PressArea {
                     }
                 }
             }
+            FocusRing {
+                control: tile
+            }
             StateLayer {
                 control: tile
                 radius: 5

@@ -111,16 +111,16 @@ PressArea {
                 AppText {
                     id: name
 
-                    readonly property bool isLong: metrics.width > room
+                    readonly property bool isLong: metrics.advanceWidth > room
                     readonly property real room: titleRow.width - (tag.visible ? tag.width + 8 : 0) - (dot.visible ? dot.width + 4 : 0)
 
                     elide: Text.ElideRight
                     // Shrinks until it fits on two lines; words leave a part of them empty.
-                    font.pixelSize: Math.max(8, Math.min(isLong && tile.online ? 13 : 16, Math.floor(16 * 1.85 * room / metrics.width)))
+                    font.pixelSize: Math.max(8, Math.min(isLong && tile.online ? 13 : 16, Math.floor(16 * 1.85 * room / metrics.advanceWidth)))
                     lineHeight: 0.88
                     maximumLineCount: 2
                     text: face.name
-                    width: isLong ? room : Math.ceil(metrics.width) + 1
+                    width: isLong ? room : Math.ceil(metrics.advanceWidth) + 1
                     wrapMode: Text.Wrap
 
                     TextMetrics {

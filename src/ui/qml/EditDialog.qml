@@ -20,36 +20,12 @@ DialogFrame {
         }
     ]
 
-    Rectangle {
-        border.color: field.activeFocus ? Theme.primary : Theme.outline
-        color: "transparent"
-        height: Math.min(field.implicitHeight, 220) + 16
-        radius: Theme.radius
+    TextBox {
+        id: field
+        focus: true
+        label: dialog.title
         width: parent.width
 
-        Flickable {
-            id: area
-            anchors.fill: parent
-            anchors.margins: 8
-            clip: true
-            contentHeight: field.implicitHeight
-
-            TextEdit {
-                id: field
-                Accessible.name: dialog.title
-                color: Theme.onSurface
-                focus: true
-                font.family: Theme.fontFamily
-                font.pixelSize: 14
-                selectByMouse: true
-                selectedTextColor: Theme.onPrimaryContainer
-                selectionColor: Theme.primaryContainer
-                textFormat: TextEdit.PlainText
-                width: area.width
-                wrapMode: TextEdit.Wrap
-
-                Component.onCompleted: selectAll()
-            }
-        }
+        Component.onCompleted: selectAll()
     }
 }

@@ -14,8 +14,7 @@ AppButton {
     property string preset
     property bool tonal: preset === "book"
 
-    fill: tonal ? Qt.alpha(Theme.primaryContainer, 0.5) : Theme.primary
-    foreground: tonal ? Theme.primary : Theme.onPrimary
+    kind: tonal ? "pale" : "filled"
     text: preset === "" ? "" : EmptyPresets.label(preset)
     width: Math.min(200, parent?.width ?? 200)
 

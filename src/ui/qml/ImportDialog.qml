@@ -7,36 +7,55 @@ DialogFrame {
 
     required property var logic
 
-    buttons: []
     implicitWidth: 360
+    title: dialog.logic.title
 
+    buttons: Row {
+        id: origins
+        width: dialog.width - 40
+
+        Repeater {
+            model: [{
+                    "label": "import_origin_local",
+                    "symbol": "download",
+                    "start": () => dialog.logic.importLocal()
+                }, {
+                    "label": "import_origin_network",
+                    "symbol": "cloud_download",
+                    "start": () => dialog.logic.importNetwork()
+                }, {
+                    "label": "import_origin_qr",
+                    "symbol": "qr_code",
+                    "start": () => dialog.logic.importQr()
+                }]
+
+            PanelButton {
+                required property var modelData
+
+                label: Trans.tr(modelData.label)
+                symbol: modelData.symbol
+                width: origins.width / 3
+
+                onClicked: modelData.start()
+            }
+        }
+    }
+
+    IconButton {
+        anchors.right: parent.right
+        anchors.rightMargin: 12
+        anchors.top: parent.top
+        anchors.topMargin: 12
+        label: Trans.tr("common_close")
+        parent: dialog
+        symbol: "close"
+
+        onClicked: Route.close()
+    }
     Column {
         spacing: 8
         width: parent.width
 
-        Item {
-            height: 32
-            width: parent.width
-
-            AppText {
-                anchors.left: parent.left
-                anchors.right: closeButton.left
-                anchors.verticalCenter: parent.verticalCenter
-                elide: Text.ElideRight
-                font.bold: true
-                font.pixelSize: 16
-                text: dialog.logic.title
-            }
-            IconButton {
-                id: closeButton
-                anchors.right: parent.right
-                anchors.verticalCenter: parent.verticalCenter
-                label: Trans.tr("common_close")
-                symbol: "close"
-
-                onClicked: Route.close()
-            }
-        }
         Repeater {
             model: dialog.logic.rows
 
@@ -62,37 +81,6 @@ DialogFrame {
                 color: modelData.warning ? Theme.error : Theme.onSurfaceVariant
                 label: modelData.label
                 text: modelData.text
-            }
-        }
-        Row {
-            id: origins
-            topPadding: 8
-            width: parent.width
-
-            Repeater {
-                model: [{
-                        "label": "import_origin_local",
-                        "symbol": "download",
-                        "start": () => dialog.logic.importLocal()
-                    }, {
-                        "label": "import_origin_network",
-                        "symbol": "cloud_download",
-                        "start": () => dialog.logic.importNetwork()
-                    }, {
-                        "label": "import_origin_qr",
-                        "symbol": "qr_code",
-                        "start": () => dialog.logic.importQr()
-                    }]
-
-                PanelButton {
-                    required property var modelData
-
-                    label: Trans.tr(modelData.label)
-                    symbol: modelData.symbol
-                    width: origins.width / 3
-
-                    onClicked: modelData.start()
-                }
             }
         }
     }

@@ -11,7 +11,7 @@ Row {
     property string text
 
     spacing: 8
-    width: parent.width
+    width: parent?.width ?? 0
 
     AppText {
         color: row.color

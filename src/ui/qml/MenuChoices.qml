@@ -23,9 +23,11 @@ Repeater {
         Accessible.checkable: true
         Accessible.checked: chosen
         Accessible.role: Accessible.MenuItem
+        alignment: symbol === "" ? Qt.AlignHCenter : Qt.AlignLeft
         fill: chosen ? Theme.primaryContainer : choices.tiles ? Theme.surfaceContainer : "transparent"
         focus: chosen || (index === 0 && !choices.menu.items.includes(choices.menu.value))
         foreground: choices.tiles && !chosen ? Theme.onSurface : Theme.primary
+        symbol: choices.menu.symbolBuilder(modelData) ?? ""
         text: choices.menu.itemBuilder(modelData)
         // Without a parent it is being taken down.
         width: !parent ? 0 : choices.tiles ? Math.min(implicitWidth, parent.width) : parent.width

@@ -15,7 +15,11 @@ FocusScope {
     property color color: Theme.surface
     default property alias content: body.data
     property bool hasBack: Route.closable ?? false
+    // Views before the title.
+    property alias leading: leadingRow.data
     property string title
+    // Takes the place of the title.
+    property alias titleView: titleHolder.data
 
     Rectangle {
         anchors.fill: parent
@@ -38,11 +42,23 @@ FocusScope {
 
             onClicked: Route.back()
         }
+        Row {
+            id: leadingRow
+            anchors.left: backButton.right
+            anchors.verticalCenter: parent.verticalCenter
+        }
+        Item {
+            id: titleHolder
+            anchors.fill: titleText
+            visible: children.length > 0
+        }
         AppText {
+            id: titleText
+            Accessible.ignored: !visible
             Accessible.name: text
             Accessible.role: Accessible.Heading
-            anchors.left: backButton.right
-            anchors.leftMargin: page.hasBack ? Theme.titleSpacing : 16 - backButton.x
+            anchors.left: leadingRow.right
+            anchors.leftMargin: page.hasBack || leadingRow.width > 0 ? Theme.titleSpacing : 16 - backButton.x
             anchors.right: actionRow.left
             anchors.rightMargin: Theme.titleSpacing
             anchors.verticalCenter: parent.verticalCenter

@@ -12,6 +12,8 @@ Popover {
     property real maxHeight: 480
     property real maxWidth: 160
     property alias spacing: list.spacing
+    // The symbol before an item's text.
+    property var symbolBuilder: item => ""
     // The item that is highlighted.
     property var value
 

@@ -6,11 +6,18 @@ Rectangle {
     // 0 to 1: how far the user has turned the brightness down.
     property real dimming: 0
 
+    signal twoFingerTap
+
     color: Theme.surface
 
     NavigatorView {
         anchors.fill: parent
         focus: true
+    }
+    TwoFingerTapDetector {
+        anchors.fill: parent
+
+        onTwoFingerTap: parent.twoFingerTap()
     }
     BusyView {
         anchors.fill: parent

@@ -52,11 +52,11 @@ DialogFrame {
                 width: parent.width
                 wrapMode: Text.Wrap
             }
-            BoxField {
+            TextBox {
                 id: field
                 focus: true
+                hint: Trans.tr("source_url_hint")
                 inputMethodHints: Qt.ImhUrlCharactersOnly
-                placeholderText: Trans.tr("source_url_hint")
                 width: parent.width
             }
         }

@@ -27,7 +27,7 @@ PageFrame {
             width: parent.width
 
             Repeater {
-                model: ["text", "filled", "tonal", "outlined"]
+                model: ["text", "filled", "tonal", "pale", "outlined"]
 
                 AppButton {
                     required property string modelData
@@ -52,6 +52,25 @@ PageFrame {
                 enabled: false
                 kind: "filled"
                 text: "disabled"
+            }
+            RoundButton {
+                label: "Next"
+                symbol: "skip_next"
+            }
+        }
+        Flow {
+            spacing: 8
+            width: Math.min(parent.width, 480)
+
+            EntryButton {
+                symbol: "schedule"
+                text: "阅读时长"
+                value: "128小时"
+            }
+            EntryButton {
+                symbol: "info"
+                text: "A rather long label that is cut"
+                value: "4.0.0"
             }
         }
         Flow {

@@ -1,5 +1,9 @@
-// From the start of the process to its first frame, against a bare Qt Quick Controls window.
+// From the start of the process to its first frame over a library of 500 books, against a bare Qt Quick Controls window.
+#include "settings/folder.h"
+#include "support/sample_library.h"
+
 #include <QApplication>
+#include <QCoroTask>
 #include <QElapsedTimer>
 #include <QProcess>
 #include <QTemporaryDir>
@@ -8,12 +12,18 @@
 
 namespace {
 
+using namespace reader;
+
 void measure(benchmark::State& state, const QString& program)
 {
-    const QTemporaryDir home;
+    static const bool once = [] {
+        FsEntities::initDirs();
+        QCoro::waitFor(fillSampleLibrary(500));
+        QCoro::waitFor(Dbm::repairAll());
+        return true;
+    }();
+    Q_UNUSED(once)
     QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
-    for (const auto* name : {"HOME", "XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_CACHE_HOME"})
-        environment.insert(QString::fromLatin1(name), home.path());
     environment.insert(QStringLiteral("QT_LOGGING_RULES"), QStringLiteral("reader.start.debug=true"));
 
     const auto start = [&] {
@@ -49,6 +59,10 @@ BENCHMARK(reader)->UseManualTime()->Unit(benchmark::kMillisecond)->Iterations(20
 
 int main(int argc, char** argv)
 {
+    const QTemporaryDir home;
+    for (const char* name : {"HOME", "XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_CACHE_HOME"})
+        qputenv(name, home.path().toUtf8());
+    QCoreApplication::setApplicationName(QStringLiteral("reader"));
     QApplication application(argc, argv);
     benchmark::Initialize(&argc, argv);
     benchmark::RunSpecifiedBenchmarks();

@@ -1,0 +1,183 @@
+// Everything about one book.
+import QtQuick
+import Reader.Ui
+
+PageFrame {
+    id: page
+
+    readonly property bool isWide: width >= 800
+    required property var logic
+
+    title: Trans.tr("book_details")
+
+    actions: IconButton {
+        enabled: !face.loading
+        label: Trans.tr("book_updateToc")
+        symbol: "refresh"
+
+        onClicked: page.logic.refresh()
+    }
+
+    Keys.onPressed: event => {
+        if (event.key !== Qt.Key_F5)
+            return;
+        logic.refresh();
+        event.accepted = true;
+    }
+
+    BookFace {
+        id: face
+        book: page.logic.book
+    }
+    ScrollArea {
+        id: info
+        anchors.bottom: bar.top
+        anchors.top: parent.top
+        padding: 16
+        spacing: 12
+        width: page.isWide ? Math.min(560, page.width * 0.55) : page.width
+
+        BookHeader {
+            face: face
+            logic: page.logic
+            width: parent.width
+        }
+        BookIntro {
+            text: face.intro
+            width: parent.width
+        }
+        ListCell {
+            subtitle: [face.lastCheck, face.latestChapter].filter(part => part !== "").join(" · ")
+            title: Trans.tr("book_toc")
+            trailingText: {
+                if (page.logic.chapterCount > 0)
+                    return Trans.tr("book_tocNum", {
+                            "n": page.logic.chapterCount
+                        });
+                return Trans.tr(face.loading ? "common_loading" : "common_clickRetry");
+            }
+            visible: !page.isWide
+            width: parent.width
+
+            onTap: {
+                if (page.logic.chapterCount > 0)
+                    Navigator.openSheet("Screens/BookTocSheet.qml", {
+                            "logic": page.logic
+                        });
+                else if (!face.loading)
+                    page.logic.refresh();
+            }
+        }
+        ListCell {
+            title: Trans.tr("book_source")
+            trailingText: face.origin
+            width: parent.width
+
+            onTap: page.logic.onAction("book_changeSource")
+        }
+        ListCell {
+            title: Trans.tr("book_group")
+            trailingText: page.logic.group || Trans.tr("group_ungrouped")
+            visible: page.logic.onShelf
+            width: parent.width
+
+            onTap: page.logic.onAction("shelf_moveTo")
+        }
+        Rectangle {
+            color: Theme.surfaceContainerLow
+            height: tools.height + 16
+            radius: Theme.radius
+            visible: page.logic.actions.length > 0
+            width: parent.width
+
+            ButtonFlow {
+                id: tools
+                width: parent.width - 16
+                x: 8
+                y: 8
+
+                Repeater {
+                    model: page.logic.actions
+
+                    PanelButton {
+                        required property var modelData
+
+                        label: Trans.tr(modelData.label)
+                        symbol: modelData.symbol
+
+                        onClicked: page.logic.onAction(modelData.key)
+                    }
+                }
+            }
+        }
+        ChoiceSection {
+            choices: [0, 1, 2, 3].map(type => "book_types_type_" + type)
+            current: page.logic.type
+            title: Trans.tr("search_chooseType")
+            visible: page.logic.onShelf || page.logic.hasExtra
+            width: parent.width
+
+            onChosen: type => page.logic.type = type
+        }
+    }
+    Loader {
+        active: page.isWide
+        anchors.bottom: bar.top
+        anchors.left: info.right
+        anchors.right: parent.right
+        anchors.top: parent.top
+
+        sourceComponent: TocWidget {
+            logic: page.logic.toc
+
+            Component.onCompleted: logic.goToCurrent()
+        }
+    }
+    Rectangle {
+        id: bar
+        anchors.bottom: parent.bottom
+        color: Theme.surfaceContainer
+        height: 60
+        width: parent.width
+
+        Row {
+            id: buttons
+
+            readonly property real buttonWidth: Math.min(200, (bar.width - 32 - spacing * (count - 1)) / count)
+            readonly property int count: page.logic.hasSpeech ? 3 : 2
+
+            anchors.centerIn: parent
+            spacing: 12
+
+            BarButton {
+                symbol: page.logic.onShelf ? "playlist_remove" : "playlist_add"
+                text: Trans.tr(page.logic.onShelf ? "shelf_shiftOut" : "book_addToShelf")
+
+                onClicked: page.logic.toggleShelf()
+            }
+            BarButton {
+                symbol: "headphones"
+                text: Trans.tr("book_speech")
+                visible: page.logic.hasSpeech
+
+                onClicked: page.logic.speak()
+            }
+            BarButton {
+                kind: "filled"
+                symbol: "auto_stories"
+                text: Trans.tr("book_readNow")
+
+                onClicked: page.logic.read()
+            }
+        }
+    }
+
+    component BarButton: AppButton {
+        font.pixelSize: width < 180 ? 12 : 14
+        height: 40
+        horizontalPadding: 8
+        kind: "tonal"
+        radius: 20
+        width: buttons.buttonWidth
+    }
+}

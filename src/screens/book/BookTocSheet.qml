@@ -1,0 +1,30 @@
+// A book's chapters over its details.
+import QtQuick
+import Reader.Ui
+
+FocusScope {
+    id: sheet
+
+    required property var logic
+
+    Accessible.name: Trans.tr("book_toc")
+    Accessible.role: Accessible.Dialog
+    implicitHeight: 0.85 * (Window.height ?? 0)
+    implicitWidth: 640
+
+    Component.onCompleted: {
+        logic.toc.filter = "";
+        logic.toc.goToCurrent();
+    }
+
+    SheetGround {
+        anchors.fill: parent
+    }
+    TocWidget {
+        anchors.fill: parent
+        anchors.topMargin: 8
+        color: "transparent"
+        focus: true
+        logic: sheet.logic.toc
+    }
+}

@@ -1,0 +1,242 @@
+#include "screens/book/book_info_logic.h"
+
+#include "base/events.h"
+#include "base/screen.h"
+#include "books/book_export.h"
+#include "books/book_on_read.h"
+#include "books/book_services.h"
+#include "books/book_utils.h"
+#include "books/stored_book_props.h"
+#include "settings/trans.h"
+#include "store/book_dbm.h"
+#include "store/cache_book_dbm.h"
+#include "store/chapter_content_dbm.h"
+#include "store/dbm.h"
+#include "ui/app_routes_observer.h"
+#include "ui/get_navigation_ext.h"
+#include "ui/navigator.h"
+#include "ui/open_reader.h"
+#include "ui/routes.h"
+
+namespace reader {
+
+namespace {
+
+const auto speechRoute = QStringLiteral("/speech");
+const auto webRoute = QStringLiteral("/web");
+
+// A reader that shows the book goes on with this one.
+void updateReader(const QString& bookUrl, const BookPtr& book)
+{
+    auto* reader = Logic::find<OpenReader>();
+    if (reader && reader->book() && reader->book()->bookUrl == bookUrl)
+        reader->setBook(book);
+}
+
+// The texts are fetched anew when they are read.
+Task<> clearCache(BookPtr book)
+{
+    const QString question = Trans::tr("book_clearCache") + u'?';
+    if (!co_await Screen::shared().confirm(Trans::tr("common_prompt"), question))
+        co_return;
+    co_await Dbm::cacheBook().remove(book->bookUrl);
+    co_await Dbm::content().removeBook(book->bookUrl);
+    for (const ChapterPtr& chapter : std::as_const(book->chapters)) {
+        chapter->content.reset();
+        chapter->pureTitle.reset();
+        chapter->pureContent.reset();
+    }
+    co_await BookUtils::updateGains(book);
+    updateReader(book->bookUrl, book);
+    Screen::shared().toast(Trans::tr("common_operationSuccess"), ToastKind::success);
+}
+
+Task<> changeType(BookPtr book, qint64 type)
+{
+    book->type = type;
+    co_await Dbm::book().update(book->bookUrl, {store::set<&BookFields::type>(type)});
+    // It belongs to another screen now.
+    AppRoutesObserver::shared().removeRoute(QStringLiteral("/read3rd"));
+}
+
+}
+
+void BookInfoLogic::onInit()
+{
+    if (const auto book = argument<BookPtr>().value_or(nullptr))
+        m_book = book;
+    setTag(m_book->bookUrl);
+    m_hasExtra = parameter("hasExtra") == u"true"_qs;
+    m_toc.onSelect = [this](const ChapterPtr& chapter) {
+        // The sheet with the chapters.
+        Navigator::shared().closeUntil([this](const Route& open) { return &open == route(); });
+        GetNavigationExt::gotoRead(m_book, chapter->index);
+    };
+    m_toc.setBook(m_book);
+}
+
+void BookInfoLogic::onReady()
+{
+    run(load(this), QStringLiteral("loading a book's details"));
+    follow<ShelfEvent>([this](const ShelfEvent& event) {
+        if (event.bookUrls.isEmpty() || event.bookUrls.contains(m_book->bookUrl))
+            run(adopt(this), QStringLiteral("following a book"));
+    });
+    follow<GroupEvent>([this](const GroupEvent&) { run(adopt(this), QStringLiteral("following a book")); });
+    keep(BookOnRead::onToc([this](const QString& bookUrl) {
+        if (bookUrl != m_book->bookUrl)
+            return;
+        m_toc.rebuild();
+        emit changed();
+    }));
+}
+
+void BookInfoLogic::setType(int type)
+{
+    if (type != m_book->type)
+        run(changeType(m_book, type), QStringLiteral("changing a book's type"));
+}
+
+bool BookInfoLogic::hasSpeech() { return routes::exists(speechRoute); }
+
+QVariantList BookInfoLogic::actions() const
+{
+    QVariantList actions;
+    const auto offer = [&actions](bool offered, const char* key, const char* symbol, const char* label = nullptr) {
+        if (offered)
+            actions.append(QVariantMap {{"key", key}, {"label", label ? label : key}, {"symbol", symbol}});
+    };
+    // Of a mere hit nothing is stored that could be changed.
+    const bool owned = m_book->shelf || m_hasExtra;
+    const bool online = BookOnRead::isWeb(*m_book);
+    const bool pinned = m_book->order > 0;
+    offer(owned, "book_cover", "photo_album");
+    offer(m_book->shelf, "common_pin", pinned ? "vertical_align_bottom" : "vertical_align_top",
+        pinned ? "common_unpin" : "common_pin");
+    offer(owned, "book_rename", "drive_file_rename_outline");
+    offer(owned && online && BookServices::hasCache, "book_cache", "cloud_download");
+    offer(owned && online, "book_clearCache", "cleaning_services");
+    offer(online && routes::exists(webRoute), "read_toWeb", "public");
+    offer(owned, "common_export", "outbound");
+    offer(owned, "shelf_export", "share");
+    return actions;
+}
+
+void BookInfoLogic::onAction(const QString& key)
+{
+    using Action = Task<> (*)(BookPtr);
+    static const QHash<QString, Action> actions {
+        {"book_cover", BookUtils::changeCover},
+        {"shelf_moveTo", BookUtils::moveBookToGroup},
+        {"common_pin", [](BookPtr book) -> Task<> { co_await Dbm::book().togglePin(book); }},
+        {"book_rename", [](BookPtr book) -> Task<> { co_await BookUtils::rename(book); }},
+        {"book_cache", [](BookPtr book) -> Task<> { co_await BookUtils::toggleCache(book); }},
+        {"book_clearCache", clearCache},
+        {"common_export", BookOnRead::export_},
+        {"shelf_export", [](BookPtr book) { return BookOnRead::shareList({book}); }},
+    };
+    if (key == u"book_changeSource")
+        start(changeSource(this), key);
+    else if (key == u"read_toWeb")
+        Navigator::shared().open(webRoute, {}, {{"url", m_book->fullUrl()}, {"title", m_book->name}});
+    else if (const Action action = actions.value(key, nullptr))
+        run(action(m_book), key);
+}
+
+void BookInfoLogic::read() const { GetNavigationExt::gotoRead(m_book); }
+
+void BookInfoLogic::speak() const { Navigator::shared().open(speechRoute, book()); }
+
+void BookInfoLogic::toggleShelf()
+{
+    const bool add = !m_book->shelf;
+    run(BookUtils::shift(m_book, add), QStringLiteral("putting a book on the shelf or off it"));
+}
+
+void BookInfoLogic::searchAuthor() const
+{
+    if (!m_book->author.isEmpty())
+        Navigator::shared().open(QStringLiteral("/result"), {}, {{"keyword", m_book->author}});
+}
+
+void BookInfoLogic::refresh()
+{
+    if (!m_book->chapters.isEmpty())
+        return m_toc.onRefresh();
+    // What failed may be tried again at once.
+    start([](BookPtr book) -> Task<> { co_await BookOnRead::api_getChapters(book); }(m_book),
+        QStringLiteral("loading the chapters"));
+}
+
+void BookInfoLogic::show(const BookPtr& book)
+{
+    m_book = book;
+    setTag(book->bookUrl);
+    m_toc.setBook(book);
+    emit changed();
+}
+
+void BookInfoLogic::run(Task<> task, const QString& operation)
+{
+    start(
+        [](QPointer<BookInfoLogic> self, Task<> task) -> Task<> {
+            co_await task;
+            if (self)
+                emit self->changed();
+        }(this, std::move(task)),
+        operation);
+}
+
+Task<> BookInfoLogic::load(QPointer<BookInfoLogic> self)
+{
+    const BookPtr given = self->m_book;
+    // A hit may be on the shelf already.
+    const BookPtr stored = self->m_hasExtra ? nullptr : co_await Dbm::book().get(given->bookUrl);
+    if (!self)
+        co_return;
+    if (stored) {
+        stored->sourceWeight = given->sourceWeight;
+        self->show(stored);
+    }
+    co_await adopt(self);
+    if (self)
+        co_await BookOnRead::api_getChapters(self->m_book);
+}
+
+Task<> BookInfoLogic::adopt(QPointer<BookInfoLogic> self)
+{
+    const BookPtr book = self->m_book;
+    const BookPtr stored = co_await Dbm::book().get(book->bookUrl);
+    // Fields that a load under way fills are left to it.
+    book->shelf = stored && stored->shelf;
+    if (stored) {
+        book->group = stored->group;
+        book->order = stored->order;
+        book->name = stored->name;
+        book->renamed = stored->renamed;
+        book->customCoverUrl = stored->customCoverUrl;
+        book->canUpdate = stored->canUpdate;
+    }
+    const BookGroupPtr group = book->shelf && book->group > 0 ? co_await BookProps::bookGroup(book) : nullptr;
+    if (!self || self->m_book != book)
+        co_return;
+    self->m_group = group ? group->groupName : QString();
+    emit self->changed();
+}
+
+Task<> BookInfoLogic::changeSource(QPointer<BookInfoLogic> self)
+{
+    const QString oldUrl = self->m_book->bookUrl;
+    const BookPtr next = co_await BookOnRead::changeSource(self->m_book);
+    if (!next)
+        co_return;
+    updateReader(oldUrl, next);
+    if (!self)
+        co_return;
+    self->show(next);
+    co_await adopt(self);
+    if (self)
+        co_await BookOnRead::api_getChapters(next);
+}
+
+}

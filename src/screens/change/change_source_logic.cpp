@@ -1,0 +1,46 @@
+#include "screens/change/change_source_logic.h"
+
+#include "base/string_ext.h"
+#include "ui/navigator.h"
+
+namespace reader {
+
+bool ChangeSourceLogic::isUsed(const QVariant& hit) const { return hit.value<BookPtr>()->bookUrl == m_book->bookUrl; }
+
+bool ChangeSourceLogic::wasTried(const QVariant& hit) const { return m_book->triedUrls->contains(hit.value<BookPtr>()->bookUrl); }
+
+void ChangeSourceLogic::press(int row)
+{
+    const QList<BookPtr> books = m_run.hits()->booksAt(row);
+    if (books.size() == 1)
+        return close(QVariant::fromValue(books.first()));
+    if (books.isEmpty())
+        return;
+    start(
+        [](QPointer<ChangeSourceLogic> self, QList<BookPtr> books) -> Task<> {
+            const QVariant chosen = co_await Navigator::shared().open(QStringLiteral("/changeMore"), QVariant::fromValue(books));
+            if (self && chosen.value<BookPtr>())
+                self->close(chosen);
+        }(this, books),
+        QStringLiteral("choosing an edition"));
+}
+
+void ChangeSourceLogic::onInit()
+{
+    if (const auto book = argument<BookPtr>().value_or(nullptr))
+        m_book = book;
+    // Books of the same name by somebody else come last.
+    m_run.arrange = [author = StringExt::clean(m_book->author)](QList<BookPtr>& books) {
+        QList<BookPtr> others;
+        books.removeIf([&](const BookPtr& book) {
+            if (StringExt::clean(book->author) != author)
+                others.append(book);
+            return StringExt::clean(book->author) != author;
+        });
+        books += others;
+    };
+}
+
+void ChangeSourceLogic::onReady() { m_run.begin(m_book->name, {.types = {m_book->type}}, m_book->author); }
+
+}

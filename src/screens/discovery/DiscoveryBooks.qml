@@ -1,0 +1,77 @@
+// The books of one category; more come when the user nears the end.
+import QtQuick
+import Reader.Ui
+
+FocusScope {
+    id: books
+
+    // A ChildBooksLogic.
+    required property var logic
+
+    function loadWhenNear() {
+        const view = found.view;
+        if (view.contentY + 2 * view.height > view.originY + view.contentHeight)
+            logic.loadMore();
+    }
+
+    Component.onCompleted: logic.open()
+    Keys.onPressed: event => {
+        if (event.key !== Qt.Key_F5)
+            return;
+        logic.refresh();
+        event.accepted = true;
+    }
+
+    FoundBooks {
+        id: found
+        anchors.fill: parent
+        focus: true
+        model: books.logic.books
+
+        onTap: row => books.logic.press(row)
+    }
+    Connections {
+        function onContentYChanged() {
+            books.loadWhenNear();
+        }
+
+        target: found.view
+    }
+    Connections {
+        // One page may not fill the window.
+        function onChanged() {
+            if (!books.logic.loading && books.logic.books.count > 0)
+                Qt.callLater(books.loadWhenNear);
+        }
+
+        target: books.logic
+    }
+    RefreshView {
+        area: found.view
+        running: books.logic.refreshing
+
+        onRefresh: books.logic.refresh()
+    }
+    ProgressRing {
+        anchors.bottom: parent.bottom
+        anchors.bottomMargin: 12
+        anchors.horizontalCenter: parent.horizontalCenter
+        implicitWidth: 22
+        visible: books.logic.loading && !books.logic.refreshing
+    }
+    Loader {
+        active: books.logic.finished && books.logic.books.count === 0
+        anchors.fill: parent
+
+        sourceComponent: EmptyWidget {
+            icon: "cloud_off"
+            title: Trans.tr("empty_message_error")
+
+            EmptyButton {
+                text: Trans.tr("common_clickRetry")
+
+                onClicked: books.logic.refresh()
+            }
+        }
+    }
+}

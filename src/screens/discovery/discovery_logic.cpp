@@ -1,0 +1,129 @@
+#include "screens/discovery/discovery_logic.h"
+
+#include "base/events.h"
+#include "model/discovery.h"
+#include "screens/discovery/discovery_sources.h"
+#include "screens/home/home_logic.h"
+#include "settings/prefs_other.h"
+#include "store/book_source_dbm.h"
+#include "store/dbm.h"
+#include "ui/get_navigation_ext.h"
+
+#include <algorithm>
+
+namespace reader {
+
+namespace {
+
+using namespace std::chrono_literals;
+
+// Apart from how well it works.
+bool isSame(BookSourceFields a, const BookSourceFields& b)
+{
+    a.weight = b.weight;
+    a.respondTime = b.respondTime;
+    return a.toJson() == b.toJson();
+}
+
+}
+
+DiscoveryLogic::DiscoveryLogic() : m_reloads(200ms, 2s) { }
+
+QList<QObject*> DiscoveryLogic::children() const
+{
+    QList<QObject*> children;
+    for (const auto& child : m_children)
+        children.append(child.get());
+    return children;
+}
+
+void DiscoveryLogic::setTab(int tab)
+{
+    if (tab == m_tab || tab < 0 || std::size_t(tab) >= m_children.size())
+        return;
+    m_tab = tab;
+    emit tabChanged();
+    PrefsOther::discoveryChild.set(m_children[std::size_t(tab)]->url());
+}
+
+void DiscoveryLogic::chooseSource()
+{
+    start(
+        []() -> Task<> {
+            // The preference brings it on the screen.
+            if (const BookSourcePtr source = co_await DiscoverySources::choose())
+                PrefsOther::discovery.set(source->bookSourceUrl);
+        }(),
+        QStringLiteral("choosing a source to discover"));
+}
+
+void DiscoveryLogic::openDrawer() { HomeLogic::openDrawer(); }
+
+void DiscoveryLogic::onReady()
+{
+    reload();
+    follow<SourceEvent>([this](const SourceEvent& event) {
+        if (event.updateExplore || GetNavigationExt::isRoute(QStringLiteral("/")))
+            reload();
+    });
+    keep(PrefsOther::discovery.onChange([this] { reload(); }));
+}
+
+void DiscoveryLogic::reload()
+{
+    start(m_reloads.run([self = QPointer(this)] { return changeDiscovery(self); }),
+        QStringLiteral("looking for something to discover"));
+}
+
+Task<> DiscoveryLogic::changeDiscovery(QPointer<DiscoveryLogic> self)
+{
+    if (!self)
+        co_return;
+    const int load = ++self->m_load;
+    QList<BookSourcePtr> sources;
+    if (const QString preferred = PrefsOther::discovery(); !preferred.isEmpty()) {
+        const BookSourcePtr source = co_await Dbm::bookSource().get(preferred);
+        if (source && source->enabled && source->enabledExplore)
+            sources.append(source);
+    }
+    sources += co_await Dbm::bookSource().getTopTenDiscovery();
+    BookSourcePtr found;
+    for (const BookSourcePtr& source : std::as_const(sources)) {
+        if (!co_await DiscoverySources::hasCategories(source))
+            continue;
+        found = source;
+        break;
+    }
+    if (!self || self->m_load != load)
+        co_return;
+    self->show(found);
+    if (std::exchange(self->m_loading, false))
+        emit self->loadingChanged();
+}
+
+void DiscoveryLogic::show(const BookSourcePtr& source)
+{
+    // The user stays where they are.
+    if (source == m_source || (source && m_source && isSame(*source, *m_source)))
+        return;
+    const bool wasEdited = source && m_source && source->bookSourceUrl == m_source->bookSourceUrl;
+    m_source = source;
+    // Views still look at them until they are told.
+    auto old = std::exchange(m_children, {});
+    if (source) {
+        for (const DiscoveryChildPtr& child : source->discovery().children) {
+            // Other rules may read other books.
+            if (wasEdited)
+                child->books.clear();
+            m_children.push_back(std::make_unique<ChildBooksLogic>(source, child));
+        }
+    }
+    const auto last = std::ranges::find(m_children, PrefsOther::discoveryChild(), &ChildBooksLogic::url);
+    m_tab = last == m_children.end() ? 0 : int(last - m_children.begin());
+    emit sourceChanged();
+    emit tabChanged();
+    for (auto& child : old)
+        child.release()->deleteLater();
+}
+
+}

@@ -1,0 +1,54 @@
+// What a source offers to discover: its categories, each with its books.
+#pragma once
+
+#include "base/executors.h"
+#include "screens/discovery/child_books_logic.h"
+#include "ui/logic.h"
+
+namespace reader {
+
+class DiscoveryLogic : public Logic {
+    Q_OBJECT
+    // The source's name; empty while there is none.
+    Q_PROPERTY(QString source READ source NOTIFY sourceChanged)
+    // A ChildBooksLogic for each category, and the place of the one in view.
+    Q_PROPERTY(QList<QObject*> children READ children NOTIFY sourceChanged)
+    Q_PROPERTY(int tab READ tab WRITE setTab NOTIFY tabChanged)
+    Q_PROPERTY(bool loading MEMBER m_loading NOTIFY loadingChanged)
+
+public:
+    DiscoveryLogic();
+
+    QString source() const { return m_source ? m_source->bookSourceName : QString(); }
+    QList<QObject*> children() const;
+    int tab() const { return m_tab; }
+    void setTab(int tab);
+
+    // Lets the user pick another source.
+    Q_INVOKABLE void chooseSource();
+    Q_INVOKABLE static void openDrawer();
+
+signals:
+    void sourceChanged();
+    void tabChanged();
+    void loadingChanged();
+
+protected:
+    void onReady() override;
+
+private:
+    void reload();
+    // The preferred source, or the best one that has categories.
+    static Task<> changeDiscovery(QPointer<DiscoveryLogic> self);
+    void show(const BookSourcePtr& source);
+
+    BookSourcePtr m_source;
+    std::vector<std::unique_ptr<ChildBooksLogic>> m_children;
+    int m_tab = 0;
+    bool m_loading = true;
+    int m_load = 0;
+    // Sources change one by one while they are tested.
+    DebounceExecutor m_reloads;
+};
+
+}

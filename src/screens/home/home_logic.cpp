@@ -1,0 +1,179 @@
+#include "screens/home/home_logic.h"
+
+#include "books/book_utils.h"
+#include "books/file_care.h"
+#include "books/file_import.h"
+#include "screens/group/group_logic.h"
+#include "script/js_engine.h"
+#include "settings/prefs_other.h"
+#include "store/book_dbm.h"
+#include "store/dbm.h"
+#include "store/reader_database.h"
+#include "ui/get_navigation_ext.h"
+
+#include <QUrl>
+
+#include <algorithm>
+
+namespace reader {
+
+namespace {
+
+struct Tab {
+    QString route;
+    const char* label;
+    const char* symbol;
+    bool (*isShown)();
+};
+
+const Tab allTabs[] {
+    {"/shelf", "home_shelf", "shelves", [] { return true; }},
+    {"/discovery", "home_discovery", "explore", [] { return PrefsOther::discover(); }},
+    {"/feed", "home_feed", "rss_feed", [] { return PrefsOther::feed(); }},
+    {"/mine", "home_mine", "person", [] { return true; }},
+};
+
+std::vector<Tab> shownTabs()
+{
+    std::vector<Tab> tabs;
+    std::ranges::copy_if(allTabs, std::back_inserter(tabs), [](const Tab& tab) { return tab.isShown(); });
+    return tabs;
+}
+
+// Loading its scripts takes longer than a frame.
+Task<> setupScripts()
+{
+    JsEngine::setShared(co_await runOnPool([] {
+        auto engine = std::make_shared<JsEngine>();
+        engine->setup({.withChardet = true, .withStory = true});
+        return engine;
+    }));
+}
+
+// Checks and upgrades the file early; nobody waits for it.
+Task<> openDatabase(std::shared_ptr<store::Database> database)
+{
+    co_await database->execute("SELECT 1 as count FROM sqlite_master");
+}
+
+Task<> lookAfterFiles()
+{
+    co_await versionCheck();
+    co_await cleanUpExpiredCacheFiles();
+}
+
+// The book that was open when the program ended.
+Task<> reopenBook(QString bookUrl)
+{
+    if (const BookPtr book = co_await Dbm::book().get(bookUrl))
+        GetNavigationExt::gotoRead(book);
+}
+
+}
+
+void HomeLogic::openDrawer()
+{
+    if (auto* home = find<HomeLogic>())
+        home->setDrawerOpen(true);
+}
+
+QStringList HomeLogic::pages() const
+{
+    QStringList pages;
+    for (const Tab& tab : allTabs)
+        pages.append(tab.route);
+    return pages;
+}
+
+QVariantList HomeLogic::tabs() const
+{
+    QVariantList tabs;
+    for (const Tab& tab : shownTabs())
+        tabs.append(QVariantMap {{"label", tab.label}, {"symbol", tab.symbol}});
+    return tabs;
+}
+
+int HomeLogic::tab() const
+{
+    const auto tabs = shownTabs();
+    return int(std::ranges::find(tabs, m_page, &Tab::route) - tabs.begin());
+}
+
+void HomeLogic::setTab(int tab)
+{
+    const QString page = shownTabs().at(std::size_t(tab)).route;
+    if (page == m_page)
+        return;
+    m_page = page;
+    emit tabChanged();
+}
+
+bool HomeLogic::hasDrawer() const { return PrefsOther::drawer(); }
+
+void HomeLogic::setDrawerOpen(bool open)
+{
+    if (open == m_drawerOpen || (open && !hasDrawer()))
+        return;
+    m_drawerOpen = open;
+    emit drawerOpenChanged();
+}
+
+void HomeLogic::importFiles(const QList<QUrl>& files)
+{
+    QStringList paths;
+    for (const QUrl& file : files) {
+        if (file.isLocalFile())
+            paths.append(file.toLocalFile());
+    }
+    if (!paths.isEmpty())
+        start([](QStringList paths) -> Task<> { co_await FileImport::dealFiles(paths); }(paths), "importing dropped files");
+}
+
+void HomeLogic::onInit()
+{
+    m_page = allTabs[0].route;
+    // While the window comes up: the shelf waits for it.
+    start(openDatabase(Dbm::dataDatabase()), "opening the database");
+    BookUtils::chooseGroup = GroupLogic::choose;
+}
+
+void HomeLogic::onReady()
+{
+    followPrefs();
+    setup();
+}
+
+void HomeLogic::setup()
+{
+    start(setupScripts(), "setting up the shared script engine");
+    start(openDatabase(Dbm::contentDatabase()), "opening the content database");
+    start(lookAfterFiles(), "looking after the files");
+    const QString lastRead = PrefsOther::lastRead();
+    if (PrefsOther::bootReadLast() && !lastRead.isEmpty())
+        start(reopenBook(lastRead), "reopening the last book");
+}
+
+bool HomeLogic::onBack()
+{
+    const bool wasOpen = m_drawerOpen;
+    setDrawerOpen(false);
+    return wasOpen;
+}
+
+void HomeLogic::followPrefs()
+{
+    const auto changed = [this] {
+        if (!hasDrawer())
+            setDrawerOpen(false);
+        // The one in view may have gone.
+        if (std::size_t(tab()) == shownTabs().size())
+            m_page = allTabs[0].route;
+        emit tabsChanged();
+        emit tabChanged();
+    };
+    keep(PrefsOther::discover.onChange(changed));
+    keep(PrefsOther::feed.onChange(changed));
+    keep(PrefsOther::drawer.onChange(changed));
+}
+
+}

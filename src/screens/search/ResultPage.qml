@@ -1,0 +1,33 @@
+// What the book sources find for a keyword.
+import QtQuick
+import Reader.Ui
+
+PageFrame {
+    id: page
+
+    required property var logic
+
+    title: logic.keyword
+
+    actions: [
+        IconButton {
+            label: Trans.tr(page.logic.grid ? "shelf_toList" : "shelf_toGrid")
+            symbol: page.logic.grid ? "view_list" : "grid_view"
+
+            onClicked: page.logic.grid = !page.logic.grid
+        },
+        SearchTools {
+            run: page.logic.run
+        }
+    ]
+
+    SearchView {
+        actions: page.logic.actions
+        anchors.fill: parent
+        focus: true
+        grid: page.logic.grid
+        run: page.logic.run
+
+        onTap: row => page.logic.press(row)
+    }
+}

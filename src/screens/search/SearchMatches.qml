@@ -1,0 +1,95 @@
+// While the user types: the books of the library that fit, and the ways to look elsewhere.
+import QtQuick
+import Reader.Ui
+
+FocusScope {
+    id: matches
+
+    required property var logic
+
+    Column {
+        id: ways
+        spacing: 8
+        width: parent.width - 32
+        x: 16
+        y: 8
+
+        ListCell {
+            subtitle: matches.logic.scope
+            title: Trans.tr("search_do") + " “" + matches.logic.keyword.trim() + "”"
+            width: parent.width
+
+            leading: Icon {
+                color: Theme.primary
+                name: "travel_explore"
+            }
+
+            onTap: matches.logic.search(matches.logic.keyword)
+        }
+        AutoScrollRow {
+            height: 32
+            spacing: 8
+            visible: matches.logic.engines.length > 0
+            width: parent.width
+
+            AppText {
+                color: Theme.onSurfaceVariant
+                font.pixelSize: 12
+                height: 32
+                text: Trans.tr("search_web")
+                verticalAlignment: Text.AlignVCenter
+            }
+            Repeater {
+                model: matches.logic.engines
+
+                WordChip {
+                    required property int index
+                    required property string modelData
+
+                    text: modelData
+
+                    onClicked: matches.logic.searchWeb(index)
+                }
+            }
+            IconButton {
+                height: 32
+                iconSize: Theme.menuIconSize
+                label: Trans.tr("search_engine")
+                padding: 8
+                symbol: "settings"
+
+                onClicked: Navigator.open("/mine/engine")
+            }
+        }
+        SectionHeader {
+            bottomPadding: 0
+            leftPadding: 0
+            rightPadding: 0
+            title: Trans.tr("search_books") + " " + matches.logic.books.count
+            topPadding: 0
+            width: parent.width
+
+            actions: ChoiceChip {
+                Accessible.role: Accessible.CheckBox
+                chosen: matches.logic.onlyShelf
+                text: Trans.tr("search_shelf")
+
+                onClicked: matches.logic.onlyShelf = !matches.logic.onlyShelf
+            }
+        }
+    }
+    AdaptiveGrid {
+        anchors.bottom: parent.bottom
+        anchors.top: ways.bottom
+        columnSpacing: 8
+        focus: true
+        itemHeight: 92
+        model: matches.logic.books
+        padding: matches.width >= 600 ? 16 : 8
+        reuseItems: true
+        width: parent.width
+
+        delegate: BookWidget {
+        }
+    }
+}

@@ -1,0 +1,215 @@
+#include "screens/search/search_logic.h"
+
+#include "base/events.h"
+#include "settings/prefs_other.h"
+#include "settings/trans.h"
+#include "store/book_dbm.h"
+#include "store/book_source_dbm.h"
+#include "store/dbm.h"
+#include "store/engine_dbm.h"
+#include "store/search_keyword_dbm.h"
+#include "ui/navigator.h"
+
+#include <QUrl>
+
+namespace reader {
+
+namespace {
+
+using namespace std::chrono_literals;
+
+// More than anybody looks through.
+constexpr qint64 mostBooks = 100;
+
+QStringList wordsOf(const QList<SearchKeyword>& keywords)
+{
+    QStringList words;
+    for (const SearchKeyword& keyword : keywords)
+        words.append(keyword.word);
+    return words;
+}
+
+}
+
+SearchLogic::SearchLogic() : m_finds(150ms, 600ms), m_counts(300ms) { }
+
+void SearchLogic::onInit() { m_keyword = parameter("keyword").value_or(QString()); }
+
+void SearchLogic::onReady()
+{
+    onChanged();
+    start(loadWords(this), QStringLiteral("loading the searched words"));
+    start(countSources(this), QStringLiteral("counting the sources"));
+    start(loadEngines(this), QStringLiteral("loading the search engines"));
+    follow<ShelfEvent>([this](const ShelfEvent&) { onChanged(); });
+    follow<SourceEvent>([this](const SourceEvent&) {
+        start(m_counts.run([self = QPointer(this)] { return countSources(self); }), QStringLiteral("counting the sources"));
+    });
+    follow<SiteEvent>([this](const SiteEvent& event) {
+        if (event.type == SiteType::engine)
+            start(loadEngines(this), QStringLiteral("loading the search engines"));
+    });
+    follow<DataChangeEvent>([this](const DataChangeEvent& event) {
+        if (event.entityTypes.contains(u"search_keyword"_qs))
+            start(loadWords(this), QStringLiteral("loading the searched words"));
+    });
+    keep(PrefsOther::onlySearchShelf.onChange([this] {
+        emit onlyShelfChanged();
+        onChanged();
+    }));
+}
+
+void SearchLogic::setKeyword(const QString& keyword)
+{
+    if (keyword == m_keyword)
+        return;
+    m_keyword = keyword;
+    emit keywordChanged();
+    onChanged();
+}
+
+bool SearchLogic::isOnlyShelf() const { return PrefsOther::onlySearchShelf(); }
+void SearchLogic::setOnlyShelf(bool only) { PrefsOther::onlySearchShelf.set(only); }
+
+void SearchLogic::setSpecify(bool specify)
+{
+    m_specify = specify;
+    emit scopeChanged();
+    if (specify && m_chosenCount == 0)
+        chooseSources();
+}
+
+QString SearchLogic::scope() const
+{
+    if (m_sourceCount == 0)
+        return Trans::tr("search_tips_none");
+    if (m_specify && m_chosenCount == 0)
+        return Trans::tr("search_tips_noSpecify");
+    return Trans::tr(m_specify ? "search_tips_specifySources" : "search_tips_allSources")
+        + u" (%1)"_qs.arg(m_specify ? m_chosenCount : m_sourceCount);
+}
+
+QStringList SearchLogic::engines() const
+{
+    QStringList names;
+    for (const Site& engine : m_engines)
+        names.append(engine.name);
+    return names;
+}
+
+void SearchLogic::toggleType(qint64 type)
+{
+    if (m_types.removeAll(type) == 0)
+        m_types.append(type);
+    emit scopeChanged();
+    start(countSources(this), QStringLiteral("counting the sources"));
+}
+
+void SearchLogic::chooseSources()
+{
+    start(
+        [](QPointer<SearchLogic> self) -> Task<> {
+            co_await Navigator::shared().open(QStringLiteral("/source/choose"));
+            if (self)
+                co_await countSources(self);
+        }(this),
+        QStringLiteral("choosing sources"));
+}
+
+void SearchLogic::search(const QString& keyword)
+{
+    const QString word = keyword.trimmed();
+    if (word.isEmpty())
+        return;
+    start(
+        [](QString word) -> Task<> { co_await Dbm::searchKeyword().add(word); }(word), QStringLiteral("noting a searched word"));
+    QStringList types;
+    for (const qint64 type : m_types)
+        types.append(QString::number(type));
+    RouteParameters parameters {{"keyword", word}};
+    if (m_specify && m_chosenCount > 0)
+        parameters.emplaceBack("specify", "true");
+    if (!types.isEmpty())
+        parameters.emplaceBack("types", types.join(u','));
+    Navigator::shared().open(QStringLiteral("/result"), {}, parameters);
+}
+
+void SearchLogic::searchWeb(int engine)
+{
+    const QString words = QString::fromLatin1(QUrl::toPercentEncoding(m_keyword.trimmed()));
+    const QString url = QString(m_engines.value(engine).url).replace(u"{query}"_qs, words);
+    Navigator::shared().open(QStringLiteral("/web"), {}, {{"url", url}});
+}
+
+void SearchLogic::forget(const QString& word)
+{
+    start([](QString word) -> Task<> { co_await Dbm::searchKeyword().remove(word); }(word), QStringLiteral("forgetting a word"));
+}
+
+void SearchLogic::forgetAll()
+{
+    start([]() -> Task<> { co_await Dbm::searchKeyword().removeAll(); }(), QStringLiteral("forgetting the searched words"));
+}
+
+BookFetch SearchLogic::fetchOf(const QString& keyword)
+{
+    BookFetch fetch(1, mostBooks);
+    fetch.name = keyword;
+    if (PrefsOther::onlySearchShelf())
+        fetch.shelf = true;
+    return fetch;
+}
+
+void SearchLogic::onChanged()
+{
+    start(m_finds.run([self = QPointer(this)] { return findBooks(self); }), QStringLiteral("finding books"));
+}
+
+Task<> SearchLogic::findBooks(QPointer<SearchLogic> self)
+{
+    if (!self)
+        co_return;
+    const QString keyword = self->m_keyword.trimmed();
+    QList<BookPtr> books;
+    if (!keyword.isEmpty())
+        books = co_await Dbm::book().gets(fetchOf(keyword));
+    if (self && self->m_keyword.trimmed() == keyword)
+        self->m_books.setBooks(books);
+}
+
+Task<> SearchLogic::loadWords(QPointer<SearchLogic> self)
+{
+    const auto recents = co_await Dbm::searchKeyword().getRecents();
+    const auto hots = co_await Dbm::searchKeyword().getHots();
+    if (!self)
+        co_return;
+    self->m_recents = wordsOf(recents);
+    self->m_hots = wordsOf(hots);
+    emit self->wordsChanged();
+}
+
+Task<> SearchLogic::countSources(QPointer<SearchLogic> self)
+{
+    if (!self)
+        co_return;
+    const QList<qint64> types = self->m_types;
+    const qint64 all = co_await Dbm::bookSource().activeCount(types);
+    const qint64 chosen = co_await Dbm::bookSource().countByGroupsAndUrls(
+        PrefsOther::selectedSourceGroups(), PrefsOther::selectedSources(), types);
+    if (!self || self->m_types != types)
+        co_return;
+    self->m_sourceCount = all;
+    self->m_chosenCount = chosen;
+    emit self->scopeChanged();
+}
+
+Task<> SearchLogic::loadEngines(QPointer<SearchLogic> self)
+{
+    const auto engines = co_await Dbm::engine().gets();
+    if (!self)
+        co_return;
+    self->m_engines = engines;
+    emit self->enginesChanged();
+}
+
+}

@@ -1,0 +1,71 @@
+#include "screens/shelf/shelf_updater.h"
+
+#include "base/concurrent_queue.h"
+#include "base/connectivity_manager.h"
+#include "base/screen.h"
+#include "books/book_on_read.h"
+#include "settings/prefs_network.h"
+#include "settings/trans.h"
+
+#include <QDateTime>
+#include <QPointer>
+
+#include <algorithm>
+
+namespace reader {
+
+namespace {
+
+using namespace std::chrono_literals;
+
+// Each book waits as long between two looks.
+constexpr qint64 shortestPause = 120'000;
+
+void tell(const char* key) { Screen::shared().toast(Trans::tr(QString::fromLatin1(key))); }
+
+bool mayHaveNews(const Book& book) { return book.canUpdate != 0 && isNetwork(BookOnRead::family(book)); }
+
+}
+
+void ShelfUpdater::update(const QList<BookPtr>& books, const QString& place)
+{
+    if (m_running)
+        return;
+    QList<BookPtr> waiting;
+    std::ranges::copy_if(books, std::back_inserter(waiting), [](const BookPtr& book) { return mayHaveNews(*book); });
+    const qint64 now = QDateTime::currentMSecsSinceEpoch();
+    // Those who only listen hear that it is over.
+    if (waiting.isEmpty()) {
+        emit runningChanged();
+    } else if (!ConnectivityManager::instance().isOnline()) {
+        tell("shelf_updateOffline");
+        emit runningChanged();
+    } else if (!place.isEmpty() && now - m_updated.value(place) < shortestPause) {
+        tell("shelf_updateLimit");
+        emit runningChanged();
+    } else {
+        m_updated.insert(place, now);
+        start(run(this, waiting), QStringLiteral("updating the shelf"));
+    }
+}
+
+Task<> ShelfUpdater::run(QPointer<ShelfUpdater> self, QList<BookPtr> books)
+{
+    self->setRunning(true);
+    ConcurrentQueue queue(60s, PrefsNetwork::concurrency());
+    const auto lookAt
+        = [](BookPtr book) { return [book]() -> Task<QList<ChapterPtr>> { return BookOnRead::api_upgradeChapters(book); }; };
+    std::vector<decltype(lookAt(nullptr))> jobs;
+    std::ranges::transform(books, std::back_inserter(jobs), lookAt);
+    co_await queue.addAll(std::move(jobs));
+    if (self)
+        self->setRunning(false);
+}
+
+void ShelfUpdater::setRunning(bool running)
+{
+    m_running = running;
+    emit runningChanged();
+}
+
+}

@@ -1,0 +1,34 @@
+// Looks for new chapters of many books.
+#pragma once
+
+#include "model/book.h"
+
+#include <QHash>
+#include <QObject>
+
+namespace reader {
+
+class ShelfUpdater : public QObject {
+    Q_OBJECT
+    Q_PROPERTY(bool running READ isRunning NOTIFY runningChanged)
+
+public:
+    bool isRunning() const { return m_running; }
+
+    // Only those that can have some; the user is told when it isn't possible now. A `place`, such as a group, is updated
+    // again only after a while.
+    void update(const QList<BookPtr>& books, const QString& place = {});
+
+signals:
+    void runningChanged();
+
+private:
+    static Task<> run(QPointer<ShelfUpdater> self, QList<BookPtr> books);
+    void setRunning(bool running);
+
+    bool m_running = false;
+    // In milliseconds since 1970.
+    QHash<QString, qint64> m_updated;
+};
+
+}

@@ -1,0 +1,60 @@
+// A box to type up to 10 lines in; more of them scroll.
+import QtQuick
+import Reader.Ui
+
+FocusScope {
+    id: box
+
+    property string hint
+    property alias inputMethodHints: field.inputMethodHints
+    property string label: hint
+    property alias text: field.text
+
+    function selectAll() {
+        field.selectAll();
+    }
+
+    implicitHeight: Math.min(field.implicitHeight, 220) + 16
+
+    Rectangle {
+        anchors.fill: parent
+        border.color: field.activeFocus ? Theme.primary : Theme.outline
+        color: "transparent"
+        radius: Theme.radius
+    }
+    Flickable {
+        id: area
+        anchors.fill: parent
+        anchors.margins: 8
+        clip: true
+        contentHeight: field.implicitHeight
+
+        TextEdit {
+            id: field
+            Accessible.name: box.label
+            color: Theme.onSurface
+            focus: true
+            font.family: Theme.fontFamily
+            font.pixelSize: 14
+            selectByMouse: true
+            selectedTextColor: Theme.onPrimaryContainer
+            selectionColor: Theme.primaryContainer
+            textFormat: TextEdit.PlainText
+            width: area.width
+            wrapMode: TextEdit.Wrap
+
+            // The line in which the user types stays in view.
+            onCursorRectangleChanged: {
+                const bottom = cursorRectangle.y + cursorRectangle.height;
+                area.contentY = Math.max(bottom - area.height, Math.min(area.contentY, cursorRectangle.y));
+            }
+        }
+        AppText {
+            color: Theme.onSurfaceVariant
+            elide: Text.ElideRight
+            text: box.hint
+            visible: field.length === 0 && field.preeditText === ""
+            width: area.width
+        }
+    }
+}

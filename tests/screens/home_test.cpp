@@ -1,0 +1,243 @@
+// The home screen with the shelf in a window, by mouse and keyboard.
+#include "screens/home/home_logic.h"
+#include "screens/shelf/shelf_logic.h"
+
+#include "script/js_engine.h"
+#include "settings/folder.h"
+#include "settings/prefs_other.h"
+#include "support/outcome.h"
+#include "support/sample_library.h"
+#include "ui/navigator.h"
+#include "ui/reader_app.h"
+
+#include <QApplication>
+#include <QDragEnterEvent>
+#include <QMimeData>
+#include <QQuickItem>
+#include <QSignalSpy>
+#include <QTemporaryDir>
+#include <QTest>
+
+using namespace reader;
+
+namespace {
+
+QStringList tabs(const HomeLogic& home)
+{
+    QStringList tabs;
+    for (const QVariant& tab : home.tabs())
+        tabs.append(tab.toMap().value("label").toString());
+    return tabs;
+}
+
+// The book that the reader was opened with; empty when it wasn't.
+QString readBook()
+{
+    const Route* page = Navigator::shared().page();
+    return page->name().startsWith("/read3rd") ? page->argument().value<BookPtr>()->bookUrl : QString();
+}
+
+}
+
+class HomeTest : public QObject {
+    Q_OBJECT
+
+private slots:
+    void initTestCase()
+    {
+        QVERIFY(FsEntities::documentsPath().contains("/tests/home/"));
+        QDir(FsEntities::documentsPath()).removeRecursively();
+        FsEntities::initDirs();
+        await(Prefs::setup());
+        JsEngine::loadPresetJs();
+        await(fillSampleLibrary(40));
+        routes::add<HomeLogic>(QStringLiteral("/"), QStringLiteral("Screens/HomePage.qml"));
+        routes::add<ShelfLogic>(QStringLiteral("/shelf"), QStringLiteral("Screens/ShelfPage.qml"));
+
+        // The program ended while a book was read.
+        PrefsOther::bootReadLast.set(true);
+        PrefsOther::lastRead.set(sampleBook(7)->bookUrl);
+        m_app = std::make_unique<ReaderApp>();
+        m_app->window().resize(1024, 768);
+        m_app->window().show();
+        QVERIFY(QTest::qWaitForWindowExposed(&m_app->window()));
+    }
+    void cleanupTestCase() { m_app.reset(); }
+    void cleanup()
+    {
+        Navigator::shared().closeUntil([](const Route&) { return false; });
+        QTest::qWait(250);
+    }
+
+    // The first: it needs the fresh start.
+    void lastBookIsReopened() { QTRY_COMPARE(readBook(), sampleBook(7)->bookUrl); }
+
+    void tabsFollowPreferences()
+    {
+        auto& home = *Logic::find<HomeLogic>();
+        QCOMPARE(tabs(home), QStringList({"home_shelf", "home_discovery", "home_feed", "home_mine"}));
+        home.setTab(1);
+        PrefsOther::discover.set(false);
+        PrefsOther::feed.set(false);
+        QCOMPARE(tabs(home), QStringList({"home_shelf", "home_mine"}));
+        // The one in view is gone.
+        QCOMPARE(home.tab(), 0);
+        PrefsOther::discover.set(true);
+        PrefsOther::feed.set(true);
+
+        HomeLogic::openDrawer();
+        QVERIFY(!home.isDrawerOpen());
+        PrefsOther::drawer.set(true);
+        HomeLogic::openDrawer();
+        QVERIFY(home.isDrawerOpen());
+        QTest::qWait(50);
+        press(Qt::Key_Down);
+        press(Qt::Key_Return);
+        QVERIFY(!home.isDrawerOpen());
+        QCOMPARE(home.tab(), 1);
+        HomeLogic::openDrawer();
+        press(Qt::Key_Escape);
+        QVERIFY(!home.isDrawerOpen());
+        PrefsOther::drawer.set(false);
+        home.setTab(0);
+    }
+
+    void keyboard_data()
+    {
+        QTest::addColumn<bool>("grid");
+        QTest::newRow("list") << false;
+        QTest::newRow("grid") << true;
+    }
+    void keyboard()
+    {
+        QFETCH(bool, grid);
+        PrefsOther::shelfGrid.set(grid);
+        ShelfLogic& shelf = readyShelf();
+        press(Qt::Key_Down);
+        press(Qt::Key_Home);
+        press(Qt::Key_Right);
+        press(Qt::Key_Return);
+        QTRY_COMPARE(readBook(), shelf.books()->books().at(1)->bookUrl);
+        Navigator::shared().close();
+        QTest::qWait(250);
+
+        // What was typed is searched; Escape ends it.
+        QTest::keyClick(&m_app->window(), Qt::Key_F, Qt::ControlModifier);
+        press(Qt::Key_D);
+        press(Qt::Key_U);
+        press(Qt::Key_N);
+        QTRY_COMPARE(shelf.books()->count(), 3);
+        press(Qt::Key_Escape);
+        QTRY_COMPARE(shelf.books()->count(), 40);
+    }
+
+    void managing()
+    {
+        PrefsOther::shelfGrid.set(true);
+        ShelfLogic& shelf = readyShelf();
+        shelf.editor()->setActive(true);
+        QTest::qWait(400);
+        for (int i : {0, 2})
+            QTest::mouseClick(&m_app->window(), Qt::LeftButton, {}, QPoint(150 + i * 116, 180));
+        QCOMPARE(shelf.books()->selectedCount(), 2);
+        QCOMPARE(readBook(), QString());
+        const QString url = shelf.books()->books().at(2)->bookUrl;
+        shelf.editor()->onAction(QStringLiteral("shelf_shiftOut"));
+        QTRY_COMPARE(shelf.books()->count(), 38);
+        QVERIFY(!await(Dbm::book().get(url))->shelf);
+        press(Qt::Key_Escape);
+        QVERIFY(!shelf.editor()->isActive());
+    }
+
+    void groupsAreChosenByKeyboard()
+    {
+        ShelfLogic& shelf = readyShelf();
+        shelf.chooseGroup();
+        QTRY_COMPARE(Navigator::shared().top()->kind(), Route::Sheet);
+        QTest::qWait(400);
+        // Tab begins inside the sheet.
+        press(Qt::Key_Tab);
+        press(Qt::Key_Right);
+        press(Qt::Key_Return);
+        QTRY_COMPARE(shelf.group(), 1);
+        QCOMPARE(Navigator::shared().top()->kind(), Route::Page);
+        shelf.showGroup(0);
+    }
+
+    void pulledDownItUpdates()
+    {
+        ShelfLogic& shelf = readyShelf();
+        // No site answers: a few books are enough.
+        shelf.showGroup(1);
+        QTRY_VERIFY(shelf.books()->count() < 10);
+        const QSignalSpy updated(shelf.updater(), &ShelfUpdater::runningChanged);
+        const auto pull = [this](int distance) {
+            constexpr QPoint start(500, 150);
+            QTest::mousePress(&m_app->window(), Qt::LeftButton, {}, start);
+            for (int y = 0; y <= distance; y += 10)
+                QTest::mouseMove(&m_app->window(), start + QPoint(0, y), 10);
+            QTest::mouseRelease(&m_app->window(), Qt::LeftButton, {}, start + QPoint(0, distance));
+            QTest::qWait(300);
+        };
+        pull(60);
+        QCOMPARE(updated.count(), 0);
+        pull(300);
+        QVERIFY(updated.count() > 0);
+        QTRY_VERIFY_WITH_TIMEOUT(!shelf.updater()->isRunning(), 20'000);
+        shelf.showGroup(0);
+    }
+
+    void rightClickOpensThePanel()
+    {
+        readyShelf();
+        QTest::mouseClick(&m_app->window(), Qt::RightButton, {}, QPoint(150, 180));
+        QTRY_COMPARE(Navigator::shared().top()->kind(), Route::Sheet);
+    }
+
+    // Over whatever page is open.
+    void droppedFilesAreImported()
+    {
+        const QTemporaryDir folder;
+        QFile file(folder.filePath(QStringLiteral("小镇.txt")));
+        QVERIFY(file.open(QIODevice::WriteOnly));
+        for (int i = 1; i < 9; ++i)
+            file.write(QStringLiteral("第%1章 清晨\n%2\n").arg(i).arg(QString(400, u'雨')).toUtf8());
+        file.close();
+        Navigator::shared().open(QStringLiteral("/mine/about"));
+        QTest::qWait(250);
+
+        QMimeData data;
+        data.setUrls({QUrl::fromLocalFile(file.fileName())});
+        constexpr QPoint place(300, 300);
+        QDragEnterEvent enter(place, Qt::CopyAction, &data, Qt::LeftButton, {});
+        QCoreApplication::sendEvent(&m_app->window(), &enter);
+        QVERIFY(enter.isAccepted());
+        QDropEvent drop(place, Qt::CopyAction, &data, Qt::LeftButton, {});
+        QCoreApplication::sendEvent(&m_app->window(), &drop);
+        const auto imported = [] { return await(Dbm::book().getBy(QStringLiteral("小镇"))); };
+        QTRY_VERIFY(imported());
+        QVERIFY(imported()->shelf);
+    }
+
+private:
+    ShelfLogic& readyShelf()
+    {
+        [] { QTRY_VERIFY(Logic::find<ShelfLogic>() && Logic::find<ShelfLogic>()->books()->count() > 30); }();
+        QTest::qWait(100);
+        return *Logic::find<ShelfLogic>();
+    }
+    void press(Qt::Key key) { QTest::keyClick(&m_app->window(), key); }
+
+    std::unique_ptr<ReaderApp> m_app;
+};
+
+int main(int argc, char** argv)
+{
+    qputenv("QT_QUICK_BACKEND", "software");
+    QCoreApplication::setApplicationName(QStringLiteral("reader"));
+    QApplication application(argc, argv);
+    HomeTest test;
+    return QTest::qExec(&test, argc, argv);
+}
+
+#include "home_test.moc"

@@ -1,0 +1,288 @@
+// From a keyword to a book on the shelf, over small book sites: the pages as the user meets them.
+#include "screens/book/book_info_logic.h"
+#include "screens/change/change_cover_logic.h"
+#include "screens/change/change_source_logic.h"
+#include "screens/change/more_book_logic.h"
+#include "screens/discovery/discovery_logic.h"
+#include "screens/discovery/discovery_sources.h"
+#include "screens/home/home_logic.h"
+#include "screens/search/more_result_logic.h"
+#include "screens/search/result_logic.h"
+#include "screens/search/search_logic.h"
+#include "script/js_engine.h"
+#include "settings/folder.h"
+#include "settings/prefs_other.h"
+#include "settings/prefs_system.h"
+#include "store/book_dbm.h"
+#include "store/book_source_dbm.h"
+#include "store/dbm.h"
+#include "store/search_keyword_dbm.h"
+#include "support/book_site.h"
+#include "support/outcome.h"
+#include "support/sample_library.h"
+#include "ui/navigator.h"
+#include "ui/reader_app.h"
+
+#include <QApplication>
+#include <QTest>
+
+using namespace reader;
+
+namespace {
+
+// What views complain about.
+QStringList warnings;
+QtMessageHandler printMessage = nullptr;
+
+void collectWarnings(QtMsgType type, const QMessageLogContext& context, const QString& message)
+{
+    if (type != QtInfoMsg && type != QtDebugMsg && message.contains(QLatin1String(".qml:")))
+        warnings.append(message);
+    printMessage(type, context, message);
+}
+
+template <typename L> L& open(const QString& route, const QVariant& argument = {}, const RouteParameters& parameters = {})
+{
+    Navigator::shared().open(route, argument, parameters);
+    return *Logic::find<L>();
+}
+
+QStringList titles(const SearchRun& run)
+{
+    QStringList titles;
+    for (const QVariant& tab : run.tabs())
+        titles.append(tab.toMap()["title"].toString() + ' ' + tab.toMap()["count"].toString());
+    return titles;
+}
+
+}
+
+class SearchTest : public QObject {
+    Q_OBJECT
+
+private slots:
+    void initTestCase()
+    {
+        QVERIFY(FsEntities::documentsPath().contains("/tests/home/"));
+        QDir(FsEntities::documentsPath()).removeRecursively();
+        FsEntities::initDirs();
+        await(Prefs::setup());
+        // The first start forgets how well the sources work.
+        PrefsSystem::lastVersion.set(QStringLiteral("4.0.0"));
+        PrefsSystem::lastBuildNumber.set(QStringLiteral("999"));
+        PrefsSystem::locale.set({QStringLiteral("zh"), QStringLiteral("CN")});
+        JsEngine::loadPresetJs();
+        routes::add<HomeLogic>("/", "Screens/HomePage.qml");
+        routes::add<SearchLogic>("/search", "Screens/SearchPage.qml");
+        routes::add<ResultLogic>("/result", "Screens/ResultPage.qml");
+        routes::add<MoreResultLogic>("/resultMore", "Screens/MoreResultPage.qml");
+        routes::add<BookInfoLogic>("/book", "Screens/BookInfoPage.qml");
+        routes::add<ChangeSourceLogic>("/change", "Screens/ChangeSourcePage.qml");
+        routes::add<MoreBookLogic>("/changeMore", "Screens/MoreBookPage.qml");
+        routes::add<ChangeCoverLogic>("/changeCover", "Screens/ChangeCoverPage.qml");
+        routes::add<DiscoveryLogic>("/discovery", "Screens/DiscoveryPage.qml");
+        for (const char* name : {"晨光书库", "Gutenberg Reading Room", "夜读"})
+            m_sites.push_back(std::make_unique<BookSite>(QString::fromUtf8(name)));
+        await(addSources());
+        // After the test framework's own, which keeps messages to itself.
+        printMessage = qInstallMessageHandler(collectWarnings);
+        m_app = std::make_unique<ReaderApp>();
+        m_app->window().show();
+        QVERIFY(QTest::qWaitForWindowExposed(&m_app->window()));
+    }
+    void cleanup()
+    {
+        Navigator::shared().closeUntil([](const Route& route) { return route.name() == u"/"; });
+        QTest::qWait(300);
+        QCOMPARE(std::exchange(warnings, {}), QStringList());
+    }
+    void cleanupTestCase() { m_app.reset(); }
+
+    void libraryWhileTyping()
+    {
+        await(fillSampleLibrary(12));
+        await(Dbm::searchKeyword().add("百年孤独"));
+        await(Dbm::searchKeyword().add("The Left Hand of Darkness"));
+        auto& search = open<SearchLogic>("/search");
+        QTRY_VERIFY(search.hasSources());
+        QTRY_COMPARE(search.property("recents").toStringList().size(), 2);
+        picture("search");
+        search.setKeyword("的");
+        QTRY_COMPARE(search.books()->count(), 4);
+        picture("search_typing");
+        // Also books that were only looked at, unless the user wants the shelf alone.
+        await(Dbm::book().upsertAll({std::make_shared<Book>(BookFields {.bookUrl = "x", .name = "别的"})}));
+        search.setKeyword("别的");
+        QTRY_COMPARE(search.books()->count(), 1);
+        search.setOnlyShelf(true);
+        QTRY_COMPARE(search.books()->count(), 0);
+        search.setOnlyShelf(false);
+        search.forgetAll();
+        QTRY_COMPARE(search.property("recents").toStringList().size(), 0);
+    }
+
+    void fromKeywordToShelf()
+    {
+        auto& search = open<SearchLogic>("/search");
+        search.search("  三体 ");
+        auto& result = *Logic::find<ResultLogic>("三体");
+        QTRY_VERIFY(result.run()->isFinished());
+        QTRY_COMPARE(titles(*result.run()), QStringList({"精确 3", "<70% 6"}));
+        QTRY_COMPARE(await(Dbm::searchKeyword().getRecents()).value(0).word, "三体");
+        picture("result");
+        result.setGrid(false);
+        result.run()->setTab(1);
+        picture("result_list");
+        result.press(0);
+        auto& more = *Logic::find<MoreResultLogic>();
+        QCOMPARE(more.hits()->count(), 3);
+        picture("result_more");
+        // Its hits go from both pages.
+        more.actions()->run("search_disableSource", QVariant::fromValue(more.hits()->books().first()));
+        QCOMPARE(more.hits()->count(), 2);
+        more.close();
+        QTRY_COMPARE(titles(*result.run()), QStringList({"精确 2", "<70% 4"}));
+        for (const auto& site : m_sites)
+            await(Dbm::bookSource().toggle(site->site().url(), true));
+
+        result.run()->setTab(0);
+        result.press(0);
+        auto& info = *Logic::find<BookInfoLogic>();
+        QTRY_COMPARE(info.toc()->rowCount(), 120);
+        picture("book");
+        QVERIFY(!info.isOnShelf());
+        info.toggleShelf();
+        QTRY_VERIFY(info.isOnShelf());
+        QVERIFY(await(Dbm::book().get(info.tag()))->shelf);
+        picture("book_shelf");
+
+        // Another source takes the book's place on the shelf.
+        const QString old = info.tag();
+        info.onAction("book_changeSource");
+        QTRY_VERIFY(Logic::find<ChangeSourceLogic>());
+        auto& change = *Logic::find<ChangeSourceLogic>();
+        QTRY_COMPARE(change.run()->hits()->count(), 3);
+        QCOMPARE(change.run()->hits()->books()[0]->sourceWeight, 9);
+        picture("change");
+        int other = 0;
+        while (change.isUsed(QVariant::fromValue(change.run()->hits()->books()[other])))
+            ++other;
+        change.press(other);
+        QTRY_VERIFY(info.tag() != old);
+        QTRY_COMPARE(info.toc()->rowCount(), 120);
+        QVERIFY(info.isOnShelf());
+        QVERIFY(await(Dbm::book().get(info.tag()))->shelf);
+        const BookPtr left = await(Dbm::book().get(old));
+        QVERIFY(!left || !left->shelf);
+
+        info.onAction("book_cover");
+        QTRY_VERIFY(Logic::find<ChangeCoverLogic>());
+        auto& covers = *Logic::find<ChangeCoverLogic>();
+        QTRY_COMPARE(covers.covers()->count(), 3);
+        picture("covers");
+        const QString cover = covers.coverOf(QVariant::fromValue(covers.covers()->books()[1]));
+        covers.close(cover);
+        QTRY_COMPARE(info.book().value<BookPtr>()->customCoverUrl, cover);
+    }
+
+    // By keyboard and mouse alone.
+    void byHand()
+    {
+        QQuickView& window = m_app->window();
+        window.resize(375, 667);
+        open<SearchLogic>("/search");
+        settle();
+        for (const QChar letter : u"Dune"_qs)
+            QTest::keyClick(&window, letter.toLatin1());
+        QCOMPARE(Logic::find<SearchLogic>()->keyword(), "Dune");
+        QTest::keyClick(&window, Qt::Key_Return);
+        auto* result = Logic::find<ResultLogic>("Dune");
+        QVERIFY(result);
+        QTRY_COMPARE(result->run()->hits()->count(), 3);
+        settle();
+        // The first row's menu.
+        QTest::mouseClick(&window, Qt::LeftButton, {}, QPoint(345, 170));
+        QTRY_COMPARE(Navigator::shared().top()->kind(), Route::Popover);
+        settle();
+        QTest::keyClick(&window, Qt::Key_Escape);
+        QTRY_COMPARE(Navigator::shared().top()->kind(), Route::Page);
+        settle();
+        QTest::keyClick(&window, Qt::Key_Down);
+        QTest::keyClick(&window, Qt::Key_Return);
+        QTRY_VERIFY(Logic::find<BookInfoLogic>());
+        QTRY_COMPARE(Logic::find<BookInfoLogic>()->toc()->rowCount(), 120);
+        settle();
+        QTest::keyClick(&window, Qt::Key_Escape);
+        QTRY_VERIFY(!Logic::find<BookInfoLogic>());
+    }
+
+    void discovering()
+    {
+        auto& discovery = open<DiscoveryLogic>("/discovery");
+        QTRY_COMPARE(discovery.children().size(), 2);
+        auto& books = *qobject_cast<ChildBooksLogic*>(discovery.children().first());
+        QTRY_VERIFY(books.books()->count() >= 12);
+        picture("discovery");
+        while (!books.property("finished").toBool()) {
+            books.loadMore();
+            QTest::qWait(50);
+        }
+        QCOMPARE(books.books()->count(), 36);
+
+        // The user's choice of source and category holds.
+        discovery.setTab(1);
+        const QString other = m_sites[2]->site().url();
+        PrefsOther::discovery.set(other);
+        QTRY_COMPARE(discovery.source(), m_sites[2]->source().bookSourceName);
+        discovery.chooseSource();
+        QTRY_VERIFY(Logic::find<DiscoverySources>());
+        QTRY_COMPARE(Logic::find<DiscoverySources>()->count(), 3);
+        picture("discovery_sources");
+        Logic::find<DiscoverySources>()->close();
+        await(Dbm::bookSource().toggleExplore(other, false));
+        QTRY_VERIFY(discovery.source() != m_sites[2]->source().bookSourceName);
+    }
+
+private:
+    // Until what was opened last stands.
+    static void settle() { QTRY_COMPARE(Navigator::shared().top()->shown(), 1.0); }
+    Task<> addSources()
+    {
+        QList<BookSourceFields> sources;
+        for (const auto& site : m_sites)
+            sources.append(site->source());
+        co_await Dbm::bookSource().upsertAll(sources);
+    }
+    // For developers to look at: in the build folder, under tests/pictures.
+    void picture(const QString& name)
+    {
+        if (!qEnvironmentVariableIntValue("READER_PICTURES"))
+            return;
+        QQuickView& window = m_app->window();
+        const QDir folder(QCoreApplication::applicationDirPath() + "/pictures");
+        folder.mkpath(".");
+        for (const QSize size : {QSize(375, 667), QSize(1024, 768)}) {
+            window.resize(size);
+            for (const ThemeMode mode : {ThemeMode::light, ThemeMode::dark}) {
+                PrefsSystem::themeMode.set(mode);
+                QTest::qWait(350);
+                window.grabWindow().save(
+                    folder.filePath(QStringLiteral("%1-%2-%3.png").arg(name).arg(size.width()).arg(int(mode))));
+            }
+        }
+    }
+
+    std::vector<std::unique_ptr<BookSite>> m_sites;
+    std::unique_ptr<ReaderApp> m_app;
+};
+
+int main(int argc, char** argv)
+{
+    qputenv("QT_QUICK_BACKEND", "software");
+    QCoreApplication::setApplicationName(QStringLiteral("reader"));
+    QApplication application(argc, argv);
+    SearchTest test;
+    return QTest::qExec(&test, argc, argv);
+}
+
+#include "search_test.moc"

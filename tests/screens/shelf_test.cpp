@@ -1,0 +1,257 @@
+// The bookshelf and its groups over a small library, as their pages use them.
+#include "screens/group/group_logic.h"
+#include "screens/shelf/shelf_logic.h"
+
+#include "base/screen.h"
+#include "settings/folder.h"
+#include "settings/prefs_system.h"
+#include "settings/trans.h"
+#include "store/book_dbm.h"
+#include "store/book_group_dbm.h"
+#include "store/dbm.h"
+#include "support/outcome.h"
+#include "ui/navigator.h"
+#include "ui/routes.h"
+
+#include <QAbstractItemModelTester>
+#include <QApplication>
+#include <QScopeGuard>
+#include <QSignalSpy>
+#include <QTest>
+
+using namespace reader;
+
+namespace {
+
+QStringList names(const BookList& list)
+{
+    QStringList names;
+    for (const BookPtr& book : list.books())
+        names.append(book->name);
+    return names;
+}
+
+QList<BookPtr> booksNamed(const QString& letters)
+{
+    QList<BookPtr> books;
+    for (const QChar letter : letters)
+        books.append(std::make_shared<Book>(BookFields {.bookUrl = letter, .name = letter}));
+    return books;
+}
+
+}
+
+class ShelfTest : public QObject {
+    Q_OBJECT
+
+private slots:
+    void initTestCase()
+    {
+        QVERIFY(FsEntities::documentsPath().contains("/tests/home/"));
+        QDir(FsEntities::documentsPath()).removeRecursively();
+        FsEntities::initDirs();
+        await(Prefs::setup());
+        Trans::setLocale({QStringLiteral("en"), QStringLiteral("US")});
+        await(fill());
+
+        routes::add<ShelfLogic>(QStringLiteral("/shelf"), QString());
+        routes::add<GroupLogic>(QStringLiteral("/groups"), QString());
+        Navigator::shared().open(QStringLiteral("/"));
+    }
+    void cleanup()
+    {
+        Navigator::shared().closeUntil([](const Route&) { return false; });
+        PrefsSystem::hideReadInNormalGroup.set(false);
+        PrefsOther::collation.set(std::nullopt);
+        PrefsOther::shelfGroup.set(-1);
+    }
+
+    // Views keep their place only when the list says exactly what has changed.
+    void listAdapts_data()
+    {
+        QTest::addColumn<QString>("before");
+        QTest::addColumn<QString>("after");
+        QTest::newRow("same") << "abc" << "abc";
+        QTest::newRow("read last") << "abcd" << "cabd";
+        QTest::newRow("gone and new") << "abcd" << "bxdy";
+        QTest::newRow("turned round") << "abcdef" << "fedcba";
+        QTest::newRow("emptied") << "abc" << "";
+        QTest::newRow("filled") << "" << "abc";
+        QTest::newRow("all others") << "abc" << "xyz";
+    }
+    void listAdapts()
+    {
+        QFETCH(QString, before);
+        QFETCH(QString, after);
+        BookList list;
+        const QAbstractItemModelTester tester(&list, QAbstractItemModelTester::FailureReportingMode::QtTest);
+        list.setBooks(booksNamed(before));
+        list.setBooks(booksNamed(after));
+        QCOMPARE(names(list).join(QString()), after);
+    }
+    void selectionOutlivesReloads()
+    {
+        BookList list;
+        list.setBooks(booksNamed(QStringLiteral("abcd")));
+        list.toggle(1);
+        list.toggle(3);
+        list.setBooks(booksNamed(QStringLiteral("dac")));
+        QCOMPARE(list.selectedCount(), 1);
+        QCOMPARE(list.selected().first()->name, QStringLiteral("d"));
+    }
+
+    void groups_data()
+    {
+        QTest::addColumn<QString>("group");
+        QTest::addColumn<bool>("hidesRead");
+        QTest::addColumn<QString>("books");
+        // Pinned ones first, then the one read last.
+        QTest::newRow("all") << "All" << false << "pinned,new,old,read";
+        QTest::newRow("one") << "Novels" << false << "old,read";
+        QTest::newRow("without the read ones") << "Novels" << true << "old";
+        QTest::newRow("ungrouped") << "Ungrouped" << false << "pinned,new";
+        QTest::newRow("finished") << "Finished" << true << "read";
+    }
+    void groups()
+    {
+        QFETCH(QString, group);
+        QFETCH(bool, hidesRead);
+        QFETCH(QString, books);
+        PrefsSystem::hideReadInNormalGroup.set(hidesRead);
+        ShelfLogic& shelf = openShelf();
+        QCOMPARE(shelf.groups(), QStringList({"All", "Novels", "Ungrouped", "Finished"}));
+        shelf.showGroup(int(shelf.groups().indexOf(group)));
+        QTRY_COMPARE(names(*shelf.books()), books.split(','));
+    }
+    void aGoneGroupGivesWayToAll()
+    {
+        PrefsOther::shelfGroup.set(4711);
+        ShelfLogic& shelf = openShelf();
+        QCOMPARE(shelf.group(), 0);
+        QCOMPARE(shelf.books()->count(), 4);
+    }
+    void searchAndFilter()
+    {
+        ShelfLogic& shelf = openShelf();
+        shelf.showGroup(1);
+        // Over the whole shelf.
+        shelf.setKeyword(QStringLiteral("ne"));
+        QTRY_COMPARE(names(*shelf.books()), QStringList({"pinned", "new"}));
+        shelf.setKeyword({});
+        shelf.showGroup(0);
+        constexpr int chapters = 1;
+        constexpr int over100 = 4;
+        shelf.filter()->tap(chapters, over100);
+        QTRY_COMPARE(names(*shelf.books()), QStringList({"new", "old"}));
+        shelf.filter()->clear();
+        QTRY_COMPARE(shelf.books()->count(), 4);
+    }
+    void changesShowOnlyInSight()
+    {
+        ShelfLogic& shelf = openShelf();
+        shelf.setInSight(false);
+        const BookPtr book = shelf.books()->books().last();
+        await(Dbm::book().togglePin(book));
+        QTest::qWait(400);
+        QCOMPARE(shelf.books()->books().last()->name, book->name);
+        shelf.setInSight(true);
+        QTRY_COMPARE(shelf.books()->books().first()->name, book->name);
+        await(Dbm::book().togglePin(shelf.books()->books().first()));
+    }
+
+    void updates()
+    {
+        struct Listener : Screen {
+            void toast(const QString& message, ToastKind, std::chrono::milliseconds) override { messages->append(message); }
+            QStringList* messages;
+        };
+        QStringList messages;
+        auto screen = std::make_unique<Listener>();
+        screen->messages = &messages;
+        Screen::setShared(std::move(screen));
+        const auto restore = qScopeGuard([] { Screen::setShared(std::make_unique<Screen>()); });
+
+        const auto book = [](const char* origin, int canUpdate) {
+            return std::make_shared<Book>(BookFields {.bookUrl = origin, .origin = origin, .canUpdate = canUpdate});
+        };
+        ShelfUpdater updater;
+        const QSignalSpy spy(&updater, &ShelfUpdater::runningChanged);
+        // Local and finished ones never have news; those who wait hear it at once.
+        updater.update({book("a.txt", 1), book("http://127.0.0.1:1/a", 0)}, QStringLiteral("group"));
+        QVERIFY(!updater.isRunning());
+        QCOMPARE(spy.count(), 1);
+        updater.update({book("http://127.0.0.1:1/b", 1)}, QStringLiteral("group"));
+        QVERIFY(updater.isRunning());
+        QTRY_VERIFY(!updater.isRunning());
+        QCOMPARE(messages, QStringList());
+        updater.update({book("http://127.0.0.1:1/b", 1)}, QStringLiteral("group"));
+        QVERIFY(!updater.isRunning());
+        QCOMPARE(messages, QStringList("You've just updated. Please try again later"));
+    }
+
+    void groupsAreArranged()
+    {
+        Navigator::shared().open(QStringLiteral("/groups"));
+        auto& logic = *Logic::find<GroupLogic>();
+        const auto shown = [&] {
+            QStringList names;
+            for (const QVariant& group : logic.groups())
+                names.append(group.value<BookGroupPtr>()->groupName);
+            return names;
+        };
+        QTRY_COMPARE(shown(), QStringList({"All", "Novels", "Ungrouped", "Finished"}));
+        logic.add(QStringLiteral("Poems"));
+        QTRY_COMPARE(shown(), QStringList({"All", "Novels", "Poems", "Ungrouped", "Finished"}));
+        logic.move(2, 1);
+        // Not beyond the user's own.
+        logic.move(1, 0);
+        QTest::qWait(100);
+        QCOMPARE(shown(), QStringList({"All", "Poems", "Novels", "Ungrouped", "Finished"}));
+        // A taken name changes nothing.
+        logic.rename(logic.groups()[1], QStringLiteral("Novels"));
+        QTest::qWait(100);
+        QCOMPARE(shown(), QStringList({"All", "Poems", "Novels", "Ungrouped", "Finished"}));
+        logic.setHidden(true);
+        QTRY_COMPARE(shown(), QStringList({"Secret"}));
+        await(Dbm::group().removeGroups({logic.idOf(logic.groups().first())}));
+        QTRY_COMPARE(shown(), QStringList());
+    }
+
+private:
+    static Task<> fill()
+    {
+        const qint64 novels = co_await Dbm::group().add(QStringLiteral("Novels"));
+        const qint64 secret = co_await Dbm::group().add(QStringLiteral("Secret"), false);
+        const auto book = [](const char* name, qint64 time, qint64 group, qint64 chapters) {
+            return std::make_shared<Book>(BookFields {.bookUrl = name,
+                .name = name,
+                .group = group,
+                .totalChapterNum = chapters,
+                .durChapterTime = time,
+                .shelf = true});
+        };
+        const QList<BookPtr> books {book("old", 2, novels, 200), book("new", 3, 0, 101), book("read", 1, novels, 10),
+            book("pinned", 0, 0, 0), book("hidden new", 9, secret, 0)};
+        books[2]->canUpdate = 0;
+        books[3]->order = 1;
+        co_await Dbm::book().upsertAll(books);
+    }
+    // With its books.
+    static ShelfLogic& openShelf()
+    {
+        Navigator::shared().open(QStringLiteral("/shelf"));
+        auto* shelf = Logic::find<ShelfLogic>();
+        [&] { QTRY_VERIFY(!shelf->isLoading()); }();
+        return *shelf;
+    }
+};
+
+int main(int argc, char** argv)
+{
+    QCoreApplication::setApplicationName(QStringLiteral("reader"));
+    QApplication application(argc, argv);
+    ShelfTest test;
+    return QTest::qExec(&test, argc, argv);
+}
+
+#include "shelf_test.moc"

@@ -1,0 +1,150 @@
+#include "base/events.h"
+#include "base/global.h"
+#include "settings/folder.h"
+#include "settings/prefs_system.h"
+#include "settings/trans.h"
+#include "ui/my_window.h"
+#include "ui/navigator.h"
+#include "ui/reader_app.h"
+#include "ui/route_event.h"
+
+#include <QApplication>
+#include <QCoroTask>
+#include <QQuickItem>
+#include <QScreen>
+#include <QTest>
+
+using namespace reader;
+
+class ReaderAppTest : public QObject {
+    Q_OBJECT
+
+private slots:
+    void initTestCase()
+    {
+        QVERIFY(FsEntities::documentsPath().contains("/tests/home/"));
+        FsEntities::initDirs();
+        QCoro::waitFor(Prefs::setup());
+        Prefs::box().clear();
+        m_routeEvents = Event::bus().on<RouteEvent>(
+            [this](const RouteEvent& event) { m_routes.append(event.previous + QStringLiteral(" > ") + event.routing.current); });
+        m_themeEvents = Event::bus().on<ThemeEvent>([this](const ThemeEvent&) { ++m_themes; });
+        m_app = std::make_unique<ReaderApp>();
+    }
+    void cleanupTestCase() { m_app.reset(); }
+
+    void routeEvents()
+    {
+        Navigator& navigator = Navigator::shared();
+        navigator.show(Route::Dialog, {});
+        navigator.close();
+        navigator.open(QStringLiteral("/book"), {}, {{QStringLiteral("hasExtra"), QStringLiteral("true")}});
+        navigator.open(QStringLiteral("/book"), {}, {{QStringLiteral("hasExtra"), QStringLiteral("true")}});
+        navigator.close();
+        navigator.close();
+        QTRY_COMPARE(m_routes, (QStringList {" > /", "/ > /book?hasExtra=true", "/book?hasExtra=true > /"}));
+    }
+
+    // At most one event in half a second, and only while the program follows the desktop.
+    void brightnessOfTheDesktop()
+    {
+        const auto eventsAfter = [this](int changes) {
+            m_themes = 0;
+            for (int i = 0; i < changes; ++i)
+                m_app->didChangePlatformBrightness();
+            QTest::qWait(50);
+            return m_themes;
+        };
+        QTest::qWait(50);
+        QCOMPARE(eventsAfter(3), 1);
+        QCOMPARE(eventsAfter(1), 0);
+        QTest::qWait(550);
+        QCOMPARE(eventsAfter(1), 1);
+        QTest::qWait(550);
+        m_app->didChangeAppLifecycleState(AppLifecycleState::paused);
+        QCOMPARE(eventsAfter(1), 0);
+        m_app->didChangeAppLifecycleState(AppLifecycleState::resumed);
+        QCOMPARE(Global::shared().state, AppLifecycleState::resumed);
+        PrefsSystem::themeMode.set(ThemeMode::dark);
+        QTest::qWait(50);
+        QCOMPARE(eventsAfter(1), 0);
+    }
+
+    // Texts on the screen follow.
+    void language()
+    {
+        const auto shows = [this](const QString& text) {
+            const auto items = m_app->window().rootObject()->findChildren<QQuickItem*>();
+            return std::any_of(items.begin(), items.end(), [&](auto* item) { return item->property("text") == text; });
+        };
+        const QString chinese = Trans::tr(QStringLiteral("error_pageIsLost"));
+        QVERIFY(shows(chinese));
+        PrefsSystem::locale.set({QStringLiteral("en"), QStringLiteral("US")});
+        QTRY_VERIFY(!shows(chinese));
+        QVERIFY(shows(Trans::tr(QStringLiteral("error_pageIsLost"))));
+        PrefsSystem::locale.set(PrefsSystem::locale.fallback());
+    }
+
+    void twoFingers()
+    {
+        QString book;
+        m_app->speechBookUrl = [&] { return book; };
+        m_app->toSpeech();
+        QCOMPARE(Navigator::shared().current(), QStringLiteral("/"));
+        book = QStringLiteral("https://a.b/1");
+        m_app->toSpeech();
+        m_app->toSpeech();
+        QCOMPARE(Navigator::shared().routes().size(), 2);
+        QCOMPARE(Navigator::shared().current(), QStringLiteral("/speech"));
+    }
+
+    void sizeOfTheWindow()
+    {
+        QQuickView& window = m_app->window();
+        PrefsSystem::windowSize.set({9000, 700});
+        MyWindow::setupWindow(window);
+        QCOMPARE(window.width(), window.screen()->availableSize().width());
+        window.show();
+        window.resize(500, 690);
+        QTRY_COMPARE(PrefsSystem::windowSize(), QSizeF(500, 690));
+        QCOMPARE(window.minimumSize(), QSize(375, 667));
+    }
+
+    // Where nothing could bring back a hidden window, the boss key minimises it. A changed key takes the place of the old.
+    void bossKey()
+    {
+        QQuickView& window = m_app->window();
+        const auto isMinimised = [&] { return window.windowStates().testFlag(Qt::WindowMinimized); };
+        MyWindow::setupHotKeys();
+        QTest::keyClick(&window, Qt::Key_Q);
+        QVERIFY(!isMinimised());
+        QTest::keyClick(&window, Qt::Key_Q, Qt::ControlModifier);
+        QVERIFY(isMinimised());
+        MyWindow::show();
+        QVERIFY(!isMinimised());
+
+        PrefsSystem::bossKey.set({QStringLiteral("bossKey"), 'h', std::nullopt, {HotKeyModifier::alt, HotKeyModifier::shift}});
+        MyWindow::setupHotKeys();
+        QTest::keyClick(&window, Qt::Key_Q, Qt::ControlModifier);
+        QVERIFY(!isMinimised());
+        QTest::keyClick(&window, Qt::Key_H, Qt::AltModifier | Qt::ShiftModifier);
+        QVERIFY(isMinimised());
+    }
+
+private:
+    std::unique_ptr<ReaderApp> m_app;
+    Subscription m_routeEvents;
+    Subscription m_themeEvents;
+    QStringList m_routes;
+    int m_themes = 0;
+};
+
+int main(int argc, char** argv)
+{
+    qputenv("QT_QUICK_BACKEND", "software");
+    QApplication application(argc, argv);
+    ReaderAppTest test;
+    return QTest::qExec(&test, argc, argv);
+}
+
+#include "reader_app_test.moc"
