@@ -151,9 +151,11 @@ Task<> Read3rdContent::loadToc(qint64 index)
 Task<> Read3rdContent::paginate(qint64 index)
 {
     const QPointer self(this);
+    const int generation = m_generation;
     co_await m_paginations.run(
         [self, index]() -> Task<> { return self ? self->loadChapter(index) : Task<>([]() -> Task<> { co_return; }()); });
-    if (!self || m_reader.isClosed() || index != m_reader.book()->durChapterIndex || isCover(index))
+    // After a change of the layout somebody else waits for these pages.
+    if (!self || m_reader.isClosed() || generation != m_generation || index != m_reader.book()->durChapterIndex || isCover(index))
         co_return;
     const ChapterPtr chapter = chapterAt(index);
     if (!chapter || pagesOf(*chapter).isEmpty())
@@ -192,11 +194,13 @@ Task<> Read3rdContent::loadChapter(qint64 index)
     if (isOver() || book != m_reader.book())
         co_return;
     const qint64 length = chapter->showContent().size();
-    // One that was accepted isn't asked about again when it was wanted twice.
-    const bool isKnown = !pagesOf(*chapter).isEmpty();
-    const bool isReadable = length > 0 && (length <= kLongChapter || isKnown || co_await acceptsLength(index, length));
+    // One that was accepted isn't asked about again at every change of the window.
+    const bool isAsked = length > kLongChapter && m_acceptedChapter != chapter->url;
+    const bool isReadable = length > 0 && (!isAsked || co_await acceptsLength(index, length));
     if (isOver())
         co_return;
+    if (isAsked && isReadable)
+        m_acceptedChapter = chapter->url;
     if (!isReadable)
         co_return setErrorTile(index);
 

@@ -78,6 +78,8 @@ private:
     SerialExecutor m_repaginations;
     int m_generation = 0;
     qint64 m_overlengthAskedAt = 0;
+    // The long chapter that the user wants to read all the same.
+    QString m_acceptedChapter;
     // The chapter whose neighbours were fetched last.
     std::optional<qint64> m_preloadedAt;
     std::optional<Deferred<>> m_tocLoad;
