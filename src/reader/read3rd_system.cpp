@@ -52,7 +52,6 @@ Task<> Read3rdSystem::init()
     co_await getArguments(self);
     if (!self || m_reader.isClosed())
         co_return;
-    m_reader.panel.applyFlip(false);
     m_reader.events.setupEvents();
     followPrefs();
     updateStatus(true);
@@ -113,7 +112,8 @@ void Read3rdSystem::followPrefs()
 
 void Read3rdSystem::onPref(const QString& key)
 {
-    static const QStringList flip {PrefsReadLayout::flip.key(), PrefsReadLayout::flipVertical.key(), PrefsReadLayout::flipReverse.key()};
+    static const QStringList flip {
+        PrefsReadLayout::flip.key(), PrefsReadLayout::flipVertical.key(), PrefsReadLayout::flipReverse.key()};
     if (flip.contains(key))
         m_reader.panel.applyFlip();
     else if (PkrLayout::keys().contains(key) || PkrStatus::keys().contains(key) || PkrTheme::keys().contains(key)

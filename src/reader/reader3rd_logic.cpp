@@ -77,6 +77,10 @@ void Reader3rdLogic::setBook(BookPtr given)
     if (!isPlaced && m_book->durChapterIndex == 0 && m_book->durChapterPos == 0 && PrefsReadControl::cover())
         m_book->durChapterIndex = -1;
 
+    // Pages that scroll have another size. From here on they are laid out for this one.
+    panel.applyFlip(false);
+    m_resizing.dispose();
+    m_lastFlipSize = flip.size();
     content.cleanPagination(true);
     if (!isPlaced)
         content.recallPlace();
