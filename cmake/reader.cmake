@@ -8,6 +8,8 @@
 # reader_qml(NAME Module)
 #   puts every QML file of src/NAME, from whatever folder, into the QML module Reader.Module.
 #   Its files see each other; others write `import Reader.Module`.
+# reader_shader(NAME FILE)
+#   puts a shader of src/NAME into the program, as :/shaders/FILE.qsb.
 # reader_assets(NAME FOLDER FILE ...)
 #   puts files that the build made into the program, as :/assets/FILE.
 
@@ -96,6 +98,15 @@ function(reader_assets library folder)
   set_source_files_properties(${files} PROPERTIES GENERATED TRUE)
   qt_add_resources(reader_${library} ${library}_assets PREFIX /assets BASE ${folder} FILES ${files} OPTIONS --no-compress)
   add_dependencies(reader_${library} npm_assets)
+endfunction()
+
+function(reader_shader library file)
+  find_program(QSB qsb HINTS /usr/lib/qt6/bin REQUIRED)
+  set(baked ${CMAKE_BINARY_DIR}/shaders/${file}.qsb)
+  file(MAKE_DIRECTORY ${CMAKE_BINARY_DIR}/shaders)
+  add_custom_command(OUTPUT ${baked} DEPENDS ${CMAKE_SOURCE_DIR}/src/${library}/${file}
+    COMMAND ${QSB} --glsl 100es,120,150 --hlsl 50 --msl 12 -o ${baked} ${CMAKE_SOURCE_DIR}/src/${library}/${file})
+  qt_add_resources(reader_${library} ${library}_shaders PREFIX /shaders BASE ${CMAKE_BINARY_DIR}/shaders FILES ${baked})
 endfunction()
 
 function(reader_test library program source)

@@ -1,6 +1,7 @@
 #include "reader/column_painter.h"
 
 #include "base/string_ext.h"
+#include "reader/punctuation.h"
 
 #include <QPainter>
 #include <QPainterPath>
@@ -20,9 +21,6 @@ QString visibleText(const ReaderLine& line)
         text.chop(1);
     return text;
 }
-
-// From here on scripts that set their characters side by side without blanks, and their punctuation.
-bool isCjk(QChar unit) { return unit.unicode() >= 0x2E80 || (unit.unicode() >= 0x2018 && unit.unicode() <= 0x2026); }
 
 // The stretches of text behind whose characters a line may be widened, and how many characters they hold.
 struct Stretches {
@@ -45,20 +43,12 @@ Stretches stretchesOf(const QString& text)
     Stretches gaps, all;
     QTextBoundaryFinder finder(QTextBoundaryFinder::Grapheme, text);
     for (qsizetype start = 0, end = finder.toNextBoundary(); end > start && end < text.size(); end = finder.toNextBoundary()) {
-        if (text[start].isSpace() || isCjk(text[start]) || isCjk(text[end]))
+        if (text[start].isSpace() || Punctuation::isChinese(text, start) || Punctuation::isChinese(text, end))
             gaps.add({start, end});
         all.add({start, end});
         start = end;
     }
     return gaps.count > 0 ? gaps : all;
-}
-
-QTextLayout::FormatRange spaced(const TextSpan& span, double spacing)
-{
-    QTextCharFormat format;
-    format.setFontLetterSpacingType(QFont::AbsoluteSpacing);
-    format.setFontLetterSpacing(spacing);
-    return {int(span.start), int(span.end - span.start), format};
 }
 
 QTextLine layOut(QTextLayout& layout)
@@ -76,7 +66,7 @@ QTextLine layOut(QTextLayout& layout)
 }
 
 // Spreads what is missing to the column's width between the characters, or takes away what is too much.
-void justify(QTextLayout& layout, double free, double letterSpacing)
+void justify(QTextLayout& layout, double free, const ScopeStyle& style)
 {
     const Stretches stretches = stretchesOf(layout.text());
     const auto formats = layout.formats();
@@ -85,8 +75,8 @@ void justify(QTextLayout& layout, double free, double letterSpacing)
     for (int tries = 0; tries < 2; ++tries) {
         auto all = formats;
         for (const TextSpan& span : stretches.spans)
-            all.append(spaced(span, letterSpacing + step));
-        layout.setFormats(all);
+            all.append(spaced(span, style.text.letterSpacing + step));
+        layout.setFormats(all + punctuationSpacing(layout.text(), style, stretches.spans, step));
         const double gained = layOut(layout).naturalTextWidth() - width;
         // Where a font lacks a character, several may stand for it.
         if (std::abs(gained - free) < 1 || gained * free <= 0)
@@ -145,7 +135,7 @@ ColumnPainter::Line ColumnPainter::setLine(const ReaderLine& data, double top, d
     QList<QTextLayout::FormatRange> formats;
     for (const TextSpan& span : talksOfLine(data))
         formats.append({int(span.start), int(span.end - span.start), talk});
-    line.layout->setFormats(formats);
+    line.layout->setFormats(formats + punctuationSpacing(text, scope));
     QTextLine laid = layOut(*line.layout);
     if (!laid.isValid())
         return line;
@@ -154,7 +144,7 @@ ColumnPainter::Line ColumnPainter::setLine(const ReaderLine& data, double top, d
     double free = m_size.width() - gap - laid.naturalTextWidth();
     const bool endsParagraph = data.text.endsWith(u'\n');
     if (free < 0 || (!endsParagraph && scope.align == TextAlign::justify)) {
-        justify(*line.layout, free, scope.text.letterSpacing);
+        justify(*line.layout, free, scope);
         laid = line.layout->lineAt(0);
         free = 0;
     }

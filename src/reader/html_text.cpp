@@ -2,6 +2,9 @@
 
 #include "base/enum_names.h"
 #include "base/regex.h"
+#include "base/screen.h"
+#include "base/string_ext.h"
+#include "ui/routes.h"
 
 namespace reader {
 
@@ -43,7 +46,7 @@ QString HtmlText::markup(const QString& html, const QString& keyword, std::optio
 void HtmlText::setLogic(Reader3rdLogic* logic)
 {
     m_logic = logic;
-    connect(&logic->frame, &Read3rdFrame::changed, this, &HtmlText::changed);
+    connect(&logic->frame, &Read3rdFrame::areaChanged, this, &HtmlText::changed);
     connect(logic, &Reader3rdLogic::marksChanged, this, &HtmlText::changed);
     emit changed();
 }
@@ -52,6 +55,22 @@ void HtmlText::setPage(const ReaderPageData& page)
 {
     m_page = page;
     emit changed();
+}
+
+void HtmlText::openLink(const QString& link) const
+{
+    static const Regex anchor(u"<a\\s[^>]*href\\s*=\\s*[\"']?([^\"'\\s>]+)[^>]*>([\\s\\S]*?)</a>"_qs), tag(u"<[^>]*>"_qs);
+    QString title;
+    for (const auto& match : anchor.matchAll(m_page.htmlColumns->join(QString()))) {
+        if (match.text(1) == link)
+            title = StringExt::trim(tag.replace(match.text(2), QString()));
+    }
+    if (link.isEmpty() || !routes::exists(u"/web"_qs))
+        return;
+    const auto open = [](QString url, QString title) -> Task<> {
+        co_await Screen::shared().open(u"/web"_qs, {}, {{u"url"_qs, url}, {u"title"_qs, title}});
+    };
+    start(open(link, title.isEmpty() ? link : title), QStringLiteral("opening a link"));
 }
 
 QString HtmlText::text() const

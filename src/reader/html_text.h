@@ -21,6 +21,8 @@ public:
     const ReaderPageData& page() const { return m_page; }
     void setPage(const ReaderPageData& page);
     QString text() const;
+    // As a web page with the link's text as its title.
+    Q_INVOKABLE void openLink(const QString& link) const;
 
     // Marks each occurrence of the keyword outside tags, and the text between two tags that holds the place.
     static QString markup(const QString& html, const QString& keyword, std::optional<qint64> highlight);

@@ -2,6 +2,7 @@
 
 #include "reader/simulation_point.h"
 
+#include <QCoreApplication>
 #include <QPainter>
 #include <QQuickWindow>
 
@@ -59,6 +60,16 @@ QPainterPath trimmed(const QPainterPath& path, const QRectF& page)
     return cut;
 }
 
+// The window's renderer takes the picture in a thread of its own: its result lives until it is ready, wanted or not.
+void keepUntilReady(const QSharedPointer<QQuickItemGrabResult>& grab)
+{
+    QObject::connect(grab.get(), &QQuickItemGrabResult::ready, qApp, [grab] {
+        // Not while it tells the others.
+        const auto release = [grab] { QObject::disconnect(grab.get(), &QQuickItemGrabResult::ready, qApp, nullptr); };
+        QMetaObject::invokeMethod(qApp, release, Qt::QueuedConnection);
+    });
+}
+
 }
 
 PageCurl::PageCurl(QQuickItem* parent) : QQuickPaintedItem(parent) { setVisible(false); }
@@ -103,6 +114,7 @@ void PageCurl::takePicture(int place)
     m_grab = sheet->grabToImage((sheet->size() * window()->effectiveDevicePixelRatio()).toSize());
     if (!m_grab)
         return;
+    keepUntilReady(m_grab);
     connect(m_grab.get(), &QQuickItemGrabResult::ready, this, [this, grab = m_grab.get()] {
         if (grab != m_grab)
             return;
@@ -117,61 +129,39 @@ void PageCurl::paint(QPainter* painter)
     if (m_picture.isNull())
         return;
     const SimulationPoint points({m_flip->curlX() * width(), m_flip->curlY() * height()}, size(), m_flip->dragOrigin());
-    QPainterPath sheet;
-    sheet.addRect(boundingRect());
-    QBrush print(m_picture);
-    print.setTransform(QTransform::fromScale(width() / m_picture.width(), height() / m_picture.height()));
-    painter->setRenderHint(QPainter::Antialiasing);
+    const double ratio = m_picture.width() / width();
     if (points.isFlat(size()))
-        return painter->fillRect(boundingRect(), print);
+        return painter->drawImage(boundingRect(), m_picture);
 
-    // Filled by turns: what is lifted is left out.
-    const QPainterPath lifted = trimmed(points.lifted(), boundingRect());
-    sheet.addPath(lifted);
+    // Only what lies beside the fold needs a smooth edge.
+    const QPainterPath open = trimmed(points.open(), boundingRect());
+    const QRectF flat(0, 0, std::clamp(std::floor(open.boundingRect().left()), 0.0, width()), height());
+    painter->drawImage(flat, m_picture, QRectF(flat.topLeft() * ratio, flat.size() * ratio));
+    // Filled by turns: what is open is left out.
+    QPainterPath sheet;
+    sheet.addRect(flat.right(), 0, width() - flat.right(), height());
+    sheet.addPath(open);
+    QBrush print(m_picture);
+    print.setTransform(QTransform::fromScale(1 / ratio, 1 / ratio));
+    painter->setRenderHint(QPainter::Antialiasing);
     painter->fillPath(sheet, print);
-    if (points.a.y() == points.f.y() || std::isnan(points.b.x()))
-        return;
-    painter->setClipRect(boundingRect());
-    paintShadows(*painter, points, sheet);
-    painter->setClipPath(lifted);
-    fill(*painter, polygon({points.c, points.j, points.h, points.e}), foldShadow(points));
-    fill(*painter, polygon({points.d, points.a, points.i}), m_backColor);
+    if (points.a.y() != points.f.y() && !std::isnan(points.b.x()))
+        paintFold(*painter, points);
 }
 
-void PageCurl::fill(QPainter& painter, const QPainterPath& path, const QBrush& brush) const
+// The shadow on the page below is the deepest: it lies further away.
+void PageCurl::paintFold(QPainter& painter, const SimulationPoint& s) const
 {
-    painter.fillPath(trimmed(path, boundingRect()), brush);
-}
-
-// It is deeper than those on the sheet itself: the page below lies further away.
-QBrush PageCurl::foldShadow(const SimulationPoint& points) const
-{
-    const QPointF fold = SimulationPoint::toTwoPoint(points.a, points.f, points.d, points.i);
-    return shadow(fold, points.g, kFoldShadow, m_flip->isBackward() ? 2 : 3);
-}
-
-void PageCurl::paintShadows(QPainter& painter, const SimulationPoint& s, const QPainterPath& sheet) const
-{
+    const auto fill = [&](const QPainterPath& path, const QBrush& brush) { painter.fillPath(trimmed(path, boundingRect()), brush); };
     const int times = m_flip->isBackward() ? 1 : 2;
-    const QPointF u = s.a - s.p, v = s.a - s.p2;
-    const QPointF m = SimulationPoint::toTwoPoint(s.b - u, s.p, s.p2, s.k - v);
+    const QPointF corner = SimulationPoint::toTwoPoint(s.b + s.p - s.a, s.p, s.p2, s.k + s.p2 - s.a);
     const QBrush toP = shadow(s.a, s.p, kSoftShadow, times), toP2 = shadow(s.a, s.p2, kSoftShadow, times);
-    fill(painter, polygon({s.a, m, s.p2}), toP2);
-    fill(painter, polygon({s.a, m, s.p}), toP);
-
-    QPainterPath first({s.c.x() - u.x(), s.c.y()});
-    first.quadTo(s.e - u, s.b - u);
-    first.lineTo(s.p);
-    first.lineTo(s.k);
-    first.lineTo(s.f);
-    QPainterPath second({s.j.x(), s.j.y() - v.y()});
-    second.quadTo(s.i - v, s.k - v);
-    second.lineTo(s.p2);
-    second.lineTo(s.b);
-    second.lineTo(s.f);
-    painter.setClipPath(sheet, Qt::IntersectClip);
-    fill(painter, first, toP);
-    fill(painter, second, toP2);
+    fill(polygon({s.a, corner, s.p2}), toP2);
+    fill(polygon({s.a, corner, s.p}), toP);
+    fill(s.firstEdgeShadow(), toP);
+    fill(s.secondEdgeShadow(), toP2);
+    fill(s.foldShadow(), shadow(SimulationPoint::toTwoPoint(s.a, s.f, s.d, s.i), s.g, kFoldShadow, times + 1));
+    fill(s.back(), m_backColor);
 }
 
 }

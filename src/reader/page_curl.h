@@ -36,9 +36,7 @@ private:
     void follow();
     void takePicture(int place);
     void show(bool lifted);
-    void fill(QPainter& painter, const QPainterPath& path, const QBrush& brush) const;
-    QBrush foldShadow(const SimulationPoint& points) const;
-    void paintShadows(QPainter& painter, const SimulationPoint& points, const QPainterPath& sheet) const;
+    void paintFold(QPainter& painter, const SimulationPoint& points) const;
 
     QPointer<FlipController> m_flip;
     QColor m_backColor;

@@ -1,6 +1,6 @@
 #include "reader/page_layout.h"
 
-#include <QTextLayout>
+#include "reader/punctuation.h"
 
 namespace reader {
 
@@ -79,6 +79,29 @@ QList<QTextLayout::FormatRange> talkFormats(const ReaderLine& paragraph, const P
 
 }
 
+QTextLayout::FormatRange spaced(const TextSpan& span, double spacing)
+{
+    QTextCharFormat format;
+    format.setFontLetterSpacingType(QFont::AbsoluteSpacing);
+    format.setFontLetterSpacing(spacing);
+    return {int(span.start), int(span.end - span.start), format};
+}
+
+QList<QTextLayout::FormatRange> punctuationSpacing(
+    const QString& text, const ScopeStyle& style, const QList<TextSpan>& stretched, double step)
+{
+    QList<QTextLayout::FormatRange> formats;
+    if (!style.isChinese)
+        return formats;
+    for (const Punctuation::Surplus& surplus : Punctuation::surplus(text)) {
+        const auto holds = [&](const TextSpan& span) { return span.start <= surplus.index && surplus.index < span.end; };
+        const double added = std::ranges::any_of(stretched, holds) ? step : 0;
+        const double spacing = style.text.letterSpacing + added - surplus.width * style.text.fontSize;
+        formats.append(spaced({surplus.index, surplus.index + 1}, spacing));
+    }
+    return formats;
+}
+
 QList<TextSpan> talksOfLine(const ReaderLine& line)
 {
     const qint64 length = line.text.size() - line.text.endsWith(u'\n');
@@ -103,7 +126,7 @@ QList<TextColumn> ReaderUtils::paginate(const QList<ReaderLine>& paragraphs, con
         const QString text = paragraph.text.chopped(paragraph.text.endsWith(u'\n'));
         double gap = leadingGap(paragraph, scope, column.width());
 
-        QTextLayout layout(text, scope.text.font());
+        QTextLayout layout(scope.isChinese ? Punctuation::measured(text) : text, scope.text.font());
         layout.setTextOption(option);
         layout.setFormats(talkFormats(paragraph, style));
         layout.beginLayout();

@@ -4,6 +4,8 @@
 #include "base/enum_names.h"
 #include "ui/fonts.h"
 
+#include <QFontMetricsF>
+
 namespace reader {
 
 namespace {
@@ -98,6 +100,13 @@ PageStyle PageStyle::from(const ReaderTheme& theme, bool dark)
         style.scopes[std::size_t(scope)] = {getTextStyle(theme, section, dark), getTextAlign(theme, section),
             getLeadingWidth(theme, section, theme.number(section, "textIndent", 0)), theme.number(section, "marginTop", 0),
             theme.number(section, "marginBottom", 0)};
+        ScopeStyle& own = style.scopes[std::size_t(scope)];
+        const QFontMetricsF metrics(own.text.font());
+        const auto isAsWide = [&](QChar mark, double part) {
+            return std::abs(metrics.horizontalAdvance(mark) - own.text.letterSpacing - part * own.text.fontSize)
+                < 0.1 * own.text.fontSize;
+        };
+        own.isChinese = isAsWide(u'“', 1) && isAsWide(u'｣', 0.5);
     }
 
     const TextStyle talk = getTextStyle(theme, u"talk"_qs, dark);

@@ -43,6 +43,8 @@ struct ScopeStyle {
     double indent = 0;
     double marginTop = 0;
     double marginBottom = 0;
+    // The font has wide and narrow Chinese marks, and takes curly quotes for wide ones.
+    bool isChinese = false;
 };
 
 struct PageStyle {

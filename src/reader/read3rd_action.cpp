@@ -122,7 +122,7 @@ Task<bool> Read3rdAction::toChapterAtProgress(qint64 index, double progress)
     co_await BookOnRead::api_getChapterContent(m_reader.book(), chapter);
     if (!self || m_reader.isClosed())
         co_return false;
-    co_await m_reader.content.paginateChapter(chapter);
+    co_await m_reader.content.paginateChapter(chapter, index);
     if (!self || m_reader.isClosed())
         co_return false;
     const auto page = pageIdxAtProgress(*chapter, progress);

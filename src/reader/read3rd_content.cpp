@@ -192,13 +192,15 @@ Task<> Read3rdContent::loadChapter(qint64 index)
     if (isOver() || book != m_reader.book())
         co_return;
     const qint64 length = chapter->showContent().size();
-    const bool isReadable = length > 0 && (length <= kLongChapter || co_await acceptsLength(index, length));
+    // One that was accepted isn't asked about again when it was wanted twice.
+    const bool isKnown = !pagesOf(*chapter).isEmpty();
+    const bool isReadable = length > 0 && (length <= kLongChapter || isKnown || co_await acceptsLength(index, length));
     if (isOver())
         co_return;
     if (!isReadable)
         co_return setErrorTile(index);
 
-    const ReaderPages pages = co_await paginateChapter(chapter);
+    const ReaderPages pages = co_await paginateChapter(chapter, index);
     if (isOver() || book != m_reader.book() || pages.isEmpty())
         co_return;
     m_reader.m_longLoadTimer.stop();
@@ -248,7 +250,7 @@ const QList<ReaderLine>& Read3rdContent::splitChapter(Chapter& chapter)
     return lines;
 }
 
-Task<ReaderPages> Read3rdContent::textPages(ChapterPtr chapter)
+Task<ReaderPages> Read3rdContent::textPages(ChapterPtr chapter, qint64 index)
 {
     const QSizeF size = m_reader.frame.calcContentSize();
     const PageStyle style = m_reader.theme.pageStyle();
@@ -257,12 +259,12 @@ Task<ReaderPages> Read3rdContent::textPages(ChapterPtr chapter)
         co_return ReaderPages();
     const QList<ReaderLine> lines = splitChapter(*chapter);
     const auto columns = co_await runOnPool([=] { return ReaderUtils::paginate(lines, style, column); }, &layoutPool());
-    ReaderPageData like = pageOf(*chapter, chapter->index, m_reader.book()->chapters.size());
+    ReaderPageData like = pageOf(*chapter, index, m_reader.book()->chapters.size());
     like.columnSize = column;
     co_return pagesOfColumns(columns, like, style.columns(size), lines.isEmpty() ? 0 : lines.last().range.end);
 }
 
-Task<ReaderPages> Read3rdContent::paginateChapter(ChapterPtr chapter)
+Task<ReaderPages> Read3rdContent::paginateChapter(ChapterPtr chapter, qint64 index)
 {
     const QPointer self(this);
     if (const ReaderPages known = m_pages.value(chapter->url); !known.isEmpty() || chapter->showContent().isEmpty())
@@ -273,7 +275,7 @@ Task<ReaderPages> Read3rdContent::paginateChapter(ChapterPtr chapter)
     if (type != 0) {
         chapter->textLength
             = std::max(chapter->textLength, qint64(chapter->showTitle().size() + chapter->showContent().size() + 1));
-        ReaderPageData page = pageOf(*chapter, chapter->index, m_reader.book()->chapters.size());
+        ReaderPageData page = pageOf(*chapter, index, m_reader.book()->chapters.size());
         if (type == kImageBook) {
             const auto images = std::make_shared<QList<ReaderImage>>();
             for (const auto& [url, headers] :
@@ -288,7 +290,7 @@ Task<ReaderPages> Read3rdContent::paginateChapter(ChapterPtr chapter)
         }
     }
     if (pages.isEmpty())
-        pages = co_await textPages(chapter);
+        pages = co_await textPages(chapter, index);
     // The layout may have changed meanwhile.
     if (!self || generation != self->m_generation)
         co_return ReaderPages();
@@ -302,12 +304,37 @@ void Read3rdContent::cleanPagination(bool cleanTiles)
     m_lines.clear();
     if (cleanTiles) {
         m_oldPages.clear();
+        m_preloadedAt.reset();
         m_anchor.reset();
         m_flip.clearTiles();
     } else {
         m_oldPages.insert(m_pages);
     }
     m_pages.clear();
+}
+
+std::optional<Read3rdContent::Place>& Read3rdContent::lastPlace()
+{
+    static std::optional<Place> place;
+    return place;
+}
+
+void Read3rdContent::rememberPlace() const
+{
+    const BookPtr book = m_reader.book();
+    const auto page = getCurData();
+    if (page && page->isNormal() && page->columns)
+        lastPlace() = Place {
+            book->bookUrl, book->durChapterIndex, book->durChapterPos, m_anchor.value_or(Anchor {page->chUrl, page->start})};
+}
+
+void Read3rdContent::recallPlace()
+{
+    const BookPtr book = m_reader.book();
+    const auto& place = lastPlace();
+    // Unless it was read on elsewhere.
+    if (place && place->book == book->bookUrl && place->chapter == book->durChapterIndex && place->page == book->durChapterPos)
+        m_anchor = place->anchor;
 }
 
 Task<> Read3rdContent::cleanChapter(ChapterPtr chapter)
@@ -405,7 +432,8 @@ Task<> Read3rdContent::setTiles(bool load)
         book->durChapterPos = page.pageIdx;
 
     const ReaderPageData before = getPageDataAround(page, true), after = getPageDataAround(page, false);
-    if (load && m_reader.curPage().chIdx != page.chIdx && page.fabric == BookFabric::content)
+    // Not before the chapter in view is there: it would have to wait for the others.
+    if (load && page.isNormal() && std::exchange(m_preloadedAt, page.chIdx) != page.chIdx)
         start(BookOnRead::preloadAt(book, page.chIdx), QStringLiteral("loading chapters ahead"));
     // What couldn't be loaded says so until somebody tries again.
     const auto shown = m_flip.tileAt(0);

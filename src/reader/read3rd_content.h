@@ -27,7 +27,7 @@ public:
     ChapterPtr curChapter() const;
     // Loads the chapter and lays it out, one after another.
     Task<> paginate(qint64 index);
-    Task<ReaderPages> paginateChapter(ChapterPtr chapter);
+    Task<ReaderPages> paginateChapter(ChapterPtr chapter, qint64 index);
     ReaderPages pagesOf(const Chapter& chapter) const { return m_pages.value(chapter.url); }
     const QList<ReaderLine>& splitChapter(Chapter& chapter);
 
@@ -37,6 +37,9 @@ public:
     // Lays everything out anew and stays at the text in view.
     Task<> rePaginate();
     void dropRepagination() { ++m_generation; }
+    // A book that is opened again goes on at the same words, also in a window of another size.
+    void rememberPlace() const;
+    void recallPlace();
     // The user may be asked about a long chapter again.
     void askAgain() { m_overlengthAskedAt = 0; }
     void dropTocWait();
@@ -57,7 +60,7 @@ private:
     Task<> loadToc(qint64 index);
     Task<> loadChapter(qint64 index);
     Task<bool> acceptsLength(qint64 index, qint64 length);
-    Task<ReaderPages> textPages(ChapterPtr chapter);
+    Task<ReaderPages> textPages(ChapterPtr chapter, qint64 index);
     void setErrorTile(qint64 index);
     void syncChapterCount();
     // The page that a placeholder stands for, once its chapter is laid out.
@@ -75,6 +78,8 @@ private:
     SerialExecutor m_repaginations;
     int m_generation = 0;
     qint64 m_overlengthAskedAt = 0;
+    // The chapter whose neighbours were fetched last.
+    std::optional<qint64> m_preloadedAt;
     std::optional<Deferred<>> m_tocLoad;
     // The beginning of the text in view, kept over new layouts until the next turn.
     struct Anchor {
@@ -82,6 +87,13 @@ private:
         qint64 offset;
     };
     std::optional<Anchor> m_anchor;
+    struct Place {
+        QString book;
+        qint64 chapter;
+        qint64 page;
+        Anchor anchor;
+    };
+    static std::optional<Place>& lastPlace();
 };
 
 }

@@ -15,8 +15,9 @@ constexpr double kBarHeight = 20;
 Read3rdFrame::Read3rdFrame(Reader3rdLogic& reader) : m_reader(reader)
 {
     connect(&reader.theme, &Read3rdTheme::changed, this, &Read3rdFrame::changed);
-    connect(&reader.flip, &FlipController::resized, this, &Read3rdFrame::changed);
     connect(&reader.flip, &FlipController::wayChanged, this, &Read3rdFrame::changed);
+    connect(this, &Read3rdFrame::changed, this, &Read3rdFrame::areaChanged);
+    connect(&reader.flip, &FlipController::resized, this, &Read3rdFrame::areaChanged);
 }
 
 QSizeF Read3rdFrame::calcContentSize() const

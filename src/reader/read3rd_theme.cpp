@@ -75,8 +75,8 @@ ReaderThemePtr find(const QList<ReaderThemePtr>& themes, const QString& id)
 
 Read3rdTheme::Read3rdTheme(Reader3rdLogic& reader) : m_reader(reader), m_theme(lastAppliedTheme()), m_data(Theme::application())
 {
-    m_isDark = GetExt::isDarkMode();
-    m_style = PageStyle::from(*m_theme, m_isDark);
+    updateAbilityAndGlobal();
+    m_isReady = !m_theme->isEmpty();
     m_applying.setSingleShot(true);
     m_applying.callOnTimeout([this] { start(apply(this), QStringLiteral("applying a theme")); });
 }
@@ -84,6 +84,9 @@ Read3rdTheme::Read3rdTheme(Reader3rdLogic& reader) : m_reader(reader), m_theme(l
 Task<> Read3rdTheme::loadThemes()
 {
     const QPointer self(this);
+    // The basic reader needs no files.
+    if (!m_isReady && !PrefsReadControl::reader3rd())
+        setTheme();
     QList<ReaderThemePtr> themes = co_await runOnPool([folder = Folder::theme().directory()] { return readThemes(folder); });
     if (!self)
         co_return;
@@ -95,7 +98,12 @@ Task<> Read3rdTheme::loadThemes()
     themes.removeIf([](const ReaderThemePtr& theme) { return ReaderThemeExt::presets().contains(theme->id()); });
     m_themes = presets + themes;
     emit listChanged();
-    setTheme();
+    // The pages of the theme applied last may be there by now: nothing is laid out twice.
+    const ReaderThemePtr theme = currTheme();
+    if (m_isReady && theme->map == m_theme->map)
+        m_theme = lastAppliedTheme() = theme;
+    else
+        setTheme();
 }
 
 ReaderThemePtr Read3rdTheme::currTheme() const
@@ -176,7 +184,7 @@ void Read3rdTheme::updateAbilityAndGlobal()
         m_data = Theme::application();
         m_data.fontFamily = Fonts::family(font);
     }
-    if (PrefsSystem::followReaderTheme()) {
+    if (PrefsSystem::followReaderTheme() && !m_theme->isEmpty()) {
         (m_isDark ? PrefsSystem::darkSeedColor : PrefsSystem::lightSeedColor)
             .set(color.value_or(Color::fromArgb(m_isDark ? 0xFF000000 : 0xFFFFFFFF)));
         PrefsSystem::globalFontName.set(font);

@@ -50,6 +50,7 @@ void Reader3rdLogic::onClose()
     m_resizing.dispose();
     m_longLoadTimer.stop();
     theme.saveAll();
+    content.rememberPlace();
     events.stop();
     system.deinit();
     BookOnRead::cancelNetwork(*m_book);
@@ -77,6 +78,8 @@ void Reader3rdLogic::setBook(BookPtr given)
         m_book->durChapterIndex = -1;
 
     content.cleanPagination(true);
+    if (!index)
+        content.recallPlace();
     toc.setBook(m_book);
     emit tocChanged();
     if (m_book->bookUrl.isEmpty())
@@ -85,7 +88,7 @@ void Reader3rdLogic::setBook(BookPtr given)
     start(loadBookValues(), QStringLiteral("loading a book's values"));
     start(startRecord(), QStringLiteral("noting the book"));
     m_longLoadTimer.start(60s);
-    if (theme.isReady() && theme.currTheme()->id() != theme.current()->id())
+    if (!theme.themes().isEmpty() && theme.currTheme()->id() != theme.current()->id())
         theme.setTheme();
     QTimer::singleShot(10s, this, [this, given] {
         if (!m_isClosed)
@@ -98,6 +101,8 @@ Task<> Reader3rdLogic::startRecord()
 {
     const BookPtr book = m_book;
     const QPointer self(this);
+    // What the first page reads comes first: each write takes as long as a page.
+    co_await sleepFor(300ms);
     co_await Dbm::book().record(book);
     co_await Dbm::book().read(book, book->durChapterIndex, book->durChapterPos);
     if (self && !m_isClosed)

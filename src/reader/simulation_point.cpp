@@ -71,15 +71,59 @@ QPointF SimulationPoint::toP(double slope) const
     return slope <= 0 && a.y() < h.y() ? a + way : a - way;
 }
 
-QPainterPath SimulationPoint::lifted() const
+// The edges are curves from c to b and from j to k; d and i halve them, and the fold runs between these.
+QPainterPath SimulationPoint::open() const
 {
+    QPainterPath path(c);
+    path.quadTo(between(c, e), d);
+    path.lineTo(i);
+    path.quadTo(between(h, j), j);
+    path.lineTo(f);
+    return path;
+}
+
+QPainterPath SimulationPoint::back() const
+{
+    QPainterPath path(d);
+    path.quadTo(between(e, b), b);
+    path.lineTo(a);
+    path.lineTo(k);
+    path.quadTo(between(k, h), i);
+    return path;
+}
+
+QPainterPath SimulationPoint::foldShadow() const
+{
+    QPainterPath path(c);
+    path.quadTo(between(c, e), d);
+    path.lineTo(i);
+    path.quadTo(between(h, j), j);
+    path.lineTo(h);
+    path.lineTo(e);
+    return path;
+}
+
+QPainterPath SimulationPoint::firstEdgeShadow() const
+{
+    const QPointF way = p - a;
     QPainterPath path(c);
     path.quadTo(e, b);
     path.lineTo(a);
-    path.lineTo(k);
-    path.quadTo(h, j);
-    path.lineTo(f);
-    path.closeSubpath();
+    path.lineTo(p);
+    path.lineTo(b + way);
+    path.quadTo(e + way, {c.x() + way.x(), c.y()});
+    return path;
+}
+
+QPainterPath SimulationPoint::secondEdgeShadow() const
+{
+    const QPointF way = p2 - a;
+    QPainterPath path(j);
+    path.quadTo(h, k);
+    path.lineTo(a);
+    path.lineTo(p2);
+    path.lineTo(k + way);
+    path.quadTo(h + way, {j.x(), j.y() + way.y()});
     return path;
 }
 

@@ -21,8 +21,14 @@ struct SimulationPoint {
     // Beside the corner: how far its shadow reaches.
     QPointF p, p2;
 
-    // What is lifted off the page below.
-    QPainterPath lifted() const;
+    // Where the page below can be seen.
+    QPainterPath open() const;
+    // The back of what is folded over, which lies on the sheet.
+    QPainterPath back() const;
+    // The fold throws a shadow on the page below; the two edges of the back throw theirs on the sheet.
+    QPainterPath foldShadow() const;
+    QPainterPath firstEdgeShadow() const;
+    QPainterPath secondEdgeShadow() const;
     // Nothing is lifted yet, or the sheet is turned.
     bool isFlat(const QSizeF& size) const { return a == f || a.x() <= -size.width(); }
 

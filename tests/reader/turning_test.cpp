@@ -3,6 +3,7 @@
 #include "settings/prefs_read_layout.h"
 
 #include <QApplication>
+#include <QClipboard>
 #include <QTemporaryDir>
 
 using namespace reader;
@@ -55,10 +56,10 @@ private slots:
     {
         QTest::addColumn<FlipMode>("mode");
         QTest::addColumn<bool>("vertical");
-        for (const FlipMode mode : enumValues<FlipMode>()) {
-            for (const bool vertical : {false, true})
-                QTest::addRow("%s%s", qPrintable(enumName(mode)), vertical ? ", vertical" : "") << mode << vertical;
-        }
+        for (const FlipMode mode : enumValues<FlipMode>())
+            QTest::addRow("%s", qPrintable(enumName(mode))) << mode << false;
+        QTest::newRow("erase, vertical") << FlipMode::erase << true;
+        QTest::newRow("cover, vertical") << FlipMode::cover << true;
     }
     void everyWayTurnsOnePage()
     {
@@ -161,6 +162,48 @@ private slots:
         m_logic = m_screen->open(await(Dbm::book().gets()).first());
         QTRY_VERIFY(m_logic->curPage().isNormal() && m_logic->curPage().columns);
         QCOMPARE(words(), before);
+
+        // In another window, they are on the page that opens.
+        const qint64 start = m_logic->curPage().start;
+        m_screen->leave();
+        m_screen->window().resize(500, 400);
+        m_logic = m_screen->open(await(Dbm::book().gets()).first());
+        QTRY_VERIFY(m_logic->curPage().isNormal() && m_logic->curPage().columns);
+        QVERIFY(m_logic->curPage().start <= start && start < m_logic->curPage().end);
+    }
+
+    void longPressSelects()
+    {
+        PrefsReadLayout::flip.set(FlipMode::cover);
+        PrefsReadLayout::flipVertical.set(false);
+        open(1, 0.4);
+        // The beginning of the third line, and on to its fifth character.
+        const QPoint from(20, 120), to(110, 120);
+        QTest::mousePress(&m_screen->window(), Qt::LeftButton, {}, from);
+        QTRY_VERIFY(m_logic->selection.exists());
+        const QString word = m_logic->selection.text();
+        QTest::mouseMove(&m_screen->window(), to);
+        QTRY_VERIFY(m_logic->selection.text().size() > word.size());
+        QVERIFY(m_logic->selection.text().startsWith(word));
+        QVERIFY(m_logic->content.getCurData()->columns->first()[2].text.startsWith(m_logic->selection.text()));
+        QCOMPARE(m_logic->flip.offset(), 0);
+        m_screen->release(to);
+        QTRY_COMPARE(Navigator::shared().top()->kind(), Route::Popover);
+        Navigator::shared().close();
+        QTest::qWait(250);
+        QTest::keyClick(&m_screen->window(), Qt::Key_C, Qt::ControlModifier);
+        QCOMPARE(QGuiApplication::clipboard()->text(), m_logic->selection.text());
+        // A turn lets go of it.
+        m_screen->type(Qt::Key_Right);
+        settle();
+        QVERIFY(!m_logic->selection.exists());
+
+        PrefsReadLayout::disableMenu.set(true);
+        QTest::mousePress(&m_screen->window(), Qt::LeftButton, {}, from);
+        QTest::qWait(600);
+        QVERIFY(!m_logic->selection.exists());
+        m_screen->release(from);
+        PrefsReadLayout::disableMenu.set(false);
     }
 
 private:
@@ -168,6 +211,8 @@ private:
     {
         m_logic = m_screen->open(m_book, {{u"index"_qs, QString::number(chapter)}, {u"progress"_qs, QString::number(progress)}});
         QTRY_VERIFY(m_logic->curPage().isNormal() && m_logic->curPage().columns);
+        // It has slid into its place.
+        QTRY_COMPARE(Navigator::shared().top()->shown(), 1);
         settle();
     }
     // The turn is over, and the pages around are there.

@@ -21,6 +21,8 @@ Item {
         color: corner.color
         elide: Text.ElideRight
         font.pixelSize: 10
+        // As sharp in the picture of a turning page as on the page.
+        renderType: Text.NativeRendering
         text: ["", corner.bar.chapter, corner.bar.logic.bookName, corner.bar.progress, ""][corner.status]
         width: Math.min(implicitWidth, corner.maximumWidth)
     }
@@ -34,6 +36,7 @@ Item {
             anchors.verticalCenter: parent.verticalCenter
             color: corner.color
             font.pixelSize: 10
+            renderType: Text.NativeRendering
             text: corner.system.timeText
         }
         Item {
@@ -76,6 +79,7 @@ Item {
             anchors.verticalCenter: parent.verticalCenter
             color: corner.color
             font.pixelSize: 10
+            renderType: Text.NativeRendering
             text: Math.trunc(corner.system.batteryLevel * 100)
             visible: corner.system.hasBattery && corner.bar.logic.frame.showsBatteryValue
         }

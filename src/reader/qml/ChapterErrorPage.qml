@@ -37,6 +37,7 @@ Item {
             PanelButton {
                 label: Trans.tr("book_changeSource")
                 symbol: "find_replace"
+                visible: view.logic.action.canChangeSource
 
                 onClicked: view.logic.action.changeSource()
             }

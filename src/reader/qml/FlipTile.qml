@@ -17,7 +17,8 @@ Item {
     enabled: slot.relative === 0 || logic.flip.scrolls
     height: area.height * (1 - slot.eraseTop - slot.eraseBottom)
     opacity: slot.opacity
-    visible: slot.hasPage
+    // Those next to the page in view are painted before they are seen, those beyond aren't yet.
+    visible: slot.hasPage && Math.abs(slot.relative) < 2
     width: area.width * (1 - slot.eraseLeft - slot.eraseRight)
     x: area.width * (slot.dx + slot.eraseLeft)
     y: area.height * (slot.dy + slot.eraseTop)

@@ -39,7 +39,11 @@ FlipArea {
     onHeld: point => logic.selection.begin(sheetAt(point)?.page.chUrl ?? "", offsetAt(point))
     onHeldEnded: openMenu(Qt.point(width / 2, height / 2))
     onHeldMoved: point => logic.selection.extendTo(offsetAt(point))
-    onMenuWanted: point => openMenu(point)
+    onMenuWanted: point => {
+        if (!logic.selection.exists)
+            logic.selection.begin(sheetAt(point)?.page.chUrl ?? "", offsetAt(point));
+        openMenu(point);
+    }
 
     Repeater {
         model: flipper.flip.places

@@ -24,10 +24,7 @@ Flickable {
         width: view.width
         wrapMode: TextEdit.Wrap
 
-        onLinkActivated: link => Navigator.open("/web", undefined, {
-                    "url": link,
-                    "title": link
-                })
+        onLinkActivated: link => html.openLink(link)
     }
     HtmlText {
         id: html

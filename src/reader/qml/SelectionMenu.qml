@@ -8,7 +8,7 @@ PopoverMenu {
     required property var selection
 
     itemBuilder: key => Trans.tr(key)
-    items: selection.actions().concat(["common_copy", "backup_chosen_selectAll"])
+    items: (selection?.actions() ?? []).concat(["common_copy", "backup_chosen_selectAll"])
 
     onSelected: key => {
         if (key === "common_copy")

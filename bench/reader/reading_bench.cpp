@@ -1,0 +1,190 @@
+// What a reader waits for: the layout of a novel, a book that opens, and pages that turn.
+#include "base/archive.h"
+#include "reader/reading_screen.h"
+#include "support/pulse.h"
+
+#include <benchmark/benchmark.h>
+
+#include <QApplication>
+#include <QElapsedTimer>
+#include <QProcess>
+#include <QTemporaryDir>
+
+using namespace reader;
+
+namespace {
+
+constexpr QSize kSize(1024, 768);
+constexpr int kChapters = 300;
+
+// Some 3,300 characters.
+QStringList chapterText(int chapter)
+{
+    QStringList paragraphs;
+    for (int i = 1; i <= 60; ++i)
+        paragraphs.append(u"第%1回之%2：却说那人听了，点头不语。半晌方道：“你既来了，便是有缘；且坐下吃杯茶，慢慢的说与我听。”"_qs
+                              .arg(chapter)
+                              .arg(i));
+    return paragraphs;
+}
+
+QString titleOf(int chapter) { return u"第%1章 风起"_qs.arg(chapter); }
+
+double milliseconds(const QElapsedTimer& timer) { return double(timer.nsecsElapsed()) / 1e6; }
+
+struct Library {
+    QTemporaryDir folder;
+    std::unique_ptr<ReadingScreen> screen;
+    BookPtr book;
+
+    static Library& shared()
+    {
+        static auto* const library = new Library;
+        return *library;
+    }
+
+    Library()
+    {
+        for (const char* variable : {"HOME", "XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_CACHE_HOME"})
+            qputenv(variable, folder.path().toUtf8());
+        qputenv("QT_QPA_PLATFORM", "offscreen");
+        qputenv("QT_QUICK_BACKEND", "software");
+        static int count = 1;
+        static char name[] = "reader";
+        static char* arguments[] = {name, nullptr};
+        new QApplication(count, arguments);
+        qInstallMessageHandler([](QtMsgType, const QMessageLogContext&, const QString&) { });
+        screen = std::make_unique<ReadingScreen>(kSize);
+
+        QString text;
+        for (int chapter = 1; chapter <= kChapters; ++chapter)
+            text += titleOf(chapter) + '\n' + chapterText(chapter).join('\n') + '\n';
+        write("novel.txt", text);
+        book = ReadingScreen::import(folder.filePath("novel.txt"));
+        // Its table of contents and the chapters around are stored from then on.
+        open(5);
+        QTest::qWait(3000);
+        screen->leave();
+    }
+
+    void write(const QString& name, const QString& text) const
+    {
+        QFile file(folder.filePath(name));
+        if (!file.open(QIODevice::WriteOnly) || file.write(text.toUtf8()) < 0)
+            qFatal("can't write the novel");
+    }
+
+    Reader3rdLogic* open(int chapter) const { return screen->open(book, {{u"index"_qs, QString::number(chapter)}}); }
+
+    QString epub() const
+    {
+        QList<ZipFile> files;
+        const auto add = [&](const QString& name, const QString& text) {
+            const QString file = QString(name).replace('/', '_');
+            write(file, text);
+            files.append({folder.filePath(file), name});
+        };
+        add("mimetype", "application/epub+zip");
+        add("META-INF/container.xml",
+            "<container version=\"1.0\" xmlns=\"urn:oasis:names:tc:opendocument:xmlns:container\"><rootfiles>"
+            "<rootfile full-path=\"book.opf\" media-type=\"application/oebps-package+xml\"/></rootfiles></container>");
+        QString items, spine;
+        for (int chapter = 1; chapter <= kChapters; ++chapter) {
+            const QString id = u"c%1"_qs.arg(chapter);
+            items += u"<item id=\"%1\" href=\"%1.xhtml\" media-type=\"application/xhtml+xml\"/>"_qs.arg(id);
+            spine += u"<itemref idref=\"%1\"/>"_qs.arg(id);
+            add(id + ".xhtml",
+                "<html xmlns=\"http://www.w3.org/1999/xhtml\"><head><title/></head><body><h1>" + titleOf(chapter) + "</h1><p>"
+                    + chapterText(chapter).join("</p><p>") + "</p></body></html>");
+        }
+        add("book.opf",
+            "<package xmlns=\"http://www.idpf.org/2007/opf\" version=\"2.0\"><metadata/><manifest>" + items + "</manifest><spine>"
+                + spine + "</spine></package>");
+        const QString path = folder.filePath("novel.epub");
+        writeZip(path, files);
+        return path;
+    }
+};
+
+// `ratio` is the time beside that of mutool for the same pages.
+void layOutNovel(benchmark::State& state)
+{
+    const Library& library = Library::shared();
+    const QString epub = library.epub();
+    const PageStyle style = PageStyle::from(*ReaderThemeExt::basic(), false);
+    const QSizeF column(kSize.width() - style.padding.left() - style.padding.right(), kSize.height() - 80);
+    double own = 0, peer = 0;
+    qint64 characters = 0;
+    for (auto _ : state) {
+        QElapsedTimer timer;
+        timer.start();
+        if (QProcess::execute("mutool", {"draw", "-q", "-F", "stext", "-W", QString::number(kSize.width()), "-H", QString::number(kSize.height()), "-S",
+                    QString::number(style.of(TextScope::content).text.fontSize), "-o", "/dev/null", epub})
+            != 0)
+            return state.SkipWithError("install mupdf-tools to compare with mutool");
+        peer += milliseconds(timer);
+        timer.start();
+        characters = 0;
+        for (int chapter = 1; chapter <= kChapters; ++chapter) {
+            const auto lines = ReaderUtils::generateLines(titleOf(chapter), chapterText(chapter).join('\n'), true);
+            benchmark::DoNotOptimize(ReaderUtils::paginate(lines, style, column));
+            characters += lines.last().range.end;
+        }
+        const double time = milliseconds(timer);
+        own += time;
+        state.SetIterationTime(time / 1000);
+    }
+    state.counters["ratio"] = own / peer;
+    state.counters["characters"] = double(characters);
+}
+BENCHMARK(layOutNovel)->Unit(benchmark::kMillisecond)->Iterations(3)->UseManualTime();
+
+// From the tap to the frame that shows the text; the book's chapters are stored.
+void openBook(benchmark::State& state)
+{
+    const Library& library = Library::shared();
+    for (auto _ : state) {
+        QElapsedTimer timer;
+        timer.start();
+        const Reader3rdLogic* logic = library.open(5);
+        double time = 0;
+        const auto drawn = QObject::connect(&library.screen->window(), &QQuickWindow::afterRendering, [&] {
+            if (time == 0 && logic->curPage().columns)
+                time = milliseconds(timer);
+        });
+        while (time == 0 && timer.elapsed() < 5000)
+            QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+        QObject::disconnect(drawn);
+        state.SetIterationTime(time / 1000);
+        library.screen->leave();
+    }
+}
+BENCHMARK(openBook)->Unit(benchmark::kMillisecond)->Iterations(10)->UseManualTime();
+
+// `held_ms` and `worked_ms` tell how long the interface thread was held at most, while the next chapter is being loaded.
+void turnPages(benchmark::State& state)
+{
+    const Library& library = Library::shared();
+    PrefsReadLayout::flip.set(FlipMode(state.range(0)));
+    state.SetLabel(enumName(FlipMode(state.range(0))).toStdString());
+    Reader3rdLogic* logic = library.open(20);
+    QTest::qWait(1500);
+    double held = 0, worked = 0;
+    for (auto _ : state) {
+        // A chapter has few pages: every other turn one more is loaded and laid out.
+        logic->flip.next();
+        Pulse pulse;
+        QElapsedTimer timer;
+        timer.start();
+        while (timer.elapsed() < 400)
+            QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+        held = std::max(held, pulse.longest());
+        worked = std::max(worked, pulse.longestWork());
+    }
+    state.counters["held_ms"] = held;
+    state.counters["worked_ms"] = worked;
+    library.screen->leave();
+}
+BENCHMARK(turnPages)->DenseRange(0, 6)->Unit(benchmark::kMillisecond)->Iterations(12);
+
+}

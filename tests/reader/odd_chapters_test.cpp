@@ -1,0 +1,149 @@
+// Chapters that no author would write, and those that don't arrive: each gives a page, or says what can be done.
+#include "model/chapter_content.h"
+#include "reader/reading_screen.h"
+#include "settings/trans.h"
+#include "store/chapter_content_dbm.h"
+#include "store/chapter_dbm.h"
+#include "ui/view_window.h"
+
+#include <QApplication>
+
+using namespace reader;
+
+namespace {
+
+// Of a site that can't be reached: only the stored texts are there.
+BookPtr storedBook(const QString& url, const QStringList& texts)
+{
+    BookFields fields;
+    fields.bookUrl = url;
+    fields.origin = u"https://127.0.0.1:1"_qs;
+    fields.name = u"怪书"_qs;
+    fields.totalChapterNum = texts.size();
+    fields.shelf = true;
+    fields.lastCheckTime = QDateTime::currentMSecsSinceEpoch();
+    QList<ChapterPtr> chapters;
+    QList<ChapterContent> contents;
+    for (qsizetype i = 0; i < texts.size(); ++i) {
+        const auto chapter = std::make_shared<Chapter>();
+        chapter->bookUrl = url;
+        chapter->url = url + '/' + QString::number(i);
+        chapter->title = u"第%1章"_qs.arg(i + 1);
+        chapter->index = i;
+        chapters.append(chapter);
+        chapter->content = texts[i];
+        if (!texts[i].isEmpty())
+            contents.append(ChapterContent::formChapter(*chapter));
+    }
+    const auto book = std::make_shared<Book>(fields);
+    await(Dbm::book().add(book));
+    await(Dbm::chapter().upsertAll(chapters));
+    await(Dbm::content().upsertAll(contents));
+    return book;
+}
+
+}
+
+class OddChaptersTest : public QObject {
+    Q_OBJECT
+
+private slots:
+    void initTestCase()
+    {
+        QVERIFY(FsEntities::documentsPath().contains(u"/tests/home/"));
+        m_screen = std::make_unique<ReadingScreen>(QSize(400, 500));
+    }
+    void cleanupTestCase() { m_screen.reset(); }
+    void cleanup() { m_screen->leave(); }
+
+    void oddTexts_data()
+    {
+        QTest::addColumn<QString>("text");
+        QTest::newRow("one character") << u"雨"_qs;
+        QTest::newRow("no blank") << u"Donaudampfschifffahrtsgesellschaft"_qs.repeated(300);
+        QTest::newRow("emoji") << u"😀👩‍👩‍👧‍👦🇩🇪👍🏽"_qs.repeated(300);
+        QTest::newRow("from the right") << u"שלום עולם. مرحبا بالعالم. "_qs.repeated(100);
+        QTest::newRow("control characters") << (QString(u"正文\u0001\u0007\u000B\u200B\u202E反\uFFFC字\t\u001B[0m。\r"_qs) + QChar(0)).repeated(50);
+        QTest::newRow("no glyphs") << u"\U00012000\uE000𪚥"_qs.repeated(200);
+        QTest::newRow("half a pair") << QString(200, QChar(0xD83D));
+    }
+    void oddTexts()
+    {
+        QFETCH(QString, text);
+        m_screen->window().resize(400, 500);
+        const Reader3rdLogic* logic = m_screen->open(storedBook(u"https://127.0.0.1:1/"_qs + QTest::currentDataTag(), {text}), {{u"index"_qs, u"0"_qs}});
+        QTRY_VERIFY(logic->curPage().isNormal() && logic->curPage().columns);
+        QCOMPARE(logic->curPage().total, logic->content.pagesOf(*logic->content.curChapter()).last().end);
+        for (const QSize size : {QSize(200, 100), QSize(900, 300)}) {
+            m_screen->window().resize(size);
+            QTest::qWait(300);
+            QTRY_VERIFY(logic->curPage().isNormal() && logic->curPage().columnSize.height() < size.height());
+            QVERIFY(!m_screen->window().grabWindow().isNull());
+        }
+    }
+
+    // It asks before it lays out a text of this length.
+    void aMillionCharacters()
+    {
+        const QString text = (u"天地玄黄，宇宙洪荒。"_qs.repeated(99) + u"\n"_qs).repeated(1000);
+        const Reader3rdLogic* logic = m_screen->open(storedBook(u"https://127.0.0.1:1/long"_qs, {text}), {{u"index"_qs, u"0"_qs}});
+        QTRY_COMPARE(Navigator::shared().top()->kind(), Route::Dialog);
+        QVERIFY(!logic->curPage().isNormal());
+        // Another source, go on, leave.
+        Navigator::shared().close(1);
+        QTRY_VERIFY_WITH_TIMEOUT(logic->curPage().isNormal() && logic->curPage().columns, 20'000);
+        QVERIFY(logic->curPage().pageTotal > 1000);
+    }
+
+    void aChapterThatIsNotThere()
+    {
+        const BookPtr book = storedBook(u"https://127.0.0.1:1/gap"_qs, {u"天地"_qs, {}, u"玄黄"_qs});
+        Reader3rdLogic* logic = m_screen->open(book, {{u"index"_qs, u"1"_qs}});
+        QTRY_COMPARE(logic->curPage().state, ReaderPageState::error);
+        // Its neighbours are loaded meanwhile, and it stays as it is.
+        QTRY_VERIFY(logic->flip.tileAt(1) && logic->flip.tileAt(1)->isNormal());
+        QCOMPARE(logic->curPage().state, ReaderPageState::error);
+
+        // Others can be reached from there.
+        m_screen->type(Qt::Key_Right);
+        QTRY_COMPARE(logic->curPage().chIdx, 2);
+        QVERIFY(logic->curPage().isNormal());
+        QTest::qWait(350);
+        m_screen->type(Qt::Key_Home);
+        QTRY_COMPARE(logic->curPage().chIdx, 1);
+        QTRY_COMPARE(logic->curPage().state, ReaderPageState::error);
+
+        // Trying again finds nothing new.
+        const QQuickItem* retry = ViewWindow::find(m_screen->contentItem(), "label", Trans::tr("read_retry"));
+        QVERIFY(retry);
+        QTest::qWait(350);
+        m_screen->click(ViewWindow::centre(retry));
+        QTest::qWait(100);
+        QTRY_COMPARE(logic->curPage().state, ReaderPageState::error);
+        QCOMPARE(logic->curPage().chIdx, 1);
+
+        // Once it is there, it is found when the reader comes by.
+        const ChapterPtr chapter = logic->content.chapterAt(1);
+        await(Dbm::content().upsert({chapter->url, chapter->bookUrl, chapter->title, u"宇宙洪荒"_qs}));
+        m_screen->type(Qt::Key_End);
+        QTRY_COMPARE(logic->curPage().chIdx, 2);
+        QTest::qWait(350);
+        m_screen->type(Qt::Key_Home);
+        QTRY_COMPARE(logic->curPage().chIdx, 1);
+        QTRY_VERIFY(logic->curPage().isNormal());
+    }
+
+private:
+    std::unique_ptr<ReadingScreen> m_screen;
+};
+
+int main(int argc, char** argv)
+{
+    qputenv("QT_QUICK_BACKEND", "software");
+    QCoreApplication::setApplicationName(QStringLiteral("reader"));
+    QApplication application(argc, argv);
+    OddChaptersTest test;
+    return QTest::qExec(&test, argc, argv);
+}
+
+#include "odd_chapters_test.moc"
