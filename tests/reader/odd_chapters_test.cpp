@@ -63,7 +63,8 @@ private slots:
         QTest::newRow("no blank") << u"Donaudampfschifffahrtsgesellschaft"_qs.repeated(300);
         QTest::newRow("emoji") << u"😀👩‍👩‍👧‍👦🇩🇪👍🏽"_qs.repeated(300);
         QTest::newRow("from the right") << u"שלום עולם. مرحبا بالعالم. "_qs.repeated(100);
-        QTest::newRow("control characters") << (QString(u"正文\u0001\u0007\u000B\u200B\u202E反\uFFFC字\t\u001B[0m。\r"_qs) + QChar(0)).repeated(50);
+        QTest::newRow("control characters")
+            << (QString(u"正文\u0001\u0007\u000B\u200B\u202E反\uFFFC字\t\u001B[0m。\r"_qs) + QChar(0)).repeated(50);
         QTest::newRow("no glyphs") << u"\U00012000\uE000𪚥"_qs.repeated(200);
         QTest::newRow("half a pair") << QString(200, QChar(0xD83D));
     }
@@ -71,7 +72,8 @@ private slots:
     {
         QFETCH(QString, text);
         m_screen->window().resize(400, 500);
-        const Reader3rdLogic* logic = m_screen->open(storedBook(u"https://127.0.0.1:1/"_qs + QTest::currentDataTag(), {text}), {{u"index"_qs, u"0"_qs}});
+        const Reader3rdLogic* logic
+            = m_screen->open(storedBook(u"https://127.0.0.1:1/"_qs + QTest::currentDataTag(), {text}), {{u"index"_qs, u"0"_qs}});
         QTRY_VERIFY(logic->curPage().isNormal() && logic->curPage().columns);
         QCOMPARE(logic->curPage().total, logic->content.pagesOf(*logic->content.curChapter()).last().end);
         for (const QSize size : {QSize(200, 100), QSize(900, 300)}) {
@@ -86,7 +88,8 @@ private slots:
     void aMillionCharacters()
     {
         const QString text = (u"天地玄黄，宇宙洪荒。"_qs.repeated(99) + u"\n"_qs).repeated(1000);
-        const Reader3rdLogic* logic = m_screen->open(storedBook(u"https://127.0.0.1:1/long"_qs, {text}), {{u"index"_qs, u"0"_qs}});
+        const Reader3rdLogic* logic
+            = m_screen->open(storedBook(u"https://127.0.0.1:1/long"_qs, {text}), {{u"index"_qs, u"0"_qs}});
         QTRY_COMPARE(Navigator::shared().top()->kind(), Route::Dialog);
         QVERIFY(!logic->curPage().isNormal());
         // Another source, go on, leave.
@@ -108,7 +111,7 @@ private slots:
         m_screen->type(Qt::Key_Right);
         QTRY_COMPARE(logic->curPage().chIdx, 2);
         QVERIFY(logic->curPage().isNormal());
-        QTest::qWait(350);
+        QTRY_VERIFY(!logic->flip.isTurning());
         m_screen->type(Qt::Key_Home);
         QTRY_COMPARE(logic->curPage().chIdx, 1);
         QTRY_COMPARE(logic->curPage().state, ReaderPageState::error);
@@ -116,7 +119,7 @@ private slots:
         // Trying again finds nothing new.
         const QQuickItem* retry = ViewWindow::find(m_screen->contentItem(), "label", Trans::tr("read_retry"));
         QVERIFY(retry);
-        QTest::qWait(350);
+        QTRY_VERIFY(!logic->flip.isTurning());
         m_screen->click(ViewWindow::centre(retry));
         QTest::qWait(100);
         QTRY_COMPARE(logic->curPage().state, ReaderPageState::error);
@@ -127,7 +130,7 @@ private slots:
         await(Dbm::content().upsert({chapter->url, chapter->bookUrl, chapter->title, u"宇宙洪荒"_qs}));
         m_screen->type(Qt::Key_End);
         QTRY_COMPARE(logic->curPage().chIdx, 2);
-        QTest::qWait(350);
+        QTRY_VERIFY(!logic->flip.isTurning());
         m_screen->type(Qt::Key_Home);
         QTRY_COMPARE(logic->curPage().chIdx, 1);
         QTRY_VERIFY(logic->curPage().isNormal());
