@@ -75,7 +75,12 @@ private slots:
         const Reader3rdLogic* logic
             = m_screen->open(storedBook(u"https://127.0.0.1:1/"_qs + QTest::currentDataTag(), {text}), {{u"index"_qs, u"0"_qs}});
         QTRY_VERIFY(logic->curPage().isNormal() && logic->curPage().columns);
-        QCOMPARE(logic->curPage().total, logic->content.pagesOf(*logic->content.curChapter()).last().end);
+        // There are no pages for a moment, while they are laid out for the window's new size.
+        const auto hasAllText = [logic] {
+            const auto pages = logic->content.pagesOf(*logic->content.curChapter());
+            return !pages.isEmpty() && logic->curPage().total == pages.last().end;
+        };
+        QTRY_VERIFY(hasAllText());
         for (const QSize size : {QSize(200, 100), QSize(900, 300)}) {
             m_screen->window().resize(size);
             QTest::qWait(300);
