@@ -1,6 +1,7 @@
 // Prints the pairs of simplified and traditional characters that ICU knows, for the program's conversion table.
 // Built and run with the program: opencc_table FILE
 #include <unicode/translit.h>
+#include <unicode/uchar.h>
 #include <unicode/ucnv.h>
 
 #include <fstream>
@@ -11,6 +12,9 @@ namespace {
 
 // Simplified characters that everyday traditional texts use too, but for which another one is nearly always meant.
 constexpr std::u16string_view kMeantOtherwise = u"并杰佣仆儿划采坏尸几后挂扑于晒杠朴涌准范筑帘听荐虫里夸丰丑斗云愿余松郁咸么占游";
+
+// Pairs that ICU lacks or has otherwise, the simplified character first: it makes 其馀 of 其餘.
+constexpr std::u16string_view kCorrections = u"余餘托託钟鍾钟鐘俱俱跤跤咨諮";
 
 // Big5 keeps them in its first level.
 bool isEverydayTraditional(UChar unit)
@@ -36,7 +40,8 @@ public:
         if (U_FAILURE(error))
             throw std::runtime_error(u_errorName(error));
         for (int unit = 0x2E80; unit <= 0xFFFF; ++unit) {
-            if (U16_IS_SURROGATE(unit))
+            // ICU exchanges quotation marks too, in English texts as well.
+            if (!u_hasBinaryProperty(unit, UCHAR_IDEOGRAPHIC))
                 continue;
             const icu::UnicodeString from {UChar(unit)};
             icu::UnicodeString to = from;
@@ -44,6 +49,12 @@ public:
             if (to != from && to.length() == 1)
                 add(simplifiedFirst ? from : to, simplifiedFirst ? to : from);
         }
+    }
+
+    void correct()
+    {
+        for (size_t i = 0; i < kCorrections.size(); i += 2)
+            add(icu::UnicodeString(kCorrections[i]), icu::UnicodeString(kCorrections[i + 1]));
     }
 
     // ICU makes 瞭 of each 了 and 齣 of each 出: they stay as they are.
@@ -78,6 +89,7 @@ int main(int, char** arguments)
         Table table(arguments[1]);
         table.addPairs("Traditional-Simplified", false);
         table.addPairs("Simplified-Traditional", true);
+        table.correct();
         table.keepEverydayOnes();
         return table.isWritten() ? 0 : 1;
     } catch (const std::exception& error) {

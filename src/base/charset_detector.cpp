@@ -114,7 +114,10 @@ QString byDetector(const QByteArray& bytes)
     uchardet_handle_data(detector.get(), bytes.constData(), size_t(bytes.size()));
     uchardet_data_end(detector.get());
     const auto name = QString::fromLatin1(uchardet_get_charset(detector.get())).toLower();
-    return name == u"tis-620" ? u"iso-8859-11"_qs : name;
+    if (name == u"tis-620")
+        return u"iso-8859-11"_qs;
+    // English texts whose quotation marks are all it has to go by.
+    return name == u"windows-1258" || name == u"mac-centraleurope" ? u"windows-1252"_qs : name;
 }
 
 }

@@ -8,7 +8,11 @@ namespace reader {
 namespace {
 
 constexpr size_t kBlockSize = 256 * 1024;
+#if __has_feature(address_sanitizer)
+constexpr size_t kKeptBlocks = 0; // so that the sanitizer sees what outlives its page
+#else
 constexpr size_t kKeptBlocks = 128;
+#endif
 
 // Blocks that no page uses. Never destroyed, since a page may outlive everything static.
 struct FreeBlocks {

@@ -4,6 +4,7 @@
 #include "base/text_split.h"
 #include "books/epub_file.h"
 #include "books/stored_name.h"
+#include "books/text_processing.h"
 #include "model/book_props.h"
 #include "settings/folder.h"
 #include "settings/num_ext.h"
@@ -36,18 +37,29 @@ QString withoutBlanks(const QString& text)
     return whiteSpace.replace(text, QString());
 }
 
+bool beginsWithTitle(const QString& text, const QString& title)
+{
+    return withoutBlanks(text.left(text.indexOf(u'\n'))).compare(withoutBlanks(title), Qt::CaseInsensitive) == 0;
+}
+
 // Without what stands before a second heading; the first one may be the book's.
 QString fromHeadingOn(const QString& text, const QString& title)
 {
-    const QStringList lines = text.split(u'\n');
     const QString wanted = withoutBlanks(title);
-    if (wanted.isEmpty() || withoutBlanks(lines.first()) == wanted)
+    if (wanted.isEmpty() || beginsWithTitle(text, title))
         return text;
+    const QStringList lines = text.split(u'\n');
     for (qsizetype i = 1; i < lines.size(); ++i) {
         if (withoutBlanks(lines[i]) == wanted)
             return lines.sliced(i + 1).join(u'\n');
     }
     return text;
+}
+
+// "父亲" may also be how the text begins.
+ChapterContent contentOf(Chapter& chapter)
+{
+    return beginsWithTitle(*chapter.content, chapter.title) ? ChapterContent::formChapter(chapter) : ChapterContent::of(chapter);
 }
 
 class ChapterMaker {
@@ -113,7 +125,7 @@ Texts read(const BookFields& book, const QString& path)
     qint64 length = 0;
     for (const ChapterPtr& chapter : texts.chapters) {
         chapter->index = texts.contents.size();
-        texts.contents.append(ChapterContent::formChapter(*chapter));
+        texts.contents.append(contentOf(*chapter));
         length += texts.contents.last().content.size();
     }
     texts.wordCount = IntExt::byteDescription(length);
@@ -142,6 +154,8 @@ Task<> BookOnEpub::loadFromEpub(BookPtr book, OnChapters onChapters)
     book->wordCount = texts.wordCount;
     // They bring their texts, which can be read before they are stored.
     onChapters(texts.chapters);
+    // Takes the marks of the rules from the stored book, which must have them by then.
+    co_await BookOnRead::getEnabledRules(book);
     co_await Dbm::book().replace(book->bookUrl, book);
     co_await Dbm::content().upsertAll(texts.contents);
 }

@@ -57,15 +57,15 @@ public:
         return !chapters.isEmpty() && chapters.size() >= m_old.size() && !m_newUrls.isEmpty();
     }
 
-    // The marks of the chapters that were there before, as they are now.
+    // The marks of the chapters that were there before, as they are now, and those that the new ones got meanwhile.
     void mark(const QList<ChapterPtr>& chapters)
     {
         for (qsizetype i = 0; i < chapters.size(); ++i) {
             Chapter& chapter = *chapters[i];
             chapter.index = i;
             if (const ChapterPtr old = m_known.value(chapter.url)) {
-                chapter.isGain = old->isGain;
-                chapter.isRead = old->isRead;
+                chapter.isGain = std::max(chapter.isGain, old->isGain);
+                chapter.isRead = std::max(chapter.isRead, old->isRead);
             } else {
                 m_newUrls.insert(chapter.url);
             }

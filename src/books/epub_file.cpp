@@ -1,8 +1,8 @@
 #include "books/epub_file.h"
 
-#include "base/archive.h"
 #include "base/string_ext.h"
 #include "base/task.h"
+#include "books/epub_archive.h"
 #include "books/epub_package.h"
 #include "books/epub_page.h"
 
@@ -21,7 +21,22 @@ struct Heading {
 
 QString oneLine(const HtmlNode& node) { return node.text().simplified(); }
 
-// The headings of an EPUB 3: nested lists of links. A heading without a link stands for the first one below it.
+// Links to a place in the list itself lead nowhere.
+EpubPackage::Link targetOf(const QString& file, const QString& link)
+{
+    return link.isEmpty() || link.startsWith(u'#') ? EpubPackage::Link() : EpubPackage::resolve(file, link);
+}
+
+// A heading without a link stands for the first one below it.
+void add(QList<Heading>& headings, Heading heading)
+{
+    if (heading.target.file.isEmpty() && !heading.children.isEmpty())
+        heading.target = heading.children.first().target;
+    if (!heading.target.file.isEmpty())
+        headings.append(std::move(heading));
+}
+
+// The headings of an EPUB 3: nested lists of links.
 QList<Heading> headingsOfList(const HtmlNode& list, const QString& file)
 {
     QList<Heading> headings;
@@ -34,25 +49,27 @@ QList<Heading> headingsOfList(const HtmlNode& list, const QString& file)
                 heading.title = oneLine(part);
                 const auto links = findElements(part, u"a"_qs);
                 if (!links.isEmpty())
-                    heading.target = EpubPackage::resolve(file, links.first().attribute(u"href"_qs));
+                    heading.target = targetOf(file, links.first().attribute(u"href"_qs));
             }
         }
-        if (heading.target.file.isEmpty() && !heading.children.isEmpty())
-            heading.target = heading.children.first().target;
-        if (!heading.target.file.isEmpty())
-            headings.append(heading);
+        add(headings, heading);
     }
     return headings;
 }
 
 QList<Heading> headingsOfNavigation(const HtmlNode& page, const QString& file)
 {
+    HtmlNode contents;
     for (const HtmlNode& nav : findElements(page, u"nav"_qs)) {
-        const auto lists = findElements(nav, u"ol"_qs);
-        if (nav.attribute(u"epub:type"_qs).split(u' ').contains(u"toc") && !lists.isEmpty())
-            return headingsOfList(lists.first(), file);
+        const QString type = nav.attribute(u"epub:type"_qs);
+        const bool isNamed = type.split(u' ').contains(u"toc");
+        if (isNamed || (type.isEmpty() && !contents))
+            contents = nav;
+        if (isNamed)
+            break;
     }
-    return {};
+    const auto lists = findElements(contents, u"ol"_qs);
+    return lists.isEmpty() ? QList<Heading>() : headingsOfList(lists.first(), file);
 }
 
 // Those of an EPUB 2: points within points.
@@ -68,9 +85,9 @@ QList<Heading> headingsOfPoints(const HtmlNode& parent, const QString& file)
             if (name == u"navlabel")
                 heading.title = oneLine(part);
             else if (name == u"content")
-                heading.target = EpubPackage::resolve(file, part.attribute(u"src"_qs));
+                heading.target = targetOf(file, part.attribute(u"src"_qs));
         }
-        headings.append(heading);
+        add(headings, heading);
     }
     return headings;
 }
@@ -165,24 +182,62 @@ void refuseEncrypted(const HtmlNode& list, const QStringList& pages)
     }
 }
 
+// The picture itself, or the first one that the page shows.
+QByteArray pictureAt(EpubArchive& archive, const QString& file)
+{
+    static const Regex page(u"\\.(x?html?|xml)$"_qs, Regex::IgnoreCase);
+    if (!page.hasMatch(file))
+        return archive.file(file);
+    const HtmlNode content = parseEpubPage(archive.file(file));
+    for (const HtmlNode& picture : findElements(content, u"img"_qs) + findElements(content, u"image"_qs)) {
+        for (const QString& name : {u"src"_qs, u"xlink:href"_qs, u"href"_qs}) {
+            if (!picture.hasAttribute(name))
+                continue;
+            const QString link = EpubPackage::resolve(file, picture.attribute(name)).file;
+            archive.read({link});
+            return archive.file(link);
+        }
+    }
+    return {};
+}
+
+// What the book names as its cover, or else the picture on a first page without words.
+QByteArray coverOf(EpubArchive& archive, const EpubPackage& package)
+{
+    try {
+        for (const QString& file : package.covers) {
+            archive.read({file});
+            if (const QByteArray picture = pictureAt(archive, file); !picture.isEmpty())
+                return picture;
+        }
+        const QString first = package.spine.value(0);
+        if (EpubPage::read(parseEpubPage(archive.file(first))).text.isEmpty())
+            return pictureAt(archive, first);
+    } catch (const Error& error) {
+        qWarning().noquote() << "cover:" << error.message();
+    }
+    return {};
+}
+
 }
 
 EpubFile EpubFile::read(const QString& path)
 {
-    auto files = readZip(path, [](const QString& name) { return name.startsWith(u"META-INF/") || name.endsWith(u".opf"); });
-    const auto roots = findElements(parseEpubPage(files.value(u"META-INF/container.xml"_qs)), u"rootfile"_qs);
-    const QString root = roots.isEmpty() ? QString() : roots.first().attribute(u"full-path"_qs);
-    if (!files.contains(root))
+    const QString container = u"META-INF/container.xml"_qs;
+    const QString encryption = u"META-INF/encryption.xml"_qs;
+    EpubArchive archive(path);
+    archive.read({container, encryption});
+    const auto roots = findElements(parseEpubPage(archive.file(container)), u"rootfile"_qs);
+    const QString root = roots.isEmpty() ? QString() : EpubPackage::resolve({}, roots.first().attribute(u"full-path"_qs)).file;
+    archive.read({root});
+    if (archive.file(root).isEmpty())
         throw Error(path + u": no EPUB book"_qs);
-    const EpubPackage package = EpubPackage::read(root, parseEpubPage(files[root]));
-    refuseEncrypted(parseEpubPage(files.value(u"META-INF/encryption.xml"_qs)), package.spine);
+    const EpubPackage package = EpubPackage::read(root, parseEpubPage(archive.file(root)));
+    refuseEncrypted(parseEpubPage(archive.file(encryption)), package.spine);
 
-    const QSet<QString> named {package.cover, package.navigation, package.ncx};
-    files = readZip(path, [&](const QString& name) {
-        return named.contains(name) || package.spine.contains(name) || name.endsWith(u"html", Qt::CaseInsensitive);
-    });
-    QList<Heading> headings = headingsOfNavigation(parseEpubPage(files.value(package.navigation)), package.navigation);
-    const auto maps = findElements(parseEpubPage(files.value(package.ncx)), u"navmap"_qs);
+    archive.read({package.navigation, package.ncx});
+    QList<Heading> headings = headingsOfNavigation(parseEpubPage(archive.file(package.navigation)), package.navigation);
+    const auto maps = findElements(parseEpubPage(archive.file(package.ncx)), u"navmap"_qs);
     if (headings.isEmpty() && !maps.isEmpty())
         headings = headingsOfPoints(maps.first(), package.ncx);
 
@@ -190,15 +245,16 @@ EpubFile EpubFile::read(const QString& path)
     const bool isListed = !headings.isEmpty();
     QStringList pages = package.spine + filesOf(headings);
     pages.removeDuplicates();
+    archive.read(pages);
     for (const QString& file : pages) {
-        const HtmlNode page = parseEpubPage(files.value(file));
+        const HtmlNode page = parseEpubPage(archive.file(file));
         text.add(file, EpubPage::read(page));
         if (!isListed)
             headings.append(headingOfPage(file, page));
     }
     if (headings.isEmpty())
         throw Error(path + u": no text"_qs);
-    return {package.author, files.value(package.cover), text.entries(headings)};
+    return {package.author, coverOf(archive, package), text.entries(headings)};
 }
 
 }

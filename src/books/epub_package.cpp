@@ -20,8 +20,10 @@ QList<HtmlNode> findElements(const HtmlNode& root, const QString& name)
 EpubPackage::Link EpubPackage::resolve(const QString& from, const QString& link)
 {
     const qsizetype mark = link.indexOf(u'#');
-    const QString path = StringExt::urlDecoded(mark < 0 ? link : link.first(mark));
-    Link result {path.isEmpty() ? from : QDir::cleanPath(from.first(from.lastIndexOf(u'/') + 1) + path), {}};
+    // Some programs write the separator of their system.
+    const QString path = StringExt::urlDecoded(mark < 0 ? link : link.first(mark)).replace(u'\\', u'/');
+    const QString folder = path.startsWith(u'/') ? QString() : from.first(from.lastIndexOf(u'/') + 1);
+    Link result {path.isEmpty() ? from : QDir::cleanPath(folder + path.sliced(path.startsWith(u'/'))), {}};
     if (mark >= 0 && mark + 1 < link.size())
         result.anchor = StringExt::urlDecoded(link.sliced(mark + 1));
     return result;
@@ -35,12 +37,7 @@ EpubPackage EpubPackage::read(const QString& path, const HtmlNode& page)
         package.author = StringExt::trim(creators.first().text());
 
     QHash<QString, QString> files;
-    QString coverId;
-    for (const HtmlNode& meta : findElements(page, u"meta"_qs)) {
-        if (meta.attribute(u"name"_qs) == u"cover")
-            coverId = meta.attribute(u"content"_qs);
-    }
-    QString likelyCover;
+    QStringList coverImages, likelyPictures, likelyPages;
     for (const HtmlNode& item : findElements(page, u"item"_qs)) {
         const QString id = item.attribute(u"id"_qs);
         const QString file = resolve(path, item.attribute(u"href"_qs)).file;
@@ -51,15 +48,28 @@ EpubPackage EpubPackage::read(const QString& path, const HtmlNode& page)
             package.navigation = file;
         if (type == u"application/x-dtbncx+xml")
             package.ncx = file;
-        if (!type.startsWith(u"image/"))
-            continue;
-        if (properties.contains(u"cover-image") || (id == coverId && package.cover.isEmpty()))
-            package.cover = file;
-        else if (likelyCover.isEmpty() && (id + file).contains(u"cover", Qt::CaseInsensitive))
-            likelyCover = file;
+        if (properties.contains(u"cover-image"))
+            coverImages.append(file);
+        else if (type.startsWith(u"image/") && (id + file).contains(u"cover", Qt::CaseInsensitive))
+            likelyPictures.append(file);
+        else if (type.contains(u"html") && file.section(u'/', -1).startsWith(u"cover", Qt::CaseInsensitive))
+            likelyPages.append(file);
     }
-    if (package.cover.isEmpty())
-        package.cover = likelyCover;
+    package.covers = coverImages;
+    for (const HtmlNode& meta : findElements(page, u"meta"_qs)) {
+        // Some name the file itself.
+        const QString content = meta.attribute(u"content"_qs);
+        if (meta.attribute(u"name"_qs) == u"cover")
+            package.covers.append(files.value(content, resolve(path, content).file));
+    }
+    for (const HtmlNode& reference : findElements(page, u"reference"_qs)) {
+        if (reference.attribute(u"type"_qs) == u"cover")
+            package.covers.append(resolve(path, reference.attribute(u"href"_qs)).file);
+    }
+    package.covers += likelyPictures + likelyPages;
+    const auto spines = findElements(page, u"spine"_qs);
+    if (package.ncx.isEmpty() && !spines.isEmpty())
+        package.ncx = files.value(spines.first().attribute(u"toc"_qs));
     for (const HtmlNode& item : findElements(page, u"itemref"_qs)) {
         if (const QString file = files.value(item.attribute(u"idref"_qs)); !file.isEmpty())
             package.spine.append(file);

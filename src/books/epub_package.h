@@ -1,4 +1,4 @@
-// What an EPUB says of itself: who wrote it, which files are its text, in which order, and which one is the cover.
+// What an EPUB says of itself: who wrote it, which files are its text, in which order, and where its cover is.
 #pragma once
 
 #include "base/html.h"
@@ -15,7 +15,8 @@ struct EpubPackage {
     QString path;
     std::optional<QString> author;
     QStringList spine;
-    QString cover;
+    // Pictures, or pages that show one: the surest first.
+    QStringList covers;
     // The tables of contents of EPUB 3 and 2; empty where there is none.
     QString navigation;
     QString ncx;

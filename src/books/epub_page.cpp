@@ -12,7 +12,7 @@ namespace {
 QString decode(const QByteArray& bytes)
 {
     if (bytes.startsWith("\xFF\xFE") || bytes.startsWith("\xFE\xFF"))
-        return charset::decodeBytes(bytes, QStringLiteral("utf-16"));
+        return charset::decodeBytes(bytes, QStringLiteral("utf16"));
     static const Regex declaration(u"^\\s*<\\?xml[^>]*encoding=[\"']([^\"']+)"_qs);
     const auto match = declaration.match(QString::fromLatin1(bytes.first(std::min<qsizetype>(bytes.size(), 200))));
     return charset::decodeBytes(bytes, match ? match->text(1).toLower() : QStringLiteral("utf-8"));
@@ -30,6 +30,27 @@ QString withEndTags(const QString& text)
     });
 }
 
+// HTML knows nothing of what a document type declares. Texts that are made of others could grow without end.
+QString withEntities(const QString& text)
+{
+    static const Regex declarations(u"<!DOCTYPE[^>\\[]*\\[([^]*?)\\]\\s*>"_qs, Regex::IgnoreCase);
+    static const Regex entity(u"<!ENTITY\\s+(\\w+)\\s+([\"'])([^&]{0,50}?|&#\\w+;)\\2\\s*>"_qs);
+    const auto found = declarations.match(text);
+    if (!found)
+        return text;
+    QString page = text.sliced(found->end());
+    for (const auto& match : entity.matchAll(found->text(1)))
+        page.replace('&' + match.text(1) + ';', match.text(3));
+    return page;
+}
+
+// HTML takes such a section for a comment.
+QString withoutCdata(const QString& text)
+{
+    static const Regex section(u"<!\\[CDATA\\[([^]*?)\\]\\]>"_qs);
+    return section.replace(text, [](const Regex::Match& match) { return escapeHtml(match.text(1)); });
+}
+
 const QSet<QString>& blocks()
 {
     static const QSet<QString> tags {"address", "article", "aside", "blockquote", "body", "br", "center", "dd", "details", "div",
@@ -38,10 +59,10 @@ const QSet<QString>& blocks()
     return tags;
 }
 
-// Readings above Chinese characters would stand between them.
+// Readings above Chinese characters would stand between them. Drawings have titles, and players a text for old browsers.
 const QSet<QString>& hidden()
 {
-    static const QSet<QString> tags {"script", "style", "template", "rt", "rp"};
+    static const QSet<QString> tags {"script", "style", "template", "rt", "rp", "title", "audio", "video"};
     return tags;
 }
 
@@ -95,11 +116,12 @@ private:
             }
         }
     }
-    // Where Chinese is wrapped in the file there is no gap between its characters.
+    // Where Chinese is wrapped in the file there is no gap between its characters. It shares quotation marks and dashes
+    // with other languages.
     void addSpaceBefore(QChar unit)
     {
         const QChar last = page.text.isEmpty() ? u'\n' : page.text.back();
-        const bool isGlued = m_wrapped && last.unicode() >= 0x2E80 && unit.unicode() >= 0x2E80;
+        const bool isGlued = m_wrapped && std::min(last, unit) >= u'\u2010' && std::max(last, unit) >= u'\u2E80';
         if (m_space && last != u'\n' && !isGlued)
             page.text += u' ';
         m_space = m_wrapped = false;
@@ -118,7 +140,7 @@ private:
 
 }
 
-HtmlNode parseEpubPage(const QByteArray& bytes) { return parseHtml(withEndTags(decode(bytes))); }
+HtmlNode parseEpubPage(const QByteArray& bytes) { return parseHtml(withEndTags(withoutCdata(withEntities(decode(bytes))))); }
 
 EpubPage EpubPage::read(const HtmlNode& page)
 {

@@ -48,8 +48,18 @@ Json ReaderLine::toJson() const
     Json spans = Json::array();
     for (const TextSpan& talk : talks)
         spans.push_back(reader::toJson(talk));
-    return {{"text", text}, {"range", reader::toJson(range)}, {"scope", enumName(scope)}, {"indent", indent}, {"highlight", highlight},
-        {"justifyLetter", justifyLetter}, {"justifyLine", justifyLine}, {"height", height}, {"talks", spans}};
+    return {{"text", text}, {"range", reader::toJson(range)}, {"scope", enumName(scope)}, {"indent", indent},
+        {"highlight", highlight}, {"justifyLetter", justifyLetter}, {"justifyLine", justifyLine}, {"height", height},
+        {"talks", spans}};
+}
+
+QString ReaderLine::toString() const
+{
+    const Json json = toJson();
+    QStringList fields;
+    for (const auto& [name, value] : json.items())
+        fields.append(QString::fromStdString(name) + u": "_qs + textOf(value).value_or(QString::fromStdString(value.dump())));
+    return u"ReaderLine{"_qs + fields.join(u", "_qs) + '}';
 }
 
 QList<ReaderLine> ReaderUtils::generateLines(const QString& title, const QString& content, bool highlightTalk, bool isTitleSplit)
@@ -71,13 +81,17 @@ QList<ReaderLine> ReaderUtils::generateLines(const QString& title, const QString
     add(head, TextScope::title);
     add(tail, TextScope::subTitle);
 
+    QStringList paragraphs = content.split(u'\n');
+    const qsizetype opening = std::min(kRepeatingParagraphs, paragraphs.size());
     const Regex repetition = repeatedTitle(title);
-    const QStringList paragraphs = content.split(u'\n');
-    for (qsizetype i = 0; i < paragraphs.size(); ++i) {
-        const bool mayRepeat = i < kRepeatingParagraphs && repetition.isValid() && !StringExt::trim(title).isEmpty();
-        add(mayRepeat ? repetition.replace(paragraphs[i], [](const Regex::Match& match) { return match.text(1); }) : paragraphs[i],
-            TextScope::content);
+    if (repetition.isValid() && !StringExt::trim(title).isEmpty()) {
+        // Together: a title with wide gaps has become several paragraphs.
+        const QString text
+            = repetition.replace(paragraphs.first(opening).join(u'\n'), [](const Regex::Match& match) { return match.text(1); });
+        paragraphs = text.split(u'\n') + paragraphs.sliced(opening);
     }
+    for (const QString& paragraph : std::as_const(paragraphs))
+        add(paragraph, TextScope::content);
     return lines;
 }
 

@@ -44,9 +44,11 @@ QString resultOf(const QString& script, const QString& matched, std::chrono::mil
 
 QString replaceMatches(const ReplaceRule& rule, const QString& text)
 {
+    // Lists from elsewhere may leave it at 0.
+    const qint64 limit = rule.timeoutMillisecond > 0 ? rule.timeoutMillisecond : ReplaceRule().timeoutMillisecond;
     QElapsedTimer timer;
     timer.start();
-    const auto timeLeft = [&] { return std::chrono::milliseconds(rule.timeoutMillisecond - timer.elapsed()); };
+    const auto timeLeft = [&] { return std::chrono::milliseconds(limit - timer.elapsed()); };
     const Regex pattern(rule.pattern, rule.pattern.endsWith(u'$') ? Regex::Multiline : Regex::NoFlag);
     const bool isScript = rule.replacement.startsWith(kScriptMark);
     bool limitReached = false;

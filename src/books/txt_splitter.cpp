@@ -33,7 +33,8 @@ struct Segment {
 
 QList<Segment> segmentsBetween(const QList<TextRange>& headings, qsizetype length)
 {
-    if (headings.isEmpty())
+    // A note of one line may look like a heading, and is all there is.
+    if (headings.isEmpty() || headings.first().length() == length)
         return {{{0, 0}, {0, length}}};
     QList<Segment> segments;
     if (headings.first().start != 0)
@@ -60,24 +61,27 @@ TextRange headingOf(const QString& text, qsizetype start, qsizetype end)
     return {start, std::min(end, start + blank + (length <= kLongestHeading ? length : kCutHeading))};
 }
 
-// Where the part that begins at `from` ends.
-qsizetype cutOf(const QString& text, qsizetype from, qint64 maxLength)
+// Where the part that begins at `from` ends: best behind one of the first of these breaks.
+qsizetype cutOf(const QString& text, qsizetype from, qint64 maxLength, QList<Regex>& breaks)
 {
     if (text.size() - from < maxLength)
         return text.size();
     const qsizetype earliest = from + std::max<qint64>(maxLength - kCutMargin, 1);
-    if (const auto line = BookExp::splitLines().match(text, earliest))
-        return line->end();
-    if (const auto sentence = BookExp::sentence().match(text, earliest))
-        return sentence->end();
+    while (!breaks.isEmpty()) {
+        if (const auto found = breaks.first().match(text, earliest))
+            return found->end();
+        // Nor will the parts behind this one find any.
+        breaks.removeFirst();
+    }
     return earliest;
 }
 
 QList<TxtChapter> splitByCount(const QString& text, qsizetype offset, const QString& title, qint64 maxLength)
 {
     QList<TxtChapter> parts;
+    QList<Regex> breaks {BookExp::splitLines(), BookExp::sentence()};
     for (qsizetype from = 0; from < text.size();) {
-        const qsizetype to = cutOf(text, from, maxLength);
+        const qsizetype to = cutOf(text, from, maxLength, breaks);
         parts.append({title + u"-("_qs + QString::number(parts.size() + 1) + u')', offset + from, offset + to,
             StringExt::singleWrap(text.sliced(from, to - from))});
         from = to;

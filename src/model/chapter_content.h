@@ -19,6 +19,8 @@ struct ChapterContent {
 
     // Also trims the chapter's own text and takes the title off its beginning.
     static ChapterContent formChapter(Chapter& chapter);
+    // The chapter as it stands.
+    static ChapterContent of(const Chapter& chapter);
     Json toJson() const;
     QString toString() const { return toText(toJson()); }
 };

@@ -46,7 +46,7 @@ QString HtmlText::markup(const QString& html, const QString& keyword, std::optio
 void HtmlText::setLogic(Reader3rdLogic* logic)
 {
     m_logic = logic;
-    connect(&logic->frame, &Read3rdFrame::changed, this, &HtmlText::changed);
+    connect(&logic->frame, &Read3rdFrame::areaChanged, this, &HtmlText::changed);
     connect(logic, &Reader3rdLogic::marksChanged, this, &HtmlText::changed);
     emit changed();
 }

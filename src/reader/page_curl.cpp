@@ -2,6 +2,7 @@
 
 #include "reader/simulation_point.h"
 
+#include <QCoreApplication>
 #include <QPainter>
 #include <QQuickWindow>
 
@@ -59,6 +60,16 @@ QPainterPath trimmed(const QPainterPath& path, const QRectF& page)
     return cut;
 }
 
+// The window's renderer takes the picture in a thread of its own: its result lives until it is ready, wanted or not.
+void keepUntilReady(const QSharedPointer<QQuickItemGrabResult>& grab)
+{
+    QObject::connect(grab.get(), &QQuickItemGrabResult::ready, qApp, [grab] {
+        // Not while it tells the others.
+        const auto release = [grab] { QObject::disconnect(grab.get(), &QQuickItemGrabResult::ready, qApp, nullptr); };
+        QMetaObject::invokeMethod(qApp, release, Qt::QueuedConnection);
+    });
+}
+
 }
 
 PageCurl::PageCurl(QQuickItem* parent) : QQuickPaintedItem(parent)
@@ -103,6 +114,7 @@ void PageCurl::take(Snapshot& picture, int place)
         picture.grab = view->grabToImage((view->size() * window()->effectiveDevicePixelRatio()).toSize());
     if (!picture.grab)
         return;
+    keepUntilReady(picture.grab);
     connect(picture.grab.get(), &QQuickItemGrabResult::ready, this, [this, &picture, grab = picture.grab.get()] {
         if (grab != picture.grab)
             return;

@@ -22,7 +22,7 @@ struct PageGround {
 class Read3rdFrame : public QObject {
     Q_OBJECT
     // Where the text stands within its page.
-    Q_PROPERTY(QRectF textArea READ textArea NOTIFY changed)
+    Q_PROPERTY(QRectF textArea READ textArea NOTIFY areaChanged)
     // Between the bars and the text.
     Q_PROPERTY(qreal marginAbove READ marginAbove NOTIFY changed)
     Q_PROPERTY(qreal marginBelow READ marginBelow NOTIFY changed)
@@ -58,6 +58,7 @@ public:
 
 signals:
     void changed();
+    void areaChanged();
 
 private:
     Reader3rdLogic& m_reader;

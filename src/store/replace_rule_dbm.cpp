@@ -35,7 +35,16 @@ Task<> ReplaceRuleDbm::upsertAll(QList<ReplaceRule> rules) const
 
 Task<qint64> ReplaceRuleDbm::update(ReplaceRule rule) const
 {
-    return m_database->run([=](Connection& c) { return c.replace(tables::replaceRules, rule); }, ReplaceRuleEvent {});
+    // Books know by the ids which rules their stored texts were made with: those of the old rule are to be made anew.
+    const auto [books, rules] = co_await m_database->run(
+        [=](Connection& c) {
+            const qint64 books = c.execute("UPDATE books SET replace_rule_ids = '' WHERE replace_rule_ids NOT IN ('', '[]')");
+            return std::pair(books, c.replace(tables::replaceRules, rule));
+        },
+        ReplaceRuleEvent {});
+    if (books > 0)
+        Event::bus().fire(ShelfEvent {});
+    co_return rules;
 }
 
 Task<qint64> ReplaceRuleDbm::toggle(qint64 id, bool enabled) const { return toggleMulti({id}, enabled); }

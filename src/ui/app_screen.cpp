@@ -1,12 +1,20 @@
 #include "ui/app_screen.h"
 
+#include "settings/prefs_system.h"
 #include "settings/trans.h"
 #include "ui/busy_overlay.h"
 #include "ui/navigator.h"
 #include "ui/open_reader.h"
 #include "ui/toast.h"
 
+#include <QDir>
 #include <QFileDialog>
+#include <QFileInfo>
+#include <QGuiApplication>
+#include <QLibraryInfo>
+#include <QStandardPaths>
+#include <QTranslator>
+#include <QWindow>
 
 namespace reader {
 
@@ -30,6 +38,27 @@ QString nameFilter(const QStringList& extensions)
     return patterns.isEmpty() ? QString() : shown.join(' ') + u" ("_qs + patterns.join(' ') + ')';
 }
 
+// The toolkit's own dialog speaks the language of the program too.
+void translateDialogs()
+{
+    static QTranslator texts;
+    const Locale locale = PrefsSystem::locale();
+    const QString country = locale.language != u"zh" ? QString() : locale.country == u"CN" ? u"_CN"_qs : u"_TW"_qs;
+    if (texts.load(u"qtbase_"_qs + locale.language + country, QLibraryInfo::path(QLibraryInfo::TranslationsPath)))
+        QCoreApplication::installTranslator(&texts);
+    else
+        QCoreApplication::removeTranslator(&texts);
+}
+
+// Where the user last chose a file; at first where browsers put them.
+QString& lastFolder()
+{
+    static QString folder = QStandardPaths::writableLocation(QStandardPaths::DownloadLocation);
+    if (!QFileInfo(folder).isDir())
+        folder = QDir::homePath();
+    return folder;
+}
+
 // The platform's own dialog where there is one.
 Task<QStringList> pick(std::shared_ptr<QFileDialog> dialog)
 {
@@ -37,8 +66,14 @@ Task<QStringList> pick(std::shared_ptr<QFileDialog> dialog)
     QObject::connect(dialog.get(), &QFileDialog::finished, dialog.get(), [chosen, picker = dialog.get()](int result) {
         chosen.resolve(result == QDialog::Accepted ? picker->selectedFiles() : QStringList());
     });
+    // It stays above the window, which waits for it.
+    dialog->winId();
+    dialog->windowHandle()->setTransientParent(QGuiApplication::focusWindow());
     dialog->open();
-    co_return co_await chosen;
+    QStringList files = co_await chosen;
+    if (!files.isEmpty())
+        lastFolder() = QFileInfo(files.first()).path();
+    co_return QStringList(files);
 }
 
 }
@@ -75,7 +110,9 @@ Task<std::optional<QString>> AppScreen::edit(QString title, QString text)
 
 Task<QStringList> AppScreen::pickFiles(QStringList extensions)
 {
-    const auto dialog = std::make_shared<QFileDialog>(nullptr, Trans::tr("common_importFile"), QString(), nameFilter(extensions));
+    translateDialogs();
+    const auto dialog
+        = std::make_shared<QFileDialog>(nullptr, Trans::tr("common_importFile"), lastFolder(), nameFilter(extensions));
     dialog->setFileMode(QFileDialog::ExistingFiles);
     dialog->setOption(QFileDialog::HideNameFilterDetails);
     return pick(dialog);
@@ -85,7 +122,8 @@ Task<QStringList> AppScreen::pickImages() { return pickFiles({".png", ".jpg", ".
 
 Task<QString> AppScreen::pickTarget(QString title, QString fileName)
 {
-    const auto dialog = std::make_shared<QFileDialog>(nullptr, title);
+    translateDialogs();
+    const auto dialog = std::make_shared<QFileDialog>(nullptr, title, lastFolder());
     dialog->setAcceptMode(QFileDialog::AcceptSave);
     dialog->selectFile(fileName);
     const QStringList chosen = co_await pick(dialog);

@@ -13,8 +13,7 @@ namespace reader {
 
 bool openLinkUrl(const QString& link)
 {
-    // The messenger opens its own links, and there is none here.
-    if (link.isEmpty() || link.startsWith(QLatin1String("weixin")))
+    if (link.isEmpty())
         return false;
     QUrl url(link);
     if (!url.scheme().isEmpty() && QDesktopServices::openUrl(url))

@@ -17,6 +17,7 @@
 namespace reader {
 
 namespace {
+// All faces without a book share it: nothing may change it.
 const BookPtr& noBook()
 {
     static const BookPtr book = std::make_shared<Book>();
@@ -35,6 +36,8 @@ BookFace::BookFace(QObject* parent) : QObject(parent), m_book(noBook())
 void BookFace::setBook(const QVariant& book)
 {
     const auto given = book.value<BookPtr>();
+    // First, while the old book is sure to live: lists free theirs on another thread.
+    m_loading = {};
     m_book = given ? given : noBook();
     m_loading = m_book->chaptersLoading.addNotifier([this] { emit loadingChanged(); });
     emit changed();
@@ -123,7 +126,7 @@ void BookFace::coverFailed(int status) const
 {
     constexpr int notFound = 404;
     constexpr int gone = 410;
-    if ((status == notFound || status == gone) && !isAdvert())
+    if ((status == notFound || status == gone) && !isAdvert() && m_book != noBook())
         start(BookUtils::changeToDefaultCoverWhenError(m_book), QStringLiteral("changing a cover"));
 }
 

@@ -55,7 +55,7 @@ Task<> show(BookGroupPtr group, bool visible)
 void BookGroupPanel::open(const BookGroupPtr& group)
 {
     Navigator::shared().show(
-        Route::Sheet, {QStringLiteral("Ui/BookGroupPanel.qml"), {}, nullptr, std::make_unique<BookGroupPanel>(group)});
+        Route::Sheet, {QStringLiteral("Ui/ActionPanel.qml"), {}, nullptr, std::make_unique<BookGroupPanel>(group)});
 }
 
 QVariantList BookGroupPanel::actions() const

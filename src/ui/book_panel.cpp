@@ -73,7 +73,8 @@ bool isFinished(const Book& book)
 
 void BookPanel::open(const BookPtr& book)
 {
-    Navigator::shared().show(Route::Sheet, {QStringLiteral("Ui/BookPanel.qml"), {}, nullptr, std::make_unique<BookPanel>(book)});
+    Navigator::shared().show(
+        Route::Sheet, {QStringLiteral("Ui/ActionPanel.qml"), {}, nullptr, std::make_unique<BookPanel>(book)});
 }
 
 QVariantList BookPanel::actions() const

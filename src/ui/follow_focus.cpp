@@ -1,5 +1,7 @@
 #include "ui/follow_focus.h"
 
+#include <QGuiApplication>
+#include <QInputMethod>
 #include <QQuickWindow>
 
 namespace reader {
@@ -17,6 +19,7 @@ void FollowFocus::setArea(QQuickItem* area)
     m_area = area;
     if (area) {
         connect(area, &QQuickItem::windowChanged, this, &FollowFocus::setWindow);
+        connect(area, SIGNAL(draggingChanged()), QGuiApplication::inputMethod(), SLOT(hide()), Qt::UniqueConnection);
         setWindow(area->window());
     }
     emit areaChanged();

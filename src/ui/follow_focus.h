@@ -1,4 +1,5 @@
 // Keeps what has the focus in sight while the user goes through a Flickable by keyboard: FollowFocus { area: list }
+// Dragging the Flickable puts the on-screen keyboard away.
 #pragma once
 
 #include <QPointer>

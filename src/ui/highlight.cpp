@@ -5,7 +5,14 @@
 namespace reader {
 
 namespace {
-QString escaped(const QString& text) { return text.toHtmlEscaped().replace(QLatin1Char('\n'), QStringLiteral("<br>")); }
+QString escaped(const QString& text)
+{
+    // Markup makes one narrow blank of several, and of the wide ones that paragraphs begin with.
+    return text.toHtmlEscaped()
+        .replace(QLatin1Char('\n'), QStringLiteral("<br>"))
+        .replace(QChar(0x3000), QStringLiteral("&nbsp;&nbsp;&nbsp;&nbsp;"))
+        .replace(QStringLiteral("  "), QStringLiteral(" &nbsp;"));
+}
 }
 
 QString Highlight::markup(const QString& text, const QStringList& words, const QColor& color, bool bold)

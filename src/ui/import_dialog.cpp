@@ -3,6 +3,7 @@
 #include "base/enum_names.h"
 #include "base/import_types.h"
 #include "base/reg_exps.h"
+#include "base/screen.h"
 #include "books/file_import.h"
 #include "settings/trans.h"
 #include "ui/navigator.h"
@@ -129,10 +130,7 @@ Task<std::optional<QString>> ImportDialog::showUrlImportDialog()
 
 Task<> ImportDialog::showHelpDialog(QString text)
 {
-    const QVariantList answers {QVariantMap {{"label", Trans::tr("common_iSee")}, {"tone", 0}}};
-    co_await Navigator::shared().show(Route::Dialog,
-        {QStringLiteral("Ui/QuestionDialog.qml"),
-            {{"title", Trans::tr("common_prompt")}, {"message", text}, {"answers", answers}}});
+    co_await Screen::shared().ask({Trans::tr("common_prompt"), text, {{Trans::tr("common_iSee")}}});
 }
 
 void Imports::open(const QString& type)

@@ -44,7 +44,10 @@ Deferred<QVariant> Navigator::push(Route* route, qsizetype place)
     AppRoutesObserver::shared().didPush(route);
     route->begin();
     arrange();
-    emit opened(route);
+    if (route->isOpen())
+        emit opened(route);
+    else // Its logic has closed it already.
+        route->deleteLater();
     emit changed();
     return route->result();
 }

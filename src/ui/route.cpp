@@ -79,8 +79,6 @@ void Route::close(const QVariant& result) { Navigator::shared().close(this, resu
 
 void Route::back()
 {
-    if (m_item && m_item->property("dismissible") == QVariant(false))
-        return;
     bool stays = false;
     if (m_logic)
         guarded("leaving a page", [&] { stays = m_logic->onBack(); });

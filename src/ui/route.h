@@ -70,7 +70,7 @@ public:
     void setShown(qreal shown);
 
     Q_INVOKABLE void close(const QVariant& result = {});
-    // The user wants to leave. The logic may refuse, and so does a view with `property bool dismissible: false`.
+    // The user wants to leave. The logic may refuse.
     Q_INVOKABLE void back();
 
     // Makes the view; called once, by the frame that holds it.

@@ -54,10 +54,10 @@ void TocLogic::goToCurrent()
     const ChapterPtr current = currentIdx() < 0 ? nullptr : m_book->chapters.value(currentIdx());
     if (!current)
         return;
-    m_currentUrl = current->url;
+    m_current = current;
     if (!m_chapters.isEmpty())
         emit dataChanged(index(0), index(rowCount() - 1), {Current});
-    const auto row = std::ranges::find(m_chapters, m_currentUrl, &Chapter::url);
+    const auto row = std::ranges::find(m_chapters, current->url, &Chapter::url);
     if (row != m_chapters.end())
         goToIndex(int(row - m_chapters.begin()));
 }
@@ -128,7 +128,7 @@ QVariant TocLogic::data(const QModelIndex& index, int role) const
     case Title:
         return QString(chapter.level, QChar(0x3000)) + chapter.showTitle();
     case Current:
-        return chapter.url == m_currentUrl;
+        return m_current && chapter.url == m_current->url;
     case Read:
         return chapter.isRead >= 1;
     case Cached:

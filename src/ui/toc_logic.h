@@ -72,7 +72,8 @@ private:
     QString m_filter;
     bool m_positive = true;
     bool m_refreshing = false;
-    QString m_currentUrl;
+    // None until somebody asks where the book is.
+    ChapterPtr m_current;
     Subscription m_reads;
 };
 

@@ -5,7 +5,9 @@
 #include "script/js_engine.h"
 #include "settings/folder.h"
 #include "settings/prefs_system.h"
+#include "support/quick_motion.h"
 #include "support/sample_library.h"
+#include "support/settle.h"
 #include "ui/navigator.h"
 #include "ui/navigator_view.h"
 #include "ui/reader_app.h"
@@ -95,8 +97,7 @@ private slots:
             window.resize(size);
             for (const ThemeMode mode : {ThemeMode::light, ThemeMode::dark}) {
                 PrefsSystem::themeMode.set(mode);
-                // Its way in, and a little for what it loads.
-                QTest::qWait(250);
+                settle(window, 500);
                 window.grabWindow().save(QStringLiteral("%1-%2-%3.png").arg(picture).arg(size.width()).arg(enumName(mode)));
             }
         }
@@ -106,6 +107,7 @@ private slots:
     }
 
 private:
+    const QuickMotion m_motion;
     std::unique_ptr<ReaderApp> m_app;
     const QDir m_pictures {QCoreApplication::applicationDirPath() + QStringLiteral("/pictures")};
 };

@@ -82,6 +82,8 @@ private slots:
         for (qsizetype i = 0; i + 1 < swapped.size(); i += 2)
             std::swap(swapped[i], swapped[i + 1]);
         QTest::newRow("UTF-16 without mark") << swapped << "utf-16be";
+        QTest::newRow("English") << charset::encode(QString::fromUtf8("It was “late”.\n"), "cp1252").repeated(50)
+                                 << "windows-1252";
         QTest::newRow("Russian") << charset::encode(QString::fromUtf8("Мой дядя самых честных правил, когда не в шутку занемог"),
             "cp1251") << "windows-1251";
     }

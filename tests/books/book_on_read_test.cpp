@@ -1,3 +1,4 @@
+#include "base/archive.h"
 #include "base/charset.h"
 #include "books/book_on_epub.h"
 #include "books/book_on_read.h"
@@ -41,6 +42,31 @@ BookPtr writeTxt(const QString& text, const QString& charset = "utf-8")
         qFatal("can't write the book");
     file.close();
     return keep(bookFromTxt(file.fileName()), file.fileName());
+}
+
+// Its pages, without a table of contents.
+BookPtr writeEpub(const QStringList& pages)
+{
+    const QTemporaryDir folder;
+    QList<ZipFile> files;
+    const auto add = [&](const QString& name, const QString& text) {
+        files.append({folder.filePath(QString::number(files.size())), name});
+        QFile file(files.last().path);
+        if (!file.open(QIODevice::WriteOnly) || file.write(text.toUtf8()) < 0)
+            qFatal("can't write the book");
+    };
+    QString items, spine;
+    for (const QString& page : pages) {
+        const QString name = QString::number(files.size()) + ".html";
+        items += u"<item id='%1' href='%1'/>"_qs.arg(name);
+        spine += u"<itemref idref='%1'/>"_qs.arg(name);
+        add(name, page);
+    }
+    add("META-INF/container.xml", "<rootfile full-path='book.opf'/>");
+    add("book.opf", u"<manifest>%1</manifest><spine>%2</spine>"_qs.arg(items, spine));
+    const QString path = folder.filePath("novel.epub");
+    writeZip(path, files);
+    return keep(bookFromEpub(path), path);
 }
 
 QString novel(int chapters)
@@ -215,10 +241,38 @@ private slots:
         QVERIFY(log.count("the file of the book is gone") == 1);
     }
 
+    // Texts are converted from the first one on, and lose their headings only, however often they are processed.
+    void epub()
+    {
+        PrefsReadControl::openCC.set("s2t");
+        const BookPtr book = writeEpub({u"<h1>父亲</h1><p>父亲走了。</p>"_qs, u"<title>一天</title><p>一天晚上</p>"_qs});
+        finish(BookOnRead::api_getChapters(book));
+        QCOMPARE(titlesOf(book->chapters), QStringList({u"父亲"_qs, u"一天"_qs}));
+        QCOMPARE(shownText(book, 0).trimmed(), u"父親走了。"_qs);
+        QCOMPARE(shownText(book, 1), u"一天晚上"_qs);
+        QCOMPARE(finish(Dbm::content().get(book->chapters[0]->url, book->bookUrl))->content, u"父亲走了。"_qs);
+        QCOMPARE(finish(Dbm::book().get(book->bookUrl))->opencc, "s2t");
+
+        // Loaded again, out of the file.
+        const ChapterPtr chapter = book->chapters[1];
+        finish(ChapterOnRead::clearCache(chapter));
+        QCOMPARE(shownText(book, 1), u"一天晚上"_qs);
+
+        // The rules change while they are applied, and all texts are forgotten.
+        chapter->pureContent.reset();
+        auto shown = share<ChapterPtr>(BookOnRead::api_getChapterContent(book, chapter));
+        QVERIFY(!shown.isDone());
+        chapter->content.reset();
+        book->enabledRules.reset();
+        QTRY_VERIFY(shown.isDone());
+        QCOMPARE(chapter->showContent(), u"一天晚上"_qs);
+        QCOMPARE(finish(Dbm::content().get(chapter->url, book->bookUrl))->content, u"一天晚上"_qs);
+    }
+
     void badFiles()
     {
         // A picture that somebody named a text, and an EPUB that is none.
-        const BookPtr picture = writeTxt(QString::fromLatin1("\x89PNG\r\n\x1a\n\0\0\xff\xfe", 14), "latin-1");
+        const BookPtr picture = writeTxt(QString::fromLatin1(QByteArrayLiteral("\x89PNG\r\n\x1a\n\0\0\xff\xfe")), "latin-1");
         QCOMPARE(finish(BookOnRead::api_getChapters(picture)).size(), 1);
         const QTemporaryDir folder;
         QFile file(folder.filePath("a.epub"));
@@ -278,32 +332,37 @@ private slots:
         const BookPtr book = onlineBook();
         finish(BookOnRead::api_getChapters(book));
         finish(Dbm::chapter().read(book->chapters[0]));
-        const auto upgraded = [&](int count) {
+        const auto upgraded = [&](int count, const BookPtr& book) {
             setContents(count);
             book->lastCheckTime = 0;
             return finish(BookOnRead::api_upgradeChapters(book)).size();
         };
-        QCOMPARE(upgraded(1), 2);
+        QCOMPARE(upgraded(1, book), 2);
         QCOMPARE(finish(Dbm::chapter().gets(book->bookUrl)).size(), 2);
-        QCOMPARE(upgraded(3), 3);
+        QCOMPARE(upgraded(3, book), 3);
         QCOMPARE(finish(Dbm::chapter().gets(book->bookUrl))[0]->isRead, 1);
         QCOMPARE(finish(Dbm::book().get(book->bookUrl))->latestChapterTitle, "Chapter 3");
 
-        // Not again within two minutes.
+        // Not again within two minutes, though it seems to take its time.
         FakeScreen& screen = FakeScreen::install();
         setContents(4);
-        QCOMPARE(finish(BookOnRead::api_upgradeChapters(book, true)).size(), 3);
+        const auto early = share<QList<ChapterPtr>>(BookOnRead::api_upgradeChapters(book, true));
         QCOMPARE(screen.toasts, QStringList("shelf_updateLimit"));
-        QVERIFY(!book->chaptersLoading);
 
         // Nor when it is complete, or without its source.
-        book->canUpdate = 0;
-        QCOMPARE(upgraded(5), 3);
-        book->canUpdate = 1;
-        book->source.reset();
-        book->bookSource.clear();
+        const BookPtr complete = finish(Dbm::book().get(book->bookUrl));
+        finish(BookOnRead::api_getChapters(complete));
+        complete->canUpdate = 0;
+        QCOMPARE(upgraded(5, complete), 3);
+        complete->canUpdate = 1;
+        complete->source.reset();
+        complete->bookSource.clear();
         finish(Dbm::bookSource().remove(m_site->url()));
-        QCOMPARE(upgraded(5), 3);
+        QCOMPARE(upgraded(5, complete), 3);
+
+        QTRY_VERIFY_WITH_TIMEOUT(early.isDone(), 20'000);
+        QCOMPARE(book->chapters.size(), 3);
+        QVERIFY(!book->chaptersLoading);
     }
 
     void calibration()

@@ -119,6 +119,42 @@ private slots:
         QCOMPARE(book.entries.last().fileName, lines.last().startsWith("d") ? "OPS/text/d.xhtml" : "OPS/text/c.xhtml");
     }
 
+    // A part without a link of its own, a title with an ampersand, names in another case.
+    void looseLinks()
+    {
+        const QByteArray list
+            = "<ncx><navMap><navPoint><navLabel><text>Part</text></navLabel><content src=''/><navPoint><navLabel><text>"
+              "<![CDATA[A & B]]></text></navLabel><content src='TEXT/C.xhtml'/></navPoint></navPoint></navMap></ncx>";
+        const QByteArray items = "<item id='n' href='toc'/><item id='c' href='text/c.xhtml'/>";
+        const EpubFile book = EpubFile::read(
+            write(kText + Files {{"OPS/book.opf", package(items, "").replace("<spine>", "<spine toc='n'>")}, {"OPS/toc", list}}));
+        QCOMPARE(linesOf(book.entries), QStringList({"Part: ", " A & B: Three|Third."}));
+    }
+
+    void covers_data()
+    {
+        QTest::addColumn<QByteArray>("items");
+        QTest::addColumn<QByteArray>("first");
+        QTest::newRow("property") << QByteArray("<item href='a.jpg' properties='cover-image'/>") << QByteArray("text");
+        QTest::newRow("identifier") << QByteArray("<meta name='cover' content='x'/><item id='x' href='a.jpg'/>")
+                                    << QByteArray("text");
+        QTest::newRow("file") << QByteArray("<meta name='cover' content='a.jpg'/>") << QByteArray("text");
+        QTest::newRow("guide") << QByteArray("<guide><reference type='cover' href='1.xhtml'/></guide>")
+                               << QByteArray("<svg><image xlink:href='a.jpg'/></svg>text");
+        QTest::newRow("first page") << QByteArray() << QByteArray("<img src='a.jpg'/>");
+        QTest::newRow("none") << QByteArray() << QByteArray("<img src='a.jpg'/>text");
+    }
+    void covers()
+    {
+        QFETCH(QByteArray, items);
+        QFETCH(QByteArray, first);
+        const QByteArray list
+            = "<package>" + items + "<item id='1' href='1.xhtml'/><spine><itemref idref='1'/></spine></package>";
+        const EpubFile book = EpubFile::read(write({{"META-INF/container.xml", kContainer}, {"OPS/book.opf", list},
+            {"OPS/1.xhtml", page(first)}, {"OPS/a.jpg", "picture"}}));
+        QCOMPARE(book.cover, QTest::currentDataTag() == QByteArray("none") ? "" : "picture");
+    }
+
     void badFiles()
     {
         QVERIFY(failureOf(m_folder.filePath("none.epub")) != "");
@@ -145,13 +181,14 @@ private slots:
         QByteArray text = "<!DOCTYPE html [<!ENTITY a0 'ha'>";
         for (int i = 1; i < 10; ++i)
             text += "<!ENTITY a" + QByteArray::number(i) + " '" + ("&a" + QByteArray::number(i - 1) + ";").repeated(10) + "'>";
-        text += "<!ENTITY self '&self;'>]><html><body><p>before &a9; &self; after</p></body></html>";
+        text += "<!ENTITY self '&self;'>]><html><body><p>before &a0; &a9; &self; after</p></body></html>";
         Files files = kText + Files {{"OPS/book.opf", package(kPages, kSpine)}};
         files[2].second = text;
         QElapsedTimer timer;
         timer.start();
         const EpubFile book = EpubFile::read(write(files));
         QVERIFY(book.entries[1].html.size() < 1000);
+        QVERIFY(book.entries[1].html.startsWith("<p>before ha "));
         QVERIFY(book.entries[1].html.contains("after"));
         QVERIFY(timer.elapsed() < 5000);
     }

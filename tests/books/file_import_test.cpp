@@ -176,7 +176,7 @@ private slots:
         QTest::addColumn<QString>("name");
         QTest::addColumn<QByteArray>("content");
         QTest::newRow("picture as text") << "a.txt"
-                                         << QByteArray("\x89PNG\r\n\x1a\n\0\0\0\rIHDR\0\0\1\0\0\0\1\0\x08\6\0\0\0", 33);
+                                         << QByteArrayLiteral("\x89PNG\r\n\x1a\n\0\0\0\rIHDR\0\0\1\0\0\0\1\0\x08\6\0\0\0");
         QTest::newRow("broken EPUB") << "a.epub" << QByteArray("PK\3\4 and no more");
         QTest::newRow("model without a name") << ".tar" << QByteArray("x");
     }

@@ -143,6 +143,13 @@ private slots:
         again();
         QCOMPARE(pure(), "pure");
 
+        // The same rules by their ids, but one of them has been edited.
+        last.id = id;
+        last.replacement = "e";
+        finish(Dbm::replaceRule().update(last));
+        finish(BookOnRead::getEnabledRules(finish(Dbm::book().get("b"))));
+        QCOMPARE(pure(), "");
+
         book->chapters = {std::make_shared<Chapter>(ChapterFields {.title = u"第一章 头发"_qs})};
         PrefsReadControl::openCC.set("s2t");
         again();

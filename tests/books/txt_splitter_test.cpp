@@ -86,6 +86,7 @@ private slots:
         QTest::newRow("up to a mark") << u"很久以前，"_qs + body() << u"很久以前"_qs;
         QTest::newRow("ten characters") << QString(40, u'字') + body() << QString(10, u'字');
         QTest::newRow("white space") << u"  \n  "_qs << u"-----"_qs;
+        QTest::newRow("like a heading") << u"1984年计划"_qs << u"1984年计划"_qs;
         QTest::newRow("nothing") << QString() << u"-----"_qs;
     }
     // What stands before the first heading, or all there is.

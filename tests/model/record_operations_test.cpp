@@ -157,6 +157,8 @@ private slots:
         QTest::newRow("title just near enough") << "ab" << "123ab" << "123";
         QTest::newRow("title too far") << "ab" << "1234ab" << "1234ab";
         QTest::newRow("title as a pattern") << "c.t" << "cat x" << " x";
+        QTest::newRow("number") << u"一"_qs << u"一\n一天晚上"_qs << u"\n一天晚上"_qs;
+        QTest::newRow("number in a sentence") << u"一"_qs << u"一天晚上"_qs << u"一天晚上"_qs;
         QTest::newRow("no pattern") << "a(" << " a( b" << "a( b";
         QTest::newRow("blank text") << "ab" << "  " << "";
     }

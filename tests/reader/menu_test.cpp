@@ -29,7 +29,7 @@ private slots:
     void cleanup()
     {
         m_reader->panel.home();
-        QTest::qWait(350);
+        settle(m_screen->window());
     }
 
     // A tap beside the bars closes them; the page stays, and has the keyboard.
@@ -38,14 +38,14 @@ private slots:
         const QPoint middle(200, 300);
         m_screen->click(middle);
         QTRY_COMPARE(m_reader->panel.panel(), Read3rdPanel::Menu);
-        QTest::qWait(350);
+        settle(m_screen->window());
         // The bar between its buttons.
         m_screen->click({200, 20});
         QCOMPARE(m_reader->panel.panel(), Read3rdPanel::Menu);
         m_screen->click(middle);
         QTRY_COMPARE(m_reader->panel.panel(), Read3rdPanel::None);
         QCOMPARE(m_reader->curPage().chIdx, 20);
-        QTest::qWait(350);
+        settle(m_screen->window());
         m_screen->type(Qt::Key_End);
         QTRY_COMPARE(m_reader->curPage().chIdx, 21);
     }
@@ -54,7 +54,7 @@ private slots:
     {
         const qint64 before = m_reader->curPage().chIdx;
         m_reader->panel.show(Read3rdPanel::Toc);
-        QTest::qWait(350);
+        settle(m_screen->window());
         // The second row below the marked one.
         const QQuickItem* row = ViewWindow::find(m_screen->window().contentItem(), "current", true);
         QVERIFY(row);
@@ -69,7 +69,7 @@ private slots:
         PrefsReadControl::slidePage.set(false);
         const qint64 before = m_reader->curPage().chIdx;
         m_reader->panel.show(Read3rdPanel::Menu);
-        QTest::qWait(350);
+        settle(m_screen->window());
         const QQuickItem* slider = ViewWindow::find(m_screen->window().contentItem(), "to", 40);
         QVERIFY(slider);
         // A press alone turns nothing.

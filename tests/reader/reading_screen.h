@@ -12,6 +12,7 @@
 #include "store/book_dbm.h"
 #include "store/dbm.h"
 #include "support/outcome.h"
+#include "support/settle.h"
 #include "ui/navigator.h"
 #include "ui/reader_app.h"
 #include "ui/routes.h"
@@ -59,7 +60,7 @@ public:
     void leave()
     {
         Navigator::shared().close();
-        QTest::qWait(350);
+        settle(window());
     }
 
     void click(const QPoint& point) { QTest::mouseClick(&window(), Qt::LeftButton, {}, point); }

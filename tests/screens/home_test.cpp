@@ -7,6 +7,7 @@
 #include "settings/prefs_other.h"
 #include "support/outcome.h"
 #include "support/sample_library.h"
+#include "support/settle.h"
 #include "ui/navigator.h"
 #include "ui/reader_app.h"
 
@@ -66,7 +67,7 @@ private slots:
     void cleanup()
     {
         Navigator::shared().closeUntil([](const Route&) { return false; });
-        QTest::qWait(250);
+        settle(m_app->window());
     }
 
     // The first: it needs the fresh start.
@@ -90,7 +91,7 @@ private slots:
         PrefsOther::drawer.set(true);
         HomeLogic::openDrawer();
         QVERIFY(home.isDrawerOpen());
-        QTest::qWait(50);
+        settle(m_app->window());
         press(Qt::Key_Down);
         press(Qt::Key_Return);
         QVERIFY(!home.isDrawerOpen());
@@ -119,7 +120,7 @@ private slots:
         press(Qt::Key_Return);
         QTRY_COMPARE(readBook(), shelf.books()->books().at(1)->bookUrl);
         Navigator::shared().close();
-        QTest::qWait(250);
+        settle(m_app->window());
 
         // What was typed is searched; Escape ends it.
         QTest::keyClick(&m_app->window(), Qt::Key_F, Qt::ControlModifier);
@@ -136,7 +137,7 @@ private slots:
         PrefsOther::shelfGrid.set(true);
         ShelfLogic& shelf = readyShelf();
         shelf.editor()->setActive(true);
-        QTest::qWait(400);
+        settle(m_app->window());
         for (int i : {0, 2})
             QTest::mouseClick(&m_app->window(), Qt::LeftButton, {}, QPoint(150 + i * 116, 180));
         QCOMPARE(shelf.books()->selectedCount(), 2);
@@ -154,7 +155,7 @@ private slots:
         ShelfLogic& shelf = readyShelf();
         shelf.chooseGroup();
         QTRY_COMPARE(Navigator::shared().top()->kind(), Route::Sheet);
-        QTest::qWait(400);
+        settle(m_app->window());
         // Tab begins inside the sheet.
         press(Qt::Key_Tab);
         press(Qt::Key_Right);
@@ -177,7 +178,7 @@ private slots:
             for (int y = 0; y <= distance; y += 10)
                 QTest::mouseMove(&m_app->window(), start + QPoint(0, y), 10);
             QTest::mouseRelease(&m_app->window(), Qt::LeftButton, {}, start + QPoint(0, distance));
-            QTest::qWait(300);
+            settle(m_app->window());
         };
         pull(60);
         QCOMPARE(updated.count(), 0);
@@ -204,7 +205,7 @@ private slots:
             file.write(QStringLiteral("第%1章 清晨\n%2\n").arg(i).arg(QString(400, u'雨')).toUtf8());
         file.close();
         Navigator::shared().open(QStringLiteral("/mine/about"));
-        QTest::qWait(250);
+        settle(m_app->window());
 
         QMimeData data;
         data.setUrls({QUrl::fromLocalFile(file.fileName())});
@@ -223,7 +224,7 @@ private:
     ShelfLogic& readyShelf()
     {
         [] { QTRY_VERIFY(Logic::find<ShelfLogic>() && Logic::find<ShelfLogic>()->books()->count() > 30); }();
-        QTest::qWait(100);
+        settle(m_app->window());
         return *Logic::find<ShelfLogic>();
     }
     void press(Qt::Key key) { QTest::keyClick(&m_app->window(), key); }

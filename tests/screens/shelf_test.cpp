@@ -206,11 +206,11 @@ private slots:
         // Not beyond the user's own.
         logic.move(1, 0);
         QTest::qWait(100);
-        QCOMPARE(shown(), QStringList({"All", "Poems", "Novels", "Ungrouped", "Finished"}));
+        QTRY_COMPARE(shown(), QStringList({"All", "Poems", "Novels", "Ungrouped", "Finished"}));
         // A taken name changes nothing.
         logic.rename(logic.groups()[1], QStringLiteral("Novels"));
         QTest::qWait(100);
-        QCOMPARE(shown(), QStringList({"All", "Poems", "Novels", "Ungrouped", "Finished"}));
+        QTRY_COMPARE(shown(), QStringList({"All", "Poems", "Novels", "Ungrouped", "Finished"}));
         logic.setHidden(true);
         QTRY_COMPARE(shown(), QStringList({"Secret"}));
         await(Dbm::group().removeGroups({logic.idOf(logic.groups().first())}));

@@ -101,6 +101,18 @@ private slots:
         QTEST(!shown->customCoverUrl.isEmpty(), "replaced");
     }
 
+    // Covers that belong to no book share none either.
+    void aMissingCoverOfNoBook()
+    {
+        TestSite site;
+        site.on("/gone", TestSite::Answer::error(404, "No"));
+        QQuickItem* gone = m_window->load(
+            "CoverWidget { property int fails: 0; width: 60; height: 92; onFailed: ++fails }", {{"coverUrl", site.url("/gone")}});
+        QTRY_COMPARE(gone->property("fails").toInt(), 1);
+        QTest::qWait(20);
+        QCOMPARE(m_window->load("CoverWidget { coverUrl: 'b.png' }")->property("src").toString(), QStringLiteral("b.png"));
+    }
+
     void picturesAreFetchedOnce()
     {
         TestSite site;

@@ -152,14 +152,22 @@ private slots:
 
         // The highlight waits for the end of the way.
         m_window->click(ViewWindow::find(view, "text", "c"));
-        QTest::qWait(100);
+        QTest::qWait(20);
         QCOMPARE(view->property("currentIndex").toInt(), 3);
         QTRY_COMPARE(view->property("currentIndex").toInt(), 2);
         QCOMPARE(list->property("contentY").toDouble(), c);
         // Only what can be seen is there.
-        QTest::qWait(50);
+        settle(*m_window);
         QVERIFY(ViewWindow::count(view, "part", "c") < 15);
         QVERIFY(ViewWindow::count(view, "part", "a") < 3);
+
+        // Where nothing can scroll, no other section comes to the top.
+        view = m_window->load("CollectionView { tabs: true; width: 400; height: 600\n"
+                              "CollectionSection { title: 'a'; Item { } }\n"
+                              "CollectionSection { title: 'b'; Item { } } }");
+        m_window->click(ViewWindow::find(view, "text", "b"));
+        QTest::qWait(350);
+        QCOMPARE(view->property("currentIndex").toInt(), 0);
     }
 
     void theFocusStaysInSight()

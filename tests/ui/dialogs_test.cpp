@@ -21,7 +21,7 @@ private slots:
     void cleanup()
     {
         Navigator::shared().closeUntil([](const Route&) { return false; });
-        QTest::qWait(250);
+        settle(m_window);
     }
 
     void input()
@@ -68,7 +68,7 @@ private slots:
         options.onConfirm = [&](QString target, QString code) { return answer(&calls, target + ' ' + code, &accepts); };
         options.countdown = 1;
         const Deferred<QVariant> result = VerificationCodeDialog::open(std::move(options));
-        QTest::qWait(250);
+        settle(m_window);
         auto* dialog = dynamic_cast<VerificationCodeDialog*>(Navigator::shared().top()->logic());
 
         dialog->send(QStringLiteral("a.b"));
@@ -105,10 +105,43 @@ private slots:
         group->groupId = 7;
         const Deferred<QVariant> list = show("CommonSheet", {}, Route::Sheet);
         BookGroupPanel::open(group);
-        QTest::qWait(300);
+        settle(m_window);
         m_window.click(ViewWindow::find(m_window.contentItem(), "label", "group_menu_default"));
         QCOMPARE(resultOf(list).value<BookGroupPtr>(), group);
         QCOMPARE(PrefsOther::shelfGroup(), 7);
+    }
+
+    // Before the first frame of its entrance.
+    void closedAtOnce()
+    {
+        Navigator::shared().show(Route::Dialog, {"Ui/ConfirmDialog.qml", {{"message", "Sure?"}}});
+        QVERIFY(button("Sure?"));
+        Navigator::shared().close();
+        QTRY_VERIFY(!button("Sure?"));
+
+        struct Hasty : Logic {
+            void onInit() override { close(5); }
+        };
+        Overlay overlay {"Ui/ConfirmDialog.qml", {{"message", "Sure?"}}};
+        overlay.logic = std::make_unique<Hasty>();
+        const auto result = Navigator::shared().show(Route::Dialog, std::move(overlay));
+        QVERIFY(!button("Sure?"));
+        QCOMPARE(resultOf(result), QVariant(5));
+    }
+
+    // The second click finds the sheet on its way out.
+    void clickingTwice()
+    {
+        show("CommonSheet", {}, Route::Sheet);
+        const BookGroupPtr group = BookGroup::empty();
+        group->groupId = 3;
+        BookGroupPanel::open(group);
+        settle(m_window);
+        const QPoint button = ViewWindow::centre(ViewWindow::find(m_window.contentItem(), "label", "group_menu_rename"));
+        QTest::mouseDClick(&m_window, Qt::LeftButton, {}, button);
+        QTest::qWait(20);
+        QVERIFY(group->flag);
+        QCOMPARE(Navigator::shared().routes().size(), 2);
     }
 
     void draggingASheetDown()
@@ -135,10 +168,10 @@ private:
         co_await sleepFor(std::chrono::milliseconds(20));
         co_return *accepts;
     }
-    static Deferred<QVariant> show(const QString& view, const QVariantMap& properties, Route::Kind kind = Route::Dialog)
+    Deferred<QVariant> show(const QString& view, const QVariantMap& properties, Route::Kind kind = Route::Dialog)
     {
         const Deferred<QVariant> result = Navigator::shared().show(kind, {"Ui/" + view + ".qml", properties});
-        QTest::qWait(300);
+        settle(m_window);
         return result;
     }
     static QVariant resultOf(const Deferred<QVariant>& result)

@@ -14,6 +14,7 @@ private slots:
         m_view = m_window.load(R"(Item {
             property string chosen
             function open() { Navigator.openPopover(menu, anchor) }
+            function openPanel() { Navigator.openPopover(panel, anchor) }
             width: 400; height: 600
             NavigatorView { anchors.fill: parent; focus: true }
             Item { id: anchor; x: 100; y: 100; width: 40; height: 40 }
@@ -27,6 +28,10 @@ private slots:
                         chosen = item;
                     }
                 }
+            }
+            Component {
+                id: panel
+                PopoverMenuPanel { items: [1, 2, 3]; onSelected: item => chosen = "no " + item }
             }
         })");
         QVERIFY(m_view);
@@ -69,9 +74,16 @@ private slots:
         openMenu();
         m_window.click(entry("b"));
         QCOMPARE(m_view->property("chosen").toString(), QStringLiteral("b"));
-        QTest::qWait(200);
+        settle(m_window);
         QCOMPARE(Navigator::shared().routes().size(), 2);
         QCOMPARE(Navigator::shared().top()->kind(), Route::Dialog);
+    }
+    void choosingInAPanel()
+    {
+        QTest::failOnWarning(QRegularExpression("qrc:"));
+        openMenu("openPanel");
+        m_window.click(entry("2"));
+        QCOMPARE(m_view->property("chosen").toString(), QStringLiteral("no 2"));
     }
     void choosingByKeyboard()
     {
@@ -116,13 +128,13 @@ private slots:
     }
 
 private:
-    void openMenu()
+    void openMenu(const char* function = "open")
     {
         Navigator::shared().closeUntil([](const Route&) { return false; });
         m_view->setProperty("chosen", QString());
-        QTest::qWait(200);
-        QMetaObject::invokeMethod(m_view, "open");
-        QTest::qWait(250);
+        settle(m_window);
+        QMetaObject::invokeMethod(m_view, function);
+        settle(m_window);
         QCOMPARE(Navigator::shared().routes().size(), 2);
     }
     QQuickItem* entry(const char* text) { return ViewWindow::find(m_window.contentItem(), "text", text); }

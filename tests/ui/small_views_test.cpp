@@ -76,6 +76,7 @@ private slots:
         QTest::newRow("no markup") << "1 < 2 <b>" << QStringList {"<"}
                                    << "1 " + marked("&lt;") + " 2 " + marked("&lt;") + "b&gt;";
         QTest::newRow("no words") << "a\nb" << QStringList {} << "a<br>b";
+        QTest::newRow("blanks") << u"　a   b"_qs << QStringList {"b"} << "&nbsp;&nbsp;&nbsp;&nbsp;a &nbsp; " + marked("b");
         QTest::newRow("an empty word") << "ab" << QStringList {""} << "ab";
     }
     void highlight()

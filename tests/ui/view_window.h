@@ -4,6 +4,7 @@
 #include "settings/folder.h"
 #include "settings/prefs.h"
 #include "support/outcome.h"
+#include "support/settle.h"
 #include "ui/qml_module.h"
 
 #include <QQmlComponent>

@@ -10,8 +10,6 @@ Flickable {
     default property alias content: row.data
     // The numbers by which the children are reached; those that are missing count from 0.
     property var indexes: []
-    // While it scrolls to a child by itself.
-    readonly property bool scrolling: motion.running
     property alias spacing: row.spacing
 
     // Until the child stands in the middle, or at the start.

@@ -147,7 +147,6 @@ PressArea {
                     anchors.right: parent.right
                     anchors.verticalCenter: parent.verticalCenter
                     icon: isSource && Signals.hasListener(tile, "sourceTap") ? "cancel" : ""
-                    maxWidth: Math.min(100, titleRow.width / 4)
                     text: isSource ? face.origin : tile.tagText
                     visible: text !== "" && (tile.online || !face.hidesOrigin)
 

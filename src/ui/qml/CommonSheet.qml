@@ -52,6 +52,8 @@ SheetFrame {
 
         onClicked: Route.close()
     }
+    Gap {
+    }
 
     // With the space around it a double one.
     component Gap: Item {

@@ -27,5 +27,6 @@ DialogFrame {
         width: parent.width
 
         Component.onCompleted: selectAll()
+        onSubmitted: Route.close(text)
     }
 }

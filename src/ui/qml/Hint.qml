@@ -1,4 +1,5 @@
-// What a control is for, after the mouse has rested on it for a while. Made only while it hovers.
+// What a control is for, after the mouse has come to rest on it. A control that appears below a resting mouse doesn't say
+// so, nor does one that has just been pressed.
 import QtQuick
 import QtQuick.Templates as T
 import Reader.Ui
@@ -10,30 +11,56 @@ Loader {
     property string text
 
     active: control.hovered && text !== ""
+    anchors.fill: parent
 
-    sourceComponent: T.ToolTip {
-        id: bubble
-        closePolicy: T.Popup.NoAutoClose
-        delay: 600
-        horizontalPadding: 8
-        implicitHeight: implicitContentHeight + topPadding + bottomPadding
-        implicitWidth: implicitContentWidth + leftPadding + rightPadding
-        margins: 8
-        parent: hint.control
-        text: hint.text
-        verticalPadding: 4
-        visible: !hint.control.down
-        x: Math.round((parent.width - implicitWidth) / 2)
-        y: parent.height + 4
+    sourceComponent: Item {
+        id: visit
 
-        background: Rectangle {
-            color: Theme.inverseSurface
-            radius: 4
+        property var entry: null
+        property bool wanted: false
+
+        HoverHandler {
+            onPointChanged: {
+                const place = point.scenePosition;
+                if (visit.entry === null)
+                    visit.entry = Qt.point(place.x, place.y);
+                else if (place.x !== visit.entry.x || place.y !== visit.entry.y)
+                    visit.wanted = true;
+            }
         }
-        contentItem: AppText {
-            color: Theme.inverseOnSurface
-            font.pixelSize: 12
-            text: bubble.text
+        Connections {
+            function onPressed() {
+                bubble.known = true;
+            }
+
+            target: hint.control
+        }
+        T.ToolTip {
+            id: bubble
+
+            property bool known: hint.control.down
+
+            closePolicy: T.Popup.NoAutoClose
+            delay: 600
+            horizontalPadding: 8
+            implicitHeight: implicitContentHeight + topPadding + bottomPadding
+            implicitWidth: implicitContentWidth + leftPadding + rightPadding
+            margins: 8
+            text: hint.text
+            verticalPadding: 4
+            visible: visit.wanted && !known
+            x: Math.round((parent.width - implicitWidth) / 2)
+            y: parent.height + 4
+
+            background: Rectangle {
+                color: Theme.inverseSurface
+                radius: 4
+            }
+            contentItem: AppText {
+                color: Theme.inverseOnSurface
+                font.pixelSize: 12
+                text: bubble.text
+            }
         }
     }
 }

@@ -46,6 +46,7 @@ DialogFrame {
         anchors.rightMargin: 12
         anchors.top: parent.top
         anchors.topMargin: 12
+        iconSize: 16
         label: Trans.tr("common_close")
         parent: dialog
         symbol: "close"

@@ -27,7 +27,7 @@ Repeater {
         fill: chosen ? Theme.primaryContainer : choices.tiles ? Theme.surfaceContainer : "transparent"
         focus: chosen || (index === 0 && !choices.menu.items.includes(choices.menu.value))
         foreground: choices.tiles && !chosen ? Theme.onSurface : Theme.primary
-        symbol: choices.menu.symbolBuilder(modelData) ?? ""
+        symbol: choices.tiles ? "" : choices.menu.symbolBuilder(modelData) ?? ""
         text: choices.menu.itemBuilder(modelData)
         // Without a parent it is being taken down.
         width: !parent ? 0 : choices.tiles ? Math.min(implicitWidth, parent.width) : parent.width

@@ -48,8 +48,10 @@ PressArea {
             elide: Text.ElideRight
             font.pixelSize: 11
             horizontalAlignment: Text.AlignHCenter
+            maximumLineCount: 2
             text: button.label
             width: parent.width
+            wrapMode: Text.Wrap
         }
     }
 

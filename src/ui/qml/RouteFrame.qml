@@ -27,6 +27,13 @@ FocusScope {
         }
     }
 
+    function leave() {
+        shown = 0;
+        // Closed before its entrance began: nothing moves that could end.
+        if (shown === 0)
+            gone();
+    }
+
     Component.onCompleted: {
         view = route.createItem(holder);
         shown = 1;
@@ -42,7 +49,7 @@ FocusScope {
     Connections {
         function onChanged() {
             if (!frame.route.open)
-                frame.shown = 0;
+                frame.leave();
             else if (frame.route.top && !frame.activeFocus)
                 frame.forceActiveFocus();
         }
@@ -62,8 +69,9 @@ FocusScope {
         enabled: frame.route.open
         hoverEnabled: true
 
+        // A view with `property bool dismissible: false` wants an answer, be it Escape.
         onClicked: {
-            if (!frame.isPage)
+            if (!frame.isPage && frame.view?.dismissible !== false)
                 frame.route.back();
         }
         onWheel: wheel => wheel.accepted = true
@@ -97,5 +105,12 @@ FocusScope {
             target: frame.view
             value: holder.height
         }
+    }
+    // What takes its leave can't be pressed any more: a second click would count for what lies below it. Popovers see to
+    // that themselves.
+    MouseArea {
+        acceptedButtons: Qt.AllButtons
+        anchors.fill: holder
+        visible: !frame.route.open && frame.route.kind !== Route.Popover
     }
 }

@@ -16,7 +16,8 @@ NumberAnimation {
     function scrollTo(place) {
         stop();
         to = place;
-        start();
+        if (area[property] !== place)
+            start();
     }
 
     duration: 300

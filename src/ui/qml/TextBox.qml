@@ -1,4 +1,4 @@
-// A box to type up to 10 lines in; more of them scroll.
+// A box to type up to 10 lines in; more of them scroll. Enter submits them, with Shift it begins a line.
 import QtQuick
 import Reader.Ui
 
@@ -9,6 +9,8 @@ FocusScope {
     property alias inputMethodHints: field.inputMethodHints
     property string label: hint
     property alias text: field.text
+
+    signal submitted
 
     function selectAll() {
         field.selectAll();
@@ -37,12 +39,18 @@ FocusScope {
             font.family: Theme.fontFamily
             font.pixelSize: 14
             selectByMouse: true
-            selectedTextColor: Theme.onPrimaryContainer
-            selectionColor: Theme.primaryContainer
+            selectedTextColor: Theme.onPrimary
+            selectionColor: Theme.primary
             textFormat: TextEdit.PlainText
             width: area.width
             wrapMode: TextEdit.Wrap
 
+            Keys.onPressed: event => {
+                const isEnter = event.key === Qt.Key_Return || event.key === Qt.Key_Enter;
+                event.accepted = isEnter && !(event.modifiers & Qt.ShiftModifier);
+                if (event.accepted)
+                    box.submitted();
+            }
             // The line in which the user types stays in view.
             onCursorRectangleChanged: {
                 const bottom = cursorRectangle.y + cursorRectangle.height;

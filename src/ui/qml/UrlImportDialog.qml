@@ -9,19 +9,21 @@ DialogFrame {
     property bool checked: false
     readonly property string problem: checked ? Imports.errorOf(field.text) : ""
 
+    function submit() {
+        checked = true;
+        if (Imports.errorOf(field.text) === "")
+            Route.close(field.text);
+        else
+            Toast.show(Trans.tr("form_inputError"));
+    }
+
     title: Trans.tr("common_netImport")
 
     buttons: [
         AppButton {
             text: Trans.tr("common_commit")
 
-            onClicked: {
-                dialog.checked = true;
-                if (Imports.errorOf(field.text) === "")
-                    Route.close(field.text);
-                else
-                    Toast.show(Trans.tr("form_inputError"));
-            }
+            onClicked: dialog.submit()
         },
         AppButton {
             text: Trans.tr("common_cancel")
@@ -58,6 +60,8 @@ DialogFrame {
                 hint: Trans.tr("source_url_hint")
                 inputMethodHints: Qt.ImhUrlCharactersOnly
                 width: parent.width
+
+                onSubmitted: dialog.submit()
             }
         }
     }

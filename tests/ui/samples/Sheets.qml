@@ -63,11 +63,11 @@ PageFrame {
                 text: "内容"
             }
         }
-        BookPanel {
+        ActionPanel {
             logic: page.logicOf([["book_details", "info"], ["common_pin", "vertical_align_top"], ["book_speech", "play_circle"], ["shelf_update", "update"], ["book_markFinished", "mark_chat_read"], ["book_rename", "drive_file_rename_outline"], ["book_cover", "photo_album"], ["shelf_moveTo", "drive_file_move"], ["shelf_shiftIn", "playlist_add"], ["book_cache", "cloud_download"], ["common_export", "outbound"], ["shelf_export", "share"], ["common_delete", "delete"]])
             width: Math.min(500, parent.width)
         }
-        BookGroupPanel {
+        ActionPanel {
             logic: page.logicOf([["group_menu_rename", "drive_file_rename_outline"], ["group_menu_default", "filter_center_focus"], ["group_menu_cover", "photo_album"], ["group_menu_hide", "eco"], ["group_menu_unhide", "eco"], ["group_menu_remove", "delete"]])
             width: Math.min(500, parent.width)
         }

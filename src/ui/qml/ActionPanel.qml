@@ -1,4 +1,4 @@
-// What can be done to one book.
+// What can be done to one thing, such as a book or a group of the shelf: the `actions` of its logic.
 import QtQuick
 import Reader.Ui
 
