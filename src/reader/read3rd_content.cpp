@@ -326,8 +326,8 @@ Task<ReaderPages> Read3rdContent::paginateChapter(ChapterPtr chapter, qint64 ind
         ReaderPageData page = pageOf(*chapter, index, m_reader.book()->chapters.size());
         if (type == kImageBook) {
             const auto images = std::make_shared<QList<ReaderImage>>();
-            for (const auto& [url, headers] :
-                co_await runOnPool([text = chapter->showContent()] { return StringExt::extractImageUrls(text); }))
+            for (const auto& [url, headers] : co_await runOnPool(
+                     [text = chapter->showContent(), page = chapter->url] { return StringExt::extractImageUrls(text, page); }))
                 images->append({url, {headers.begin(), headers.end()}});
             page.imageColumns = images;
             if (!images->isEmpty())

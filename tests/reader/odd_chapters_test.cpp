@@ -77,7 +77,12 @@ private slots:
         const Reader3rdLogic* logic
             = m_screen->open(storedBook(u"https://127.0.0.1:1/"_qs + QTest::currentDataTag(), {text}), {{u"index"_qs, u"0"_qs}});
         QTRY_VERIFY(logic->curPage().isNormal() && logic->curPage().columns);
-        QVERIFY(logic->curPage().total > 0);
+        // There are no pages for a moment, while they are laid out for the window's new size.
+        const auto hasAllText = [logic] {
+            const auto pages = logic->content.pagesOf(*logic->content.curChapter());
+            return !pages.isEmpty() && logic->curPage().total == pages.last().end;
+        };
+        QTRY_VERIFY(hasAllText());
         for (const QSize size : {QSize(200, 100), QSize(900, 300)}) {
             m_screen->window().resize(size);
             QTest::qWait(300);
@@ -113,7 +118,7 @@ private slots:
         m_screen->type(Qt::Key_Right);
         QTRY_COMPARE(logic->curPage().chIdx, 2);
         QVERIFY(logic->curPage().isNormal());
-        QTest::qWait(350);
+        QTRY_VERIFY(!logic->flip.isTurning());
         m_screen->type(Qt::Key_Home);
         QTRY_COMPARE(logic->curPage().chIdx, 1);
         QTRY_COMPARE(logic->curPage().state, ReaderPageState::error);
@@ -121,7 +126,7 @@ private slots:
         // Trying again finds nothing new.
         const QQuickItem* retry = ViewWindow::find(m_screen->contentItem(), "label", Trans::tr("read_retry"));
         QVERIFY(retry);
-        QTest::qWait(350);
+        QTRY_VERIFY(!logic->flip.isTurning());
         m_screen->click(ViewWindow::centre(retry));
         QTest::qWait(100);
         QTRY_COMPARE(logic->curPage().state, ReaderPageState::error);
@@ -132,7 +137,7 @@ private slots:
         await(Dbm::content().upsert({chapter->url, chapter->bookUrl, chapter->title, u"宇宙洪荒"_qs}));
         m_screen->type(Qt::Key_End);
         QTRY_COMPARE(logic->curPage().chIdx, 2);
-        QTest::qWait(350);
+        QTRY_VERIFY(!logic->flip.isTurning());
         m_screen->type(Qt::Key_Home);
         QTRY_COMPARE(logic->curPage().chIdx, 1);
         QTRY_VERIFY(logic->curPage().isNormal());
