@@ -1,5 +1,7 @@
 #include "reader/page_position.h"
 
+#include <QSignalBlocker>
+
 #include <cmath>
 
 namespace reader {
@@ -57,10 +59,14 @@ void PagePosition::animateTo(double page, int milliseconds, QEasingCurve::Type c
     m_done = nullptr;
     m_animation.stop();
     m_done = std::move(done);
-    m_animation.setStartValue(m_page);
-    m_animation.setEndValue(page);
-    m_animation.setDuration(milliseconds);
-    m_animation.setEasingCurve(curve);
+    {
+        // One that has run before stands at its end, and would tell of the new end at once.
+        const QSignalBlocker blocker(m_animation);
+        m_animation.setStartValue(m_page);
+        m_animation.setEndValue(page);
+        m_animation.setDuration(milliseconds);
+        m_animation.setEasingCurve(curve);
+    }
     m_animation.start();
     if (!wasMoving)
         emit movingChanged(true);

@@ -543,7 +543,6 @@ void Read3rdContent::onPageChanged()
     book->durChapterIndex = page->chIdx;
     book->durChapterPos = page->isNormal() ? page->pageIdx : page->wantedPage;
     start(setTiles(), QStringLiteral("showing the pages around"));
-    start(m_reader.action.updateInBookmark(*page), QStringLiteral("looking for a bookmark"));
     const ChapterPtr chapter = chapterAt(page->chIdx);
     start(read(chapter ? chapter : std::make_shared<Chapter>(), page->chIdx, std::min(book->durChapterPos, kLastPage)),
         QStringLiteral("saving the position"));

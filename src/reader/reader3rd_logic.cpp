@@ -137,8 +137,12 @@ void Reader3rdLogic::setCurPage(const ReaderPageData& page)
 {
     if (page == m_curPage)
         return;
+    const bool isElsewhere = page.chIdx != m_curPage.chIdx || page.pageIdx != m_curPage.pageIdx;
     m_curPage = page;
     emit pageChanged();
+    // Another layout gives the same text another number.
+    if (isElsewhere && page.isNormal())
+        start(action.updateInBookmark(page), QStringLiteral("looking for a bookmark"));
 }
 
 void Reader3rdLogic::setFtsKeyword(const QString& keyword)

@@ -4,6 +4,7 @@
 
 #include <QApplication>
 #include <QClipboard>
+#include <QSignalSpy>
 #include <QTemporaryDir>
 
 using namespace reader;
@@ -108,6 +109,7 @@ private slots:
         const qint64 last = m_logic->curPage().pageTotal - 1;
         QCOMPARE(m_logic->curPage().pageIdx, last);
         const QString before = words();
+        const QSignalSpy turns(&m_logic->flip, &FlipController::pageChanged);
         m_screen->type(Qt::Key_Right);
         QTRY_COMPARE(m_logic->curPage().chIdx, 1);
         settle();
@@ -115,6 +117,7 @@ private slots:
         m_screen->type(Qt::Key_Left);
         QTRY_COMPARE(m_logic->curPage().chIdx, 0);
         settle();
+        QCOMPARE(turns.count(), 2);
         QCOMPARE(words(), before);
 
         // Chapters are passed by their first pages, up to the covers and no further.
