@@ -65,7 +65,8 @@ Task<> Read3rdEvent::onReplaceRuleEvent(QPointer<Read3rdEvent> self)
     co_await Dbm::content().removePure(book->bookUrl);
     if (!self || self->m_reader.isClosed())
         co_return;
-    co_await self->m_reader.content.rePaginate();
+    // It ends when the pages around are there too, which a slow site may hold up.
+    start(self->m_reader.content.rePaginate(), QStringLiteral("laying out the pages"));
     co_await BookOnRead::pureChapterTitles(book);
     if (self)
         emit self->m_reader.tocChanged();
