@@ -94,7 +94,8 @@ void Read3rdSystem::deinit()
     const BookPtr book = m_reader.book();
     if (!book->bookUrl.isEmpty() && book->durChapterIndex >= 0) {
         const ChapterPtr chapter = m_reader.content.chapterAt(book->durChapterIndex);
-        start([](BookPtr book) -> Task<> { co_await Dbm::book().read(book, book->durChapterIndex, book->durChapterPos); }(book),
+        start(m_reader.content.read(chapter ? chapter : std::make_shared<Chapter>(), book->durChapterIndex,
+                  std::min(book->durChapterPos, kLastPage)),
             QStringLiteral("saving the position"));
     }
     PrefsOther::lastRead.set({});
