@@ -172,21 +172,22 @@ Task<bool> Read3rdEvent::overlengthDialog(qint64 length)
         {{Trans::tr("common_continue"), {}}, {Trans::tr("common_close"), leave}}, 0);
 }
 
-Task<bool> Read3rdEvent::warn(
-    QString message, QList<std::pair<QString, std::function<void()>>> answers, std::optional<int> goOn)
+Task<bool> Read3rdEvent::warn(QString message, QList<std::pair<QString, std::function<void()>>> answers, std::optional<int> goOn)
 {
     const QPointer self(this);
+    Question question {.title = Trans::tr("common_warning"), .text = message, .large = true};
+    // The first way out mends something, the others only end the question.
+    for (const auto& answer : answers)
+        question.answers.append({answer.first, question.answers.isEmpty() ? Question::Tone::plain : Question::Tone::quiet});
     if (BookOnRead::isWeb(*m_reader.book())) {
         answers.prepend({Trans::tr("book_changeSource"), [self] {
                              if (self)
                                  self->m_reader.action.changeSource();
                          }});
+        question.answers.prepend({answers.first().first});
         if (goOn)
             ++*goOn;
     }
-    Question question {Trans::tr("common_warning"), message, {}};
-    for (const auto& answer : answers)
-        question.answers.append({answer.first});
     const auto chosen = co_await Screen::shared().ask(question);
     if (!chosen)
         co_return false;

@@ -114,7 +114,8 @@ void Read3rdSystem::followPrefs()
 
 void Read3rdSystem::onPref(const QString& key)
 {
-    static const QStringList flip {PrefsReadLayout::flip.key(), PrefsReadLayout::flipVertical.key(), PrefsReadLayout::flipReverse.key()};
+    static const QStringList flip {
+        PrefsReadLayout::flip.key(), PrefsReadLayout::flipVertical.key(), PrefsReadLayout::flipReverse.key()};
     if (flip.contains(key))
         m_reader.panel.applyFlip();
     else if (PkrLayout::keys().contains(key) || PkrStatus::keys().contains(key) || PkrTheme::keys().contains(key)
@@ -135,8 +136,9 @@ void Read3rdSystem::back()
 
 Task<> Read3rdSystem::offerShelf(QPointer<Read3rdSystem> self)
 {
-    const auto answer = co_await Screen::shared().ask(
-        {Trans::tr("read_backTips"), {}, {{Trans::tr("common_confirm")}, {Trans::tr("common_cancel"), Question::Tone::quiet}}});
+    const auto answer = co_await Screen::shared().ask({.title = Trans::tr("read_backTips"),
+        .answers = {{Trans::tr("common_confirm")}, {Trans::tr("common_cancel"), Question::Tone::quiet}},
+        .large = true});
     if (!answer || !self)
         co_return;
     if (*answer == 0)
