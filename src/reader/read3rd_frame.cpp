@@ -48,7 +48,8 @@ QMarginsF Read3rdFrame::calcBarPadding(bool isFoot) const
 // Desktop windows have no parts that the system covers.
 double Read3rdFrame::calcBarHeight(bool isFoot, bool isEmpty) const
 {
-    return isEmpty ? 0 : m_reader.theme.current()->number(u"status"_qs, isFoot ? "paddingBottom" : "paddingTop", 0) + kBarHeight;
+    const double own = m_reader.theme.current()->number(u"status"_qs, isFoot ? "paddingBottom" : "paddingTop", 0) + kBarHeight;
+    return isEmpty ? 0 : std::max(own, 0.0);
 }
 
 bool Read3rdFrame::barIsEmpty(bool isFoot) const

@@ -172,7 +172,8 @@ void Read3rdSystem::updateStatus(bool force)
         return;
     m_lastMinute = minute;
     m_timeText = now.toString(QStringLiteral("HH:mm"));
-    m_batteryLevel = readBattery();
+    if (const auto level = readBattery())
+        m_batteryLevel = level;
     emit statusChanged();
     changeRecord([now, minute](BookPtr book, ReadRecord record) {
         return BookOnRead::durationRecordUpdate(book, record, now, minute == 0);
