@@ -13,6 +13,7 @@
 
 #include <QApplication>
 #include <QLoggingCategory>
+#include <QThread>
 
 #include <cstdlib>
 #include <thread>
@@ -107,6 +108,8 @@ Task<> startUp(std::unique_ptr<ReaderApp>& app)
 int main(int argc, char** argv)
 {
     startArguments.assign(argv, argv + argc + 1);
+    // Qt takes the first thread that it meets for the main one.
+    QThread::currentThread();
     // Parsing them takes as long as what comes before the first view.
     std::thread([] { AppTranslation::translations(); }).detach();
 

@@ -7,13 +7,12 @@ namespace reader {
 
 namespace {
 
-#if defined(__has_feature) && __has_feature(address_sanitizer)
-// Each piece stands alone, so that the sanitizer sees it used too long or beyond its end.
-constexpr size_t kBlockSize = 0;
-#else
 constexpr size_t kBlockSize = 256 * 1024;
-#endif
+#if __has_feature(address_sanitizer)
+constexpr size_t kKeptBlocks = 0; // so that the sanitizer sees what outlives its page
+#else
 constexpr size_t kKeptBlocks = 128;
+#endif
 
 // Blocks that no page uses. Never destroyed, since a page may outlive everything static.
 struct FreeBlocks {

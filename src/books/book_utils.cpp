@@ -184,10 +184,8 @@ Task<> BookUtils::updateBookInfo(BookPtr book)
 
 Task<> BookUtils::updateDbChapters(BookPtr book)
 {
-    if (!book->chapters.isEmpty()) {
+    if (!book->chapters.isEmpty())
         co_await Dbm::chapter().replaceAll(book->bookUrl, book->chapters);
-        co_await sleepFor(1s);
-    }
     book->chapters = co_await Dbm::chapter().gets(book->bookUrl);
 }
 

@@ -86,30 +86,33 @@ Task<> loadContent(ChapterPtr chapter, BookPtr book)
 
 Task<> store(ChapterContent content) { co_await Dbm::content().upsert(std::move(content)); }
 
-// Makes the processed title and text out of the raw ones.
-Task<> process(ChapterPtr chapter, BookPtr book)
+// Makes the processed title and text out of the raw ones. The chapter itself may be emptied meanwhile.
+Task<> process(ChapterPtr chapter, BookPtr book, QString text)
 {
     const auto rules = book->enabledRules.value_or(QList<ReplaceRule>());
     const QString mode = book->opencc;
     if (rules.isEmpty() && (mode.isEmpty() || mode == u"none")) {
-        chapter->pureContent = chapter->content;
+        chapter->pureContent = text;
         chapter->pureTitle = chapter->title;
         co_return;
     }
     // Both at once.
     Task<QString> dealtTitle = dealText(BookOnRead::titleRules(*book), chapter->title);
-    const QString content = co_await dealText(BookOnRead::contentRules(*book), *chapter->content);
+    const QString content = co_await dealText(BookOnRead::contentRules(*book), text);
     const QString title = co_await dealtTitle;
     // Another list may have taken the place of these rules meanwhile.
     if (!book->enabledRules || book->enabledRules->constData() != rules.constData() || book->opencc != mode) {
         co_await BookOnRead::getEnabledRules(book);
-        co_await process(chapter, book);
+        co_await process(chapter, book, text);
         co_return;
     }
     chapter->pureTitle = title;
     chapter->pureContent = content;
-    // Nobody waits for the disk: without it the text is made anew. The title has been taken off when the text was loaded.
-    start(store(ChapterContent::of(*chapter)), QStringLiteral("store a processed text"));
+    ChapterContent processed = ChapterContent::of(*chapter);
+    // The title has been taken off when the text was loaded, and left a line break.
+    processed.content = StringExt::trim(text);
+    // Nobody waits for the disk: without it the text is made anew.
+    start(store(processed), QStringLiteral("store a processed text"));
 }
 
 }
@@ -134,7 +137,7 @@ Task<ChapterPtr> BookOnRead::api_getChapterContent(BookPtr book, ChapterPtr chap
                 co_await loadContent(chapter, book);
             if (isEmpty(chapter->content))
                 co_return chapter;
-            co_await process(chapter, book);
+            co_await process(chapter, book, *chapter->content);
         }
     }
     if (!chapter->isGain)

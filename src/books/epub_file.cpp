@@ -228,7 +228,7 @@ EpubFile EpubFile::read(const QString& path)
     EpubArchive archive(path);
     archive.read({container, encryption});
     const auto roots = findElements(parseEpubPage(archive.file(container)), u"rootfile"_qs);
-    const QString root = roots.isEmpty() ? QString() : roots.first().attribute(u"full-path"_qs);
+    const QString root = roots.isEmpty() ? QString() : EpubPackage::resolve({}, roots.first().attribute(u"full-path"_qs)).file;
     archive.read({root});
     if (archive.file(root).isEmpty())
         throw Error(path + u": no EPUB book"_qs);

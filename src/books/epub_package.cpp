@@ -20,8 +20,10 @@ QList<HtmlNode> findElements(const HtmlNode& root, const QString& name)
 EpubPackage::Link EpubPackage::resolve(const QString& from, const QString& link)
 {
     const qsizetype mark = link.indexOf(u'#');
-    const QString path = StringExt::urlDecoded(mark < 0 ? link : link.first(mark));
-    Link result {path.isEmpty() ? from : QDir::cleanPath(from.first(from.lastIndexOf(u'/') + 1) + path), {}};
+    // Some programs write the separator of their system.
+    const QString path = StringExt::urlDecoded(mark < 0 ? link : link.first(mark)).replace(u'\\', u'/');
+    const QString folder = path.startsWith(u'/') ? QString() : from.first(from.lastIndexOf(u'/') + 1);
+    Link result {path.isEmpty() ? from : QDir::cleanPath(folder + path.sliced(path.startsWith(u'/'))), {}};
     if (mark >= 0 && mark + 1 < link.size())
         result.anchor = StringExt::urlDecoded(link.sliced(mark + 1));
     return result;

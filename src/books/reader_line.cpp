@@ -53,6 +53,15 @@ Json ReaderLine::toJson() const
         {"talks", spans}};
 }
 
+QString ReaderLine::toString() const
+{
+    const Json json = toJson();
+    QStringList fields;
+    for (const auto& [name, value] : json.items())
+        fields.append(QString::fromStdString(name) + u": "_qs + textOf(value).value_or(QString::fromStdString(value.dump())));
+    return u"ReaderLine{"_qs + fields.join(u", "_qs) + '}';
+}
+
 QList<ReaderLine> ReaderUtils::generateLines(const QString& title, const QString& content, bool highlightTalk, bool isTitleSplit)
 {
     QList<ReaderLine> lines;

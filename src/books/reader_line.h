@@ -38,6 +38,7 @@ struct ReaderLine {
 
     bool operator==(const ReaderLine&) const = default;
     Json toJson() const;
+    QString toString() const;
 };
 
 namespace ReaderUtils {

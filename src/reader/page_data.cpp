@@ -38,11 +38,11 @@ QString ReaderPageData::toString() const
 {
     const auto count = [](const auto& list) { return QString::number(list ? list->size() : 0); };
     const auto number = [](qint64 value) { return QString::number(value); };
-    return u"ReaderPageData{state: ReaderPageState."_qs + enumName(state) + u", fabric: BookFabric."_qs + enumName(fabric)
-        + u", chIdx: "_qs + number(chIdx) + u", pageIdx: "_qs + number(pageIdx) + u", chTotal: "_qs + number(chTotal)
-        + u", pageTotal: "_qs + number(pageTotal) + u", start: "_qs + number(start) + u", end: "_qs + number(end)
-        + u", total: "_qs + number(total) + u", chTitle: "_qs + chTitle + u", chUrl: "_qs + chUrl + u", columns: "_qs
-        + count(columns) + u", htmlColumns: "_qs + count(htmlColumns) + u", imageColumns: "_qs + count(imageColumns) + '}';
+    return u"ReaderPageData{state: ReaderPageState."_qs + enumName(state) + u", chIdx: "_qs + number(chIdx) + u", pageIdx: "_qs
+        + number(pageIdx) + u", chTotal: "_qs + number(chTotal) + u", pageTotal: "_qs + number(pageTotal) + u", start: "_qs
+        + number(start) + u", end: "_qs + number(end) + u", total: "_qs + number(total) + u", chTitle: "_qs + chTitle
+        + u", chUrl: "_qs + chUrl + u", columns: "_qs + count(columns) + u", htmlColumns: "_qs + count(htmlColumns)
+        + u", imageColumns: "_qs + count(imageColumns) + '}';
 }
 
 }

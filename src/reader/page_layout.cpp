@@ -142,7 +142,7 @@ QList<TextColumn> ReaderUtils::paginate(const QList<ReaderLine>& paragraphs, con
             line.indent = isFirst && paragraph.indent;
             line.opensParagraph = isFirst;
             line.justifyLetter = letterJustification(column.width() - gap - part.naturalTextWidth(), line.text.size(), isLast);
-            line.height = scope.text.lineHeight() + (isFirst ? scope.marginTop + marginAbove : 0);
+            line.height = scope.text.lineHeight() + (isFirst ? std::max(scope.marginTop + marginAbove, 0.0) : 0);
             if (isLast)
                 line.text += u'\n';
             filler.add(line);

@@ -40,6 +40,14 @@ void PagePaper::setPage(const ReaderPageData& page)
     emit pageChanged();
 }
 
+QString PagePaper::text() const
+{
+    QString text;
+    for (const TextColumn& column : m_page.columns ? *m_page.columns : QList<TextColumn>())
+        text += ReaderUtils::textOfLines(column);
+    return text;
+}
+
 bool PagePaper::hasGround() const { return m_isBackground || m_logic->flip.way().mode != FlipMode::scroll; }
 
 void PagePaper::setGround()

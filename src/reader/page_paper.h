@@ -15,6 +15,8 @@ class PagePaper : public QQuickPaintedItem {
     Q_OBJECT
     Q_PROPERTY(reader::Reader3rdLogic* logic READ logic WRITE setLogic NOTIFY logicChanged REQUIRED)
     Q_PROPERTY(reader::ReaderPageData page READ page WRITE setPage NOTIFY pageChanged)
+    // As it is read out.
+    Q_PROPERTY(QString text READ text NOTIFY pageChanged)
     // Pages that scroll lie on one ground: `background` paints that one, and no text.
     Q_PROPERTY(bool background MEMBER m_isBackground NOTIFY pageChanged)
 
@@ -26,6 +28,7 @@ public:
     const ReaderPageData& page() const { return m_page; }
     void setPage(const ReaderPageData& page);
 
+    QString text() const;
     void paint(QPainter* painter) override;
     // The place in the chapter's text nearest to a point of the page; -1 without text.
     Q_INVOKABLE int offsetAt(const QPointF& point) const;

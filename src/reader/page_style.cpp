@@ -98,8 +98,8 @@ PageStyle PageStyle::from(const ReaderTheme& theme, bool dark)
     for (const TextScope scope : enumValues<TextScope>()) {
         const QString section = enumName(scope);
         style.scopes[std::size_t(scope)] = {getTextStyle(theme, section, dark), getTextAlign(theme, section),
-            getLeadingWidth(theme, section, theme.number(section, "textIndent", 0)), theme.number(section, "marginTop", 0),
-            theme.number(section, "marginBottom", 0)};
+            std::max(getLeadingWidth(theme, section, theme.number(section, "textIndent", 0)), 0.0),
+            theme.number(section, "marginTop", 0), theme.number(section, "marginBottom", 0)};
         ScopeStyle& own = style.scopes[std::size_t(scope)];
         const QFontMetricsF metrics(own.text.font());
         const auto isAsWide = [&](QChar mark, double part) {

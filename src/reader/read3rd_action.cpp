@@ -41,29 +41,21 @@ Task<> open(QString route, QVariant argument = {}, QList<std::pair<QString, QStr
 
 }
 
-void Read3rdAction::toNextPage()
+void Read3rdAction::toNextPage() { turn(false); }
+
+void Read3rdAction::toPrevPage() { turn(true); }
+
+void Read3rdAction::turn(bool backwards)
 {
     const auto page = m_reader.content.getCurData();
-    if (m_reader.isTextBook())
-        m_reader.flip.next();
+    // A chapter without pictures in a book of pictures is laid out as text.
+    if (m_reader.isTextBook() || (page && page->columns))
+        backwards ? m_reader.flip.prev() : m_reader.flip.next();
     else if (page && page->isNormal() && page->fabric == BookFabric::content)
-        emit scrollRequested(false);
+        emit scrollRequested(backwards);
     else
-        toAdjacent(false);
+        backwards ? toPrevChapter() : toNextChapter();
 }
-
-void Read3rdAction::toPrevPage()
-{
-    const auto page = m_reader.content.getCurData();
-    if (m_reader.isTextBook())
-        m_reader.flip.prev();
-    else if (page && page->isNormal() && page->fabric == BookFabric::content)
-        emit scrollRequested(true);
-    else
-        toAdjacent(true);
-}
-
-void Read3rdAction::toAdjacent(bool backwards) { backwards ? toPrevChapter() : toNextChapter(); }
 
 void Read3rdAction::toNextChapter()
 {

@@ -82,7 +82,7 @@ signals:
     void scrollRequested(bool backwards);
 
 private:
-    void toAdjacent(bool backwards);
+    void turn(bool backwards);
     Task<> jump(qint64 index, std::optional<qint64> page);
     static Task<> goTo(QPointer<Read3rdAction> self, QString url);
     static Task<> toggleBookmarkTask(QPointer<Read3rdAction> self, Bookmark bookmark);

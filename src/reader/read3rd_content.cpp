@@ -12,8 +12,6 @@
 #include "store/chapter_dbm.h"
 #include "store/dbm.h"
 
-#include <QSet>
-
 namespace reader {
 
 using namespace std::chrono_literals;
@@ -44,6 +42,11 @@ ReaderPageData pageOf(const ChapterFields& chapter, qint64 index, qint64 total)
     page.chIdx = index;
     page.chTotal = total;
     return page;
+}
+
+Task<> turnTo(QPointer<Read3rdAction> action, qint64 chapter, double progress)
+{
+    co_await action->toChapterAtProgress(chapter, progress);
 }
 
 // The columns as pages, each with all its places filled, if need be with nothing.
@@ -142,7 +145,11 @@ Task<> Read3rdContent::loadToc(qint64 index)
         loaded.resolve();
     };
     start(load(book, loaded), QStringLiteral("loading a table of contents"));
-    QTimer::singleShot(15s, this, [loaded] { loaded.resolve(); });
+    QTimer::singleShot(15s, this, [loaded] {
+        if (!loaded.isDone())
+            qWarning() << "_getChapters wait timeout";
+        loaded.resolve();
+    });
     co_await loaded;
     if (self)
         syncChapterCount();
@@ -151,54 +158,95 @@ Task<> Read3rdContent::loadToc(qint64 index)
 Task<> Read3rdContent::paginate(qint64 index)
 {
     const QPointer self(this);
-    co_await m_paginations.run(
-        [self, index]() -> Task<> { return self ? self->loadChapter(index) : Task<>([]() -> Task<> { co_return; }()); });
-    if (!self || m_reader.isClosed() || index != m_reader.book()->durChapterIndex || isCover(index))
+    const int generation = m_generation;
+    // Another book or layout loads its chapters itself, and so does the first size of the window.
+    const auto isAwaited = [=, this] {
+        return self && !m_reader.isClosed() && generation == m_generation && !m_flip.size().isEmpty()
+            && index == m_reader.book()->durChapterIndex && !isCover(index);
+    };
+    // What went wrong may have passed.
+    if (!co_await tryChapter(index) && isAwaited())
+        co_await tryChapter(index);
+    if (!isAwaited())
         co_return;
     const ChapterPtr chapter = chapterAt(index);
     if (!chapter || pagesOf(*chapter).isEmpty())
         setErrorTile(index);
 }
 
-Task<> Read3rdContent::loadChapter(qint64 index)
+// False when something failed that shouldn't. A text that is long in coming doesn't hold up other chapters.
+Task<bool> Read3rdContent::tryChapter(qint64 index)
+{
+    const QPointer self(this);
+    try {
+        const ChapterPtr chapter = co_await loadChapter(index);
+        if (chapter && self)
+            co_await m_paginations.run([self, chapter, index]() -> Task<> {
+                return self ? self->layOutChapter(chapter, index) : Task<>([]() -> Task<> { co_return; }());
+            });
+        co_return true;
+    } catch (...) {
+        qWarning().noquote().nospace() << "paginate(" << index << ") failed: " << currentErrorText();
+    }
+    co_return false;
+}
+
+// Null when there is nothing to lay out.
+Task<ChapterPtr> Read3rdContent::loadChapter(qint64 index)
 {
     const QPointer self(this);
     const auto isOver = [=] { return !self || self->m_reader.isClosed(); };
     co_await loadToc(index);
     if (isOver())
-        co_return;
+        co_return ChapterPtr();
     const BookPtr book = m_reader.book();
-    const bool isCurrent = index == book->durChapterIndex;
     if (isCover(index) && !book->chapters.isEmpty()) {
-        if (isCurrent)
+        if (index == book->durChapterIndex)
             start(setTiles(), QStringLiteral("showing a cover"));
-        co_return;
+        co_return ChapterPtr();
     }
     const ChapterPtr chapter = chapterAt(index);
-    if (!chapter)
-        co_return setErrorTile(index);
+    if (!chapter) {
+        setErrorTile(index);
+        co_return ChapterPtr();
+    }
     chapter->index = index;
 
     try {
         co_await withTimeout(BookOnRead::api_getChapterContent(book, chapter), 30s);
     } catch (const TimeoutError&) {
-        qWarning() << "api_getChapterContent(" << index << ") timeout";
-        if (isOver())
-            co_return;
+        qWarning().nospace() << "api_getChapterContent(" << index << ") timeout";
+        // One beside it doesn't cancel what the chapter in view waits for.
+        if (isOver() || book != m_reader.book() || index != book->durChapterIndex)
+            co_return ChapterPtr();
         BookOnRead::resetNetwork(*book);
         m_reader.m_longLoadTimer.stop();
-        co_return setErrorTile(index);
+        setErrorTile(index);
+        co_return ChapterPtr();
     }
     if (isOver() || book != m_reader.book())
-        co_return;
+        co_return ChapterPtr();
+    if (!chapter->showContent().isEmpty())
+        co_return ChapterPtr(chapter);
+    setErrorTile(index);
+    co_return ChapterPtr();
+}
+
+Task<> Read3rdContent::layOutChapter(ChapterPtr chapter, qint64 index)
+{
+    const QPointer self(this);
+    const auto isOver = [=] { return !self || self->m_reader.isClosed(); };
+    const BookPtr book = m_reader.book();
     const qint64 length = chapter->showContent().size();
-    // One that was accepted isn't asked about again when it was wanted twice.
-    const bool isKnown = !pagesOf(*chapter).isEmpty();
-    const bool isReadable = length > 0 && (length <= kLongChapter || isKnown || co_await acceptsLength(index, length));
-    if (isOver())
-        co_return;
-    if (!isReadable)
-        co_return setErrorTile(index);
+    // One that was accepted isn't asked about again, neither when it was wanted twice nor for another layout.
+    if (length > kLongChapter && m_acceptedChapter != chapter->url) {
+        const bool isAccepted = co_await acceptsLength(index, length);
+        if (isOver())
+            co_return;
+        if (!isAccepted)
+            co_return setErrorTile(index);
+        m_acceptedChapter = chapter->url;
+    }
 
     const ReaderPages pages = co_await paginateChapter(chapter, index);
     if (isOver() || book != m_reader.book() || pages.isEmpty())
@@ -278,8 +326,8 @@ Task<ReaderPages> Read3rdContent::paginateChapter(ChapterPtr chapter, qint64 ind
         ReaderPageData page = pageOf(*chapter, index, m_reader.book()->chapters.size());
         if (type == kImageBook) {
             const auto images = std::make_shared<QList<ReaderImage>>();
-            for (const auto& [url, headers] :
-                co_await runOnPool([text = chapter->showContent()] { return StringExt::extractImageUrls(text); }))
+            for (const auto& [url, headers] : co_await runOnPool(
+                     [text = chapter->showContent(), page = chapter->url] { return StringExt::extractImageUrls(text, page); }))
                 images->append({url, {headers.begin(), headers.end()}});
             page.imageColumns = images;
             if (!images->isEmpty())
@@ -347,20 +395,14 @@ Task<> Read3rdContent::cleanChapter(ChapterPtr chapter)
 
 Task<> Read3rdContent::rePaginate()
 {
-    const QPointer self(this);
-    const int generation = ++m_generation;
+    ++m_generation;
     if (m_reader.isClosed() || m_reader.bookUrl().isEmpty())
         co_return;
-    co_await m_repaginations.run([self, generation]() -> Task<> {
-        if (self && generation == self->m_generation && !self->m_reader.isClosed() && !self->m_reader.bookUrl().isEmpty()) {
-            const auto page = self->getCurData();
-            if (!self->m_anchor && page && page->isNormal() && page->columns)
-                self->m_anchor = Anchor {page->chUrl, page->start};
-            self->cleanPagination();
-            return self->setTiles();
-        }
-        return []() -> Task<> { co_return; }();
-    });
+    const auto page = getCurData();
+    if (!m_anchor && page && page->isNormal() && page->columns)
+        m_anchor = Anchor {page->chUrl, page->start};
+    cleanPagination();
+    co_await setTiles();
 }
 
 std::optional<ReaderPageData> Read3rdContent::getCurData() const { return m_flip.tileAt(0); }
@@ -425,8 +467,10 @@ Task<> Read3rdContent::setTiles(bool load)
     const BookPtr book = m_reader.book();
     if (book->bookUrl.isEmpty())
         co_return;
-    if (!PrefsReadControl::cover() && book->totalChapterNum > 0)
-        book->durChapterIndex = std::clamp<qint64>(book->durChapterIndex, 0, book->totalChapterNum - 1);
+    if (!PrefsReadControl::cover()) {
+        const qint64 last = book->totalChapterNum > 0 ? book->totalChapterNum - 1 : book->durChapterIndex;
+        book->durChapterIndex = std::max<qint64>(std::min(book->durChapterIndex, last), 0);
+    }
     const ReaderPageData page = getPageData(book->durChapterIndex, book->durChapterPos);
     if (page.isNormal() && !m_oldPages.contains(page.chUrl))
         book->durChapterPos = page.pageIdx;
@@ -455,8 +499,9 @@ Task<> Read3rdContent::setTiles(bool load)
     QList<qint64> missing;
     for (const int place : {0, -1, -2, 1, 2}) {
         const auto tile = m_flip.tileAt(place);
-        const bool isLaidOut = !tile || tile->fabric != BookFabric::content || !m_pages.value(tile->chUrl).isEmpty();
-        if (!isLaidOut && !missing.contains(tile->chIdx))
+        // What lies beyond the chapters, covers or nothing, is as it will be.
+        const bool isDone = !tile || (tile->isNormal() && tile->chUrl.isEmpty()) || !m_pages.value(tile->chUrl).isEmpty();
+        if (!isDone && !missing.contains(tile->chIdx))
             missing.append(tile->chIdx);
     }
     for (const qint64 index : std::as_const(missing)) {
@@ -502,6 +547,9 @@ void Read3rdContent::onPageChanged()
     const ChapterPtr chapter = chapterAt(page->chIdx);
     start(read(chapter ? chapter : std::make_shared<Chapter>(), page->chIdx, std::min(book->durChapterPos, kLastPage)),
         QStringLiteral("saving the position"));
+    // The reader opened on a cover, which has no place for it.
+    if (const auto progress = std::exchange(m_reader.pendingProgress, std::nullopt))
+        start(turnTo(&m_reader.action, page->chIdx, *progress), QStringLiteral("turning to a place"));
 }
 
 Task<> Read3rdContent::read(ChapterPtr chapter, qint64 index, qint64 page)

@@ -25,7 +25,7 @@ public:
     ChapterPtr chapterAt(qint64 index) const;
     // The chapter in view; an empty one where there is none.
     ChapterPtr curChapter() const;
-    // Loads the chapter and lays it out, one after another.
+    // Loads the chapter and lays it out.
     Task<> paginate(qint64 index);
     Task<ReaderPages> paginateChapter(ChapterPtr chapter, qint64 index);
     ReaderPages pagesOf(const Chapter& chapter) const { return m_pages.value(chapter.url); }
@@ -58,7 +58,9 @@ public:
 
 private:
     Task<> loadToc(qint64 index);
-    Task<> loadChapter(qint64 index);
+    Task<bool> tryChapter(qint64 index);
+    Task<ChapterPtr> loadChapter(qint64 index);
+    Task<> layOutChapter(ChapterPtr chapter, qint64 index);
     Task<bool> acceptsLength(qint64 index, qint64 length);
     Task<ReaderPages> textPages(ChapterPtr chapter, qint64 index);
     void setErrorTile(qint64 index);
@@ -75,9 +77,10 @@ private:
     // Pages of the layout before, shown until the chapter is laid out anew.
     QHash<QString, ReaderPages> m_oldPages;
     SerialExecutor m_paginations;
-    SerialExecutor m_repaginations;
     int m_generation = 0;
     qint64 m_overlengthAskedAt = 0;
+    // The long chapter that the user wants to read all the same.
+    QString m_acceptedChapter;
     // The chapter whose neighbours were fetched last.
     std::optional<qint64> m_preloadedAt;
     std::optional<Deferred<>> m_tocLoad;

@@ -144,7 +144,12 @@ Task<> Read3rdEvent::onThermalEvent(QPointer<Read3rdEvent> self, ThermalStatus s
     const QString delay = Trans::tr("read_warning_button_delayReminder", {{"m", QString::number(self->m_thermalAskMinutes)}});
     co_await self->warn(causes("read_warning_thermal_title", keys),
         {{Trans::tr("read_warning_button_disableRule"), disableRules},
-            {Trans::tr("read_warning_button_noReminder"), [self] { self->m_thermalAskMinutes = 1440; }}, {delay, {}}});
+            {Trans::tr("read_warning_button_noReminder"),
+                [self] {
+                    if (self)
+                        self->m_thermalAskMinutes = 1440;
+                }},
+            {delay, {}}});
 }
 
 Task<> Read3rdEvent::onLongLoadEvent()

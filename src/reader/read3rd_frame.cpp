@@ -48,8 +48,8 @@ QMarginsF Read3rdFrame::calcBarPadding(bool isFoot) const
 // Desktop windows have no parts that the system covers.
 double Read3rdFrame::calcBarHeight(bool isFoot, bool isEmpty) const
 {
-    const double own = m_reader.theme.current()->number(u"status"_qs, isFoot ? "paddingBottom" : "paddingTop", 0) + kBarHeight;
-    return isEmpty ? 0 : std::max(own, 0.0);
+    const char* const padding = isFoot ? "paddingBottom" : "paddingTop";
+    return isEmpty ? 0 : std::max(m_reader.theme.current()->number(u"status"_qs, padding, 0) + kBarHeight, 0.0);
 }
 
 bool Read3rdFrame::barIsEmpty(bool isFoot) const
@@ -80,8 +80,9 @@ PageGround Read3rdFrame::decorationOf(bool isScroll, qint64 page) const
     const ReaderTheme& theme = *m_reader.theme.current();
     const bool isDark = m_reader.theme.isDark();
     const auto value = [&](const QString& section, const char* key) {
-        const QString dark = isDark ? theme.text(ReaderThemeExt::darkSection(section), key) : QString();
-        return dark.isEmpty() ? theme.text(section, key) : dark;
+        const QString twin = ReaderThemeExt::darkSection(section);
+        // An empty one counts: a picture for the day has none for the night.
+        return theme.text(isDark && !theme.attribute(twin, key).is_null() ? twin : section, key);
     };
     const QString first = !isScroll && page == 0 ? value(u"firstContent"_qs, "backgroundImage") : QString();
     const QString image = first.isEmpty() ? value(u"global"_qs, "backgroundImage") : first;

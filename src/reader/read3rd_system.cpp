@@ -52,7 +52,6 @@ Task<> Read3rdSystem::init()
     co_await getArguments(self);
     if (!self || m_reader.isClosed())
         co_return;
-    m_reader.panel.applyFlip(false);
     m_reader.events.setupEvents();
     followPrefs();
     updateStatus(true);

@@ -65,7 +65,7 @@ bool Reader3rdLogic::onBack()
 
 void Reader3rdLogic::setBook(BookPtr given)
 {
-    const auto index = std::exchange(pendingIndex, std::nullopt);
+    const bool isPlaced = std::exchange(pendingIndex, std::nullopt) || pendingProgress;
     const bool isOther = given->bookUrl != m_book->bookUrl;
     content.dropRepagination();
     BookOnRead::cancelNetwork(*m_book);
@@ -74,11 +74,15 @@ void Reader3rdLogic::setBook(BookPtr given)
     BookOnRead::resetNetwork(*m_book);
     if (isOther)
         content.dropTocWait();
-    if (!index && m_book->durChapterIndex == 0 && m_book->durChapterPos == 0 && PrefsReadControl::cover())
+    if (!isPlaced && m_book->durChapterIndex == 0 && m_book->durChapterPos == 0 && PrefsReadControl::cover())
         m_book->durChapterIndex = -1;
 
+    // Pages that scroll have another size. From here on they are laid out for this one.
+    panel.applyFlip(false);
+    m_resizing.dispose();
+    m_lastFlipSize = flip.size();
     content.cleanPagination(true);
-    if (!index)
+    if (!isPlaced)
         content.recallPlace();
     toc.setBook(m_book);
     emit tocChanged();

@@ -1,5 +1,7 @@
 #include "rules/source_pool.h"
 
+#include "model/ana_cache.h"
+
 #include <QHash>
 
 namespace reader {
@@ -18,6 +20,8 @@ QHash<QString, Deferred<>>& lastTurns()
 QThreadPool& sourcePool()
 {
     static QThreadPool& pool = []() -> QThreadPool& {
+        // Jobs read it. It opens on this thread: too late for the first job, if that were the first to ask for it.
+        AnaCache::instance();
         // Never destroyed: a script that still runs when the program ends must not hold it.
         auto* pool = new QThreadPool;
         // More than sources are searched at once, so that some endless scripts leave room for the others.

@@ -36,7 +36,7 @@ const QDBusArgument& operator>>(const QDBusArgument& argument, Shortcut& shortcu
     return argument;
 }
 
-// As the shortcuts specification of freedesktop.org writes keys: "CTRL+q". Empty when it has no name here.
+// As freedesktop.org's rules for shortcuts write keys: "CTRL+q". Empty when it has no name here.
 QString triggerOf(const HotKey& hotKey)
 {
     constexpr qint64 a = 0x70004;

@@ -250,12 +250,23 @@ private slots:
         QCOMPARE(titlesOf(book->chapters), QStringList({u"父亲"_qs, u"一天"_qs}));
         QCOMPARE(shownText(book, 0).trimmed(), u"父親走了。"_qs);
         QCOMPARE(shownText(book, 1), u"一天晚上"_qs);
-        QCOMPARE(finish(Dbm::content().get(book->chapters[0]->url, book->bookUrl))->content.trimmed(), u"父亲走了。"_qs);
+        QCOMPARE(finish(Dbm::content().get(book->chapters[0]->url, book->bookUrl))->content, u"父亲走了。"_qs);
         QCOMPARE(finish(Dbm::book().get(book->bookUrl))->opencc, "s2t");
 
         // Loaded again, out of the file.
-        finish(ChapterOnRead::clearCache(book->chapters[1]));
+        const ChapterPtr chapter = book->chapters[1];
+        finish(ChapterOnRead::clearCache(chapter));
         QCOMPARE(shownText(book, 1), u"一天晚上"_qs);
+
+        // The rules change while they are applied, and all texts are forgotten.
+        chapter->pureContent.reset();
+        auto shown = share<ChapterPtr>(BookOnRead::api_getChapterContent(book, chapter));
+        QVERIFY(!shown.isDone());
+        chapter->content.reset();
+        book->enabledRules.reset();
+        QTRY_VERIFY(shown.isDone());
+        QCOMPARE(chapter->showContent(), u"一天晚上"_qs);
+        QCOMPARE(finish(Dbm::content().get(chapter->url, book->bookUrl))->content, u"一天晚上"_qs);
     }
 
     void badFiles()

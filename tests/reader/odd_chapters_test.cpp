@@ -1,4 +1,5 @@
 // Chapters that no author would write, and those that don't arrive: each gives a page, or says what can be done.
+#include "books/book_services.h"
 #include "model/chapter_content.h"
 #include "reader/reading_screen.h"
 #include "settings/trans.h"
@@ -7,6 +8,7 @@
 #include "ui/view_window.h"
 
 #include <QApplication>
+#include <QScopeGuard>
 
 using namespace reader;
 
@@ -63,7 +65,8 @@ private slots:
         QTest::newRow("no blank") << u"Donaudampfschifffahrtsgesellschaft"_qs.repeated(300);
         QTest::newRow("emoji") << u"😀👩‍👩‍👧‍👦🇩🇪👍🏽"_qs.repeated(300);
         QTest::newRow("from the right") << u"שלום עולם. مرحبا بالعالم. "_qs.repeated(100);
-        QTest::newRow("control characters") << (QString(u"正文\u0001\u0007\u000B\u200B\u202E反\uFFFC字\t\u001B[0m。\r"_qs) + QChar(0)).repeated(50);
+        QTest::newRow("control characters")
+            << (QString(u"正文\u0001\u0007\u000B\u200B\u202E反\uFFFC字\t\u001B[0m。\r"_qs) + QChar(0)).repeated(50);
         QTest::newRow("no glyphs") << u"\U00012000\uE000𪚥"_qs.repeated(200);
         QTest::newRow("half a pair") << QString(200, QChar(0xD83D));
     }
@@ -71,9 +74,15 @@ private slots:
     {
         QFETCH(QString, text);
         m_screen->window().resize(400, 500);
-        const Reader3rdLogic* logic = m_screen->open(storedBook(u"https://127.0.0.1:1/"_qs + QTest::currentDataTag(), {text}), {{u"index"_qs, u"0"_qs}});
+        const Reader3rdLogic* logic
+            = m_screen->open(storedBook(u"https://127.0.0.1:1/"_qs + QTest::currentDataTag(), {text}), {{u"index"_qs, u"0"_qs}});
         QTRY_VERIFY(logic->curPage().isNormal() && logic->curPage().columns);
-        QCOMPARE(logic->curPage().total, logic->content.pagesOf(*logic->content.curChapter()).last().end);
+        // There are no pages for a moment, while they are laid out for the window's new size.
+        const auto hasAllText = [logic] {
+            const auto pages = logic->content.pagesOf(*logic->content.curChapter());
+            return !pages.isEmpty() && logic->curPage().total == pages.last().end;
+        };
+        QTRY_VERIFY(hasAllText());
         for (const QSize size : {QSize(200, 100), QSize(900, 300)}) {
             m_screen->window().resize(size);
             QTest::qWait(300);
@@ -86,7 +95,8 @@ private slots:
     void aMillionCharacters()
     {
         const QString text = (u"天地玄黄，宇宙洪荒。"_qs.repeated(99) + u"\n"_qs).repeated(1000);
-        const Reader3rdLogic* logic = m_screen->open(storedBook(u"https://127.0.0.1:1/long"_qs, {text}), {{u"index"_qs, u"0"_qs}});
+        const Reader3rdLogic* logic
+            = m_screen->open(storedBook(u"https://127.0.0.1:1/long"_qs, {text}), {{u"index"_qs, u"0"_qs}});
         QTRY_COMPARE(Navigator::shared().top()->kind(), Route::Dialog);
         QVERIFY(!logic->curPage().isNormal());
         // Another source, go on, leave.
@@ -108,7 +118,7 @@ private slots:
         m_screen->type(Qt::Key_Right);
         QTRY_COMPARE(logic->curPage().chIdx, 2);
         QVERIFY(logic->curPage().isNormal());
-        QTest::qWait(350);
+        QTRY_VERIFY(!logic->flip.isTurning());
         m_screen->type(Qt::Key_Home);
         QTRY_COMPARE(logic->curPage().chIdx, 1);
         QTRY_COMPARE(logic->curPage().state, ReaderPageState::error);
@@ -116,7 +126,7 @@ private slots:
         // Trying again finds nothing new.
         const QQuickItem* retry = ViewWindow::find(m_screen->contentItem(), "label", Trans::tr("read_retry"));
         QVERIFY(retry);
-        QTest::qWait(350);
+        QTRY_VERIFY(!logic->flip.isTurning());
         m_screen->click(ViewWindow::centre(retry));
         QTest::qWait(100);
         QTRY_COMPARE(logic->curPage().state, ReaderPageState::error);
@@ -127,10 +137,33 @@ private slots:
         await(Dbm::content().upsert({chapter->url, chapter->bookUrl, chapter->title, u"宇宙洪荒"_qs}));
         m_screen->type(Qt::Key_End);
         QTRY_COMPARE(logic->curPage().chIdx, 2);
-        QTest::qWait(350);
+        QTRY_VERIFY(!logic->flip.isTurning());
         m_screen->type(Qt::Key_Home);
         QTRY_COMPARE(logic->curPage().chIdx, 1);
         QTRY_VERIFY(logic->curPage().isNormal());
+    }
+
+    // The others go on as if it weren't there.
+    void aChapterThatNeverArrives()
+    {
+        const auto load = std::exchange(
+            BookServices::loadContentFromWeb, [](ChapterPtr, BookPtr) -> Task<> { co_await sleepFor(std::chrono::hours(1)); });
+        const auto restore = qScopeGuard([&] { BookServices::loadContentFromWeb = load; });
+        const BookPtr book = storedBook(u"https://127.0.0.1:1/slow"_qs, {u"天地"_qs, {}, u"玄黄"_qs});
+        // A web page is a book of its own.
+        book->origin.clear();
+        m_screen->window().resize(400, 500);
+        const Reader3rdLogic* logic = m_screen->open(book, {{u"index"_qs, u"0"_qs}});
+        QTRY_VERIFY(logic->curPage().isNormal() && logic->curPage().columns);
+        m_screen->window().resize(900, 500);
+        QTRY_VERIFY(logic->curPage().columnSize.width() > 800);
+
+        for (const int chapter : {1, 2}) {
+            QTest::qWait(350);
+            m_screen->type(Qt::Key_End);
+            QTRY_COMPARE(logic->curPage().chIdx, chapter);
+            QCOMPARE(logic->curPage().state, chapter == 1 ? ReaderPageState::loading : ReaderPageState::normal);
+        }
     }
 
 private:

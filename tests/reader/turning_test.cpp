@@ -190,7 +190,7 @@ private slots:
         m_screen->release(to);
         QTRY_COMPARE(Navigator::shared().top()->kind(), Route::Popover);
         Navigator::shared().close();
-        QTest::qWait(250);
+        reader::settle(m_screen->window());
         QTest::keyClick(&m_screen->window(), Qt::Key_C, Qt::ControlModifier);
         QCOMPARE(QGuiApplication::clipboard()->text(), m_logic->selection.text());
         // A turn lets go of it.

@@ -180,13 +180,16 @@ private slots:
             "a<img src=\"http://x.y/1.jpg\">b"
             "<img src=\"http://x.y/2.jpg,{'headers':{'Referer':'z'},'js':'result + `?` + Buffer.from(`k`)'}\">"
             "<img src=\"http://x.y/3,{'js':'while(true){}'}\">"
-            "<img src=\"http://x.y/4,{'retry':''}\">");
-        QCOMPARE(links.size(), 4);
+            "<img src=\"http://x.y/4,{'retry':''}\">"
+            "<img src=\"../5.jpg\">",
+            "http://x.y/book/1.html");
+        QCOMPARE(links.size(), 5);
         QCOMPARE(links[0].first, "http://x.y/1.jpg");
         QCOMPARE(links[1].first, "http://x.y/2.jpg?k");
         QCOMPARE(valueOf(links[1].second, "Referer"), "z");
         QCOMPARE(links[2].first, "http://x.y/3");
         QCOMPARE(links[3].first, "http://x.y/4");
+        QCOMPARE(links[4].first, "http://x.y/5.jpg");
     }
 };
 

@@ -151,7 +151,8 @@ private slots:
     {
         QTest::addColumn<QString>("selector");
         QTest::addColumn<QString>("ids");
-        const auto row = [](const char* selector, const char* ids) { QTest::newRow(selector) << QString::fromUtf8(selector) << ids; };
+        const auto row
+            = [](const char* selector, const char* ids) { QTest::newRow(selector) << QString::fromUtf8(selector) << ids; };
         row("*", "abcefdgh");
         row("P, #h", "bcdh");
         row("div > p", "bcd");
@@ -203,6 +204,7 @@ private slots:
     void findsPlacesInLongLists()
     {
         const HtmlNode root = parseHtml("<ul>" + QString("<li><i></i></li>").repeated(50'000) + "</ul>");
+        QVERIFY(root);
         QCOMPARE(CssSelector("li:nth-child(even)").select(root.raw()).size(), 25'000);
         QCOMPARE(CssSelector("li:nth-last-child(-n+3)").select(root.raw()).size(), 3);
         QCOMPARE(CssSelector("li:not(:last-of-type) i:only-child").select(root.raw()).size(), 49'999);

@@ -5,6 +5,8 @@
 #include "rules/source_analyze.h"
 #include "rules/source_js_engine.h"
 #include "script/js_engine.h"
+#include "settings/box.h"
+#include "settings/folder.h"
 #include "support/outcome.h"
 #include "support/test_site.h"
 
@@ -98,8 +100,11 @@ private slots:
     void fromSearchToChapter()
     {
         const BookSourcePtr source = this->source();
+        // What a login of an earlier run left counts from the program's first request on.
+        Box::open(".ana_cache", FsEntities::documentsPath()).write("__loginHeader_" + source->key(), Json(R"({"Token":"t1"})"));
         const auto books = await(SourceAnalyze::ana_searchBooks(source, QString::fromUtf8("书"), 2));
         QCOMPARE(m_site->requests("/search").value(0).body, "q=%CA%E9&p=2");
+        QCOMPARE(m_site->requests("/search").value(0).headers.value("token"), "t1");
         QCOMPARE(books.size(), 2);
         const BookPtr book = books.first();
         QCOMPARE(book->name, QString::fromUtf8("书"));

@@ -136,7 +136,7 @@ private slots:
         const BookGroupPtr group = BookGroup::empty();
         group->groupId = 3;
         BookGroupPanel::open(group);
-        QTest::qWait(300);
+        settle(m_window);
         const QPoint button = ViewWindow::centre(ViewWindow::find(m_window.contentItem(), "label", "group_menu_rename"));
         QTest::mouseDClick(&m_window, Qt::LeftButton, {}, button);
         QTest::qWait(20);

@@ -30,6 +30,7 @@ Item {
     ReaderPage {
         id: page
         height: tile.area.height
+        inView: tile.slot.relative === 0
         logic: tile.logic
         page: tile.slot.page
         width: tile.area.width

@@ -6,7 +6,27 @@ Item {
     // Otherwise the table of contents is what is missing.
     property bool hasChapter: false
 
+    // Most are there at once: nothing flashes up for them.
+    SequentialAnimation {
+        running: true
+
+        PropertyAction {
+            property: "opacity"
+            target: column
+            value: 0
+        }
+        PauseAnimation {
+            duration: 250
+        }
+        NumberAnimation {
+            duration: 150
+            property: "opacity"
+            target: column
+            to: 1
+        }
+    }
     Column {
+        id: column
         anchors.centerIn: parent
         spacing: 16
 

@@ -17,14 +17,19 @@ Flickable {
 
     TextEdit {
         id: text
+        // Presses are the page's, but for those on links.
+        enabled: false
         readOnly: true
-        selectByMouse: false
         text: html.text
         textFormat: TextEdit.RichText
         width: view.width
         wrapMode: TextEdit.Wrap
+    }
+    MouseArea {
+        anchors.fill: text
 
-        onLinkActivated: link => html.openLink(link)
+        onClicked: mouse => html.openLink(text.linkAt(mouse.x, mouse.y))
+        onPressed: mouse => mouse.accepted = text.linkAt(mouse.x, mouse.y) !== ""
     }
     HtmlText {
         id: html

@@ -6,6 +6,8 @@ import Reader.Reading
 Item {
     id: sheet
 
+    // The page that is being read.
+    property bool inView: false
     readonly property bool isCover: page.view === "cover" || page.view === "backCover"
     required property var logic
     required property var page
@@ -14,6 +16,9 @@ Item {
 
     PagePaper {
         id: paper
+        Accessible.ignored: !sheet.inView || text === ""
+        Accessible.name: sheet.inView ? text : ""
+        Accessible.role: Accessible.StaticText
         anchors.fill: parent
         logic: sheet.logic
         page: sheet.page

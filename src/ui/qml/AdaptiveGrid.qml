@@ -49,6 +49,8 @@ FocusScope {
             grid.currentItem.focusReason = Qt.TabFocusReason;
     }
 
+    clip: interactive
+
     Keys.onPressed: event => {
         const page = columns * Math.max(1, Math.floor(height / grid.cellHeight));
         const steps = {

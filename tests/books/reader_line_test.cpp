@@ -1,0 +1,47 @@
+#include "books/reader_line.h"
+
+#include <QTest>
+
+using namespace reader;
+
+class ReaderLineTest : public QObject {
+    Q_OBJECT
+
+private slots:
+    void lines_data()
+    {
+        QTest::addColumn<QString>("title");
+        QTest::addColumn<QString>("content");
+        QTest::addColumn<QStringList>("lines");
+        QTest::newRow("title in two lines") << u"第十二章 风起"_qs << u"天地"_qs
+                                            << QStringList {u"第十二章"_qs, u"风起"_qs, u"天地"_qs};
+        QTest::newRow("title repeated") << u"第二回  风起"_qs << u"序\n第二回 风起\n天地"_qs
+                                        << QStringList {u"第二回"_qs, u"风起"_qs, u"序"_qs, u"天地"_qs};
+        QTest::newRow("repeated as two paragraphs")
+            << u"第二回  风起"_qs << u"序\n第二回\n风起\n天地"_qs << QStringList {u"第二回"_qs, u"风起"_qs, u"序"_qs, u"天地"_qs};
+        QTest::newRow("title within words") << u"雨"_qs << u"雨天\n大雨"_qs << QStringList {u"雨"_qs, u"雨天"_qs, u"大雨"_qs};
+        QTest::newRow("repeated too late") << u"雨"_qs << u"一\n二\n三\n四\n五\n雨"_qs
+                                           << QStringList {u"雨"_qs, u"一"_qs, u"二"_qs, u"三"_qs, u"四"_qs, u"五"_qs, u"雨"_qs};
+        QTest::newRow("title that is no pattern")
+            << u"(上"_qs << u"(上\n天地"_qs << QStringList {u"(上"_qs, u"(上"_qs, u"天地"_qs};
+    }
+    void lines()
+    {
+        QFETCH(QString, title);
+        QFETCH(QString, content);
+        QFETCH(QStringList, lines);
+        const QList<ReaderLine> found = ReaderUtils::generateLines(title, content, false, true);
+        QStringList texts;
+        qint64 offset = 0;
+        for (const ReaderLine& line : found) {
+            texts.append(line.text.chopped(1));
+            QCOMPARE(line.range.start, offset);
+            offset = line.range.end;
+        }
+        QCOMPARE(texts, lines);
+        QCOMPARE(ReaderUtils::textOfLines(found).size(), offset);
+    }
+};
+
+QTEST_APPLESS_MAIN(ReaderLineTest)
+#include "reader_line_test.moc"
