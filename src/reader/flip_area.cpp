@@ -21,9 +21,12 @@ FlipArea::FlipArea(QQuickItem* parent) : QQuickItem(parent)
     m_hold.callOnTimeout([this] {
         if (m_press != Press::undecided)
             return;
+        emit held(m_start);
+        // Where there is nothing to select, it stays a press like any other.
+        if (!m_logic->selection.exists())
+            return;
         m_press = Press::hold;
         setKeepMouseGrab(true);
-        emit held(m_start);
     });
     m_clock.start();
 }
@@ -43,7 +46,7 @@ void FlipArea::press(const QPointF& point, const QQuickItem* child)
     m_start = point;
     m_overScroller = scrolls(child);
     m_samples = {{m_clock.elapsed(), point}};
-    if (!child)
+    if (!child || m_overScroller)
         m_hold.start(QGuiApplication::styleHints()->mousePressAndHoldInterval());
 }
 
@@ -157,10 +160,12 @@ bool FlipArea::childMouseEventFilter(QQuickItem* child, QEvent* event)
             grabMouse();
         return isOwn;
     }
+    // A link below a long press doesn't learn of its end, and isn't followed.
+    const bool isHold = m_press == Press::hold;
     // What scrolls doesn't know taps; buttons do.
     if (!release(point) && child->inherits("QQuickFlickable"))
         m_logic->gesture.tap(point);
-    return false;
+    return isHold;
 }
 
 void FlipArea::wheelEvent(QWheelEvent* event)

@@ -44,6 +44,8 @@ Read3rdSelection::Read3rdSelection(Reader3rdLogic& reader) : m_reader(reader)
 
 QString Read3rdSelection::chapterText() const
 {
+    if (!m_shownText.isEmpty())
+        return m_shownText;
     for (const ChapterPtr& chapter : m_reader.book()->chapters) {
         if (chapter->url == m_chapter)
             return ReaderUtils::textOfLines(m_reader.content.splitChapter(*chapter));
@@ -65,11 +67,12 @@ void Read3rdSelection::set(TextSpan span)
     emit m_reader.marksChanged();
 }
 
-void Read3rdSelection::begin(const QString& chapter, int offset)
+void Read3rdSelection::begin(const QString& chapter, int offset, const QString& shownText)
 {
     if (PrefsReadLayout::disableMenu() || offset < 0)
         return;
     m_chapter = chapter;
+    m_shownText = shownText;
     const QString text = chapterText();
     if (offset >= text.size())
         return;
@@ -87,7 +90,7 @@ void Read3rdSelection::selectPage()
 {
     const ReaderPageData& page = m_reader.curPage();
     m_chapter = page.chUrl;
-    set({page.start, page.end});
+    set(m_shownText.isEmpty() ? TextSpan {page.start, page.end} : TextSpan {0, m_shownText.size()});
 }
 
 void Read3rdSelection::copy() const

@@ -15,6 +15,9 @@ class Reader3rdLogic;
 class Read3rdSelection : public QObject {
     Q_OBJECT
     Q_PROPERTY(bool exists READ exists NOTIFY changed)
+    Q_PROPERTY(QString chapter READ chapter NOTIFY changed)
+    Q_PROPERTY(int from READ from NOTIFY changed)
+    Q_PROPERTY(int to READ to NOTIFY changed)
 
 public:
     explicit Read3rdSelection(Reader3rdLogic& reader);
@@ -23,10 +26,13 @@ public:
     // The address of the chapter in whose text the span counts.
     const QString& chapter() const { return m_chapter; }
     const TextSpan& span() const { return m_span; }
+    int from() const { return int(m_span.start); }
+    int to() const { return int(m_span.end); }
     QString text() const;
 
-    // The word at a place of the chapter's text; then on to another place.
-    Q_INVOKABLE void begin(const QString& chapter, int offset);
+    // The word at a place of the chapter's text; then on to another place. Views that show the chapter otherwise than in
+    // its lines give the text in which they count.
+    Q_INVOKABLE void begin(const QString& chapter, int offset, const QString& shownText = {});
     Q_INVOKABLE void extendTo(int offset);
     Q_INVOKABLE void selectPage();
     Q_INVOKABLE void copy() const;
@@ -47,6 +53,7 @@ private:
 
     Reader3rdLogic& m_reader;
     QString m_chapter;
+    QString m_shownText;
     TextSpan m_span;
     // What the long press has hit stays selected, wherever the pointer goes.
     TextSpan m_word;

@@ -1,50 +1,13 @@
 // Chapters that no author would write, and those that don't arrive: each gives a page, or says what can be done.
 #include "books/book_services.h"
-#include "model/chapter_content.h"
 #include "reader/reading_screen.h"
 #include "settings/trans.h"
-#include "store/chapter_content_dbm.h"
-#include "store/chapter_dbm.h"
 #include "ui/view_window.h"
 
 #include <QApplication>
 #include <QScopeGuard>
 
 using namespace reader;
-
-namespace {
-
-// Of a site that can't be reached: only the stored texts are there.
-BookPtr storedBook(const QString& url, const QStringList& texts)
-{
-    BookFields fields;
-    fields.bookUrl = url;
-    fields.origin = u"https://127.0.0.1:1"_qs;
-    fields.name = u"怪书"_qs;
-    fields.totalChapterNum = texts.size();
-    fields.shelf = true;
-    fields.lastCheckTime = QDateTime::currentMSecsSinceEpoch();
-    QList<ChapterPtr> chapters;
-    QList<ChapterContent> contents;
-    for (qsizetype i = 0; i < texts.size(); ++i) {
-        const auto chapter = std::make_shared<Chapter>();
-        chapter->bookUrl = url;
-        chapter->url = url + '/' + QString::number(i);
-        chapter->title = u"第%1章"_qs.arg(i + 1);
-        chapter->index = i;
-        chapters.append(chapter);
-        chapter->content = texts[i];
-        if (!texts[i].isEmpty())
-            contents.append(ChapterContent::formChapter(*chapter));
-    }
-    const auto book = std::make_shared<Book>(fields);
-    await(Dbm::book().add(book));
-    await(Dbm::chapter().upsertAll(chapters));
-    await(Dbm::content().upsertAll(contents));
-    return book;
-}
-
-}
 
 class OddChaptersTest : public QObject {
     Q_OBJECT
@@ -74,8 +37,8 @@ private slots:
     {
         QFETCH(QString, text);
         m_screen->window().resize(400, 500);
-        const Reader3rdLogic* logic
-            = m_screen->open(storedBook(u"https://127.0.0.1:1/"_qs + QTest::currentDataTag(), {text}), {{u"index"_qs, u"0"_qs}});
+        const Reader3rdLogic* logic = m_screen->open(
+            ReadingScreen::stored(u"https://127.0.0.1:1/"_qs + QTest::currentDataTag(), {text}), {{u"index"_qs, u"0"_qs}});
         QTRY_VERIFY(logic->curPage().isNormal() && logic->curPage().columns);
         // There are no pages for a moment, while they are laid out for the window's new size.
         const auto hasAllText = [logic] {
@@ -96,7 +59,7 @@ private slots:
     {
         const QString text = (u"天地玄黄，宇宙洪荒。"_qs.repeated(99) + u"\n"_qs).repeated(1000);
         const Reader3rdLogic* logic
-            = m_screen->open(storedBook(u"https://127.0.0.1:1/long"_qs, {text}), {{u"index"_qs, u"0"_qs}});
+            = m_screen->open(ReadingScreen::stored(u"https://127.0.0.1:1/long"_qs, {text}), {{u"index"_qs, u"0"_qs}});
         QTRY_COMPARE(Navigator::shared().top()->kind(), Route::Dialog);
         QVERIFY(!logic->curPage().isNormal());
         // Another source, go on, leave.
@@ -107,7 +70,7 @@ private slots:
 
     void aChapterThatIsNotThere()
     {
-        const BookPtr book = storedBook(u"https://127.0.0.1:1/gap"_qs, {u"天地"_qs, {}, u"玄黄"_qs});
+        const BookPtr book = ReadingScreen::stored(u"https://127.0.0.1:1/gap"_qs, {u"天地"_qs, {}, u"玄黄"_qs});
         Reader3rdLogic* logic = m_screen->open(book, {{u"index"_qs, u"1"_qs}});
         QTRY_COMPARE(logic->curPage().state, ReaderPageState::error);
         // Its neighbours are loaded meanwhile, and it stays as it is.
@@ -149,7 +112,7 @@ private slots:
         const auto load = std::exchange(
             BookServices::loadContentFromWeb, [](ChapterPtr, BookPtr) -> Task<> { co_await sleepFor(std::chrono::hours(1)); });
         const auto restore = qScopeGuard([&] { BookServices::loadContentFromWeb = load; });
-        const BookPtr book = storedBook(u"https://127.0.0.1:1/slow"_qs, {u"天地"_qs, {}, u"玄黄"_qs});
+        const BookPtr book = ReadingScreen::stored(u"https://127.0.0.1:1/slow"_qs, {u"天地"_qs, {}, u"玄黄"_qs});
         // A web page is a book of its own.
         book->origin.clear();
         m_screen->window().resize(400, 500);

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "books/file_import.h"
+#include "model/chapter_content.h"
 #include "reader/qml_types.h"
 #include "reader/reader3rd_logic.h"
 #include "script/js_engine.h"
@@ -10,6 +11,8 @@
 #include "settings/prefs_read_layout.h"
 #include "settings/prefs_system.h"
 #include "store/book_dbm.h"
+#include "store/chapter_content_dbm.h"
+#include "store/chapter_dbm.h"
 #include "store/dbm.h"
 #include "support/outcome.h"
 #include "support/settle.h"
@@ -50,6 +53,36 @@ public:
                 return book;
         }
         return nullptr;
+    }
+
+    // Of a site that can't be reached: only the stored texts are there.
+    static BookPtr stored(const QString& url, const QStringList& texts)
+    {
+        BookFields fields;
+        fields.bookUrl = url;
+        fields.origin = u"https://127.0.0.1:1"_qs;
+        fields.name = u"怪书"_qs;
+        fields.totalChapterNum = texts.size();
+        fields.shelf = true;
+        fields.lastCheckTime = QDateTime::currentMSecsSinceEpoch();
+        QList<ChapterPtr> chapters;
+        QList<ChapterContent> contents;
+        for (qsizetype i = 0; i < texts.size(); ++i) {
+            const auto chapter = std::make_shared<Chapter>();
+            chapter->bookUrl = url;
+            chapter->url = url + '/' + QString::number(i);
+            chapter->title = u"第%1章"_qs.arg(i + 1);
+            chapter->index = i;
+            chapters.append(chapter);
+            chapter->content = texts[i];
+            if (!texts[i].isEmpty())
+                contents.append(ChapterContent::formChapter(*chapter));
+        }
+        const auto book = std::make_shared<Book>(fields);
+        await(Dbm::book().add(book));
+        await(Dbm::chapter().upsertAll(chapters));
+        await(Dbm::content().upsertAll(contents));
+        return book;
     }
 
     Reader3rdLogic* open(const BookPtr& book, const RouteParameters& parameters = {})

@@ -9,19 +9,24 @@ FlipArea {
     readonly property var flip: logic.flip
 
     function offsetAt(point) {
-        const sheet = sheetAt(point);
-        return sheet ? sheet.paper.offsetAt(sheet.mapFromItem(flipper, point)) : -1;
+        const view = sheetAt(point)?.textView;
+        return view ? view.offsetAt(view.mapFromItem(flipper, point)) : -1;
     }
     function openMenu(point) {
-        const sheet = sheetAt(point);
-        if (!sheet || !logic.selection.exists || flip.scrolling)
+        const view = sheetAt(point)?.textView;
+        if (!view || !logic.selection.exists || flip.scrolling)
             return;
-        const rect = sheet.mapToItem(flipper, sheet.paper.selectionRect());
+        const rect = view.mapToItem(flipper, view.selectionRect());
         menuAnchor.x = rect.x;
         menuAnchor.y = rect.y;
         menuAnchor.width = rect.width;
         menuAnchor.height = rect.height;
         Navigator.openPopover(menu, menuAnchor);
+    }
+    function selectWord(point) {
+        const sheet = sheetAt(point);
+        if (sheet)
+            logic.selection.begin(sheet.page.chUrl, offsetAt(point), sheet.page.view === "html" ? sheet.textView.shownText() : "");
     }
 
     // The item of the page under a point.
@@ -36,12 +41,12 @@ FlipArea {
 
     clip: true
 
-    onHeld: point => logic.selection.begin(sheetAt(point)?.page.chUrl ?? "", offsetAt(point))
+    onHeld: point => selectWord(point)
     onHeldEnded: openMenu(Qt.point(width / 2, height / 2))
     onHeldMoved: point => logic.selection.extendTo(offsetAt(point))
     onMenuWanted: point => {
         if (!logic.selection.exists)
-            logic.selection.begin(sheetAt(point)?.page.chUrl ?? "", offsetAt(point));
+            selectWord(point);
         openMenu(point);
     }
 

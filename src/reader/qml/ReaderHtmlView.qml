@@ -9,6 +9,31 @@ Flickable {
     required property var logic
     required property var page
 
+    function markSelection() {
+        const selection = logic.selection;
+        if (selection.exists && selection.chapter === page.chUrl)
+            text.select(selection.from, selection.to);
+        else
+            text.deselect();
+    }
+    function offsetAt(point) {
+        const place = text.mapFromItem(view, point);
+        return text.positionAt(place.x, place.y);
+    }
+    // Around what is selected, as far as it is in view.
+    function selectionRect() {
+        const first = text.positionToRectangle(text.selectionStart);
+        const last = text.positionToRectangle(text.selectionEnd);
+        const isOneLine = first.y === last.y;
+        const top = Math.max(0, Math.min(first.y - contentY, height));
+        const bottom = Math.max(top, Math.min(last.y + last.height - contentY, height));
+        return Qt.rect(isOneLine ? first.x : 0, top, isOneLine ? last.x - first.x : width, bottom - top);
+    }
+    // Line breaks and pictures have signs of their own in rich text.
+    function shownText() {
+        return text.getText(0, text.length).replace(/[\u2028\u2029]/g, "\n").replace(/[\u00A0\uFFFC]/g, " ");
+    }
+
     boundsBehavior: Flickable.StopAtBounds
     clip: true
     contentHeight: text.implicitHeight
@@ -20,6 +45,8 @@ Flickable {
         // Presses are the page's, but for those on links.
         enabled: false
         readOnly: true
+        selectedTextColor: html.color
+        selectionColor: Qt.alpha(Theme.primary, 0.3)
         text: html.text
         textFormat: TextEdit.RichText
         width: view.width
@@ -35,6 +62,16 @@ Flickable {
         id: html
         logic: view.logic
         page: view.page
+
+        // Another text begins without a selection.
+        onChanged: Qt.callLater(view.markSelection)
+    }
+    Connections {
+        function onChanged() {
+            view.markSelection();
+        }
+
+        target: view.logic.selection
     }
     ScrollingPage {
         logic: view.logic

@@ -13,6 +13,8 @@ Item {
     required property var page
     readonly property alias paper: paper
     readonly property bool scrolls: logic.flip.scrolls
+    // What shows the text, and knows its places.
+    readonly property Item textView: page.view === "html" ? content.item : paper
 
     PagePaper {
         id: paper
@@ -40,6 +42,8 @@ Item {
         width: parent.width
     }
     Loader {
+        id: content
+
         readonly property rect area: sheet.isCover ? Qt.rect(0, 0, sheet.width, sheet.height) : sheet.logic.frame.textArea
 
         height: area.height

@@ -1,0 +1,150 @@
+// Chapters that are web pages: their text can be selected as on other pages, and what can be played opens.
+#include "reader/reading_screen.h"
+#include "settings/trans.h"
+#include "ui/view_window.h"
+
+#include <QApplication>
+#include <QDesktopServices>
+
+using namespace reader;
+
+namespace {
+constexpr std::array kSchemes {"http", "https", "file"};
+}
+
+class WebPageTest : public QObject {
+    Q_OBJECT
+
+public slots:
+    void play(const QUrl& url) { m_played.append(url.toString()); }
+
+private slots:
+    void initTestCase()
+    {
+        QVERIFY(FsEntities::documentsPath().contains(u"/tests/home/"));
+        m_screen = std::make_unique<ReadingScreen>(QSize(400, 500));
+        PrefsReadLayout::flip.set(FlipMode::cover);
+        for (const auto* scheme : kSchemes)
+            QDesktopServices::setUrlHandler(QString::fromLatin1(scheme), this, "play");
+    }
+    void cleanupTestCase()
+    {
+        for (const auto* scheme : kSchemes)
+            QDesktopServices::unsetUrlHandler(QString::fromLatin1(scheme));
+        m_screen.reset();
+    }
+    void cleanup()
+    {
+        m_screen->leave();
+        m_played.clear();
+    }
+
+    void selecting()
+    {
+        open(u"<p>夜深了。</p><p>Rain fell on the roof.</p><p><audio src=\"rain.mp3\"></audio></p>"_qs
+            + u"<p>雨还没有停。</p>"_qs.repeated(100));
+        const auto& selection = m_logic->selection;
+        const QPoint from = placeOf(u"ain fell"_qs), to = placeOf(u" the roof"_qs);
+        QTest::mousePress(&m_screen->window(), Qt::LeftButton, {}, from);
+        QTRY_COMPARE(selection.text(), u"Rain"_qs);
+        QTest::mouseMove(&m_screen->window(), (from + to) / 2);
+        QTest::mouseMove(&m_screen->window(), to);
+        QTRY_COMPARE(selection.text(), u"Rain fell on"_qs);
+        QCOMPARE(m_text->property("selectedText").toString(), u"Rain fell on"_qs);
+        m_screen->release(to);
+        QTRY_COMPARE(Navigator::shared().top()->kind(), Route::Popover);
+        Navigator::shared().close();
+        m_logic->selection.selectPage();
+        QVERIFY(selection.text().startsWith(u"夜深了。\nRain fell on the roof.\n"_qs));
+        QVERIFY(selection.text().endsWith(u"停。"_qs));
+
+        // A long press on a link selects its text and doesn't follow it.
+        const QPoint link = placeOf(Trans::tr("tts_play"));
+        m_logic->selection.hideContextMenu();
+        QTest::mousePress(&m_screen->window(), Qt::LeftButton, {}, link);
+        QTRY_VERIFY(selection.exists());
+        m_screen->release(link);
+        QTRY_COMPARE(Navigator::shared().top()->kind(), Route::Popover);
+        Navigator::shared().close();
+        settle(m_screen->window());
+        QCOMPARE(m_played, QStringList());
+
+        // Pages scroll and turn as ever.
+        m_screen->drag({200, 400}, {200, 200});
+        QTRY_VERIFY(m_text->parentItem()->y() < 0);
+        QVERIFY(!m_logic->flip.isTurning());
+        m_screen->drag({350, 300}, {50, 300});
+        QTRY_COMPARE(m_logic->curPage().chIdx, 1);
+        QVERIFY(!selection.exists());
+    }
+
+    void playing_data()
+    {
+        QTest::addColumn<QString>("element");
+        QTest::addColumn<QString>("address");
+        QTest::newRow("whole") << u"<audio controls src='http://127.0.0.1:1/a.mp3?x=1&amp;y=2'>no audio</audio>"_qs
+                               << u"http://127.0.0.1:1/a.mp3?x=1&y=2"_qs;
+        QTest::newRow("of the page") << u"<VIDEO poster=p.png><source type=video/mp4 src=\"../v.mp4\">no video</VIDEO>"_qs
+                                     << u"https://127.0.0.1:1/v.mp4"_qs;
+        QTest::newRow("never closed") << u"<audio src=/a.mp3>"_qs << u"https://127.0.0.1:1/a.mp3"_qs;
+        QTest::newRow("no address") << u"<audio data-src=\"a.mp3\"></audio>"_qs << QString();
+        QTest::newRow("a file") << u"<video src=\"file:///etc/passwd\"></video>"_qs << QString();
+    }
+    void playing()
+    {
+        QFETCH(QString, element);
+        QFETCH(QString, address);
+        open(u"<p>前"_qs + element + u"后</p>"_qs);
+        const QString label = u"▶ "_qs + Trans::tr("tts_play");
+        QCOMPARE(shown(), address.isEmpty() ? u"前后"_qs : u"前"_qs + label + u"后"_qs);
+        if (address.isEmpty())
+            return;
+        m_screen->click(placeOf(label));
+        QCOMPARE(m_played, QStringList(address));
+    }
+
+private:
+    void open(const QString& page)
+    {
+        const BookPtr book = ReadingScreen::stored(
+            u"https://127.0.0.1:1/%1"_qs.arg(QString::fromLatin1(QTest::currentTestFunction())), {page, u"<p>完</p>"_qs});
+        book->type = 1;
+        m_logic = m_screen->open(book, {{u"index"_qs, u"0"_qs}});
+        QTRY_VERIFY(m_logic->curPage().isNormal() && m_logic->curPage().htmlColumns);
+        QTRY_COMPARE(Navigator::shared().top()->shown(), 1);
+        QTRY_VERIFY(!m_logic->flip.isTurning());
+        settle(m_screen->window());
+        m_text = ViewWindow::find(m_logic->flip.slotAt(0).view(), "readOnly", true);
+        QVERIFY(m_text);
+    }
+    QString shown() const
+    {
+        QString text;
+        QMetaObject::invokeMethod(m_text, "getText", Q_RETURN_ARG(QString, text), Q_ARG(int, 0), Q_ARG(int, 10'000));
+        return text;
+    }
+    // Just behind the beginning of the words.
+    QPoint placeOf(const QString& words) const
+    {
+        QRectF place;
+        QMetaObject::invokeMethod(
+            m_text, "positionToRectangle", Q_RETURN_ARG(QRectF, place), Q_ARG(int, int(shown().indexOf(words))));
+        return m_text->mapToScene(place.center() + QPointF(1, 0)).toPoint();
+    }
+
+    std::unique_ptr<ReadingScreen> m_screen;
+    Reader3rdLogic* m_logic = nullptr;
+    QQuickItem* m_text = nullptr;
+    QStringList m_played;
+};
+
+int main(int argc, char** argv)
+{
+    qputenv("QT_QUICK_BACKEND", "software");
+    QCoreApplication::setApplicationName(QStringLiteral("reader"));
+    QApplication application(argc, argv);
+    WebPageTest test;
+    return QTest::qExec(&test, argc, argv);
+}
+
+#include "web_page_test.moc"
