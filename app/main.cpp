@@ -1,6 +1,7 @@
 // The order in which the program comes up.
 #include "books/book_utils.h"
 #include "net/nm.h"
+#include "only_program.h"
 #include "route_table.h"
 #include "script/js_engine.h"
 #include "settings/app_translation.h"
@@ -80,6 +81,11 @@ Task<> startUp(std::unique_ptr<ReaderApp>& app)
 {
     try {
         FsEntities::initDirs();
+        if (!isOnlyProgram()) {
+            qInfo().noquote() << "--> the program runs already";
+            QCoreApplication::quit();
+            co_return;
+        }
         const Deferred<> cookies = share<void>(NM::setup());
         co_await Prefs::setup();
         co_await cookies;

@@ -29,6 +29,8 @@ struct Question {
     bool warning = false;
     // By a tap beside it.
     bool dismissible = true;
+    // The answers are large buttons below each other, the quiet ones paler.
+    bool large = false;
 };
 
 class Screen {

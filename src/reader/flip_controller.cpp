@@ -97,14 +97,10 @@ bool FlipController::isTurning() const
 
 void FlipController::onMoved()
 {
-    const bool wasBackward = m_isBackward;
     updateIndex();
     if (m_drag)
         m_lastDragOffset = offset();
     layOut();
-    m_isBackward = offset() < 0;
-    if (m_isBackward != wasBackward)
-        emit backwardChanged();
     emit moved();
 }
 

@@ -24,7 +24,6 @@ class FlipController : public QObject {
     // The two ways that need views of their own.
     Q_PROPERTY(bool scrolls READ scrolls NOTIFY wayChanged)
     Q_PROPERTY(bool curls READ curls NOTIFY wayChanged)
-    Q_PROPERTY(bool backward READ isBackward NOTIFY backwardChanged)
     Q_PROPERTY(bool vertical READ isVertical NOTIFY wayChanged)
     Q_PROPERTY(QSizeF size READ size WRITE setSize NOTIFY resized)
     Q_PROPERTY(bool scrolling READ isScrolling NOTIFY scrollingChanged)
@@ -94,7 +93,7 @@ public:
     double curlX() const;
     double curlY() const;
     double dragOrigin() const { return m_dragOrigin; }
-    bool isBackward() const { return m_isBackward; }
+    bool isBackward() const { return offset() < 0; }
     double offset() const { return m_position.page() - double(m_index); }
 
 signals:
@@ -105,7 +104,6 @@ signals:
     void autoReadingChanged();
     void wayChanged();
     void moved();
-    void backwardChanged();
 
 private:
     static constexpr int kPlaces = 5;
@@ -135,7 +133,6 @@ private:
     std::optional<std::pair<int, int>> m_reach;
     QElapsedTimer m_lastTurn;
     bool m_isScrolling = false;
-    bool m_isBackward = false;
     bool m_dragDisabled = false;
 
     struct Drag {

@@ -72,7 +72,11 @@ void keepUntilReady(const QSharedPointer<QQuickItemGrabResult>& grab)
 
 }
 
-PageCurl::PageCurl(QQuickItem* parent) : QQuickPaintedItem(parent) { setVisible(false); }
+PageCurl::PageCurl(QQuickItem* parent) : QQuickPaintedItem(parent)
+{
+    setVisible(false);
+    setOpaquePainting(true);
+}
 
 void PageCurl::setFlip(FlipController* flip)
 {
@@ -81,70 +85,56 @@ void PageCurl::setFlip(FlipController* flip)
     connect(flip, &FlipController::wayChanged, this, &PageCurl::follow);
 }
 
-void PageCurl::show(bool lifted)
-{
-    setVisible(lifted);
-    if (lifted == m_isLifted)
-        return;
-    m_isLifted = lifted;
-    emit liftedChanged();
-}
-
 void PageCurl::follow()
 {
-    if (m_flip->way().mode != FlipMode::simulation || m_flip->offset() == 0) {
+    if (!m_flip->curls() || m_flip->offset() == 0) {
         m_place.reset();
-        m_grab.reset();
-        m_picture = {};
-        return show(false);
+        m_sheet = m_below = {};
+        return setVisible(false);
     }
     const int place = m_flip->isBackward() ? -1 : 0;
     if (m_place != place)
-        takePicture(place);
+        takePictures(place);
     update();
 }
 
-void PageCurl::takePicture(int place)
+void PageCurl::takePictures(int place)
 {
     m_place = place;
-    show(false);
-    QQuickItem* sheet = m_flip->slotAt(place).view();
-    if (!sheet || !window())
+    setVisible(false);
+    take(m_sheet, place);
+    take(m_below, place + 1);
+}
+
+void PageCurl::take(Snapshot& picture, int place)
+{
+    picture = {};
+    QQuickItem* view = m_flip->slotAt(place).view();
+    if (view && window())
+        picture.grab = view->grabToImage((view->size() * window()->effectiveDevicePixelRatio()).toSize());
+    if (!picture.grab)
         return;
-    m_grab = sheet->grabToImage((sheet->size() * window()->effectiveDevicePixelRatio()).toSize());
-    if (!m_grab)
-        return;
-    keepUntilReady(m_grab);
-    connect(m_grab.get(), &QQuickItemGrabResult::ready, this, [this, grab = m_grab.get()] {
-        if (grab != m_grab)
+    keepUntilReady(picture.grab);
+    connect(picture.grab.get(), &QQuickItemGrabResult::ready, this, [this, &picture, grab = picture.grab.get()] {
+        if (grab != picture.grab)
             return;
-        m_picture = grab->image().convertToFormat(QImage::Format_RGB32);
-        show(true);
-        update();
+        picture.image = grab->image().convertToFormat(QImage::Format_RGB32);
+        setVisible(!m_sheet.image.isNull() && !m_below.image.isNull());
     });
 }
 
 void PageCurl::paint(QPainter* painter)
 {
-    if (m_picture.isNull())
+    if (m_sheet.image.isNull() || m_below.image.isNull())
         return;
     const SimulationPoint points({m_flip->curlX() * width(), m_flip->curlY() * height()}, size(), m_flip->dragOrigin());
-    const double ratio = m_picture.width() / width();
+    painter->drawImage(boundingRect(), m_sheet.image);
     if (points.isFlat(size()))
-        return painter->drawImage(boundingRect(), m_picture);
-
-    // Only what lies beside the fold needs a smooth edge.
-    const QPainterPath open = trimmed(points.open(), boundingRect());
-    const QRectF flat(0, 0, std::clamp(std::floor(open.boundingRect().left()), 0.0, width()), height());
-    painter->drawImage(flat, m_picture, QRectF(flat.topLeft() * ratio, flat.size() * ratio));
-    // Filled by turns: what is open is left out.
-    QPainterPath sheet;
-    sheet.addRect(flat.right(), 0, width() - flat.right(), height());
-    sheet.addPath(open);
-    QBrush print(m_picture);
-    print.setTransform(QTransform::fromScale(1 / ratio, 1 / ratio));
+        return;
+    QBrush below(m_below.image);
+    below.setTransform(QTransform::fromScale(width() / m_below.image.width(), height() / m_below.image.height()));
     painter->setRenderHint(QPainter::Antialiasing);
-    painter->fillPath(sheet, print);
+    painter->fillPath(trimmed(points.open(), boundingRect()), below);
     if (points.a.y() != points.f.y() && !std::isnan(points.b.x()))
         paintFold(*painter, points);
 }
@@ -152,7 +142,8 @@ void PageCurl::paint(QPainter* painter)
 // The shadow on the page below is the deepest: it lies further away.
 void PageCurl::paintFold(QPainter& painter, const SimulationPoint& s) const
 {
-    const auto fill = [&](const QPainterPath& path, const QBrush& brush) { painter.fillPath(trimmed(path, boundingRect()), brush); };
+    const auto fill
+        = [&](const QPainterPath& path, const QBrush& brush) { painter.fillPath(trimmed(path, boundingRect()), brush); };
     const int times = m_flip->isBackward() ? 1 : 2;
     const QPointF corner = SimulationPoint::toTwoPoint(s.b + s.p - s.a, s.p, s.p2, s.k + s.p2 - s.a);
     const QBrush toP = shadow(s.a, s.p, kSoftShadow, times), toP2 = shadow(s.a, s.p2, kSoftShadow, times);

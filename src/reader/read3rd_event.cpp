@@ -65,7 +65,8 @@ Task<> Read3rdEvent::onReplaceRuleEvent(QPointer<Read3rdEvent> self)
     co_await Dbm::content().removePure(book->bookUrl);
     if (!self || self->m_reader.isClosed())
         co_return;
-    co_await self->m_reader.content.rePaginate();
+    // It ends when the pages around are there too, which a slow site may hold up.
+    start(self->m_reader.content.rePaginate(), QStringLiteral("laying out the pages"));
     co_await BookOnRead::pureChapterTitles(book);
     if (self)
         emit self->m_reader.tocChanged();
@@ -179,17 +180,19 @@ Task<bool> Read3rdEvent::overlengthDialog(qint64 length)
 Task<bool> Read3rdEvent::warn(QString message, QList<std::pair<QString, std::function<void()>>> answers, std::optional<int> goOn)
 {
     const QPointer self(this);
+    Question question {.title = Trans::tr("common_warning"), .text = message, .large = true};
+    // The first way out mends something, the others only end the question.
+    for (const auto& answer : answers)
+        question.answers.append({answer.first, question.answers.isEmpty() ? Question::Tone::plain : Question::Tone::quiet});
     if (BookOnRead::isWeb(*m_reader.book())) {
         answers.prepend({Trans::tr("book_changeSource"), [self] {
                              if (self)
                                  self->m_reader.action.changeSource();
                          }});
+        question.answers.prepend({answers.first().first});
         if (goOn)
             ++*goOn;
     }
-    Question question {Trans::tr("common_warning"), message, {}};
-    for (const auto& answer : answers)
-        question.answers.append({answer.first});
     const auto chosen = co_await Screen::shared().ask(question);
     if (!chosen)
         co_return false;

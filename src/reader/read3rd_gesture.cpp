@@ -53,10 +53,10 @@ void Read3rdGesture::handleTap(RectZone zone)
     if (Global::shared().isAdShowing)
         return;
     m_reader.system.resetLockTime();
-    if (m_reader.panel.panel() != Read3rdPanel::None)
-        return m_reader.panel.home();
     if (m_reader.flip.way().mode == FlipMode::scroll && m_reader.flip.isScrolling())
         return m_reader.flip.endScrolling();
+    if (m_reader.panel.panel() != Read3rdPanel::None)
+        return m_reader.panel.home();
     switch (zone.action()) {
     case TapAreaAction::none:
         break;

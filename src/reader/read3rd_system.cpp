@@ -93,7 +93,8 @@ void Read3rdSystem::deinit()
     const BookPtr book = m_reader.book();
     if (!book->bookUrl.isEmpty() && book->durChapterIndex >= 0) {
         const ChapterPtr chapter = m_reader.content.chapterAt(book->durChapterIndex);
-        start([](BookPtr book) -> Task<> { co_await Dbm::book().read(book, book->durChapterIndex, book->durChapterPos); }(book),
+        start(m_reader.content.read(chapter ? chapter : std::make_shared<Chapter>(), book->durChapterIndex,
+                  std::min(book->durChapterPos, kLastPage)),
             QStringLiteral("saving the position"));
     }
     PrefsOther::lastRead.set({});
@@ -134,8 +135,9 @@ void Read3rdSystem::back()
 
 Task<> Read3rdSystem::offerShelf(QPointer<Read3rdSystem> self)
 {
-    const auto answer = co_await Screen::shared().ask(
-        {Trans::tr("read_backTips"), {}, {{Trans::tr("common_confirm")}, {Trans::tr("common_cancel"), Question::Tone::quiet}}});
+    const auto answer = co_await Screen::shared().ask({.title = Trans::tr("read_backTips"),
+        .answers = {{Trans::tr("common_confirm")}, {Trans::tr("common_cancel"), Question::Tone::quiet}},
+        .large = true});
     if (!answer || !self)
         co_return;
     if (*answer == 0)
@@ -169,7 +171,8 @@ void Read3rdSystem::updateStatus(bool force)
         return;
     m_lastMinute = minute;
     m_timeText = now.toString(QStringLiteral("HH:mm"));
-    m_batteryLevel = readBattery();
+    if (const auto level = readBattery())
+        m_batteryLevel = level;
     emit statusChanged();
     changeRecord([now, minute](BookPtr book, ReadRecord record) {
         return BookOnRead::durationRecordUpdate(book, record, now, minute == 0);

@@ -65,6 +65,15 @@ QList<ReaderThemePtr> readThemes(const QString& folder)
     return themes;
 }
 
+// Paper hides what lies below it: a colour that doesn't counts as laid on the program's own ground.
+QColor paperColor(const Color& color)
+{
+    const QColor ground = Theme::application().surface;
+    const double alpha = std::clamp(color.alpha, 0.0, 1.0);
+    const auto mix = [alpha](double own, double below) { return float(std::clamp(alpha * own + (1 - alpha) * below, 0.0, 1.0)); };
+    return QColor::fromRgbF(mix(color.red, ground.redF()), mix(color.green, ground.greenF()), mix(color.blue, ground.blueF()));
+}
+
 ReaderThemePtr find(const QList<ReaderThemePtr>& themes, const QString& id)
 {
     const auto theme = std::ranges::find(themes, id, &ReaderTheme::id);
@@ -158,7 +167,7 @@ QColor Read3rdTheme::colorOf(const QString& css) const
 {
     const auto color = ColorExt::fromCss(css);
     const Color fallback = m_isDark ? PrefsReadTheme::darkBackgroundColor() : PrefsReadTheme::lightBackgroundColor();
-    return QColor::fromRgba(color.value_or(fallback).toArgb());
+    return paperColor(color.value_or(fallback));
 }
 
 QColor Read3rdTheme::textColor() const { return m_style.of(TextScope::content).text.color.value_or(m_data.primary); }
@@ -177,7 +186,7 @@ void Read3rdTheme::updateAbilityAndGlobal()
     }
     if (m_theme->attribute(u"global"_qs, "fontFamily").is_null() && font.isEmpty())
         font = PrefsSystem::globalFontName();
-    m_backColor = color ? QColor::fromRgba(color->toArgb()) : QColor(0xBD, 0xBD, 0xBD);
+    m_backColor = color ? paperColor(*color) : QColor(0xBD, 0xBD, 0xBD);
     if (color) {
         m_data = AlgorithmThemeData(PrefsSystem::algorithm(), m_isDark ? Brightness::dark : Brightness::light, font, *color);
     } else {

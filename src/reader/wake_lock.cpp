@@ -2,17 +2,19 @@
 
 #include <QDBusConnection>
 #include <QDBusMessage>
-#include <QDBusPendingCallWatcher>
-#include <QDBusPendingReply>
 
 namespace reader {
 
 namespace {
 
+// Milliseconds: a desktop that doesn't answer must not hold up the way out.
+constexpr int kPatience = 1000;
+
 QDBusMessage call(const char* method, const QVariantList& arguments)
 {
     auto message = QDBusMessage::createMethodCall(QStringLiteral("org.freedesktop.ScreenSaver"),
-        QStringLiteral("/org/freedesktop/ScreenSaver"), QStringLiteral("org.freedesktop.ScreenSaver"), QString::fromLatin1(method));
+        QStringLiteral("/org/freedesktop/ScreenSaver"), QStringLiteral("org.freedesktop.ScreenSaver"),
+        QString::fromLatin1(method));
     message.setArguments(arguments);
     return message;
 }
@@ -27,13 +29,13 @@ void WakeLock::set(bool awake)
     auto bus = QDBusConnection::sessionBus();
     if (!bus.isConnected())
         return;
-    if (!awake) {
-        bus.send(call("UnInhibit", {std::exchange(m_cookie, 0)}));
+    if (awake) {
+        m_cookie = bus.asyncCall(call("Inhibit", {QStringLiteral("Reader"), QStringLiteral("reading")}), kPatience);
         return;
     }
-    // Answers within a moment; the reader opens without a look at the desktop's speed otherwise.
-    const QDBusPendingReply<uint> reply = bus.call(call("Inhibit", {QStringLiteral("Reader"), QStringLiteral("reading")}), QDBus::Block, 100);
-    m_cookie = reply.isValid() ? reply.value() : 0;
+    m_cookie.waitForFinished();
+    if (m_cookie.isValid())
+        bus.send(call("UnInhibit", {m_cookie.value()}));
 }
 
 }

@@ -1,7 +1,7 @@
 // Keeps the screen from going dark while somebody reads, where the desktop lets programs ask for it.
 #pragma once
 
-#include <QtGlobal>
+#include <QDBusPendingReply>
 
 namespace reader {
 
@@ -15,7 +15,8 @@ public:
 
 private:
     bool m_isSet = false;
-    uint m_cookie = 0;
+    // The desktop's name for the request, once it has answered.
+    QDBusPendingReply<uint> m_cookie;
 };
 
 }

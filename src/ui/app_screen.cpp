@@ -98,7 +98,7 @@ Task<std::optional<int>> AppScreen::ask(Question question)
         answers.append(QVariantMap {{"label", answer.label}, {"tone", int(answer.tone)}});
     const QVariant chosen = co_await showDialog(QStringLiteral("Ui/QuestionDialog.qml"),
         {{"title", question.title}, {"message", question.text}, {"answers", answers}, {"warning", question.warning},
-            {"dismissible", question.dismissible}});
+            {"dismissible", question.dismissible}, {"large", question.large}});
     co_return chosen.isValid() ? std::optional(chosen.toInt()) : std::nullopt;
 }
 

@@ -8,11 +8,13 @@ Item {
     required property Item bar
     readonly property color color: bar.logic.frame.statusColor
     property real maximumWidth: 0
+    // Without what rounding takes off: 0.29 times 100 is a little less than 29.
+    readonly property int percent: Math.floor(system.batteryLevel * 100 + 1e-6)
     // A number of ReadStatus: nothing, the chapter, the book, the progress, or clock and battery.
     property int status: 0
     readonly property var system: bar.logic.system
 
-    height: parent.height
+    height: Math.max(label.implicitHeight, clock.implicitHeight)
     width: status === 4 ? clock.width : label.width
 
     AppText {
@@ -29,7 +31,6 @@ Item {
     Row {
         id: clock
         anchors.verticalCenter: parent.verticalCenter
-        spacing: 4
         visible: corner.status === 4
 
         AppText {
@@ -37,10 +38,11 @@ Item {
             color: corner.color
             font.pixelSize: 10
             renderType: Text.NativeRendering
+            rightPadding: corner.system.hasBattery ? 4 : 0
             text: corner.system.timeText
         }
         Item {
-            Accessible.name: Math.trunc(corner.system.batteryLevel * 100) + " %"
+            Accessible.name: corner.percent + " %"
             Accessible.role: Accessible.Indicator
             anchors.verticalCenter: parent.verticalCenter
             height: 10
@@ -79,9 +81,11 @@ Item {
             anchors.verticalCenter: parent.verticalCenter
             color: corner.color
             font.pixelSize: 10
+            leftPadding: 2
             renderType: Text.NativeRendering
-            text: Math.trunc(corner.system.batteryLevel * 100)
+            text: corner.percent
             visible: corner.system.hasBattery && corner.bar.logic.frame.showsBatteryValue
+            width: 20
         }
     }
 }

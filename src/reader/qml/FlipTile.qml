@@ -7,8 +7,6 @@ Item {
 
     // In which the pages turn.
     required property Item area
-    // The page in view is drawn as a sheet that is being turned.
-    property bool lifted: false
     required property var logic
     readonly property alias sheet: page
     required property var slot
@@ -23,7 +21,7 @@ Item {
     x: area.width * (slot.dx + slot.eraseLeft)
     y: area.height * (slot.dy + slot.eraseTop)
     // Sheets that were turned lie below all others, out of sight.
-    z: !logic.flip.curls ? slot.order : slot.order > 0 || (slot.order === 0 && lifted && !logic.flip.backward) ? -3 : slot.order
+    z: logic.flip.curls && slot.order > 0 ? -3 : slot.order
 
     Component.onCompleted: slot.view = tile
 

@@ -52,13 +52,11 @@ FlipArea {
             required property var modelData
 
             area: flipper
-            lifted: curl.lifted
             logic: flipper.logic
             slot: modelData
         }
     }
     PageCurl {
-        id: curl
         anchors.fill: parent
         backColor: flipper.logic.theme.backColor
         flip: flipper.flip

@@ -16,22 +16,26 @@ Item {
 
     height: lineHeight
 
+    // Close to the page's text.
     Item {
         anchors.bottom: bar.isFoot ? undefined : parent.bottom
         anchors.top: bar.isFoot ? parent.top : undefined
-        height: 20
+        height: Math.max(left.height, right.height)
         visible: !bar.isEmpty
         width: bar.text.width
         x: bar.text.x
 
         BookStatusWidget {
             id: left
+            anchors.verticalCenter: parent.verticalCenter
             bar: bar
             maximumWidth: (parent.width - 16) / 2
             status: bar.corners[bar.isFoot ? 2 : 0]
         }
         BookStatusWidget {
+            id: right
             anchors.right: parent.right
+            anchors.verticalCenter: parent.verticalCenter
             bar: bar
             maximumWidth: left.maximumWidth
             status: bar.corners[bar.isFoot ? 3 : 1]

@@ -8,11 +8,12 @@ DialogFrame {
     // Of `label` and `tone`: 0 plain, 1 quiet, 2 dangerous.
     required property var answers
     property bool dismissible: true
+    property bool large: false
     required property string message
     property bool warning: false
 
     buttons: Repeater {
-        model: dialog.answers
+        model: dialog.large ? [] : dialog.answers
 
         AppButton {
             required property int index
@@ -30,7 +31,29 @@ DialogFrame {
         color: dialog.warning ? Theme.error : Theme.onSurface
         lineHeight: 1.3
         text: dialog.message
+        visible: text !== ""
         width: parent.width
         wrapMode: Text.Wrap
+    }
+    Column {
+        anchors.horizontalCenter: parent.horizontalCenter
+        spacing: 16
+        topPadding: 16
+        visible: dialog.large
+        width: 200
+
+        Repeater {
+            model: dialog.large ? dialog.answers : []
+
+            EmptyButton {
+                required property int index
+                required property var modelData
+
+                text: modelData.label
+                tonal: modelData.tone === 1
+
+                onClicked: Route.close(index)
+            }
+        }
     }
 }
