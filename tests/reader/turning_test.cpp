@@ -126,7 +126,7 @@ private slots:
             QTRY_COMPARE(m_logic->curPage().chIdx, chapter);
             settle();
             if (chapter < 4)
-                QVERIFY(words().startsWith(u"第%1章"_qs.arg(chapter + 1)));
+                QTRY_VERIFY(words().startsWith(u"第%1章"_qs.arg(chapter + 1)));
         }
         QCOMPARE(m_logic->curPage().fabric, BookFabric::backCover);
         QVERIFY(!m_logic->flip.canNext());
