@@ -506,7 +506,8 @@ Task<> Read3rdContent::setTiles(bool load)
     }
     for (const qint64 index : std::as_const(missing)) {
         co_await paginate(index);
-        if (!self || m_reader.isClosed() || book != m_reader.book())
+        // Without a table of contents there is nothing around.
+        if (!self || m_reader.isClosed() || book != m_reader.book() || book->chapters.isEmpty())
             co_return;
         if (index == page.chIdx)
             continue;

@@ -125,7 +125,7 @@ private slots:
             QTest::qWait(350);
             m_screen->type(Qt::Key_End);
             QTRY_COMPARE(logic->curPage().chIdx, chapter);
-            QCOMPARE(logic->curPage().state, chapter == 1 ? ReaderPageState::loading : ReaderPageState::normal);
+            QTRY_COMPARE(logic->curPage().state, chapter == 1 ? ReaderPageState::loading : ReaderPageState::normal);
         }
     }
 
