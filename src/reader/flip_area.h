@@ -1,5 +1,6 @@
 // Where the user turns pages: a plain drag moves them, a tap and a key do what the reader makes of them, and a long press
-// selects text. Views inside pages get their presses first; a drag along the pages' way is taken from them.
+// selects text. Views inside pages get their presses first; a drag along the pages' way is taken from them, and a long press
+// on their text.
 #pragma once
 
 #include "reader/reader3rd_logic.h"

@@ -69,6 +69,13 @@ private slots:
         settle(m_screen->window());
         QCOMPARE(m_played, QStringList());
 
+        m_logic->selection.hideContextMenu();
+        QTest::mouseClick(&m_screen->window(), Qt::RightButton, {}, from);
+        QCOMPARE(selection.text(), u"Rain"_qs);
+        QTRY_COMPARE(Navigator::shared().top()->kind(), Route::Popover);
+        Navigator::shared().close();
+        settle(m_screen->window());
+
         // Pages scroll and turn as ever.
         m_screen->drag({200, 400}, {200, 200});
         QTRY_VERIFY(m_text->parentItem()->y() < 0);
