@@ -4,6 +4,7 @@
 
 #include <QApplication>
 #include <QCoroTask>
+#include <QDir>
 #include <QElapsedTimer>
 #include <QProcess>
 #include <QTemporaryDir>
@@ -17,6 +18,9 @@ using namespace reader;
 void measure(benchmark::State& state, const QString& program)
 {
     static const bool once = [] {
+        // Without the library of the benchmarks before this one.
+        QCoro::waitFor(Dbm::repairAll());
+        QDir(Folder::data().directory()).removeRecursively();
         FsEntities::initDirs();
         QCoro::waitFor(fillSampleLibrary(500));
         QCoro::waitFor(Dbm::repairAll());
