@@ -13,6 +13,7 @@
 #include "ui/reader_app.h"
 
 #include <QApplication>
+#include <QFontDatabase>
 #include <QLoggingCategory>
 #include <QThread>
 
@@ -124,6 +125,8 @@ int main(int argc, char** argv)
     QCoreApplication::setApplicationVersion(QStringLiteral("4.0.0"));
     QGuiApplication::setQuitOnLastWindowClosed(false);
     Application application(argc, argv);
+    // Qt looks for the installed fonts when the first is needed.
+    std::thread([] { QFontDatabase::hasFamily(QString()); }).detach();
 
     std::unique_ptr<ReaderApp> app;
     // In the loop, so that a failure can end it.

@@ -5,6 +5,7 @@
 
 #include <QFontDatabase>
 #include <QGuiApplication>
+#include <QTimer>
 
 namespace reader {
 
@@ -115,8 +116,11 @@ void Fonts::setLanguage(const QString& language, const QString& country)
                                     : QStringList {QStringLiteral("Noto Sans CJK SC"), QStringLiteral("WenQuanYi Micro Hei")};
     QFont::removeSubstitutions(platformFamily());
     QFont::insertSubstitutions(platformFamily(), chineseFamilies());
-    if (QFontDatabase::families(QFontDatabase::SimplifiedChinese).isEmpty())
-        qInfo().noquote() << "--> no font with Chinese characters is installed, for example fonts-noto-cjk";
+    // Looking through all fonts would hold up the first view.
+    QTimer::singleShot(std::chrono::seconds(2), qApp, [] {
+        if (QFontDatabase::families(QFontDatabase::SimplifiedChinese).isEmpty())
+            qInfo().noquote() << "--> no font with Chinese characters is installed, for example fonts-noto-cjk";
+    });
 }
 
 }
