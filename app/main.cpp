@@ -118,7 +118,7 @@ int main(int argc, char** argv)
     // Qt takes the first thread that it meets for the main one.
     QThread::currentThread();
     // Parsing them takes as long as what comes before the first view.
-    std::thread([] { AppTranslation::translations(); }).detach();
+    const std::jthread texts([] { AppTranslation::translations(); });
 
     printMessage = qInstallMessageHandler(dropImageErrors);
     QCoreApplication::setApplicationName(QStringLiteral("reader"));
@@ -126,7 +126,7 @@ int main(int argc, char** argv)
     QGuiApplication::setQuitOnLastWindowClosed(false);
     Application application(argc, argv);
     // Qt looks for the installed fonts when the first is needed.
-    std::thread([] { QFontDatabase::hasFamily(QString()); }).detach();
+    const std::jthread fonts([] { QFontDatabase::hasFamily(QString()); });
 
     std::unique_ptr<ReaderApp> app;
     // In the loop, so that a failure can end it.
