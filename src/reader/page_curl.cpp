@@ -102,8 +102,8 @@ void PageCurl::takePictures(int place)
 {
     m_place = place;
     setVisible(false);
+    m_below = {};
     take(m_sheet, place);
-    take(m_below, place + 1);
 }
 
 void PageCurl::take(Snapshot& picture, int place)
@@ -119,7 +119,11 @@ void PageCurl::take(Snapshot& picture, int place)
         if (grab != picture.grab)
             return;
         picture.image = grab->image().convertToFormat(QImage::Format_RGB32);
-        setVisible(!m_sheet.image.isNull() && !m_below.image.isNull());
+        // One a frame: both at once hold up the turn.
+        if (&picture == &m_sheet)
+            take(m_below, *m_place + 1);
+        else
+            setVisible(true);
     });
 }
 
