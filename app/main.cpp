@@ -20,6 +20,7 @@
 #include <cstdlib>
 #include <thread>
 
+#include <malloc.h>
 #include <unistd.h>
 
 using namespace reader;
@@ -115,6 +116,10 @@ Task<> startUp(std::unique_ptr<ReaderApp>& app)
 int main(int argc, char** argv)
 {
     startArguments.assign(argv, argv + argc + 1);
+    // Views and pictures come and go: their memory is kept, since fetching it anew takes a third of a book's opening.
+    mallopt(M_MMAP_THRESHOLD, 4 << 20);
+    mallopt(M_TRIM_THRESHOLD, 32 << 20);
+    mallopt(M_TOP_PAD, 16 << 20);
     // Qt takes the first thread that it meets for the main one.
     QThread::currentThread();
     // Parsing them takes as long as what comes before the first view.
