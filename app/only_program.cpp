@@ -29,7 +29,11 @@ bool isOnlyProgram()
     QLocalSocket other;
     other.setSocketOptions(QLocalSocket::AbstractNamespaceOption);
     other.connectToServer(name);
-    return !other.waitForConnected(2000);
+    if (other.waitForConnected(2000))
+        return false;
+    // It ended just now.
+    server->listen(name);
+    return true;
 }
 
 }
