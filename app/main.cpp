@@ -9,8 +9,8 @@
 #include "settings/device_info_ext.h"
 #include "settings/folder.h"
 #include "settings/prefs_system.h"
-#include "ui/my_window.h"
-#include "ui/reader_app.h"
+#include "ui/window/my_window.h"
+#include "ui/window/reader_app.h"
 
 #include <QApplication>
 #include <QFontDatabase>

@@ -1,7 +1,7 @@
 #include "only_program.h"
 
 #include "settings/folder.h"
-#include "ui/my_window.h"
+#include "ui/window/my_window.h"
 
 #include <QCoreApplication>
 #include <QCryptographicHash>

@@ -1,7 +1,7 @@
 // All pages of the program by their route names.
 #pragma once
 
-#include "ui/routes.h"
+#include "ui/navigation/routes.h"
 
 #include <QList>
 

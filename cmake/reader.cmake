@@ -9,7 +9,7 @@
 #   puts every QML file of src/NAME, from whatever folder, into the QML module Reader.Module.
 #   Its files see each other; others write `import Reader.Module`.
 # reader_shader(NAME FILE)
-#   puts a shader of src/NAME into the program, as :/shaders/FILE.qsb.
+#   puts a shader of src/NAME into the program, as :/shaders/FILE.qsb without its folders.
 # reader_assets(NAME FOLDER FILE ...)
 #   puts files that the build made into the program, as :/assets/FILE.
 
@@ -102,7 +102,8 @@ endfunction()
 
 function(reader_shader library file)
   find_program(QSB qsb HINTS /usr/lib/qt6/bin REQUIRED)
-  set(baked ${CMAKE_BINARY_DIR}/shaders/${file}.qsb)
+  get_filename_component(name ${file} NAME)
+  set(baked ${CMAKE_BINARY_DIR}/shaders/${name}.qsb)
   file(MAKE_DIRECTORY ${CMAKE_BINARY_DIR}/shaders)
   add_custom_command(OUTPUT ${baked} DEPENDS ${CMAKE_SOURCE_DIR}/src/${library}/${file}
     COMMAND ${QSB} --glsl 100es,120,150 --hlsl 50 --msl 12 -o ${baked} ${CMAKE_SOURCE_DIR}/src/${library}/${file})

@@ -10,12 +10,12 @@
 #include "settings/prefs.h"
 #include "settings/trans.h"
 #include "support/sample_library.h"
-#include "ui/algorithm_theme_data.h"
-#include "ui/fonts.h"
-#include "ui/navigator.h"
+#include "ui/navigation/navigator.h"
+#include "ui/navigation/routes.h"
 #include "ui/qml_module.h"
-#include "ui/routes.h"
-#include "ui/theme.h"
+#include "ui/theme/algorithm_theme_data.h"
+#include "ui/theme/fonts.h"
+#include "ui/theme/theme.h"
 
 #include <QApplication>
 #include <QCommandLineParser>

@@ -2,9 +2,9 @@
 #include "screens/shelf/shelf_logic.h"
 #include "settings/folder.h"
 #include "support/sample_library.h"
-#include "ui/navigator.h"
+#include "ui/navigation/navigator.h"
+#include "ui/navigation/routes.h"
 #include "ui/qml_module.h"
-#include "ui/routes.h"
 
 #include <QCoreApplication>
 #include <QCoroTask>

@@ -35,16 +35,9 @@ void guarded(const char* operation, const std::function<void()>& function)
     }
 }
 
-void start(Task<> task, QString operation)
+void printFailure(const QString& operation, const std::exception_ptr& error)
 {
-    const auto report = [](Task<> task, QString operation) -> Task<> {
-        try {
-            co_await task;
-        } catch (...) {
-            qWarning().noquote() << "-->" << operation << "failed:" << currentErrorText();
-        }
-    };
-    report(std::move(task), std::move(operation));
+    guarded(operation.toUtf8(), [&] { std::rethrow_exception(error); });
 }
 
 Task<> sleepFor(std::chrono::milliseconds time)

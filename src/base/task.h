@@ -46,8 +46,20 @@ void post(std::function<void()> function);
 // an exception that leaves one ends the process.
 void guarded(const char* operation, const std::function<void()>& function);
 
-// Lets a task run that nobody waits for, and prints what failed.
-void start(Task<> task, QString operation);
+void printFailure(const QString& operation, const std::exception_ptr& error);
+
+// Lets a task run that nobody waits for, and prints what failed. What it gives is dropped.
+template <typename T> void start(Task<T> task, QString operation)
+{
+    const auto report = [](Task<T> task, QString operation) -> Task<> {
+        try {
+            co_await task;
+        } catch (...) {
+            printFailure(operation, std::current_exception());
+        }
+    };
+    report(std::move(task), std::move(operation));
+}
 
 // A result that comes once and that any number of coroutines wait for. Copies share it. Waiters go on in a later
 // turn of the loop, in the order in which they began to wait. Belongs to the interface thread.

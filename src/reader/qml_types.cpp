@@ -1,11 +1,11 @@
 #include "reader/qml_types.h"
 
-#include "reader/flip_area.h"
-#include "reader/html_text.h"
-#include "reader/page_curl.h"
-#include "reader/page_paper.h"
-#include "reader/read3rd_panel.h"
-#include "reader/reading_figures.h"
+#include "reader/flip/flip_area.h"
+#include "reader/flip/page_curl.h"
+#include "reader/pages/html_text.h"
+#include "reader/pages/page_paper.h"
+#include "reader/pages/reading_figures.h"
+#include "reader/panels/read3rd_panel.h"
 #include "reader/screen_reader.h"
 
 #include <QtQml/qqml.h>
@@ -16,7 +16,8 @@ void registerReadingTypes()
 {
     constexpr auto module = "Reader.Reading";
     qmlRegisterType<ReadingFigures>(module, 1, 0, "ReadingFigures");
-    qmlRegisterSingletonType<ScreenReader>(module, 1, 0, "ScreenReader", [](QQmlEngine*, QJSEngine*) { return new ScreenReader; });
+    qmlRegisterSingletonType<ScreenReader>(
+        module, 1, 0, "ScreenReader", [](QQmlEngine*, QJSEngine*) { return new ScreenReader; });
     qmlRegisterUncreatableType<Read3rdPanel>(module, 1, 0, "ReadPanel", QStringLiteral("Panels belong to the reader"));
     qmlRegisterType<FlipArea>(module, 1, 0, "FlipArea");
     qmlRegisterType<HtmlText>(module, 1, 0, "HtmlText");

@@ -1,4 +1,4 @@
-// The QML module Reader.Reading: everything in src/reader/qml, and what C++ gives to it.
+// The QML module Reader.Reading: every QML file below src/reader, and what C++ gives to it.
 #pragma once
 
 namespace reader {

@@ -17,8 +17,8 @@
 #include "store/chapter_content_dbm.h"
 #include "store/chapter_dbm.h"
 #include "store/dbm.h"
-#include "ui/navigator.h"
-#include "ui/routes.h"
+#include "ui/navigation/navigator.h"
+#include "ui/navigation/routes.h"
 
 #include <cmath>
 

@@ -4,7 +4,7 @@
 #include "base/executors.h"
 #include "model/bookmark.h"
 #include "model/cache_book.h"
-#include "reader/page_data.h"
+#include "reader/pages/page_data.h"
 
 #include <QObject>
 #include <QPointer>

@@ -4,8 +4,8 @@
 
 #include "base/executors.h"
 #include "base/subscription.h"
-#include "reader/flip_controller.h"
-#include "reader/page_data.h"
+#include "reader/flip/flip_controller.h"
+#include "reader/pages/page_data.h"
 
 #include <QHash>
 

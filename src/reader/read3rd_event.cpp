@@ -11,8 +11,8 @@
 #include "store/chapter_content_dbm.h"
 #include "store/dbm.h"
 #include "store/replace_rule_dbm.h"
-#include "ui/get_navigation_ext.h"
-#include "ui/route_event.h"
+#include "ui/navigation/get_navigation_ext.h"
+#include "ui/navigation/route_event.h"
 
 namespace reader {
 

@@ -9,7 +9,7 @@
 #include "settings/trans.h"
 #include "store/dbm.h"
 #include "store/engine_dbm.h"
-#include "ui/routes.h"
+#include "ui/navigation/routes.h"
 
 #include <QClipboard>
 #include <QGuiApplication>

@@ -3,20 +3,20 @@
 #pragma once
 
 #include "model/cache_book.h"
-#include "reader/chapter_slider.h"
-#include "reader/flip_controller.h"
+#include "reader/flip/flip_controller.h"
+#include "reader/panels/chapter_slider.h"
+#include "reader/panels/read3rd_panel.h"
 #include "reader/read3rd_action.h"
 #include "reader/read3rd_content.h"
 #include "reader/read3rd_event.h"
 #include "reader/read3rd_frame.h"
 #include "reader/read3rd_gesture.h"
-#include "reader/read3rd_panel.h"
 #include "reader/read3rd_selection.h"
 #include "reader/read3rd_system.h"
-#include "reader/read3rd_theme.h"
-#include "ui/logic.h"
-#include "ui/open_reader.h"
-#include "ui/toc_logic.h"
+#include "reader/theme/read3rd_theme.h"
+#include "ui/books/toc_logic.h"
+#include "ui/navigation/logic.h"
+#include "ui/navigation/open_reader.h"
 
 namespace reader {
 

@@ -1,4 +1,4 @@
-// The QML module Reader.Ui: everything in src/ui/qml, and the types and objects that C++ gives to QML.
+// The QML module Reader.Ui: every QML file below src/ui, and the types and objects that C++ gives to QML.
 #pragma once
 
 class QQmlEngine;

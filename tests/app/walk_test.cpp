@@ -8,9 +8,9 @@
 #include "support/quick_motion.h"
 #include "support/sample_library.h"
 #include "support/settle.h"
-#include "ui/navigator.h"
-#include "ui/navigator_view.h"
-#include "ui/reader_app.h"
+#include "ui/navigation/navigator.h"
+#include "ui/navigation/navigator_view.h"
+#include "ui/window/reader_app.h"
 
 #include <QApplication>
 #include <QCoroTask>

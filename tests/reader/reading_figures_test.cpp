@@ -1,4 +1,4 @@
-#include "reader/reading_figures.h"
+#include "reader/pages/reading_figures.h"
 #include "settings/date_time_ext.h"
 #include "settings/trans.h"
 

@@ -16,9 +16,9 @@
 #include "store/dbm.h"
 #include "support/outcome.h"
 #include "support/settle.h"
-#include "ui/navigator.h"
-#include "ui/reader_app.h"
-#include "ui/routes.h"
+#include "ui/navigation/navigator.h"
+#include "ui/navigation/routes.h"
+#include "ui/window/reader_app.h"
 
 #include <QTest>
 

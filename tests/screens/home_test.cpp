@@ -8,8 +8,8 @@
 #include "support/outcome.h"
 #include "support/sample_library.h"
 #include "support/settle.h"
-#include "ui/navigator.h"
-#include "ui/reader_app.h"
+#include "ui/navigation/navigator.h"
+#include "ui/window/reader_app.h"
 
 #include <QApplication>
 #include <QDragEnterEvent>

@@ -20,8 +20,8 @@
 #include "support/book_site.h"
 #include "support/outcome.h"
 #include "support/sample_library.h"
-#include "ui/navigator.h"
-#include "ui/reader_app.h"
+#include "ui/navigation/navigator.h"
+#include "ui/window/reader_app.h"
 
 #include <QApplication>
 #include <QTest>

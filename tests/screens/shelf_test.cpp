@@ -10,8 +10,8 @@
 #include "store/book_group_dbm.h"
 #include "store/dbm.h"
 #include "support/outcome.h"
-#include "ui/navigator.h"
-#include "ui/routes.h"
+#include "ui/navigation/navigator.h"
+#include "ui/navigation/routes.h"
 
 #include <QAbstractItemModelTester>
 #include <QApplication>

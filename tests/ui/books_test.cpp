@@ -1,11 +1,11 @@
 #include "model/book_group.h"
 #include "settings/prefs_other.h"
 #include "support/test_site.h"
-#include "ui/book_face.h"
-#include "ui/group_face.h"
-#include "ui/navigator.h"
-#include "ui/net_picture.h"
-#include "ui/pictures.h"
+#include "ui/books/book_face.h"
+#include "ui/books/group_face.h"
+#include "ui/navigation/navigator.h"
+#include "ui/pictures/net_picture.h"
+#include "ui/pictures/pictures.h"
 #include "view_window.h"
 
 #include <QBuffer>

@@ -1,4 +1,4 @@
-#include "ui/hot_key_recorder.h"
+#include "ui/window/hot_key_recorder.h"
 #include "view_window.h"
 
 #include <QKeyEvent>

@@ -1,8 +1,8 @@
 #include "settings/prefs_other.h"
-#include "ui/book_group_panel.h"
-#include "ui/navigator.h"
-#include "ui/toast.h"
-#include "ui/verification_code_dialog.h"
+#include "ui/books/book_group_panel.h"
+#include "ui/dialogs/toast.h"
+#include "ui/dialogs/verification_code_dialog.h"
+#include "ui/navigation/navigator.h"
 #include "view_window.h"
 
 using namespace reader;

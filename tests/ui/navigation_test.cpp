@@ -1,9 +1,9 @@
-#include "ui/app_routes_observer.h"
-#include "ui/get_navigation_ext.h"
-#include "ui/navigator.h"
-#include "ui/open_reader.h"
-#include "ui/routes.h"
-#include "ui/share_position.h"
+#include "ui/dialogs/share_position.h"
+#include "ui/navigation/app_routes_observer.h"
+#include "ui/navigation/get_navigation_ext.h"
+#include "ui/navigation/navigator.h"
+#include "ui/navigation/open_reader.h"
+#include "ui/navigation/routes.h"
 
 #include <QCoroTask>
 #include <QQuickItem>

@@ -1,5 +1,5 @@
-#include "ui/navigator.h"
-#include "ui/popover_placement.h"
+#include "ui/dialogs/popover_placement.h"
+#include "ui/navigation/navigator.h"
 #include "view_window.h"
 
 using namespace reader;

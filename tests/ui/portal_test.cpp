@@ -1,6 +1,6 @@
 // The desktop's portals, played by a second process of this test on a bus of its own.
-#include "ui/portal_hot_key.h"
-#include "ui/system_appearance.h"
+#include "ui/window/portal_hot_key.h"
+#include "ui/window/system_appearance.h"
 
 #include <QDBusAbstractAdaptor>
 #include <QDBusArgument>

@@ -3,10 +3,10 @@
 #include "settings/folder.h"
 #include "settings/prefs_system.h"
 #include "settings/trans.h"
-#include "ui/my_window.h"
-#include "ui/navigator.h"
-#include "ui/reader_app.h"
-#include "ui/route_event.h"
+#include "ui/navigation/navigator.h"
+#include "ui/navigation/route_event.h"
+#include "ui/window/my_window.h"
+#include "ui/window/reader_app.h"
 
 #include <QApplication>
 #include <QCoroTask>

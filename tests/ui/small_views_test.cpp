@@ -1,7 +1,7 @@
 #include "model/taobaoke_goods.h"
-#include "ui/book_panel.h"
-#include "ui/highlight.h"
-#include "ui/toast.h"
+#include "ui/books/book_panel.h"
+#include "ui/dialogs/toast.h"
+#include "ui/text/highlight.h"
 #include "view_window.h"
 
 using namespace reader;

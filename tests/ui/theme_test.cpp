@@ -1,8 +1,8 @@
 #include "settings/folder.h"
 #include "settings/prefs_system.h"
-#include "ui/algorithm_theme_data.h"
 #include "ui/qml_module.h"
-#include "ui/theme.h"
+#include "ui/theme/algorithm_theme_data.h"
+#include "ui/theme/theme.h"
 
 #include <QQmlEngine>
 #include <QQuickItem>

@@ -1,5 +1,5 @@
 #include "base/event_bus.h"
-#include "ui/toc_logic.h"
+#include "ui/books/toc_logic.h"
 #include "view_window.h"
 
 #include <QSignalSpy>

@@ -12,11 +12,11 @@
 #include "store/cache_book_dbm.h"
 #include "store/chapter_content_dbm.h"
 #include "store/dbm.h"
-#include "ui/app_routes_observer.h"
-#include "ui/get_navigation_ext.h"
-#include "ui/navigator.h"
-#include "ui/open_reader.h"
-#include "ui/routes.h"
+#include "ui/navigation/app_routes_observer.h"
+#include "ui/navigation/get_navigation_ext.h"
+#include "ui/navigation/navigator.h"
+#include "ui/navigation/open_reader.h"
+#include "ui/navigation/routes.h"
 
 namespace reader {
 

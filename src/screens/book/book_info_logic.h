@@ -2,8 +2,8 @@
 #pragma once
 
 #include "model/book.h"
-#include "ui/logic.h"
-#include "ui/toc_logic.h"
+#include "ui/books/toc_logic.h"
+#include "ui/navigation/logic.h"
 
 namespace reader {
 

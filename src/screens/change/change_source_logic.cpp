@@ -1,7 +1,7 @@
 #include "screens/change/change_source_logic.h"
 
 #include "base/string_ext.h"
-#include "ui/navigator.h"
+#include "ui/navigation/navigator.h"
 
 namespace reader {
 

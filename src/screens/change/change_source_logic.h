@@ -2,7 +2,7 @@
 #pragma once
 
 #include "screens/search/search_run.h"
-#include "ui/logic.h"
+#include "ui/navigation/logic.h"
 
 namespace reader {
 

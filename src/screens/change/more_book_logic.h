@@ -2,7 +2,7 @@
 #pragma once
 
 #include "screens/search/hit_list.h"
-#include "ui/logic.h"
+#include "ui/navigation/logic.h"
 
 namespace reader {
 

@@ -1,7 +1,7 @@
 #include "screens/discovery/child_books_logic.h"
 
 #include "rules/source_http.h"
-#include "ui/navigator.h"
+#include "ui/navigation/navigator.h"
 
 namespace reader {
 

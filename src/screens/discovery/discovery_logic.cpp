@@ -7,7 +7,7 @@
 #include "settings/prefs_other.h"
 #include "store/book_source_dbm.h"
 #include "store/dbm.h"
-#include "ui/get_navigation_ext.h"
+#include "ui/navigation/get_navigation_ext.h"
 
 #include <algorithm>
 

@@ -3,7 +3,7 @@
 
 #include "base/executors.h"
 #include "screens/discovery/child_books_logic.h"
-#include "ui/logic.h"
+#include "ui/navigation/logic.h"
 
 namespace reader {
 

@@ -7,8 +7,8 @@
 #include "settings/trans.h"
 #include "store/book_source_dbm.h"
 #include "store/dbm.h"
-#include "ui/busy_overlay.h"
-#include "ui/navigator.h"
+#include "ui/dialogs/busy_overlay.h"
+#include "ui/navigation/navigator.h"
 
 namespace reader {
 

@@ -3,7 +3,7 @@
 
 #include "base/task.h"
 #include "model/book_source.h"
-#include "ui/logic.h"
+#include "ui/navigation/logic.h"
 
 #include <QAbstractListModel>
 

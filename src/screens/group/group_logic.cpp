@@ -9,7 +9,7 @@
 #include "store/book_dbm.h"
 #include "store/book_group_dbm.h"
 #include "store/dbm.h"
-#include "ui/navigator.h"
+#include "ui/navigation/navigator.h"
 
 namespace reader {
 

@@ -3,8 +3,8 @@
 
 #include "base/task.h"
 #include "model/book_group.h"
-#include "ui/book_group_panel.h"
-#include "ui/logic.h"
+#include "ui/books/book_group_panel.h"
+#include "ui/navigation/logic.h"
 
 namespace reader {
 

@@ -9,7 +9,7 @@
 #include "store/book_dbm.h"
 #include "store/dbm.h"
 #include "store/reader_database.h"
-#include "ui/get_navigation_ext.h"
+#include "ui/navigation/get_navigation_ext.h"
 
 #include <QUrl>
 

@@ -1,7 +1,7 @@
 // The first page: the tabs of the program, as a bar or in a drawer, and what starts once the window stands.
 #pragma once
 
-#include "ui/routes.h"
+#include "ui/navigation/routes.h"
 
 namespace reader {
 

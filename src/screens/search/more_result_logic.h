@@ -3,7 +3,7 @@
 
 #include "screens/search/hit_actions.h"
 #include "screens/search/hit_list.h"
-#include "ui/logic.h"
+#include "ui/navigation/logic.h"
 
 namespace reader {
 

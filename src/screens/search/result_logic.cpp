@@ -2,7 +2,7 @@
 
 #include "base/string_ext.h"
 #include "settings/prefs_other.h"
-#include "ui/navigator.h"
+#include "ui/navigation/navigator.h"
 
 namespace reader {
 

@@ -8,7 +8,7 @@
 #include "store/dbm.h"
 #include "store/engine_dbm.h"
 #include "store/search_keyword_dbm.h"
-#include "ui/navigator.h"
+#include "ui/navigation/navigator.h"
 
 #include <QUrl>
 

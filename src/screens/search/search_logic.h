@@ -6,7 +6,7 @@
 #include "model/fetch.h"
 #include "model/site.h"
 #include "screens/shelf/book_list.h"
-#include "ui/logic.h"
+#include "ui/navigation/logic.h"
 
 #include <QVariant>
 

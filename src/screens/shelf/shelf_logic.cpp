@@ -10,7 +10,7 @@
 #include "store/book_group_dbm.h"
 #include "store/dbm.h"
 #include "store/reader_database.h"
-#include "ui/book_panel.h"
+#include "ui/books/book_panel.h"
 
 #include <algorithm>
 

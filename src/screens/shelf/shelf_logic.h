@@ -8,8 +8,8 @@
 #include "screens/shelf/shelf_editor.h"
 #include "screens/shelf/shelf_filter.h"
 #include "screens/shelf/shelf_updater.h"
-#include "ui/book_extra.h"
-#include "ui/logic.h"
+#include "ui/books/book_extra.h"
+#include "ui/navigation/logic.h"
 
 namespace reader {
 

@@ -1,0 +1,296 @@
+#include "reader/flip/flip_controller.h"
+
+#include <QQuickWindow>
+
+#include <cmath>
+
+namespace reader {
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr auto kTurnTime = 300ms;
+constexpr int kWheelNotch = 120;
+
+}
+
+FlipController::FlipController(QObject* parent) : QObject(parent)
+{
+    for (FlipSlot*& slot : m_slots)
+        slot = new FlipSlot(this);
+    layOut();
+    connect(&m_position, &PagePosition::moved, this, &FlipController::onMoved);
+    connect(&m_position, &PagePosition::movingChanged, this, [this](bool isMoving) { setScrolling(isMoving || m_drag); });
+}
+
+std::optional<ReaderPageData> FlipController::tileAt(int place) const
+{
+    const FlipSlot& slot = slotAt(place);
+    return slot.hasPage() ? std::optional(slot.page()) : std::nullopt;
+}
+
+// Where a jump is about to land, its page stays.
+void FlipController::setTileAt(int place, const ReaderPageData& page)
+{
+    if (place != m_jump)
+        m_slots[slotOf(place)]->setPage(page);
+}
+
+void FlipController::clearTiles()
+{
+    for (FlipSlot* slot : m_slots)
+        slot->setPage({});
+}
+
+bool FlipController::hasTiles() const
+{
+    return std::ranges::any_of(m_slots, [](const FlipSlot* slot) { return slot->hasPage(); });
+}
+
+QList<QObject*> FlipController::places() const { return {m_slots.begin(), m_slots.end()}; }
+
+void FlipController::setReach(int back, int forward) { m_reach = {back, forward}; }
+
+int FlipController::reach(int direction) const
+{
+    if (m_reach)
+        return direction < 0 ? m_reach->first : m_reach->second;
+    return slotAt(direction).hasPage() ? 1 + slotAt(2 * direction).hasPage() : 0;
+}
+
+bool FlipController::canPrev() const { return reach(-1) > 0; }
+
+bool FlipController::canNext() const { return reach(1) > 0; }
+
+void FlipController::setWay(const FlipWay& way)
+{
+    const bool wasScrolling = m_way.mode == FlipMode::scroll;
+    m_way = way;
+    // Scrolling may rest between pages, the others may not.
+    if (wasScrolling && way.mode != FlipMode::scroll)
+        m_position.jumpTo(std::clamp(std::round(m_position.page()), low(), high()));
+    layOut();
+    emit wayChanged();
+}
+
+void FlipController::setSize(const QSizeF& size)
+{
+    if (size == m_size)
+        return;
+    m_size = size;
+    emit resized();
+}
+
+void FlipController::setScrolling(bool scrolling)
+{
+    if (scrolling == m_isScrolling)
+        return;
+    m_isScrolling = scrolling;
+    emit scrollingChanged(scrolling);
+}
+
+bool FlipController::isTurning() const
+{
+    return m_drag || m_position.isMoving() || (m_lastTurn.isValid() && m_lastTurn.elapsed() < kTurnTime.count());
+}
+
+void FlipController::onMoved()
+{
+    updateIndex();
+    if (m_drag)
+        m_lastDragOffset = offset();
+    layOut();
+    emit moved();
+}
+
+// The page in view changes when the position lands on another one, or has passed it.
+void FlipController::updateIndex()
+{
+    const double page = m_position.page();
+    const double distance = page - double(m_index);
+    // A throw may be longer than what is left of the book.
+    if (page < low() || page > high())
+        return m_position.jumpTo(std::clamp(page, low(), high()));
+    if (distance == 0 || (page != std::floor(page) && std::abs(distance) <= 1))
+        return;
+    const auto index = qint64(std::floor(page));
+    if (index == m_index)
+        return;
+    m_index = index;
+    m_jump.reset();
+    m_lastDragOffset = 0;
+    // The reader says anew what lies around this page.
+    m_reach.reset();
+    emit pageChanged();
+}
+
+void FlipController::layOut()
+{
+    for (int place = -2; place <= 2; ++place)
+        m_slots[slotOf(place)]->place(place, flipDataOf(m_way, place, offset()));
+}
+
+bool FlipController::turn(int direction)
+{
+    const bool isPossible = direction > 0 ? canNext() : canPrev();
+    if (!isPossible || (m_lastTurn.isValid() && m_lastTurn.elapsed() < kTurnTime.count()))
+        return false;
+    m_lastTurn.start();
+    // A corner at the foot is lifted.
+    m_dragOrigin = m_minor = 1;
+    m_lastDragOffset = 0;
+    const int time = m_way.mode == FlipMode::direct ? 1 : int(kTurnTime.count());
+    m_position.animateTo(std::round(m_position.page()) + direction, time);
+    return true;
+}
+
+Task<bool> FlipController::jump(ReaderPageData page, bool backwards)
+{
+    const int place = backwards ? -1 : 1;
+    const QPointer self(this);
+    // A turn under way lands first, or this page would be put where it passes.
+    while (self && isTurning() && !m_isAuto)
+        co_await sleepFor(20ms);
+    if (!self)
+        co_return false;
+    m_position.jumpTo(double(m_index));
+    setTileAt(place, page);
+    m_jump = place;
+    co_await refresh();
+    if (!self)
+        co_return false;
+    const bool turns = turn(place);
+    if (!turns)
+        m_jump.reset();
+    co_return turns;
+}
+
+Task<> FlipController::refresh()
+{
+    layOut();
+    if (!m_window || !m_window->isExposed())
+        co_return;
+    const Deferred<> drawn;
+    const auto connection = connect(m_window, &QQuickWindow::frameSwapped, this, [drawn] { drawn.resolve(); });
+    m_window->update();
+    QTimer::singleShot(500ms, this, [drawn] { drawn.resolve(); });
+    co_await drawn;
+    disconnect(connection);
+}
+
+void FlipController::dragStart(const QPointF& point)
+{
+    if (m_dragDisabled)
+        return;
+    m_position.stop();
+    m_drag = Drag {point, m_position.page()};
+    m_dragOrigin = point.y() / std::max(1.0, m_size.height());
+    dragUpdate(point);
+    setScrolling(true);
+}
+
+void FlipController::dragUpdate(const QPointF& point)
+{
+    if (!m_drag)
+        return;
+    const QPointF way = point - m_drag->start;
+    m_minor = isVertical() ? point.x() / std::max(1.0, m_size.width()) : point.y() / std::max(1.0, m_size.height());
+    const double page = m_drag->page - (isVertical() ? way.y() : way.x()) / extent();
+    // At the book's end the page stays where it is, and comes along again when the finger turns back.
+    m_position.jumpTo(std::clamp(page, low(), high()));
+}
+
+void FlipController::dragEnd(const QPointF& velocity)
+{
+    if (!m_drag)
+        return;
+    m_drag.reset();
+    const double speed = -(isVertical() ? velocity.y() : velocity.x()) / extent();
+    if (m_isAuto)
+        return creep();
+    if (m_way.mode == FlipMode::scroll)
+        m_position.glide(speed, low(), high());
+    else
+        m_position.settle(speed);
+    if (!m_position.isMoving())
+        setScrolling(false);
+}
+
+// Qt counts turns of the wheel towards the user as negative.
+void FlipController::wheel(qreal angle, qreal pixels)
+{
+    if (m_dragDisabled || m_drag)
+        return;
+    if (m_way.mode == FlipMode::scroll) {
+        const double way = pixels != 0 ? pixels : angle;
+        m_position.jumpTo(std::clamp(m_position.page() - way / extent(), low(), high()));
+        return creep();
+    }
+    // Touchpads send many small turns.
+    m_wheel = m_wheel * angle < 0 ? angle : m_wheel + angle;
+    if (std::abs(m_wheel) < kWheelNotch)
+        return;
+    const int direction = m_wheel < 0 ? 1 : -1;
+    m_wheel = 0;
+    turn(direction);
+}
+
+bool FlipController::startAutoReading()
+{
+    const bool isFitting = (m_way.mode == FlipMode::scroll && !m_way.reverse)
+        || (m_way.mode == FlipMode::erase && m_way.reverse && m_way.vertical);
+    if (!isFitting)
+        return false;
+    m_isAuto = true;
+    creep();
+    emit autoReadingChanged();
+    return true;
+}
+
+void FlipController::creep()
+{
+    if (!m_isAuto || !canNext())
+        return;
+    // On to the next whole page: it must arrive there to count as turned.
+    const double target = std::floor(m_position.page()) + 1;
+    const double pixels = (target - m_position.page()) * extent();
+    const double speed = double(m_autoSpeed + 2) * 10;
+    m_position.animateTo(target, int(1000 * pixels / speed), QEasingCurve::Linear, [this] { creep(); });
+}
+
+void FlipController::setAutoSpeed(qint64 speed)
+{
+    m_autoSpeed = speed;
+    if (m_isAuto)
+        creep();
+}
+
+void FlipController::stopAutoReading()
+{
+    const bool wasAuto = std::exchange(m_isAuto, false);
+    m_position.jumpTo(m_way.mode == FlipMode::scroll ? m_position.page() : std::floor(m_position.page()));
+    if (wasAuto)
+        emit autoReadingChanged();
+}
+
+void FlipController::endScrolling()
+{
+    if (m_isAuto || (m_way.mode == FlipMode::scroll && m_isScrolling))
+        stopAutoReading();
+}
+
+double FlipController::curlX() const { return offset() < 0 ? -1 - 2 * offset() : 1 - 2 * offset(); }
+
+// After the finger has left it, the corner runs on to the edge that it was taken from.
+double FlipController::curlY() const
+{
+    if (m_drag)
+        return m_minor;
+    const double end = offset() <= m_lastDragOffset ? -1 : 1;
+    const double way = end == m_lastDragOffset ? 1 : (offset() - m_lastDragOffset) / (end - m_lastDragOffset);
+    const double edge = m_dragOrigin > 0.5 ? 1 : 0;
+    return m_minor + (edge - m_minor) * std::clamp(way, 0.0, 1.0);
+}
+
+}

@@ -1,0 +1,153 @@
+// Turns the reader's pages. Five places hold the page in view and two on each side; the reader fills them, and learns
+// when another page has come into view.
+//
+// A position lies between pages during a turn. It counts as arrived only on a whole page.
+#pragma once
+
+#include "base/task.h"
+#include "reader/flip/flip_layout.h"
+#include "reader/pages/page_position.h"
+
+#include <QElapsedTimer>
+#include <QPointF>
+#include <QPointer>
+#include <QQuickWindow>
+#include <QSizeF>
+
+#include <array>
+
+namespace reader {
+
+class FlipController : public QObject {
+    Q_OBJECT
+    Q_PROPERTY(QList<QObject*> places READ places CONSTANT)
+    // The two ways that need views of their own.
+    Q_PROPERTY(bool scrolls READ scrolls NOTIFY wayChanged)
+    Q_PROPERTY(bool curls READ curls NOTIFY wayChanged)
+    Q_PROPERTY(bool vertical READ isVertical NOTIFY wayChanged)
+    Q_PROPERTY(QSizeF size READ size WRITE setSize NOTIFY resized)
+    Q_PROPERTY(bool scrolling READ isScrolling NOTIFY scrollingChanged)
+    Q_PROPERTY(bool autoReading READ isAutoReading NOTIFY autoReadingChanged)
+
+public:
+    explicit FlipController(QObject* parent = nullptr);
+
+    // --- Pages around the one in view, from -2 to 2
+
+    std::optional<ReaderPageData> tileAt(int place) const;
+    void setTileAt(int place, const ReaderPageData& page);
+    void clearTiles();
+    bool hasTiles() const;
+    QList<QObject*> places() const;
+    // The places by where they lie.
+    const FlipSlot& slotAt(int place) const { return *m_slots[slotOf(place)]; }
+
+    // How many pages there are on each side, at most 2. Until the reader says so, the places tell.
+    void setReach(int back, int forward);
+    bool canPrev() const;
+    bool canNext() const;
+
+    // --- Turning
+
+    void next() { turn(1); }
+    void prev() { turn(-1); }
+    // Shows the page as the next or the previous one and turns to it, after the turn under way. False when it can't turn.
+    Task<bool> jump(ReaderPageData page, bool backwards);
+    // Ends when what was changed has been drawn.
+    Task<> refresh();
+
+    const FlipWay& way() const { return m_way; }
+    bool scrolls() const { return m_way.mode == FlipMode::scroll; }
+    bool curls() const { return m_way.mode == FlipMode::simulation; }
+    void setWay(const FlipWay& way);
+    bool isVertical() const { return m_way.isVertical(); }
+
+    // Moves on by itself, 2 to 11 steps of 10 pixels a second.
+    bool startAutoReading();
+    void stopAutoReading();
+    bool isAutoReading() const { return m_isAuto; }
+    void setAutoSpeed(qint64 speed);
+    // Stops a movement that was left to itself, as a tap does.
+    void endScrolling();
+
+    // --- The view
+
+    QSizeF size() const { return m_size; }
+    void setSize(const QSizeF& size);
+    void setWindow(QQuickWindow* window) { m_window = window; }
+    bool isScrolling() const { return m_isScrolling; }
+    bool isTurning() const;
+    // Panels take the drags.
+    void setDragDisabled(bool disabled) { m_dragDisabled = disabled; }
+    PagePosition& position() { return m_position; }
+
+    // Points are in the view.
+    Q_INVOKABLE void dragStart(const QPointF& point);
+    Q_INVOKABLE void dragUpdate(const QPointF& point);
+    // In pixels a second.
+    Q_INVOKABLE void dragEnd(const QPointF& velocity);
+    Q_INVOKABLE void wheel(qreal angle, qreal pixels);
+
+    // --- The curl: where the lifted corner is, from -1 to 1 and 0 to 1, and at which height it was taken.
+
+    double curlX() const;
+    double curlY() const;
+    double dragOrigin() const { return m_dragOrigin; }
+    bool isBackward() const { return offset() < 0; }
+    double offset() const { return m_position.page() - double(m_index); }
+
+signals:
+    // Another page has come into view.
+    void pageChanged();
+    void resized();
+    void scrollingChanged(bool isScrolling);
+    void autoReadingChanged();
+    void wayChanged();
+    void moved();
+
+private:
+    static constexpr int kPlaces = 5;
+    std::size_t slotOf(int place) const { return std::size_t(((m_index + place) % kPlaces + kPlaces) % kPlaces); }
+    double extent() const { return std::max(1.0, isVertical() ? m_size.height() : m_size.width()); }
+    // The furthest that the position may go now.
+    double low() const { return reach(-1) > 1 ? -1e9 : double(m_index - reach(-1)); }
+    double high() const { return reach(1) > 1 ? 1e9 : double(m_index + reach(1)); }
+    int reach(int direction) const;
+
+    void onMoved();
+    void updateIndex();
+    void layOut();
+    bool turn(int direction);
+    void setScrolling(bool scrolling);
+    void creep();
+
+    std::array<FlipSlot*, kPlaces> m_slots;
+    PagePosition m_position;
+    // Of the page in view, without bounds.
+    qint64 m_index = 0;
+    // The place whose page a jump turns to.
+    std::optional<int> m_jump;
+    FlipWay m_way;
+    QSizeF m_size;
+    QPointer<QQuickWindow> m_window;
+    std::optional<std::pair<int, int>> m_reach;
+    QElapsedTimer m_lastTurn;
+    bool m_isScrolling = false;
+    bool m_dragDisabled = false;
+
+    struct Drag {
+        QPointF start;
+        double page;
+    };
+    std::optional<Drag> m_drag;
+    double m_minor = 0;
+    double m_dragOrigin = 0;
+    // Where the finger left the page.
+    double m_lastDragOffset = 0;
+    double m_wheel = 0;
+
+    bool m_isAuto = false;
+    qint64 m_autoSpeed = 4;
+};
+
+}

@@ -1,0 +1,20 @@
+// How the pages around the one in view lie on the screen in each way of turning them.
+#pragma once
+
+#include "base/enums.h"
+#include "reader/flip/flip_slot.h"
+
+namespace reader {
+
+struct FlipWay {
+    FlipMode mode = FlipMode::simulation;
+    bool vertical = false;
+    bool reverse = false;
+
+    bool isVertical() const { return mode == FlipMode::scroll || (mode != FlipMode::simulation && vertical); }
+};
+
+// For the place from -2 to 2; `offset` is how far the position lies from the page in view.
+FlipData flipDataOf(const FlipWay& way, int place, double offset);
+
+}

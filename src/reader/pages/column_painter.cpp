@@ -1,0 +1,259 @@
+#include "reader/pages/column_painter.h"
+
+#include "base/string_ext.h"
+#include "reader/pages/punctuation.h"
+
+#include <QPainter>
+#include <QPainterPath>
+#include <QTextBoundaryFinder>
+
+namespace reader {
+
+namespace {
+
+constexpr qreal kKeywordOpacity = 0.6;
+constexpr qreal kSpokenOpacity = 0.4;
+
+QString visibleText(const ReaderLine& line)
+{
+    QString text = line.text;
+    while (text.endsWith(u'\n') || text.endsWith(u' '))
+        text.chop(1);
+    return text;
+}
+
+// The stretches of text behind whose characters a line may be widened, and how many characters they hold.
+struct Stretches {
+    QList<TextSpan> spans;
+    int count = 0;
+
+    void add(const TextSpan& character)
+    {
+        if (!spans.isEmpty() && spans.last().end == character.start)
+            spans.last().end = character.end;
+        else
+            spans.append(character);
+        ++count;
+    }
+};
+
+// Chinese characters and blanks. Latin words stay whole where there are any.
+Stretches stretchesOf(const QString& text)
+{
+    Stretches gaps, all;
+    QTextBoundaryFinder finder(QTextBoundaryFinder::Grapheme, text);
+    for (qsizetype start = 0, end = finder.toNextBoundary(); end > start && end < text.size(); end = finder.toNextBoundary()) {
+        if (text[start].isSpace() || Punctuation::isChinese(text, start) || Punctuation::isChinese(text, end))
+            gaps.add({start, end});
+        all.add({start, end});
+        start = end;
+    }
+    return gaps.count > 0 ? gaps : all;
+}
+
+QTextLine layOut(QTextLayout& layout)
+{
+    QTextOption option;
+    option.setWrapMode(QTextOption::NoWrap);
+    option.setUseDesignMetrics(true);
+    layout.setTextOption(option);
+    layout.beginLayout();
+    QTextLine line = layout.createLine();
+    if (line.isValid())
+        line.setLineWidth(1e6);
+    layout.endLayout();
+    return line;
+}
+
+// Spreads what is missing to the column's width between the characters, or takes away what is too much.
+void justify(QTextLayout& layout, double free, const ScopeStyle& style)
+{
+    const Stretches stretches = stretchesOf(layout.text());
+    const auto formats = layout.formats();
+    const double width = layout.lineAt(0).naturalTextWidth();
+    double step = free / std::max(stretches.count, 1);
+    for (int tries = 0; tries < 2; ++tries) {
+        auto all = formats;
+        for (const TextSpan& span : stretches.spans)
+            all.append(spaced(span, style.text.letterSpacing + step));
+        layout.setFormats(all + punctuationSpacing(layout.text(), style, stretches.spans, step));
+        const double gained = layOut(layout).naturalTextWidth() - width;
+        // Where a font lacks a character, several may stand for it.
+        if (std::abs(gained - free) < 1 || gained * free <= 0)
+            return;
+        step *= free / gained;
+    }
+}
+
+QColor faded(QColor color, qreal opacity)
+{
+    color.setAlphaF(opacity);
+    return color;
+}
+
+}
+
+ColumnPainter::ColumnPainter(const TextColumn& lines, const PageStyle& style, const QSizeF& size, bool isStrip)
+    : m_style(style)
+    , m_size(size)
+{
+    if (lines.isEmpty())
+        return;
+    // A paragraph's gap counts for the line below it, but at the top of a page there is nothing to keep apart: a full page
+    // gives that height to the gaps between its lines, so that the last one stands where it does on every page.
+    double recorded = 0;
+    double drawn = 0;
+    std::vector<double> heights;
+    for (const ReaderLine& line : lines) {
+        const ScopeStyle& scope = style.of(line.scope);
+        const bool isFirst = &line == &lines.first() && !isStrip;
+        const double height
+            = isFirst ? scope.text.lineHeight() + (line.opensParagraph ? std::max(scope.marginTop, 0.0) : 0) : line.height;
+        heights.push_back(height);
+        drawn += height;
+        recorded += line.height + line.justifyLine;
+    }
+    const bool isFull = lines.first().justifyLine > 0 || recorded >= size.height() - 0.01;
+    const qsizetype gaps = lines.size() - (isStrip ? 0 : 1);
+    const double extra = isFull && gaps > 0 ? std::max((size.height() - drawn) / double(gaps), 0.0) : 0;
+
+    double top = 0;
+    for (qsizetype i = 0; i < lines.size(); ++i) {
+        const double height = heights[std::size_t(i)] + (i > 0 || isStrip ? extra : 0);
+        m_lines.push_back(setLine(lines[i], top, height));
+        top += height;
+    }
+}
+
+ColumnPainter::Line ColumnPainter::setLine(const ReaderLine& data, double top, double height) const
+{
+    const ScopeStyle& scope = m_style.of(data.scope);
+    const QString text = visibleText(data);
+    Line line {data, top, top + height, {}, std::make_unique<QTextLayout>(text, scope.text.font())};
+    QTextCharFormat talk;
+    talk.setForeground(m_style.talkColor);
+    talk.setFontFamilies({m_style.talkFamily});
+    QList<QTextLayout::FormatRange> formats;
+    for (const TextSpan& span : talksOfLine(data))
+        formats.append({int(span.start), int(span.end - span.start), talk});
+    line.layout->setFormats(formats + punctuationSpacing(text, scope));
+    QTextLine laid = layOut(*line.layout);
+    if (!laid.isValid())
+        return line;
+
+    const double gap = data.indent ? std::min(scope.indent, std::max(m_size.width() - scope.text.fontSize, 0.0)) : 0;
+    double free = m_size.width() - gap - laid.naturalTextWidth();
+    const bool endsParagraph = data.text.endsWith(u'\n');
+    if (free < 0 || (!endsParagraph && scope.align == TextAlign::justify)) {
+        justify(*line.layout, free, scope);
+        laid = line.layout->lineAt(0);
+        free = 0;
+    }
+    // What is written from the right begins there, and its paragraphs too.
+    const bool isFromRight = text.isRightToLeft();
+    const bool isFlush = scope.align == TextAlign::right || scope.align == TextAlign::end;
+    const double shift = scope.align == TextAlign::center ? free / 2 : isFlush != isFromRight ? free : 0;
+    // The text's own line stands at the foot of what the gap above it takes.
+    const double lineTop = line.bottom - scope.text.lineHeight();
+    const double ownHeight = laid.ascent() + laid.descent();
+    line.origin = {(isFromRight ? 0 : gap) + std::max(shift, 0.0), lineTop + (scope.text.lineHeight() - ownHeight) / 2};
+    return line;
+}
+
+QRectF ColumnPainter::rectOf(const Line& line, const TextSpan& span) const
+{
+    const QTextLine laid = line.layout->lineCount() > 0 ? line.layout->lineAt(0) : QTextLine();
+    const qint64 length = line.layout->text().size();
+    const qint64 from = std::clamp<qint64>(span.start - line.data.range.start, 0, length);
+    const qint64 to = std::clamp<qint64>(span.end - line.data.range.start, 0, length);
+    if (!laid.isValid() || from >= to)
+        return {};
+    const double left = laid.cursorToX(int(from)), right = laid.cursorToX(int(to));
+    return {line.origin.x() + std::min(left, right), line.origin.y(), std::abs(right - left), laid.ascent() + laid.descent()};
+}
+
+QList<QRectF> ColumnPainter::rectsOf(const TextSpan& span) const
+{
+    QList<QRectF> rects;
+    for (const Line& line : m_lines) {
+        if (const QRectF rect = rectOf(line, span); !rect.isEmpty())
+            rects.append(rect);
+    }
+    return rects;
+}
+
+qint64 ColumnPainter::offsetAt(const QPointF& point) const
+{
+    if (m_lines.empty())
+        return 0;
+    auto line = std::ranges::find_if(m_lines, [&](const Line& each) { return point.y() < each.bottom; });
+    if (line == m_lines.end())
+        --line;
+    if (line->layout->lineCount() == 0)
+        return line->data.range.start;
+    return line->data.range.start + line->layout->lineAt(0).xToCursor(point.x() - line->origin.x());
+}
+
+void ColumnPainter::paint(QPainter& painter, const TextMarks& marks) const
+{
+    for (const Line& line : m_lines) {
+        const QColor color = m_style.of(line.data.scope).text.color.value_or(Qt::gray);
+        if (marks.spoken && line.data.range.start <= *marks.spoken && *marks.spoken < line.data.range.end)
+            painter.fillRect(rectOf(line, line.data.range), faded(color, kSpokenOpacity));
+        qint64 offset = line.data.range.start;
+        if (!marks.keyword.isEmpty()) {
+            for (const auto& [piece, isKeyword] : StringExt::splitTextWithHighlightWords(line.layout->text(), {marks.keyword})) {
+                if (isKeyword)
+                    painter.fillRect(rectOf(line, {offset, offset + piece.size()}), faded(color, kKeywordOpacity));
+                offset += piece.size();
+            }
+        }
+        if (marks.selection.start < marks.selection.end)
+            painter.fillRect(rectOf(line, marks.selection), marks.selectionColor);
+        if (line.layout->lineCount() == 0)
+            continue;
+        painter.setPen(m_style.of(line.data.scope).text.color.value_or(Qt::black));
+        line.layout->draw(&painter, line.origin);
+        paintDecoration(painter, line);
+    }
+}
+
+// Qt draws none of these lines in a thickness or a colour of their own.
+void ColumnPainter::paintDecoration(QPainter& painter, const Line& line) const
+{
+    const TextStyle& style = m_style.of(line.data.scope).text;
+    const QRectF text = rectOf(line, line.data.range);
+    if (style.decoration == TextLine::none || text.isEmpty())
+        return;
+    const QTextLine laid = line.layout->lineAt(0);
+    const double baseline = line.origin.y() + laid.ascent();
+    const double width = std::max(1.0, style.fontSize / 18 * style.decorationThickness.value_or(1));
+    const double y = style.decoration == TextLine::underline ? baseline + style.fontSize * 0.16
+        : style.decoration == TextLine::overline             ? baseline - style.fontSize * 0.92
+                                                             : baseline - style.fontSize * 0.34;
+
+    QPen pen(style.decorationColor.value_or(style.color.value_or(Qt::black)), width);
+    if (style.decorationStyle == TextLineStyle::dotted)
+        pen.setStyle(Qt::DotLine);
+    else if (style.decorationStyle == TextLineStyle::dashed)
+        pen.setStyle(Qt::DashLine);
+    painter.save();
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.setPen(pen);
+    painter.setBrush(Qt::NoBrush);
+    if (style.decorationStyle == TextLineStyle::wavy) {
+        const double step = 3 * width;
+        QPainterPath wave({text.left(), y});
+        int sign = 1;
+        for (double x = text.left(); x < text.right(); x += 2 * step, sign = -sign)
+            wave.quadTo(x + step, y + sign * step, std::min(x + 2 * step, text.right()), y);
+        painter.drawPath(wave);
+    } else {
+        painter.drawLine(QLineF(text.left(), y, text.right(), y));
+        if (style.decorationStyle == TextLineStyle::double_)
+            painter.drawLine(QLineF(text.left(), y + 2 * width, text.right(), y + 2 * width));
+    }
+    painter.restore();
+}
+
+}

@@ -1,0 +1,59 @@
+// Sets the lines of one column as a printed page does, and draws them.
+#pragma once
+
+#include "reader/pages/page_layout.h"
+
+#include <QTextLayout>
+
+#include <memory>
+#include <vector>
+
+class QPainter;
+
+namespace reader {
+
+// What is marked in the text.
+struct TextMarks {
+    // The place that is read aloud: its line is marked.
+    std::optional<qint64> spoken;
+    // Found words.
+    QString keyword;
+    // What the user selected.
+    TextSpan selection;
+    QColor selectionColor;
+
+    bool operator==(const TextMarks&) const = default;
+};
+
+class ColumnPainter {
+public:
+    // Pages that scroll lie end to end: `isStrip` keeps the gap above a paragraph that begins one.
+    ColumnPainter(const TextColumn& lines, const PageStyle& style, const QSizeF& size, bool isStrip = false);
+
+    void paint(QPainter& painter, const TextMarks& marks) const;
+    // The chapter's offset that lies nearest to a point of the column.
+    qint64 offsetAt(const QPointF& point) const;
+    // Where the characters stand, a rectangle for each line.
+    QList<QRectF> rectsOf(const TextSpan& span) const;
+    double height() const { return m_lines.empty() ? 0 : m_lines.back().bottom; }
+
+private:
+    struct Line {
+        ReaderLine data;
+        double top;
+        double bottom;
+        // Of the first character's cell; the text hangs from the baseline.
+        QPointF origin;
+        std::unique_ptr<QTextLayout> layout;
+    };
+
+    Line setLine(const ReaderLine& line, double top, double height) const;
+    QRectF rectOf(const Line& line, const TextSpan& span) const;
+    void paintDecoration(QPainter& painter, const Line& line) const;
+
+    PageStyle m_style;
+    QSizeF m_size;
+    std::vector<Line> m_lines;
+};
+
+}

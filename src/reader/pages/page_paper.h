@@ -1,0 +1,58 @@
+// A page as it is printed: its ground and its text, painted once and then only moved. The bars and whatever can be pressed
+// lie over it.
+#pragma once
+
+#include "reader/pages/column_painter.h"
+#include "reader/reader3rd_logic.h"
+
+#include <QQuickPaintedItem>
+
+#include <vector>
+
+namespace reader {
+
+class PagePaper : public QQuickPaintedItem {
+    Q_OBJECT
+    Q_PROPERTY(reader::Reader3rdLogic* logic READ logic WRITE setLogic NOTIFY logicChanged REQUIRED)
+    Q_PROPERTY(reader::ReaderPageData page READ page WRITE setPage NOTIFY pageChanged)
+    // As it is read out.
+    Q_PROPERTY(QString text READ text NOTIFY pageChanged)
+    // Pages that scroll lie on one ground: `background` paints that one, and no text.
+    Q_PROPERTY(bool background MEMBER m_isBackground NOTIFY pageChanged)
+
+public:
+    explicit PagePaper(QQuickItem* parent = nullptr);
+
+    Reader3rdLogic* logic() const { return m_logic; }
+    void setLogic(Reader3rdLogic* logic);
+    const ReaderPageData& page() const { return m_page; }
+    void setPage(const ReaderPageData& page);
+
+    QString text() const;
+    void paint(QPainter* painter) override;
+    // The place in the chapter's text nearest to a point of the page; -1 without text.
+    Q_INVOKABLE int offsetAt(const QPointF& point) const;
+    // Around what is selected.
+    Q_INVOKABLE QRectF selectionRect() const;
+
+signals:
+    void logicChanged();
+    void pageChanged();
+
+private:
+    void setText();
+    void setGround();
+    void remark();
+    TextMarks marks() const;
+    bool hasGround() const;
+    QPointF originOf(std::size_t column) const;
+
+    QPointer<Reader3rdLogic> m_logic;
+    ReaderPageData m_page;
+    bool m_isBackground = false;
+    PageGround m_ground;
+    std::vector<ColumnPainter> m_columns;
+    TextMarks m_marks;
+};
+
+}

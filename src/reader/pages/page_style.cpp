@@ -1,0 +1,138 @@
+#include "reader/pages/page_style.h"
+
+#include "base/color_ext.h"
+#include "base/enum_names.h"
+#include "ui/theme/fonts.h"
+
+#include <QFontMetricsF>
+
+namespace reader {
+
+namespace {
+
+std::optional<QColor> colorOf(const QString& css)
+{
+    const auto color = css.isEmpty() ? std::nullopt : ColorExt::fromCss(css);
+    return color ? std::optional(QColor::fromRgba(color->toArgb())) : std::nullopt;
+}
+
+QString firstOf(std::initializer_list<QString> texts)
+{
+    for (const QString& text : texts) {
+        if (!text.isEmpty())
+            return text;
+    }
+    return {};
+}
+
+// Zero means that the section has no value of its own.
+double numberOrGlobal(const ReaderTheme& theme, const QString& section, const char* key)
+{
+    const double own = theme.number(section, key, 0);
+    return own != 0 ? own : theme.number(u"global"_qs, key, 0);
+}
+
+template <typename E> E memberOf(const QString& name, E fallback) { return enumFromName<E>(name).value_or(fallback); }
+
+}
+
+QFont TextStyle::font() const
+{
+    QFont font;
+    if (!family.isEmpty())
+        font.setFamily(family);
+    font.setPixelSize(std::max(1, qRound(fontSize)));
+    if (weight)
+        font.setWeight(QFont::Weight(*weight));
+    if (letterSpacing != 0)
+        font.setLetterSpacing(QFont::AbsoluteSpacing, letterSpacing);
+    // Widths must be the same at every scale of the screen.
+    font.setHintingPreference(QFont::PreferNoHinting);
+    return font;
+}
+
+TextStyle ReaderThemeExt::getTextStyle(const ReaderTheme& theme, const QString& section, bool dark)
+{
+    const QString global = u"global"_qs;
+    TextStyle style;
+    // Lines of no height would never fill a page.
+    style.fontSize = std::max(1.0, theme.number(section, "fontSize", 16));
+    if (const auto weight = theme.number(section, "fontWeight"))
+        style.weight = int(std::clamp(*weight, 1.0, 9.0)) * 100;
+    style.letterSpacing = numberOrGlobal(theme, section, "letterSpacing");
+    style.height = (style.fontSize + numberOrGlobal(theme, section, "lineSpacing")) / style.fontSize;
+    style.decoration = memberOf(theme.text(section, "textDecorationLine"), TextLine::none);
+    style.decorationStyle = memberOf(theme.text(section, "textDecorationStyle"), TextLineStyle::solid);
+    style.decorationThickness = theme.number(section, "textDecorationThickness");
+
+    QString color = firstOf({theme.text(section, "color"), theme.text(global, "color")});
+    QString decorationColor = theme.text(section, "textDecorationColor");
+    style.fontFamily = firstOf({theme.text(section, "fontFamily"), theme.text(global, "fontFamily")});
+    if (dark) {
+        const QString twin = darkSection(section), darkGlobal = darkSection(global);
+        color = firstOf({theme.text(twin, "color"), theme.text(darkGlobal, "color"), color});
+        decorationColor = theme.text(twin, "textDecorationColor");
+        style.fontFamily = firstOf({theme.text(twin, "fontFamily"), theme.text(darkGlobal, "fontFamily"), style.fontFamily});
+    }
+    style.color = colorOf(color);
+    style.decorationColor = colorOf(firstOf({decorationColor, color}));
+    style.family = Fonts::family(style.fontFamily);
+    return style;
+}
+
+TextAlign ReaderThemeExt::getTextAlign(const ReaderTheme& theme, const QString& section)
+{
+    return memberOf(theme.text(section, "textAlign"), TextAlign::justify);
+}
+
+double ReaderThemeExt::getLeadingWidth(const ReaderTheme& theme, const QString& section, double characters)
+{
+    return (theme.number(section, "fontSize", 16) + theme.number(section, "letterSpacing", 0)) * characters;
+}
+
+PageStyle PageStyle::from(const ReaderTheme& theme, bool dark)
+{
+    using namespace ReaderThemeExt;
+    PageStyle style;
+    style.isEmpty = theme.isEmpty();
+    for (const TextScope scope : enumValues<TextScope>()) {
+        const QString section = enumName(scope);
+        style.scopes[std::size_t(scope)] = {getTextStyle(theme, section, dark), getTextAlign(theme, section),
+            std::max(getLeadingWidth(theme, section, theme.number(section, "textIndent", 0)), 0.0),
+            theme.number(section, "marginTop", 0), theme.number(section, "marginBottom", 0)};
+        ScopeStyle& own = style.scopes[std::size_t(scope)];
+        const QFontMetricsF metrics(own.text.font());
+        const auto isAsWide = [&](QChar mark, double part) {
+            return std::abs(metrics.horizontalAdvance(mark) - own.text.letterSpacing - part * own.text.fontSize)
+                < 0.1 * own.text.fontSize;
+        };
+        own.isChinese = isAsWide(u'“', 1) && isAsWide(u'｣', 0.5);
+    }
+
+    const TextStyle talk = getTextStyle(theme, u"talk"_qs, dark);
+    const QColor content = style.of(TextScope::content).text.color.value_or(Qt::black);
+    style.talkColor = talk.color.value_or(QColor::fromRgba(ColorExt::stress(Color::fromArgb(content.rgba())).toArgb()));
+    style.talkFamily = talk.family;
+
+    const QString global = u"global"_qs;
+    style.columnSpacing = theme.number(global, "columnSpacing", 16);
+    style.padding = {theme.number(global, "paddingLeft", 0), theme.number(global, "paddingTop", 0),
+        theme.number(global, "paddingRight", 0), theme.number(global, "paddingBottom", 0)};
+    style.m_autoColumn = theme.attribute(global, "autoColumn") == Json(true);
+    style.m_autoColumnWidth = theme.number(global, "autoColumnWidth", 1200);
+    style.m_columns = std::max(1, int(theme.number(global, "columns", 1)));
+    return style;
+}
+
+int PageStyle::columns(const QSizeF& content) const
+{
+    return m_autoColumn ? (content.width() > m_autoColumnWidth ? 2 : 1) : m_columns;
+}
+
+QSizeF PageStyle::columnSize(const QSizeF& content) const
+{
+    const int count = columns(content);
+    return {(content.width() - columnSpacing * (count - 1)) / count, content.height()};
+}
+
+}

@@ -1,0 +1,84 @@
+// The look of a page's text, worked out once from a theme. Plain values: layouts take a copy along to other threads.
+#pragma once
+
+#include "books/reader_line.h"
+#include "reader/theme/reader_theme.h"
+
+#include <QColor>
+#include <QFont>
+#include <QMarginsF>
+#include <QSizeF>
+
+#include <array>
+
+namespace reader {
+
+enum class TextAlign { left, right, center, justify, start, end };
+enum class TextLine { none, underline, overline, lineThrough };
+enum class TextLineStyle { solid, double_, dotted, dashed, wavy };
+
+struct TextStyle {
+    std::optional<QColor> color;
+    double fontSize = 16;
+    // 100 to 900.
+    std::optional<int> weight;
+    double letterSpacing = 0;
+    // Of a line, as a multiple of the font's size.
+    double height = 1;
+    TextLine decoration = TextLine::none;
+    TextLineStyle decorationStyle = TextLineStyle::solid;
+    std::optional<QColor> decorationColor;
+    std::optional<double> decorationThickness;
+    // As the theme names it, and as the font system does.
+    QString fontFamily;
+    QString family;
+
+    double lineHeight() const { return fontSize * height; }
+    QFont font() const;
+};
+
+struct ScopeStyle {
+    TextStyle text;
+    TextAlign align = TextAlign::justify;
+    double indent = 0;
+    double marginTop = 0;
+    double marginBottom = 0;
+    // The font has wide and narrow Chinese marks, and takes curly quotes for wide ones.
+    bool isChinese = false;
+};
+
+struct PageStyle {
+    // No theme was applied yet.
+    bool isEmpty = true;
+    // In the order of TextScope.
+    std::array<ScopeStyle, 3> scopes;
+    // Quoted speech takes only these two from its section.
+    QColor talkColor;
+    QString talkFamily;
+    double columnSpacing = 16;
+    // Around the text and the status bars.
+    QMarginsF padding;
+
+    const ScopeStyle& of(TextScope scope) const { return scopes[std::size_t(scope)]; }
+    int columns(const QSizeF& content) const;
+    QSizeF columnSize(const QSizeF& content) const;
+
+    // On the interface thread: it asks for the fonts.
+    static PageStyle from(const ReaderTheme& theme, bool dark);
+
+private:
+    bool m_autoColumn = false;
+    double m_autoColumnWidth = 1200;
+    int m_columns = 1;
+};
+
+namespace ReaderThemeExt {
+
+TextStyle getTextStyle(const ReaderTheme& theme, const QString& section, bool dark);
+TextAlign getTextAlign(const ReaderTheme& theme, const QString& section);
+// So many characters of the section wide.
+double getLeadingWidth(const ReaderTheme& theme, const QString& section, double characters);
+
+}
+
+}

@@ -1,0 +1,62 @@
+#include "reader/panels/read3rd_panel.h"
+
+#include "base/screen.h"
+#include "reader/reader3rd_logic.h"
+#include "settings/prefs_read_action.h"
+#include "settings/prefs_read_layout.h"
+#include "settings/trans.h"
+
+namespace reader {
+
+Read3rdPanel::Read3rdPanel(Reader3rdLogic& reader) : m_reader(reader) { }
+
+bool Read3rdPanel::exists(int panel) { return panel == None || panel == Menu || panel == Toc; }
+
+void Read3rdPanel::show(int number)
+{
+    const auto panel = Panel(number);
+    if (!exists(panel) || (panel == None && m_panel == None))
+        return;
+    if (panel == m_panel)
+        return back();
+    if (panel == Toc)
+        m_reader.toc.rebuild();
+    if (panel == None && m_reader.theme.takeRepaginateDue())
+        start(m_reader.content.rePaginate(), QStringLiteral("laying out the pages"));
+
+    m_panel = panel;
+    m_reader.flip.setDragDisabled(panel != None && !isAutoReading(panel));
+    if (const qsizetype known = m_history.indexOf(panel); known >= 0)
+        m_history.resize(known + 1);
+    else
+        m_history.append(panel);
+    emit changed();
+    // The list is there by now.
+    if (panel == Toc)
+        m_reader.toc.goToCurrent();
+}
+
+void Read3rdPanel::back() { show(m_history.size() > 2 ? m_history[m_history.size() - 2] : None); }
+
+void Read3rdPanel::home() { show(None); }
+
+void Read3rdPanel::changeFlip(FlipMode mode, bool toast)
+{
+    static const QList<FlipMode> forAllBooks {FlipMode::cover, FlipMode::erase, FlipMode::pan, FlipMode::direct};
+    FlipWay way = m_reader.flip.way();
+    way.mode = mode;
+    if (!m_reader.isTextBook() && !forAllBooks.contains(mode)) {
+        way.mode = FlipMode::cover;
+        if (toast)
+            Screen::shared().toast(Trans::tr("book_unsupportedFlip"));
+    }
+    m_reader.flip.setWay(way);
+}
+
+void Read3rdPanel::applyFlip(bool toast)
+{
+    m_reader.flip.setWay({m_reader.flip.way().mode, PrefsReadLayout::flipVertical(), PrefsReadLayout::flipReverse()});
+    changeFlip(PrefsReadLayout::flip(), toast);
+}
+
+}

@@ -1,0 +1,148 @@
+#include "ui/books/toc_logic.h"
+
+#include "base/event_bus.h"
+#include "base/screen.h"
+#include "books/book_on_read.h"
+#include "settings/trans.h"
+
+#include <QSet>
+
+namespace reader {
+
+TocLogic::TocLogic(QObject* parent) : QAbstractListModel(parent)
+{
+    m_reads = Event::bus().on<ReadEvent>([this](const ReadEvent& event) { onReadEvent(event); });
+}
+
+void TocLogic::setBook(const BookPtr& book)
+{
+    m_book = book;
+    m_filter.clear();
+    rebuild();
+}
+
+void TocLogic::rebuild()
+{
+    beginResetModel();
+    m_chapters = m_book->chapters;
+    if (!m_filter.isEmpty())
+        m_chapters.removeIf([this](const ChapterPtr& chapter) { return !chapter->title.contains(m_filter); });
+    if (!m_positive)
+        std::ranges::reverse(m_chapters);
+    // It tells each chapter its level and its children.
+    Chapter::fold(m_chapters);
+    endResetModel();
+    emit rebuilt();
+}
+
+void TocLogic::setFilter(const QString& filter)
+{
+    if (filter == m_filter)
+        return;
+    m_filter = filter;
+    rebuild();
+}
+
+void TocLogic::toggleOrder()
+{
+    m_positive = !m_positive;
+    rebuild();
+}
+
+void TocLogic::goToCurrent()
+{
+    const ChapterPtr current = currentIdx() < 0 ? nullptr : m_book->chapters.value(currentIdx());
+    if (!current)
+        return;
+    m_current = current;
+    if (!m_chapters.isEmpty())
+        emit dataChanged(index(0), index(rowCount() - 1), {Current});
+    const auto row = std::ranges::find(m_chapters, current->url, &Chapter::url);
+    if (row != m_chapters.end())
+        goToIndex(int(row - m_chapters.begin()));
+}
+
+void TocLogic::goToIndex(int row)
+{
+    if (row >= 0 && row < rowCount())
+        emit scrollTo(row);
+}
+
+void TocLogic::onRefresh()
+{
+    if (!m_refreshing)
+        start(refresh(this), QStringLiteral("looking for new chapters"));
+}
+
+Task<> TocLogic::refresh(QPointer<TocLogic> self)
+{
+    const auto setRefreshing = [self](bool refreshing) {
+        self->m_refreshing = refreshing;
+        emit self->refreshingChanged();
+    };
+    setRefreshing(true);
+    QString error;
+    try {
+        co_await BookOnRead::api_upgradeChapters(self->m_book);
+    } catch (...) {
+        error = currentErrorText();
+    }
+    if (!self)
+        co_return;
+    setRefreshing(false);
+    if (error.isEmpty())
+        self->rebuild();
+    else
+        Screen::shared().toast(error, ToastKind::error);
+}
+
+void TocLogic::toChapter(int row)
+{
+    const ChapterPtr chapter = m_chapters.value(row);
+    if (!chapter || !chapter->children.isEmpty())
+        return;
+    setFilter({});
+    if (onSelect)
+        onSelect(chapter);
+}
+
+void TocLogic::onReadEvent(const ReadEvent& event)
+{
+    if (event.boolUrl != m_book->bookUrl)
+        return;
+    const QSet<QString> urls(event.chapterUrls.begin(), event.chapterUrls.end());
+    for (const ChapterPtr& chapter : std::as_const(m_book->chapters)) {
+        if (!urls.contains(chapter->url))
+            continue;
+        chapter->isRead = event.read.value_or(int(chapter->isRead));
+        chapter->isGain = event.gain.value_or(int(chapter->isGain));
+    }
+    if (!m_chapters.isEmpty())
+        emit dataChanged(index(0), index(rowCount() - 1), {Read, Cached});
+}
+
+QVariant TocLogic::data(const QModelIndex& index, int role) const
+{
+    const Chapter& chapter = *m_chapters[index.row()];
+    switch (role) {
+    case Title:
+        return QString(chapter.level, QChar(0x3000)) + chapter.showTitle();
+    case Current:
+        return m_current && chapter.url == m_current->url;
+    case Read:
+        return chapter.isRead >= 1;
+    case Cached:
+        return chapter.isGain >= 1;
+    case Parent:
+        return !chapter.children.isEmpty();
+    default:
+        return {};
+    }
+}
+
+QHash<int, QByteArray> TocLogic::roleNames() const
+{
+    return {{Title, "title"}, {Current, "current"}, {Read, "read"}, {Cached, "cached"}, {Parent, "isParent"}};
+}
+
+}

@@ -1,0 +1,54 @@
+#include "ui/controls/follow_focus.h"
+
+#include <QGuiApplication>
+#include <QInputMethod>
+#include <QQuickWindow>
+
+namespace reader {
+
+namespace {
+constexpr qreal kMargin = 8;
+}
+
+void FollowFocus::setArea(QQuickItem* area)
+{
+    if (area == m_area)
+        return;
+    if (m_area)
+        m_area->disconnect(this);
+    m_area = area;
+    if (area) {
+        connect(area, &QQuickItem::windowChanged, this, &FollowFocus::setWindow);
+        connect(area, SIGNAL(draggingChanged()), QGuiApplication::inputMethod(), SLOT(hide()), Qt::UniqueConnection);
+        setWindow(area->window());
+    }
+    emit areaChanged();
+}
+
+void FollowFocus::setWindow(QQuickWindow* window)
+{
+    if (m_window)
+        m_window->disconnect(this);
+    m_window = window;
+    if (window)
+        connect(window, &QQuickWindow::activeFocusItemChanged, this, &FollowFocus::follow);
+}
+
+void FollowFocus::follow()
+{
+    const QQuickItem* item = m_enabled && m_window ? m_window->activeFocusItem() : nullptr;
+    auto* content = m_area ? m_area->property("contentItem").value<QQuickItem*>() : nullptr;
+    if (!item || !content || !content->isAncestorOf(item) || m_area->property("moving").toBool())
+        return;
+    const auto value = [this](const char* name) { return m_area->property(name).toReal(); };
+    const qreal top = item->mapToItem(content, QPointF()).y() - kMargin;
+    const qreal bottom = top + item->height() + 2 * kMargin;
+    if (top < value("contentY")) {
+        m_area->setProperty("contentY", std::max(value("originY") - value("topMargin"), top));
+    } else if (bottom > value("contentY") + m_area->height()) {
+        const qreal end = value("originY") + value("contentHeight") + value("bottomMargin");
+        m_area->setProperty("contentY", std::min(bottom, end) - m_area->height());
+    }
+}
+
+}

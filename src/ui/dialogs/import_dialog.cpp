@@ -1,0 +1,149 @@
+#include "ui/dialogs/import_dialog.h"
+
+#include "base/enum_names.h"
+#include "base/import_types.h"
+#include "base/reg_exps.h"
+#include "base/screen.h"
+#include "books/file_import.h"
+#include "settings/trans.h"
+#include "ui/navigation/navigator.h"
+
+namespace reader {
+
+namespace {
+
+QString nameOf(ImportType type) { return Trans::tr("import_type_" + enumName(type)); }
+
+QStringList namesOf(const QList<ImportType>& types)
+{
+    QStringList names;
+    for (const ImportType type : types)
+        names.append(nameOf(type));
+    return names;
+}
+
+Task<> importAddress(Task<std::optional<QString>> question)
+{
+    if (const auto address = co_await question)
+        co_await FileImport::importFromUrls({*address});
+}
+
+Task<std::optional<QString>> scanQr()
+{
+    const QVariant text = co_await Navigator::shared().open(u"/qr"_qs, Trans::tr("common_qrImport"));
+    co_return text.typeId() == QMetaType::QString ? std::optional(text.toString()) : std::nullopt;
+}
+
+}
+
+ImportDialog::ImportDialog(QList<ImportType> types) : m_types(std::move(types))
+{
+    QStringList wanted;
+    for (const ImportType type : m_types)
+        wanted += ImportTypes::extensions(type);
+    for (const auto& [kinds, extensions] : ImportTypes::extensionTuples()) {
+        Offer offer {kinds, extensions};
+        if (!m_types.isEmpty())
+            offer.types.removeIf([&](ImportType type) { return !m_types.contains(type); });
+        const bool isWanted = wanted.isEmpty()
+            || std::ranges::any_of(extensions, [&](const QString& extension) { return wanted.contains(extension); });
+        if (!offer.types.isEmpty() && isWanted)
+            m_offers.append(offer);
+    }
+}
+
+Deferred<QVariant> ImportDialog::open(const QList<ImportType>& types)
+{
+    Overlay overlay {QStringLiteral("Ui/ImportDialog.qml")};
+    overlay.logic = std::make_unique<ImportDialog>(types);
+    return Navigator::shared().show(Route::Dialog, std::move(overlay));
+}
+
+QString ImportDialog::title() const
+{
+    QList<ImportType> offered;
+    for (const Offer& offer : m_offers)
+        offered += offer.types;
+    return offered.isEmpty() || offered.size() > 2 ? Trans::tr("import_title")
+                                                   : Trans::tr("common_import") + namesOf(offered).join(u',');
+}
+
+QVariantList ImportDialog::rows() const
+{
+    QVariantList rows;
+    for (const Offer& offer : m_offers) {
+        const bool isAsked = std::ranges::any_of(offer.types, [&](ImportType type) { return m_types.contains(type); });
+        rows.append(QVariantMap {
+            {"kinds", namesOf(offer.types).join(u", ")}, {"extensions", offer.extensions.join(u' ')}, {"bold", isAsked}});
+    }
+    return rows;
+}
+
+QVariantList ImportDialog::tips() const
+{
+    const auto tip = [](const char* label, const QString& text, bool warning) {
+        return QVariantMap {{"label", Trans::tr(QString::fromLatin1(label))}, {"text", text}, {"warning", warning}};
+    };
+    QVariantList tips {tip("import_tips_ext", Trans::tr("import_tips_extTips"), false)};
+    const bool hasLists = std::ranges::any_of(m_offers, [](const Offer& offer) { return offer.extensions.contains(u".json"); });
+    if (hasLists) {
+        const QString text = m_types.size() == 1 ? Trans::tr("import_tips_itemTips", {{"m", nameOf(m_types.first())}})
+                                                 : Trans::tr("import_tips_resourceTips");
+        tips.append(tip("import_tips_resource", text, true));
+    }
+    return tips;
+}
+
+void ImportDialog::importLocal()
+{
+    const QList<ImportType> types = m_types;
+    close();
+    const auto run = [](QList<ImportType> types) -> Task<> {
+        QStringList extensions;
+        for (const ImportType type : types)
+            extensions += ImportTypes::extensions(type);
+        if (types == QList {ImportType::image})
+            co_await FileImport::localImportImages();
+        else
+            co_await FileImport::localImportFiles(extensions);
+    };
+    start(run(types), QStringLiteral("importing files"));
+}
+
+void ImportDialog::importNetwork()
+{
+    close();
+    start(importAddress(showUrlImportDialog()), QStringLiteral("importing from an address"));
+}
+
+void ImportDialog::importQr()
+{
+    close();
+    start(importAddress(scanQr()), QStringLiteral("importing from a QR code"));
+}
+
+Task<std::optional<QString>> ImportDialog::showUrlImportDialog()
+{
+    const QVariant address = co_await Navigator::shared().show(Route::Dialog, {QStringLiteral("Ui/UrlImportDialog.qml"), {}});
+    co_return address.isValid() ? std::optional(address.toString()) : std::nullopt;
+}
+
+Task<> ImportDialog::showHelpDialog(QString text)
+{
+    co_await Screen::shared().ask({Trans::tr("common_prompt"), text, {{Trans::tr("common_iSee")}}});
+}
+
+void Imports::open(const QString& type)
+{
+    const auto known = enumFromName<ImportType>(type);
+    ImportDialog::open(known ? QList<ImportType> {*known} : QList<ImportType>());
+}
+
+QString Imports::errorOf(const QString& address) const
+{
+    if (address.isEmpty())
+        return Trans::tr("form_urlIsRequired");
+    return RegExps::innerUrl().hasMatch(address) ? QString() : Trans::tr("form_invalidUrl");
+}
+
+}

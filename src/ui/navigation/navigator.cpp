@@ -1,0 +1,120 @@
+#include "ui/navigation/navigator.h"
+
+#include "ui/navigation/app_routes_observer.h"
+
+#include <QQmlEngine>
+
+namespace reader {
+
+Navigator& Navigator::shared()
+{
+    static Navigator navigator;
+    return navigator;
+}
+
+Deferred<QVariant> Navigator::open(const QString& name, const QVariant& argument, const RouteParameters& parameters)
+{
+    return push(new Route(RouteName::make(name, parameters), argument), m_routes.size());
+}
+
+Deferred<QVariant> Navigator::show(Route::Kind kind, Overlay overlay)
+{
+    return push(new Route(kind, std::move(overlay)), m_routes.size());
+}
+
+Deferred<QVariant> Navigator::replace(const QString& name, const QVariant& argument, const RouteParameters& parameters)
+{
+    Route* old = page();
+    while (top() != old)
+        take(top(), {});
+    auto* route = new Route(RouteName::make(name, parameters), argument);
+    if (!old)
+        return push(route, 0);
+    AppRoutesObserver::shared().didReplace(route, old);
+    const Deferred<QVariant> result = push(route, m_routes.size());
+    take(old, {});
+    emit changed();
+    return result;
+}
+
+Deferred<QVariant> Navigator::push(Route* route, qsizetype place)
+{
+    QQmlEngine::setObjectOwnership(route, QQmlEngine::CppOwnership);
+    m_routes.insert(place, route);
+    AppRoutesObserver::shared().didPush(route);
+    route->begin();
+    arrange();
+    if (route->isOpen())
+        emit opened(route);
+    else // Its logic has closed it already.
+        route->deleteLater();
+    emit changed();
+    return route->result();
+}
+
+void Navigator::take(Route* route, const QVariant& result)
+{
+    m_routes.removeOne(route);
+    AppRoutesObserver::shared().didPop(route);
+    arrange();
+    route->end(result);
+    // Whoever shows it lets it go when its view has left.
+    if (receivers(SIGNAL(closed(reader::Route*))) == 0)
+        route->deleteLater();
+    emit closed(route);
+}
+
+void Navigator::close(const QVariant& result)
+{
+    if (Route* route = top())
+        close(route, result);
+}
+
+void Navigator::close(Route* route, const QVariant& result)
+{
+    if (!m_routes.contains(route) || route == m_routes.first())
+        return;
+    take(route, result);
+    emit changed();
+}
+
+void Navigator::closeUntil(const std::function<bool(const Route&)>& fits)
+{
+    while (m_routes.size() > 1 && !fits(*top()))
+        take(top(), {});
+    emit changed();
+}
+
+void Navigator::back()
+{
+    if (Route* route = top())
+        route->back();
+}
+
+Route* Navigator::page() const
+{
+    for (auto each = m_routes.rbegin(); each != m_routes.rend(); ++each) {
+        if ((*each)->kind() == Route::Page)
+            return *each;
+    }
+    return nullptr;
+}
+
+QString Navigator::current() const
+{
+    const Route* route = page();
+    return route ? route->name() : QString();
+}
+
+void Navigator::arrange()
+{
+    bool covered = false;
+    const QList<Route*> routes = m_routes;
+    for (auto each = routes.rbegin(); each != routes.rend(); ++each) {
+        Route* route = *each;
+        route->setPlace(route == routes.last(), covered);
+        covered = covered || (route->kind() == Route::Page && route->shown() >= 1);
+    }
+}
+
+}

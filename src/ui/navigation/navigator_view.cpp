@@ -1,0 +1,97 @@
+#include "ui/navigation/navigator_view.h"
+
+#include "ui/navigation/navigator.h"
+#include "ui/navigation/routes.h"
+
+#include <QQmlContext>
+#include <QQmlEngine>
+#include <QQuickWindow>
+
+namespace reader {
+
+NavigatorView::NavigatorView(QQuickItem* parent) : QQuickItem(parent)
+{
+    setFlag(ItemIsFocusScope);
+    setAcceptedMouseButtons(Qt::BackButton);
+}
+
+void NavigatorView::componentComplete()
+{
+    QQuickItem::componentComplete();
+    m_frame = std::make_unique<QQmlComponent>(qmlEngine(this), routes::viewUrl(QStringLiteral("Ui/RouteFrame.qml")));
+    Navigator& navigator = Navigator::shared();
+    for (Route* route : navigator.routes())
+        show(route);
+    connect(&navigator, &Navigator::opened, this, &NavigatorView::show);
+    // Keeps closed entries alive for their frames.
+    connect(&navigator, &Navigator::closed, this, [] { });
+}
+
+void NavigatorView::show(Route* route)
+{
+    QObject* frame
+        = m_frame->createWithInitialProperties({{QStringLiteral("route"), QVariant::fromValue(route)},
+                                                   {QStringLiteral("parent"), QVariant::fromValue<QQuickItem*>(this)},
+                                                   {QStringLiteral("animated"), route != Navigator::shared().routes().first()}},
+            qmlContext(this));
+    if (!frame) {
+        qWarning().noquote() << m_frame->errorString();
+        return;
+    }
+    frame->setParent(this);
+    QQmlEngine::setObjectOwnership(frame, QQmlEngine::CppOwnership);
+    connect(frame, SIGNAL(gone()), frame, SLOT(deleteLater()));
+    connect(frame, &QObject::destroyed, route, &QObject::deleteLater);
+}
+
+void NavigatorView::itemChange(ItemChange change, const ItemChangeData& data)
+{
+    QQuickItem::itemChange(change, data);
+    if (change == ItemSceneChange && data.window)
+        data.window->installEventFilter(this);
+}
+
+bool NavigatorView::eventFilter(QObject* watched, QEvent* event)
+{
+    if (event->type() != QEvent::KeyPress || !window())
+        return false;
+    const int key = static_cast<QKeyEvent*>(event)->key();
+    const QQuickItem* frame = scopedFocusItem();
+    QQuickItem* focus = window()->activeFocusItem();
+    if ((key != Qt::Key_Tab && key != Qt::Key_Backtab) || !frame || !focus)
+        return false;
+
+    const bool forward = key == Qt::Key_Tab;
+    const Qt::FocusReason reason = forward ? Qt::TabFocusReason : Qt::BacktabFocusReason;
+    QQuickItem* first = focus->nextItemInFocusChain(forward);
+    if (!first)
+        return false;
+    if (frame->isAncestorOf(first)) {
+        if (focus->activeFocusOnTab())
+            return false;
+        // From an item that is no stop itself, Qt would begin anew with the window's first.
+        first->forceActiveFocus(reason);
+        return true;
+    }
+    // Past everything that lies below, round to the other end.
+    for (QQuickItem* next = first->nextItemInFocusChain(forward); next && next != first;
+        next = next->nextItemInFocusChain(forward)) {
+        if (frame->isAncestorOf(next)) {
+            next->forceActiveFocus(reason);
+            break;
+        }
+    }
+    return true;
+}
+
+void NavigatorView::keyPressEvent(QKeyEvent* event)
+{
+    if (event->key() == Qt::Key_Escape || event->key() == Qt::Key_Back)
+        Navigator::shared().back();
+    else
+        event->ignore();
+}
+
+void NavigatorView::mousePressEvent(QMouseEvent* event) { Navigator::shared().back(); }
+
+}

@@ -1,0 +1,46 @@
+// The navigator in QML. What is left out at the end of a call may be missing; `done` gets what was handed back, or
+// undefined.
+//
+//   Navigator.open("/book", book, {hasExtra: "true"}, result => …)
+//   Navigator.openDialog("Ui/ConfirmDialog.qml", {message: Trans.tr("…")}, yes => …)
+//   Navigator.openSheet(component, {title: "…"})              // a file as in routes.h, or a Component
+//   Navigator.openPopover(component, button, {items: …})      // points at the item `button`
+//   Navigator.close(result)                                   // the topmost
+#pragma once
+
+#include "ui/navigation/navigator.h"
+
+#include <QJSValue>
+
+namespace reader {
+
+class QmlNavigator : public QObject {
+    Q_OBJECT
+    Q_PROPERTY(QString current READ current NOTIFY changed)
+
+public:
+    explicit QmlNavigator(QObject* parent = nullptr);
+
+    QString current() const { return Navigator::shared().current(); }
+    // Whether the topmost page has the name, whatever its parameters.
+    Q_INVOKABLE bool isRoute(const QString& name) const;
+
+    Q_INVOKABLE void open(
+        const QString& name, const QVariant& argument = {}, const QJSValue& parameters = {}, const QJSValue& done = {});
+    Q_INVOKABLE void openDialog(const QVariant& view, const QVariantMap& properties = {}, const QJSValue& done = {});
+    Q_INVOKABLE void openSheet(const QVariant& view, const QVariantMap& properties = {}, const QJSValue& done = {});
+    Q_INVOKABLE void openPopover(
+        const QVariant& view, QQuickItem* anchor, const QVariantMap& properties = {}, const QJSValue& done = {});
+    Q_INVOKABLE void close(const QVariant& result = {});
+    Q_INVOKABLE void back() { Navigator::shared().back(); }
+
+signals:
+    void changed();
+
+private:
+    void show(
+        Route::Kind kind, const QVariant& view, const QVariantMap& properties, const QJSValue& done, const QRectF& anchor = {});
+    void whenDone(Deferred<QVariant> result, const QJSValue& done);
+};
+
+}

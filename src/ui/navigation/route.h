@@ -1,0 +1,105 @@
+// One entry of the navigator's stack: a page, dialog, sheet or popover with what it was opened with and its logic.
+//
+// Inside any of them QML reaches its own entry: `Route.close(result)`, `Route.name`, `Route.anchor` (of a popover, in
+// window coordinates), `Route.shown` (0 to 1 while it comes and goes), `Route.back()` (what Escape does).
+#pragma once
+
+#include "base/task.h"
+#include "ui/navigation/logic.h"
+
+#include <QPointer>
+#include <QQmlComponent>
+#include <QQuickItem>
+#include <QRectF>
+#include <QVariant>
+
+namespace reader {
+
+// What is shown over a page. Its view is a QML file as in routes.h, or a component with the context it comes from.
+struct Overlay {
+    QString view;
+    // Of the view's root item.
+    QVariantMap properties;
+    QPointer<QQmlComponent> component = nullptr;
+    std::unique_ptr<Logic> logic = nullptr;
+    // What a popover points at.
+    QRectF anchor = {};
+};
+
+class Route : public QObject {
+    Q_OBJECT
+    QML_ATTACHED(Route)
+    Q_PROPERTY(Kind kind READ kind CONSTANT)
+    Q_PROPERTY(QString name READ name CONSTANT)
+    Q_PROPERTY(QVariant argument READ argument CONSTANT)
+    Q_PROPERTY(QRectF anchor READ anchor CONSTANT)
+    Q_PROPERTY(bool closable READ isClosable CONSTANT)
+    Q_PROPERTY(bool open READ isOpen NOTIFY changed)
+    Q_PROPERTY(bool top READ isTop NOTIFY changed)
+    Q_PROPERTY(bool covered READ isCovered NOTIFY changed)
+    Q_PROPERTY(qreal shown READ shown WRITE setShown NOTIFY shownChanged)
+
+public:
+    enum Kind { Page, Dialog, Sheet, Popover };
+    Q_ENUM(Kind)
+
+    // A page by its name.
+    Route(QString name, QVariant argument);
+    Route(Kind kind, Overlay overlay);
+    ~Route() override;
+    static Route* qmlAttachedProperties(QObject* attachee);
+
+    Kind kind() const { return m_kind; }
+    // With its parameters; empty for everything but pages.
+    const QString& name() const { return m_name; }
+    const QVariant& argument() const { return m_argument; }
+    std::optional<QString> parameter(const QString& name) const;
+    Q_INVOKABLE QString parameter(const QString& name, const QString& fallback) const;
+    const QRectF& anchor() const { return m_overlay.anchor; }
+    Logic* logic() const { return m_logic.get(); }
+    const Deferred<QVariant>& result() const { return m_result; }
+
+    // Neither the first page nor one inside another.
+    bool isClosable() const;
+    // False from the moment of closing; the view then still takes its leave.
+    bool isOpen() const { return m_open; }
+    bool isTop() const { return m_top; }
+    // Nothing of it can be seen.
+    bool isCovered() const { return m_covered; }
+    qreal shown() const { return m_shown; }
+    void setShown(qreal shown);
+
+    Q_INVOKABLE void close(const QVariant& result = {});
+    // The user wants to leave. The logic may refuse.
+    Q_INVOKABLE void back();
+
+    // Makes the view; called once, by the frame that holds it.
+    Q_INVOKABLE QQuickItem* createItem(QQuickItem* parent);
+
+signals:
+    void changed();
+    void shownChanged();
+
+private:
+    friend class Navigator;
+    friend class RouteView;
+    // The logic begins before the view is made and is ready after it.
+    void begin();
+    void end(const QVariant& result);
+    void setPlace(bool top, bool covered);
+    QQuickItem* create(QQmlComponent& component, QQuickItem* parent, const QVariantMap& properties);
+
+    Kind m_kind;
+    QString m_name;
+    QVariant m_argument;
+    Overlay m_overlay;
+    std::unique_ptr<Logic> m_logic;
+    Deferred<QVariant> m_result;
+    QPointer<QQuickItem> m_item;
+    bool m_open = true;
+    bool m_top = false;
+    bool m_covered = false;
+    qreal m_shown = 0;
+};
+
+}

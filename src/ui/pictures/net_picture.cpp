@@ -1,0 +1,81 @@
+#include "ui/pictures/net_picture.h"
+
+#include "ui/pictures/picture_cache.h"
+
+#include <QDebug>
+#include <QPointer>
+
+namespace reader {
+
+NetPicture::~NetPicture() { m_cancel.cancel(); }
+
+void NetPicture::setUrl(const QString& url)
+{
+    if (url == m_url)
+        return;
+    m_url = url;
+    emit urlChanged();
+    if (m_complete)
+        load();
+}
+
+void NetPicture::componentComplete()
+{
+    m_complete = true;
+    load();
+}
+
+void NetPicture::load()
+{
+    m_cancel.cancel();
+    m_cancel = CancelToken();
+    m_file.clear();
+    m_progress = -1;
+    m_loading = !m_url.isEmpty();
+    emit changed();
+    emit progressChanged();
+    if (!m_loading)
+        return;
+    // In a later turn, when the headers for the new address are there too.
+    post([self = QPointer(this), cancel = m_cancel] {
+        if (self && !cancel.isCancelled())
+            start(run(self), QStringLiteral("loading a picture"));
+    });
+}
+
+Task<> NetPicture::run(QPointer<NetPicture> self)
+{
+    const CancelToken cancel = self->m_cancel;
+    HttpHeaders headers;
+    for (auto header = self->m_headers.cbegin(); header != self->m_headers.cend(); ++header)
+        headers.emplace_back(header.key(), header.value().toString());
+    const auto onProgress = [self, cancel](qint64 received, qint64 expected) {
+        if (!self || cancel.isCancelled())
+            return;
+        self->m_progress = expected > 0 && received <= expected ? double(received) / double(expected) : -1;
+        emit self->progressChanged();
+    };
+
+    QString file;
+    int status = 0;
+    QString message;
+    try {
+        file = co_await PictureCache::fetch(self->m_url, headers, cancel, onProgress);
+    } catch (const HttpError& error) {
+        status = error.response.status;
+        message = error.message();
+    } catch (...) {
+        message = currentErrorText();
+    }
+    if (!self || cancel.isCancelled())
+        co_return;
+    self->m_loading = false;
+    self->m_file = file;
+    emit self->changed();
+    if (self && file.isEmpty()) {
+        qWarning().noquote() << "Failed to load image:" << message;
+        emit self->failed(status, message);
+    }
+}
+
+}

@@ -1,0 +1,105 @@
+#include "ui/theme/color_scheme_cache.h"
+
+#include "base/json.h"
+#include "base/task.h"
+#include "script/js_engine.h"
+#include "settings/folder.h"
+#include "ui/theme/color_roles.h"
+
+#include <QDir>
+#include <QSaveFile>
+
+namespace reader {
+
+namespace {
+
+constexpr qsizetype kept = 16;
+
+const QStringList& roles()
+{
+    static const QStringList roles = {
+#define X(role) QStringLiteral(#role),
+        READER_COLOR_ROLES(X)
+#undef X
+    };
+    return roles;
+}
+
+QList<QRgb> fromJson(const Json& json)
+{
+    QList<QRgb> colors;
+    for (const Json& color : json) {
+        if (color.is_number())
+            colors.append(color.get<quint32>());
+    }
+    return colors;
+}
+
+QList<QRgb> compute(QRgb seed, const QString& algorithm, bool dark)
+{
+    QFile script(QStringLiteral(":/assets/color_schemes.js"));
+    if (!script.open(QFile::ReadOnly))
+        throw std::runtime_error("the script of the colour schemes is missing");
+    JsEngine engine;
+    engine.evaluate(QString::fromUtf8(script.readAll()), false);
+    const Json colors = engine.eval(QStringLiteral("colorScheme(seed, algorithm, dark, roles)"),
+        {{QStringLiteral("seed"), Json(seed)}, {QStringLiteral("algorithm"), Json(algorithm)},
+            {QStringLiteral("dark"), Json(dark)}, {QStringLiteral("roles"), Json(roles())}});
+    if (!colors.is_array())
+        throw Error(engine.lastError());
+    return fromJson(colors);
+}
+
+}
+
+ColorSchemeCache& ColorSchemeCache::shared()
+{
+    static ColorSchemeCache cache;
+    return cache;
+}
+
+ColorSchemeCache::ColorSchemeCache() : m_file(QDir(FsEntities::cachePath()).filePath(QStringLiteral("color_schemes.json")))
+{
+    QFile file(m_file);
+    if (!file.open(QFile::ReadOnly))
+        return;
+    const Json stored = Json::parse(file.readAll().toStdString(), nullptr, false);
+    if (!stored.is_object())
+        return;
+    for (const auto& [key, colors] : stored.items()) {
+        const QList<QRgb> scheme = colors.is_array() ? fromJson(colors) : QList<QRgb>();
+        if (scheme.size() != roles().size())
+            continue;
+        m_order.append(QString::fromStdString(key));
+        m_schemes.insert(m_order.last(), scheme);
+    }
+}
+
+void ColorSchemeCache::save() const
+{
+    Json stored = Json::object();
+    for (const QString& key : m_order)
+        stored[key.toStdString()] = m_schemes.value(key);
+    QDir().mkpath(QFileInfo(m_file).path());
+    QSaveFile file(m_file);
+    if (file.open(QFile::WriteOnly) && file.write(QByteArray::fromStdString(stored.dump())) > 0)
+        file.commit();
+}
+
+QList<QRgb> ColorSchemeCache::colors(QRgb seed, const QString& algorithm, bool dark)
+{
+    const QString key = QStringLiteral("%1 %2 %3")
+                            .arg(algorithm, dark ? QStringLiteral("dark") : QStringLiteral("light"), QString::number(seed, 16));
+    const bool known = m_schemes.contains(key);
+    if (!known)
+        m_schemes.insert(key, compute(seed, algorithm, dark));
+    m_order.removeOne(key);
+    m_order.append(key);
+    while (m_order.size() > kept)
+        m_schemes.remove(m_order.takeFirst());
+    if (!known)
+        save();
+    return m_schemes.value(key);
+}
+
+}

@@ -1,0 +1,204 @@
+#include "ui/window/global_hot_key.h"
+
+#include "ui/window/key_codes.h"
+
+#include <QCoreApplication>
+#include <QDebug>
+#include <QGuiApplication>
+#include <QKeyEvent>
+
+#include <cstdlib>
+#include <memory>
+
+#include <xcb/xcb.h>
+
+namespace reader {
+
+namespace {
+
+constexpr quint16 relevant = XCB_MOD_MASK_SHIFT | XCB_MOD_MASK_CONTROL | XCB_MOD_MASK_1 | XCB_MOD_MASK_4;
+// With Caps Lock and Num Lock on or off, the same key counts as four.
+constexpr quint16 locks[] = {0, XCB_MOD_MASK_LOCK, XCB_MOD_MASK_2, XCB_MOD_MASK_LOCK | XCB_MOD_MASK_2};
+
+template <typename T> using Reply = std::unique_ptr<T, decltype(&std::free)>;
+template <typename T> Reply<T> own(T* reply) { return {reply, std::free}; }
+
+// Null without X11.
+xcb_connection_t* connection()
+{
+    auto* application = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();
+    return application ? application->connection() : nullptr;
+}
+
+xcb_window_t rootWindow(xcb_connection_t* x) { return xcb_setup_roots_iterator(xcb_get_setup(x)).data->root; }
+
+quint16 x11Modifiers(const HotKey& hotKey)
+{
+    quint16 mask = 0;
+    for (const HotKeyModifier modifier : hotKey.modifiers) {
+        switch (modifier) {
+        case HotKeyModifier::alt:
+            mask |= XCB_MOD_MASK_1;
+            break;
+        case HotKeyModifier::control:
+            mask |= XCB_MOD_MASK_CONTROL;
+            break;
+        case HotKeyModifier::meta:
+            mask |= XCB_MOD_MASK_4;
+            break;
+        case HotKeyModifier::shift:
+            mask |= XCB_MOD_MASK_SHIFT;
+            break;
+        case HotKeyModifier::capsLock:
+        case HotKeyModifier::fn:
+            break;
+        }
+    }
+    return mask;
+}
+
+Qt::KeyboardModifiers qtModifiers(const HotKey& hotKey)
+{
+    const quint16 mask = x11Modifiers(hotKey);
+    Qt::KeyboardModifiers modifiers;
+    modifiers.setFlag(Qt::ShiftModifier, mask & XCB_MOD_MASK_SHIFT);
+    modifiers.setFlag(Qt::ControlModifier, mask & XCB_MOD_MASK_CONTROL);
+    modifiers.setFlag(Qt::AltModifier, mask & XCB_MOD_MASK_1);
+    modifiers.setFlag(Qt::MetaModifier, mask & XCB_MOD_MASK_4);
+    return modifiers;
+}
+
+// The key that writes the character in the current layout.
+quint8 keyCodeOf(xcb_connection_t* x, qint64 character)
+{
+    const xcb_setup_t* setup = xcb_get_setup(x);
+    const int count = setup->max_keycode - setup->min_keycode + 1;
+    const auto mapping
+        = own(xcb_get_keyboard_mapping_reply(x, xcb_get_keyboard_mapping(x, setup->min_keycode, quint8(count)), nullptr));
+    if (!mapping)
+        return 0;
+    const xcb_keysym_t* symbols = xcb_get_keyboard_mapping_keysyms(mapping.get());
+    // Characters beyond Latin-1 have their code with a mark in front.
+    const xcb_keysym_t wanted = character < 0x100 ? xcb_keysym_t(character) : xcb_keysym_t(character | 0x01000000);
+    for (int i = 0; i < count; ++i) {
+        if (symbols[i * mapping->keysyms_per_keycode] == wanted)
+            return quint8(setup->min_keycode + i);
+    }
+    return 0;
+}
+
+bool matches(const HotKey& hotKey, const QKeyEvent& event)
+{
+    constexpr auto modifiers = Qt::ShiftModifier | Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier;
+    if ((event.modifiers() & modifiers) != qtModifiers(hotKey))
+        return false;
+    const qint64 usage = KeyCodes::usageOfScanCode(event.nativeScanCode());
+    if (hotKey.usageCode)
+        return usage == *hotKey.usageCode;
+    // With Shift, digits arrive as other characters.
+    constexpr qint64 one = 0x7001e;
+    if (usage >= one && usage < one + 10)
+        return *hotKey.keyId == '0' + (usage - one + 1) % 10;
+    return QChar::toUpper(char32_t(*hotKey.keyId)) == char32_t(event.key());
+}
+
+}
+
+GlobalHotKey::GlobalHotKey()
+{
+    qGuiApp->installNativeEventFilter(this);
+    qGuiApp->installEventFilter(this);
+    // There, also programs that use X11 get only the keys pressed in windows of their kind.
+    if (qEnvironmentVariableIsSet("WAYLAND_DISPLAY")) {
+        m_portal = std::make_unique<PortalHotKey>();
+        connect(m_portal.get(), &PortalHotKey::pressed, this, &GlobalHotKey::pressed);
+        connect(m_portal.get(), &PortalHotKey::refused, this, &GlobalHotKey::report);
+    }
+}
+
+GlobalHotKey::~GlobalHotKey() { release(); }
+
+void GlobalHotKey::set(const HotKey& hotKey)
+{
+    release();
+    m_hotKey = hotKey;
+    if (hotKey.scope != HotKeyScope::system)
+        return;
+    if (m_portal)
+        m_portal->set(hotKey);
+    else if (!grab())
+        report();
+}
+
+void GlobalHotKey::report() { qInfo().noquote() << "--> the boss key works only while the program has the focus"; }
+
+bool GlobalHotKey::grab()
+{
+    xcb_connection_t* x = connection();
+    if (!x || (!m_hotKey.keyId && !m_hotKey.usageCode))
+        return false;
+    const auto keyCode
+        = m_hotKey.usageCode ? quint8(KeyCodes::scanCodeOfUsage(*m_hotKey.usageCode)) : keyCodeOf(x, *m_hotKey.keyId);
+    if (keyCode == 0)
+        return false;
+    m_keyCode = keyCode;
+    for (const quint16 lock : locks) {
+        const auto request = xcb_grab_key_checked(
+            x, true, rootWindow(x), x11Modifiers(m_hotKey) | lock, keyCode, XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC);
+        if (own(xcb_request_check(x, request))) {
+            release();
+            return false;
+        }
+    }
+    return true;
+}
+
+void GlobalHotKey::release()
+{
+    if (m_portal)
+        m_portal->release();
+    xcb_connection_t* x = m_keyCode ? connection() : nullptr;
+    if (!x)
+        return;
+    for (const quint16 lock : locks)
+        xcb_ungrab_key(x, m_keyCode, rootWindow(x), x11Modifiers(m_hotKey) | lock);
+    xcb_flush(x);
+    m_keyCode = 0;
+}
+
+bool GlobalHotKey::nativeEventFilter(const QByteArray& type, void* message, qintptr* result)
+{
+    if (m_keyCode == 0 || type != "xcb_generic_event_t")
+        return false;
+    const auto* event = static_cast<xcb_key_press_event_t*>(message);
+    const int kind = event->response_type & 0x7f;
+    if ((kind != XCB_KEY_PRESS && kind != XCB_KEY_RELEASE) || event->detail != m_keyCode)
+        return false;
+    if (kind == XCB_KEY_RELEASE) {
+        m_held = false;
+        m_releaseTime = event->time;
+        return false;
+    }
+    if ((event->state & relevant) != x11Modifiers(m_hotKey))
+        return false;
+    // A held key repeats, with or without releases in between.
+    const bool repeated = m_held || event->time == m_releaseTime;
+    m_held = true;
+    if (!repeated)
+        emit pressed();
+    return true;
+}
+
+bool GlobalHotKey::eventFilter(QObject* watched, QEvent* event)
+{
+    if (isGlobal() || event->type() != QEvent::KeyPress || !watched->isWindowType())
+        return false;
+    const auto& key = static_cast<const QKeyEvent&>(*event);
+    if ((!m_hotKey.keyId && !m_hotKey.usageCode) || !matches(m_hotKey, key))
+        return false;
+    if (!key.isAutoRepeat())
+        emit pressed();
+    return true;
+}
+
+}

@@ -1,0 +1,49 @@
+// One hot key that works wherever the focus is, by X11 or by the desktop's portal. Where neither grants it, as when another
+// program holds the key, it works only while the program has the focus.
+#pragma once
+
+#include "ui/window/portal_hot_key.h"
+
+#include <QAbstractNativeEventFilter>
+#include <QObject>
+
+#include <memory>
+
+namespace reader {
+
+class GlobalHotKey : public QObject, public QAbstractNativeEventFilter {
+    Q_OBJECT
+
+public:
+    GlobalHotKey();
+    ~GlobalHotKey() override;
+
+    // In place of the one before.
+    void set(const HotKey& hotKey);
+    // Whether it reaches the program without the focus.
+    bool isGlobal() const { return m_keyCode != 0 || (m_portal && m_portal->isBound()); }
+
+    bool nativeEventFilter(const QByteArray& type, void* message, qintptr* result) override;
+
+signals:
+    void pressed();
+
+protected:
+    bool eventFilter(QObject* watched, QEvent* event) override;
+
+private:
+    bool grab();
+    void release();
+    static void report();
+
+    HotKey m_hotKey;
+    // Of the grabbed key; 0 when there is none.
+    quint8 m_keyCode = 0;
+    // A key that is held down counts once.
+    bool m_held = false;
+    quint32 m_releaseTime = 0;
+    // Where there is no X11.
+    std::unique_ptr<PortalHotKey> m_portal;
+};
+
+}

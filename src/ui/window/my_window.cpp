@@ -1,0 +1,168 @@
+#include "ui/window/my_window.h"
+
+#include "base/task.h"
+#include "settings/prefs_system.h"
+#include "settings/trans.h"
+#include "ui/text/translator.h"
+#include "ui/window/app_icon.h"
+#include "ui/window/global_hot_key.h"
+
+#include <QGuiApplication>
+#include <QMenu>
+#include <QPointer>
+#include <QScreen>
+#include <QSystemTrayIcon>
+#include <QWindow>
+
+#include <cstdlib>
+
+namespace reader {
+
+namespace {
+
+constexpr QSize smallest(375, 667);
+
+struct Desktop {
+    QPointer<QWindow> window;
+    std::unique_ptr<QSystemTrayIcon> tray;
+    std::unique_ptr<QMenu> menu;
+    std::unique_ptr<GlobalHotKey> bossKey;
+    // Where the window was hidden: window managers would put it elsewhere.
+    std::optional<QPoint> position;
+};
+
+Desktop& desktop()
+{
+    static Desktop desktop;
+    return desktop;
+}
+
+class MyWindowListener : public QObject {
+public:
+    explicit MyWindowListener(QWindow& window) : QObject(&window) { window.installEventFilter(this); }
+
+protected:
+    bool eventFilter(QObject* watched, QEvent* event) override
+    {
+        if (event->type() == QEvent::Resize)
+            onWindowResized(*static_cast<QWindow*>(watched));
+        // Other windows may still be open, and hidden ones don't count as open.
+        if (event->type() == QEvent::Close)
+            QCoreApplication::quit();
+        return false;
+    }
+
+private:
+    static void onWindowResized(const QWindow& window) { PrefsSystem::windowSize.set(window.size()); }
+};
+
+void fillMenu(QMenu& menu)
+{
+    menu.clear();
+    QObject::connect(menu.addAction(Trans::tr(QStringLiteral("desktop_show"))), &QAction::triggered, &menu, MyWindow::show);
+    menu.addSeparator();
+    QObject::connect(menu.addAction(Trans::tr(QStringLiteral("desktop_exit"))), &QAction::triggered, &menu, MyWindow::exit);
+}
+
+void labelTray()
+{
+    Desktop& d = desktop();
+    d.tray->setToolTip(Trans::tr(QStringLiteral("common_appName")));
+    fillMenu(*d.menu);
+}
+
+Task<> saveAndExit()
+{
+    try {
+        co_await withTimeout<void>([]() -> Task<> { co_await Prefs::box().flush(); }(), std::chrono::seconds(1));
+    } catch (...) {
+        qWarning().noquote() << "--> the last preferences weren't saved:" << currentErrorText();
+    }
+    std::_Exit(0);
+}
+
+}
+
+void MyWindow::setupWindow(QWindow& window)
+{
+    desktop().window = &window;
+    window.setMinimumSize(smallest);
+    const QSize saved = PrefsSystem::windowSize().toSize();
+    const QSize room = window.screen() ? window.screen()->availableSize() : saved;
+    const QSize size = saved.boundedTo(room).expandedTo(smallest);
+    if (size != saved)
+        qInfo().noquote() << "--> the saved window is larger than the screen";
+    window.resize(size);
+    new MyWindowListener(window);
+}
+
+void MyWindow::setupTray()
+{
+    Desktop& d = desktop();
+    const QIcon icon = appIcon();
+    QGuiApplication::setWindowIcon(icon);
+    if (!QSystemTrayIcon::isSystemTrayAvailable()) {
+        qInfo().noquote() << "--> this desktop has no system tray";
+        // Under X11 it may still come, and the icon then appears by itself.
+        if (QGuiApplication::platformName() != QLatin1String("xcb"))
+            return;
+    }
+    qAddPostRoutine([] { desktop() = {}; });
+    d.menu = std::make_unique<QMenu>();
+    d.tray = std::make_unique<QSystemTrayIcon>(icon);
+    labelTray();
+    QObject::connect(&Translator::shared(), &Translator::languageChanged, d.menu.get(), labelTray);
+    // The desktop opens the menu itself on a right click.
+    d.tray->setContextMenu(d.menu.get());
+    QObject::connect(d.tray.get(), &QSystemTrayIcon::activated, d.menu.get(), [](QSystemTrayIcon::ActivationReason reason) {
+        if (reason == QSystemTrayIcon::Trigger || reason == QSystemTrayIcon::DoubleClick)
+            show();
+    });
+    d.tray->show();
+}
+
+void MyWindow::setupHotKeys()
+{
+    Desktop& d = desktop();
+    if (!d.bossKey) {
+        d.bossKey = std::make_unique<GlobalHotKey>();
+        QObject::connect(d.bossKey.get(), &GlobalHotKey::pressed, d.window, [] {
+            const QWindow& window = *desktop().window;
+            if (window.isVisible() && !window.windowStates().testFlag(Qt::WindowMinimized))
+                hide();
+            else
+                show();
+        });
+    }
+    d.bossKey->set(PrefsSystem::bossKey());
+}
+
+void MyWindow::show()
+{
+    Desktop& d = desktop();
+    if (!d.window)
+        return;
+    if (const auto position = std::exchange(d.position, std::nullopt))
+        d.window->setFramePosition(*position);
+    d.window->setWindowStates(d.window->windowStates() & ~Qt::WindowMinimized);
+    d.window->setVisible(true);
+    d.window->raise();
+    d.window->requestActivate();
+}
+
+void MyWindow::hide()
+{
+    Desktop& d = desktop();
+    if (!d.window)
+        return;
+    if (QSystemTrayIcon::isSystemTrayAvailable() || (d.bossKey && d.bossKey->isGlobal())) {
+        d.position = d.window->framePosition();
+        d.window->hide();
+    } else {
+        d.window->setWindowStates(d.window->windowStates() | Qt::WindowMinimized);
+    }
+}
+
+void MyWindow::exit() { start(saveAndExit(), QStringLiteral("ending")); }
+
+}

@@ -1,0 +1,42 @@
+// The root view: the window with its open pages, and what follows from changes around the program: language, themes,
+// light and dark, focus, routes.
+#pragma once
+
+#include "ui/window/app_lifecycle.h"
+
+#include <QQuickView>
+#include <QTimer>
+
+namespace reader {
+
+class ReaderApp : public QObject {
+    Q_OBJECT
+
+public:
+    // Opens the first page; the window isn't shown yet. Throws when the views can't be loaded.
+    ReaderApp();
+
+    QQuickView& window() { return m_window; }
+
+    // The book that read-aloud holds; read-aloud fills this in.
+    std::function<QString()> speechBookUrl;
+
+    // After another page has come to the top.
+    void routingCallback();
+    void didChangeAppLifecycleState(AppLifecycleState state);
+    void didChangePlatformBrightness();
+
+public slots:
+    // Two fingers anywhere open the read-aloud screen while it has a book.
+    void toSpeech();
+
+private:
+    void listenSystem();
+
+    QQuickView m_window;
+    AppLifecycle m_lifecycle {m_window};
+    std::optional<QString> m_lastRoute;
+    QTimer m_brightnessThrottle;
+};
+
+}
