@@ -28,13 +28,16 @@ function(reader_library name)
     add_library(${target} STATIC ${sources})
     set(kind PUBLIC)
     target_compile_options(${target} PRIVATE ${READER_WARNINGS} -Xclang -fno-pch-timestamp)
-    target_precompile_headers(${target} PRIVATE ${CMAKE_SOURCE_DIR}/src/pch.h)
+    target_precompile_headers(${target} PRIVATE <pch.h>)
   endif()
 
+  # By a name without a path, so that every checkout's is the same.
+  file(MAKE_DIRECTORY ${CMAKE_BINARY_DIR}/include/pch)
+  file(CREATE_LINK ${CMAKE_SOURCE_DIR}/src/pch.h ${CMAKE_BINARY_DIR}/include/pch/pch.h SYMBOLIC)
   set(include ${CMAKE_BINARY_DIR}/include/${name})
   file(MAKE_DIRECTORY ${include})
   file(CREATE_LINK ${CMAKE_SOURCE_DIR}/src/${name} ${include}/${name} SYMBOLIC)
-  target_include_directories(${target} ${kind} ${include})
+  target_include_directories(${target} ${kind} ${include} ${CMAKE_BINARY_DIR}/include/pch)
 
   foreach(library ${ARGN})
     if(TARGET reader_${library})
@@ -117,7 +120,10 @@ function(reader_test library program source)
   target_include_directories(${target} PRIVATE ${CMAKE_SOURCE_DIR}/tests)
   target_compile_options(${target} PRIVATE ${READER_WARNINGS} -Xclang -fno-pch-timestamp)
   target_precompile_headers(${target} REUSE_FROM reader_${library})
-  target_compile_definitions(${target} PRIVATE READER_SOURCE_DIR="${CMAKE_SOURCE_DIR}")
+  # In a header, so that only the tests that need it differ between checkouts.
+  file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/include/tests/source_dir.h
+    CONTENT "#define READER_SOURCE_DIR \"${CMAKE_SOURCE_DIR}\"\n")
+  target_include_directories(${target} PRIVATE ${CMAKE_BINARY_DIR}/include/tests)
   set_target_properties(${target} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/tests)
   # Tests never touch the user's own folders, and find nothing of the run before.
   set(home ${CMAKE_BINARY_DIR}/tests/home/${target})

@@ -390,3 +390,4 @@ private slots:
 
 QTEST_GUILESS_MAIN(BookOnReadTest)
 #include "book_on_read_test.moc"
+#include "source_dir.h"

@@ -371,3 +371,4 @@ private slots:
 
 QTEST_GUILESS_MAIN(SourceAnalyzeTest)
 #include "source_analyze_test.moc"
+#include "source_dir.h"

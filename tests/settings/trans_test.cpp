@@ -231,4 +231,5 @@ private slots:
 };
 
 QTEST_GUILESS_MAIN(TransTest)
+#include "source_dir.h"
 #include "trans_test.moc"
