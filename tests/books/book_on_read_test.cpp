@@ -5,6 +5,7 @@
 #include "books/book_on_txt.h"
 #include "script/js_engine.h"
 #include "settings/prefs_read_control.h"
+#include "source_dir.h"
 #include "store/book_dbm.h"
 #include "store/book_source_dbm.h"
 #include "store/chapter_content_dbm.h"
@@ -390,4 +391,3 @@ private slots:
 
 QTEST_GUILESS_MAIN(BookOnReadTest)
 #include "book_on_read_test.moc"
-#include "source_dir.h"

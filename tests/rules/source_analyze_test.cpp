@@ -7,6 +7,7 @@
 #include "script/js_engine.h"
 #include "settings/box.h"
 #include "settings/folder.h"
+#include "source_dir.h"
 #include "support/outcome.h"
 #include "support/test_site.h"
 
@@ -371,4 +372,3 @@ private slots:
 
 QTEST_GUILESS_MAIN(SourceAnalyzeTest)
 #include "source_analyze_test.moc"
-#include "source_dir.h"

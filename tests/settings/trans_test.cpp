@@ -8,6 +8,7 @@
 #include "settings/prefs_read_action.h"
 #include "settings/prefs_read_status.h"
 #include "settings/prefs_system.h"
+#include "source_dir.h"
 
 #include <QDirIterator>
 #include <QSet>
@@ -231,5 +232,4 @@ private slots:
 };
 
 QTEST_GUILESS_MAIN(TransTest)
-#include "source_dir.h"
 #include "trans_test.moc"
