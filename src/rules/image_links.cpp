@@ -25,7 +25,7 @@ QList<std::pair<QString, TextMap>> StringExt::extractImageUrls(const QString& te
         const auto match = source.match(tag);
         const QString address = match ? match->text(1) : QString();
         try {
-            const AnalyzeUrl url(address + tail, {.baseUrl = baseUrl, .isolated = true});
+            const AnalyzeUrl url(address + tail, {.baseUrl = baseUrl});
             links.emplaceBack(url.url, url.headerMap);
         } catch (...) {
             // Broken options don't cost the chapter its images.

@@ -41,10 +41,6 @@ std::optional<QString> evalJavaScript(RssSource& source, const QString& text)
         const qsizetype end = text.indexOf(u"</js>", start);
         code = end < 0 ? QString() : text.sliced(start + 4, end - start - 4);
     }
-    if (!source.sourceJsEngine) {
-        source.sourceJsEngine = std::make_shared<JsEngine>();
-        source.sourceJsEngine->setup();
-    }
     const Json value = source.evalJS(code);
     return value.is_null() ? std::nullopt : std::optional(valueText(value));
 }

@@ -80,7 +80,7 @@ private:
     BookSource& worker() const { return static_cast<BookSource&>(*m_rule->source()); }
 
     const std::shared_ptr<AnalyzeRule> m_rule;
-    const std::shared_ptr<JsEngine> m_engine;
+    std::shared_ptr<JsEngine> m_engine;
     QString m_stage;
     // Rules work on a copy of the record, which gets what they changed.
     RuleState m_state;

@@ -164,6 +164,14 @@ void JsEngine::setup(JsSetup flags)
     }
 }
 
+std::shared_ptr<JsEngine> JsEngine::withPresets(JsLimits limits, JsSetup flags)
+{
+    auto engine = std::make_shared<JsEngine>(limits);
+    if (presetScripts)
+        engine->setup(flags);
+    return engine;
+}
+
 Json JsEngine::evaluate(const QString& code, bool limitWhile)
 {
     const JsContext::Run run(context());
@@ -226,11 +234,8 @@ JsEngine& JsEngine::shared()
 {
     if (sharedEngine)
         return *sharedEngine;
-    auto engine = std::make_shared<JsEngine>();
     // The home screen sets up that of the interface thread.
-    if (!hasEventLoop() && presetScripts)
-        engine->setup({.withChardet = true, .withStory = true});
-    setShared(std::move(engine));
+    setShared(hasEventLoop() ? std::make_shared<JsEngine>() : withPresets({}, {.withChardet = true, .withStory = true}));
     return *sharedEngine;
 }
 
