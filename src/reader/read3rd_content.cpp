@@ -3,6 +3,7 @@
 #include "base/enum_names.h"
 #include "books/book_on_read.h"
 #include "books/book_utils.h"
+#include "books/stored_book_props.h"
 #include "reader/reader3rd_logic.h"
 #include "rules/image_links.h"
 #include "settings/prefs_other.h"
@@ -326,8 +327,11 @@ Task<ReaderPages> Read3rdContent::paginateChapter(ChapterPtr chapter, qint64 ind
         ReaderPageData page = pageOf(*chapter, index, m_reader.book()->chapters.size());
         if (type == kImageBook) {
             const auto images = std::make_shared<QList<ReaderImage>>();
-            for (const auto& [url, headers] : co_await runOnPool(
-                     [text = chapter->showContent(), page = chapter->url] { return StringExt::extractImageUrls(text, page); }))
+            const BookSourcePtr source = co_await BookProps::getBookSource(m_reader.book());
+            const auto links = [text = chapter->showContent(), page = chapter->url, hosts = SourceHosts(source.get())] {
+                return StringExt::extractImageUrls(text, page, hosts);
+            };
+            for (const auto& [url, headers] : co_await runOnPool(links))
                 images->append({url, {headers.begin(), headers.end()}});
             page.imageColumns = images;
             if (!images->isEmpty())

@@ -80,6 +80,7 @@ QString toString(RequestMethod method)
 AnalyzeUrl::AnalyzeUrl(QString ruleText, Arguments arguments)
     : baseUrl(std::move(arguments.baseUrl))
     , m_arguments(std::move(arguments))
+    , m_hosts(m_arguments.source)
 {
     if (const auto tail = paramPattern().match(baseUrl))
         baseUrl.truncate(tail->start());

@@ -3,6 +3,7 @@
 
 #include "model/rule_data.h"
 #include "net/str_response.h"
+#include "rules/source_hosts.h"
 
 namespace reader {
 
@@ -82,6 +83,7 @@ private:
     QByteArray query() const;
 
     Arguments m_arguments;
+    SourceHosts m_hosts;
     bool m_hasOtherEscapes = false;
     // Made when the first script needs it.
     std::optional<Json> m_source;

@@ -168,6 +168,10 @@ HttpRequest AnalyzeUrl::request() const
     request.headers = headersOf(headerMap);
     request.useCookies = enabledCookieJar;
     request.cancel = cancelToken;
+    request.getsLogin = [hosts = m_hosts](const QString& host) { return hosts.getsLogin(host); };
+    // What reads aloud may well run on this computer, and its address is the user's own.
+    if (!m_arguments.speakText)
+        request.mayBeLocal = [hosts = m_hosts](const QString& host) { return hosts.names(host); };
     if (method == RequestMethod::get)
         return request;
 

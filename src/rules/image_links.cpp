@@ -8,7 +8,8 @@
 
 namespace reader {
 
-QList<std::pair<QString, TextMap>> StringExt::extractImageUrls(const QString& text, const QString& baseUrl)
+QList<std::pair<QString, TextMap>> StringExt::extractImageUrls(
+    const QString& text, const QString& baseUrl, const SourceHosts& hosts)
 {
     static const Regex image(u"<img[^>]+>"_qs);
     static const Regex options(u",\\s*\\{.+}"_qs);
@@ -26,7 +27,7 @@ QList<std::pair<QString, TextMap>> StringExt::extractImageUrls(const QString& te
         const QString address = match ? match->text(1) : QString();
         try {
             const AnalyzeUrl url(address + tail, {.baseUrl = baseUrl});
-            links.emplaceBack(url.url, url.headerMap);
+            links.emplaceBack(url.url, hosts.headersFor(url.url, url.headerMap));
         } catch (...) {
             // Broken options don't cost the chapter its images.
             qWarning().noquote() << "extractImageUrls:" << currentErrorText();
