@@ -141,6 +141,10 @@ private slots:
         QCOMPARE(part.errorBody->toString(), "206 Partial Content");
         QVERIFY_THROWS_EXCEPTION(HttpError, await(at("/missing").getStrResponse()));
 
+        m_site.on("/flood", Answer(QByteArray(1 << 20, 'x')).with(TestSite::Ending::endless));
+        QVERIFY_THROWS_EXCEPTION(HttpError, await(at("/flood").getResponse()));
+        QVERIFY_THROWS_EXCEPTION(HttpError, await(at(R"(/flood,{"type":"x"})").getStrResponse()));
+
         m_site.forget();
         QCOMPARE(await(AnalyzeUrl("data:audio/mp3;base64,aGk=").getBytesResponse()), "hi");
         QCOMPARE(m_site.count(), 0);
