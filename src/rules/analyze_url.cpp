@@ -5,6 +5,7 @@
 #include "base/rule_text.h"
 #include "base/string_ext.h"
 #include "rules/rule_analyzer.h"
+#include "rules/rule_limits.h"
 #include "script/js_engine.h"
 
 namespace reader {
@@ -280,7 +281,7 @@ Json AnalyzeUrl::evalJS(const QString& code, const Json& result)
         {"result", result},
     };
     if (m_arguments.source)
-        return m_arguments.source->engine().eval(code, bindings);
+        return m_arguments.source->engine().eval(code, bindings, RuleLimits::timeLeft());
     // No channel is registered: it reaches nothing.
     if (!m_ownEngine)
         m_ownEngine = JsEngine::withPresets({.memory = 64u << 20, .time = std::chrono::seconds(2)});
