@@ -11,6 +11,7 @@
 #include <QStringList>
 
 #include <atomic>
+#include <cmath>
 
 namespace reader {
 
@@ -19,8 +20,9 @@ namespace {
 const QString builtInCover = QStringLiteral("assets/image/cover.png");
 // The fill mode of QML's Image.
 constexpr int preserveAspectCrop = 2;
-// No view is larger; a picture of any size may come from the network.
-constexpr int maxSide = 4096;
+// A picture of any size may come from the network. Comics come in long strips.
+constexpr int maxSide = 16384;
+constexpr double maxPixels = 16 << 20;
 
 struct Request {
     QString file;
@@ -45,13 +47,24 @@ struct Request {
     }
 };
 
-// A side that is 0 follows from the other one.
+// No larger than the picture: small ones are enlarged when they are drawn. A side that is 0 follows from the other one.
+QSize sizeWithin(const QSize& whole, const QSize& size)
+{
+    const QSize box(size.width() > 0 ? size.width() : maxSide, size.height() > 0 ? size.height() : maxSide);
+    const QSize scaled = whole.scaled(box.boundedTo(whole), Qt::KeepAspectRatio);
+    const double pixels = double(scaled.width()) * scaled.height();
+    return pixels > maxPixels ? scaled * std::sqrt(maxPixels / pixels) : scaled;
+}
+
 QImage readPicture(const QString& file, QSize size, bool crop)
 {
     QImageReader reader(file);
     reader.setAutoTransform(true);
     // The content tells the format: covers come under any name.
     reader.setDecideFormatFromContent(true);
+    // A drawing is a program: some take for ever. Not every system can read them anyway.
+    if (reader.format().startsWith("svg"))
+        return {};
     const bool turned = reader.transformation() & QImageIOHandler::TransformationRotate90;
     QSize whole = reader.size();
     if (!whole.isValid() || whole.isEmpty())
@@ -59,23 +72,17 @@ QImage readPicture(const QString& file, QSize size, bool crop)
     if (turned)
         whole.transpose();
 
-    if (size.width() <= 0 && size.height() <= 0)
-        size = whole.boundedTo({maxSide, maxSide});
-    else if (size.width() <= 0)
-        size.setWidth(maxSide);
-    else if (size.height() <= 0)
-        size.setHeight(maxSide);
-    const bool bothGiven = crop && size.width() < maxSide && size.height() < maxSide;
-    QSize scaled = whole.scaled(size, bothGiven ? Qt::KeepAspectRatioByExpanding : Qt::KeepAspectRatio);
-    // Small pictures are enlarged when they are drawn.
-    if (!bothGiven && scaled.width() > whole.width())
-        scaled = whole;
-    reader.setScaledSize((turned ? scaled.transposed() : scaled).expandedTo({1, 1}));
-    const QImage picture = reader.read();
-    if (!bothGiven || picture.isNull() || picture.size() == size)
-        return picture;
-    return picture.copy(
-        QRect((picture.width() - size.width()) / 2, (picture.height() - size.height()) / 2, size.width(), size.height()));
+    if (crop && !size.isEmpty()) {
+        // First cut, then scaled: a long line would become as large as it is long.
+        QRect part({}, size.scaled(whole, Qt::KeepAspectRatio).expandedTo({1, 1}));
+        part.moveCenter(QRect({}, whole).center());
+        reader.setClipRect(turned ? QRect(part.y(), part.x(), part.height(), part.width()) : part);
+    } else {
+        size = sizeWithin(whole, size);
+    }
+    size = size.boundedTo({maxSide, maxSide}).expandedTo({1, 1});
+    reader.setScaledSize(turned ? size.transposed() : size);
+    return reader.read();
 }
 
 QImage withRoundCorners(const QImage& picture, double radius)
