@@ -1,14 +1,17 @@
 #include "reader/read3rd_content.h"
 
 #include "base/enum_names.h"
+#include "base/network_utils.h"
 #include "books/book_on_read.h"
 #include "books/book_utils.h"
 #include "books/stored_book_props.h"
+#include "reader/pages/safe_html.h"
 #include "reader/reader3rd_logic.h"
 #include "rules/image_links.h"
 #include "settings/prefs_other.h"
 #include "settings/prefs_read_control.h"
 #include "settings/prefs_read_layout.h"
+#include "settings/trans.h"
 #include "store/book_dbm.h"
 #include "store/chapter_dbm.h"
 #include "store/dbm.h"
@@ -337,7 +340,11 @@ Task<ReaderPages> Read3rdContent::paginateChapter(ChapterPtr chapter, qint64 ind
             if (!images->isEmpty())
                 pages.append(page);
         } else {
-            page.htmlColumns = std::make_shared<const QStringList>(QStringList {chapter->showContent()});
+            const QString address = NetworkUtils::getAbsoluteURL(m_reader.book()->bookUrl, chapter->url, false);
+            const QString shown = co_await runOnPool([text = chapter->showContent(), address, label = Trans::tr("tts_play")] {
+                return SafeHtml::from(text, address, label);
+            });
+            page.htmlColumns = std::make_shared<const QStringList>(QStringList {shown});
             pages.append(page);
         }
     }
