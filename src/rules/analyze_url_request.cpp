@@ -10,9 +10,8 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr qint64 kMaxPage = 64 << 20;
-// Sounds, pictures and what scripts decode.
-constexpr qint64 kMaxRaw = 32 << 20;
+// A whole novel. Rules may need forty times the size of a page to read it.
+constexpr qint64 kMaxBody = 32 << 20;
 // Read at once: the way to the pool and back takes longer.
 constexpr qint64 kSmallPage = 64 << 10;
 // A page that trickles in for ever ends here.
@@ -174,7 +173,7 @@ HttpRequest AnalyzeUrl::request() const
     request.headers = headersOf(headerMap);
     request.useCookies = enabledCookieJar;
     request.cancel = cancelToken;
-    request.maxBody = kMaxRaw;
+    request.maxBody = kMaxBody;
     request.totalTimeout = kRawTime;
     request.getsLogin = [hosts = m_hosts](const QString& host) { return hosts.getsLogin(host); };
     // What reads aloud may well run on this computer, and its address is the user's own.
@@ -208,7 +207,6 @@ Task<StrResponse> AnalyzeUrl::getStrResponse() const
     if (type)
         return asHex(getBytesResponse(), url);
     HttpRequest page = request();
-    page.maxBody = kMaxPage;
     page.totalTimeout = kPageTime;
     return fetchText(std::move(page), query(), retry);
 }
