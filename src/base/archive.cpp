@@ -1,9 +1,9 @@
 #include "base/archive.h"
 #include "base/charset.h"
+#include "base/save_file.h"
 
 #include <QDir>
 #include <QFileInfo>
-#include <QSaveFile>
 
 #include <archive.h>
 #include <archive_entry.h>
@@ -157,7 +157,7 @@ private:
         m_allowance.take(512);
         const auto* bytes = archive_entry_pathname(entry);
         if (!bytes) {
-            fail(m_path, QString::fromUtf8(archive_error_string(archive)));
+            fail(m_path + u": "_qs + QString::fromUtf8(archive_error_string(archive)));
             return;
         }
         const auto name = decodeName(bytes);
@@ -198,22 +198,20 @@ private:
     {
         QSaveFile file(placeOf(target));
         if (!file.open(QIODevice::WriteOnly)) {
-            fail(target, file.errorString());
+            fail(target + u": "_qs + file.errorString());
             return;
         }
         std::array<char, 64 * 1024> buffer;
         la_ssize_t size = 0;
         while ((size = archive_read_data(archive, buffer.data(), buffer.size())) > 0) {
             m_allowance.take(size);
-            if (file.write(buffer.data(), size) != size) {
-                fail(target, file.error() == QFileDevice::NoError ? u"not written completely"_qs : file.errorString());
+            if (!isDone([&] { writeAll(file, {buffer.data(), size}); }))
                 return;
-            }
         }
         if (size < 0)
-            fail(target, QString::fromUtf8(archive_error_string(archive)));
-        else if (!file.commit())
-            fail(target, file.errorString());
+            fail(target + u": "_qs + QString::fromUtf8(archive_error_string(archive)));
+        else
+            isDone([&] { commitFile(file); });
     }
 
     // A file that is linked elsewhere is replaced there.
@@ -228,10 +226,21 @@ private:
         return target;
     }
 
-    void fail(const QString& target, const QString& reason)
+    bool isDone(const std::function<void()>& step)
+    {
+        try {
+            step();
+            return true;
+        } catch (const Error& error) {
+            fail(error.message());
+            return false;
+        }
+    }
+
+    void fail(const QString& message)
     {
         if (m_firstError.isEmpty())
-            m_firstError = target + u": "_qs + reason;
+            m_firstError = message;
     }
 
     QString m_path;
@@ -350,8 +359,7 @@ void writeZip(const QString& path, const QList<ZipFile>& files, const std::funct
     }
     if (archive_write_close(archive.get()) != ARCHIVE_OK)
         throw archiveError(archive.get(), path);
-    if (!file.commit())
-        throw Error(path + u": "_qs + file.errorString());
+    commitFile(file);
 }
 
 Task<> myExtractFileToDisk(QString inputPath, QString outputFolder)

@@ -2,6 +2,7 @@
 
 #include "base/executors.h"
 #include "base/file_ext.h"
+#include "base/save_file.h"
 #include "base/screen.h"
 #include "books/book_on_read.h"
 #include "books/book_services.h"
@@ -15,8 +16,6 @@
 #include "store/chapter_content_dbm.h"
 #include "store/chapter_dbm.h"
 #include "store/dbm.h"
-
-#include <QSaveFile>
 
 namespace reader {
 
@@ -45,9 +44,7 @@ Task<> writeReadRecord()
         {"book_url", "dur_chapter_title", "dur_chapter_index", "dur_chapter_pos", "dur_chapter_time"});
     co_await runOnPool([positions = std::move(positions), path = Folder::doc().filePath(QStringLiteral("read_record.json"))] {
         const Json record {{"list", positions}, {"update_time", QDateTime::currentMSecsSinceEpoch()}};
-        QSaveFile file(path);
-        if (!file.open(QIODevice::WriteOnly) || file.write(toUtf8(record)) < 0 || !file.commit())
-            throw Error(path + u": "_qs + file.errorString());
+        saveFile(path, toUtf8(record));
     });
 }
 

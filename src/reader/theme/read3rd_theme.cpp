@@ -2,6 +2,7 @@
 
 #include "base/color_ext.h"
 #include "base/get_ext.h"
+#include "base/save_file.h"
 #include "reader/reader3rd_logic.h"
 #include "settings/folder.h"
 #include "settings/prefs_read_control.h"
@@ -15,7 +16,6 @@
 #include "ui/theme/theme.h"
 
 #include <QDir>
-#include <QSaveFile>
 
 namespace reader {
 
@@ -260,11 +260,10 @@ void Read3rdTheme::write(const ReaderThemePtr& theme)
     const QString id = theme->id();
     if (id.startsWith(u"basic"))
         return;
-    QSaveFile file(Folder::theme().filePath(id + u".json"_qs));
-    if (file.open(QIODevice::WriteOnly) && file.write(toUtf8(theme->map)) >= 0 && file.commit())
+    guarded("saving a theme", [&] {
+        saveFile(Folder::theme().filePath(id + u".json"_qs), toUtf8(theme->map));
         qInfo().noquote() << "saveTheme:" << id;
-    else
-        qWarning().noquote() << "saveTheme error:" << file.errorString();
+    });
 }
 
 }

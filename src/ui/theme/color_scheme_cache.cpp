@@ -1,13 +1,13 @@
 #include "ui/theme/color_scheme_cache.h"
 
 #include "base/json.h"
+#include "base/save_file.h"
 #include "base/task.h"
 #include "script/js_engine.h"
 #include "settings/folder.h"
 #include "ui/theme/color_roles.h"
 
 #include <QDir>
-#include <QSaveFile>
 
 namespace reader {
 
@@ -81,9 +81,7 @@ void ColorSchemeCache::save() const
     for (const QString& key : m_order)
         stored[key.toStdString()] = m_schemes.value(key);
     QDir().mkpath(QFileInfo(m_file).path());
-    QSaveFile file(m_file);
-    if (file.open(QFile::WriteOnly) && file.write(QByteArray::fromStdString(stored.dump())) > 0)
-        file.commit();
+    guarded("keeping colour schemes", [&] { saveFile(m_file, stored.dump()); });
 }
 
 QList<QRgb> ColorSchemeCache::colors(QRgb seed, const QString& algorithm, bool dark)
