@@ -14,6 +14,8 @@ namespace reader {
 namespace {
 
 constexpr qsizetype kept = 16;
+// A new one, whenever the same seed gives other colours, drops what was kept before.
+const QString version = QStringLiteral("2 ");
 
 const QStringList& roles()
 {
@@ -66,12 +68,13 @@ ColorSchemeCache::ColorSchemeCache() : m_file(QDir(FsEntities::cachePath()).file
     const Json stored = Json::parse(file.readAll().toStdString(), nullptr, false);
     if (!stored.is_object())
         return;
-    for (const auto& [key, colors] : stored.items()) {
+    for (const auto& [name, colors] : stored.items()) {
+        const QString key = QString::fromStdString(name);
         const QList<QRgb> scheme = colors.is_array() ? fromJson(colors) : QList<QRgb>();
-        if (scheme.size() != roles().size())
+        if (!key.startsWith(version) || scheme.size() != roles().size())
             continue;
-        m_order.append(QString::fromStdString(key));
-        m_schemes.insert(m_order.last(), scheme);
+        m_order.append(key);
+        m_schemes.insert(key, scheme);
     }
 }
 
@@ -86,8 +89,7 @@ void ColorSchemeCache::save() const
 
 QList<QRgb> ColorSchemeCache::colors(QRgb seed, const QString& algorithm, bool dark)
 {
-    const QString key = QStringLiteral("%1 %2 %3")
-                            .arg(algorithm, dark ? QStringLiteral("dark") : QStringLiteral("light"), QString::number(seed, 16));
+    const QString key = version + algorithm + (dark ? " dark " : " light ") + QString::number(seed, 16);
     const bool known = m_schemes.contains(key);
     if (!known)
         m_schemes.insert(key, compute(seed, algorithm, dark));
