@@ -4,6 +4,7 @@
 
 #include <QDir>
 #include <QFileInfo>
+#include <QSet>
 
 #include <archive.h>
 #include <archive_entry.h>
@@ -48,7 +49,7 @@ Error archiveError(archive* archive, const QString& path)
 
 enum class Format { Zip, Tar };
 
-Archive openArchive(const QString& path, Format format)
+Archive openArchive(const QString& path, Format format, const char* options = "")
 {
     Archive archive(archive_read_new(), archive_read_free);
     if (format == Format::Zip) {
@@ -63,6 +64,7 @@ Archive openArchive(const QString& path, Format format)
         archive_read_support_filter_bzip2(archive.get());
         archive_read_support_filter_xz(archive.get());
     }
+    archive_read_set_options(archive.get(), options);
     if (archive_read_open_filename(archive.get(), QFile::encodeName(path).constData(), 64 * 1024) != ARCHIVE_OK)
         throw archiveError(archive.get(), path);
     return archive;
@@ -78,17 +80,59 @@ bool nextEntry(archive* archive, archive_entry** entry, const QString& path)
     return true;
 }
 
-// Chinese zip programs store names in GBK and don't say so, and some put backslashes between folders.
-QString decodeName(const char* bytes)
-{
-    const QByteArray name(bytes);
-    auto text = QString::fromUtf8(name);
-    if (text.contains(QChar::ReplacementCharacter))
-        text = charset::decodeBytes(name, u"gbk"_qs);
-    if (text.contains(QChar::ReplacementCharacter))
-        text = QString::fromLatin1(name);
-    return text.replace(u'\\', u'/');
-}
+// Zip programs write names in the charset of their country and don't say which, unless it is UTF-8. A few characters don't
+// tell it either: all such names are judged together.
+class Names {
+public:
+    Names(const QString& path, Format format) : m_path(path), m_format(format) { }
+
+    QString decode(const QByteArray& name)
+    {
+        auto text = charset::decodeBytes(name, charsetOf(name));
+        if (text.contains(QChar::ReplacementCharacter))
+            text = charset::decodeBytes(name, u"gbk"_qs);
+        if (text.contains(QChar::ReplacementCharacter))
+            text = QString::fromLatin1(name);
+        // Some put these between folders.
+        return text.replace(u'\\', u'/');
+    }
+
+private:
+    QString charsetOf(const QByteArray& name)
+    {
+        const bool isAscii = std::ranges::all_of(name, [](uchar byte) { return byte < 0x80; });
+        if (!isAscii && !m_charset)
+            judge();
+        return m_unmarked.contains(name) ? *m_charset : u"utf-8"_qs;
+    }
+
+    void judge()
+    {
+        m_charset = u"utf-8"_qs;
+        if (m_format != Format::Zip)
+            return;
+        // Read as if they were in Latin-1, only names without the mark come out differently.
+        const auto plain = openArchive(m_path, m_format);
+        const auto latin = openArchive(m_path, m_format, "hdrcharset=ISO-8859-1");
+        archive_entry* entry = nullptr;
+        archive_entry* other = nullptr;
+        QByteArray all;
+        while (nextEntry(plain.get(), &entry, m_path) && nextEntry(latin.get(), &other, m_path)) {
+            const QByteArray name(archive_entry_pathname(entry));
+            if (name != archive_entry_pathname(other)) {
+                m_unmarked.insert(name);
+                all += name + '\n';
+            }
+        }
+        m_charset = charset::detect(all);
+    }
+
+    QString m_path;
+    Format m_format;
+    QSet<QByteArray> m_unmarked;
+    // Of these. Most zips don't need it.
+    std::optional<QString> m_charset;
+};
 
 // A folder whose name ended with a backslash passes for a file.
 bool isFolder(archive_entry* entry, const QString& name)
@@ -126,6 +170,7 @@ public:
         : m_path(inputPath)
         , m_format(format)
         , m_folder(QDir::cleanPath(QDir(folder).absolutePath()))
+        , m_names(inputPath, format)
         , m_allowance(inputPath)
     {
     }
@@ -160,16 +205,16 @@ private:
             fail(m_path + u": "_qs + QString::fromUtf8(archive_error_string(archive)));
             return;
         }
-        const auto name = decodeName(bytes);
+        const auto name = m_names.decode(bytes);
         const auto target = QDir::cleanPath(QDir(m_folder).absoluteFilePath(name));
         if (!isInside(target, m_folder))
             return;
         const auto parent = QFileInfo(target).path();
         if (const auto* link = archive_entry_symlink(entry)) {
-            makeLink(parent, target, decodeName(link));
+            makeLink(parent, target, m_names.decode(link));
         } else if (const auto* original = archive_entry_hardlink(entry)) {
             // Named from the archive's root.
-            const auto path = QDir::cleanPath(QDir(m_folder).absoluteFilePath(decodeName(original)));
+            const auto path = QDir::cleanPath(QDir(m_folder).absoluteFilePath(m_names.decode(original)));
             makeLink(parent, target, QDir(parent).relativeFilePath(path));
         } else if (isFolder(entry, name)) {
             QDir().mkpath(target);
@@ -246,6 +291,7 @@ private:
     QString m_path;
     Format m_format;
     QString m_folder;
+    Names m_names;
     Allowance m_allowance;
     QString m_firstError;
 };
@@ -304,11 +350,12 @@ QStringList archiveFileNames(const QString& path)
 {
     const Utf8Locale locale;
     const auto archive = openArchive(path, Format::Zip);
+    Names allNames(path, Format::Zip);
     QStringList names;
     archive_entry* entry = nullptr;
     while (nextEntry(archive.get(), &entry, path)) {
         const auto* bytes = archive_entry_pathname(entry);
-        const auto name = bytes ? decodeName(bytes) : QString();
+        const auto name = bytes ? allNames.decode(bytes) : QString();
         if (!name.isEmpty() && !isFolder(entry, name))
             names += QDir::toNativeSeparators(name);
     }
@@ -320,11 +367,12 @@ QHash<QString, QByteArray> readZip(const QString& path, const std::function<bool
     const Utf8Locale locale;
     const auto archive = openArchive(path, Format::Zip);
     Allowance allowance(path);
+    Names allNames(path, Format::Zip);
     QHash<QString, QByteArray> files;
     archive_entry* entry = nullptr;
     while (nextEntry(archive.get(), &entry, path)) {
         const auto* bytes = archive_entry_pathname(entry);
-        const auto name = bytes ? decodeName(bytes) : QString();
+        const auto name = bytes ? allNames.decode(bytes) : QString();
         if (archive_entry_filetype(entry) != AE_IFREG || !isWanted(name))
             continue;
         auto& content = files[name];
