@@ -25,8 +25,8 @@ namespace {
 
 QString tr(const char* key) { return Trans::tr(QString::fromLatin1(key)); }
 
-void tellSuccess(const QString& what) { Screen::shared().toast(what + tr("common_success"), ToastKind::success); }
-void tellFailure(const QString& what) { Screen::shared().toast(what + tr("common_failure"), ToastKind::error); }
+void tellSuccess(const QString& what) { Screen::shared().toast(Trans::joined({what, tr("common_success")}), ToastKind::success); }
+void tellFailure(const QString& what) { Screen::shared().toast(Trans::joined({what, tr("common_failure")}), ToastKind::error); }
 
 // The names of books come from anywhere. File systems take 255 bytes.
 QString fileNameOf(const BookFields& book)
@@ -117,7 +117,7 @@ Task<> BookOnRead::export_(BookPtr book)
         co_return;
 
     auto busy = Screen::shared().busy();
-    const QString what = tr("common_export") + tr("book_title");
+    const QString what = Trans::joined({tr("common_export"), tr("book_title")});
     const QString path = Folder::temp().filePath(fileNameOf(*book) + u".txt"_qs);
     const bool isWritten = co_await saveTo(book, path);
     busy.reset();
@@ -194,7 +194,7 @@ Task<QStringList> BookOnRead::exports(QList<BookPtr> books)
     }
     if (!co_await shareFile(zip))
         co_return {};
-    tellSuccess(tr("shelf_exportFile") + '"' + names.join(u'、') + '"');
+    tellSuccess(Trans::joined({tr("shelf_exportFile"), '"' + names.join(u'、') + '"'}));
     co_return names;
 }
 

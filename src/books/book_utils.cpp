@@ -115,10 +115,10 @@ Task<> BookUtils::moveBooksTo(QList<BookPtr> books, BookGroupPtr group)
 {
     if (!group)
         co_return;
-    const QString message = group->groupId > 0 ? Trans::tr(QStringLiteral("shelf_moveTo")) + '<' + group->groupName + '>'
-                                               : Trans::tr(QStringLiteral("shelf_moveOut"));
+    const QString message = group->groupId > 0 ? Trans::joined({Trans::tr("shelf_moveTo"), '<' + group->groupName + '>'})
+                                               : Trans::tr("shelf_moveOut");
     co_await Dbm::book().move(books, group);
-    Screen::shared().toast(message + Trans::tr(QStringLiteral("common_success")), ToastKind::success);
+    Screen::shared().toast(Trans::joined({message, Trans::tr("common_success")}), ToastKind::success);
 }
 
 Task<QStringList> BookUtils::removeBooks(QList<BookPtr> books, bool force)
