@@ -177,7 +177,7 @@ void ShelfLogic::reload()
 {
     m_stale = !m_inSight;
     if (!m_stale)
-        m_reloads.immediate([self = QPointer(this)] { return load(self); });
+        start(m_reloads.immediate([self = QPointer(this)] { return load(self); }), QStringLiteral("loading the shelf"));
 }
 
 void ShelfLogic::reloadSoon()
