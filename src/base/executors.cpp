@@ -5,7 +5,7 @@
 namespace reader {
 
 namespace {
-Task<> hold(Action action) { co_await action(); }
+Task<> hold(Work action) { co_await action(); }
 }
 
 DebounceExecutor::DebounceExecutor(std::chrono::milliseconds delay, std::optional<std::chrono::milliseconds> maxWait)
@@ -16,7 +16,7 @@ DebounceExecutor::DebounceExecutor(std::chrono::milliseconds delay, std::optiona
     m_timer.callOnTimeout([this] { start(hold(std::exchange(m_pending, nullptr)), "delayed action"); });
 }
 
-Task<> DebounceExecutor::run(Action action)
+Task<> DebounceExecutor::run(Work action)
 {
     const auto now = std::chrono::steady_clock::now();
     if (m_maxWait && (!m_lastRun || now - *m_lastRun >= *m_maxWait)) {
@@ -29,7 +29,7 @@ Task<> DebounceExecutor::run(Action action)
     }
 }
 
-void DebounceExecutor::immediate(Action action)
+void DebounceExecutor::immediate(Work action)
 {
     dispose();
     start(hold(std::move(action)), "immediate action");
@@ -41,7 +41,7 @@ void DebounceExecutor::dispose()
     m_pending = nullptr;
 }
 
-Task<> SerialExecutor::run(Action action)
+Task<> SerialExecutor::run(Work action)
 {
     const auto previous = m_tail;
     const Deferred<> done;
@@ -51,7 +51,7 @@ Task<> SerialExecutor::run(Action action)
     co_await action();
 }
 
-Task<> SingleExecutor::run(Action action)
+Task<> SingleExecutor::run(Work action)
 {
     const auto busy = m_busy;
     if (*busy)

@@ -3,7 +3,6 @@
 #include "base/events.h"
 #include "model/discovery.h"
 #include "screens/discovery/discovery_sources.h"
-#include "screens/home/home_logic.h"
 #include "settings/prefs_other.h"
 #include "store/book_source_dbm.h"
 #include "store/dbm.h"
@@ -56,8 +55,6 @@ void DiscoveryLogic::chooseSource()
         }(),
         QStringLiteral("choosing a source to discover"));
 }
-
-void DiscoveryLogic::openDrawer() { HomeLogic::openDrawer(); }
 
 void DiscoveryLogic::onReady()
 {

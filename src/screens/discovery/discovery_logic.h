@@ -26,7 +26,6 @@ public:
 
     // Lets the user pick another source.
     Q_INVOKABLE void chooseSource();
-    Q_INVOKABLE static void openDrawer();
 
 signals:
     void sourceChanged();

@@ -6,7 +6,6 @@ Loader {
     id: view
 
     required property var logic
-    required property var shelf
 
     sourceComponent: {
         if (logic.upgrade >= 0)
@@ -70,7 +69,7 @@ Loader {
             EmptyButton {
                 text: Trans.tr("shelf_filter_redo")
 
-                onClicked: view.shelf.openFilter()
+                onClicked: view.logic.openFilter()
             }
             EmptyButton {
                 text: Trans.tr("shelf_filter_clean")
