@@ -3,14 +3,23 @@
 //   Reload m_reload {this, &ShelfLogic::load, "loading the shelf"};
 //   m_reload.now();      // the user waits for it
 //   m_reload.soon();     // something has changed, and more may follow
+//
+// As a property it tells the page how the load stands, and offers another try: EmptyWidget { load: logic.reload }
 #pragma once
 
 #include "base/executors.h"
 #include "base/page_task.h"
 
+#include <QObject>
+
 namespace reader {
 
-class Reload {
+class Reload : public QObject {
+    Q_OBJECT
+    Q_PROPERTY(bool running READ isRunning NOTIFY changed)
+    // The newest one.
+    Q_PROPERTY(bool failed READ hasFailed NOTIFY changed)
+
 public:
     // Runs after a quiet time, or at once when the longest wait has passed since it last did.
     template <typename O>
@@ -22,10 +31,9 @@ public:
         , m_executor(quiet, longest)
     {
     }
-    ~Reload() { m_run.stop(); }
-    Q_DISABLE_COPY(Reload)
+    ~Reload() override { m_run.stop(); }
 
-    void now()
+    Q_INVOKABLE void now()
     {
         m_executor.dispose();
         begin();
@@ -35,6 +43,10 @@ public:
         start(m_executor.run([this]() -> Task<> { return begin(), done(); }), m_operation);
     }
     bool isRunning() const { return m_run.isRunning(); }
+    bool hasFailed() const { return m_failed; }
+
+signals:
+    void changed();
 
 private:
     static Task<> done() { co_return; }
@@ -43,12 +55,19 @@ private:
         m_run.stop();
         m_run = m_load();
         start(m_run, m_operation);
+        m_run.whenDone([this](bool failed) {
+            m_failed = failed;
+            emit changed();
+        });
+        if (m_run.isRunning())
+            emit changed();
     }
 
     std::function<PageTask<>()> m_load;
     QString m_operation;
     DebounceExecutor m_executor;
     PageTask<> m_run;
+    bool m_failed = false;
 };
 
 }

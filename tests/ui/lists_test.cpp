@@ -1,4 +1,5 @@
 // A page with a list that is searched, managed and swiped, and a form, as screens make them.
+#include "base/reload.h"
 #include "settings/trans.h"
 #include "support/actions.h"
 #include "support/fake_screen.h"
@@ -35,6 +36,7 @@ class RulesLogic : public Logic {
     Q_OBJECT
     Q_PROPERTY(reader::ListEditor* editor READ editor CONSTANT)
     Q_PROPERTY(QList<reader::Action> menu READ menu CONSTANT)
+    Q_PROPERTY(reader::Reload* reload READ reload CONSTANT)
 
 public:
     ListEditor* editor() { return &m_editor; }
@@ -42,12 +44,23 @@ public:
     {
         return {{"mine_replaceRule_add", "add", [] { }}};
     }
+    Reload* reload() { return &m_reload; }
     Q_INVOKABLE void remove(int id) { removed.append(id); }
 
     QList<int> removed;
+    bool isBroken = false;
     RecordList<Rule, &Rule::id> list {{"name", &Rule::name}, {"ruleId", &Rule::id}, {"enabled", &Rule::enabled}};
 
 private:
+    PageTask<> load()
+    {
+        co_await sleepFor(std::chrono::milliseconds(1));
+        if (isBroken)
+            throw Error(QStringLiteral("the table is damaged"));
+        list.setRecords(rules(30));
+    }
+
+    Reload m_reload {this, &RulesLogic::load, QStringLiteral("loading rules")};
     ListEditor m_editor {list, [this] { return Actions {{"common_delete", "delete", [] { }, list.selectedCount() > 0}}; }};
 };
 
@@ -112,11 +125,13 @@ private slots:
     {
         auto owned = std::make_unique<RulesLogic>();
         RulesLogic& logic = *owned;
-        logic.list.setRecords(rules(30));
+        logic.isBroken = true;
+        logic.reload()->now();
         QQuickItem* page = open(std::move(owned), R"(ListPage {
             id: page
             required property var logic
             editor: logic.editor
+            load: logic.reload
             menu: logic.menu
             searchHint: "search"
             delegate: SwipeRow {
@@ -131,6 +146,12 @@ private slots:
             }
         })");
         QVERIFY(page);
+        // A failed load can be tried again.
+        QTRY_VERIFY(logic.reload()->hasFailed());
+        picture("failed");
+        logic.isBroken = false;
+        m_window.click(ViewWindow::find(page, "text", "Tap to retry"));
+        QTRY_COMPARE(logic.list.count(), 30);
         picture("list");
         // The first stage shows the button.
         drag({300, 100}, -60);

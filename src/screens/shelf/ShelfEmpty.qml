@@ -35,14 +35,6 @@ Loader {
         id: loading
         EmptyWidget {
             loading: true
-            opacity: patience.running ? 0 : 1
-
-            // Mostly the books are there at once.
-            Timer {
-                id: patience
-                interval: 300
-                running: true
-            }
         }
     }
     Component {

@@ -1,5 +1,5 @@
 // What a list shows while it has nothing to show:
-//   EmptyWidget { anchors.fill: parent; icon: "inbox"; loading: logic.loading; EmptyButton { preset: "source" } }
+//   EmptyWidget { anchors.fill: parent; icon: "inbox"; load: logic.reload; EmptyButton { preset: "source" } }
 import QtQuick
 import Reader.Ui
 
@@ -7,9 +7,12 @@ Flickable {
     id: view
 
     default property alias buttons: buttonColumn.data
+    readonly property bool failed: load?.failed ?? false
     // A symbol.
     property string icon
-    property bool loading: false
+    // A Reload: a ring turns while it runs, and after a failure one can try again.
+    property var load: null
+    property bool loading: load?.running ?? false
     property real minHeight: 0.618 * (Window.height ?? 0)
     property string subtitle
     property string title: Trans.tr("empty_title_common")
@@ -23,8 +26,16 @@ Flickable {
     ProgressRing {
         id: ring
         anchors.centerIn: parent
+        opacity: patience.running ? 0 : 1
         running: view.loading
         visible: view.loading
+
+        // Mostly there is something to show at once.
+        Timer {
+            id: patience
+            interval: 300
+            running: view.loading && view.visible
+        }
     }
     Column {
         id: column
@@ -35,7 +46,7 @@ Flickable {
 
         Icon {
             anchors.horizontalCenter: parent.horizontalCenter
-            name: view.icon
+            name: view.failed ? "cloud_off" : view.icon
             opacity: 0.5
             size: 100
             visible: name !== ""
@@ -43,7 +54,7 @@ Flickable {
         AppText {
             font.weight: Font.Bold
             horizontalAlignment: Text.AlignHCenter
-            text: view.title
+            text: view.failed ? Trans.tr("empty_message_error") : view.title
             visible: text !== ""
             width: parent.width
             wrapMode: Text.Wrap
@@ -53,15 +64,23 @@ Flickable {
             font.pixelSize: 12
             horizontalAlignment: Text.AlignHCenter
             text: view.subtitle
-            visible: text !== ""
+            visible: text !== "" && !view.failed
             width: parent.width
             wrapMode: Text.Wrap
+        }
+        AppButton {
+            anchors.horizontalCenter: parent.horizontalCenter
+            kind: "filled"
+            text: Trans.tr("common_clickRetry")
+            visible: view.failed
+
+            onClicked: view.load.now()
         }
         Column {
             id: buttonColumn
             spacing: 16
             topPadding: 16
-            visible: children.length > 0
+            visible: children.length > 0 && !view.failed
             width: parent.width
         }
     }

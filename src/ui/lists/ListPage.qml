@@ -4,7 +4,7 @@
 //       required property var logic
 //       editor: logic.editor               // a ListEditor: the rows, the selected ones and what can be done to them
 //       emptyButtons: EmptyButton { preset: "rule" }
-//       loading: logic.loading
+//       load: logic.reload                 // a Reload
 //       menu: logic.menu                   // Actions; "manage" comes before them
 //       searchHint: Trans.tr("source_hint")    // without one there is the title
 //       delegate: RecordCell { required property string name; editor: page.editor; title: name; onOpened: … }
@@ -24,7 +24,7 @@ PageFrame {
     property alias emptyTitle: emptyView.title
     property alias grid: grid
     property alias itemHeight: grid.itemHeight
-    property bool loading: false
+    property alias load: emptyView.load
     property var menu: []
     property alias overlay: over.data
     property alias searchHint: field.hint
@@ -95,7 +95,6 @@ PageFrame {
         id: emptyView
         anchors.fill: grid
         icon: "inbox"
-        loading: page.loading
         visible: grid.count === 0
     }
     Item {
