@@ -5,6 +5,7 @@
 #include "script/js_engine.h"
 #include "settings/folder.h"
 #include "settings/prefs_other.h"
+#include "support/actions.h"
 #include "support/outcome.h"
 #include "support/sample_library.h"
 #include "support/settle.h"
@@ -86,17 +87,17 @@ private slots:
         PrefsOther::discover.set(true);
         PrefsOther::feed.set(true);
 
-        HomeLogic::openDrawer();
+        home.setDrawerOpen(true);
         QVERIFY(!home.isDrawerOpen());
         PrefsOther::drawer.set(true);
-        HomeLogic::openDrawer();
+        home.setDrawerOpen(true);
         QVERIFY(home.isDrawerOpen());
         settle(m_app->window());
         press(Qt::Key_Down);
         press(Qt::Key_Return);
         QVERIFY(!home.isDrawerOpen());
         QCOMPARE(home.tab(), 1);
-        HomeLogic::openDrawer();
+        home.setDrawerOpen(true);
         press(Qt::Key_Escape);
         QVERIFY(!home.isDrawerOpen());
         PrefsOther::drawer.set(false);
@@ -143,7 +144,7 @@ private slots:
         QCOMPARE(shelf.books()->selectedCount(), 2);
         QCOMPARE(readBook(), QString());
         const QString url = shelf.books()->books().at(2)->bookUrl;
-        shelf.editor()->onAction(QStringLiteral("shelf_shiftOut"));
+        run(shelf.editor()->actions(), "shelf_shiftOut");
         QTRY_COMPARE(shelf.books()->count(), 38);
         QVERIFY(!await(Dbm::book().get(url))->shelf);
         press(Qt::Key_Escape);

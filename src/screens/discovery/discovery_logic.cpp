@@ -3,7 +3,6 @@
 #include "base/events.h"
 #include "model/discovery.h"
 #include "screens/discovery/discovery_sources.h"
-#include "screens/home/home_logic.h"
 #include "settings/prefs_other.h"
 #include "store/book_source_dbm.h"
 #include "store/dbm.h"
@@ -57,8 +56,6 @@ void DiscoveryLogic::chooseSource()
         QStringLiteral("choosing a source to discover"));
 }
 
-void DiscoveryLogic::openDrawer() { HomeLogic::openDrawer(); }
-
 void DiscoveryLogic::onReady()
 {
     reload();
@@ -71,7 +68,7 @@ void DiscoveryLogic::onReady()
 
 void DiscoveryLogic::reload()
 {
-    runLoad(m_reloads.run([self = QPointer(this)] { return changeDiscovery(self); }),
+    start(m_reloads.run([self = QPointer(this)] { return changeDiscovery(self); }),
         QStringLiteral("looking for something to discover"));
 }
 

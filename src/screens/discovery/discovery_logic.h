@@ -26,7 +26,6 @@ public:
 
     // Lets the user pick another source.
     Q_INVOKABLE void chooseSource();
-    Q_INVOKABLE static void openDrawer();
 
 signals:
     void sourceChanged();
@@ -37,7 +36,7 @@ protected:
     void onReady() override;
 
 private:
-    void reload() override;
+    void reload();
     // The preferred source, or the best one that has categories.
     static Task<> changeDiscovery(QPointer<DiscoveryLogic> self);
     void show(const BookSourcePtr& source);

@@ -130,7 +130,7 @@ void DiscoverySources::toggleShown(int row)
 void DiscoverySources::reload()
 {
     emit changed();
-    runLoad(load(this), QStringLiteral("loading the sources"));
+    start(load(this), QStringLiteral("loading the sources"));
 }
 
 Task<> DiscoverySources::load(QPointer<DiscoverySources> self)

@@ -115,12 +115,9 @@ FocusScope {
         }
         EmptyWidget {
             anchors.fill: parent
-            failure: sheet.logic.failure
             icon: "folder_off"
             title: Trans.tr("empty_message_common")
-            visible: (sheet.logic.loaded || failure !== "") && sheet.logic.groups.length === 0
-
-            onRetry: sheet.logic.reload()
+            visible: sheet.logic.loaded && sheet.logic.groups.length === 0
         }
     }
 }

@@ -4,13 +4,14 @@
 #include "base/events.h"
 #include "base/my_progress.h"
 #include "screens/group/group_logic.h"
-#include "screens/home/home_logic.h"
 #include "settings/prefs_system.h"
 #include "store/book_dbm.h"
 #include "store/book_group_dbm.h"
 #include "store/dbm.h"
 #include "store/reader_database.h"
 #include "ui/books/book_panel.h"
+#include "ui/dialogs/import_dialog.h"
+#include "ui/navigation/navigator.h"
 
 #include <algorithm>
 
@@ -156,7 +157,31 @@ void ShelfLogic::update()
 
 void ShelfLogic::openPanel(const QVariant& book) { BookPanel::open(book.value<BookPtr>()); }
 
-void ShelfLogic::openDrawer() { HomeLogic::openDrawer(); }
+void ShelfLogic::openFilter()
+{
+    Navigator::shared().show(
+        Route::Sheet, {QStringLiteral("Screens/ShelfFilterSheet.qml"), {{"filter", QVariant::fromValue(&m_filter)}}});
+}
+
+void ShelfLogic::openLayout()
+{
+    Navigator::shared().show(
+        Route::Sheet, {QStringLiteral("Screens/ShelfLayoutSheet.qml"), {{"logic", QVariant::fromValue(this)}}});
+}
+
+Actions ShelfLogic::menu()
+{
+    const auto goTo = [](const char* route) { return [route] { Navigator::shared().open(QString::fromLatin1(route)); }; };
+    return {
+        {"empty_button_book", "library_add", [] { ImportDialog::open({ImportType::book}); }},
+        {"shelf_update", "refresh", [this] { update(); }},
+        {"shelf_manage", "checklist", [this] { m_editor.setActive(true); }},
+        {"group_manage", "folder_open", [this] { chooseGroup(); }},
+        {"shelf_layout_title", "tune", [this] { openLayout(); }},
+        {"shelf_readHistory", "history", goTo("/mine/read_history")},
+        {"shelf_wlanManage", "wifi", goTo("/wlan")},
+    };
+}
 
 BookFetch ShelfLogic::generateGookFetch() const
 {
@@ -177,14 +202,14 @@ void ShelfLogic::reload()
 {
     m_stale = !m_inSight;
     if (!m_stale)
-        runLoad(m_reloads.immediate([self = QPointer(this)] { return load(self); }), QStringLiteral("loading the shelf"));
+        m_reloads.immediate([self = QPointer(this)] { return load(self); });
 }
 
 void ShelfLogic::reloadSoon()
 {
     m_stale = !m_inSight;
     if (!m_stale)
-        runLoad(m_reloads.run([self = QPointer(this)] { return load(self); }), QStringLiteral("loading the shelf"));
+        start(m_reloads.run([self = QPointer(this)] { return load(self); }), QStringLiteral("loading the shelf"));
 }
 
 Task<> ShelfLogic::load(QPointer<ShelfLogic> self)

@@ -4,11 +4,11 @@
 #include "base/executors.h"
 #include "model/book_group.h"
 #include "model/fetch.h"
-#include "screens/shelf/book_list.h"
 #include "screens/shelf/shelf_editor.h"
 #include "screens/shelf/shelf_filter.h"
 #include "screens/shelf/shelf_updater.h"
 #include "ui/books/book_extra.h"
+#include "ui/books/book_list.h"
 #include "ui/navigation/logic.h"
 
 namespace reader {
@@ -20,6 +20,8 @@ class ShelfLogic : public Logic {
     Q_PROPERTY(reader::BookList* books READ books CONSTANT)
     Q_PROPERTY(reader::ShelfEditor* editor READ editor CONSTANT)
     Q_PROPERTY(reader::ShelfFilter* filter READ filter CONSTANT)
+    // What can be done with the whole shelf.
+    Q_PROPERTY(QList<reader::Action> menu READ menu CONSTANT)
     Q_PROPERTY(reader::ShelfUpdater* updater READ updater CONSTANT)
     // What is in sight follows each change; else the next look loads it.
     Q_PROPERTY(bool inSight MEMBER m_inSight WRITE setInSight)
@@ -47,6 +49,7 @@ public:
     ShelfEditor* editor() { return &m_editor; }
     ShelfFilter* filter() { return &m_filter; }
     ShelfUpdater* updater() { return &m_updater; }
+    Actions menu();
     void setInSight(bool inSight);
     bool isLoading() const { return m_loading; }
     QStringList groups() const;
@@ -70,7 +73,8 @@ public:
     Q_INVOKABLE void update();
     Q_INVOKABLE static void read(const QVariant& book) { BookExtra::toReadOrAction(book.value<BookPtr>()); }
     Q_INVOKABLE static void openPanel(const QVariant& book);
-    Q_INVOKABLE static void openDrawer();
+    Q_INVOKABLE void openFilter();
+    Q_INVOKABLE void openLayout();
 
     BookFetch generateGookFetch() const;
 
@@ -87,7 +91,7 @@ protected:
 
 private:
     // Now, or when the shelf is next looked at.
-    void reload() override;
+    void reload();
     void reloadSoon();
     static Task<> load(QPointer<ShelfLogic> self);
     void show(qint64 groupId);
