@@ -17,6 +17,8 @@ namespace reader {
 class Reload : public QObject {
     Q_OBJECT
     Q_PROPERTY(bool running READ isRunning NOTIFY changed)
+    // Until something is there for the first time, or the load has failed.
+    Q_PROPERTY(bool pending READ isPending NOTIFY changed)
     // The newest one.
     Q_PROPERTY(bool failed READ hasFailed NOTIFY changed)
 
@@ -43,6 +45,7 @@ public:
         start(m_executor.run([this]() -> Task<> { return begin(), done(); }), m_operation);
     }
     bool isRunning() const { return m_run.isRunning(); }
+    bool isPending() const { return !m_hasLoaded && !m_failed; }
     bool hasFailed() const { return m_failed; }
 
 signals:
@@ -53,10 +56,12 @@ private:
     void begin()
     {
         m_run.stop();
+        m_failed = false;
         m_run = m_load();
         start(m_run, m_operation);
         m_run.whenDone([this](bool failed) {
             m_failed = failed;
+            m_hasLoaded |= !failed;
             emit changed();
         });
         if (m_run.isRunning())
@@ -67,6 +72,7 @@ private:
     QString m_operation;
     DebounceExecutor m_executor;
     PageTask<> m_run;
+    bool m_hasLoaded = false;
     bool m_failed = false;
 };
 

@@ -10,9 +10,9 @@ Flickable {
     readonly property bool failed: load?.failed ?? false
     // A symbol.
     property string icon
-    // A Reload: a ring turns while it runs, and after a failure one can try again.
+    // A Reload: a ring turns until something is there, and after a failure one can try again.
     property var load: null
-    property bool loading: load?.running ?? false
+    property bool loading: load?.pending ?? false
     property real minHeight: 0.618 * (Window.height ?? 0)
     property string subtitle
     property string title: Trans.tr("empty_title_common")

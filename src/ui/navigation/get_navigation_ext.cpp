@@ -1,5 +1,6 @@
 #include "ui/navigation/get_navigation_ext.h"
 
+#include "model/book_type.h"
 #include "ui/navigation/app_routes_observer.h"
 #include "ui/navigation/navigator.h"
 #include "ui/navigation/open_reader.h"
@@ -54,13 +55,11 @@ bool GetNavigationExt::isRoute(const QString& name) { return RouteName::path(Nav
 
 void GetNavigationExt::gotoRead(const BookPtr& book, std::optional<qint64> index, std::optional<double> progress)
 {
-    constexpr qint64 audio = 1;
-    constexpr qint64 file = 3;
     if (!book)
         return;
-    if (book->type == audio) {
+    if (book->type == BookType::audio) {
         Navigator::shared().open(QStringLiteral("/speech"), QVariant::fromValue(book));
-    } else if (book->type == file) {
+    } else if (book->type == BookType::file) {
         Navigator::shared().open(
             QStringLiteral("/web"), {}, {{QStringLiteral("url"), book->fullUrl()}, {QStringLiteral("title"), book->name}});
     } else {
