@@ -18,6 +18,8 @@ namespace reader {
 class Reload : public QObject {
     Q_OBJECT
     Q_PROPERTY(bool running READ isRunning NOTIFY changed)
+    // Until something is there for the first time, or the load has failed.
+    Q_PROPERTY(bool pending READ isPending NOTIFY changed)
     // Why the newest one failed, in words for the user.
     Q_PROPERTY(QString failure READ failure NOTIFY changed)
 
@@ -44,6 +46,7 @@ public:
         start(m_executor.run([this]() -> Task<> { return begin(), done(); }), m_operation);
     }
     bool isRunning() const { return m_run.isRunning(); }
+    bool isPending() const { return !m_hasLoaded && m_failure.isEmpty(); }
     const QString& failure() const { return m_failure; }
 
 signals:
@@ -54,10 +57,12 @@ private:
     void begin()
     {
         m_run.stop();
+        m_failure.clear();
         m_run = m_load();
         start(m_run, m_operation);
         m_run.whenDone([this](const std::exception_ptr& error) {
             m_failure = error ? Screen::shared().reasonOf(error) : QString();
+            m_hasLoaded |= !error;
             emit changed();
         });
         if (m_run.isRunning())
@@ -68,6 +73,7 @@ private:
     QString m_operation;
     DebounceExecutor m_executor;
     PageTask<> m_run;
+    bool m_hasLoaded = false;
     QString m_failure;
 };
 

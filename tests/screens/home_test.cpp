@@ -1,10 +1,12 @@
 // The home screen with the shelf in a window, by mouse and keyboard.
+#include "screens/group/group_logic.h"
 #include "screens/home/home_logic.h"
 #include "screens/shelf/shelf_logic.h"
 
 #include "script/js_engine.h"
 #include "settings/folder.h"
 #include "settings/prefs_other.h"
+#include "store/book_group_dbm.h"
 #include "support/actions.h"
 #include "support/outcome.h"
 #include "support/sample_library.h"
@@ -164,6 +166,26 @@ private slots:
         QTRY_COMPARE(shelf.group(), 1);
         QCOMPARE(Navigator::shared().top()->kind(), Route::Page);
         shelf.showGroup(0);
+    }
+
+    // The shelf may change while one types.
+    void aGroupIsRenamed()
+    {
+        readyShelf().chooseGroup();
+        auto& groups = *Logic::find<GroupLogic>();
+        QTRY_VERIFY(groups.groups()->count() > 2);
+        settle(m_app->window());
+        const BookGroupPtr group = groups.groups()->records().at(1);
+        group->flag = true;
+        settle(m_app->window());
+        QTest::keyClick(&m_app->window(), Qt::Key_A, Qt::ControlModifier);
+        press(Qt::Key_N);
+        Event::bus().fire(ShelfEvent {});
+        QTest::qWait(400);
+        press(Qt::Key_O);
+        press(Qt::Key_Return);
+        QTRY_COMPARE(await(Dbm::group().getById(group->groupId))->groupName, QStringLiteral("no"));
+        QTRY_COMPARE(groups.groups()->records().at(1)->groupName, QStringLiteral("no"));
     }
 
     void pulledDownItUpdates()

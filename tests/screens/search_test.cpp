@@ -237,7 +237,7 @@ private slots:
         QTRY_COMPARE(discovery.source(), m_sites[2]->source().bookSourceName);
         discovery.chooseSource();
         QTRY_VERIFY(Logic::find<DiscoverySources>());
-        QTRY_COMPARE(Logic::find<DiscoverySources>()->count(), 3);
+        QTRY_COMPARE(Logic::find<DiscoverySources>()->sources()->count(), 3);
         picture("discovery_sources");
         Logic::find<DiscoverySources>()->close();
         await(Dbm::bookSource().toggleExplore(other, false));

@@ -68,7 +68,7 @@ PageFrame {
 
         sourceComponent: EmptyWidget {
             icon: "explore"
-            loading: page.logic.loading
+            load: page.logic.reload
             title: Trans.tr("empty_title_discovery")
 
             EmptyButton {

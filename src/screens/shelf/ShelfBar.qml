@@ -12,7 +12,7 @@ Item {
     height: shown && loader.sourceComponent ? 40 : 0
 
     Behavior on height  {
-        enabled: !bar.logic.loading
+        enabled: !bar.logic.reload.pending
 
         NumberAnimation {
             duration: 150

@@ -10,7 +10,7 @@ Loader {
     sourceComponent: {
         if (logic.upgrade >= 0)
             return upgrading;
-        if (logic.loading)
+        if (logic.reload.pending || logic.reload.failed)
             return loading;
         if (logic.keyword !== "")
             return notFound;
@@ -34,7 +34,7 @@ Loader {
     Component {
         id: loading
         EmptyWidget {
-            loading: true
+            load: view.logic.reload
         }
     }
     Component {

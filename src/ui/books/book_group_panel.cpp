@@ -39,12 +39,6 @@ Task<> remove(BookGroupPtr group)
         co_await Dbm::group().removeGroups({group->groupId});
 }
 
-Task<> show(BookGroupPtr group, bool visible)
-{
-    group->show = visible;
-    co_await Dbm::group().update(group);
-}
-
 }
 
 void BookGroupPanel::open(const BookGroupPtr& group) { ActionPanel::open(actions(group)); }
@@ -58,7 +52,8 @@ Actions BookGroupPanel::actions(const BookGroupPtr& group)
     if (group->show)
         actions.append(asDefault);
     actions.append({"group_menu_cover", "photo_album", [group] { return changeCover(group); }});
-    Action hide(group->show ? "group_menu_hide" : "group_menu_unhide", "eco", [group] { return show(group, !group->show); });
+    Action hide(group->show ? "group_menu_hide" : "group_menu_unhide", "eco",
+        [group] { return Dbm::group().show(group->groupId, !group->show); });
     hide.filled = !group->show;
     actions.append(hide);
     actions.append({"group_menu_remove", "delete", [group] { return remove(group); }});

@@ -11,9 +11,9 @@ Flickable {
     readonly property string failure: load?.failure ?? ""
     // A symbol.
     property string icon
-    // A Reload: a ring turns while it runs, and after a failure one can try again.
+    // A Reload: a ring turns until something is there, and after a failure one can try again.
     property var load: null
-    property bool loading: load?.running ?? false
+    property bool loading: load?.pending ?? false
     property real minHeight: 0.618 * (Window.height ?? 0)
     property string subtitle
     property string title: Trans.tr("empty_title_common")
