@@ -24,14 +24,9 @@ PageFrame {
         }
     ]
     leading: DrawerButton {
-        visible: drawer.value === true && !page.hasBack
+        visible: Prefs.drawer && !page.hasBack
 
         onClicked: page.logic.openDrawer()
-
-        PrefValue {
-            id: drawer
-            key: "drawer"
-        }
     }
 
     AutoScrollRow {

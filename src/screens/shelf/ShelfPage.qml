@@ -16,9 +16,7 @@ PageFrame {
             });
     }
     function openLayout() {
-        Navigator.openSheet("Screens/ShelfLayoutSheet.qml", {
-                "logic": logic
-            });
+        Navigator.openSheet("Screens/ShelfLayoutSheet.qml");
     }
     function stop() {
         searching = false;
@@ -57,11 +55,11 @@ PageFrame {
             onClicked: page.logic.update()
         },
         IconButton {
-            label: Trans.tr(page.logic.grid ? "shelf_toList" : "shelf_toGrid")
-            symbol: page.logic.grid ? "view_list" : "grid_view"
+            label: Trans.tr(Prefs.shelfGrid ? "shelf_toList" : "shelf_toGrid")
+            symbol: Prefs.shelfGrid ? "view_list" : "grid_view"
             visible: page.isWide && !page.searching && !page.editing
 
-            onClicked: page.logic.grid = !page.logic.grid
+            onClicked: Prefs.shelfGrid = !Prefs.shelfGrid
         },
         ShelfMenu {
             shelf: page
@@ -76,14 +74,9 @@ PageFrame {
         }
     ]
     leading: DrawerButton {
-        visible: drawer.value === true && !page.hasBack
+        visible: Prefs.drawer && !page.hasBack
 
         onClicked: page.logic.openDrawer()
-
-        PrefValue {
-            id: drawer
-            key: "drawer"
-        }
     }
     titleView: Loader {
         active: page.searching

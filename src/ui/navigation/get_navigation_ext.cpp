@@ -42,7 +42,7 @@ void gotoNamed(const BookPtr& book, std::optional<qint64> index, std::optional<d
     if (progress)
         parameters.append({QStringLiteral("progress"), QString::number(*progress, 'g', QLocale::FloatingPointShortest)});
 
-    if (!AppRoutesObserver::shared().hasRoute(readerRoute))
+    if (!AppRoutesObserver::hasRoute(readerRoute))
         return openReader(book, parameters);
     Navigator::shared().closeUntil([](const Route& route) { return route.name().startsWith(readerRoute); });
     start(reuseReader(book, index, progress, parameters), QStringLiteral("opening a book"));
