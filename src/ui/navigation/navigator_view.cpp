@@ -23,8 +23,6 @@ void NavigatorView::componentComplete()
     for (Route* route : navigator.routes())
         show(route);
     connect(&navigator, &Navigator::opened, this, &NavigatorView::show);
-    // Keeps closed entries alive for their frames.
-    connect(&navigator, &Navigator::closed, this, [] { });
 }
 
 void NavigatorView::show(Route* route)
@@ -41,7 +39,8 @@ void NavigatorView::show(Route* route)
     frame->setParent(this);
     QQmlEngine::setObjectOwnership(frame, QQmlEngine::CppOwnership);
     connect(frame, SIGNAL(gone()), frame, SLOT(deleteLater()));
-    connect(frame, &QObject::destroyed, route, &QObject::deleteLater);
+    route->hold();
+    connect(frame, &QObject::destroyed, route, &Route::release);
 }
 
 void NavigatorView::itemChange(ItemChange change, const ItemChangeData& data)
