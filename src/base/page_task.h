@@ -64,7 +64,7 @@ public:
         else
             report();
         if (m_whenDone && !isOver())
-            m_whenDone(bool(m_error));
+            m_whenDone(m_error);
     }
 
     void setWaiter(std::shared_ptr<PageRun> waiter) { m_waiter = std::move(waiter); }
@@ -74,10 +74,10 @@ public:
         if (m_done)
             report();
     }
-    void setWhenDone(std::function<void(bool)> whenDone)
+    void setWhenDone(std::function<void(const std::exception_ptr&)> whenDone)
     {
         if (m_done && !isOver())
-            whenDone(bool(m_error));
+            whenDone(m_error);
         else
             m_whenDone = std::move(whenDone);
     }
@@ -109,7 +109,7 @@ private:
     std::shared_ptr<PageRun> m_waiter;
     std::exception_ptr m_error;
     QString m_operation;
-    std::function<void(bool)> m_whenDone;
+    std::function<void(const std::exception_ptr&)> m_whenDone;
     bool m_stopped = false;
     bool m_done = false;
     bool m_ended = false;
@@ -297,8 +297,8 @@ public:
             m_run->stop();
     }
 
-    // Called with whether it failed, at once when it is done already; never when it ended before, or its object has.
-    void whenDone(std::function<void(bool failed)> function)
+    // Called with what failed, or null; at once when it is done already, never when it ended before, or its object has.
+    void whenDone(std::function<void(const std::exception_ptr& error)> function)
     {
         if (m_run)
             m_run->setWhenDone(std::move(function));

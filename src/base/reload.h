@@ -9,6 +9,7 @@
 
 #include "base/executors.h"
 #include "base/page_task.h"
+#include "base/screen.h"
 
 #include <QObject>
 
@@ -19,8 +20,8 @@ class Reload : public QObject {
     Q_PROPERTY(bool running READ isRunning NOTIFY changed)
     // Until something is there for the first time, or the load has failed.
     Q_PROPERTY(bool pending READ isPending NOTIFY changed)
-    // The newest one.
-    Q_PROPERTY(bool failed READ hasFailed NOTIFY changed)
+    // Why the newest one failed, in words for the user.
+    Q_PROPERTY(QString failure READ failure NOTIFY changed)
 
 public:
     // Runs after a quiet time, or at once when the longest wait has passed since it last did.
@@ -45,8 +46,8 @@ public:
         start(m_executor.run([this]() -> Task<> { return begin(), done(); }), m_operation);
     }
     bool isRunning() const { return m_run.isRunning(); }
-    bool isPending() const { return !m_hasLoaded && !m_failed; }
-    bool hasFailed() const { return m_failed; }
+    bool isPending() const { return !m_hasLoaded && m_failure.isEmpty(); }
+    const QString& failure() const { return m_failure; }
 
 signals:
     void changed();
@@ -56,12 +57,12 @@ private:
     void begin()
     {
         m_run.stop();
-        m_failed = false;
+        m_failure.clear();
         m_run = m_load();
         start(m_run, m_operation);
-        m_run.whenDone([this](bool failed) {
-            m_failed = failed;
-            m_hasLoaded |= !failed;
+        m_run.whenDone([this](const std::exception_ptr& error) {
+            m_failure = error ? Screen::shared().reasonOf(error) : QString();
+            m_hasLoaded |= !error;
             emit changed();
         });
         if (m_run.isRunning())
@@ -73,7 +74,7 @@ private:
     DebounceExecutor m_executor;
     PageTask<> m_run;
     bool m_hasLoaded = false;
-    bool m_failed = false;
+    QString m_failure;
 };
 
 }

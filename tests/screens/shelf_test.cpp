@@ -1,4 +1,5 @@
 // The bookshelf and its groups over a small library, as their pages use them.
+#include "base/reload.h"
 #include "screens/group/group_logic.h"
 #include "screens/shelf/shelf_logic.h"
 
@@ -8,6 +9,7 @@
 #include "settings/trans.h"
 #include "store/book_dbm.h"
 #include "store/book_group_dbm.h"
+#include "store/connection.h"
 #include "store/dbm.h"
 #include "support/outcome.h"
 #include "ui/navigation/navigator.h"
@@ -242,6 +244,28 @@ private slots:
         QTRY_COMPARE(shown(), QStringList({"Secret"}));
         await(Dbm::group().removeGroups({logic.groups()->records().first()->groupId}));
         QTRY_COMPARE(shown(), QStringList());
+    }
+
+    // A page that can't load says why, and the next try may go well.
+    void libraryInUse_data()
+    {
+        QTest::addColumn<QString>("route");
+        QTest::newRow("shelf") << "/shelf";
+        QTest::newRow("groups") << "/groups";
+    }
+    void libraryInUse()
+    {
+        QFETCH(QString, route);
+        await(Dbm::repairAll());
+        store::Connection other(Folder::data().filePath(QStringLiteral("reader.sqlite")));
+        other.execute("BEGIN EXCLUSIVE");
+        Navigator::shared().open(route);
+        auto& load = *Logic::find<Logic>()->property("reload").value<Reload*>();
+        QTRY_COMPARE(load.failure(), Trans::tr("error_libraryInUse"));
+        other.execute("COMMIT");
+        load.now();
+        QCOMPARE(load.failure(), QString());
+        QTRY_VERIFY(!load.isPending() && !load.isRunning());
     }
 
 private:

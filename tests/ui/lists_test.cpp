@@ -147,7 +147,7 @@ private slots:
         })");
         QVERIFY(page);
         // A failed load can be tried again.
-        QTRY_VERIFY(logic.reload()->hasFailed());
+        QTRY_VERIFY(!logic.reload()->failure().isEmpty());
         picture("failed");
         logic.isBroken = false;
         m_window.click(ViewWindow::find(page, "text", "Tap to retry"));

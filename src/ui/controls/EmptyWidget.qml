@@ -7,7 +7,8 @@ Flickable {
     id: view
 
     default property alias buttons: buttonColumn.data
-    readonly property bool failed: load?.failed ?? false
+    readonly property bool failed: failure !== ""
+    readonly property string failure: load?.failure ?? ""
     // A symbol.
     property string icon
     // A Reload: a ring turns until something is there, and after a failure one can try again.
@@ -63,8 +64,8 @@ Flickable {
             color: Theme.outline
             font.pixelSize: 12
             horizontalAlignment: Text.AlignHCenter
-            text: view.subtitle
-            visible: text !== "" && !view.failed
+            text: view.failed ? view.failure : view.subtitle
+            visible: text !== ""
             width: parent.width
             wrapMode: Text.Wrap
         }

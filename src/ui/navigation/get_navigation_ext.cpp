@@ -17,7 +17,8 @@ void openReader(const BookPtr& book, const RouteParameters& parameters)
 }
 
 // Shows the book in the reader that is open.
-Task<> reuseReader(BookPtr book, std::optional<qint64> index, std::optional<double> progress, RouteParameters parameters)
+void reuseReader(
+    const BookPtr& book, std::optional<qint64> index, std::optional<double> progress, const RouteParameters& parameters)
 {
     try {
         auto* reader = Logic::find<OpenReader>();
@@ -25,10 +26,10 @@ Task<> reuseReader(BookPtr book, std::optional<qint64> index, std::optional<doub
             throw Error(QStringLiteral("the reader has no logic"));
         const BookPtr open = reader->book();
         if (open && open->bookUrl == book->bookUrl)
-            co_await reader->toChapterAtProgress(index.value_or(-1) >= 0 ? *index : book->durChapterIndex, progress.value_or(0));
+            reader->toChapterAtProgress(index.value_or(-1) >= 0 ? *index : book->durChapterIndex, progress.value_or(0));
         else
             reader->setBook(book);
-        co_return;
+        return;
     } catch (...) {
         qWarning().noquote() << "--> the open reader doesn't take the book:" << currentErrorText();
     }
@@ -46,7 +47,7 @@ void gotoNamed(const BookPtr& book, std::optional<qint64> index, std::optional<d
     if (!AppRoutesObserver::shared().hasRoute(readerRoute))
         return openReader(book, parameters);
     Navigator::shared().closeUntil([](const Route& route) { return route.name().startsWith(readerRoute); });
-    start(reuseReader(book, index, progress, parameters), QStringLiteral("opening a book"));
+    reuseReader(book, index, progress, parameters);
 }
 
 }
