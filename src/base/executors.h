@@ -18,19 +18,27 @@ using Action = std::function<Task<>()>;
 class DebounceExecutor {
 public:
     explicit DebounceExecutor(std::chrono::milliseconds delay, std::optional<std::chrono::milliseconds> maxWait = {});
+    ~DebounceExecutor() { dispose(); }
+    Q_DISABLE_COPY(DebounceExecutor)
 
-    // Ends when the action has run, or when it is scheduled.
+    // Ends when the action has run or was dropped; fails when the action does.
     Task<> run(Action action);
     // Drops the pending run and runs the action now.
-    void immediate(Action action);
+    Task<> immediate(Action action);
     // Drops the pending run. So does the end of the executor.
     void dispose();
 
 private:
+    struct Pending {
+        Action action;
+        Deferred<> done;
+    };
+    static Task<> settle(Pending pending);
+
     std::chrono::milliseconds m_delay;
     std::optional<std::chrono::milliseconds> m_maxWait;
     std::optional<std::chrono::steady_clock::time_point> m_lastRun;
-    Action m_pending;
+    std::optional<Pending> m_pending;
     QTimer m_timer;
 };
 
@@ -41,6 +49,8 @@ public:
 
     // Ends when the action has run; fails when the action does.
     Task<> run(Action action);
+    // For work that can't be handed over. One's turn lasts as long as what this gives.
+    Task<std::shared_ptr<void>> turn();
 
 private:
     Deferred<> m_tail;

@@ -24,6 +24,10 @@ namespace reader {
 
 template <typename T> class PageTask;
 
+// Lets it run, and prints what failed. `onEnd` gets the error, or null; it isn't called when the page has closed before.
+template <typename T>
+void start(const PageTask<T>& task, QString operation, std::function<void(const std::exception_ptr&)> onEnd = {});
+
 namespace detail {
 
 // One run of a PageTask, apart from what it gives.
@@ -66,9 +70,10 @@ public:
     }
 
     void setWaiter(std::shared_ptr<PageRun> waiter) { m_waiter = std::move(waiter); }
-    void setOperation(QString operation)
+    void setOperation(QString operation, std::function<void(const std::exception_ptr&)> onEnd)
     {
         m_operation = std::move(operation);
+        m_onEnd = std::move(onEnd);
         if (m_done)
             report();
     }
@@ -92,6 +97,8 @@ private:
     {
         if (m_error && !m_operation.isEmpty())
             printFailure(m_operation, m_error);
+        if (m_onEnd && !isOver())
+            m_onEnd(m_error);
     }
 
     QPointer<QObject> m_object;
@@ -100,6 +107,7 @@ private:
     std::shared_ptr<PageRun> m_waiter;
     std::exception_ptr m_error;
     QString m_operation;
+    std::function<void(const std::exception_ptr&)> m_onEnd;
     bool m_stopped = false;
     bool m_done = false;
     bool m_ended = false;
@@ -289,17 +297,17 @@ public:
 
 private:
     template <typename> friend class detail::PagePromiseBase;
-    template <typename U> friend void start(const PageTask<U>& task, QString operation);
+    template <typename U>
+    friend void start(const PageTask<U>& task, QString operation, std::function<void(const std::exception_ptr&)> onEnd);
     explicit PageTask(std::shared_ptr<detail::PageRunOf<T>> run) : m_run(std::move(run)) { }
 
     std::shared_ptr<detail::PageRunOf<T>> m_run;
 };
 
-// Lets it run, and prints what failed.
-template <typename T> void start(const PageTask<T>& task, QString operation)
+template <typename T> void start(const PageTask<T>& task, QString operation, std::function<void(const std::exception_ptr&)> onEnd)
 {
     if (task.m_run)
-        task.m_run->setOperation(std::move(operation));
+        task.m_run->setOperation(std::move(operation), std::move(onEnd));
 }
 
 }

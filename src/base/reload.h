@@ -21,6 +21,9 @@ public:
         , m_operation(std::move(operation))
         , m_executor(quiet, longest)
     {
+        // So that the page can say it.
+        if constexpr (requires { object->setFailure(std::exception_ptr()); })
+            m_onEnd = [object](const std::exception_ptr& error) { object->setFailure(error); };
     }
     ~Reload() { m_run.stop(); }
     Q_DISABLE_COPY(Reload)
@@ -41,12 +44,15 @@ private:
     void begin()
     {
         m_run.stop();
+        if (m_onEnd)
+            m_onEnd(nullptr);
         m_run = m_load();
-        start(m_run, m_operation);
+        start(m_run, m_operation, m_onEnd);
     }
 
     std::function<PageTask<>()> m_load;
     QString m_operation;
+    std::function<void(const std::exception_ptr&)> m_onEnd;
     DebounceExecutor m_executor;
     PageTask<> m_run;
 };

@@ -7,6 +7,7 @@
 #include "settings/trans.h"
 #include "store/book_dbm.h"
 #include "store/book_group_dbm.h"
+#include "store/connection.h"
 #include "store/dbm.h"
 #include "support/program.h"
 #include "ui/navigation/navigator.h"
@@ -212,6 +213,28 @@ private slots:
         QTRY_COMPARE(shown(), QStringList({"Secret"}));
         await(Dbm::group().removeGroups({logic.idOf(logic.groups().first())}));
         QTRY_COMPARE(shown(), QStringList());
+    }
+
+    // A page that can't load says why, and the next try may go well.
+    void libraryInUse_data()
+    {
+        QTest::addColumn<QString>("route");
+        QTest::newRow("shelf") << "/shelf";
+        QTest::newRow("groups") << "/groups";
+    }
+    void libraryInUse()
+    {
+        QFETCH(QString, route);
+        await(Dbm::repairAll());
+        store::Connection other(Folder::data().filePath(QStringLiteral("reader.sqlite")));
+        other.execute("BEGIN EXCLUSIVE");
+        Navigator::shared().open(route);
+        auto& page = *Logic::find<Logic>();
+        QTRY_COMPARE(page.failure(), Trans::tr("error_libraryInUse"));
+        other.execute("COMMIT");
+        page.reload();
+        QCOMPARE(page.failure(), QString());
+        QTRY_VERIFY(page.property("loading") == false || page.property("loaded") == true);
     }
 
 private:

@@ -89,9 +89,12 @@ PageFrame {
         anchors.fill: parent
 
         sourceComponent: EmptyWidget {
+            failure: page.logic.failure
             icon: "explore"
             loading: page.logic.loading
             title: Trans.tr("empty_title_discovery")
+
+            onRetry: page.logic.reload()
 
             EmptyButton {
                 preset: "source"

@@ -137,10 +137,13 @@ FocusScope {
         EmptyWidget {
             anchors.fill: parent
             anchors.topMargin: 80
+            failure: sheet.logic.failure
             icon: "search_off"
             minHeight: 0
             title: Trans.tr("empty_message_common")
             visible: sheet.logic.count === 0
+
+            onRetry: sheet.logic.reload()
 
             EmptyButton {
                 preset: "source"

@@ -71,7 +71,7 @@ void DiscoveryLogic::onReady()
 
 void DiscoveryLogic::reload()
 {
-    start(m_reloads.run([self = QPointer(this)] { return changeDiscovery(self); }),
+    runLoad(m_reloads.run([self = QPointer(this)] { return changeDiscovery(self); }),
         QStringLiteral("looking for something to discover"));
 }
 

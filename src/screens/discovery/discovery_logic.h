@@ -37,7 +37,7 @@ protected:
     void onReady() override;
 
 private:
-    void reload();
+    void reload() override;
     // The preferred source, or the best one that has categories.
     static Task<> changeDiscovery(QPointer<DiscoveryLogic> self);
     void show(const BookSourcePtr& source);

@@ -130,7 +130,7 @@ void DiscoverySources::toggleShown(int row)
 void DiscoverySources::reload()
 {
     emit changed();
-    start(load(this), QStringLiteral("loading the sources"));
+    runLoad(load(this), QStringLiteral("loading the sources"));
 }
 
 Task<> DiscoverySources::load(QPointer<DiscoverySources> self)

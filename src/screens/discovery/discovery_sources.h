@@ -64,7 +64,7 @@ protected:
     void onReady() override;
 
 private:
-    void reload();
+    void reload() override;
     static Task<> load(QPointer<DiscoverySources> self);
 
     DiscoverySourceList m_sources;

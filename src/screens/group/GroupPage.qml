@@ -115,9 +115,12 @@ FocusScope {
         }
         EmptyWidget {
             anchors.fill: parent
+            failure: sheet.logic.failure
             icon: "folder_off"
             title: Trans.tr("empty_message_common")
-            visible: sheet.logic.loaded && sheet.logic.groups.length === 0
+            visible: (sheet.logic.loaded || failure !== "") && sheet.logic.groups.length === 0
+
+            onRetry: sheet.logic.reload()
         }
     }
 }

@@ -29,6 +29,7 @@ public:
 
     Q_INVOKABLE static qint64 idOf(const QVariant& group) { return group.value<BookGroupPtr>()->groupId; }
     Q_INVOKABLE static void openPanel(const QVariant& group) { BookGroupPanel::open(group.value<BookGroupPtr>()); }
+    void reload() override { runLoad(load(this), QStringLiteral("loading the groups")); }
     // Names are unique; a taken one is refused with a message.
     Q_INVOKABLE void add(const QString& name);
     Q_INVOKABLE void rename(const QVariant& group, const QString& name);
@@ -43,7 +44,6 @@ protected:
     void onReady() override;
 
 private:
-    void reload() { start(load(this), QStringLiteral("loading the groups")); }
     static Task<> load(QPointer<GroupLogic> self);
 
     QList<BookGroupPtr> m_groups;

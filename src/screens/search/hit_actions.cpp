@@ -12,7 +12,7 @@ namespace {
 Task<> addToShelf(BookPtr book)
 {
     co_await BookUtils::shift(book, true);
-    Screen::shared().toast(Trans::tr("book_addToShelf") + Trans::tr("common_success"), ToastKind::success);
+    Screen::shared().toast(Trans::joined({Trans::tr("book_addToShelf"), Trans::tr("common_success")}), ToastKind::success);
     // A hit knows neither all details nor its chapters.
     co_await BookOnRead::api_getChapters(book);
 }

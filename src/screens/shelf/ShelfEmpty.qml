@@ -11,7 +11,7 @@ Loader {
     sourceComponent: {
         if (logic.upgrade >= 0)
             return upgrading;
-        if (logic.loading)
+        if (logic.loading || logic.failure !== "")
             return loading;
         if (logic.keyword !== "")
             return notFound;
@@ -35,8 +35,11 @@ Loader {
     Component {
         id: loading
         EmptyWidget {
+            failure: view.logic.failure
             loading: true
             opacity: patience.running ? 0 : 1
+
+            onRetry: view.logic.reload()
 
             // Mostly the books are there at once.
             Timer {

@@ -150,14 +150,14 @@ void ShelfLogic::reload()
 {
     m_stale = !m_inSight;
     if (!m_stale)
-        m_reloads.immediate([self = QPointer(this)] { return load(self); });
+        runLoad(m_reloads.immediate([self = QPointer(this)] { return load(self); }), QStringLiteral("loading the shelf"));
 }
 
 void ShelfLogic::reloadSoon()
 {
     m_stale = !m_inSight;
     if (!m_stale)
-        start(m_reloads.run([self = QPointer(this)] { return load(self); }), QStringLiteral("loading the shelf"));
+        runLoad(m_reloads.run([self = QPointer(this)] { return load(self); }), QStringLiteral("loading the shelf"));
 }
 
 Task<> ShelfLogic::load(QPointer<ShelfLogic> self)

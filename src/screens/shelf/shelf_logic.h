@@ -70,7 +70,7 @@ protected:
 
 private:
     // Now, or when the shelf is next looked at.
-    void reload();
+    void reload() override;
     void reloadSoon();
     static Task<> load(QPointer<ShelfLogic> self);
     void show(qint64 groupId);

@@ -7,6 +7,8 @@ Flickable {
     id: view
 
     default property alias buttons: buttonColumn.data
+    // Why there is nothing: the user can try again.
+    property string failure
     // A symbol.
     property string icon
     property bool loading: false
@@ -14,8 +16,10 @@ Flickable {
     property string subtitle
     property string title: Trans.tr("empty_title_common")
 
+    signal retry
+
     clip: true
-    contentHeight: Math.max(minHeight, (loading ? ring.height : column.height) + 32)
+    contentHeight: Math.max(minHeight, (ring.visible ? ring.height : column.height) + 32)
     contentWidth: width
     implicitHeight: contentHeight
     implicitWidth: 232
@@ -23,19 +27,19 @@ Flickable {
     ProgressRing {
         id: ring
         anchors.centerIn: parent
-        running: view.loading
-        visible: view.loading
+        running: visible
+        visible: view.loading && view.failure === ""
     }
     Column {
         id: column
         anchors.centerIn: parent
         spacing: 16
-        visible: !view.loading
+        visible: !ring.visible
         width: Math.min(200, view.width - 32)
 
         Icon {
             anchors.horizontalCenter: parent.horizontalCenter
-            name: view.icon
+            name: view.failure === "" ? view.icon : "error"
             opacity: 0.5
             size: 100
             visible: name !== ""
@@ -43,7 +47,7 @@ Flickable {
         AppText {
             font.weight: Font.Bold
             horizontalAlignment: Text.AlignHCenter
-            text: view.title
+            text: view.failure === "" ? view.title : Trans.tr("error_load")
             visible: text !== ""
             width: parent.width
             wrapMode: Text.Wrap
@@ -52,7 +56,7 @@ Flickable {
             color: Theme.outline
             font.pixelSize: 12
             horizontalAlignment: Text.AlignHCenter
-            text: view.subtitle
+            text: view.failure === "" ? view.subtitle : view.failure
             visible: text !== ""
             width: parent.width
             wrapMode: Text.Wrap
@@ -61,8 +65,14 @@ Flickable {
             id: buttonColumn
             spacing: 16
             topPadding: 16
-            visible: children.length > 0
+            visible: children.length > 0 && view.failure === ""
             width: parent.width
+        }
+        EmptyButton {
+            text: Trans.tr("read_retry")
+            visible: view.failure !== ""
+
+            onClicked: view.retry()
         }
     }
 }
