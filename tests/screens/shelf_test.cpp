@@ -13,6 +13,7 @@
 #include "support/program.h"
 #include "ui/navigation/navigator.h"
 #include "ui/navigation/routes.h"
+#include "ui/window/app_screen.h"
 
 #include <QAbstractItemModelTester>
 #include <QApplication>
@@ -253,6 +254,9 @@ private slots:
     void libraryInUse()
     {
         QFETCH(QString, route);
+        // It knows the words.
+        Screen::setShared(std::make_unique<AppScreen>());
+        const auto restore = qScopeGuard([] { Screen::setShared(std::make_unique<Screen>()); });
         await(Dbm::repairAll());
         store::Connection other(Folder::data().filePath(QStringLiteral("reader.sqlite")));
         other.execute("BEGIN EXCLUSIVE");
