@@ -1,6 +1,5 @@
 #include "ui/navigation/get_navigation_ext.h"
 
-#include "model/book.h"
 #include "ui/navigation/app_routes_observer.h"
 #include "ui/navigation/navigator.h"
 #include "ui/navigation/open_reader.h"
