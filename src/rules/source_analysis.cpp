@@ -85,6 +85,8 @@ SourceAnalysis::Loan::Loan(SourceAnalysis& analysis, const BookSourceFields& fie
     scratch.copyTo(worker);
     worker.sourceJsEngine = analysis.m_engine;
     analysis.m_rule->state = std::move(analysis.m_state);
+    // Others have used the engine since.
+    analysis.m_rule->state.areRecordsBound = false;
 }
 
 SourceAnalysis::Loan::~Loan()

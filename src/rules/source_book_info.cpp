@@ -33,6 +33,7 @@ ParsedInfo parseInfo(AnalyzeRule& rule, const QString& page, const RuleBookInfo&
         if (value == book.*field)
             return;
         book.*field = value;
+        rule.state.areRecordsBound = false;
         info.values.emplace_back(field, value);
     };
     const auto read = [&](QString BookFields::* field, const QString& key, bool isUrl = false) {

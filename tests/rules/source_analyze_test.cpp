@@ -119,10 +119,13 @@ private slots:
         QCOMPARE(book->source, source);
 
         book->renamed = true;
+        // Each rule finds what the ones before it have set.
+        source->ruleBookInfo.kind = "@js:book.author + book.tocUrl.length";
         const auto page = await(SourceAnalyze::ana_getBookInfo(source, book));
         QVERIFY(page);
         QCOMPARE(book->name, QString::fromUtf8("书"));
         QCOMPARE(book->author, QString::fromUtf8("李四"));
+        QCOMPARE(book->kind, QString::fromUtf8("李四0"));
         QCOMPARE(book->tocUrl, m_site->url("/toc/1"));
 
         QList<qsizetype> sizes;
