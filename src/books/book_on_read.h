@@ -45,7 +45,7 @@ Subscription onToc(std::function<void(const QString& bookUrl)> listener);
 
 namespace ChapterOnRead {
 
-// Forgets the texts, in memory and in the cache.
+// Forgets the texts, so that they are loaded anew. One from a site stays in the cache until a new one has come.
 Task<> clearCache(ChapterPtr chapter);
 
 }

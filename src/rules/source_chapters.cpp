@@ -73,19 +73,24 @@ struct Toc {
     ReadPages pages = {};
     QList<ChapterPtr> chapters = {};
     QSet<QString> known = {};
+    QSet<QStringList> lists = {};
 
-    // False when there is nothing new on the page. What it repeats would only spoil the order.
+    // False when no chapter is new.
     bool add(const ParsedToc& page)
     {
-        const qsizetype before = known.size();
+        QStringList urls;
         for (const ChapterPtr& chapter : page.chapters)
-            known += chapter->url;
-        if (known.size() == before)
+            urls += chapter->url;
+        // Behind the last page some sites show one again: its chapters have their places.
+        if (lists.contains(urls))
             return false;
+        lists += urls;
+        const qsizetype before = known.size();
+        known.unite({urls.begin(), urls.end()});
         chapters += page.chapters;
         if (onChapters)
             onChapters(chapters);
-        return true;
+        return known.size() > before;
     }
 };
 using TocPtr = std::shared_ptr<Toc>;
