@@ -107,8 +107,8 @@ private:
         m_book->chapters = chapters;
         if (!current || current->title != m_book->durChapterTitle)
             return;
-        const auto place = std::ranges::find(chapters, current->url, &Chapter::url) - chapters.begin();
-        if (place == index || place == chapters.size())
+        const qint64 place = BookOnRead::placeOf(*m_book, current->url);
+        if (place == index || place < 0)
             return;
         m_book->durChapterIndex = place;
         start(moveProgress(m_book->bookUrl, index, place), QStringLiteral("store the place of a chapter"));
@@ -283,6 +283,12 @@ Task<QList<ChapterPtr>> BookOnRead::api_upgradeChapters(BookPtr book, bool toast
     if (!book->chaptersTask)
         book->chaptersLoading = false;
     co_return QList<ChapterPtr>(book->chapters);
+}
+
+qint64 BookOnRead::placeOf(const Book& book, const QString& url)
+{
+    const auto chapter = std::ranges::find(book.chapters, url, &Chapter::url);
+    return chapter == book.chapters.end() ? -1 : chapter - book.chapters.begin();
 }
 
 void BookOnRead::calibrate(Book& book)

@@ -28,6 +28,8 @@ public:
 
     const BookSourcePtr source;
     const CancelToken cancel;
+    // Why the site can't be reached.
+    QString problem;
     // Begins a stage, named as the log names it: where relative links start from, and whose variables rules read and write.
     void begin(const QString& stage, const QString& baseUrl, const BookPtr& book);
     void begin(const QString& stage, const QString& baseUrl, const ChapterPtr& chapter);

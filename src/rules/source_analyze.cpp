@@ -43,6 +43,7 @@ Task<bool> steps::testSpeed(AnalysisPtr analysis)
         analysis->info(u"测试连接[成功]: %1, 响应时间: %2ms"_qs.arg(name).arg(source->respondTime));
         co_return true;
     }
+    analysis->problem = *problem;
     analysis->updateWeight(-6);
     analysis->warn("测试连接[失败]: " + name + ", " + *problem);
     co_return false;

@@ -36,6 +36,7 @@ namespace SourceAnalyze {
 // that was made elsewhere.
 std::shared_ptr<AnalyzeRule> analyzeRule(const BookSourcePtr& source);
 
+// A site that doesn't answer gives no books; the record that was asked for, the source or the category, then has a `failure`.
 Task<QList<BookPtr>> ana_searchBooks(
     BookSourcePtr source, QString keyword, qint64 page = 1, std::shared_ptr<AnalyzeRule> rule = {}, bool debug = false);
 Task<QList<BookPtr>> ana_getDiscoveryBooks(

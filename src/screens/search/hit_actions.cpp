@@ -9,17 +9,14 @@ namespace reader {
 
 namespace {
 
-Task<> addToShelf(BookPtr book)
+Task<> addToShelf(BookPtr hit)
 {
-    co_await BookUtils::shift(book, true);
+    const BookPtr book = co_await BookUtils::ownBook(hit);
+    if (!book->shelf)
+        co_await BookUtils::shift(book, true);
     Screen::shared().toast(Trans::tr("book_addToShelf") + Trans::tr("common_success"), ToastKind::success);
     // A hit knows neither all details nor its chapters.
     co_await BookOnRead::api_getChapters(book);
-}
-
-Task<bool> confirmRemoval(BookPtr hit)
-{
-    return Screen::shared().confirm(Trans::tr("common_confirmDelete"), hit->originName + u'\n' + hit->origin);
 }
 
 }
@@ -52,15 +49,17 @@ void HitActions::run(const QString& key, const QVariant& hit)
         m_searcher->disableSource(book);
         emit sourceDropped(book->origin);
     } else if (key == u"search_deleteSource") {
-        start(
-            [](QPointer<HitActions> self, BookPtr book) -> Task<> {
-                if (!co_await confirmRemoval(book) || !self || !self->m_searcher)
-                    co_return;
-                self->m_searcher->deleteSource(book);
-                emit self->sourceDropped(book->origin);
-            }(this, book),
-            key);
+        start(deleteSource(book), key);
     }
+}
+
+PageTask<> HitActions::deleteSource(BookPtr hit)
+{
+    const QString source = hit->originName + u'\n' + hit->origin;
+    if (!co_await Screen::shared().confirm(Trans::tr("common_confirmDelete"), source) || !m_searcher)
+        co_return;
+    m_searcher->deleteSource(hit);
+    emit sourceDropped(hit->origin);
 }
 
 }

@@ -1,6 +1,7 @@
 // What one can do with a hit of a search. It pauses the search, which goes on when the user is back.
 #pragma once
 
+#include "base/page_task.h"
 #include "books/searcher.h"
 
 #include <QVariant>
@@ -25,6 +26,8 @@ signals:
     void sourceDropped(const QString& origin);
 
 private:
+    PageTask<> deleteSource(BookPtr hit);
+
     QPointer<Searcher> m_searcher;
 };
 
