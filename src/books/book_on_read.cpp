@@ -40,6 +40,7 @@ EventBus& tocController()
 QList<ChapterPtr> distinct(const QList<ChapterPtr>& chapters)
 {
     QHash<QString, qsizetype> last;
+    last.reserve(chapters.size());
     for (qsizetype i = 0; i < chapters.size(); ++i)
         last[chapters[i]->url] = i;
     if (last.size() == chapters.size())

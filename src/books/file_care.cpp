@@ -97,7 +97,7 @@ Task<bool> shareFile(QString path)
         isSaved = co_await saveAs(path);
     } catch (...) {
         qWarning().noquote() << "--> share error:" << currentErrorText();
-        Screen::shared().toast(Trans::tr("common_export") + Trans::tr("common_failure"), ToastKind::error);
+        Screen::shared().toast(Trans::joined({Trans::tr("common_export"), Trans::tr("common_failure")}), ToastKind::error);
     }
     QFile::remove(path);
     co_return isSaved;

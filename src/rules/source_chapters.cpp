@@ -86,7 +86,8 @@ struct Toc {
             return false;
         lists += urls;
         const qsizetype before = known.size();
-        known.unite({urls.begin(), urls.end()});
+        for (const QString& url : std::as_const(urls))
+            known += url;
         chapters += page.chapters;
         if (onChapters)
             onChapters(chapters);

@@ -1,5 +1,6 @@
 #include "store/connection.h"
 
+#include "base/save_file.h"
 #include "store/statement.h"
 
 #include <QFile>
@@ -76,7 +77,6 @@ void verifyInsert(const Layout& table, const void* record, const std::vector<con
 Connection::Connection(const QString& path, Mode mode)
 {
     // Accounts with their passwords lie in the file. SQLite gives its journals the rights of the file.
-    constexpr auto ownerOnly = QFile::ReadOwner | QFile::WriteOwner;
     if (mode == Mode::create)
         QFile(path).open(QFile::WriteOnly | QFile::NewOnly, ownerOnly);
     QFile::setPermissions(path, ownerOnly);

@@ -176,7 +176,7 @@ private slots:
 
         finish(Dbm::book().read(book, 6, 5));
         for (int i = 0; i < 3; ++i)
-            finish(BookUtils::exportReadRecord());
+            start(BookUtils::exportReadRecord(), "exporting");
         QVERIFY(!written().contains(":6,"));
         QTRY_VERIFY(written().contains(":6,"));
     }

@@ -270,6 +270,11 @@ private slots:
         QTest::newRow("letter") << int(Qt::Key_Q) << scanQ << int(Qt::ControlModifier) << QStringList {"Ctrl", "Q"};
         QTest::newRow("the key counts, not what it writes")
             << int(Qt::Key_Exclam) << scan1 << int(Qt::ShiftModifier | Qt::AltModifier) << QStringList {"Alt", "Shift", "1"};
+        QTest::newRow("number pad") << int(Qt::Key_5) << 84 << int(Qt::ControlModifier | Qt::KeypadModifier)
+                                    << QStringList {"Ctrl", "Num 5"};
+        QTest::newRow("beside the left Shift")
+            << int(Qt::Key_Less) << 94 << int(Qt::ControlModifier) << QStringList {"Ctrl", "<"};
+        QTest::newRow("the last of all") << int(Qt::Key_F24) << 202 << int(Qt::ControlModifier) << QStringList {"Ctrl", "F24"};
         QTest::newRow("modifier upon modifier")
             << int(Qt::Key_Shift) << scanShift << int(Qt::ControlModifier | Qt::ShiftModifier) << QStringList {"Ctrl", "Shift"};
     }

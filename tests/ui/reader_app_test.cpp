@@ -108,6 +108,12 @@ private slots:
         window.resize(500, 690);
         QTRY_COMPARE(PrefsSystem::windowSize(), QSizeF(500, 690));
         QCOMPARE(window.minimumSize(), QSize(375, 667));
+        // The next start would show a window of the screen's size, but not maximised.
+        window.showMaximized();
+        QTRY_VERIFY(window.width() > 500);
+        QTest::qWait(400);
+        QCOMPARE(PrefsSystem::windowSize(), QSizeF(500, 690));
+        window.showNormal();
     }
 
     // Where nothing could bring back a hidden window, the boss key minimises it. A changed key takes the place of the old.
@@ -128,6 +134,15 @@ private slots:
         QTest::keyClick(&window, Qt::Key_Q, Qt::ControlModifier);
         QVERIFY(!isMinimised());
         QTest::keyClick(&window, Qt::Key_H, Qt::AltModifier | Qt::ShiftModifier);
+        QVERIFY(isMinimised());
+        MyWindow::show();
+
+        PrefsSystem::bossKey.set({QStringLiteral("bossKey"), 'h', std::nullopt, {HotKeyModifier::capsLock}});
+        MyWindow::setupHotKeys();
+        QTest::keyClick(&window, Qt::Key_H);
+        QVERIFY(!isMinimised());
+        QTest::keyPress(&window, Qt::Key_CapsLock);
+        QTest::keyClick(&window, Qt::Key_H);
         QVERIFY(isMinimised());
     }
 

@@ -1,17 +1,13 @@
 #include "screens/book/book_info_logic.h"
 
 #include "base/events.h"
-#include "base/screen.h"
 #include "books/book_export.h"
 #include "books/book_on_read.h"
-#include "books/book_services.h"
 #include "books/book_utils.h"
 #include "books/stored_book_props.h"
-#include "settings/trans.h"
 #include "store/book_dbm.h"
-#include "store/cache_book_dbm.h"
-#include "store/chapter_content_dbm.h"
 #include "store/dbm.h"
+#include "ui/books/book_panel.h"
 #include "ui/navigation/app_routes_observer.h"
 #include "ui/navigation/get_navigation_ext.h"
 #include "ui/navigation/navigator.h"
@@ -23,7 +19,6 @@ namespace reader {
 namespace {
 
 const auto speechRoute = QStringLiteral("/speech");
-const auto webRoute = QStringLiteral("/web");
 
 // A reader that shows the book goes on with this one.
 void updateReader(const QString& bookUrl, const BookPtr& book)
@@ -31,24 +26,6 @@ void updateReader(const QString& bookUrl, const BookPtr& book)
     auto* reader = Logic::find<OpenReader>();
     if (reader && reader->book() && reader->book()->bookUrl == bookUrl)
         reader->setBook(book);
-}
-
-// The texts are fetched anew when they are read.
-Task<> clearCache(BookPtr book)
-{
-    const QString question = Trans::tr("book_clearCache") + u'?';
-    if (!co_await Screen::shared().confirm(Trans::tr("common_prompt"), question))
-        co_return;
-    co_await Dbm::cacheBook().remove(book->bookUrl);
-    co_await Dbm::content().removeBook(book->bookUrl);
-    for (const ChapterPtr& chapter : std::as_const(book->chapters)) {
-        chapter->content.reset();
-        chapter->pureTitle.reset();
-        chapter->pureContent.reset();
-    }
-    co_await BookUtils::updateGains(book);
-    updateReader(book->bookUrl, book);
-    Screen::shared().toast(Trans::tr("common_operationSuccess"), ToastKind::success);
 }
 
 Task<> changeType(BookPtr book, qint64 type)
@@ -120,49 +97,11 @@ void BookInfoLogic::setType(int type)
 
 bool BookInfoLogic::hasSpeech() { return routes::exists(speechRoute); }
 
-QVariantList BookInfoLogic::actions() const
-{
-    QVariantList actions;
-    const auto offer = [&actions](bool offered, const char* key, const char* symbol, const char* label = nullptr) {
-        if (offered)
-            actions.append(QVariantMap {{"key", key}, {"label", label ? label : key}, {"symbol", symbol}});
-    };
-    // Of a mere hit nothing is stored that could be changed.
-    const bool owned = m_book->shelf || m_hasExtra;
-    const bool online = BookOnRead::isWeb(*m_book);
-    const bool pinned = m_book->order > 0;
-    offer(owned, "book_cover", "photo_album");
-    offer(m_book->shelf, "common_pin", pinned ? "vertical_align_bottom" : "vertical_align_top",
-        pinned ? "common_unpin" : "common_pin");
-    offer(owned, "book_rename", "drive_file_rename_outline");
-    offer(owned && online && BookServices::hasCache, "book_cache", "cloud_download");
-    offer(owned && online, "book_clearCache", "cleaning_services");
-    offer(online && routes::exists(webRoute), "read_toWeb", "public");
-    offer(owned, "common_export", "outbound");
-    offer(owned, "shelf_export", "share");
-    return actions;
-}
+Actions BookInfoLogic::actions() const { return BookPanel::actions(m_book, m_book->shelf || m_hasExtra); }
 
-void BookInfoLogic::onAction(const QString& key)
-{
-    using Action = Task<> (*)(BookPtr);
-    static const QHash<QString, Action> actions {
-        {"book_cover", BookUtils::changeCover},
-        {"shelf_moveTo", BookUtils::moveBookToGroup},
-        {"common_pin", [](BookPtr book) -> Task<> { co_await Dbm::book().togglePin(book); }},
-        {"book_rename", [](BookPtr book) -> Task<> { co_await BookUtils::rename(book); }},
-        {"book_cache", [](BookPtr book) -> Task<> { co_await BookUtils::toggleCache(book); }},
-        {"book_clearCache", clearCache},
-        {"common_export", BookOnRead::export_},
-        {"shelf_export", [](BookPtr book) { return BookOnRead::shareList({book}); }},
-    };
-    if (key == u"book_changeSource")
-        start(changeSource(), key);
-    else if (key == u"read_toWeb")
-        Navigator::shared().open(webRoute, {}, {{"url", m_book->fullUrl()}, {"title", m_book->name}});
-    else if (const Action action = actions.value(key, nullptr))
-        start(action(m_book), key);
-}
+void BookInfoLogic::moveToGroup() const { start(BookUtils::moveBookToGroup(m_book), QStringLiteral("moving a book")); }
+
+void BookInfoLogic::changeSource() { start(takeOtherSource(), QStringLiteral("changing a book's source")); }
 
 void BookInfoLogic::read() const { GetNavigationExt::gotoRead(m_book); }
 
@@ -231,7 +170,7 @@ PageTask<> BookInfoLogic::adopt()
     emit changed();
 }
 
-PageTask<> BookInfoLogic::changeSource()
+PageTask<> BookInfoLogic::takeOtherSource()
 {
     const BookPtr next = co_await changeEdition(m_book);
     if (!next)

@@ -28,7 +28,7 @@ Task<BookPtr> ownBook(BookPtr book)
 }
 
 // Shows the book in the reader that is open. False when that doesn't take it.
-Task<bool> reuseReader(BookPtr book, std::optional<qint64> index, std::optional<double> progress)
+bool reuseReader(const BookPtr& book, std::optional<qint64> index, std::optional<double> progress)
 {
     try {
         auto* reader = Logic::find<OpenReader>();
@@ -36,21 +36,21 @@ Task<bool> reuseReader(BookPtr book, std::optional<qint64> index, std::optional<
             throw Error(QStringLiteral("the reader has no logic"));
         const BookPtr open = reader->book();
         if (open && open->bookUrl == book->bookUrl)
-            co_await reader->toChapterAtProgress(index.value_or(-1) >= 0 ? *index : book->durChapterIndex, progress.value_or(0));
+            reader->toChapterAtProgress(index.value_or(-1) >= 0 ? *index : book->durChapterIndex, progress.value_or(0));
         else
             reader->setBook(book);
-        co_return true;
+        return true;
     } catch (...) {
         qWarning().noquote() << "--> the open reader doesn't take the book:" << currentErrorText();
     }
-    co_return false;
+    return false;
 }
 
 Task<> gotoNamed(BookPtr book, std::optional<qint64> index, std::optional<double> progress)
 {
     if (AppRoutesObserver::shared().hasRoute(readerRoute)) {
         Navigator::shared().closeUntil([](const Route& route) { return route.name().startsWith(readerRoute); });
-        if (co_await reuseReader(book, index, progress))
+        if (reuseReader(book, index, progress))
             co_return;
     }
     RouteParameters parameters;
@@ -67,8 +67,6 @@ bool GetNavigationExt::isRoute(const QString& name) { return RouteName::path(Nav
 
 Task<> GetNavigationExt::gotoRead(BookPtr given, std::optional<qint64> index, std::optional<double> progress)
 {
-    constexpr qint64 audio = 1;
-    constexpr qint64 file = 3;
     // A second click may come before the first one has opened the book.
     static bool isOpening = false;
     if (!given || isOpening)
@@ -76,9 +74,9 @@ Task<> GetNavigationExt::gotoRead(BookPtr given, std::optional<qint64> index, st
     isOpening = true;
     const BookPtr book = co_await ownBook(given);
     isOpening = false;
-    if (book->type == audio)
+    if (book->type == BookType::audio)
         co_await open(QStringLiteral("/speech"), QVariant::fromValue(book), {});
-    else if (book->type == file)
+    else if (book->type == BookType::file)
         co_await open(
             QStringLiteral("/web"), {}, {{QStringLiteral("url"), book->fullUrl()}, {QStringLiteral("title"), book->name}});
     else

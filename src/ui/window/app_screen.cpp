@@ -6,6 +6,7 @@
 #include "ui/dialogs/toast.h"
 #include "ui/navigation/navigator.h"
 #include "ui/navigation/open_reader.h"
+#include "ui/text/failure.h"
 
 #include <QDir>
 #include <QFileDialog>
@@ -82,6 +83,8 @@ void AppScreen::toast(const QString& message, ToastKind kind, std::chrono::milli
 {
     Toast::show(message, int(kind), int(time.count()));
 }
+
+QString AppScreen::reasonOf(const std::exception_ptr& error) const { return reader::reasonOf(error); }
 
 std::shared_ptr<void> AppScreen::busy(const QString& message) { return std::make_shared<Busy>(message); }
 

@@ -42,6 +42,7 @@ private:
     // A key that is held down counts once.
     bool m_held = false;
     quint32 m_releaseTime = 0;
+    bool m_capsLockHeld = false;
     // Where there is no X11.
     std::unique_ptr<PortalHotKey> m_portal;
 };
