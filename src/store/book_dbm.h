@@ -59,6 +59,8 @@ public:
     // --- Reading progress
 
     Task<qint64> read(BookPtr book, qint64 index, qint64 position) const;
+    // The chapter that was read last has another place now. Nothing happens when another was read since.
+    Task<qint64> moveProgress(QString bookUrl, qint64 from, qint64 to) const;
     Task<qint64> markRead(BookPtr book, BookReadStatus status) const;
     Task<qint64> toggleFinished(BookPtr book) const;
     // Takes the stored position when another reader has left a later one. True when it did.

@@ -122,6 +122,13 @@ Task<qint64> BookDbm::read(BookPtr book, qint64 index, qint64 position) const
             &BookFields::durChapterTitle, &BookFields::lastCheckCount, &BookFields::totalChapterNum>(*book));
 }
 
+Task<qint64> BookDbm::moveProgress(QString bookUrl, qint64 from, qint64 to) const
+{
+    return m_database->execute(
+        {"UPDATE books SET dur_chapter_index = ? WHERE book_url = ? AND dur_chapter_index = ?", to, bookUrl, from},
+        ShelfEvent {{bookUrl}});
+}
+
 Task<qint64> BookDbm::markRead(BookPtr book, BookReadStatus status) const
 {
     constexpr qint64 thirtyDays = 2'592'000'000;
