@@ -6,6 +6,8 @@
 #include "screens/change/more_book_logic.h"
 #include "screens/discovery/discovery_logic.h"
 #include "screens/home/home_logic.h"
+#include "screens/mine/entries_logic.h"
+#include "screens/mine/my_logic.h"
 #include "screens/search/more_result_logic.h"
 #include "screens/search/result_logic.h"
 #include "screens/search/search_logic.h"
@@ -33,6 +35,8 @@ void addScreens()
     add<MoreBookLogic>("/changeMore", "Screens/MoreBookPage.qml");
     add<ChangeCoverLogic>("/changeCover", "Screens/ChangeCoverPage.qml");
 
+    add<MyLogic>("/mine", "Screens/MyPage.qml");
+    add<EntriesLogic>("/mine/entries", "Screens/EntriesPage.qml");
     add<ReadSettingLogic>("/mine/read_setting", "Screens/ReadSettingPage.qml");
     add<SystemSettingLogic>("/mine/system_setting", "Screens/SystemSettingPage.qml");
     add("/mine/search_setting", "Screens/SearchSettingPage.qml");
