@@ -2,6 +2,7 @@
 // toasts go to the log and nobody answers.
 #pragma once
 
+#include "base/cancel_token.h"
 #include "base/task.h"
 
 #include <QString>
@@ -39,6 +40,8 @@ public:
 
     // A short message that goes by itself, after the usual time when none is given.
     virtual void toast(const QString& message, ToastKind kind = ToastKind::info, std::chrono::milliseconds time = {});
+    // What the user asked for didn't work. The action is named by the key of its text.
+    virtual void tellFailure(const QString& action, const std::exception_ptr& error);
     // Covers the window until the last copy of what it returns is dropped.
     virtual std::shared_ptr<void> busy(const QString& message = {});
 
@@ -65,5 +68,20 @@ public:
     static Screen& shared();
     static void setShared(std::unique_ptr<Screen> screen);
 };
+
+// Lets run what the user asked for. What fails in it is printed, and said once on the screen.
+template <typename T> void startForUser(Task<T> task, QString action)
+{
+    const auto report = [](Task<T> task, QString action) -> Task<> {
+        try {
+            co_await task;
+        } catch (const CancelledError&) {
+        } catch (...) {
+            printFailure(action, std::current_exception());
+            Screen::shared().tellFailure(action, std::current_exception());
+        }
+    };
+    report(std::move(task), std::move(action));
+}
 
 }

@@ -6,6 +6,7 @@
 #include "ui/dialogs/toast.h"
 #include "ui/navigation/navigator.h"
 #include "ui/navigation/open_reader.h"
+#include "ui/text/failure.h"
 
 #include <QDir>
 #include <QFileDialog>
@@ -81,6 +82,12 @@ Task<QStringList> pick(std::shared_ptr<QFileDialog> dialog)
 void AppScreen::toast(const QString& message, ToastKind kind, std::chrono::milliseconds time)
 {
     Toast::show(message, int(kind), int(time.count()));
+}
+
+void AppScreen::tellFailure(const QString& action, const std::exception_ptr& error)
+{
+    const QString what = Trans::joined({Trans::tr(action), Trans::tr("common_failure")});
+    toast(what + u'\n' + reasonOf(error), ToastKind::error, {});
 }
 
 std::shared_ptr<void> AppScreen::busy(const QString& message) { return std::make_shared<Busy>(message); }
