@@ -57,7 +57,7 @@ Task<> fetch(ChapterPtr chapter, BookPtr book)
         co_return;
     // An EPUB's texts come clean and without their titles, which may begin them all the same.
     const bool isReady = BookOnRead::family(*book) == BookFamily::epub;
-    if (book->type == 0 && !isReady)
+    if (book->type == BookType::novel && !isReady)
         chapter->content = co_await runOnPool([text = *chapter->content] { return StringExt::pureContent(text); });
     co_await Dbm::content().upsert(isReady ? ChapterContent::of(*chapter) : ChapterContent::formChapter(*chapter));
     co_await Dbm::chapter().gain(chapter);

@@ -29,10 +29,9 @@ class ReaderLogic : public Logic, public OpenReader {
 public:
     BookPtr book() const override { return m_book; }
     void setBook(BookPtr book) override { m_book = std::move(book); }
-    Task<bool> toChapterAtProgress(qint64 chapter, double progress) override
+    void toChapterAtProgress(qint64 chapter, double progress) override
     {
         place = QStringLiteral("%1 at %2").arg(chapter).arg(progress);
-        co_return true;
     }
     QString place;
 

@@ -16,7 +16,8 @@ void openReader(const BookPtr& book, const RouteParameters& parameters)
 }
 
 // Shows the book in the reader that is open.
-Task<> reuseReader(BookPtr book, std::optional<qint64> index, std::optional<double> progress, RouteParameters parameters)
+void reuseReader(
+    const BookPtr& book, std::optional<qint64> index, std::optional<double> progress, const RouteParameters& parameters)
 {
     try {
         auto* reader = Logic::find<OpenReader>();
@@ -24,10 +25,10 @@ Task<> reuseReader(BookPtr book, std::optional<qint64> index, std::optional<doub
             throw Error(QStringLiteral("the reader has no logic"));
         const BookPtr open = reader->book();
         if (open && open->bookUrl == book->bookUrl)
-            co_await reader->toChapterAtProgress(index.value_or(-1) >= 0 ? *index : book->durChapterIndex, progress.value_or(0));
+            reader->toChapterAtProgress(index.value_or(-1) >= 0 ? *index : book->durChapterIndex, progress.value_or(0));
         else
             reader->setBook(book);
-        co_return;
+        return;
     } catch (...) {
         qWarning().noquote() << "--> the open reader doesn't take the book:" << currentErrorText();
     }
@@ -45,7 +46,7 @@ void gotoNamed(const BookPtr& book, std::optional<qint64> index, std::optional<d
     if (!AppRoutesObserver::shared().hasRoute(readerRoute))
         return openReader(book, parameters);
     Navigator::shared().closeUntil([](const Route& route) { return route.name().startsWith(readerRoute); });
-    start(reuseReader(book, index, progress, parameters), QStringLiteral("opening a book"));
+    reuseReader(book, index, progress, parameters);
 }
 
 }
@@ -54,13 +55,11 @@ bool GetNavigationExt::isRoute(const QString& name) { return RouteName::path(Nav
 
 void GetNavigationExt::gotoRead(const BookPtr& book, std::optional<qint64> index, std::optional<double> progress)
 {
-    constexpr qint64 audio = 1;
-    constexpr qint64 file = 3;
     if (!book)
         return;
-    if (book->type == audio) {
+    if (book->type == BookType::audio) {
         Navigator::shared().open(QStringLiteral("/speech"), QVariant::fromValue(book));
-    } else if (book->type == file) {
+    } else if (book->type == BookType::file) {
         Navigator::shared().open(
             QStringLiteral("/web"), {}, {{QStringLiteral("url"), book->fullUrl()}, {QStringLiteral("title"), book->name}});
     } else {
