@@ -2,7 +2,6 @@
 // toasts go to the log and nobody answers.
 #pragma once
 
-#include "base/cancel_token.h"
 #include "base/task.h"
 
 #include <QString>
@@ -68,20 +67,5 @@ public:
     static Screen& shared();
     static void setShared(std::unique_ptr<Screen> screen);
 };
-
-// Lets run what the user asked for. What fails in it is printed, and said once on the screen.
-template <typename T> void startForUser(Task<T> task, QString action)
-{
-    const auto report = [](Task<T> task, QString action) -> Task<> {
-        try {
-            co_await task;
-        } catch (const CancelledError&) {
-        } catch (...) {
-            printFailure(action, std::current_exception());
-            Screen::shared().tellFailure(action, std::current_exception());
-        }
-    };
-    report(std::move(task), std::move(action));
-}
 
 }
