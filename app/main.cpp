@@ -4,6 +4,7 @@
 #include "net/nm.h"
 #include "only_program.h"
 #include "route_table.h"
+#include "screens/group/group_logic.h"
 #include "script/js_engine.h"
 #include "settings/app_translation.h"
 #include "settings/date_time_ext.h"
@@ -103,6 +104,7 @@ Task<> startUp(std::unique_ptr<ReaderApp>& app)
         JsEngine::loadPresetJs();
         BookUtils::setup();
         registerRoutes();
+        BookUtils::chooseGroup = GroupLogic::choose;
         app = std::make_unique<ReaderApp>();
         MyWindow::setupWindow(app->window());
         QObject::connect(&app->window(), &QQuickWindow::sceneGraphError, &app->window(), startWithoutDriver);

@@ -12,7 +12,7 @@ DebounceExecutor::DebounceExecutor(std::chrono::milliseconds delay, std::optiona
     m_timer.callOnTimeout([this] { settle(*std::exchange(m_pending, std::nullopt)); });
 }
 
-Task<> DebounceExecutor::run(Action action)
+Task<> DebounceExecutor::run(Work action)
 {
     const auto now = std::chrono::steady_clock::now();
     dispose();
@@ -37,7 +37,7 @@ Task<> DebounceExecutor::settle(Pending pending)
     }
 }
 
-Task<> DebounceExecutor::immediate(Action action)
+Task<> DebounceExecutor::immediate(Work action)
 {
     dispose();
     co_await action();
@@ -50,7 +50,7 @@ void DebounceExecutor::dispose()
         dropped->done.resolve();
 }
 
-Task<> SerialExecutor::run(Action action)
+Task<> SerialExecutor::run(Work action)
 {
     const std::shared_ptr<void> own = co_await turn();
     co_await action();
@@ -65,7 +65,7 @@ Task<std::shared_ptr<void>> SerialExecutor::turn()
     co_return own;
 }
 
-Task<> SingleExecutor::run(Action action)
+Task<> SingleExecutor::run(Work action)
 {
     const auto busy = m_busy;
     if (*busy)

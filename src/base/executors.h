@@ -12,7 +12,7 @@
 
 namespace reader {
 
-using Action = std::function<Task<>()>;
+using Work = std::function<Task<>()>;
 
 // Runs the newest action after a quiet time; with a longest wait, at once when that has passed.
 class DebounceExecutor {
@@ -22,15 +22,15 @@ public:
     Q_DISABLE_COPY(DebounceExecutor)
 
     // Ends when the action has run or was dropped; fails when the action does.
-    Task<> run(Action action);
+    Task<> run(Work action);
     // Drops the pending run and runs the action now.
-    Task<> immediate(Action action);
+    Task<> immediate(Work action);
     // Drops the pending run. So does the end of the executor.
     void dispose();
 
 private:
     struct Pending {
-        Action action;
+        Work action;
         Deferred<> done;
     };
     static Task<> settle(Pending pending);
@@ -48,7 +48,7 @@ public:
     SerialExecutor() { m_tail.resolve(); }
 
     // Ends when the action has run; fails when the action does.
-    Task<> run(Action action);
+    Task<> run(Work action);
     // For work that can't be handed over. One's turn lasts as long as what this gives.
     Task<std::shared_ptr<void>> turn();
 
@@ -60,7 +60,7 @@ private:
 class SingleExecutor {
 public:
     // Ends when the action has run, at once when it was dropped; fails when the action does.
-    Task<> run(Action action);
+    Task<> run(Work action);
 
 private:
     std::shared_ptr<bool> m_busy = std::make_shared<bool>(false);

@@ -24,10 +24,6 @@ namespace reader {
 
 template <typename T> class PageTask;
 
-// Lets it run, and prints what failed. `onEnd` gets the error, or null; it isn't called when the page has closed before.
-template <typename T>
-void start(const PageTask<T>& task, QString operation, std::function<void(const std::exception_ptr&)> onEnd = {});
-
 namespace detail {
 
 // One run of a PageTask, apart from what it gives.
@@ -67,15 +63,23 @@ public:
             waiter->goOn();
         else
             report();
+        if (m_whenDone && !isOver())
+            m_whenDone(m_error);
     }
 
     void setWaiter(std::shared_ptr<PageRun> waiter) { m_waiter = std::move(waiter); }
-    void setOperation(QString operation, std::function<void(const std::exception_ptr&)> onEnd)
+    void setOperation(QString operation)
     {
         m_operation = std::move(operation);
-        m_onEnd = std::move(onEnd);
         if (m_done)
             report();
+    }
+    void setWhenDone(std::function<void(const std::exception_ptr&)> whenDone)
+    {
+        if (m_done && !isOver())
+            whenDone(m_error);
+        else
+            m_whenDone = std::move(whenDone);
     }
     void throwError() const
     {
@@ -97,8 +101,6 @@ private:
     {
         if (m_error && !m_operation.isEmpty())
             printFailure(m_operation, m_error);
-        if (m_onEnd && !isOver())
-            m_onEnd(m_error);
     }
 
     QPointer<QObject> m_object;
@@ -107,7 +109,7 @@ private:
     std::shared_ptr<PageRun> m_waiter;
     std::exception_ptr m_error;
     QString m_operation;
-    std::function<void(const std::exception_ptr&)> m_onEnd;
+    std::function<void(const std::exception_ptr&)> m_whenDone;
     bool m_stopped = false;
     bool m_done = false;
     bool m_ended = false;
@@ -295,19 +297,26 @@ public:
             m_run->stop();
     }
 
+    // Called with what failed, or null; at once when it is done already, never when it ended before, or its object has.
+    void whenDone(std::function<void(const std::exception_ptr& error)> function)
+    {
+        if (m_run)
+            m_run->setWhenDone(std::move(function));
+    }
+
 private:
     template <typename> friend class detail::PagePromiseBase;
-    template <typename U>
-    friend void start(const PageTask<U>& task, QString operation, std::function<void(const std::exception_ptr&)> onEnd);
+    template <typename U> friend void start(const PageTask<U>& task, QString operation);
     explicit PageTask(std::shared_ptr<detail::PageRunOf<T>> run) : m_run(std::move(run)) { }
 
     std::shared_ptr<detail::PageRunOf<T>> m_run;
 };
 
-template <typename T> void start(const PageTask<T>& task, QString operation, std::function<void(const std::exception_ptr&)> onEnd)
+// Lets it run, and prints what failed.
+template <typename T> void start(const PageTask<T>& task, QString operation)
 {
     if (task.m_run)
-        task.m_run->setOperation(std::move(operation), std::move(onEnd));
+        task.m_run->setOperation(std::move(operation));
 }
 
 }

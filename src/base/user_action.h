@@ -19,22 +19,26 @@ inline void tellFailure(const QString& action, const std::exception_ptr& error)
 }
 }
 
-// Lets it run. What fails in it is printed, and said once on the screen, where the action has the name of its text's key.
-template <typename T> void startForUser(Task<T> task, QString action)
+// Lets it run. What fails in it is printed, and said once on the screen, by the key of the action's text. `putBack` then
+// undoes what a page has shown already.
+template <typename T> void startForUser(Task<T> task, QString action, std::function<void()> putBack = {})
 {
-    const auto report = [](Task<T> task, QString action) -> Task<> {
+    const auto report = [](Task<T> task, QString action, std::function<void()> putBack) -> Task<> {
         try {
             co_await task;
         } catch (...) {
             printFailure(action, std::current_exception());
             detail::tellFailure(action, std::current_exception());
+            if (putBack)
+                putBack();
         }
     };
-    report(std::move(task), std::move(action));
+    report(std::move(task), std::move(action), std::move(putBack));
 }
-template <typename T> void startForUser(const PageTask<T>& task, QString action)
+template <typename T> void startForUser(PageTask<T> task, QString action)
 {
-    start(task, action, [action](const std::exception_ptr& error) {
+    start(task, action);
+    task.whenDone([action](const std::exception_ptr& error) {
         if (error)
             detail::tellFailure(action, error);
     });

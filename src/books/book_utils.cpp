@@ -80,8 +80,6 @@ Task<BookGroupPtr> BookUtils::prefShiftGroup()
 
 void BookUtils::divideBooksToGroups(const QList<BookPtr>& books, const QList<BookGroupPtr>& groups)
 {
-    constexpr qint64 all = -1;
-    constexpr qint64 read = -2;
     const bool readApart = PrefsSystem::hasReadGroup() && PrefsSystem::hideReadInNormalGroup();
     QSet<qint64> hidden;
     for (const BookGroupPtr& group : groups) {
@@ -93,9 +91,9 @@ void BookUtils::divideBooksToGroups(const QList<BookPtr>& books, const QList<Boo
         std::ranges::copy_if(books, std::back_inserter(members), [&](const BookPtr& book) {
             if (!book->shelf)
                 return false;
-            if (group->groupId == all)
+            if (group->groupId == PresetGroup::all)
                 return !hidden.contains(book->group);
-            if (group->groupId == read)
+            if (group->groupId == PresetGroup::finished)
                 return !hidden.contains(book->group) && isRead(*book);
             return book->group == group->groupId && !(group->show && readApart && isRead(*book));
         });

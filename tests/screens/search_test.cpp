@@ -17,6 +17,7 @@
 #include "store/book_source_dbm.h"
 #include "store/dbm.h"
 #include "store/search_keyword_dbm.h"
+#include "support/actions.h"
 #include "support/book_site.h"
 #include "support/outcome.h"
 #include "support/sample_library.h"
@@ -138,7 +139,7 @@ private slots:
         QCOMPARE(more.hits()->count(), 3);
         picture("result_more");
         // Its hits go from both pages.
-        more.actions()->run("search_disableSource", QVariant::fromValue(more.hits()->books().first()));
+        run(more.actions()->of(QVariant::fromValue(more.hits()->books().first())), "search_disableSource");
         QCOMPARE(more.hits()->count(), 2);
         more.close();
         QTRY_COMPARE(titles(*result.run()), QStringList({"精确 2", "<70% 4"}));
@@ -158,7 +159,7 @@ private slots:
 
         // Another source takes the book's place on the shelf.
         const QString old = info.tag();
-        info.onAction("book_changeSource");
+        info.changeSource();
         QTRY_VERIFY(Logic::find<ChangeSourceLogic>());
         auto& change = *Logic::find<ChangeSourceLogic>();
         QTRY_COMPARE(change.run()->hits()->count(), 3);
@@ -175,7 +176,7 @@ private slots:
         const BookPtr left = await(Dbm::book().get(old));
         QVERIFY(!left || !left->shelf);
 
-        info.onAction("book_cover");
+        run(info.actions(), "book_cover");
         QTRY_VERIFY(Logic::find<ChangeCoverLogic>());
         auto& covers = *Logic::find<ChangeCoverLogic>();
         QTRY_COMPARE(covers.covers()->count(), 3);
@@ -236,7 +237,7 @@ private slots:
         QTRY_COMPARE(discovery.source(), m_sites[2]->source().bookSourceName);
         discovery.chooseSource();
         QTRY_VERIFY(Logic::find<DiscoverySources>());
-        QTRY_COMPARE(Logic::find<DiscoverySources>()->count(), 3);
+        QTRY_COMPARE(Logic::find<DiscoverySources>()->sources()->count(), 3);
         picture("discovery_sources");
         Logic::find<DiscoverySources>()->close();
         await(Dbm::bookSource().toggleExplore(other, false));

@@ -1,4 +1,5 @@
 // The bookshelf and its groups over a small library, as their pages use them.
+#include "base/reload.h"
 #include "screens/group/group_logic.h"
 #include "screens/shelf/shelf_logic.h"
 
@@ -13,6 +14,7 @@
 #include "support/outcome.h"
 #include "ui/navigation/navigator.h"
 #include "ui/navigation/routes.h"
+#include "ui/window/app_screen.h"
 
 #include <QAbstractItemModelTester>
 #include <QApplication>
@@ -131,6 +133,33 @@ private slots:
         QCOMPARE(shelf.group(), 0);
         QCOMPARE(shelf.books()->count(), 4);
     }
+    // With its read books, which no other group shows.
+    void aHiddenGroupIsOpened()
+    {
+        PrefsSystem::hideReadInNormalGroup.set(true);
+        PrefsOther::defaultLastGroup.set(true);
+        ShelfLogic& shelf = openShelf();
+        const auto choose = [&](const QString& name, bool hidden) {
+            shelf.chooseGroup();
+            auto& sheet = *Logic::find<GroupLogic>();
+            sheet.setHidden(hidden);
+            const auto isNamed = [&](const BookGroupPtr& group) { return group->groupName == name; };
+            [&] { QTRY_VERIFY(std::ranges::any_of(sheet.groups()->records(), isNamed)); }();
+            const BookGroupPtr group = *std::ranges::find_if(sheet.groups()->records(), isNamed);
+            sheet.close(QVariant::fromValue(group));
+            return group->groupId;
+        };
+        choose(QStringLiteral("Secret"), true);
+        QTRY_COMPARE(names(*shelf.books()), QStringList({"hidden new", "hidden read"}));
+        QCOMPARE(shelf.groups().value(shelf.group()), QStringLiteral("Secret"));
+        QCOMPARE(PrefsOther::shelfGroup(), -1);
+        // One that can be seen opens again with the next start.
+        const qint64 novels = choose(QStringLiteral("Novels"), false);
+        QTRY_COMPARE(names(*shelf.books()), QStringList("old"));
+        QVERIFY(!shelf.groups().contains(QStringLiteral("Secret")));
+        QCOMPARE(PrefsOther::shelfGroup(), novels);
+        PrefsOther::defaultLastGroup.set(false);
+    }
     void searchAndFilter()
     {
         ShelfLogic& shelf = openShelf();
@@ -196,8 +225,8 @@ private slots:
         auto& logic = *Logic::find<GroupLogic>();
         const auto shown = [&] {
             QStringList names;
-            for (const QVariant& group : logic.groups())
-                names.append(group.value<BookGroupPtr>()->groupName);
+            for (const BookGroupPtr& group : logic.groups()->records())
+                names.append(group->groupName);
             return names;
         };
         QTRY_COMPARE(shown(), QStringList({"All", "Novels", "Ungrouped", "Finished"}));
@@ -209,12 +238,12 @@ private slots:
         QTest::qWait(100);
         QTRY_COMPARE(shown(), QStringList({"All", "Poems", "Novels", "Ungrouped", "Finished"}));
         // A taken name changes nothing.
-        logic.rename(logic.groups()[1], QStringLiteral("Novels"));
+        logic.rename(QVariant::fromValue(logic.groups()->records()[1]), QStringLiteral("Novels"));
         QTest::qWait(100);
         QTRY_COMPARE(shown(), QStringList({"All", "Poems", "Novels", "Ungrouped", "Finished"}));
         logic.setHidden(true);
         QTRY_COMPARE(shown(), QStringList({"Secret"}));
-        await(Dbm::group().removeGroups({logic.idOf(logic.groups().first())}));
+        await(Dbm::group().removeGroups({logic.groups()->records().first()->groupId}));
         QTRY_COMPARE(shown(), QStringList());
     }
 
@@ -228,16 +257,18 @@ private slots:
     void libraryInUse()
     {
         QFETCH(QString, route);
+        Screen::setShared(std::make_unique<AppScreen>());
+        const auto end = qScopeGuard([] { Screen::setShared(std::make_unique<Screen>()); });
         await(Dbm::repairAll());
         store::Connection other(Folder::data().filePath(QStringLiteral("reader.sqlite")));
         other.execute("BEGIN EXCLUSIVE");
         Navigator::shared().open(route);
-        auto& page = *Logic::find<Logic>();
-        QTRY_COMPARE(page.failure(), Trans::tr("error_libraryInUse"));
+        auto& load = *Logic::find<Logic>()->property("reload").value<Reload*>();
+        QTRY_COMPARE(load.failure(), Trans::tr("error_libraryInUse"));
         other.execute("COMMIT");
-        page.reload();
-        QCOMPARE(page.failure(), QString());
-        QTRY_VERIFY(page.property("loading") == false || page.property("loaded") == true);
+        load.now();
+        QCOMPARE(load.failure(), QString());
+        QTRY_VERIFY(!load.isPending() && !load.isRunning());
     }
 
 private:
@@ -254,8 +285,8 @@ private:
                 .shelf = true});
         };
         const QList<BookPtr> books {book("old", 2, novels, 200), book("new", 3, 0, 101), book("read", 1, novels, 10),
-            book("pinned", 0, 0, 0), book("hidden new", 9, secret, 0)};
-        books[2]->canUpdate = 0;
+            book("pinned", 0, 0, 0), book("hidden new", 9, secret, 0), book("hidden read", 8, secret, 0)};
+        books[2]->canUpdate = books[5]->canUpdate = 0;
         books[3]->order = 1;
         co_await Dbm::book().upsertAll(books);
     }

@@ -15,12 +15,6 @@ FocusScope {
     }
 
     Component.onCompleted: logic.open()
-    Keys.onPressed: event => {
-        if (event.key !== Qt.Key_F5)
-            return;
-        logic.refresh();
-        event.accepted = true;
-    }
 
     FoundBooks {
         id: found

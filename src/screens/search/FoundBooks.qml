@@ -20,9 +20,8 @@ FocusScope {
 
     function openMenu(hit, anchor) {
         if (actions)
-            Navigator.openPopover("Screens/HitMenu.qml", anchor, {
-                    "actions": actions,
-                    "hit": hit
+            Navigator.openPopover("Ui/ActionMenu.qml", anchor, {
+                    "actions": actions.of(hit)
                 });
     }
     function sources(count) {

@@ -5,7 +5,7 @@
 #include "base/executors.h"
 #include "model/fetch.h"
 #include "model/site.h"
-#include "screens/shelf/book_list.h"
+#include "ui/books/book_list.h"
 #include "ui/navigation/logic.h"
 
 #include <QVariant>

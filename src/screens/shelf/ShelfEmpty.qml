@@ -6,12 +6,11 @@ Loader {
     id: view
 
     required property var logic
-    required property var shelf
 
     sourceComponent: {
         if (logic.upgrade >= 0)
             return upgrading;
-        if (logic.loading || logic.failure !== "")
+        if (logic.reload.pending || logic.reload.failed)
             return loading;
         if (logic.keyword !== "")
             return notFound;
@@ -35,18 +34,7 @@ Loader {
     Component {
         id: loading
         EmptyWidget {
-            failure: view.logic.failure
-            loading: true
-            opacity: patience.running ? 0 : 1
-
-            onRetry: view.logic.reload()
-
-            // Mostly the books are there at once.
-            Timer {
-                id: patience
-                interval: 300
-                running: true
-            }
+            load: view.logic.reload
         }
     }
     Component {
@@ -73,7 +61,7 @@ Loader {
             EmptyButton {
                 text: Trans.tr("shelf_filter_redo")
 
-                onClicked: view.shelf.openFilter()
+                onClicked: view.logic.openFilter()
             }
             EmptyButton {
                 text: Trans.tr("shelf_filter_clean")

@@ -1,5 +1,5 @@
 // What a list shows while it has nothing to show:
-//   EmptyWidget { anchors.fill: parent; icon: "inbox"; loading: logic.loading; EmptyButton { preset: "source" } }
+//   EmptyWidget { anchors.fill: parent; icon: "inbox"; load: logic.reload; EmptyButton { preset: "source" } }
 import QtQuick
 import Reader.Ui
 
@@ -7,19 +7,19 @@ Flickable {
     id: view
 
     default property alias buttons: buttonColumn.data
-    // Why there is nothing: the user can try again.
-    property string failure
+    readonly property bool failed: failure !== ""
+    readonly property string failure: load?.failure ?? ""
     // A symbol.
     property string icon
-    property bool loading: false
+    // A Reload: a ring turns until something is there, and after a failure one can try again.
+    property var load: null
+    property bool loading: load?.pending ?? false
     property real minHeight: 0.618 * (Window.height ?? 0)
     property string subtitle
     property string title: Trans.tr("empty_title_common")
 
-    signal retry
-
     clip: true
-    contentHeight: Math.max(minHeight, (ring.visible ? ring.height : column.height) + 32)
+    contentHeight: Math.max(minHeight, (loading ? ring.height : column.height) + 32)
     contentWidth: width
     implicitHeight: contentHeight
     implicitWidth: 232
@@ -27,19 +27,27 @@ Flickable {
     ProgressRing {
         id: ring
         anchors.centerIn: parent
-        running: visible
-        visible: view.loading && view.failure === ""
+        opacity: patience.running ? 0 : 1
+        running: view.loading
+        visible: view.loading
+
+        // Mostly there is something to show at once.
+        Timer {
+            id: patience
+            interval: 300
+            running: view.loading && view.visible
+        }
     }
     Column {
         id: column
         anchors.centerIn: parent
         spacing: 16
-        visible: !ring.visible
+        visible: !view.loading
         width: Math.min(200, view.width - 32)
 
         Icon {
             anchors.horizontalCenter: parent.horizontalCenter
-            name: view.failure === "" ? view.icon : "error"
+            name: view.failed ? "cloud_off" : view.icon
             opacity: 0.5
             size: 100
             visible: name !== ""
@@ -47,7 +55,7 @@ Flickable {
         AppText {
             font.weight: Font.Bold
             horizontalAlignment: Text.AlignHCenter
-            text: view.failure === "" ? view.title : Trans.tr("error_load")
+            text: view.failed ? Trans.tr("empty_message_error") : view.title
             visible: text !== ""
             width: parent.width
             wrapMode: Text.Wrap
@@ -56,23 +64,25 @@ Flickable {
             color: Theme.outline
             font.pixelSize: 12
             horizontalAlignment: Text.AlignHCenter
-            text: view.failure === "" ? view.subtitle : view.failure
+            text: view.failed ? view.failure : view.subtitle
             visible: text !== ""
             width: parent.width
             wrapMode: Text.Wrap
+        }
+        AppButton {
+            anchors.horizontalCenter: parent.horizontalCenter
+            kind: "filled"
+            text: Trans.tr("common_clickRetry")
+            visible: view.failed
+
+            onClicked: view.load.now()
         }
         Column {
             id: buttonColumn
             spacing: 16
             topPadding: 16
-            visible: children.length > 0 && view.failure === ""
+            visible: children.length > 0 && !view.failed
             width: parent.width
-        }
-        EmptyButton {
-            text: Trans.tr("read_retry")
-            visible: view.failure !== ""
-
-            onClicked: view.retry()
         }
     }
 }

@@ -1,9 +1,7 @@
 #include "ui/navigation/logic.h"
 
+#include "base/task.h"
 #include "ui/navigation/route.h"
-#include "ui/text/failure.h"
-
-#include <QPointer>
 
 namespace reader {
 
@@ -25,34 +23,6 @@ void Logic::close(const QVariant& result)
 {
     if (m_route)
         m_route->close(result);
-}
-
-void Logic::setFailure(const std::exception_ptr& error)
-{
-    const QString failure = error ? reasonOf(error) : QString();
-    if (failure == m_failure)
-        return;
-    m_failure = failure;
-    emit failureChanged();
-}
-
-void Logic::runLoad(Task<> task, QString operation)
-{
-    setFailure(nullptr);
-    start(
-        [](QPointer<Logic> self, Task<> task) -> Task<> {
-            std::exception_ptr error;
-            try {
-                co_await task;
-            } catch (...) {
-                error = std::current_exception();
-            }
-            if (self)
-                self->setFailure(error);
-            if (error)
-                std::rethrow_exception(error);
-        }(this, std::move(task)),
-        operation);
 }
 
 void Logic::end()

@@ -12,7 +12,6 @@
 
 #include "base/event_bus.h"
 #include "base/subscription.h"
-#include "base/task.h"
 
 #include <QObject>
 #include <QVariant>
@@ -26,8 +25,6 @@ class Route;
 
 class Logic : public QObject {
     Q_OBJECT
-    // Why the page couldn't load what it shows; empty when it could, or tries again. EmptyWidget shows it.
-    Q_PROPERTY(QString failure READ failure NOTIFY failureChanged)
 
 public:
     Logic();
@@ -70,19 +67,7 @@ public:
     // Closes the page, whatever lies above it, and hands back the result.
     Q_INVOKABLE void close(const QVariant& result = {});
 
-    const QString& failure() const { return m_failure; }
-    // How a load has ended: null when it went well. A Reload tells it by itself.
-    void setFailure(const std::exception_ptr& error);
-    // Loads again what the page shows.
-    Q_INVOKABLE virtual void reload() { }
-
-signals:
-    void failureChanged();
-
 protected:
-    // Lets it run, and tells when it fails.
-    void runLoad(Task<> task, QString operation);
-
     // Before the page is made: its first look depends on it.
     virtual void onInit() { }
     // When the page stands: load and subscribe here.
@@ -105,7 +90,6 @@ private:
 
     Route* m_route = nullptr;
     bool m_hasEnded = false;
-    QString m_failure;
     QString m_tag;
     std::vector<Subscription> m_subscriptions;
 };

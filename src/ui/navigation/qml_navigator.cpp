@@ -1,6 +1,7 @@
 #include "ui/navigation/qml_navigator.h"
 
 #include "ui/dialogs/share_position.h"
+#include "ui/navigation/drawer.h"
 #include "ui/navigation/get_navigation_ext.h"
 
 #include <QJSValueIterator>
@@ -76,6 +77,12 @@ void QmlNavigator::whenDone(Deferred<QVariant> result, const QJSValue& done)
 {
     if (done.isCallable())
         start(callBack(result, done, qjsEngine(this)), QStringLiteral("closing a view"));
+}
+
+void QmlNavigator::openDrawer()
+{
+    if (auto* drawer = Logic::find<Drawer>())
+        drawer->setDrawerOpen(true);
 }
 
 void QmlNavigator::close(const QVariant& result) { Navigator::shared().close(plain(result)); }

@@ -90,6 +90,8 @@ void AppScreen::tellFailure(const QString& action, const std::exception_ptr& err
     toast(what + u'\n' + reasonOf(error), ToastKind::error, {});
 }
 
+QString AppScreen::reasonOf(const std::exception_ptr& error) const { return reader::reasonOf(error); }
+
 std::shared_ptr<void> AppScreen::busy(const QString& message) { return std::make_shared<Busy>(message); }
 
 Task<bool> AppScreen::confirm(QString title, QString text)
