@@ -11,7 +11,10 @@
 #include "store/book_group_dbm.h"
 #include "store/connection.h"
 #include "store/dbm.h"
+#include "store/reader_database.h"
+#include "support/fake_screen.h"
 #include "support/outcome.h"
+#include "ui/books/book_panel.h"
 #include "ui/navigation/navigator.h"
 #include "ui/navigation/routes.h"
 #include "ui/window/app_screen.h"
@@ -245,6 +248,25 @@ private slots:
         QTRY_COMPARE(shown(), QStringList({"Secret"}));
         await(Dbm::group().removeGroups({logic.groups()->records().first()->groupId}));
         QTRY_COMPARE(shown(), QStringList());
+    }
+
+    // One message for each, and the book stays as it is stored.
+    void failedActionsAreSaid()
+    {
+        const auto end = qScopeGuard([] {
+            Screen::setShared(std::make_unique<Screen>());
+            await(Dbm::dataDatabase()->execute("PRAGMA query_only = OFF"));
+        });
+        const FakeScreen& screen = FakeScreen::install();
+        const BookPtr book = await(Dbm::book().get(QStringLiteral("old")));
+        await(Dbm::dataDatabase()->execute("PRAGMA query_only = ON"));
+        for (const Action& action : BookPanel::actions(book)) {
+            if (QStringList {"common_pin", "book_markFinished", "common_delete"}.contains(action.label))
+                action.run();
+        }
+        QTRY_COMPARE(screen.toasts, QStringList({"! common_pin", "! book_markFinished", "! common_delete"}));
+        QVERIFY(book->shelf);
+        QCOMPARE(book->canUpdate, 1);
     }
 
     // A page that can't load says why, and the next try may go well.
