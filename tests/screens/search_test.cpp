@@ -200,9 +200,9 @@ private slots:
         mine.shelf = true;
         await(Dbm::book().upsertAll({std::make_shared<Book>(mine)}));
         const auto stored = [&]() -> BookFields { return *await(Dbm::book().get(hit->bookUrl)); };
-        result.actions()->run("book_addToShelf", QVariant::fromValue(hit));
+        run(result.actions()->of(QVariant::fromValue(hit)), "book_addToShelf");
         QTRY_COMPARE(stored().totalChapterNum, 120);
-        result.actions()->run("book_readNow", QVariant::fromValue(hit));
+        run(result.actions()->of(QVariant::fromValue(hit)), "book_readNow");
         QTRY_COMPARE(Navigator::shared().current(), "/read3rd");
         const auto opened = Navigator::shared().page()->argument().value<BookPtr>();
         for (const BookFields& book : {stored(), BookFields(*opened)}) {
