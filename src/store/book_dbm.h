@@ -1,6 +1,7 @@
 // The books: those on the shelf, those in the reading history, and those that were only looked at.
 //
-// Writes that take a book change the object too. Unless said otherwise they return how many rows changed.
+// Writes that take a book change the object too; when one fails, what the user asked for is taken back there. Unless said
+// otherwise they return how many rows changed.
 #pragma once
 
 #include "model/book.h"

@@ -1,12 +1,14 @@
 #include "screens/book/book_info_logic.h"
 
 #include "base/events.h"
+#include "base/user_action.h"
 #include "books/book_export.h"
 #include "books/book_on_read.h"
 #include "books/book_utils.h"
 #include "books/stored_book_props.h"
 #include "store/book_dbm.h"
 #include "store/dbm.h"
+#include "store/undo.h"
 #include "ui/books/book_panel.h"
 #include "ui/navigation/app_routes_observer.h"
 #include "ui/navigation/get_navigation_ext.h"
@@ -30,10 +32,11 @@ void updateReader(const QString& bookUrl, const BookPtr& book)
 
 Task<> changeType(BookPtr book, qint64 type)
 {
+    const store::Undo<&BookFields::type> undo(QList {book});
     book->type = type;
-    co_await Dbm::book().update(book->bookUrl, {store::set<&BookFields::type>(type)});
+    co_await undo.ifFails(Dbm::book().update(book->bookUrl, {store::set<&BookFields::type>(type)}));
     // It belongs to another screen now.
-    AppRoutesObserver::shared().removeRoute(QStringLiteral("/read3rd"));
+    AppRoutesObserver::removeRoute(QStringLiteral("/read3rd"));
 }
 
 Task<> toggleShelf(BookPtr shown)
@@ -92,14 +95,14 @@ void BookInfoLogic::onReady()
 void BookInfoLogic::setType(int type)
 {
     if (type != m_book->type)
-        start(changeType(m_book, type), QStringLiteral("changing a book's type"));
+        startForUser(changeType(m_book, type), u"search_chooseType"_qs);
 }
 
 bool BookInfoLogic::hasSpeech() { return routes::exists(speechRoute); }
 
 Actions BookInfoLogic::actions() const { return BookPanel::actions(m_book, m_book->shelf || m_hasExtra); }
 
-void BookInfoLogic::moveToGroup() const { start(BookUtils::moveBookToGroup(m_book), QStringLiteral("moving a book")); }
+void BookInfoLogic::moveToGroup() const { startForUser(BookUtils::moveBookToGroup(m_book), u"shelf_moveTo"_qs); }
 
 void BookInfoLogic::changeSource() { start(takeOtherSource(), QStringLiteral("changing a book's source")); }
 
@@ -109,7 +112,7 @@ void BookInfoLogic::speak() const { Navigator::shared().open(speechRoute, book()
 
 void BookInfoLogic::toggleShelf()
 {
-    start(::reader::toggleShelf(m_book), QStringLiteral("putting a book on the shelf or off it"));
+    startForUser(::reader::toggleShelf(m_book), m_book->shelf ? u"shelf_shiftOut"_qs : u"shelf_shiftIn"_qs);
 }
 
 void BookInfoLogic::searchAuthor() const

@@ -15,8 +15,8 @@ Task<> addToShelf(BookPtr hit)
     if (!book->shelf)
         co_await BookUtils::shift(book, true);
     Screen::shared().toast(Trans::joined({Trans::tr("book_addToShelf"), Trans::tr("common_success")}), ToastKind::success);
-    // A hit knows neither all details nor its chapters.
-    co_await BookOnRead::api_getChapters(book);
+    // A hit knows neither all details nor its chapters. On the shelf it is without them too.
+    start(BookOnRead::api_getChapters(book), QStringLiteral("loading a new book's chapters"));
 }
 
 }

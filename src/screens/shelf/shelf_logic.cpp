@@ -1,6 +1,5 @@
 #include "screens/shelf/shelf_logic.h"
 
-#include "base/enum_names.h"
 #include "base/events.h"
 #include "base/my_progress.h"
 #include "screens/group/group_logic.h"
@@ -35,14 +34,7 @@ void ShelfLogic::onReady()
     });
     // Preset groups have other names then.
     follow<LanguageEvent>([this](const LanguageEvent&) { loadSoon(); });
-    const auto relayout = [this] { emit layoutChanged(); };
-    keep(PrefsOther::shelfGrid.onChange(relayout));
-    keep(PrefsOther::shelfGridCount.onChange(relayout));
-    keep(PrefsSystem::shelfBar.onChange(relayout));
-    const auto resort = [this] {
-        emit layoutChanged();
-        loadNow();
-    };
+    const auto resort = [this] { loadNow(); };
     keep(PrefsOther::collation.onChange(resort));
     keep(PrefsSystem::hasReadGroup.onChange(resort));
     keep(PrefsSystem::hideReadInNormalGroup.onChange(resort));
@@ -89,25 +81,6 @@ double ShelfLogic::upgrade() const
     const bool runs = Dbm::dataDatabase()->migrating().value() || Dbm::contentDatabase()->migrating().value();
     return runs && m_upgrade ? m_upgrade->progress() : -1;
 }
-
-bool ShelfLogic::isGrid() const { return PrefsOther::shelfGrid(); }
-void ShelfLogic::setGrid(bool grid) { PrefsOther::shelfGrid.set(grid); }
-
-int ShelfLogic::gridCount() const { return int(std::clamp<qint64>(PrefsOther::shelfGridCount(), 1, 12)); }
-void ShelfLogic::setGridCount(int count) { PrefsOther::shelfGridCount.set(count); }
-
-int ShelfLogic::collation() const
-{
-    const auto collation = PrefsOther::collation();
-    return collation ? int(*collation) : -1;
-}
-void ShelfLogic::setCollation(int collation)
-{
-    PrefsOther::collation.set(collation < 0 ? std::nullopt : std::optional(Collation(collation)));
-}
-
-QString ShelfLogic::bar() const { return enumName(PrefsSystem::shelfBar()); }
-void ShelfLogic::setBar(const QString& bar) { PrefsSystem::shelfBar.set(enumFromName<PksShelfBar>(bar).value()); }
 
 void ShelfLogic::showGroup(int index)
 {
@@ -156,11 +129,7 @@ void ShelfLogic::openFilter()
         Route::Sheet, {QStringLiteral("Screens/ShelfFilterSheet.qml"), {{"filter", QVariant::fromValue(&m_filter)}}});
 }
 
-void ShelfLogic::openLayout()
-{
-    Navigator::shared().show(
-        Route::Sheet, {QStringLiteral("Screens/ShelfLayoutSheet.qml"), {{"logic", QVariant::fromValue(this)}}});
-}
+void ShelfLogic::openLayout() { Navigator::shared().show(Route::Sheet, {QStringLiteral("Screens/ShelfLayoutSheet.qml")}); }
 
 Actions ShelfLogic::menu()
 {

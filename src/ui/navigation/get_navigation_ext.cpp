@@ -48,7 +48,7 @@ bool reuseReader(const BookPtr& book, std::optional<qint64> index, std::optional
 
 Task<> gotoNamed(BookPtr book, std::optional<qint64> index, std::optional<double> progress)
 {
-    if (AppRoutesObserver::shared().hasRoute(readerRoute)) {
+    if (AppRoutesObserver::hasRoute(readerRoute)) {
         Navigator::shared().closeUntil([](const Route& route) { return route.name().startsWith(readerRoute); });
         if (reuseReader(book, index, progress))
             co_return;

@@ -50,7 +50,7 @@ FocusScope {
             Keys.onPressed: event => {
                 const isEnter = event.key === Qt.Key_Return || event.key === Qt.Key_Enter;
                 event.accepted = isEnter && !box.newLines && !(event.modifiers & Qt.ShiftModifier);
-                if (event.accepted)
+                if (event.accepted && !event.isAutoRepeat)
                     box.submitted();
             }
             // The line in which the user types stays in view.
