@@ -3,8 +3,9 @@
 #include "books/book_utils.h"
 #include "net/nm.h"
 #include "only_program.h"
-#include "route_table.h"
+#include "reader/pages.h"
 #include "screens/group/group_logic.h"
+#include "screens/pages.h"
 #include "script/js_engine.h"
 #include "settings/app_translation.h"
 #include "settings/date_time_ext.h"
@@ -103,7 +104,8 @@ Task<> startUp(std::unique_ptr<ReaderApp>& app)
         setDateLocale();
         JsEngine::loadPresetJs();
         BookUtils::setup();
-        registerRoutes();
+        addScreens();
+        addReaderPages();
         BookUtils::chooseGroup = GroupLogic::choose;
         app = std::make_unique<ReaderApp>();
         MyWindow::setupWindow(app->window());

@@ -3,12 +3,11 @@
 #include "screens/home/home_logic.h"
 #include "screens/shelf/shelf_logic.h"
 
-#include "script/js_engine.h"
-#include "settings/folder.h"
 #include "settings/prefs_other.h"
 #include "store/book_group_dbm.h"
 #include "support/actions.h"
 #include "support/outcome.h"
+#include "support/program.h"
 #include "support/sample_library.h"
 #include "support/settle.h"
 #include "ui/navigation/navigator.h"
@@ -51,12 +50,8 @@ private slots:
     {
         QVERIFY(FsEntities::documentsPath().contains("/tests/home/"));
         QDir(FsEntities::documentsPath()).removeRecursively();
-        FsEntities::initDirs();
-        await(Prefs::setup());
-        JsEngine::loadPresetJs();
+        startProgram();
         await(fillSampleLibrary(40));
-        routes::add<HomeLogic>(QStringLiteral("/"), QStringLiteral("Screens/HomePage.qml"));
-        routes::add<ShelfLogic>(QStringLiteral("/shelf"), QStringLiteral("Screens/ShelfPage.qml"));
 
         // The program ended while a book was read.
         PrefsOther::bootReadLast.set(true);

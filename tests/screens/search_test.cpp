@@ -9,8 +9,6 @@
 #include "screens/search/more_result_logic.h"
 #include "screens/search/result_logic.h"
 #include "screens/search/search_logic.h"
-#include "script/js_engine.h"
-#include "settings/folder.h"
 #include "settings/prefs_other.h"
 #include "settings/prefs_system.h"
 #include "store/book_dbm.h"
@@ -19,7 +17,7 @@
 #include "store/search_keyword_dbm.h"
 #include "support/actions.h"
 #include "support/book_site.h"
-#include "support/outcome.h"
+#include "support/program.h"
 #include "support/sample_library.h"
 #include "ui/navigation/navigator.h"
 #include "ui/window/reader_app.h"
@@ -66,22 +64,11 @@ private slots:
     {
         QVERIFY(FsEntities::documentsPath().contains("/tests/home/"));
         QDir(FsEntities::documentsPath()).removeRecursively();
-        FsEntities::initDirs();
-        await(Prefs::setup());
+        startProgram();
         // The first start forgets how well the sources work.
         PrefsSystem::lastVersion.set(QStringLiteral("4.0.0"));
         PrefsSystem::lastBuildNumber.set(QStringLiteral("999"));
         PrefsSystem::locale.set({QStringLiteral("zh"), QStringLiteral("CN")});
-        JsEngine::loadPresetJs();
-        routes::add<HomeLogic>("/", "Screens/HomePage.qml");
-        routes::add<SearchLogic>("/search", "Screens/SearchPage.qml");
-        routes::add<ResultLogic>("/result", "Screens/ResultPage.qml");
-        routes::add<MoreResultLogic>("/resultMore", "Screens/MoreResultPage.qml");
-        routes::add<BookInfoLogic>("/book", "Screens/BookInfoPage.qml");
-        routes::add<ChangeSourceLogic>("/change", "Screens/ChangeSourcePage.qml");
-        routes::add<MoreBookLogic>("/changeMore", "Screens/MoreBookPage.qml");
-        routes::add<ChangeCoverLogic>("/changeCover", "Screens/ChangeCoverPage.qml");
-        routes::add<DiscoveryLogic>("/discovery", "Screens/DiscoveryPage.qml");
         for (const char* name : {"晨光书库", "Gutenberg Reading Room", "夜读"})
             m_sites.push_back(std::make_unique<BookSite>(QString::fromUtf8(name)));
         await(addSources());

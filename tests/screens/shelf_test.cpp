@@ -4,14 +4,13 @@
 #include "screens/shelf/shelf_logic.h"
 
 #include "base/screen.h"
-#include "settings/folder.h"
 #include "settings/prefs_system.h"
 #include "settings/trans.h"
 #include "store/book_dbm.h"
 #include "store/book_group_dbm.h"
 #include "store/connection.h"
 #include "store/dbm.h"
-#include "support/outcome.h"
+#include "support/program.h"
 #include "ui/navigation/navigator.h"
 #include "ui/navigation/routes.h"
 #include "ui/window/app_screen.h"
@@ -52,12 +51,10 @@ private slots:
     {
         QVERIFY(FsEntities::documentsPath().contains("/tests/home/"));
         QDir(FsEntities::documentsPath()).removeRecursively();
-        FsEntities::initDirs();
-        await(Prefs::setup());
+        startProgram();
         Trans::setLocale({QStringLiteral("en"), QStringLiteral("US")});
         await(fill());
 
-        routes::add<ShelfLogic>(QStringLiteral("/shelf"), QString());
         routes::add<GroupLogic>(QStringLiteral("/groups"), QString());
         Navigator::shared().open(QStringLiteral("/"));
     }

@@ -1,3 +1,4 @@
+#include "settings/prefs_read_layout.h"
 #include "ui/window/hot_key_recorder.h"
 #include "view_window.h"
 
@@ -72,11 +73,11 @@ private slots:
     void slideStepper()
     {
         const QQuickItem* stepper = m_window->load(
-            "SlideStepper { " + logs + " width: 380; value: 3; max: 5; listenKey: 'test'; onChanged: now => note(now) }");
+            "SlideStepper { " + logs + " width: 380; value: 3; max: 5; listenKey: 'column'; onChanged: now => note(now) }");
         QVERIFY(stepper);
         m_window->hold(ViewWindow::find(m_window->contentItem(), "symbol", "add"), 1200);
         QCOMPARE(logOf(stepper), QVariantList {QVariant(5)});
-        Prefs::box().write(QStringLiteral("test"), 1);
+        PrefsReadLayoutOld::column.set(1);
         QCOMPARE(stepper->property("current").toInt(), 1);
 
         const QQuickItem* slider = ViewWindow::find(m_window->contentItem(), "stepSize", 1.0);

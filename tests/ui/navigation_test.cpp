@@ -159,9 +159,9 @@ private slots:
         QCOMPARE(names(), (QStringList {QStringLiteral("/"), QStringLiteral("/read3rd")}));
 
         Navigator::shared().open(QStringLiteral("/result"));
-        AppRoutesObserver::shared().removeRoute(QStringLiteral("/read3rd"));
+        AppRoutesObserver::removeRoute(QStringLiteral("/read3rd"));
         QCOMPARE(names(), (QStringList {QStringLiteral("/"), QStringLiteral("/result")}));
-        QVERIFY(!AppRoutesObserver::shared().hasRoute(QStringLiteral("/read3rd")));
+        QVERIFY(!AppRoutesObserver::hasRoute(QStringLiteral("/read3rd")));
     }
 
     void sharePosition()
@@ -178,7 +178,6 @@ private slots:
         Navigator::shared().show(Route::Popover, {});
         Navigator::shared().replace(QStringLiteral("/web"));
         QCOMPARE(names(), (QStringList {QStringLiteral("/"), QStringLiteral("/web")}));
-        QCOMPARE(AppRoutesObserver::shared().routes(), Navigator::shared().routes());
     }
 };
 

@@ -33,7 +33,7 @@ Task<> changeType(BookPtr book, qint64 type)
     book->type = type;
     co_await Dbm::book().update(book->bookUrl, {store::set<&BookFields::type>(type)});
     // It belongs to another screen now.
-    AppRoutesObserver::shared().removeRoute(QStringLiteral("/read3rd"));
+    AppRoutesObserver::removeRoute(QStringLiteral("/read3rd"));
 }
 
 }

@@ -49,7 +49,7 @@ SheetPage {
         fullWidth: width
         model: sheet.logic.groups
         padding: 16
-        phoneColumns: gridCount.value ?? 3
+        phoneColumns: Prefs.shelfGridCount
 
         delegate: BookGroupTile {
             id: tile
@@ -91,10 +91,6 @@ SheetPage {
                 }
             }
         }
-    }
-    PrefValue {
-        id: gridCount
-        key: "shelfGridCount"
     }
     EmptyWidget {
         anchors.fill: parent

@@ -23,7 +23,7 @@ Item {
     Loader {
         id: loader
         height: 40
-        sourceComponent: bar.logic.bar === "manage" ? tools : bar.logic.bar === "group" && bar.logic.groups.length > 1 ? groups : null
+        sourceComponent: Prefs.shelfBar === "manage" ? tools : Prefs.shelfBar === "group" && bar.logic.groups.length > 1 ? groups : null
         width: parent.width
     }
     Component {

@@ -10,7 +10,7 @@ Loader {
     sourceComponent: {
         if (logic.upgrade >= 0)
             return upgrading;
-        if (logic.reload.pending || logic.reload.failed)
+        if (logic.reload.pending || logic.reload.failure !== "")
             return loading;
         if (logic.keyword !== "")
             return notFound;

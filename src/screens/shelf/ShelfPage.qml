@@ -47,11 +47,11 @@ PageFrame {
             onClicked: page.logic.update()
         },
         IconButton {
-            label: Trans.tr(page.logic.grid ? "shelf_toList" : "shelf_toGrid")
-            symbol: page.logic.grid ? "view_list" : "grid_view"
+            label: Trans.tr(Prefs.shelfGrid ? "shelf_toList" : "shelf_toGrid")
+            symbol: Prefs.shelfGrid ? "view_list" : "grid_view"
             visible: page.isWide && !page.searching && !page.editing
 
-            onClicked: page.logic.grid = !page.logic.grid
+            onClicked: Prefs.shelfGrid = !Prefs.shelfGrid
         },
         PopoverButton {
             label: Trans.tr("common_moreMenu")

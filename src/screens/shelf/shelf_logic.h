@@ -33,13 +33,6 @@ class ShelfLogic : public Logic {
     Q_PROPERTY(QString keyword READ keyword WRITE setKeyword NOTIFY keywordChanged)
     // The library is being brought to the program's version, 0 to 1; negative when it isn't.
     Q_PROPERTY(double upgrade READ upgrade NOTIFY upgradeChanged)
-    // How the shelf looks.
-    Q_PROPERTY(bool grid READ isGrid WRITE setGrid NOTIFY layoutChanged)
-    Q_PROPERTY(int gridCount READ gridCount WRITE setGridCount NOTIFY layoutChanged)
-    // A Collation, or -1.
-    Q_PROPERTY(int collation READ collation WRITE setCollation NOTIFY layoutChanged)
-    // "none", "manage" or "group".
-    Q_PROPERTY(QString bar READ bar WRITE setBar NOTIFY layoutChanged)
 
 public:
     BookList* books() { return &m_books; }
@@ -57,15 +50,6 @@ public:
     void setKeyword(const QString& keyword);
     double upgrade() const;
 
-    bool isGrid() const;
-    void setGrid(bool grid);
-    int gridCount() const;
-    void setGridCount(int count);
-    int collation() const;
-    void setCollation(int collation);
-    QString bar() const;
-    void setBar(const QString& bar);
-
     Q_INVOKABLE void showGroup(int index);
     // Lets the user pick one, and change them.
     Q_INVOKABLE void chooseGroup();
@@ -81,7 +65,6 @@ signals:
     void groupsChanged();
     void keywordChanged();
     void upgradeChanged();
-    void layoutChanged();
 
 protected:
     void onInit() override;

@@ -7,12 +7,7 @@ IconButton {
     label: Trans.tr("common_drawer")
     symbol: "menu"
     // The same page, opened over others, has an arrow back instead.
-    visible: drawer.value === true && Route.closable !== true
+    visible: Prefs.drawer && Route.closable !== true
 
     onClicked: Navigator.openDrawer()
-
-    PrefValue {
-        id: drawer
-        key: "drawer"
-    }
 }

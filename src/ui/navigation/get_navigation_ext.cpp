@@ -1,5 +1,6 @@
 #include "ui/navigation/get_navigation_ext.h"
 
+#include "model/book.h"
 #include "ui/navigation/app_routes_observer.h"
 #include "ui/navigation/navigator.h"
 #include "ui/navigation/open_reader.h"
@@ -43,7 +44,7 @@ void gotoNamed(const BookPtr& book, std::optional<qint64> index, std::optional<d
     if (progress)
         parameters.append({QStringLiteral("progress"), QString::number(*progress, 'g', QLocale::FloatingPointShortest)});
 
-    if (!AppRoutesObserver::shared().hasRoute(readerRoute))
+    if (!AppRoutesObserver::hasRoute(readerRoute))
         return openReader(book, parameters);
     Navigator::shared().closeUntil([](const Route& route) { return route.name().startsWith(readerRoute); });
     reuseReader(book, index, progress, parameters);

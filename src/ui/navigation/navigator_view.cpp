@@ -25,8 +25,6 @@ void NavigatorView::componentComplete()
     for (Route* route : navigator.routes())
         show(route);
     connect(&navigator, &Navigator::opened, this, &NavigatorView::show);
-    // Keeps closed entries alive for their frames.
-    connect(&navigator, &Navigator::closed, this, [] { });
     connect(&navigator, &Navigator::changed, this, [this] { m_hasChanged = true; });
 }
 
@@ -44,7 +42,8 @@ void NavigatorView::show(Route* route)
     frame->setParent(this);
     QQmlEngine::setObjectOwnership(frame, QQmlEngine::CppOwnership);
     connect(frame, SIGNAL(gone()), frame, SLOT(deleteLater()));
-    connect(frame, &QObject::destroyed, route, &QObject::deleteLater);
+    route->hold();
+    connect(frame, &QObject::destroyed, route, &Route::release);
 }
 
 void NavigatorView::itemChange(ItemChange change, const ItemChangeData& data)

@@ -1,4 +1,4 @@
-#include "reader/qml_types.h"
+#include "reader/pages.h"
 
 #include "reader/flip/flip_area.h"
 #include "reader/flip/page_curl.h"
@@ -6,13 +6,15 @@
 #include "reader/pages/page_paper.h"
 #include "reader/pages/reading_figures.h"
 #include "reader/panels/read3rd_panel.h"
+#include "reader/reader3rd_logic.h"
 #include "reader/screen_reader.h"
+#include "ui/navigation/routes.h"
 
 #include <QtQml/qqml.h>
 
 namespace reader {
 
-void registerReadingTypes()
+static void registerTypes()
 {
     constexpr auto module = "Reader.Reading";
     qmlRegisterType<ReadingFigures>(module, 1, 0, "ReadingFigures");
@@ -23,6 +25,12 @@ void registerReadingTypes()
     qmlRegisterType<HtmlText>(module, 1, 0, "HtmlText");
     qmlRegisterType<PageCurl>(module, 1, 0, "PageCurl");
     qmlRegisterType<PagePaper>(module, 1, 0, "PagePaper");
+}
+
+void addReaderPages()
+{
+    registerTypes();
+    routes::add<Reader3rdLogic>("/read3rd", "Reading/Reader3rdPage.qml");
 }
 
 }
