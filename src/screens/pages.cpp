@@ -1,10 +1,12 @@
 #include "screens/pages.h"
 
+#include "books/book_utils.h"
 #include "screens/book/book_info_logic.h"
 #include "screens/change/change_cover_logic.h"
 #include "screens/change/change_source_logic.h"
 #include "screens/change/more_book_logic.h"
 #include "screens/discovery/discovery_logic.h"
+#include "screens/group/group_logic.h"
 #include "screens/home/home_logic.h"
 #include "screens/search/more_result_logic.h"
 #include "screens/search/result_logic.h"
@@ -28,6 +30,8 @@ void addScreens()
     add<ChangeSourceLogic>("/change", "Screens/ChangeSourcePage.qml");
     add<MoreBookLogic>("/changeMore", "Screens/MoreBookPage.qml");
     add<ChangeCoverLogic>("/changeCover", "Screens/ChangeCoverPage.qml");
+
+    BookUtils::chooseGroup = GroupLogic::choose;
 }
 
 }

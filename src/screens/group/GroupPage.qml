@@ -49,7 +49,7 @@ SheetPage {
         fullWidth: width
         model: sheet.logic.groups
         padding: 16
-        phoneColumns: Prefs.shelfGridCount
+        phoneColumns: Math.min(12, Prefs.shelfGridCount)
 
         delegate: BookGroupTile {
             id: tile
