@@ -126,6 +126,24 @@ Task<> versionCheck()
     PrefsSystem::lastBuildNumber.set(QString::number(kBuildNumber));
 }
 
+Task<> removeReaderTheme()
+{
+    co_await runOnPool([folder = Folder::theme().directory()] {
+        qInfo().noquote() << "remove assets:" << folder;
+        if (!QDir(folder).removeRecursively())
+            throw Error(QStringLiteral("some themes can't be deleted"));
+    });
+}
+
+Task<> clearCache()
+{
+    co_await runOnPool([folder = FsEntities::cachePath()] {
+        if (!QDir(folder).removeRecursively())
+            qWarning().noquote() << "--> some cached files can't be deleted";
+        QDir().mkpath(folder);
+    });
+}
+
 Task<> cleanUpExpiredCacheFiles()
 {
     co_await runOnPool([folder = FsEntities::cachePath(), now = QDateTime::currentDateTime()] { deleteOldFiles(folder, now); });

@@ -8,9 +8,15 @@
 #include "screens/discovery/discovery_logic.h"
 #include "screens/group/group_logic.h"
 #include "screens/home/home_logic.h"
+#include "screens/mine/entries_logic.h"
+#include "screens/mine/my_logic.h"
 #include "screens/search/more_result_logic.h"
 #include "screens/search/result_logic.h"
 #include "screens/search/search_logic.h"
+#include "screens/settings/app_icon_logic.h"
+#include "screens/settings/language_logic.h"
+#include "screens/settings/read_setting_logic.h"
+#include "screens/settings/system_setting_logic.h"
 #include "screens/shelf/shelf_logic.h"
 
 namespace reader {
@@ -30,6 +36,14 @@ void addScreens()
     add<ChangeSourceLogic>("/change", "Screens/ChangeSourcePage.qml");
     add<MoreBookLogic>("/changeMore", "Screens/MoreBookPage.qml");
     add<ChangeCoverLogic>("/changeCover", "Screens/ChangeCoverPage.qml");
+
+    add<MyLogic>("/mine", "Screens/MyPage.qml");
+    add<EntriesLogic>("/mine/entries", "Screens/EntriesPage.qml");
+    add<ReadSettingLogic>("/mine/read_setting", "Screens/ReadSettingPage.qml");
+    add<SystemSettingLogic>("/mine/system_setting", "Screens/SystemSettingPage.qml");
+    add("/mine/search_setting", "Screens/SearchSettingPage.qml");
+    add<LanguageLogic>("/mine/language", "Screens/LanguagePage.qml");
+    add<AppIconLogic>("/mine/app_icon", "Screens/AppIconPage.qml");
 
     BookUtils::chooseGroup = GroupLogic::choose;
 }

@@ -17,6 +17,7 @@
 #include "ui/text/highlight.h"
 #include "ui/text/translator.h"
 #include "ui/theme/theme.h"
+#include "ui/window/app_icon.h"
 #include "ui/window/hot_key_recorder.h"
 #include "ui/window/signals.h"
 
@@ -70,6 +71,7 @@ void ui::setupQml(QQmlEngine& engine)
     Q_UNUSED(once)
     engine.addImportPath(QStringLiteral("qrc:/qml"));
     engine.addImageProvider(QStringLiteral("picture"), new PictureProvider);
+    engine.addImageProvider(QStringLiteral("appIcon"), new AppIconProvider);
 }
 
 }

@@ -6,7 +6,6 @@
 #include "settings/prefs_other.h"
 #include "store/book_group_dbm.h"
 #include "support/actions.h"
-#include "support/outcome.h"
 #include "support/program.h"
 #include "support/sample_library.h"
 #include "support/settle.h"

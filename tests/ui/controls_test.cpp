@@ -276,6 +276,8 @@ private slots:
         QTest::newRow("beside the left Shift")
             << int(Qt::Key_Less) << 94 << int(Qt::ControlModifier) << QStringList {"Ctrl", "<"};
         QTest::newRow("the last of all") << int(Qt::Key_F24) << 202 << int(Qt::ControlModifier) << QStringList {"Ctrl", "F24"};
+        QTest::newRow("a capital") << int(Qt::Key_Q) << scanQ << int(Qt::ShiftModifier) << QStringList();
+        QTest::newRow("F-key with Shift") << int(Qt::Key_F5) << 71 << int(Qt::ShiftModifier) << QStringList {"Shift", "F5"};
         QTest::newRow("modifier upon modifier")
             << int(Qt::Key_Shift) << scanShift << int(Qt::ControlModifier | Qt::ShiftModifier) << QStringList {"Ctrl", "Shift"};
     }

@@ -137,13 +137,25 @@ private slots:
         QVERIFY(isMinimised());
         MyWindow::show();
 
-        PrefsSystem::bossKey.set({QStringLiteral("bossKey"), 'h', std::nullopt, {HotKeyModifier::capsLock}});
+        MyWindow::pauseHotKeys();
+        QTest::keyClick(&window, Qt::Key_H, Qt::AltModifier | Qt::ShiftModifier);
+        QVERIFY(!isMinimised());
+
+        using enum HotKeyModifier;
+        PrefsSystem::bossKey.set({QStringLiteral("bossKey"), 'h', std::nullopt, {capsLock, control}});
         MyWindow::setupHotKeys();
-        QTest::keyClick(&window, Qt::Key_H);
+        QTest::keyClick(&window, Qt::Key_H, Qt::ControlModifier);
         QVERIFY(!isMinimised());
         QTest::keyPress(&window, Qt::Key_CapsLock);
-        QTest::keyClick(&window, Qt::Key_H);
+        QTest::keyClick(&window, Qt::Key_H, Qt::ControlModifier);
         QVERIFY(isMinimised());
+        MyWindow::show();
+
+        // Stored by another version: it would take capitals from the user.
+        PrefsSystem::bossKey.set({QStringLiteral("bossKey"), 'h', std::nullopt, {shift}});
+        MyWindow::setupHotKeys();
+        QTest::keyClick(&window, Qt::Key_H, Qt::ShiftModifier);
+        QVERIFY(!isMinimised());
     }
 
 private:

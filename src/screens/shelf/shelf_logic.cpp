@@ -129,103 +129,100 @@ void ShelfLogic::openFilter()
         Route::Sheet, {QStringLiteral("Screens/ShelfFilterSheet.qml"), {{"filter", QVariant::fromValue(&m_filter)}}});
 }
 
-void ShelfLogic::openLayout()
-{
-    Navigator::shared().show(
-        Route::Sheet, {QStringLiteral("Screens/ShelfLayoutSheet.qml")});
-}
+void ShelfLogic::openLayout() { Navigator::shared().show(Route::Sheet, {QStringLiteral("Screens/ShelfLayoutSheet.qml")}); }
 
 Actions ShelfLogic::menu()
 {
-        const auto goTo = [](const char* route) { return [route] { Navigator::shared().open(QString::fromLatin1(route)); }; };
-        return {
-            {"empty_button_book", "library_add", [] { ImportDialog::open({ImportType::book}); }},
-            {"shelf_update", "refresh", [this] { update(); }},
-            {"shelf_manage", "checklist", [this] { m_editor.setActive(true); }},
-            {"group_manage", "folder_open", [this] { chooseGroup(); }},
-            {"shelf_layout_title", "tune", [this] { openLayout(); }},
-            {"shelf_readHistory", "history", goTo("/mine/read_history")},
-            {"shelf_wlanManage", "wifi", goTo("/wlan")},
-        };
+    const auto goTo = [](const char* route) { return [route] { Navigator::shared().open(QString::fromLatin1(route)); }; };
+    return {
+        {"empty_button_book", "library_add", [] { ImportDialog::open({ImportType::book}); }},
+        {"shelf_update", "refresh", [this] { update(); }},
+        {"shelf_manage", "checklist", [this] { m_editor.setActive(true); }},
+        {"group_manage", "folder_open", [this] { chooseGroup(); }},
+        {"shelf_layout_title", "tune", [this] { openLayout(); }},
+        {"shelf_readHistory", "history", goTo("/mine/read_history")},
+        {"shelf_wlanManage", "wifi", goTo("/wlan")},
+    };
 }
 
 BookFetch ShelfLogic::generateGookFetch() const
 {
-        BookFetch fetch;
-        fetch.collation = PrefsOther::collation();
-        fetch.shelf = true;
-        fetch.group = m_groupId;
-        // No other group shows the read books of a hidden one.
-        if (PrefsSystem::hasReadGroup() && PrefsSystem::hideReadInNormalGroup() && !m_hiddenGroups.contains(m_groupId))
-            fetch.finished = false;
-        if (m_groupId < 0) {
-            fetch.excludeGroups = m_hiddenGroups;
-            fetch.finished = m_groupId == PresetGroup::finished ? std::optional(true) : std::nullopt;
-        }
-        return fetch;
+    BookFetch fetch;
+    fetch.collation = PrefsOther::collation();
+    fetch.shelf = true;
+    fetch.group = m_groupId;
+    // No other group shows the read books of a hidden one.
+    if (PrefsSystem::hasReadGroup() && PrefsSystem::hideReadInNormalGroup() && !m_hiddenGroups.contains(m_groupId))
+        fetch.finished = false;
+    if (m_groupId < 0) {
+        fetch.excludeGroups = m_hiddenGroups;
+        fetch.finished = m_groupId == PresetGroup::finished ? std::optional(true) : std::nullopt;
+    }
+    return fetch;
 }
 
 void ShelfLogic::loadNow()
 {
-        m_stale = !m_inSight;
-        if (!m_stale)
-            m_reload.now();
+    m_stale = !m_inSight;
+    if (!m_stale)
+        m_reload.now();
 }
 
 void ShelfLogic::loadSoon()
 {
-        m_stale = !m_inSight;
-        if (!m_stale)
-            m_reload.soon();
+    m_stale = !m_inSight;
+    if (!m_stale)
+        m_reload.soon();
 }
 
 PageTask<> ShelfLogic::load()
 {
-        followUpgrades();
-        auto groups = co_await Dbm::group().gets(true, true);
-        const auto hidden = co_await Dbm::group().gets(false);
-        if (!PrefsSystem::hasReadGroup())
-            groups.removeIf([](const BookGroupPtr& group) { return group->groupId == PresetGroup::finished; });
-        m_filter.setGroups(groups);
-        m_hiddenGroups.clear();
-        for (const BookGroupPtr& group : hidden) {
-            m_hiddenGroups.append(group->groupId);
-            // While it is open it has a tab like the others.
-            if (group->groupId == m_groupId)
-                groups.append(group);
-        }
-        m_groups = groups;
-        // The group may be gone.
-        if (group() == groups.size())
-            m_groupId = PresetGroup::all;
-        emit groupsChanged();
+    followUpgrades();
+    auto groups = co_await Dbm::group().gets(true, true);
+    const auto hidden = co_await Dbm::group().gets(false);
+    if (!PrefsSystem::hasReadGroup())
+        groups.removeIf([](const BookGroupPtr& group) { return group->groupId == PresetGroup::finished; });
+    m_filter.setGroups(groups);
+    m_hiddenGroups.clear();
+    for (const BookGroupPtr& group : hidden) {
+        m_hiddenGroups.append(group->groupId);
+        // While it is open it has a tab like the others.
+        if (group->groupId == m_groupId)
+            groups.append(group);
+    }
+    m_groups = groups;
+    // The group may be gone.
+    if (group() == groups.size())
+        m_groupId = PresetGroup::all;
+    emit groupsChanged();
 
-        BookFetch fetch = generateGookFetch();
-        if (!m_keyword.isEmpty()) {
-            fetch.name = m_keyword;
-            fetch.group = PresetGroup::all;
-            fetch.excludeGroups = m_hiddenGroups;
-            fetch.finished = std::nullopt;
-        }
-        m_filter.applyTo(fetch);
-        m_books.setBooks(co_await Dbm::book().gets(fetch));
+    BookFetch fetch = generateGookFetch();
+    if (!m_keyword.isEmpty()) {
+        fetch.name = m_keyword;
+        fetch.group = PresetGroup::all;
+        fetch.excludeGroups = m_hiddenGroups;
+        fetch.finished = std::nullopt;
+    }
+    m_filter.applyTo(fetch);
+    m_books.setBooks(co_await Dbm::book().gets(fetch));
 }
 
 void ShelfLogic::followUpgrades()
 {
-        const auto databases = {Dbm::dataDatabase(), Dbm::contentDatabase()};
-        if (m_upgrade && std::ranges::equal(databases, m_upgrade->children(), {}, [](const auto& d) { return d->progress(); }))
-            return;
-        const auto changed = [self = QPointer(this)] {
-            if (self)
-                emit self->upgradeChanged();
-        };
-        m_upgrade = std::make_shared<MyProgress>();
-        m_migrating.clear();
-        for (const auto& database : databases) {
-            m_upgrade->addChild(database->progress());
-            database->progress()->setOnChange(changed);
-            m_migrating.push_back(database->migrating().addNotifier(changed));
-        }
+    const auto databases = {Dbm::dataDatabase(), Dbm::contentDatabase()};
+    if (m_upgrade && std::ranges::equal(databases, m_upgrade->children(), {}, [](const auto& d) { return d->progress(); }))
+        return;
+    const auto changed = [self = QPointer(this)] {
+        if (self)
+            emit self->upgradeChanged();
+    };
+    m_upgrade = std::make_shared<MyProgress>();
+    m_migrating.clear();
+    for (const auto& database : databases) {
+        m_upgrade->addChild(database->progress());
+        database->progress()->setOnChange(changed);
+        m_migrating.push_back(database->migrating().addNotifier(changed));
+    }
 }
+
 }

@@ -3,6 +3,7 @@
 #include "ui/dialogs/share_position.h"
 #include "ui/navigation/drawer.h"
 #include "ui/navigation/get_navigation_ext.h"
+#include "ui/navigation/routes.h"
 
 #include <QJSValueIterator>
 #include <QQmlEngine>
@@ -36,6 +37,8 @@ QmlNavigator::QmlNavigator(QObject* parent) : QObject(parent)
 }
 
 bool QmlNavigator::isRoute(const QString& name) const { return GetNavigationExt::isRoute(name); }
+
+bool QmlNavigator::exists(const QString& name) { return routes::exists(name); }
 
 void QmlNavigator::open(const QString& name, const QVariant& argument, const QJSValue& parameters, const QJSValue& done)
 {

@@ -7,7 +7,6 @@
 #include "settings/prefs_read_layout.h"
 #include "settings/prefs_read_status.h"
 #include "settings/prefs_read_theme.h"
-#include "settings/prefs_system.h"
 
 #include <QColor>
 #include <QJSValue>

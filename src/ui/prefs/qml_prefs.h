@@ -9,6 +9,7 @@
 #pragma once
 
 #include "base/subscription.h"
+#include "settings/prefs_system.h"
 
 #include <QQmlPropertyMap>
 
@@ -23,6 +24,8 @@ public:
     Q_INVOKABLE static QStringList names(const QString& key);
     Q_INVOKABLE static QVariant low(const QString& key);
     Q_INVOKABLE static QVariant high(const QString& key);
+    // What people call the font that a preference names.
+    Q_INVOKABLE static QString fontLabel(const QString& name) { return ReadFont::getName(name); }
 
 protected:
     QVariant updateValue(const QString& key, const QVariant& input) override;

@@ -121,7 +121,10 @@ GlobalHotKey::GlobalHotKey()
     // There, also programs that use X11 get only the keys pressed in windows of their kind.
     if (qEnvironmentVariableIsSet("WAYLAND_DISPLAY")) {
         m_portal = std::make_unique<PortalHotKey>();
-        connect(m_portal.get(), &PortalHotKey::pressed, this, &GlobalHotKey::pressed);
+        connect(m_portal.get(), &PortalHotKey::pressed, this, [this] {
+            if (!m_paused)
+                emit pressed();
+        });
         connect(m_portal.get(), &PortalHotKey::refused, this, &GlobalHotKey::report);
     }
 }
@@ -130,14 +133,25 @@ GlobalHotKey::~GlobalHotKey() { release(); }
 
 void GlobalHotKey::set(const HotKey& hotKey)
 {
+    m_paused = false;
+    // The desktop may ask the user at each binding.
+    if (m_portal && hotKey == m_hotKey)
+        return;
     release();
-    m_hotKey = hotKey;
-    if (hotKey.scope != HotKeyScope::system)
+    m_hotKey = hotKey.isShortcut() ? hotKey : HotKey();
+    if (m_hotKey != hotKey || hotKey.scope != HotKeyScope::system)
         return;
     if (m_portal && canBeGlobal(hotKey))
         m_portal->set(hotKey);
     else if (!grab())
         report();
+}
+
+void GlobalHotKey::pause()
+{
+    m_paused = true;
+    if (!m_portal)
+        release();
 }
 
 void GlobalHotKey::report() { qInfo().noquote() << "--> the boss key works only while the program has the focus"; }
@@ -207,7 +221,7 @@ bool GlobalHotKey::eventFilter(QObject* watched, QEvent* event)
     const auto& key = static_cast<const QKeyEvent&>(*event);
     if (key.key() == Qt::Key_CapsLock && !key.isAutoRepeat())
         m_capsLockHeld = isPress;
-    if (!isPress || (!m_hotKey.keyId && !m_hotKey.usageCode) || !matches(m_hotKey, key, m_capsLockHeld))
+    if (!isPress || m_paused || (!m_hotKey.keyId && !m_hotKey.usageCode) || !matches(m_hotKey, key, m_capsLockHeld))
         return false;
     if (!key.isAutoRepeat())
         emit pressed();

@@ -142,6 +142,8 @@ void MyWindow::setupTray()
 void MyWindow::setupHotKeys()
 {
     Desktop& d = desktop();
+    if (!d.window)
+        return;
     if (!d.bossKey) {
         d.bossKey = std::make_unique<GlobalHotKey>();
         QObject::connect(d.bossKey.get(), &GlobalHotKey::pressed, d.window, [] {
@@ -153,6 +155,12 @@ void MyWindow::setupHotKeys()
         });
     }
     d.bossKey->set(PrefsSystem::bossKey());
+}
+
+void MyWindow::pauseHotKeys()
+{
+    if (desktop().bossKey)
+        desktop().bossKey->pause();
 }
 
 void MyWindow::show()
