@@ -5,6 +5,7 @@
 
 #include "model/book.h"
 #include "model/book_group.h"
+#include "model/book_props.h"
 #include "model/book_read_status.h"
 #include "model/fetch.h"
 #include "store/database.h"
@@ -58,7 +59,8 @@ public:
 
     // --- Reading progress
 
-    Task<qint64> read(BookPtr book, qint64 index, qint64 position) const;
+    // With the place in characters, if the page has text.
+    Task<qint64> read(BookPtr book, qint64 index, qint64 position, std::optional<BookProps::Place> place = {}) const;
     Task<qint64> markRead(BookPtr book, BookReadStatus status) const;
     Task<qint64> toggleFinished(BookPtr book) const;
     // Takes the stored position when another reader has left a later one. True when it did.
