@@ -52,6 +52,12 @@ Task<> writeReadRecord()
 
 void BookUtils::setup() { BookDbm::deleteLocalFile = deleteFile; }
 
+Task<BookPtr> BookUtils::ownBook(BookPtr book)
+{
+    const BookPtr stored = co_await Dbm::book().get(book->bookUrl);
+    co_return stored ? stored : book;
+}
+
 Task<> BookUtils::shift(BookPtr book, bool add, bool fire)
 {
     if (add)
@@ -161,7 +167,13 @@ Task<> BookUtils::changeCover(BookPtr book)
 
 Task<> BookUtils::changeToDefaultCoverWhenError(BookPtr book)
 {
-    if (QDateTime::currentMSecsSinceEpoch() - book->createTime < kCoverPatience)
+    const auto coverOf
+        = [](const BookFields& book) { return book.customCoverUrl.isEmpty() ? book.coverUrl : book.customCoverUrl; };
+    // A hit of a search may have the address of a book in the library, and another cover.
+    const BookPtr stored = co_await Dbm::book().get(book->bookUrl);
+    if (!stored || coverOf(*stored) != coverOf(*book))
+        co_return;
+    if (QDateTime::currentMSecsSinceEpoch() - stored->createTime < kCoverPatience)
         co_return;
     const QString cover = PrefsOther::defaultCover();
     co_await Dbm::book().changeCover(book, cover.isEmpty() ? QStringLiteral("assets/image/cover.png") : cover);

@@ -326,6 +326,25 @@ PageTask<ReaderPages> Read3rdContent::paginateChapter(ChapterPtr chapter, qint64
     co_return ReaderPages(pages);
 }
 
+void Read3rdContent::renumber()
+{
+    const BookPtr book = m_reader.book();
+    const qint64 place = BookOnRead::placeOf(*book, m_reader.curPage().chUrl);
+    if (place < 0 || place == m_reader.curPage().chIdx)
+        return;
+    QHash<QString, qint64> places;
+    for (qsizetype i = 0; i < book->chapters.size(); ++i)
+        places[book->chapters[i]->url] = i;
+    for (auto* layouts : {&m_pages, &m_oldPages}) {
+        for (auto pages = layouts->begin(); pages != layouts->end(); ++pages) {
+            for (ReaderPageData& each : *pages)
+                each.chIdx = places.value(pages.key(), each.chIdx);
+        }
+    }
+    book->durChapterIndex = place;
+    start(setTiles(), QStringLiteral("showing a chapter in another place"));
+}
+
 void Read3rdContent::cleanPagination(bool cleanTiles)
 {
     m_lines.clear();

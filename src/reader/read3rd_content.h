@@ -31,6 +31,8 @@ public:
     ReaderPages pagesOf(const Chapter& chapter) const { return m_pages.value(chapter.url); }
     const QList<ReaderLine>& splitChapter(Chapter& chapter);
 
+    // The table of contents has changed: the text in view stays, whatever its chapter's number is by now.
+    void renumber();
     // Forgets all layouts; with `cleanTiles` the places too.
     void cleanPagination(bool cleanTiles = false);
     PageTask<> cleanChapter(ChapterPtr chapter);

@@ -118,6 +118,7 @@ void Read3rdEvent::onToc(const QString& bookUrl)
     const BookPtr book = m_reader.book();
     if (bookUrl != book->bookUrl)
         return;
+    m_reader.content.renumber();
     emit m_reader.tocChanged();
     const bool isThere = book->durChapterIndex >= 0 && book->durChapterIndex < book->chapters.size();
     if (m_reader.curPage().state == ReaderPageState::loading && isThere)

@@ -173,6 +173,33 @@ private slots:
         QTRY_COMPARE(info.book().value<BookPtr>()->customCoverUrl, cover);
     }
 
+    // A hit of a book that the user has already.
+    void hitsOfTheShelf()
+    {
+        auto& result = open<ResultLogic>("/result", {}, {{"keyword", "沙丘"}});
+        QTRY_COMPARE(result.run()->hits()->count(), 3);
+        const BookPtr hit = result.run()->hits()->books().first();
+        BookFields mine = *hit;
+        mine.customCoverUrl = "assets/image/cover.png";
+        mine.group = 2;
+        mine.durChapterIndex = 7;
+        mine.durChapterTime = 1;
+        mine.shelf = true;
+        await(Dbm::book().upsertAll({std::make_shared<Book>(mine)}));
+        const auto stored = [&]() -> BookFields { return *await(Dbm::book().get(hit->bookUrl)); };
+        run(result.actions()->of(QVariant::fromValue(hit)), "book_addToShelf");
+        QTRY_COMPARE(stored().totalChapterNum, 120);
+        run(result.actions()->of(QVariant::fromValue(hit)), "book_readNow");
+        QTRY_COMPARE(Navigator::shared().current(), "/read3rd");
+        const auto opened = Navigator::shared().page()->argument().value<BookPtr>();
+        for (const BookFields& book : {stored(), BookFields(*opened)}) {
+            QVERIFY(book.shelf);
+            QCOMPARE(book.group, 2);
+            QCOMPARE(book.durChapterIndex, 7);
+            QCOMPARE(book.customCoverUrl, mine.customCoverUrl);
+        }
+    }
+
     // By keyboard and mouse alone.
     void byHand()
     {
@@ -229,6 +256,26 @@ private slots:
         Logic::find<DiscoverySources>()->close();
         await(Dbm::bookSource().toggleExplore(other, false));
         QTRY_VERIFY(discovery.source() != m_sites[2]->source().bookSourceName);
+    }
+
+    // It isn't the last one.
+    void aPageOfACategoryThatDoesNotCome()
+    {
+        TestSite site;
+        const auto source = std::make_shared<BookSource>(m_sites[0]->source());
+        source->bookSourceUrl = site.url();
+        ChildBooksLogic books(source, std::make_shared<DiscoveryChild>("新书", "/new?page={{page}}"));
+        const auto ask = [&](const TestSite::Answer& answer) {
+            site.on("/new", answer);
+            books.retry();
+            if (!QTest::qWaitFor([&] { return !books.property("loading").toBool(); }))
+                return QString("nothing");
+            return QString::fromUtf8(site.requests("/new").last().query) + (books.property("failed").toBool() ? " failed" : "");
+        };
+        QCOMPARE(ask("<div class=item><a href=/1>一</a></div>"), "page=1");
+        QCOMPARE(ask(TestSite::Answer::error(503, "Busy")), "page=2 failed");
+        QCOMPARE(ask("<div class=item><a href=/2>二</a></div>"), "page=2");
+        QCOMPARE(books.books()->count(), 2);
     }
 
 private:

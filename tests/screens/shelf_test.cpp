@@ -10,7 +10,10 @@
 #include "store/book_group_dbm.h"
 #include "store/connection.h"
 #include "store/dbm.h"
+#include "store/reader_database.h"
+#include "support/fake_screen.h"
 #include "support/program.h"
+#include "ui/books/book_panel.h"
 #include "ui/navigation/navigator.h"
 #include "ui/navigation/routes.h"
 #include "ui/window/app_screen.h"
@@ -244,6 +247,25 @@ private slots:
         QTRY_COMPARE(shown(), QStringList());
     }
 
+    // One message for each, and the book stays as it is stored.
+    void failedActionsAreSaid()
+    {
+        const auto end = qScopeGuard([] {
+            Screen::setShared(std::make_unique<Screen>());
+            await(Dbm::dataDatabase()->execute("PRAGMA query_only = OFF"));
+        });
+        const FakeScreen& screen = FakeScreen::install();
+        const BookPtr book = await(Dbm::book().get(QStringLiteral("old")));
+        await(Dbm::dataDatabase()->execute("PRAGMA query_only = ON"));
+        for (const Action& action : BookPanel::actions(book)) {
+            if (QStringList {"common_pin", "book_markFinished", "common_delete"}.contains(action.label))
+                action.run();
+        }
+        QTRY_COMPARE(screen.toasts, QStringList({"! common_pin", "! book_markFinished", "! common_delete"}));
+        QVERIFY(book->shelf);
+        QCOMPARE(book->canUpdate, 1);
+    }
+
     // A page that can't load says why, and the next try may go well.
     void libraryInUse_data()
     {
@@ -256,7 +278,7 @@ private slots:
         QFETCH(QString, route);
         // It knows the words.
         Screen::setShared(std::make_unique<AppScreen>());
-        const auto restore = qScopeGuard([] { Screen::setShared(std::make_unique<Screen>()); });
+        const auto end = qScopeGuard([] { Screen::setShared(std::make_unique<Screen>()); });
         await(Dbm::repairAll());
         store::Connection other(Folder::data().filePath(QStringLiteral("reader.sqlite")));
         other.execute("BEGIN EXCLUSIVE");

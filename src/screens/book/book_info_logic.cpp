@@ -1,12 +1,14 @@
 #include "screens/book/book_info_logic.h"
 
 #include "base/events.h"
+#include "base/user_action.h"
 #include "books/book_export.h"
 #include "books/book_on_read.h"
 #include "books/book_utils.h"
 #include "books/stored_book_props.h"
 #include "store/book_dbm.h"
 #include "store/dbm.h"
+#include "store/undo.h"
 #include "ui/books/book_panel.h"
 #include "ui/navigation/app_routes_observer.h"
 #include "ui/navigation/get_navigation_ext.h"
@@ -30,10 +32,29 @@ void updateReader(const QString& bookUrl, const BookPtr& book)
 
 Task<> changeType(BookPtr book, qint64 type)
 {
+    const store::Undo<&BookFields::type> undo(QList {book});
     book->type = type;
-    co_await Dbm::book().update(book->bookUrl, {store::set<&BookFields::type>(type)});
+    co_await undo.ifFails(Dbm::book().update(book->bookUrl, {store::set<&BookFields::type>(type)}));
     // It belongs to another screen now.
     AppRoutesObserver::removeRoute(QStringLiteral("/read3rd"));
+}
+
+Task<> toggleShelf(BookPtr shown)
+{
+    const bool add = !shown->shelf;
+    co_await BookUtils::shift(co_await BookUtils::ownBook(shown), add);
+}
+
+Task<> loadChapters(BookPtr book) { co_await BookOnRead::api_getChapters(book); }
+
+// A reader goes on with what the user picks, also when the page is gone by then.
+Task<BookPtr> changeEdition(BookPtr book)
+{
+    const QString oldUrl = book->bookUrl;
+    const BookPtr next = co_await BookOnRead::changeSource(book);
+    if (next)
+        updateReader(oldUrl, next);
+    co_return next;
 }
 
 }
@@ -47,23 +68,26 @@ void BookInfoLogic::onInit()
     m_toc.onSelect = [this](const ChapterPtr& chapter) {
         // The sheet with the chapters.
         Navigator::shared().closeUntil([this](const Route& open) { return &open == route(); });
-        GetNavigationExt::gotoRead(m_book, chapter->index);
+        GetNavigationExt::gotoRead(m_book, BookOnRead::placeOf(*m_book, chapter->url));
     };
     m_toc.setBook(m_book);
 }
 
 void BookInfoLogic::onReady()
 {
-    run(load(this), QStringLiteral("loading a book's details"));
+    start(load(), QStringLiteral("loading a book's details"));
     follow<ShelfEvent>([this](const ShelfEvent& event) {
         if (event.bookUrls.isEmpty() || event.bookUrls.contains(m_book->bookUrl))
-            run(adopt(this), QStringLiteral("following a book"));
+            m_adopting.soon();
     });
-    follow<GroupEvent>([this](const GroupEvent&) { run(adopt(this), QStringLiteral("following a book")); });
+    follow<GroupEvent>([this](const GroupEvent&) { m_adopting.soon(); });
     keep(BookOnRead::onToc([this](const QString& bookUrl) {
         if (bookUrl != m_book->bookUrl)
             return;
+        const bool isFirst = m_toc.chapters().isEmpty();
         m_toc.rebuild();
+        if (isFirst)
+            m_toc.goToCurrent();
         emit changed();
     }));
 }
@@ -71,16 +95,16 @@ void BookInfoLogic::onReady()
 void BookInfoLogic::setType(int type)
 {
     if (type != m_book->type)
-        run(changeType(m_book, type), QStringLiteral("changing a book's type"));
+        startForUser(changeType(m_book, type), u"search_chooseType"_qs);
 }
 
 bool BookInfoLogic::hasSpeech() { return routes::exists(speechRoute); }
 
 Actions BookInfoLogic::actions() const { return BookPanel::actions(m_book, m_book->shelf || m_hasExtra); }
 
-void BookInfoLogic::moveToGroup() const { start(BookUtils::moveBookToGroup(m_book), QStringLiteral("moving a book")); }
+void BookInfoLogic::moveToGroup() const { startForUser(BookUtils::moveBookToGroup(m_book), u"shelf_moveTo"_qs); }
 
-void BookInfoLogic::changeSource() { start(takeOtherSource(this), QStringLiteral("changing a book's source")); }
+void BookInfoLogic::changeSource() { start(takeOtherSource(), QStringLiteral("changing a book's source")); }
 
 void BookInfoLogic::read() const { GetNavigationExt::gotoRead(m_book); }
 
@@ -88,8 +112,7 @@ void BookInfoLogic::speak() const { Navigator::shared().open(speechRoute, book()
 
 void BookInfoLogic::toggleShelf()
 {
-    const bool add = !m_book->shelf;
-    run(BookUtils::shift(m_book, add), QStringLiteral("putting a book on the shelf or off it"));
+    startForUser(::reader::toggleShelf(m_book), m_book->shelf ? u"shelf_shiftOut"_qs : u"shelf_shiftIn"_qs);
 }
 
 void BookInfoLogic::searchAuthor() const
@@ -103,8 +126,7 @@ void BookInfoLogic::refresh()
     if (!m_book->chapters.isEmpty())
         return m_toc.onRefresh();
     // What failed may be tried again at once.
-    start([](BookPtr book) -> Task<> { co_await BookOnRead::api_getChapters(book); }(m_book),
-        QStringLiteral("loading the chapters"));
+    start(loadChapters(m_book), QStringLiteral("loading the chapters"));
 }
 
 void BookInfoLogic::show(const BookPtr& book)
@@ -113,38 +135,21 @@ void BookInfoLogic::show(const BookPtr& book)
     setTag(book->bookUrl);
     m_toc.setBook(book);
     emit changed();
+    m_adopting.now();
 }
 
-void BookInfoLogic::run(Task<> task, const QString& operation)
+PageTask<> BookInfoLogic::load()
 {
-    start(
-        [](QPointer<BookInfoLogic> self, Task<> task) -> Task<> {
-            co_await task;
-            if (self)
-                emit self->changed();
-        }(this, std::move(task)),
-        operation);
+    const BookPtr given = m_book;
+    const BookPtr book = m_hasExtra ? given : co_await BookUtils::ownBook(given);
+    book->sourceWeight = given->sourceWeight;
+    show(book);
+    co_await BookOnRead::api_getChapters(book);
 }
 
-Task<> BookInfoLogic::load(QPointer<BookInfoLogic> self)
+PageTask<> BookInfoLogic::adopt()
 {
-    const BookPtr given = self->m_book;
-    // A hit may be on the shelf already.
-    const BookPtr stored = self->m_hasExtra ? nullptr : co_await Dbm::book().get(given->bookUrl);
-    if (!self)
-        co_return;
-    if (stored) {
-        stored->sourceWeight = given->sourceWeight;
-        self->show(stored);
-    }
-    co_await adopt(self);
-    if (self)
-        co_await BookOnRead::api_getChapters(self->m_book);
-}
-
-Task<> BookInfoLogic::adopt(QPointer<BookInfoLogic> self)
-{
-    const BookPtr book = self->m_book;
+    const BookPtr book = m_book;
     const BookPtr stored = co_await Dbm::book().get(book->bookUrl);
     // Fields that a load under way fills are left to it.
     book->shelf = stored && stored->shelf;
@@ -156,26 +161,25 @@ Task<> BookInfoLogic::adopt(QPointer<BookInfoLogic> self)
         book->customCoverUrl = stored->customCoverUrl;
         book->canUpdate = stored->canUpdate;
     }
+    // A reader may share the book, and is ahead of what is stored.
+    if (stored && stored->durChapterTime > book->durChapterTime) {
+        book->durChapterIndex = stored->durChapterIndex;
+        book->durChapterPos = stored->durChapterPos;
+        book->durChapterTitle = stored->durChapterTitle;
+        book->durChapterTime = stored->durChapterTime;
+    }
     const BookGroupPtr group = book->shelf && book->group > 0 ? co_await BookProps::bookGroup(book) : nullptr;
-    if (!self || self->m_book != book)
-        co_return;
-    self->m_group = group ? group->groupName : QString();
-    emit self->changed();
+    m_group = group ? group->groupName : QString();
+    emit changed();
 }
 
-Task<> BookInfoLogic::takeOtherSource(QPointer<BookInfoLogic> self)
+PageTask<> BookInfoLogic::takeOtherSource()
 {
-    const QString oldUrl = self->m_book->bookUrl;
-    const BookPtr next = co_await BookOnRead::changeSource(self->m_book);
+    const BookPtr next = co_await changeEdition(m_book);
     if (!next)
         co_return;
-    updateReader(oldUrl, next);
-    if (!self)
-        co_return;
-    self->show(next);
-    co_await adopt(self);
-    if (self)
-        co_await BookOnRead::api_getChapters(next);
+    show(next);
+    co_await BookOnRead::api_getChapters(next);
 }
 
 }

@@ -1,6 +1,7 @@
 // Everything about one book, and what one can do with it. Its tag is the book's address.
 #pragma once
 
+#include "base/reload.h"
 #include "model/book.h"
 #include "ui/actions/action.h"
 #include "ui/books/toc_logic.h"
@@ -51,17 +52,17 @@ protected:
 
 private:
     void show(const BookPtr& book);
-    void run(Task<> task, const QString& operation);
-    static Task<> load(QPointer<BookInfoLogic> self);
-    // What was changed elsewhere.
-    static Task<> adopt(QPointer<BookInfoLogic> self);
-    static Task<> takeOtherSource(QPointer<BookInfoLogic> self);
+    PageTask<> load();
+    // What was changed, here or elsewhere.
+    PageTask<> adopt();
+    PageTask<> takeOtherSource();
 
     // Never null.
     BookPtr m_book = std::make_shared<Book>();
     bool m_hasExtra = false;
     QString m_group;
     TocLogic m_toc;
+    Reload m_adopting {this, &BookInfoLogic::adopt, "following a book"};
 };
 
 }

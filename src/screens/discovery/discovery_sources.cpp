@@ -1,6 +1,7 @@
 #include "screens/discovery/discovery_sources.h"
 
 #include "base/screen.h"
+#include "base/user_action.h"
 #include "model/book_source_explore.h"
 #include "rules/source_pool.h"
 #include "settings/prefs_other.h"
@@ -87,9 +88,13 @@ PageTask<> DiscoverySources::closeWith(BookSourcePtr source)
 
 void DiscoverySources::toggleShown(const QString& url)
 {
-    m_sources.change(url, [](BookSourcePtr& source) {
+    m_sources.change(url, [this](BookSourcePtr& source) {
         source->enabledExplore = !source->enabledExplore;
-        start(Dbm::bookSource().toggleExplore(source->bookSourceUrl, source->enabledExplore), QStringLiteral("hiding a source"));
+        startForUser(Dbm::bookSource().toggleExplore(source->bookSourceUrl, source->enabledExplore),
+            source->enabledExplore ? u"discovery_show"_qs : u"discovery_hide"_qs, [self = QPointer(this)] {
+                if (self)
+                    self->m_reload.now();
+            });
     });
 }
 

@@ -2,6 +2,7 @@
 
 #include "base/events.h"
 #include "base/screen.h"
+#include "base/user_action.h"
 #include "books/book_utils.h"
 #include "settings/prefs_other.h"
 #include "settings/prefs_system.h"
@@ -105,7 +106,10 @@ void GroupLogic::move(int from, int to)
         if (group->groupId > 0)
             own.append(group->groupId);
     }
-    start(Dbm::group().arrange(own), QStringLiteral("ordering the groups"));
+    startForUser(Dbm::group().arrange(own), QStringLiteral("group_move"), [self = QPointer(this)] {
+        if (self)
+            self->m_reload.now();
+    });
 }
 
 PageTask<> GroupLogic::load()

@@ -59,15 +59,28 @@ FocusScope {
 
             readonly property bool paused: !view.run.running && !view.run.finished
 
-            icon: paused ? "pause_circle" : "search_off"
+            icon: paused ? "pause_circle" : view.run.unanswered ? "cloud_off" : "search_off"
             loading: view.run.running
-            title: paused ? "" : Trans.tr(view.run.hasSources ? "search_emptyTips" : "search_tips_none")
+            subtitle: paused || view.run.unanswered ? "" : view.run.silence
+            title: {
+                if (paused)
+                    return "";
+                if (view.run.unanswered)
+                    return view.run.silence;
+                return Trans.tr(view.run.hasSources ? "search_emptyTips" : "search_tips_none");
+            }
 
             EmptyButton {
                 text: Trans.tr("semantic_resume")
                 visible: empty.paused
 
                 onClicked: view.run.toggle()
+            }
+            EmptyButton {
+                text: Trans.tr("common_clickRetry")
+                visible: view.run.finished && view.run.unanswered
+
+                onClicked: view.run.reload()
             }
             EmptyButton {
                 preset: "source"

@@ -9,17 +9,14 @@ namespace reader {
 
 namespace {
 
-Task<> addToShelf(BookPtr book)
+Task<> addToShelf(BookPtr hit)
 {
-    co_await BookUtils::shift(book, true);
+    const BookPtr book = co_await BookUtils::ownBook(hit);
+    if (!book->shelf)
+        co_await BookUtils::shift(book, true);
     Screen::shared().toast(Trans::joined({Trans::tr("book_addToShelf"), Trans::tr("common_success")}), ToastKind::success);
-    // A hit knows neither all details nor its chapters.
-    co_await BookOnRead::api_getChapters(book);
-}
-
-Task<bool> confirmRemoval(BookPtr hit)
-{
-    return Screen::shared().confirm(Trans::tr("common_confirmDelete"), hit->originName + u'\n' + hit->origin);
+    // A hit knows neither all details nor its chapters. On the shelf it is without them too.
+    start(BookOnRead::api_getChapters(book), QStringLiteral("loading a new book's chapters"));
 }
 
 }
@@ -52,7 +49,8 @@ void HitActions::disableSource(const BookPtr& hit)
 
 PageTask<> HitActions::deleteSource(BookPtr hit)
 {
-    if (!co_await confirmRemoval(hit) || !m_searcher)
+    const QString source = hit->originName + u'\n' + hit->origin;
+    if (!co_await Screen::shared().confirm(Trans::tr("common_confirmDelete"), source) || !m_searcher)
         co_return;
     m_searcher->deleteSource(hit);
     emit sourceDropped(hit->origin);

@@ -1,6 +1,7 @@
 // What one can do with a hit of a search. It pauses the search, which goes on when the user is back.
 #pragma once
 
+#include "base/page_task.h"
 #include "books/searcher.h"
 #include "ui/actions/action.h"
 

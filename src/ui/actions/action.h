@@ -4,10 +4,10 @@
 //   if (book->shelf)
 //       actions.append({"shelf_moveTo", "drive_file_move", [book] { return BookUtils::moveBookToGroup(book); }});
 //
-// A task that the function gives is started, and what fails in it is printed with the action's label.
+// A task that the function gives is started, and what fails in it is said with the action's label.
 #pragma once
 
-#include "base/page_task.h"
+#include "base/user_action.h"
 
 #include <QObject>
 
@@ -35,7 +35,7 @@ public:
         if constexpr (std::is_void_v<std::invoke_result_t<F>>)
             act = std::move(function);
         else
-            act = [function = std::move(function), label = this->label] { start(function(), label); };
+            act = [function = std::move(function), label = this->label] { startForUser(function(), label); };
     }
 
     QString label;
