@@ -1,10 +1,12 @@
 // The books: those on the shelf, those in the reading history, and those that were only looked at.
 //
-// Writes that take a book change the object too. Unless said otherwise they return how many rows changed.
+// Writes that take a book change the object too; when one fails, what the user asked for is taken back there. Unless said
+// otherwise they return how many rows changed.
 #pragma once
 
 #include "model/book.h"
 #include "model/book_group.h"
+#include "model/book_props.h"
 #include "model/book_read_status.h"
 #include "model/fetch.h"
 #include "store/database.h"
@@ -58,7 +60,10 @@ public:
 
     // --- Reading progress
 
-    Task<qint64> read(BookPtr book, qint64 index, qint64 position) const;
+    // With the place in characters, if the page has text.
+    Task<qint64> read(BookPtr book, qint64 index, qint64 position, std::optional<BookProps::Place> place = {}) const;
+    // The chapter that was read last has another place now. Nothing happens when another was read since.
+    Task<qint64> moveProgress(QString bookUrl, qint64 from, qint64 to) const;
     Task<qint64> markRead(BookPtr book, BookReadStatus status) const;
     Task<qint64> toggleFinished(BookPtr book) const;
     // Takes the stored position when another reader has left a later one. True when it did.

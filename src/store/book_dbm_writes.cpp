@@ -1,6 +1,7 @@
 #include "store/book_dbm.h"
 
 #include "store/tables.h"
+#include "store/undo.h"
 
 namespace reader {
 
@@ -35,6 +36,9 @@ QStringList urlsOf(const BookDbm::Books& books)
     return urls;
 }
 
+using Shelving = Undo<&BookFields::shelf, &BookFields::group, &BookFields::customTag, &BookFields::firstBookUrl,
+    &BookFields::createTime, &BookFields::durChapterTime>;
+
 void putOnShelf(Book& book, const BookGroupPtr& group)
 {
     book.createTime = now();
@@ -63,15 +67,17 @@ template <typename... E> Task<qint64> upsert(Database& database, const BookDbm::
 
 Task<qint64> BookDbm::add(BookPtr book, bool fire, BookGroupPtr group) const
 {
+    const Shelving undo(Books {book});
     putOnShelf(*book, group);
-    return fire ? upsert(*m_database, {book}, ShelfEvent {{book->bookUrl}}) : upsert(*m_database, {book});
+    return undo.ifFails(fire ? upsert(*m_database, {book}, ShelfEvent {{book->bookUrl}}) : upsert(*m_database, {book}));
 }
 
 Task<qint64> BookDbm::addAll(Books books, BookGroupPtr group) const
 {
+    const Shelving undo(books);
     for (const auto& book : books)
         putOnShelf(*book, group);
-    return upsert(*m_database, books, ShelfEvent {urlsOf(books)});
+    return undo.ifFails(upsert(*m_database, books, ShelfEvent {urlsOf(books)}));
 }
 
 Task<> BookDbm::upsertAll(Books books) const
@@ -105,7 +111,7 @@ Task<qint64> BookDbm::upgrade(BookPtr book) const
         ShelfEvent {{book->bookUrl}});
 }
 
-Task<qint64> BookDbm::read(BookPtr book, qint64 index, qint64 position) const
+Task<qint64> BookDbm::read(BookPtr book, qint64 index, qint64 position, std::optional<BookProps::Place> place) const
 {
     if (book->bookUrl.isEmpty())
         co_return 0;
@@ -117,14 +123,37 @@ Task<qint64> BookDbm::read(BookPtr book, qint64 index, qint64 position) const
     book->lastCheckCount = textHash(book->latestChapterTitle);
     if (!book->chapters.isEmpty())
         book->totalChapterNum = book->chapters.size();
-    co_return co_await update(book->bookUrl,
-        partOf<&BookFields::durChapterIndex, &BookFields::durChapterPos, &BookFields::durChapterTime,
-            &BookFields::durChapterTitle, &BookFields::lastCheckCount, &BookFields::totalChapterNum>(*book));
+    const QString url = book->bookUrl;
+    const auto columns = partOf<&BookFields::durChapterIndex, &BookFields::durChapterPos, &BookFields::durChapterTime,
+        &BookFields::durChapterTitle, &BookFields::lastCheckCount, &BookFields::totalChapterNum>(*book);
+    QString placed;
+    if (place) {
+        BookProps::setPlace(*book, *place);
+        placed = toText(at(BookProps::config(*book), "place"));
+    }
+    co_return co_await m_database->run(
+        [=](Connection& c) {
+            // The book's other settings may have changed meanwhile.
+            if (!placed.isEmpty())
+                c.execute("UPDATE books SET read_config = json_set(iif(json_valid(read_config), read_config, '{}'), '$.place', "
+                          "json(?)) WHERE book_url = ?",
+                    placed, url);
+            return c.update(tables::books, columns, where("book_url = ?", url));
+        },
+        ShelfEvent {{url}});
+}
+
+Task<qint64> BookDbm::moveProgress(QString bookUrl, qint64 from, qint64 to) const
+{
+    return m_database->execute(
+        {"UPDATE books SET dur_chapter_index = ? WHERE book_url = ? AND dur_chapter_index = ?", to, bookUrl, from},
+        ShelfEvent {{bookUrl}});
 }
 
 Task<qint64> BookDbm::markRead(BookPtr book, BookReadStatus status) const
 {
     constexpr qint64 thirtyDays = 2'592'000'000;
+    const Undo<&BookFields::durChapterTime, &BookFields::canUpdate> undo(Books {book});
     book->canUpdate = status == BookReadStatus::finished ? 0 : 1;
     switch (status) {
     case BookReadStatus::unread:
@@ -139,13 +168,14 @@ Task<qint64> BookDbm::markRead(BookPtr book, BookReadStatus status) const
     case BookReadStatus::finished:
         break;
     }
-    return update(book->bookUrl, partOf<&BookFields::durChapterTime, &BookFields::canUpdate>(*book));
+    return undo.ifFails(update(book->bookUrl, partOf<&BookFields::durChapterTime, &BookFields::canUpdate>(*book)));
 }
 
 Task<qint64> BookDbm::toggleFinished(BookPtr book) const
 {
+    const Undo<&BookFields::canUpdate> undo(Books {book});
     book->canUpdate = book->canUpdate == 0 ? 1 : 0;
-    return update(book->bookUrl, partOf<&BookFields::canUpdate>(*book));
+    return undo.ifFails(update(book->bookUrl, partOf<&BookFields::canUpdate>(*book)));
 }
 
 Task<bool> BookDbm::adoptNewerProgress(BookPtr book) const
@@ -222,8 +252,9 @@ Task<qint64> BookDbm::changeTocRule(BookPtr book, QString tocUrl) const
 
 Task<qint64> BookDbm::changeCover(BookPtr book, QString url) const
 {
+    const Undo<&BookFields::customCoverUrl> undo(Books {book});
     book->customCoverUrl = url;
-    return update(book->bookUrl, partOf<&BookFields::customCoverUrl>(*book));
+    return undo.ifFails(update(book->bookUrl, partOf<&BookFields::customCoverUrl>(*book)));
 }
 
 Task<qint64> BookDbm::saveSource(BookPtr book, BookSourcePtr source) const
@@ -243,6 +274,7 @@ Task<qint64> BookDbm::updateSource(BookSourcePtr source, QString oldOrigin) cons
 
 Task<qint64> BookDbm::move(Books books, BookGroupPtr group) const
 {
+    const Undo<&BookFields::group, &BookFields::customTag> undo(books);
     if (group->groupName.isEmpty())
         group->groupId = 0;
     for (const auto& book : books) {
@@ -250,9 +282,9 @@ Task<qint64> BookDbm::move(Books books, BookGroupPtr group) const
         book->customTag = group->groupName;
     }
     const auto urls = urlsOf(books);
-    return m_database->execute(
+    return undo.ifFails(m_database->execute(
         {"UPDATE books SET \"group\" = ?, custom_tag = ? WHERE book_url IN ?", group->groupId, group->groupName, urls},
-        ShelfEvent {urls}, GroupEvent {});
+        ShelfEvent {urls}, GroupEvent {}));
 }
 
 // The object takes the new order, so that a later write of the whole book keeps the pin.
