@@ -12,6 +12,7 @@
 #include "books/file_copy.h"
 #include "books/json_import.h"
 #include "books/local_book_import.h"
+#include "books/theme_file.h"
 #include "settings/prefs_other.h"
 #include "settings/trans.h"
 
@@ -122,27 +123,6 @@ Task<ImportResult> importModel(QString path)
     co_return ImportResult {ImportType::onnx, 1};
 }
 
-// Themes name their fonts and pictures, so all keep their names.
-qint64 unpackTheme(const QString& path)
-{
-    const QTemporaryDir parts = temporaryFolder();
-    const QString archive = parts.filePath(QStringLiteral("theme.zip"));
-    if (!QFile::copy(path, archive))
-        throw Error(path + u": not readable"_qs);
-    extractArchive(archive, parts.filePath(QStringLiteral("theme")));
-    qint64 themes = 0;
-    for (const QString& file : filesBelow(parts.filePath(QStringLiteral("theme")))) {
-        const QString name = QFileInfo(file).fileName();
-        if (FileExt::isFont(file))
-            copyInto(Folder::font(), file, name);
-        else if (FileExt::isImage(file))
-            copyInto(Folder::image(), file, name);
-        else if (FileExt::extension(file) == u".json")
-            themes += !copyInto(Folder::theme(), file, name).isEmpty();
-    }
-    return themes > 0;
-}
-
 // The first lines of a text in UTF-8; empty for all else.
 Task<QString> headOf(QString path)
 {
@@ -206,8 +186,8 @@ Task<std::optional<ImportResult>> ImportRun::byExtension(QString path)
     if (extension == u".onnx" || FileExt::belongTo(path, ImportTypes::extensions(ImportType::onnx)))
         co_return co_await importModel(path);
     if (extension == u".theme") {
-        const qint64 count = co_await runOnPool([path] { return unpackTheme(path); });
-        co_return ImportResult {ImportType::theme, count};
+        const qint64 count = co_await runOnPool([path] { return unpackTheme(path).themes; });
+        co_return ImportResult {ImportType::theme, qint64(count > 0)};
     }
     if (extension == u".zip")
         co_return co_await importZip(path);

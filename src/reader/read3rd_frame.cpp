@@ -1,7 +1,7 @@
 #include "reader/read3rd_frame.h"
 
 #include "reader/reader3rd_logic.h"
-#include "settings/folder.h"
+#include "reader/theme/ground_pictures.h"
 #include "settings/prefs_read_layout.h"
 #include "settings/prefs_read_status.h"
 #include "settings/prefs_read_theme.h"
@@ -88,8 +88,7 @@ PageGround Read3rdFrame::decorationOf(bool isScroll, qint64 page) const
     const QString image = first.isEmpty() ? value(u"global"_qs, "backgroundImage") : first;
     PageGround ground;
     ground.color = m_reader.theme.colorOf(value(u"global"_qs, "backgroundColor"));
-    if (!image.isEmpty() && !image.contains(u'/') && Folder::image().existsSync(image))
-        ground.image = Folder::image().filePath(image);
+    ground.image = GroundPictures::fileOf(image);
     return ground;
 }
 
