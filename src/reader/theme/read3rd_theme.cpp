@@ -211,13 +211,13 @@ QVariantList Read3rdTheme::tiles() const
     return tiles;
 }
 
-void Read3rdTheme::withTheme(const QString& id, void (Read3rdTheme::*use)(const ReaderThemePtr&))
+void Read3rdTheme::withTheme(const QString& id, void (Read3rdTheme::*use)(ReaderThemePtr))
 {
     if (const ReaderThemePtr theme = find(m_themes, id))
         (this->*use)(theme);
 }
 
-void Read3rdTheme::changeTheme(const ReaderThemePtr& theme)
+void Read3rdTheme::changeTheme(ReaderThemePtr theme)
 {
     qInfo().noquote() << "changeTheme:" << theme->id();
     if (currTheme()->id() == theme->id())
@@ -253,7 +253,7 @@ void Read3rdTheme::setExclusiveTheme()
     emit listChanged();
 }
 
-void Read3rdTheme::editTheme(const ReaderThemePtr& theme)
+void Read3rdTheme::editTheme(ReaderThemePtr theme)
 {
     m_edited = theme->id() == currTheme()->id() ? nullptr : theme;
     connect(&m_reader.panel, &Read3rdPanel::changed, this, &Read3rdTheme::onPanel, Qt::UniqueConnection);
@@ -274,7 +274,7 @@ void Read3rdTheme::endEditing()
         setTheme();
 }
 
-void Read3rdTheme::copyTheme(const ReaderThemePtr& theme)
+void Read3rdTheme::copyTheme(ReaderThemePtr theme)
 {
     const ReaderThemePtr copy = ReaderThemeExt::copy(*theme);
     // Named by the time, and two may be made at once.
@@ -285,7 +285,7 @@ void Read3rdTheme::copyTheme(const ReaderThemePtr& theme)
     editTheme(copy);
 }
 
-void Read3rdTheme::removeTheme(const ReaderThemePtr& theme)
+void Read3rdTheme::removeTheme(ReaderThemePtr theme)
 {
     const QString id = theme->id();
     if (ReaderThemeExt::presets().contains(id) || !find(m_themes, id))
@@ -304,13 +304,13 @@ void Read3rdTheme::removeTheme(const ReaderThemePtr& theme)
     });
 }
 
-void Read3rdTheme::resetTheme(const ReaderThemePtr& theme)
+void Read3rdTheme::resetTheme(ReaderThemePtr theme)
 {
     ReaderThemeExt::reset(*theme);
     saveTheme(theme);
 }
 
-void Read3rdTheme::togglePinTheme(const ReaderThemePtr& theme)
+void Read3rdTheme::togglePinTheme(ReaderThemePtr theme)
 {
     theme->map["pin"] = !theme->isPinned();
     ThemeFiles::shared().save(theme);
@@ -347,7 +347,7 @@ Task<> Read3rdTheme::shareTheme(ReaderThemePtr theme)
         isSaved ? ToastKind::success : ToastKind::error);
 }
 
-void Read3rdTheme::saveTheme(const ReaderThemePtr& theme)
+void Read3rdTheme::saveTheme(ReaderThemePtr theme)
 {
     if (theme == m_theme) {
         restyle();

@@ -48,7 +48,7 @@ public:
     // no panel is shown.
     ReaderThemePtr currTheme() const;
     void setTheme(bool debounce = false);
-    void changeTheme(const ReaderThemePtr& theme);
+    void changeTheme(ReaderThemePtr theme);
     Q_INVOKABLE void changeTheme(const QString& id) { withTheme(id, &Read3rdTheme::changeTheme); }
     void changeThemeMode(ThemeMode mode);
     // The open book keeps the theme for itself, or gives it up.
@@ -56,16 +56,16 @@ public:
     bool isExclusive() const;
     QVariantList tiles() const;
 
-    void editTheme(const ReaderThemePtr& theme);
+    void editTheme(ReaderThemePtr theme);
     Q_INVOKABLE void editTheme(const QString& id) { withTheme(id, &Read3rdTheme::editTheme); }
     // A copy is edited at once.
-    void copyTheme(const ReaderThemePtr& theme);
+    void copyTheme(ReaderThemePtr theme);
     Q_INVOKABLE void addTheme() { copyTheme(m_theme); }
-    void removeTheme(const ReaderThemePtr& theme);
+    void removeTheme(ReaderThemePtr theme);
     Q_INVOKABLE void removeTheme(const QString& id) { withTheme(id, &Read3rdTheme::removeTheme); }
     // Gives a preset its own look back.
-    void resetTheme(const ReaderThemePtr& theme);
-    void togglePinTheme(const ReaderThemePtr& theme);
+    void resetTheme(ReaderThemePtr theme);
+    void togglePinTheme(ReaderThemePtr theme);
     Q_INVOKABLE void togglePinTheme(const QString& id) { withTheme(id, &Read3rdTheme::togglePinTheme); }
     // Saves it, with its fonts and pictures, to a file that the user names.
     static Task<> shareTheme(ReaderThemePtr theme);
@@ -73,7 +73,7 @@ public:
     PageTask<> checkReader3rd();
 
     // After each change of a theme: shows it at once, and writes it when the changes rest.
-    void saveTheme(const ReaderThemePtr& theme);
+    void saveTheme(ReaderThemePtr theme);
     // Writes at once what waits to be written.
     void saveAll();
     // Whether the pages have to be laid out anew when the panels are closed.
@@ -102,7 +102,7 @@ private:
     PageTask<> recolor();
     void endEditing();
     void onPanel();
-    void withTheme(const QString& id, void (Read3rdTheme::*use)(const ReaderThemePtr&));
+    void withTheme(const QString& id, void (Read3rdTheme::*use)(ReaderThemePtr));
 
     QList<ReaderThemePtr> m_themes;
     ReaderThemePtr m_theme;
