@@ -28,7 +28,7 @@ public:
 
     void add(const ReaderLine& line)
     {
-        if (m_used + line.height > m_height) {
+        if (m_used + line.height > m_height && !m_column.isEmpty()) {
             finishColumn();
             m_used = 0;
         }
@@ -106,6 +106,8 @@ QList<TextColumn> ReaderUtils::paginate(const QList<ReaderLine>& paragraphs, con
             line.opensParagraph = isFirst;
             line.justifyLetter = letterJustification(column.width() - (isFirst ? gap : 0) - part.width, line.text.size(), isLast);
             line.height = scope.text.lineHeight() + (isFirst ? std::max(scope.marginTop + marginAbove, 0.0) : 0);
+            // A gap that leaves no room for its line begins a page.
+            line.height = std::min(line.height, std::max(column.height(), scope.text.lineHeight()));
             if (isLast)
                 line.text += u'\n';
             filler.add(line);
