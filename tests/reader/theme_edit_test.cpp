@@ -6,6 +6,7 @@
 #include "settings/prefs_read_control.h"
 #include "settings/prefs_read_layout.h"
 #include "settings/prefs_system.h"
+#include "settings/trans.h"
 #include "support/fake_screen.h"
 #include "support/outcome.h"
 #include "ui/window/last_tasks.h"
@@ -50,6 +51,7 @@ private slots:
     {
         FsEntities::initDirs();
         await(Prefs::setup());
+        Trans::setLocale(PrefsSystem::locale());
     }
     void init()
     {
@@ -156,6 +158,67 @@ private slots:
         setSize(themes(), themes().themes()[0], 41);
         await(ThemeFiles::shared().flush());
         QTRY_COMPARE(m_screen.toasts.size(), 1);
+    }
+
+    // As panels write them, and as the file keeps them.
+    void attributes_data()
+    {
+        QTest::addColumn<QString>("section");
+        QTest::addColumn<QString>("key");
+        QTest::addColumn<QVariant>("value");
+        QTest::addColumn<QString>("stored");
+        const auto row = [](const char* section, const char* key, const QVariant& value, const char* stored) {
+            QTest::addRow("%s %s", section, key) << QString(section) << QString(key) << value << QString(stored);
+        };
+        row("content", "fontSize", 20.0, "20");
+        row("content", "letterSpacing", 0.5, "0.5");
+        row("global", "autoColumn", false, "false");
+        row("title", "textAlign", "left", "\"left\"");
+        row("title", "color", QColor(255, 0, 0), "\"#FFFF0000\"");
+        row("content", "color", {}, "null");
+        // Nothing would be filled in again at the next start.
+        row("darkGlobal", "color", {}, "\"\"");
+        row("talk", "fontFamily", {}, "\"\"");
+    }
+    void attributes()
+    {
+        QFETCH(QString, section);
+        QFETCH(QString, key);
+        QFETCH(QVariant, value);
+        m_reader->themeEditor.set(section, key, value);
+        const auto stored
+            = [&] { return QString::fromStdString(themes().current()->attribute(section, key.toLatin1().constData()).dump()); };
+        QTEST(stored(), "stored");
+        await(ThemeFiles::shared().flush());
+        await(themes().loadThemes());
+        QTRY_COMPARE(current(), u"white"_qs);
+        QTEST(stored(), "stored");
+    }
+
+    void panels()
+    {
+        ThemeEditor& editor = m_reader->themeEditor;
+        editor.edit(u"darkSubTitle"_qs, u"color"_qs);
+        QCOMPARE(editor.title(),
+            QStringList(
+                {"[", Trans::tr("theme_edit_dark"), "-", Trans::tr("theme_edit_subTitle"), "] ", Trans::tr("theme_attr_color")})
+                .join(QString()));
+        editor.edit(u"content"_qs, u"fontFamily"_qs);
+        editor.choose(u"gone.ttf"_qs);
+        // Slow or missing, the font chosen last counts.
+        editor.choose(u"kai"_qs);
+        QTest::qWait(50);
+        QCOMPARE(editor.value(), u"kai"_qs);
+        editor.choose(u"kai"_qs);
+        QTRY_VERIFY(!editor.value().isValid());
+        for (const QString& section : ReaderThemeExt::sections()) {
+            for (const bool look : {false, true}) {
+                for (const QVariant& row : ThemeEditor::rows(section, look))
+                    QVERIFY2(!row.toMap()["label"].toString().startsWith(u"theme_"), qPrintable(section));
+            }
+        }
+        QCOMPARE(ThemeEditor::rows(u"content"_qs, false).size(), 10);
+        QCOMPARE(ThemeEditor::rows(u"darkContent"_qs, true).size(), 2);
     }
 
     // What was shared comes in as a new theme beside the old one.
