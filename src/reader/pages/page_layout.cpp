@@ -36,6 +36,9 @@ public:
         m_column.append(line);
     }
 
+    // Of full columns.
+    qsizetype count() const { return m_columns.size(); }
+
     QList<TextColumn> take()
     {
         if (!m_column.isEmpty())
@@ -56,6 +59,16 @@ private:
     TextColumn m_column;
     QList<TextColumn> m_columns;
 };
+
+// What stands behind that place.
+ReaderLine restOf(const ReaderLine& paragraph, qint64 from)
+{
+    ReaderLine rest = paragraph;
+    rest.text = paragraph.text.sliced(from - paragraph.range.start);
+    rest.range.start = from;
+    rest.indent = false;
+    return rest;
+}
 
 QList<QTextLayout::FormatRange> talkFormats(const ReaderLine& paragraph, const PageStyle& style)
 {
@@ -83,7 +96,8 @@ QList<TextSpan> talksOfLine(const ReaderLine& line)
     return spans;
 }
 
-QList<TextColumn> ReaderUtils::paginate(const QList<ReaderLine>& paragraphs, const PageStyle& style, const QSizeF& column)
+QList<TextColumn> ReaderUtils::paginate(
+    const QList<ReaderLine>& paragraphs, const PageStyle& style, const QSizeF& column, qint64 from, qsizetype most)
 {
     if (style.isEmpty)
         return {};
@@ -92,7 +106,12 @@ QList<TextColumn> ReaderUtils::paginate(const QList<ReaderLine>& paragraphs, con
         LineBreaker(style.scopes[2], column.width(), false)};
     ColumnFiller filler(column.height());
     double marginAbove = 0;
-    for (const ReaderLine& paragraph : paragraphs) {
+    for (const ReaderLine& whole : paragraphs) {
+        if (whole.range.end <= from)
+            continue;
+        if (filler.count() >= most)
+            break;
+        const ReaderLine paragraph = whole.range.start < from ? restOf(whole, from) : whole;
         const ScopeStyle& scope = style.of(paragraph.scope);
         const QString text = paragraph.text.chopped(paragraph.text.endsWith(u'\n'));
         const double gap = leadingGap(paragraph, scope, column.width());
@@ -114,7 +133,8 @@ QList<TextColumn> ReaderUtils::paginate(const QList<ReaderLine>& paragraphs, con
         }
         marginAbove = scope.marginBottom;
     }
-    return filler.take();
+    const QList<TextColumn> columns = filler.take();
+    return columns.first(std::min(most, columns.size()));
 }
 
 }

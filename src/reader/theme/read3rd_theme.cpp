@@ -127,6 +127,7 @@ PageTask<> Read3rdTheme::apply()
     if (!m_edited)
         lastAppliedTheme() = theme;
     m_isReady = true;
+    m_repaginateDue = false;
     updateAbilityAndGlobal();
     start(m_reader.content.rePaginate(), QStringLiteral("laying out the pages"));
 }
@@ -256,14 +257,23 @@ void Read3rdTheme::setExclusiveTheme()
 void Read3rdTheme::editTheme(ReaderThemePtr theme)
 {
     m_edited = theme->id() == currTheme()->id() ? nullptr : theme;
-    connect(&m_reader.panel, &Read3rdPanel::changed, this, &Read3rdTheme::onPanel, Qt::UniqueConnection);
+    followPanels();
     setTheme();
     m_reader.panel.show(Read3rdPanel::ThemeEdit);
+}
+
+// The panels come to life after the themes.
+void Read3rdTheme::followPanels()
+{
+    connect(&m_reader.panel, &Read3rdPanel::changed, this, &Read3rdTheme::onPanel, Qt::UniqueConnection);
 }
 
 void Read3rdTheme::onPanel()
 {
     const auto panel = m_reader.panel.panel();
+    // The menu shows the page's number, and turns pages.
+    if (panel == Read3rdPanel::Menu && takeRepaginateDue())
+        start(m_reader.content.rePaginate(), QStringLiteral("laying out the pages"));
     if (panel == Read3rdPanel::None || panel == Read3rdPanel::Menu || panel == Read3rdPanel::Layout)
         endEditing();
 }
@@ -350,11 +360,12 @@ Task<> Read3rdTheme::shareTheme(ReaderThemePtr theme)
 void Read3rdTheme::saveTheme(ReaderThemePtr theme)
 {
     if (theme == m_theme) {
+        m_repaginateDue = true;
+        followPanels();
         restyle();
         m_rest.start();
         emit changed();
     }
-    m_repaginateDue = true;
     ThemeFiles::shared().save(theme);
     emit listChanged();
 }

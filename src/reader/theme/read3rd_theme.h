@@ -76,6 +76,8 @@ public:
     void saveTheme(ReaderThemePtr theme);
     // Writes at once what waits to be written.
     void saveAll();
+    // Until then, pages show their text as it will be set.
+    bool isRepaginateDue() const { return m_repaginateDue; }
     // Whether the pages have to be laid out anew when the panels are closed.
     bool takeRepaginateDue() { return std::exchange(m_repaginateDue, false); }
 
@@ -101,6 +103,7 @@ private:
     // Making new colours takes longer than a frame.
     PageTask<> recolor();
     void endEditing();
+    void followPanels();
     void onPanel();
     void withTheme(const QString& id, void (Read3rdTheme::*use)(ReaderThemePtr));
 
