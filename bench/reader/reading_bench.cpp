@@ -8,6 +8,8 @@
 #include <QApplication>
 #include <QElapsedTimer>
 #include <QProcess>
+#include <QQmlComponent>
+#include <QQmlEngine>
 #include <QTemporaryDir>
 
 using namespace reader;
@@ -218,5 +220,32 @@ void editTheme(benchmark::State& state)
     PrefsReadControl::reader3rd.set(false);
 }
 BENCHMARK(editTheme)->DenseRange(0, 1)->Unit(benchmark::kMillisecond)->Iterations(3);
+
+// The list from which a reader chooses a font, with twenty Chinese ones. `worked_ms` as above.
+void listFonts(benchmark::State& state)
+{
+    const Library& library = Library::shared();
+    const QString font = u"/usr/share/fonts/opentype/noto/NotoSerifCJK-Regular.ttc"_qs;
+    for (int i = 0; i < 20; ++i)
+        QFile::link(font, Folder::font().filePath(u"宋体%1.otf"_qs.arg(i)));
+    QQmlComponent component(library.screen->window().engine());
+    component.setData("import QtQuick\nimport Reader.Ui\n"
+                      "Column { OwnFiles { id: fonts; kind: 'font' }\n"
+                      "Repeater { model: fonts.names; FontSample { required property string modelData; font: modelData } } }",
+        QUrl(u"qrc:/Fonts.qml"_qs));
+    double worked = 0;
+    for (auto _ : state) {
+        Pulse pulse;
+        const std::unique_ptr<QObject> list(component.create());
+        auto* const item = qobject_cast<QQuickItem*>(list.get());
+        item->setParentItem(library.screen->contentItem());
+        QTest::qWait(2000);
+        worked = std::max(worked, pulse.longestWork());
+        if (item->childItems().size() < 20)
+            return state.SkipWithError("install fonts-noto-cjk");
+    }
+    state.counters["worked_ms"] = worked;
+}
+BENCHMARK(listFonts)->Unit(benchmark::kMillisecond)->Iterations(3);
 
 }
