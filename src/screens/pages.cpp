@@ -16,6 +16,9 @@
 #include "screens/settings/read_setting_logic.h"
 #include "screens/settings/system_setting_logic.h"
 #include "screens/shelf/shelf_logic.h"
+#include "screens/source/choose_source_logic.h"
+#include "screens/source/merge_source_logic.h"
+#include "screens/source/source_logic.h"
 
 namespace reader {
 
@@ -34,6 +37,10 @@ void addScreens()
     add<ChangeSourceLogic>("/change", "Screens/ChangeSourcePage.qml");
     add<MoreBookLogic>("/changeMore", "Screens/MoreBookPage.qml");
     add<ChangeCoverLogic>("/changeCover", "Screens/ChangeCoverPage.qml");
+
+    add<SourceLogic>("/source", "Screens/SourcePage.qml");
+    add<MergeSourceLogic>("/source/merge", "Screens/MergeSourcePage.qml");
+    add<ChooseSourceLogic>("/source/choose", "Screens/ChooseSourcePage.qml");
 
     add<MyLogic>("/mine", "Screens/MyPage.qml");
     add<EntriesLogic>("/mine/entries", "Screens/EntriesPage.qml");
