@@ -4,7 +4,6 @@
 #include "net/nm.h"
 #include "only_program.h"
 #include "reader/pages.h"
-#include "screens/group/group_logic.h"
 #include "screens/pages.h"
 #include "script/js_engine.h"
 #include "settings/app_translation.h"
@@ -106,7 +105,6 @@ Task<> startUp(std::unique_ptr<ReaderApp>& app)
         BookUtils::setup();
         addScreens();
         addReaderPages();
-        BookUtils::chooseGroup = GroupLogic::choose;
         app = std::make_unique<ReaderApp>();
         MyWindow::setupWindow(app->window());
         QObject::connect(&app->window(), &QQuickWindow::sceneGraphError, &app->window(), startWithoutDriver);
