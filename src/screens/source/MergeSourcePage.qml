@@ -85,9 +85,14 @@ PageFrame {
                 wrapMode: Text.Wrap
             }
             Flow {
+                id: flow
+
+                // As wide as its buttons, so that they stand in the middle.
+                readonly property real needed: Array.from(children).reduce((sum, child) => sum + child.width + spacing, 0)
+
                 anchors.horizontalCenter: parent.horizontalCenter
                 spacing: 4
-                width: Math.min(parent.width, implicitWidth)
+                width: Math.min(parent.width, needed)
 
                 Repeater {
                     model: page.logic.rules
@@ -96,6 +101,7 @@ PageFrame {
                         required property var modelData
 
                         height: 32
+                        horizontalPadding: 8
                         text: Trans.tr(modelData.label)
 
                         onClicked: modelData.run()

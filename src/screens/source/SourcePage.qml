@@ -7,6 +7,7 @@ ListPage {
 
     readonly property var check: service.check
     readonly property var filter: service.filter
+    property bool filtering: false
     required property var logic
     readonly property var service: logic.service
 
@@ -94,6 +95,22 @@ ListPage {
             }
 
             onClicked: page.service.openCheck()
+        },
+        SlidePanel {
+            direction: "top"
+            show: page.filtering
+            width: parent.width
+
+            FilterPanel {
+                filter: page.filter
+                width: parent.width
+
+                onClosed: again => {
+                    page.filtering = false;
+                    if (again)
+                        page.service.reload.now();
+                }
+            }
         }
     ]
     tools: IconButton {
@@ -102,9 +119,9 @@ ListPage {
         label: Trans.tr("shelf_filter_title")
         symbol: "filter_alt"
 
-        onClicked: page.filter.shown = !page.filter.shown
+        onClicked: page.filtering = !page.filtering
     }
 
-    Component.onCompleted: searchText = filter.keyword
-    onSearch: text => filter.keyword = text
+    Component.onCompleted: searchText = service.keyword
+    onSearch: text => service.search(text)
 }

@@ -27,6 +27,7 @@ RecordCell {
     horizontalPadding: 8
 
     leading: Item {
+        anchors.verticalCenter: parent?.verticalCenter
         height: 36
         width: 32
 
@@ -64,11 +65,12 @@ RecordCell {
         font.pixelSize: 10
         maximumLineCount: 1
         text: tile.url
-        width: parent?.width ?? 0
+        // From nothing the row wouldn't grow with the tile.
+        width: Math.max(1, parent?.width ?? 0)
     }
     titleView: Row {
         spacing: 4
-        width: parent?.width ?? 0
+        width: Math.max(1, parent?.width ?? 0)
 
         AppText {
             Accessible.ignored: true

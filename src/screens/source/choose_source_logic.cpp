@@ -33,17 +33,19 @@ void ChooseSourceLogic::search(const QString& text)
 
 PageTask<> ChooseSourceLogic::load()
 {
-    QList<SourceFace> sources = co_await Dbm::bookSource().getFaces({}, {}, m_keyword);
-    const auto others = std::ranges::stable_partition(sources, [this](const SourceFace& source) { return m_list.isSelected(source); });
-    if (m_onlySelected) {
-        sources.erase(others.begin(), others.end());
-        // In the order in which they were chosen.
-        QHash<QString, qsizetype> places;
-        for (const QString& url : m_list.selectedKeys())
-            places.insert(url, places.size());
-        std::ranges::sort(sources, {}, [&](const SourceFace& source) { return places.value(source.url); });
+    const QList<SourceFace> sources = co_await Dbm::bookSource().getFaces({}, {}, m_keyword);
+    // The chosen ones come first, as they were chosen.
+    QHash<QString, const SourceFace*> byUrl;
+    for (const SourceFace& source : sources)
+        byUrl.insert(source.url, &source);
+    QList<SourceFace> listed;
+    for (const QString& url : m_list.selectedKeys()) {
+        if (const SourceFace* source = byUrl.value(url))
+            listed.append(*source);
     }
-    m_list.setRecords(sources);
+    if (!m_onlySelected)
+        std::ranges::copy_if(sources, std::back_inserter(listed), [this](const SourceFace& source) { return !m_list.isSelected(source); });
+    m_list.setRecords(listed);
 }
 
 void ChooseSourceLogic::confirm()

@@ -55,7 +55,8 @@ QString MergeSourceLogic::statistic() const
 {
     const int kept = m_list.selectedCount();
     return Trans::tr("source_merge_statistic",
-        {{"m", m_groups.size()}, {"n", m_list.count()}, {"o", kept}, {"p", m_list.count() - kept}});
+        {{"m", QString::number(m_groups.size())}, {"n", QString::number(m_list.count())}, {"o", QString::number(kept)},
+            {"p", QString::number(m_list.count() - kept)}});
 }
 
 Actions MergeSourceLogic::rules()

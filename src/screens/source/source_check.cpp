@@ -75,19 +75,23 @@ void count(SourceStatistic& statistic, Finding finding, const BookSourceDbm::Ver
 
 QString SourceStatistic::resultDescription() const
 {
-    return Trans::tr("source_debugging_result",
-        {{"m", total}, {"o1", unresponsive}, {"o2", invalid}, {"o3", slow}, {"p1", disabled}, {"p2", disabledDiscovery},
-            {"p3", deleted}, {"q1", total - disabled - deleted}, {"q2", discovery}});
+    const std::pair<const char*, int> counts[] {{"m", total}, {"o1", unresponsive}, {"o2", invalid}, {"o3", slow},
+        {"p1", disabled}, {"p2", disabledDiscovery}, {"p3", deleted}, {"q1", total - disabled - deleted}, {"q2", discovery}};
+    Trans::Parameters parameters;
+    for (const auto& [name, count] : counts)
+        parameters.emplaceBack(name, QString::number(count));
+    return Trans::tr(QStringLiteral("source_debugging_result"), parameters);
 }
 
 QString SourceStatistic::progressDescription() const
 {
-    const auto part
-        = [](const char* name, auto value) { return Trans::tr("source_debugging_statistic_"_qs + name) + u": %1"_qs.arg(value); };
-    return QStringList {part("progress", u"%1/%2"_qs.arg(done).arg(total)), part("normal", normal), part("slow", slow),
+    const auto part = [](const QString& name, auto value) {
+        return Trans::tr(u"source_debugging_statistic_"_qs + name) + u": %1"_qs.arg(value);
+    };
+    const QStringList parts {part("progress", u"%1/%2"_qs.arg(done).arg(total)), part("normal", normal), part("slow", slow),
         part("invalid", invalid), part("unresponsive", unresponsive), part("discovery", discovery),
-        part("disableDiscovery", disabledDiscovery)}
-        .join(u' ');
+        part("disableDiscovery", disabledDiscovery)};
+    return parts.join(u' ');
 }
 
 SourceCheck::SourceCheck()
@@ -130,7 +134,7 @@ Task<> SourceCheck::add(QStringList urls)
 
 Task<std::optional<SourceCheck::Choice>> SourceCheck::ask(qsizetype count)
 {
-    const QString message = Trans::tr("source_debugging_selection", {{"m", count}});
+    const QString message = Trans::tr("source_debugging_selection", {{"m", QString::number(count)}});
     const QVariant answer = co_await Navigator::shared().show(
         Route::Dialog, {QStringLiteral("Screens/SourceCheckDialog.qml"), {{"message", message}}});
     const QVariantList choices = answer.toList();

@@ -6,6 +6,8 @@
 #include "store/book_source_dbm.h"
 #include "store/dbm.h"
 
+#include <QColor>
+
 namespace reader {
 
 namespace {
@@ -24,7 +26,7 @@ QColor weightColor(const SourceFace& source)
     return color == sourceWeightColors().cend() ? QColor(0x4C, 0xAF, 0x50) : colorOf(*color);
 }
 
-Task<> store(QPointer<SourceList> list, QString url, bool enabled)
+Task<> storeSwitch(QPointer<SourceList> list, QString url, bool enabled)
 {
     const qint64 changed = co_await Dbm::bookSource().toggle(url, enabled);
     if (changed > 0 && list)
@@ -46,7 +48,7 @@ SourceList::SourceList(const QList<Role>& more)
 
 void SourceList::toggle(const QString& url, bool enabled)
 {
-    startForUser(store(this, url, enabled), QStringLiteral("source_operation"));
+    startForUser(storeSwitch(this, url, enabled), QStringLiteral("source_operation"));
 }
 
 }

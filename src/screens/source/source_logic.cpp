@@ -1,13 +1,10 @@
 #include "screens/source/source_logic.h"
 
 #include "base/events.h"
-#include "screens/source/source_service.h"
 #include "ui/navigation/get_navigation_ext.h"
 #include "ui/navigation/route_event.h"
 
 namespace reader {
-
-SourceService* SourceLogic::service() { return &SourceService::shared(); }
 
 void SourceLogic::onReady()
 {

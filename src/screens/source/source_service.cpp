@@ -78,7 +78,6 @@ SourceService& SourceService::shared()
 
 SourceService::SourceService() : m_filter(filters())
 {
-    connect(&m_filter, &ListFilter::changed, &m_reload, &Reload::now);
     connect(&m_check, &SourceCheck::removed, this, [this](const QString& url) { m_list.deselect({url}); });
     connect(&m_speedTest, &SpeedTest::finished, this, [this] {
         if (m_isShown)
@@ -95,16 +94,21 @@ SourceService::SourceService() : m_filter(filters())
 
 PageTask<> SourceService::load()
 {
-    m_list.setRecords(co_await Dbm::bookSource().getFaces(m_filter.values(), m_filter.groups(), m_filter.keyword()));
+    m_list.setRecords(co_await Dbm::bookSource().getFaces(m_filter.values(), m_groups, m_keyword));
 }
 
 void SourceService::setShown(bool shown)
 {
     m_isShown = shown;
-    if (shown)
-        m_reload.now();
-    else
-        m_filter.reset();
+    if (!shown)
+        m_filter.clear();
+    m_reload.now();
+}
+
+void SourceService::search(const QString& text)
+{
+    m_keyword = text;
+    m_reload.now();
 }
 
 Actions SourceService::menu()
@@ -133,7 +137,7 @@ Actions SourceService::actions(const QString& url)
     const auto openWeb = [source](const QString& address, bool transcode) {
         RouteParameters parameters {{"url", address}, {"title", source.name}};
         if (transcode)
-            parameters.append({"transcode", "true"});
+            parameters.emplaceBack("transcode", "true");
         Navigator::shared().open(QStringLiteral("/web"), {}, parameters);
     };
     const bool hasWeb = routes::exists(QStringLiteral("/web"));
@@ -277,5 +281,9 @@ Task<> SourceService::exportSelected()
         [sources] { return toJson(std::exchange(*sources, {})); }, QStringLiteral("import_type_source"),
         QStringLiteral("home_source"));
 }
+
+// The group chooser comes with its own page.
+Task<> SourceService::moveSelected() { co_return; }
+Task<> SourceService::chooseGroups() { co_return; }
 
 }

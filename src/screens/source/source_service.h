@@ -15,6 +15,8 @@ class SourceService : public QObject {
     Q_OBJECT
     Q_PROPERTY(reader::ListEditor* editor READ editor CONSTANT)
     Q_PROPERTY(reader::ListFilter* filter READ filter CONSTANT)
+    // Part of a name, an address or a group.
+    Q_PROPERTY(QString keyword READ keyword CONSTANT)
     Q_PROPERTY(reader::Reload* reload READ reload CONSTANT)
     Q_PROPERTY(reader::SourceCheck* check READ check CONSTANT)
     // What can be done with the whole list.
@@ -28,6 +30,8 @@ public:
     SourceList* list() { return &m_list; }
     ListEditor* editor() { return &m_editor; }
     ListFilter* filter() { return &m_filter; }
+    const QString& keyword() const { return m_keyword; }
+    Q_INVOKABLE void search(const QString& text);
     Reload* reload() { return &m_reload; }
     SourceCheck* check() { return &m_check; }
     SpeedTest* speedTest() { return &m_speedTest; }
@@ -66,7 +70,10 @@ private:
     Task<> chooseGroups();
 
     SourceList m_list;
+    QString m_keyword;
     ListFilter m_filter;
+    // None: all. The empty text stands for sources without one.
+    QStringList m_groups;
     SourceCheck m_check;
     SpeedTest m_speedTest;
     ListEditor m_editor {m_list, [this] { return bulkActions(); }};

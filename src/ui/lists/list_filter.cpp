@@ -4,28 +4,10 @@
 
 namespace reader {
 
-void ListFilter::setKeyword(const QString& keyword)
-{
-    if (keyword == m_keyword)
-        return;
-    m_keyword = keyword;
-    emit changed();
-}
-
-QStringList ListFilter::values() const
-{
-    QStringList values;
-    for (const FilterGroup& section : m_choices) {
-        if (!section.selected.isEmpty())
-            values.append(section.selected);
-    }
-    return values;
-}
-
 QVariantList ListFilter::sections() const
 {
     QVariantList sections;
-    for (const FilterGroup& section : m_choices) {
+    for (const FilterGroup& section : m_sections) {
         QStringList items;
         for (const FilterItem& item : section.items)
             items.append(item.label);
@@ -37,41 +19,35 @@ QVariantList ListFilter::sections() const
 QList<int> ListFilter::chosen() const
 {
     QList<int> chosen;
-    for (const FilterGroup& section : m_choices) {
+    for (const FilterGroup& section : m_sections) {
         const auto item = std::ranges::find(section.items, section.selected, &FilterItem::value);
         chosen.append(item == section.items.end() ? -1 : int(item - section.items.begin()));
     }
     return chosen;
 }
 
-void ListFilter::tap(int section, int item)
+QStringList ListFilter::values() const
 {
-    m_choices[section].tap(m_choices[section].items.at(item));
-    emit chosenChanged();
+    QStringList values;
+    for (const FilterGroup& section : m_sections) {
+        if (!section.selected.isEmpty())
+            values.append(section.selected);
+    }
+    return values;
 }
 
-void ListFilter::confirm()
+void ListFilter::tap(int section, int item)
 {
-    m_shown = false;
-    emit shownChanged();
+    m_sections[section].tap(m_sections[section].items.at(item));
     emit changed();
 }
 
-void ListFilter::reset()
+void ListFilter::clear()
 {
     if (!isActive())
         return;
-    for (FilterGroup& section : m_choices)
+    for (FilterGroup& section : m_sections)
         section.selected.clear();
-    emit chosenChanged();
-    emit changed();
-}
-
-void ListFilter::setGroups(const QStringList& groups)
-{
-    if (groups == m_groups)
-        return;
-    m_groups = groups;
     emit changed();
 }
 
