@@ -211,10 +211,12 @@ Task<bool> SourceCheck::check(QPointer<SourceCheck> self, std::shared_ptr<State>
     try {
         works = co_await SourceHttp::debugSource(source, keyword, logger());
     } catch (...) {
-        qWarning().noquote() << "detectSource error" << currentErrorText();
-        // Its rules can't be read at all.
-        if (source->weight == 0)
-            source->weight = -4;
+        if (!cancel.isCancelled()) {
+            qWarning().noquote() << "detectSource error" << currentErrorText();
+            // Its rules can't be read at all.
+            if (source->weight == 0)
+                source->weight = -4;
+        }
     }
     state->checked.remove(url);
     if (cancel.isCancelled())
