@@ -98,6 +98,8 @@ public:
         std::ranges::copy_if(m_records, std::back_inserter(records), [this](const R& record) { return isSelected(record); });
         return records;
     }
+    // In place of these; also those that are still to be listed.
+    void select(const QList<Key>& selected);
     int selectedCount() const override { return int(m_selected.size()); }
     void toggle(int row) override
     {
@@ -156,7 +158,6 @@ private:
         return {all.begin(), all.end()};
     }
     bool isSelected(const R& record) const { return m_isSelected.contains(std::invoke(key, record)); }
-    void select(const QList<Key>& selected);
 
     // The same keys.
     void replaceAll(const QList<R>& records);
