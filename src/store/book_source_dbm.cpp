@@ -1,6 +1,7 @@
 #include "store/book_source_dbm.h"
 
 #include "base/string_ext.h"
+#include "store/book_dbm.h"
 #include "store/source_query.h"
 #include "store/tables.h"
 
@@ -232,6 +233,22 @@ Task<qint64> BookSourceDbm::update(BookSourceFields source, std::optional<QStrin
                 tables::bookSources, rowOf(source), where("book_source_url = ?", originUrl.value_or(source.bookSourceUrl)));
         },
         SourceEvent {true});
+}
+
+Task<> BookSourceDbm::edit(BookSourceFields source, std::optional<BookSourceFields> before) const
+{
+    const auto write = [source = rowOf(source), before](Connection& c) {
+        const auto row = before ? where("book_source_url = ?", before->bookSourceUrl) : Sql();
+        if (!before || !c.exists(tables::bookSources, row))
+            c.insert(tables::bookSources, source);
+        else if (const auto changed = changes(tables::bookSources, *before, source); !changed.members().empty())
+            c.update(tables::bookSources, changed, row);
+        if (before) {
+            const auto stored = c.selectOne(tables::bookSources, where("book_source_url = ?", source.bookSourceUrl));
+            BookDbm::updateSource(c, stored.value_or(source), before->bookSourceUrl);
+        }
+    };
+    return m_database->run([write](Connection& c) { c.transaction([&] { write(c); }); }, SourceEvent {true}, ShelfEvent {});
 }
 
 Task<qint64> BookSourceDbm::remove(QString url) const { return removeIds({url}); }

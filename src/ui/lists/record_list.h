@@ -98,6 +98,8 @@ public:
         std::ranges::copy_if(m_records, std::back_inserter(records), [this](const R& record) { return isSelected(record); });
         return records;
     }
+    // In place of these; also those that are still to be listed.
+    void select(const QList<Key>& selected);
     int selectedCount() const override { return int(m_selected.size()); }
     bool isSelected(const R& record) const { return m_isSelected.contains(std::invoke(key, record)); }
     void toggle(int row) override
@@ -110,8 +112,6 @@ public:
             selected.append(toggled);
         select(selected);
     }
-    // In place of what was selected.
-    void select(const QList<Key>& selected);
     void deselect(const QList<Key>& dropped)
     {
         const QSet<Key> isDropped(dropped.begin(), dropped.end());
