@@ -1,6 +1,7 @@
 #include "books/json_import.h"
 
 #include "base/list_ext.h"
+#include "base/string_ext.h"
 #include "books/book_utils.h"
 #include "model/role_rule.h"
 #include "model/rss_source.h"
@@ -99,7 +100,8 @@ BookSourceFields sourceOf(const Json& entry)
     BookSourceFields source = BookSourceFields::fromJson(entry, &stoppedAt);
     if (stoppedAt && *stoppedAt != u"variableComment")
         throw Error(u"wrong value of "_qs + *stoppedAt);
-    require(source.bookSourceUrl, "bookSourceUrl");
+    // As it is stored.
+    require(StringExt::uriRemoveTrailingSlash(source.bookSourceUrl), "bookSourceUrl");
     return source;
 }
 
