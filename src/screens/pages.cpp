@@ -19,9 +19,12 @@
 #include "screens/settings/read_setting_logic.h"
 #include "screens/settings/system_setting_logic.h"
 #include "screens/shelf/shelf_logic.h"
+#include "screens/source/choose_source_logic.h"
+#include "screens/source/merge_source_logic.h"
 #include "screens/source/rss_edit_logic.h"
 #include "screens/source/source_debug_logic.h"
 #include "screens/source/source_edit_logic.h"
+#include "screens/source/source_logic.h"
 #include "ui/window/last_tasks.h"
 
 namespace reader {
@@ -42,6 +45,13 @@ void addScreens()
     add<MoreBookLogic>("/changeMore", "Screens/MoreBookPage.qml");
     add<ChangeCoverLogic>("/changeCover", "Screens/ChangeCoverPage.qml");
 
+    add<SourceLogic>("/source", "Screens/SourcePage.qml");
+    add<MergeSourceLogic>("/source/merge", "Screens/MergeSourcePage.qml");
+    add<ChooseSourceLogic>("/source/choose", "Screens/ChooseSourcePage.qml");
+    add<SourceEditLogic>("/source/edit", "Screens/SourceFormPage.qml");
+    add<SourceDebugLogic>("/source/debug", "Screens/SourceDebugPage.qml");
+    add<RssEditLogic>("/rssSource/edit", "Screens/SourceFormPage.qml");
+
     add<MyLogic>("/mine", "Screens/MyPage.qml");
     add<EntriesLogic>("/mine/entries", "Screens/EntriesPage.qml");
     add<ReadSettingLogic>("/mine/read_setting", "Screens/ReadSettingPage.qml");
@@ -49,10 +59,6 @@ void addScreens()
     add("/mine/search_setting", "Screens/SearchSettingPage.qml");
     add<LanguageLogic>("/mine/language", "Screens/LanguagePage.qml");
     add<AppIconLogic>("/mine/app_icon", "Screens/AppIconPage.qml");
-
-    add<SourceEditLogic>("/source/edit", "Screens/SourceFormPage.qml");
-    add<SourceDebugLogic>("/source/debug", "Screens/SourceDebugPage.qml");
-    add<RssEditLogic>("/rssSource/edit", "Screens/SourceFormPage.qml");
 
     LastTasks::add(QStringLiteral("forgetting the searches under way"), SourceHttp::forgetRuns);
     BookUtils::chooseGroup = GroupLogic::choose;
