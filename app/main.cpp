@@ -117,6 +117,8 @@ Task<> startUp(std::unique_ptr<ReaderApp>& app)
         QCoreApplication::exit(1);
         co_return;
     }
+    // Drawing the icon would hold up the first frame.
+    co_await sleepFor(std::chrono::milliseconds(50));
     MyWindow::setupTray();
     MyWindow::setupHotKeys();
 }

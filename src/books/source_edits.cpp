@@ -29,6 +29,18 @@ void carryOver(const QString& oldUrl, const QString& url)
         PrefsOther::discovery.set(url);
 }
 
+Task<> refusingTaken(Task<> write)
+{
+    constexpr int notUnique = 2067, keyNotUnique = 1555;
+    try {
+        co_await write;
+    } catch (const store::SqlError& error) {
+        if (error.code == notUnique || error.code == keyNotUnique)
+            throw SourceEdits::TakenError(error.message());
+        throw;
+    }
+}
+
 // A group that an edit has left empty has the new name now.
 void followGroup(bool areFeeds, const QString& oldName, const QString& name, const QStringList& groups)
 {
@@ -41,7 +53,7 @@ void followGroup(bool areFeeds, const QString& oldName, const QString& name, con
 Task<BookSourceFields> SourceEdits::save(BookSourceFields source, std::optional<BookSourceFields> before)
 {
     source.bookSourceUrl = StringExt::uriRemoveTrailingSlash(source.bookSourceUrl);
-    co_await Dbm::bookSource().edit(source, before);
+    co_await refusingTaken(Dbm::bookSource().edit(source, before));
     if (before && before->bookSourceUrl != source.bookSourceUrl)
         carryOver(before->bookSourceUrl, source.bookSourceUrl);
     if (before && before->bookSourceGroup != source.bookSourceGroup)
@@ -51,7 +63,7 @@ Task<BookSourceFields> SourceEdits::save(BookSourceFields source, std::optional<
 
 Task<> SourceEdits::saveFeed(RssSourceFields feed, std::optional<RssSourceFields> before)
 {
-    co_await Dbm::rssSource().edit(feed, before);
+    co_await refusingTaken(Dbm::rssSource().edit(feed, before));
     if (before && before->sourceGroup != feed.sourceGroup)
         followGroup(true, before->sourceGroup, feed.sourceGroup, co_await Dbm::rssSource().getGroups());
 }

@@ -10,8 +10,13 @@
 
 namespace reader::SourceEdits {
 
+// Another source has the address.
+struct TakenError : Error {
+    using Error::Error;
+};
+
 // Stores what was changed since `before`, which is the source as it was read or last saved; everything else stays as it is
-// stored now. Without `before`, or when it was deleted meanwhile, it is a new source. Fails when another one has the address.
+// stored now. Without `before`, or when it was deleted meanwhile, it is a new source. Fails with TakenError.
 // Gives the source with its address as it is stored: the `before` of the next time.
 Task<BookSourceFields> save(BookSourceFields source, std::optional<BookSourceFields> before);
 Task<> saveFeed(RssSourceFields feed, std::optional<RssSourceFields> before);

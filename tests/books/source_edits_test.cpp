@@ -75,7 +75,7 @@ private slots:
 
         // Another source's address is refused, and the books stay.
         edited.bookSourceUrl = "http://b.cn/";
-        QVERIFY_THROWS_EXCEPTION(std::exception, await(SourceEdits::save(edited, saved)));
+        QVERIFY_THROWS_EXCEPTION(SourceEdits::TakenError, await(SourceEdits::save(edited, saved)));
         QCOMPARE(await(Dbm::book().get(book->bookUrl))->origin, "http://new.cn");
         QCOMPARE(PrefsOther::discovery(), "http://new.cn");
 

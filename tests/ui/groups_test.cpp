@@ -99,6 +99,29 @@ private slots:
         QCOMPARE(m_calls.size(), 1);
     }
 
+    void narrowing()
+    {
+        ListFilter filter({{"source_status", {}, {{"source_enabled", "enabled == 1"}, {"source_disabled", "enabled == 0"}}},
+            {"source_sort", {}, {{"source_sortName", "sort:name"}, {"source_sortUrl", "sort:url"}}}});
+        QQuickItem* panel
+            = m_window.load("FilterPanel { width: 400; property var answers: []; onClosed: again => answers.push(again) }",
+                {{"filter", QVariant::fromValue(&filter)}});
+        picture("filter");
+        const auto press = [&](const QString& text) { m_window.click(ViewWindow::find(panel, "text", text)); };
+        press("已禁用");
+        press("已启用");
+        press("名称");
+        press("名称");
+        press("链接");
+        QCOMPARE(filter.values(), QStringList({"enabled == 1", "sort:url"}));
+        press("取消");
+        QCOMPARE(filter.values().size(), 2);
+        press("确定");
+        press("重置");
+        QVERIFY(!filter.isActive());
+        QCOMPARE(panel->property("answers").value<QJSValue>().toVariant().toList(), QVariantList({false, true, true}));
+    }
+
 private:
     CommonGroupAdapter adapter()
     {

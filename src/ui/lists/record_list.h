@@ -98,8 +98,6 @@ public:
         std::ranges::copy_if(m_records, std::back_inserter(records), [this](const R& record) { return isSelected(record); });
         return records;
     }
-    // In place of these; also those that are still to be listed.
-    void select(const QList<Key>& selected);
     int selectedCount() const override { return int(m_selected.size()); }
     bool isSelected(const R& record) const { return m_isSelected.contains(std::invoke(key, record)); }
     void toggle(int row) override
@@ -112,6 +110,11 @@ public:
             selected.append(toggled);
         select(selected);
     }
+<<<<<<< HEAD
+=======
+    // In place of what was selected; also what is still to be listed.
+    void select(const QList<Key>& selected);
+>>>>>>> sources2
     void deselect(const QList<Key>& dropped)
     {
         const QSet<Key> isDropped(dropped.begin(), dropped.end());
