@@ -154,9 +154,6 @@ Task<> BookOnEpub::loadFromEpub(BookPtr book, OnChapters onChapters)
     book->wordCount = texts.wordCount;
     // They bring their texts, which can be read before they are stored.
     onChapters(texts.chapters);
-    // Takes the marks of the rules from the stored book, which must have them by then.
-    co_await BookOnRead::getEnabledRules(book);
-    co_await Dbm::book().replace(book->bookUrl, book);
     co_await Dbm::content().upsertAll(texts.contents);
 }
 

@@ -108,10 +108,10 @@ Task<> loadFromFamily(BookPtr book, OnChapters onChapters)
     }
 }
 
-Task<> store(BookPtr book, bool calib)
+Task<> store(BookPtr book, BookFields before, bool calib)
 {
     co_await BookUtils::updateDbChapters(book);
-    co_await BookUtils::updateBookInfo(book);
+    co_await BookUtils::updateBookInfo(book, before);
     if (calib)
         BookOnRead::calibrate(*book);
     co_await BookOnRead::pureChapterTitles(book);
@@ -127,16 +127,17 @@ Task<> refresh(BookPtr book, bool calib)
     // The first text that is shown needs them, and soon the library is busy storing the book.
     start(BookOnRead::getEnabledRules(book), QStringLiteral("find the rules of a book"));
     const auto update = std::make_shared<TocUpdate>(book);
+    const BookFields before = *book;
     try {
         co_await loadFromFamily(book, [update](const QList<ChapterPtr>& chapters) { update->show(chapters); });
         qInfo().noquote() << "更新章节[全部]:" << update->summary(book->chapters.size());
         if (update->isBetter(book->chapters)) {
             // The user may have read on meanwhile.
             update->mark(book->chapters);
-            co_await store(book, calib);
+            co_await store(book, before, calib);
         } else {
             book->chapters = update->old();
-            co_await BookUtils::updateBookInfo(book);
+            co_await BookUtils::updateBookInfo(book, before);
         }
     } catch (...) {
         book->chapters = update->old();

@@ -47,11 +47,14 @@ Task<BookPtr> changeEdition(BookPtr book)
     BookPtr next = chosen.value<BookPtr>();
     if (!next || next->bookUrl == book->bookUrl)
         co_return {};
-    if (const BookPtr stored = co_await Dbm::book().get(next->bookUrl))
+    const BookPtr stored = co_await Dbm::book().get(next->bookUrl);
+    if (stored)
         next = stored;
     next->firstBookUrl = book->firstBookUrl.isEmpty() ? book->bookUrl : book->firstBookUrl;
     next->name = book->name;
     next->renewStatusFrom(*book);
+    if (stored)
+        co_await Dbm::book().upgrade(next);
     if (next->shelf) {
         co_await Dbm::book().add(next);
         co_await Dbm::book().removeShelf(book);

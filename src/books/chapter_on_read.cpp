@@ -11,7 +11,6 @@
 #include "store/chapter_dbm.h"
 #include "store/dbm.h"
 
-#include <QFileInfo>
 #include <QScopeGuard>
 
 namespace reader {
@@ -19,14 +18,6 @@ namespace reader {
 namespace {
 
 bool isEmpty(const std::optional<QString>& text) { return !text || text->isEmpty(); }
-
-// A local book whose file is gone has its texts nowhere else.
-bool isLastCopy(const QString& bookUrl)
-{
-    const QString file = BookProps::file(BookFields {.bookUrl = bookUrl});
-    const QString extension = QFileInfo(file).suffix().toLower();
-    return (extension == u"txt" || extension == u"epub") && !QFileInfo::exists(file);
-}
 
 Task<> loadFromFamily(ChapterPtr chapter, BookPtr book)
 {
@@ -159,7 +150,7 @@ Task<> ChapterOnRead::clearCache(ChapterPtr chapter)
     chapter->content.reset();
     chapter->pureTitle.reset();
     chapter->pureContent.reset();
-    if (!isLastCopy(chapter->bookUrl))
+    if (!BookProps::isLastCopy(chapter->bookUrl))
         co_await Dbm::content().remove(chapter->url, chapter->bookUrl);
 }
 

@@ -72,6 +72,9 @@ struct BookFields {
     bool shelf = false;
     qint64 createTime = 0;
 
+    // To its end, or marked as finished.
+    bool isRead() const { return canUpdate == 0 || (totalChapterNum > 0 && durChapterIndex >= totalChapterNum); }
+
     Json toJson() const;
     // What a shared list of books holds.
     Json toShareJson() const;

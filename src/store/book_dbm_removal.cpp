@@ -1,6 +1,7 @@
 #include "store/book_dbm.h"
 
 #include "base/my_progress.h"
+#include "model/book_props.h"
 #include "store/dbm.h"
 #include "store/reader_database.h"
 #include "store/tables.h"
@@ -171,9 +172,10 @@ Task<qint64> BookDbm::removeExpiredHistories(std::shared_ptr<MyProgress> progres
         return c.transaction([&] {
             Removal removal;
             c.forEach({"SELECT book_url, can_update, shelf FROM books WHERE dur_chapter_time < ?", oldest}, [&](const Row& book) {
+                const auto url = book.get<QString>("book_url");
                 const bool isFinished = book.get<qint64>("can_update") == 0;
                 const bool isOnShelf = book.get<bool>("shelf");
-                removal.add(book.get<QString>("book_url"), !isFinished, !isOnShelf);
+                removal.add(url, !isFinished && !BookProps::isLastCopy(url), !isOnShelf);
             });
             removeFromData(c, removal);
             return removal;

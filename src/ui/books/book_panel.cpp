@@ -64,11 +64,6 @@ Action actionOf(const QString& key)
     return actions.value(key, nullptr);
 }
 
-bool isFinished(const Book& book)
-{
-    return book.canUpdate == 0 || (book.totalChapterNum > 0 && book.durChapterIndex >= book.totalChapterNum);
-}
-
 }
 
 void BookPanel::open(const BookPtr& book)
@@ -80,7 +75,7 @@ void BookPanel::open(const BookPtr& book)
 QVariantList BookPanel::actions() const
 {
     const bool pinned = m_book->order >= 1;
-    const bool finished = isFinished(*m_book);
+    const bool finished = m_book->isRead();
     QVariantList list {
         action("book_details", "info"),
         action("common_pin", pinned ? "vertical_align_bottom" : "vertical_align_top", pinned ? "common_unpin" : "common_pin"),
