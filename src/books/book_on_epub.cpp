@@ -101,11 +101,11 @@ private:
 };
 
 // The cover's file name, also when it can't be written: another time it may be.
-QString keepCover(const QString& bookName, const QByteArray& picture)
+QString keepCover(const QString& bookUrl, const QByteArray& picture)
 {
     if (picture.isEmpty())
         return {};
-    const QString name = storedName(bookName) + u".png"_qs;
+    const QString name = storedName(QFileInfo(bookUrl).completeBaseName()) + u".png"_qs;
     if (Folder::cover().existsSync(name))
         return name;
     QSaveFile file(Folder::cover().filePath(name));
@@ -115,12 +115,11 @@ QString keepCover(const QString& bookName, const QByteArray& picture)
     return name;
 }
 
-Texts read(const BookFields& book, const QString& path)
+Texts textsOf(const BookFields& book, const EpubFile& epub)
 {
-    const EpubFile epub = EpubFile::read(path);
     Texts texts;
     texts.author = epub.author.value_or(QString());
-    texts.cover = keepCover(book.name, epub.cover);
+    texts.cover = keepCover(book.bookUrl, epub.cover);
     texts.chapters = Chapter::expand(ChapterMaker(book.bookUrl).make(epub.entries));
     qint64 length = 0;
     for (const ChapterPtr& chapter : texts.chapters) {
@@ -146,7 +145,9 @@ BookPtr bookFromEpub(const QString& path)
 
 Task<> BookOnEpub::loadFromEpub(BookPtr book, OnChapters onChapters)
 {
-    const Texts texts = co_await runOnPool([fields = BookFields(*book)] { return read(fields, BookProps::file(fields)); });
+    const Texts texts = co_await runOnPool([fields = BookFields(*book), epub = std::exchange(book->epub, nullptr)] {
+        return epub ? textsOf(fields, *epub) : textsOf(fields, EpubFile::read(BookProps::file(fields)));
+    });
     book->author = texts.author;
     if (!texts.cover.isEmpty())
         book->coverUrl = texts.cover;
@@ -167,7 +168,8 @@ Task<> ChapterOnEpub::loadContentFromEpub(ChapterPtr chapter, BookPtr book)
         co_return;
     }
     // A reload has removed it. The file still has it.
-    const Texts texts = co_await runOnPool([fields = BookFields(*book)] { return read(fields, BookProps::file(fields)); });
+    const Texts texts
+        = co_await runOnPool([fields = BookFields(*book)] { return textsOf(fields, EpubFile::read(BookProps::file(fields))); });
     for (const ChapterContent& content : texts.contents) {
         if (content.url == chapter->url)
             chapter->content = content.content;

@@ -30,7 +30,8 @@ constexpr qint64 kCoverPatience = 3'600'000;
 Task<> deleteFile(BookPtr book)
 {
     const QString path = isLocal(BookOnRead::family(*book)) ? BookProps::file(*book) : QString();
-    if (!path.isEmpty())
+    // It may have been imported again meanwhile.
+    if (!path.isEmpty() && !co_await Dbm::book().get(book->bookUrl))
         co_await FileExt::deleteWithoutException(path);
 }
 
@@ -48,7 +49,11 @@ Task<> writeReadRecord()
 
 }
 
-void BookUtils::setup() { BookDbm::deleteLocalFile = deleteFile; }
+void BookUtils::setup()
+{
+    BookDbm::endLoads = BookOnRead::endLoads;
+    BookDbm::deleteLocalFile = deleteFile;
+}
 
 Task<> BookUtils::shift(BookPtr book, bool add, bool fire)
 {

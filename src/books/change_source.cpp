@@ -30,6 +30,9 @@ Task<BookPtr> changeTocRule(BookPtr book)
         co_return {};
     }
     Screen::shared().toast(Trans::tr(QStringLiteral("mine_txtTocRule_applyTips")));
+    BookOnRead::endLoads({book->bookUrl});
+    if (book->chaptersTask)
+        co_await *book->chaptersTask;
     co_await Dbm::book().changeTocRule(book, tocUrl);
     co_await Dbm::chapter().remove(book->bookUrl);
     co_await Dbm::content().removeBook(book->bookUrl);

@@ -5,6 +5,7 @@
 #include "books/epub_archive.h"
 #include "books/epub_package.h"
 #include "books/epub_page.h"
+#include "books/import_error.h"
 
 #include <map>
 
@@ -111,6 +112,9 @@ public:
         m_text += page.text + u'\n';
     }
 
+    // Books of pictures alone.
+    bool isBlank() const { return QStringView(m_text).trimmed().isEmpty(); }
+
     // Behind everything when the book lacks the file.
     qsizetype placeOf(const EpubPackage::Link& target) const
     {
@@ -178,7 +182,7 @@ void refuseEncrypted(const HtmlNode& list, const QStringList& pages)
 {
     for (const HtmlNode& reference : findElements(list, u"cipherreference"_qs)) {
         if (pages.contains(StringExt::urlDecoded(reference.attribute(u"uri"_qs))))
-            throw Error(QStringLiteral("the book is encrypted"));
+            throw ImportError("import_failure_encrypted");
     }
 }
 
@@ -231,7 +235,7 @@ EpubFile EpubFile::read(const QString& path)
     const QString root = roots.isEmpty() ? QString() : EpubPackage::resolve({}, roots.first().attribute(u"full-path"_qs)).file;
     archive.read({root});
     if (archive.file(root).isEmpty())
-        throw Error(path + u": no EPUB book"_qs);
+        throw ImportError("import_failure_damaged");
     const EpubPackage package = EpubPackage::read(root, parseEpubPage(archive.file(root)));
     refuseEncrypted(parseEpubPage(archive.file(encryption)), package.spine);
 
@@ -252,8 +256,8 @@ EpubFile EpubFile::read(const QString& path)
         if (!isListed)
             headings.append(headingOfPage(file, page));
     }
-    if (headings.isEmpty())
-        throw Error(path + u": no text"_qs);
+    if (headings.isEmpty() || text.isBlank())
+        throw ImportError("import_failure_noText");
     return {package.author, coverOf(archive, package), text.entries(headings)};
 }
 

@@ -16,6 +16,7 @@
 namespace reader {
 
 class Book;
+struct EpubFile;
 struct TaobaokeGoods;
 using BookPtr = std::shared_ptr<Book>;
 
@@ -104,6 +105,8 @@ public:
     BookSourcePtr source;
     // The whole text of a plain-text book, kept after the first chapter.
     std::optional<QString> txtContent;
+    // An EPUB's file as the import has read it, for the load that follows.
+    std::shared_ptr<const EpubFile> epub;
     // The load of the table of contents under way.
     std::optional<Deferred<>> chaptersTask;
     QProperty<bool> chaptersLoading {false};

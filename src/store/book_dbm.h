@@ -107,6 +107,8 @@ public:
     // Removes what belongs to no book at all. Returns how many books' data went, counted for each table.
     Task<qint64> removeUnlinkDatas(std::shared_ptr<MyProgress> progress) const;
 
+    // Ends what still loads chapters for these books, which are about to be deleted. Set by those who load.
+    inline static std::function<void(const QStringList&)> endLoads;
     // Deletes the local file of a deleted book, if it has one. Set by those who keep the files.
     inline static std::function<Task<>(BookPtr)> deleteLocalFile;
 

@@ -77,13 +77,20 @@ Task<BookDbm::Books> deleteBooks(std::shared_ptr<Database> database, Sql conditi
         BookDbm::Books books;
         Removal removal;
     };
+    const QStringList urls = co_await database->run(
+        [=](Connection& c) { return QStringList(c.column<QString>(Sql("SELECT book_url FROM books") + where(condition))); });
+    if (urls.isEmpty())
+        co_return {};
+    if (BookDbm::endLoads)
+        BookDbm::endLoads(urls);
+    const Sql same = allOf({condition, {"book_url IN ?", urls}});
     auto deleted = co_await database->run([=](Connection& c) {
         return c.transaction([&] {
-            Deleted deleted {c.select<Book>(tables::books, where(condition)), {}};
+            Deleted deleted {c.select<Book>(tables::books, where(same)), {}};
             for (const auto& book : deleted.books)
                 deleted.removal.add(book->bookUrl);
             removeFromData(c, deleted.removal);
-            c.delete_(tables::books, where(condition));
+            c.delete_(tables::books, where(same));
             return deleted;
         });
     });

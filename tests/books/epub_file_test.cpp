@@ -148,25 +148,29 @@ private slots:
     {
         QFETCH(QByteArray, items);
         QFETCH(QByteArray, first);
-        const QByteArray list
-            = "<package>" + items + "<item id='1' href='1.xhtml'/><spine><itemref idref='1'/></spine></package>";
+        const QByteArray list = "<package>" + items
+            + "<item id='1' href='1.xhtml'/><item id='2' href='2.xhtml'/><spine><itemref idref='1'/><itemref idref='2'/></spine>"
+              "</package>";
         const EpubFile book = EpubFile::read(write({{"META-INF/container.xml", kContainer}, {"OPS/book.opf", list},
-            {"OPS/1.xhtml", page(first)}, {"OPS/a.jpg", "picture"}}));
+            {"OPS/1.xhtml", page(first)}, {"OPS/2.xhtml", page("text")}, {"OPS/a.jpg", "picture"}}));
         QCOMPARE(book.cover, QTest::currentDataTag() == QByteArray("none") ? "" : "picture");
     }
 
     void badFiles()
     {
         QVERIFY(failureOf(m_folder.filePath("none.epub")) != "");
-        QVERIFY(failureOf(write({{"hello.txt", "hello"}})).endsWith("no EPUB book"));
-        QVERIFY(failureOf(write(kText + Files {{"OPS/book.opf", package("", "")}})).endsWith("no text"));
+        QCOMPARE(failureOf(write({{"hello.txt", "hello"}})), "import_failure_damaged");
+        QCOMPARE(failureOf(write(kText + Files {{"OPS/book.opf", package("", "")}})), "import_failure_noText");
+        const Files pictures {kText[0], {"OPS/text/c.xhtml", page("<img src='../pic.png' alt='1'/>")}, kText.last(),
+            {"OPS/book.opf", package(kPages, kSpine)}};
+        QCOMPARE(failureOf(write(pictures)), "import_failure_noText");
 
         const Files whole = kText + Files {{"OPS/book.opf", package(kPages, kSpine)}};
         const QByteArray key = "<encryption><EncryptedData><CipherData><CipherReference URI='%1'/></CipherData></EncryptedData>"
                                "</encryption>";
         const auto encrypted
             = [&](const char* name) { return Files {{"META-INF/encryption.xml", QByteArray(key).replace("%1", name)}}; };
-        QCOMPARE(failureOf(write(whole + encrypted("OPS/text/c.xhtml"))), "the book is encrypted");
+        QCOMPARE(failureOf(write(whole + encrypted("OPS/text/c.xhtml"))), "import_failure_encrypted");
         // Many books hide just their fonts.
         QCOMPARE(failureOf(write(whole + encrypted("OPS/font.otf"))), "");
 
