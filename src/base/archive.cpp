@@ -114,7 +114,7 @@ public:
     {
         m_left -= std::max<qint64>(size, 0);
         if (m_left < 0)
-            throw UnpackingError(m_path + u": unpacks to more than "_qs + QString::number(kMaxGrowth) + u" times its size"_qs);
+            throw UnpackingError(m_path + u": unpacks to far more than its size"_qs);
     }
 
 private:
@@ -310,11 +310,11 @@ QStringList archiveFileNames(const QString& path)
     return names;
 }
 
-QHash<QString, QByteArray> readZip(const QString& path, const std::function<bool(const QString&)>& isWanted)
+QHash<QString, QByteArray> readZip(const QString& path, const std::function<bool(const QString&)>& isWanted, qint64 limit)
 {
     const Utf8Locale locale;
     const auto archive = openArchive(path, Format::Zip);
-    Allowance allowance(path);
+    Allowance allowance(path, limit);
     QHash<QString, QByteArray> files;
     archive_entry* entry = nullptr;
     while (nextEntry(archive.get(), &entry, path)) {

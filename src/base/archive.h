@@ -41,7 +41,8 @@ qint64 unpackingLimit(const QString& path);
 QStringList archiveFileNames(const QString& path);
 
 // The files of a zip that are wanted, by their names. Limited in size like unpacking.
-QHash<QString, QByteArray> readZip(const QString& path, const std::function<bool(const QString& name)>& isWanted);
+QHash<QString, QByteArray> readZip(const QString& path, const std::function<bool(const QString& name)>& isWanted,
+    qint64 limit = std::numeric_limits<qint64>::max());
 
 struct ZipFile {
     QString path;

@@ -37,29 +37,17 @@ QString withoutBlanks(const QString& text)
     return whiteSpace.replace(text, QString());
 }
 
-bool beginsWithTitle(const QString& text, const QString& title)
+// Without the title, and without what stands before it: the first heading may be the book's. Further on the title stands
+// in a list of contents.
+QString withoutHeading(const QStringList& paragraphs, const QString& title)
 {
-    return withoutBlanks(text.left(text.indexOf(u'\n'))).compare(withoutBlanks(title), Qt::CaseInsensitive) == 0;
-}
-
-// Without what stands before a second heading; the first one may be the book's.
-QString fromHeadingOn(const QString& text, const QString& title)
-{
+    constexpr qsizetype headings = 4;
     const QString wanted = withoutBlanks(title);
-    if (wanted.isEmpty() || beginsWithTitle(text, title))
-        return text;
-    const QStringList lines = text.split(u'\n');
-    for (qsizetype i = 1; i < lines.size(); ++i) {
-        if (withoutBlanks(lines[i]) == wanted)
-            return lines.sliced(i + 1).join(u'\n');
+    for (qsizetype i = 0; i < std::min(headings, paragraphs.size()) && !wanted.isEmpty(); ++i) {
+        if (withoutBlanks(paragraphs[i]).compare(wanted, Qt::CaseInsensitive) == 0)
+            return paragraphs.sliced(i + 1).join(u'\n');
     }
-    return text;
-}
-
-// "父亲" may also be how the text begins.
-ChapterContent contentOf(Chapter& chapter)
-{
-    return beginsWithTitle(*chapter.content, chapter.title) ? ChapterContent::formChapter(chapter) : ChapterContent::of(chapter);
+    return paragraphs.join(u'\n');
 }
 
 class ChapterMaker {
@@ -76,7 +64,7 @@ public:
             chapter->url = (parent.isEmpty() ? m_bookUrl : parent) + '_' + keyOf(entry, parent);
             chapter->isGain = 1;
             chapter->tag = parent;
-            const QString text = fromHeadingOn(StringExt::pureContent(entry.html), entry.title);
+            const QString text = withoutHeading(StringExt::pureParagraphs(entry.text), entry.title);
             chapter->content = text.isEmpty() ? kNothing : text;
             chapter->children = make(entry.children, chapter->url);
             chapters.append(chapter);
@@ -124,7 +112,7 @@ Texts textsOf(const BookFields& book, const EpubFile& epub)
     qint64 length = 0;
     for (const ChapterPtr& chapter : texts.chapters) {
         chapter->index = texts.contents.size();
-        texts.contents.append(contentOf(*chapter));
+        texts.contents.append(ChapterContent::of(*chapter));
         length += texts.contents.last().content.size();
     }
     texts.wordCount = IntExt::byteDescription(length);

@@ -115,11 +115,11 @@ public:
     // Books of pictures alone.
     bool isBlank() const { return QStringView(m_text).trimmed().isEmpty(); }
 
-    // Behind everything when the book lacks the file.
-    qsizetype placeOf(const EpubPackage::Link& target) const
+    // Behind everything when the book lacks the file. What stands before the first entry in its file belongs to it.
+    qsizetype placeOf(const EpubPackage::Link& target, int number) const
     {
         const qsizetype file = m_files.value(target.file, m_text.size());
-        return target.anchor ? m_anchors.value({target.file, *target.anchor}, file) : file;
+        return target.anchor && number > 0 ? m_anchors.value({target.file, *target.anchor}, file) : file;
     }
 
     // Each entry's text reaches to the next one that begins behind it. Of those that begin together the last has it.
@@ -142,7 +142,8 @@ private:
     void collect(const QList<Heading>& headings, Places& places) const
     {
         for (const Heading& heading : headings) {
-            places.last[placeOf(heading.target)] = places.count++;
+            places.last[placeOf(heading.target, places.count)] = places.count;
+            ++places.count;
             collect(heading.children, places);
         }
     }
@@ -151,11 +152,10 @@ private:
     {
         QList<EpubEntry> result;
         for (const Heading& heading : headings) {
-            const auto place = places.last.find(placeOf(heading.target));
+            const auto place = places.last.find(placeOf(heading.target, next));
             const qsizetype from = place->first;
             const qsizetype to = place->second == next++ ? std::next(place)->first : from;
-            const QString html = u"<p>"_qs + escapeHtml(m_text.sliced(from, to - from)) + u"</p>"_qs;
-            EpubEntry entry {heading.title, heading.target.file, heading.target.anchor, html, {}};
+            EpubEntry entry {heading.title, heading.target.file, heading.target.anchor, m_text.sliced(from, to - from), {}};
             entry.children = entries(heading.children, places, next);
             result.append(entry);
         }
@@ -252,7 +252,7 @@ EpubFile EpubFile::read(const QString& path)
     archive.read(pages);
     for (const QString& file : pages) {
         const HtmlNode page = parseEpubPage(archive.file(file));
-        text.add(file, EpubPage::read(page));
+        text.add(file, page ? EpubPage::read(page) : EpubPage::withoutTags(archive.file(file)));
         if (!isListed)
             headings.append(headingOfPage(file, page));
     }
