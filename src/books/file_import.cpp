@@ -97,11 +97,12 @@ QTemporaryDir temporaryFolder()
 // In the archive they may have been sound, but what lay beside the folder isn't there any more.
 void removeLinksOutOf(const QString& folder)
 {
+    const QString root = QDir::cleanPath(QFileInfo(folder).absoluteFilePath());
     QDirIterator entries(
-        folder, QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot, QDirIterator::Subdirectories);
+        root, QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot, QDirIterator::Subdirectories);
     while (entries.hasNext()) {
         const QFileInfo entry(entries.next());
-        if (entry.isSymLink() && !entry.symLinkTarget().startsWith(folder + '/'))
+        if (entry.isSymLink() && !entry.symLinkTarget().startsWith(root + '/'))
             QFile::remove(entry.filePath());
     }
 }
@@ -266,7 +267,7 @@ Task<std::optional<ImportResult>> ImportRun::byContent(QString path)
             co_return result;
     }
     if (hints.hasLinks) {
-        const QStringList links = linkedLists(co_await FileExt::getFileContent(path));
+        const QStringList links = co_await runOnPool([path] { return linkedLists(FileExt::readText(path)); });
         if (!links.isEmpty())
             co_await FileImport::importFromUrls(links);
     }
