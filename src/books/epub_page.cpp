@@ -121,6 +121,9 @@ public:
         m_preformatted += tag == u"pre";
         m_formulas += tag == u"math";
         markAnchor(node);
+        // The number of a page in the printed book, in the middle of a sentence.
+        if (node.attribute(u"epub:type"_qs).contains(u"pagebreak"))
+            return false;
         const Shift shift = shiftOf(node);
         const QString text = shift == Shift::none ? QString() : shifted(node.text(), shift);
         if (text.isEmpty())
@@ -194,7 +197,7 @@ HtmlNode parseEpubPage(const QByteArray& bytes) { return parseHtml(withEndTags(w
 EpubPage EpubPage::withoutTags(const QByteArray& bytes)
 {
     static const Regex line(u"<(?:br|/p|/div|/h\\d)\\b[^>]*>"_qs, Regex::IgnoreCase);
-    return {RegExps::htmlTag().replace(line.replace(decode(bytes), u"\n"_qs), QString()), {}};
+    return {unescapeHtml(RegExps::htmlTag().replace(line.replace(decode(bytes), u"\n"_qs), QString())), {}};
 }
 
 EpubPage EpubPage::read(const HtmlNode& page)

@@ -129,6 +129,8 @@ private slots:
             << u"表示しない 表示する\na b"_qs;
         QTest::newRow("raised and lowered") << u"A<sup>−1</sup>, H<sub>2</sub>O, 1<sup>st</sup>, see<sup><a>12</a></sup>"_qs
                                             << u"A⁻¹, H₂O, 1st, see¹²"_qs;
+        QTest::newRow("page numbers") << u"the newly-<span epub:type='pagebreak'>209</span>fallen snow"_qs
+                                      << u"the newly-fallen snow"_qs;
         QTest::newRow("formula") << u"<math><msup><mi>A</mi>\n<mrow><mo>−</mo>\n<mn>1</mn></mrow></msup><mo>+</mo>"
                                     "<msubsup><mi>b</mi><mn>1</mn><mn>3</mn></msubsup></math>"_qs
                                  << u"A⁻¹+b₁³"_qs;
@@ -137,6 +139,14 @@ private slots:
     {
         QFETCH(QString, body);
         QTEST(EpubPage::read(parseEpubPage(page(body.toUtf8()))).text.trimmed(), "text");
+    }
+
+    // No parser takes it, and its text is there all the same.
+    void aPageNestedTooDeeply()
+    {
+        Files files = kText + Files {{"OPS/book.opf", package(kPages, kSpine)}};
+        files[2].second = "<p>A &amp; B</p>" + QByteArray("<div>").repeated(6000) + "C";
+        QCOMPARE(linesOf(EpubFile::read(write(files)).entries).value(1), "c: A & B|C");
     }
 
     // The first entry begins in the middle of its file: an epigraph stands before it.
