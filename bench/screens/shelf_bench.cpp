@@ -1,13 +1,12 @@
 // The shelf's page over 5000 books: scrolling it, and loading it anew. The longest step on the interface thread counts.
 #include "screens/shelf/shelf_logic.h"
-#include "settings/folder.h"
+#include "support/program.h"
 #include "support/sample_library.h"
 #include "ui/navigation/navigator.h"
 #include "ui/navigation/routes.h"
 #include "ui/qml_module.h"
 
 #include <QCoreApplication>
-#include <QCoroTask>
 #include <QQmlEngine>
 #include <QQmlIncubationController>
 #include <QQuickItem>
@@ -75,10 +74,8 @@ public:
 private:
     ShelfWindow()
     {
-        FsEntities::initDirs();
-        QCoro::waitFor(Prefs::setup());
-        QCoro::waitFor(fillSampleLibrary(bookCount));
-        routes::add<ShelfLogic>(QStringLiteral("/shelf"), QStringLiteral("Screens/ShelfPage.qml"));
+        startProgram();
+        await(fillSampleLibrary(bookCount));
         Navigator::shared().open(QStringLiteral("/shelf"));
         m_engine.setIncubationController(&m_ahead);
         ui::setupQml(m_engine);

@@ -1,5 +1,6 @@
 #include "books/book_on_epub.h"
 
+#include "base/save_file.h"
 #include "base/string_ext.h"
 #include "base/text_split.h"
 #include "books/epub_file.h"
@@ -13,7 +14,6 @@
 #include "store/dbm.h"
 
 #include <QImage>
-#include <QSaveFile>
 
 namespace reader {
 
@@ -99,7 +99,7 @@ QString keepCover(const QString& bookUrl, const QByteArray& picture)
     QSaveFile file(Folder::cover().filePath(name));
     const QImage image = QImage::fromData(picture);
     if (!image.isNull() && file.open(QIODevice::WriteOnly) && image.save(&file, "PNG"))
-        file.commit();
+        guarded("keeping a cover", [&] { commitFile(file); });
     return name;
 }
 

@@ -31,6 +31,8 @@ Task<QList<ChapterPtr>> api_upgradeChapters(BookPtr book, bool toast = false);
 Task<ChapterPtr> api_getChapterContent(BookPtr book, ChapterPtr chapter, bool onlyDb = false);
 // The chapter there, and two on each side.
 Task<> preloadAt(BookPtr book, qint64 index);
+// Where the chapter with the address stands; -1: nowhere.
+qint64 placeOf(const Book& book, const QString& url);
 // Puts the position on the chapter with the remembered title.
 void calibrate(Book& book);
 
@@ -48,7 +50,7 @@ Subscription onToc(std::function<void(const QString& bookUrl)> listener);
 
 namespace ChapterOnRead {
 
-// Forgets the texts, in memory and in the cache.
+// Forgets the texts, so that they are loaded anew. One from a site stays in the cache until a new one has come.
 Task<> clearCache(ChapterPtr chapter);
 
 }

@@ -2,6 +2,7 @@
 
 #include "base/executors.h"
 #include "base/file_ext.h"
+#include "base/save_file.h"
 #include "base/screen.h"
 #include "books/book_on_read.h"
 #include "books/book_services.h"
@@ -15,8 +16,6 @@
 #include "store/chapter_content_dbm.h"
 #include "store/chapter_dbm.h"
 #include "store/dbm.h"
-
-#include <QSaveFile>
 
 namespace reader {
 
@@ -41,9 +40,7 @@ Task<> writeReadRecord()
         {"book_url", "dur_chapter_title", "dur_chapter_index", "dur_chapter_pos", "dur_chapter_time"});
     co_await runOnPool([positions = std::move(positions), path = Folder::doc().filePath(QStringLiteral("read_record.json"))] {
         const Json record {{"list", positions}, {"update_time", QDateTime::currentMSecsSinceEpoch()}};
-        QSaveFile file(path);
-        if (!file.open(QIODevice::WriteOnly) || file.write(toUtf8(record)) < 0 || !file.commit())
-            throw Error(path + u": "_qs + file.errorString());
+        saveFile(path, toUtf8(record));
     });
 }
 
@@ -53,6 +50,12 @@ void BookUtils::setup()
 {
     BookDbm::endLoads = BookOnRead::endLoads;
     BookDbm::deleteLocalFile = deleteFile;
+}
+
+Task<BookPtr> BookUtils::ownBook(BookPtr book)
+{
+    const BookPtr stored = co_await Dbm::book().get(book->bookUrl);
+    co_return stored ? stored : book;
 }
 
 Task<> BookUtils::shift(BookPtr book, bool add, bool fire)
@@ -83,8 +86,6 @@ Task<BookGroupPtr> BookUtils::prefShiftGroup()
 
 void BookUtils::divideBooksToGroups(const QList<BookPtr>& books, const QList<BookGroupPtr>& groups)
 {
-    constexpr qint64 all = -1;
-    constexpr qint64 read = -2;
     const bool readApart = PrefsSystem::hasReadGroup() && PrefsSystem::hideReadInNormalGroup();
     QSet<qint64> hidden;
     for (const BookGroupPtr& group : groups) {
@@ -96,9 +97,9 @@ void BookUtils::divideBooksToGroups(const QList<BookPtr>& books, const QList<Boo
         std::ranges::copy_if(books, std::back_inserter(members), [&](const BookPtr& book) {
             if (!book->shelf)
                 return false;
-            if (group->groupId == all)
+            if (group->groupId == PresetGroup::all)
                 return !hidden.contains(book->group);
-            if (group->groupId == read)
+            if (group->groupId == PresetGroup::finished)
                 return !hidden.contains(book->group) && book->isRead();
             return book->group == group->groupId && !(group->show && readApart && book->isRead());
         });
@@ -118,10 +119,10 @@ Task<> BookUtils::moveBooksTo(QList<BookPtr> books, BookGroupPtr group)
 {
     if (!group)
         co_return;
-    const QString message = group->groupId > 0 ? Trans::tr(QStringLiteral("shelf_moveTo")) + '<' + group->groupName + '>'
-                                               : Trans::tr(QStringLiteral("shelf_moveOut"));
+    const QString message = group->groupId > 0 ? Trans::joined({Trans::tr("shelf_moveTo"), '<' + group->groupName + '>'})
+                                               : Trans::tr("shelf_moveOut");
     co_await Dbm::book().move(books, group);
-    Screen::shared().toast(message + Trans::tr(QStringLiteral("common_success")), ToastKind::success);
+    Screen::shared().toast(Trans::joined({message, Trans::tr("common_success")}), ToastKind::success);
 }
 
 Task<QStringList> BookUtils::removeBooks(QList<BookPtr> books, bool force)
@@ -163,7 +164,13 @@ Task<> BookUtils::changeCover(BookPtr book)
 
 Task<> BookUtils::changeToDefaultCoverWhenError(BookPtr book)
 {
-    if (QDateTime::currentMSecsSinceEpoch() - book->createTime < kCoverPatience)
+    const auto coverOf
+        = [](const BookFields& book) { return book.customCoverUrl.isEmpty() ? book.coverUrl : book.customCoverUrl; };
+    // A hit of a search may have the address of a book in the library, and another cover.
+    const BookPtr stored = co_await Dbm::book().get(book->bookUrl);
+    if (!stored || coverOf(*stored) != coverOf(*book))
+        co_return;
+    if (QDateTime::currentMSecsSinceEpoch() - stored->createTime < kCoverPatience)
         co_return;
     const QString cover = PrefsOther::defaultCover();
     co_await Dbm::book().changeCover(book, cover.isEmpty() ? QStringLiteral("assets/image/cover.png") : cover);

@@ -12,6 +12,9 @@ namespace reader::BookUtils {
 // Called once at start-up: from then on the file of a local book goes with it.
 void setup();
 
+// The library's own book of that address, or else this one: a hit of a search knows nothing of its reader.
+Task<BookPtr> ownBook(BookPtr book);
+
 // On the shelf, into the group that the user prefers for new books, or off it.
 Task<> shift(BookPtr book, bool add, bool fire = true);
 Task<> shifts(QList<BookPtr> books, bool add);

@@ -20,6 +20,11 @@ struct EpubFile;
 struct TaobaokeGoods;
 using BookPtr = std::shared_ptr<Book>;
 
+// What a book consists of.
+namespace BookType {
+enum : qint64 { novel, audio, comic, file };
+}
+
 // What is stored and exchanged. Times are milliseconds since 1970.
 struct BookFields {
     // Names the book.
@@ -40,8 +45,8 @@ struct BookFields {
     QString intro;
     QString customIntro;
     QString charset;
-    // 0 novel, 1 audio, 2 comic, 3 file.
-    qint64 type = 0;
+    // A BookType.
+    qint64 type = BookType::novel;
     // The id of its one shelf group.
     qint64 group = 0;
     QString latestChapterTitle;

@@ -20,7 +20,6 @@ namespace {
 
 constexpr qint64 kLongChapter = 50'000;
 constexpr qint64 kAskAgainAfter = 5'000;
-constexpr int kImageBook = 2;
 
 // Laying out on one thread of its own keeps its fonts in memory.
 QThreadPool& layoutPool()
@@ -42,11 +41,6 @@ ReaderPageData pageOf(const ChapterFields& chapter, qint64 index, qint64 total)
     page.chIdx = index;
     page.chTotal = total;
     return page;
-}
-
-Task<> turnTo(QPointer<Read3rdAction> action, qint64 chapter, double progress)
-{
-    co_await action->toChapterAtProgress(chapter, progress);
 }
 
 // The columns as pages, each with all its places filled, if need be with nothing.
@@ -79,7 +73,7 @@ ReaderPages pagesOfColumns(const QList<TextColumn>& columns, const ReaderPageDat
 
 }
 
-Read3rdContent::Read3rdContent(Reader3rdLogic& reader) : m_reader(reader), m_flip(reader.flip)
+Read3rdContent::Read3rdContent(Reader3rdLogic& reader) : ReaderPart(reader), m_flip(reader.flip)
 {
     connect(&m_flip, &FlipController::pageChanged, this, &Read3rdContent::onPageChanged);
 }
@@ -115,10 +109,9 @@ void Read3rdContent::dropTocWait()
 }
 
 // Until the table of contents reaches that far, or the wait takes too long.
-Task<> Read3rdContent::loadToc(qint64 index)
+PageTask<> Read3rdContent::loadToc(qint64 index)
 {
-    const QPointer self(this);
-    const auto isThere = [=] { return !self || index < self->m_reader.book()->chapters.size(); };
+    const auto isThere = [this, index] { return index < m_reader.book()->chapters.size(); };
     syncChapterCount();
     if (!m_reader.book()->chapters.isEmpty() && isThere())
         co_return;
@@ -151,18 +144,16 @@ Task<> Read3rdContent::loadToc(qint64 index)
         loaded.resolve();
     });
     co_await loaded;
-    if (self)
-        syncChapterCount();
+    syncChapterCount();
 }
 
-Task<> Read3rdContent::paginate(qint64 index)
+PageTask<> Read3rdContent::paginate(qint64 index)
 {
-    const QPointer self(this);
     const int generation = m_generation;
     // Another book or layout loads its chapters itself, and so does the first size of the window.
     const auto isAwaited = [=, this] {
-        return self && !m_reader.isClosed() && generation == m_generation && !m_flip.size().isEmpty()
-            && index == m_reader.book()->durChapterIndex && !isCover(index);
+        return generation == m_generation && !m_flip.size().isEmpty() && index == m_reader.book()->durChapterIndex
+            && !isCover(index);
     };
     // What went wrong may have passed.
     if (!co_await tryChapter(index) && isAwaited())
@@ -175,15 +166,14 @@ Task<> Read3rdContent::paginate(qint64 index)
 }
 
 // False when something failed that shouldn't. A text that is long in coming doesn't hold up other chapters.
-Task<bool> Read3rdContent::tryChapter(qint64 index)
+PageTask<bool> Read3rdContent::tryChapter(qint64 index)
 {
-    const QPointer self(this);
     try {
         const ChapterPtr chapter = co_await loadChapter(index);
-        if (chapter && self)
-            co_await m_paginations.run([self, chapter, index]() -> Task<> {
-                return self ? self->layOutChapter(chapter, index) : Task<>([]() -> Task<> { co_return; }());
-            });
+        if (chapter) {
+            const auto turn = co_await m_paginations.turn();
+            co_await layOutChapter(chapter, index);
+        }
         co_return true;
     } catch (...) {
         qWarning().noquote().nospace() << "paginate(" << index << ") failed: " << currentErrorText();
@@ -192,13 +182,9 @@ Task<bool> Read3rdContent::tryChapter(qint64 index)
 }
 
 // Null when there is nothing to lay out.
-Task<ChapterPtr> Read3rdContent::loadChapter(qint64 index)
+PageTask<ChapterPtr> Read3rdContent::loadChapter(qint64 index)
 {
-    const QPointer self(this);
-    const auto isOver = [=] { return !self || self->m_reader.isClosed(); };
     co_await loadToc(index);
-    if (isOver())
-        co_return ChapterPtr();
     const BookPtr book = m_reader.book();
     if (isCover(index) && !book->chapters.isEmpty()) {
         if (index == book->durChapterIndex)
@@ -217,14 +203,14 @@ Task<ChapterPtr> Read3rdContent::loadChapter(qint64 index)
     } catch (const TimeoutError&) {
         qWarning().nospace() << "api_getChapterContent(" << index << ") timeout";
         // One beside it doesn't cancel what the chapter in view waits for.
-        if (isOver() || book != m_reader.book() || index != book->durChapterIndex)
+        if (book != m_reader.book() || index != book->durChapterIndex)
             co_return ChapterPtr();
         BookOnRead::resetNetwork(*book);
         m_reader.m_longLoadTimer.stop();
         setErrorTile(index);
         co_return ChapterPtr();
     }
-    if (isOver() || book != m_reader.book())
+    if (book != m_reader.book())
         co_return ChapterPtr();
     if (!chapter->showContent().isEmpty())
         co_return ChapterPtr(chapter);
@@ -232,24 +218,19 @@ Task<ChapterPtr> Read3rdContent::loadChapter(qint64 index)
     co_return ChapterPtr();
 }
 
-Task<> Read3rdContent::layOutChapter(ChapterPtr chapter, qint64 index)
+PageTask<> Read3rdContent::layOutChapter(ChapterPtr chapter, qint64 index)
 {
-    const QPointer self(this);
-    const auto isOver = [=] { return !self || self->m_reader.isClosed(); };
     const BookPtr book = m_reader.book();
     const qint64 length = chapter->showContent().size();
     // One that was accepted isn't asked about again, neither when it was wanted twice nor for another layout.
     if (length > kLongChapter && m_acceptedChapter != chapter->url) {
-        const bool isAccepted = co_await acceptsLength(index, length);
-        if (isOver())
-            co_return;
-        if (!isAccepted)
+        if (!co_await acceptsLength(index, length))
             co_return setErrorTile(index);
         m_acceptedChapter = chapter->url;
     }
 
     const ReaderPages pages = co_await paginateChapter(chapter, index);
-    if (isOver() || book != m_reader.book() || pages.isEmpty())
+    if (book != m_reader.book() || pages.isEmpty())
         co_return;
     m_reader.m_longLoadTimer.stop();
     if (PrefsOther::lastRead().isEmpty())
@@ -262,7 +243,7 @@ Task<> Read3rdContent::layOutChapter(ChapterPtr chapter, qint64 index)
 }
 
 // Asks the user about a chapter that takes long to lay out; one beside the current one stays as it is.
-Task<bool> Read3rdContent::acceptsLength(qint64 index, qint64 length)
+PageTask<bool> Read3rdContent::acceptsLength(qint64 index, qint64 length)
 {
     const qint64 now = QDateTime::currentMSecsSinceEpoch();
     if (index != m_reader.book()->durChapterIndex || now - m_overlengthAskedAt < kAskAgainAfter)
@@ -298,7 +279,7 @@ const QList<ReaderLine>& Read3rdContent::splitChapter(Chapter& chapter)
     return lines;
 }
 
-Task<ReaderPages> Read3rdContent::textPages(ChapterPtr chapter, qint64 index)
+PageTask<ReaderPages> Read3rdContent::textPages(ChapterPtr chapter, qint64 index)
 {
     const QSizeF size = m_reader.frame.calcContentSize();
     const PageStyle style = m_reader.theme.pageStyle();
@@ -312,19 +293,17 @@ Task<ReaderPages> Read3rdContent::textPages(ChapterPtr chapter, qint64 index)
     co_return pagesOfColumns(columns, like, style.columns(size), lines.isEmpty() ? 0 : lines.last().range.end);
 }
 
-Task<ReaderPages> Read3rdContent::paginateChapter(ChapterPtr chapter, qint64 index)
+PageTask<ReaderPages> Read3rdContent::paginateChapter(ChapterPtr chapter, qint64 index)
 {
-    const QPointer self(this);
     if (const ReaderPages known = m_pages.value(chapter->url); !known.isEmpty() || chapter->showContent().isEmpty())
         co_return ReaderPages(known);
     const int generation = m_generation;
     ReaderPages pages;
-    const qint64 type = m_reader.book()->type;
-    if (type != 0) {
+    if (!m_reader.isTextBook()) {
         chapter->textLength
             = std::max(chapter->textLength, qint64(chapter->showTitle().size() + chapter->showContent().size() + 1));
         ReaderPageData page = pageOf(*chapter, index, m_reader.book()->chapters.size());
-        if (type == kImageBook) {
+        if (m_reader.book()->type == BookType::comic) {
             const auto images = std::make_shared<QList<ReaderImage>>();
             for (const auto& [url, headers] : co_await runOnPool(
                      [text = chapter->showContent(), page = chapter->url] { return StringExt::extractImageUrls(text, page); }))
@@ -340,11 +319,30 @@ Task<ReaderPages> Read3rdContent::paginateChapter(ChapterPtr chapter, qint64 ind
     if (pages.isEmpty())
         pages = co_await textPages(chapter, index);
     // The layout may have changed meanwhile.
-    if (!self || generation != self->m_generation)
+    if (generation != m_generation)
         co_return ReaderPages();
     m_pages[chapter->url] = pages;
     m_oldPages.remove(chapter->url);
     co_return ReaderPages(pages);
+}
+
+void Read3rdContent::renumber()
+{
+    const BookPtr book = m_reader.book();
+    const qint64 place = BookOnRead::placeOf(*book, m_reader.curPage().chUrl);
+    if (place < 0 || place == m_reader.curPage().chIdx)
+        return;
+    QHash<QString, qint64> places;
+    for (qsizetype i = 0; i < book->chapters.size(); ++i)
+        places[book->chapters[i]->url] = i;
+    for (auto* layouts : {&m_pages, &m_oldPages}) {
+        for (auto pages = layouts->begin(); pages != layouts->end(); ++pages) {
+            for (ReaderPageData& each : *pages)
+                each.chIdx = places.value(pages.key(), each.chIdx);
+        }
+    }
+    book->durChapterIndex = place;
+    start(setTiles(), QStringLiteral("showing a chapter in another place"));
 }
 
 void Read3rdContent::cleanPagination(bool cleanTiles)
@@ -385,7 +383,7 @@ void Read3rdContent::recallPlace()
         m_anchor = place->anchor;
 }
 
-Task<> Read3rdContent::cleanChapter(ChapterPtr chapter)
+PageTask<> Read3rdContent::cleanChapter(ChapterPtr chapter)
 {
     m_lines.remove(chapter->url);
     m_pages.remove(chapter->url);
@@ -393,10 +391,10 @@ Task<> Read3rdContent::cleanChapter(ChapterPtr chapter)
     co_await ChapterOnRead::clearCache(chapter);
 }
 
-Task<> Read3rdContent::rePaginate()
+PageTask<> Read3rdContent::rePaginate()
 {
     ++m_generation;
-    if (m_reader.isClosed() || m_reader.bookUrl().isEmpty())
+    if (m_reader.bookUrl().isEmpty())
         co_return;
     const auto page = getCurData();
     if (!m_anchor && page && page->isNormal() && page->columns)
@@ -461,9 +459,8 @@ int Read3rdContent::reachFrom(const ReaderPageData& page, bool backwards) const
     return 2;
 }
 
-Task<> Read3rdContent::setTiles(bool load)
+PageTask<> Read3rdContent::setTiles(bool load)
 {
-    const QPointer self(this);
     const BookPtr book = m_reader.book();
     if (book->bookUrl.isEmpty())
         co_return;
@@ -507,18 +504,14 @@ Task<> Read3rdContent::setTiles(bool load)
     for (const qint64 index : std::as_const(missing)) {
         co_await paginate(index);
         // Without a table of contents there is nothing around.
-        if (!self || m_reader.isClosed() || book != m_reader.book() || book->chapters.isEmpty())
+        if (book != m_reader.book() || book->chapters.isEmpty())
             co_return;
         if (index == page.chIdx)
             continue;
         // The neighbours' pages take the place of what stood in for them, but not under a turn.
-        while (self && m_flip.isTurning() && !m_flip.isAutoReading())
+        while (m_flip.isTurning() && !m_flip.isAutoReading())
             co_await sleepFor(20ms);
-        if (!self || m_reader.isClosed())
-            co_return;
         co_await setTiles(false);
-        if (!self)
-            co_return;
     }
 }
 
@@ -537,7 +530,7 @@ void Read3rdContent::setErrorTile(qint64 index)
 void Read3rdContent::onPageChanged()
 {
     const auto page = getCurData();
-    if (!page || m_reader.isClosed())
+    if (!page || hasEnded())
         return;
     m_anchor.reset();
     const BookPtr book = m_reader.book();
@@ -549,7 +542,7 @@ void Read3rdContent::onPageChanged()
         QStringLiteral("saving the position"));
     // The reader opened on a cover, which has no place for it.
     if (const auto progress = std::exchange(m_reader.pendingProgress, std::nullopt))
-        start(turnTo(&m_reader.action, page->chIdx, *progress), QStringLiteral("turning to a place"));
+        m_reader.toChapterAtProgress(page->chIdx, *progress);
 }
 
 Task<> Read3rdContent::read(ChapterPtr chapter, qint64 index, qint64 page)

@@ -6,14 +6,13 @@
 #include "base/subscription.h"
 #include "reader/flip/flip_controller.h"
 #include "reader/pages/page_data.h"
+#include "reader/reader_part.h"
 
 #include <QHash>
 
 namespace reader {
 
-class Reader3rdLogic;
-
-class Read3rdContent : public QObject {
+class Read3rdContent : public ReaderPart {
     Q_OBJECT
 
 public:
@@ -26,16 +25,18 @@ public:
     // The chapter in view; an empty one where there is none.
     ChapterPtr curChapter() const;
     // Loads the chapter and lays it out.
-    Task<> paginate(qint64 index);
-    Task<ReaderPages> paginateChapter(ChapterPtr chapter, qint64 index);
+    PageTask<> paginate(qint64 index);
+    PageTask<ReaderPages> paginateChapter(ChapterPtr chapter, qint64 index);
     ReaderPages pagesOf(const Chapter& chapter) const { return m_pages.value(chapter.url); }
     const QList<ReaderLine>& splitChapter(Chapter& chapter);
 
+    // The table of contents has changed: the text in view stays, whatever its chapter's number is by now.
+    void renumber();
     // Forgets all layouts; with `cleanTiles` the places too.
     void cleanPagination(bool cleanTiles = false);
-    Task<> cleanChapter(ChapterPtr chapter);
+    PageTask<> cleanChapter(ChapterPtr chapter);
     // Lays everything out anew and stays at the text in view.
-    Task<> rePaginate();
+    PageTask<> rePaginate();
     void dropRepagination() { ++m_generation; }
     // A book that is opened again goes on at the same words, also in a window of another size.
     void rememberPlace() const;
@@ -51,18 +52,18 @@ public:
     // Never fails: covers and placeholders stand in.
     ReaderPageData getPageData(qint64 chapter, qint64 page) const;
     ReaderPageData getPageDataAround(const ReaderPageData& page, bool backwards) const;
-    Task<> setTiles(bool load = true);
+    PageTask<> setTiles(bool load = true);
     void onPageChanged();
     // Saves the position, and marks a chapter as read at its end.
     Task<> read(ChapterPtr chapter, qint64 index, qint64 page);
 
 private:
-    Task<> loadToc(qint64 index);
-    Task<bool> tryChapter(qint64 index);
-    Task<ChapterPtr> loadChapter(qint64 index);
-    Task<> layOutChapter(ChapterPtr chapter, qint64 index);
-    Task<bool> acceptsLength(qint64 index, qint64 length);
-    Task<ReaderPages> textPages(ChapterPtr chapter, qint64 index);
+    PageTask<> loadToc(qint64 index);
+    PageTask<bool> tryChapter(qint64 index);
+    PageTask<ChapterPtr> loadChapter(qint64 index);
+    PageTask<> layOutChapter(ChapterPtr chapter, qint64 index);
+    PageTask<bool> acceptsLength(qint64 index, qint64 length);
+    PageTask<ReaderPages> textPages(ChapterPtr chapter, qint64 index);
     void setErrorTile(qint64 index);
     void syncChapterCount();
     // The page that a placeholder stands for, once its chapter is laid out.
@@ -70,7 +71,6 @@ private:
     int reachFrom(const ReaderPageData& page, bool backwards) const;
     bool isCover(qint64 index) const;
 
-    Reader3rdLogic& m_reader;
     FlipController& m_flip;
     QHash<QString, QList<ReaderLine>> m_lines;
     QHash<QString, ReaderPages> m_pages;

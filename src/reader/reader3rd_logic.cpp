@@ -10,6 +10,18 @@ namespace reader {
 
 using namespace std::chrono_literals;
 
+namespace {
+
+Task<> record(BookPtr book)
+{
+    // What the first page reads comes first: each write takes as long as a page.
+    co_await sleepFor(300ms);
+    co_await Dbm::book().record(book);
+    co_await Dbm::book().read(book, book->durChapterIndex, book->durChapterPos);
+}
+
+}
+
 Reader3rdLogic::Reader3rdLogic()
     : theme(*this)
     , frame(*this)
@@ -21,7 +33,6 @@ Reader3rdLogic::Reader3rdLogic()
     , gesture(*this)
     , selection(*this)
     , slider(*this)
-    , m_resizing(200ms)
 {
     m_longLoadTimer.setSingleShot(true);
     m_longLoadTimer.callOnTimeout([this] { start(events.onLongLoadEvent(), QStringLiteral("warning of a slow book")); });
@@ -46,8 +57,6 @@ void Reader3rdLogic::onReady() { start(system.init(), QStringLiteral("opening th
 
 void Reader3rdLogic::onClose()
 {
-    m_isClosed = true;
-    m_resizing.dispose();
     m_longLoadTimer.stop();
     theme.saveAll();
     content.rememberPlace();
@@ -79,7 +88,6 @@ void Reader3rdLogic::setBook(BookPtr given)
 
     // Pages that scroll have another size. From here on they are laid out for this one.
     panel.applyFlip(false);
-    m_resizing.dispose();
     m_lastFlipSize = flip.size();
     content.cleanPagination(true);
     if (!isPlaced)
@@ -89,38 +97,34 @@ void Reader3rdLogic::setBook(BookPtr given)
     if (m_book->bookUrl.isEmpty())
         return;
     start(content.setTiles(), QStringLiteral("showing a book"));
-    start(loadBookValues(), QStringLiteral("loading a book's values"));
+    m_values.now();
     start(startRecord(), QStringLiteral("noting the book"));
     m_longLoadTimer.start(60s);
     if (!theme.themes().isEmpty() && theme.currTheme()->id() != theme.current()->id())
         theme.setTheme();
-    QTimer::singleShot(10s, this, [this, given] {
-        if (!m_isClosed)
-            start([](BookPtr book) -> Task<> { co_await BookOnRead::api_upgradeChapters(book); }(given),
-                QStringLiteral("looking for new chapters"));
-    });
+    start(upgradeChapters(given), QStringLiteral("looking for new chapters"));
 }
 
-Task<> Reader3rdLogic::startRecord()
+void Reader3rdLogic::toChapterAtProgress(qint64 chapter, double progress)
 {
-    const BookPtr book = m_book;
-    const QPointer self(this);
-    // What the first page reads comes first: each write takes as long as a page.
-    co_await sleepFor(300ms);
-    co_await Dbm::book().record(book);
-    co_await Dbm::book().read(book, book->durChapterIndex, book->durChapterPos);
-    if (self && !m_isClosed)
-        system.startRecord();
+    start(action.toChapterAtProgress(chapter, progress), QStringLiteral("turning to a place"));
 }
 
-Task<> Reader3rdLogic::loadBookValues()
+PageTask<> Reader3rdLogic::upgradeChapters(BookPtr book)
 {
-    const BookPtr book = m_book;
-    const QPointer self(this);
-    const BookSourcePtr source = co_await BookProps::getBookSource(book);
-    if (!self || m_isClosed || book != m_book)
-        co_return;
-    bookSource = source;
+    co_await sleepFor(10s);
+    co_await BookOnRead::api_upgradeChapters(book);
+}
+
+PageTask<> Reader3rdLogic::startRecord()
+{
+    co_await record(m_book);
+    system.startRecord();
+}
+
+PageTask<> Reader3rdLogic::loadBookValues()
+{
+    bookSource = co_await BookProps::getBookSource(m_book);
     emit action.sourceChanged();
     co_await events.onBookmarkEvent();
 }
@@ -156,10 +160,10 @@ void Reader3rdLogic::setFtsKeyword(const QString& keyword)
 // The window gives many sizes while it is dragged.
 void Reader3rdLogic::scheduleResize()
 {
-    if (m_isClosed || flip.size().isEmpty() || flip.size() == m_lastFlipSize)
+    if (hasEnded() || flip.size().isEmpty() || flip.size() == m_lastFlipSize)
         return;
     m_lastFlipSize = flip.size();
-    start(m_resizing.run([self = QPointer(this)] { return self->content.rePaginate(); }), QStringLiteral("fitting the pages"));
+    m_resizing.soon();
 }
 
 }

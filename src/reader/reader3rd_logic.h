@@ -53,16 +53,13 @@ public:
     // The reader's own copy. `setBook` gives it another one to show.
     BookPtr book() const override { return m_book; }
     void setBook(BookPtr book) override;
-    Task<bool> toChapterAtProgress(qint64 chapter, double progress) override
-    {
-        return action.toChapterAtProgress(chapter, progress);
-    }
+    void toChapterAtProgress(qint64 chapter, double progress) override;
 
     QString bookUrl() const { return m_book->bookUrl; }
     // After Chinese conversion, once that is done.
     QString bookName() const { return m_book->pureName.value_or(m_book->name); }
     bool hasChapters() const { return !m_book->chapters.isEmpty(); }
-    bool isTextBook() const { return m_book->type == 0; }
+    bool isTextBook() const { return m_book->type == BookType::novel; }
     bool isInShelf() const { return m_book->shelf; }
     void tellBookChanged() { emit bookChanged(); }
     bool isInBookmark() const { return m_inBookmark; }
@@ -74,9 +71,6 @@ public:
     QString progressText() const { return m_curPage.progress(); }
     const QString& ftsKeyword() const { return m_ftsKeyword; }
     void setFtsKeyword(const QString& keyword);
-
-    // Every step that has waited asks whether the screen is still open. Ends with it.
-    bool isClosed() const { return m_isClosed; }
 
     // From the route: where in the current chapter to open.
     std::optional<double> pendingProgress;
@@ -123,16 +117,17 @@ private:
     TocLogic* tocPart() { return &toc; }
     QVariant bookValue() const { return QVariant::fromValue(m_book); }
 
-    Task<> startRecord();
-    Task<> loadBookValues();
+    PageTask<> startRecord();
+    PageTask<> loadBookValues();
+    PageTask<> upgradeChapters(BookPtr book);
     void scheduleResize();
 
     BookPtr m_book = std::make_shared<Book>();
     ReaderPageData m_curPage;
     bool m_inBookmark = false;
     QString m_ftsKeyword;
-    bool m_isClosed = false;
-    DebounceExecutor m_resizing;
+    Reload m_values {this, &Reader3rdLogic::loadBookValues, QStringLiteral("loading a book's values")};
+    Reload m_resizing {&content, &Read3rdContent::rePaginate, QStringLiteral("fitting the pages")};
     QSizeF m_lastFlipSize;
     QTimer m_longLoadTimer;
 

@@ -60,6 +60,9 @@ ParsedToc parseToc(
     return toc;
 }
 
+// A table of contents in more pages than this is a site that has no end.
+constexpr int kMaxPages = 1000;
+
 // One run over the pages of a table of contents.
 struct Toc {
     AnalysisPtr analysis;
@@ -67,14 +70,28 @@ struct Toc {
     bool debug;
     SourceAnalyze::OnChapters onChapters;
     QString place;
-    QSet<QString> visited = {};
+    ReadPages pages = {};
     QList<ChapterPtr> chapters = {};
+    QSet<QString> known = {};
+    QSet<QStringList> lists = {};
 
-    void add(const ParsedToc& page)
+    // False when no chapter is new.
+    bool add(const ParsedToc& page)
     {
+        QStringList urls;
+        for (const ChapterPtr& chapter : page.chapters)
+            urls += chapter->url;
+        // Behind the last page some sites show one again: its chapters have their places.
+        if (lists.contains(urls))
+            return false;
+        lists += urls;
+        const qsizetype before = known.size();
+        for (const QString& url : std::as_const(urls))
+            known += url;
         chapters += page.chapters;
         if (onChapters)
             onChapters(chapters);
+        return known.size() > before;
     }
 };
 using TocPtr = std::shared_ptr<Toc>;
@@ -102,8 +119,13 @@ Task<ParsedToc> parsePage(TocPtr toc, QString text)
     co_return page;
 }
 
+struct NextPage {
+    bool hasNews = false;
+    QStringList links = {};
+};
+
 // None when the page can't be had: the paging ends there.
-Task<std::optional<std::pair<SourcePage, ParsedToc>>> addPage(TocPtr toc, QString link)
+Task<std::optional<NextPage>> addPage(TocPtr toc, QString link)
 {
     const QString place = toc->place + "], " + link;
     toc->analysis->info("目录分页[开始]: " + place);
@@ -115,57 +137,56 @@ Task<std::optional<std::pair<SourcePage, ParsedToc>>> addPage(TocPtr toc, QStrin
         toc->analysis->warn("目录分页[失败]: " + place + ", " + currentErrorText());
         co_return std::nullopt;
     }
+    if (!toc->pages.addAnswer(link, page.answered))
+        co_return NextPage();
     const ParsedToc parsed = co_await parsePage(toc, page.text);
-    toc->add(parsed);
+    const bool hasNews = toc->add(parsed);
     toc->analysis->info("目录分页[解析]: " + place + ", 共" + QString::number(parsed.chapters.size()) + "章");
-    co_return std::pair(page, parsed);
+    co_return NextPage {hasNews, distinctLinks(page.address, parsed.nextLinks)};
 }
 
-QString linkFrom(const QString& address, const QString& link)
+// The first page links either to all others, or to the next one, which links on.
+Task<> followPages(TocPtr toc, QStringList links)
 {
-    return link.isEmpty() ? link : NetworkUtils::getAbsoluteURL(address, link, false);
-}
-
-Task<> followPages(TocPtr toc, QString address, QStringList links)
-{
-    if (links.size() > 1) {
-        for (const QString& link : toc->debug ? links.first(1) : links) {
-            const QString next = linkFrom(address, link);
-            if (next.isEmpty() || !co_await addPage(toc, next))
-                co_return;
-        }
-        co_return;
-    }
+    const bool isList = links.size() > 1;
+    int count = 0;
     while (!links.isEmpty()) {
-        const QString next = linkFrom(address, links.first());
-        if (next.isEmpty() || toc->visited.contains(comparableLink(next)))
+        const QString link = links.takeFirst();
+        if (!toc->pages.add(link))
+            continue;
+        const auto next = co_await addPage(toc, link);
+        if (!next || toc->debug)
             co_return;
-        toc->visited += comparableLink(next);
-        const auto page = co_await addPage(toc, next);
-        if (!page || toc->debug)
+        if (isList)
+            continue;
+        if (!next->hasNews || ++count == kMaxPages)
             co_return;
-        address = page->first.address;
-        links = page->second.nextLinks;
+        links = next->links;
     }
 }
 
 }
 
 Task<QList<ChapterPtr>> steps::getChapters(
-    AnalysisPtr analysis, BookPtr book, std::optional<QString> pageText, bool debug, SourceAnalyze::OnChapters onChapters)
+    AnalysisPtr analysis, BookPtr book, std::optional<SourcePage> page, bool debug, SourceAnalyze::OnChapters onChapters)
 {
     const auto toc = std::make_shared<Toc>(
         Toc {analysis, book, debug, std::move(onChapters), "[" + analysis->source->bookSourceName + "|" + book->name});
-    const SourcePage bookPage {pageText.value_or(QString()), book->bookUrl};
+    SourcePage bookPage = page.value_or(SourcePage());
+    if (bookPage.address.isEmpty())
+        bookPage.address = book->bookUrl;
     SourcePage first = bookPage;
     bool fetched = false;
-    toc->visited += comparableLink(book->bookUrl);
+    toc->pages.add(book->bookUrl);
+    toc->pages.addAnswer(book->bookUrl, bookPage.answered);
     if (!book->tocUrl.isEmpty()) {
         const QString place = toc->place + "], " + book->tocUrl;
-        toc->visited += comparableLink(linkFrom(book->bookUrl, book->tocUrl));
+        const QString link = NetworkUtils::getAbsoluteURL(book->bookUrl, book->tocUrl, false);
+        toc->pages.add(link);
         analysis->info("目录首页[开始]: " + place);
         try {
             first = co_await SourceAnalysis::getUrlStringData(analysis, {.url = book->tocUrl, .baseUrl = book->bookUrl});
+            toc->pages.addAnswer(link, first.answered);
             fetched = true;
         } catch (...) {
             analysis->cancel.throwIfCancelled();
@@ -183,7 +204,7 @@ Task<QList<ChapterPtr>> steps::getChapters(
     toc->add(parsed);
     analysis->info("目录首页[解析]: " + toc->place + "], 共" + QString::number(toc->chapters.size()) + "章");
 
-    co_await followPages(toc, first.address, parsed.nextLinks);
+    co_await followPages(toc, distinctLinks(first.address, parsed.nextLinks));
     analysis->cancel.throwIfCancelled();
     if (toc->chapters.isEmpty()) {
         analysis->warn("目录获取[失败]: " + toc->place + "], 目录为空");

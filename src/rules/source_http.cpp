@@ -20,7 +20,10 @@ using namespace std::chrono_literals;
 
 namespace {
 
-Task<> storeMarks(BookSourceFields source) { co_await SourceHttp::updater(std::move(source)); }
+Task<> storeMarks(QString url, std::optional<qint64> weight, std::optional<qint64> respondTime)
+{
+    co_await Dbm::bookSource().updateWeight(url, weight, respondTime);
+}
 
 // A source whose script ends the program is named at the next start.
 Task<> recordMayCrash(QString url) { co_await Dbm::crashSource().add(url); }
@@ -55,7 +58,7 @@ Task<> detect(BookSourcePtr source, BookPtr book)
     }
     if (source->weight == 0)
         SourceAnalyze::ana_updateWeight(source, -4);
-    co_await SourceHttp::updater(*source);
+    source->updateWeight(*source);
 }
 
 // Runs a job that lists books of the source, with an engine of its own.
@@ -137,7 +140,7 @@ Task<QList<SearchBook>> SourceHttp::search(BookSourcePtr source, QString keyword
     if (source->searchUrl.isEmpty()) {
         if (source->weight != kPinnedWeight)
             source->weight = -5;
-        co_await updater(*source);
+        source->updateWeight(*source);
         co_return {};
     }
 
@@ -162,7 +165,7 @@ Task<QList<SearchBook>> SourceHttp::search(BookSourcePtr source, QString keyword
     // Not waited for, since a commit waits for the disk. Later reads find them: the database keeps the order of the calls.
     if (!hits.isEmpty())
         start(keep(hits), QStringLiteral("store hits"));
-    start(storeMarks(*source), QStringLiteral("store a source's weight"));
+    source->updateWeight(*source);
     co_return hits;
 }
 
@@ -237,13 +240,20 @@ void SourceHttp::setupMoreChannels(const BookSourcePtr& source)
                  "Mobile/15E148 Safari/604.1 Edg/135.0.0.0"_qs));
 }
 
-Task<qint64> SourceHttp::updater(BookSourceFields source) { return Dbm::bookSource().updateWeight(std::move(source)); }
-
 void SourceHttp::setUpdater(const BookSourcePtr& source)
 {
-    if (!source->updateWeight)
-        source->updateWeight
-            = [](const BookSourceFields& fields) { start(storeMarks(fields), QStringLiteral("store a source's weight")); };
+    if (source->updateWeight)
+        return;
+    // A book's own copy of its source may be years old: what a run didn't touch stays in the list as it is.
+    source->updateWeight = [weight = source->weight, time = source->respondTime](const BookSourceFields& now) mutable {
+        const auto changed = [](qint64& known, qint64 value) {
+            return std::exchange(known, value) == value ? std::nullopt : std::optional(value);
+        };
+        const auto newWeight = changed(weight, now.weight);
+        const auto newTime = changed(time, now.respondTime);
+        if (newWeight || newTime)
+            start(storeMarks(now.bookSourceUrl, newWeight, newTime), QStringLiteral("store a source's weight"));
+    };
 }
 
 }

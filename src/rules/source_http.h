@@ -36,9 +36,7 @@ void disposeJsEngine(const BookSourcePtr& source);
 // What scripts can ask of the program around the rules; nothing without an engine of its own.
 void setupMoreChannels(const BookSourcePtr& source);
 
-// Stores the source's weight and response time.
-Task<qint64> updater(BookSourceFields source);
-// Has analyses store them too, unless the source has another updater.
+// Has the source's weight and response time stored when a run has changed them, unless it has another updater.
 void setUpdater(const BookSourcePtr& source);
 
 }

@@ -1,6 +1,7 @@
 // The books: those on the shelf, those in the reading history, and those that were only looked at.
 //
-// Writes that take a book change the object too. Unless said otherwise they return how many rows changed.
+// Writes that take a book change the object too; when one fails, what the user asked for is taken back there. Unless said
+// otherwise they return how many rows changed.
 #pragma once
 
 #include "model/book.h"
@@ -59,6 +60,8 @@ public:
     // --- Reading progress
 
     Task<qint64> read(BookPtr book, qint64 index, qint64 position) const;
+    // The chapter that was read last has another place now. Nothing happens when another was read since.
+    Task<qint64> moveProgress(QString bookUrl, qint64 from, qint64 to) const;
     Task<qint64> markRead(BookPtr book, BookReadStatus status) const;
     Task<qint64> toggleFinished(BookPtr book) const;
     // Takes the stored position when another reader has left a later one. True when it did.

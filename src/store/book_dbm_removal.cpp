@@ -5,6 +5,7 @@
 #include "store/dbm.h"
 #include "store/reader_database.h"
 #include "store/tables.h"
+#include "store/undo.h"
 
 namespace reader {
 
@@ -99,25 +100,37 @@ Task<BookDbm::Books> deleteBooks(std::shared_ptr<Database> database, Sql conditi
     co_return std::move(deleted.books);
 }
 
+// The books have left the shelf or the history, whatever becomes of their data: what stays goes with the next removal.
+Task<> cleanUp(BookDbm books)
+{
+    try {
+        co_await books.removeUnlinks();
+    } catch (...) {
+        printFailure(QStringLiteral("removing the data of removed books"), std::current_exception());
+    }
+}
+
 }
 
 Task<qint64> BookDbm::removeShelf(BookPtr book) const
 {
+    const Undo<&BookFields::group, &BookFields::customTag> undo(Books {book});
     book->group = 0;
     book->customTag.clear();
-    return removeShelves({book});
+    return undo.ifFails(removeShelves({book}));
 }
 
 Task<qint64> BookDbm::removeShelf2(QString bookUrl) const { return removeShelves2({bookUrl}); }
 
 Task<qint64> BookDbm::removeShelves(Books books) const
 {
+    const Undo<&BookFields::shelf> undo(books);
     QStringList urls;
     for (const auto& book : books) {
         book->shelf = false;
         urls += book->bookUrl;
     }
-    return removeShelves2(urls);
+    return undo.ifFails(removeShelves2(urls));
 }
 
 Task<qint64> BookDbm::removeShelves2(QStringList bookUrls) const
@@ -125,15 +138,16 @@ Task<qint64> BookDbm::removeShelves2(QStringList bookUrls) const
     const auto self = *this;
     const auto count = co_await m_database->execute(
         {"UPDATE books SET shelf = 0, \"group\" = 0, custom_tag = '' WHERE book_url IN ?", bookUrls});
-    co_await self.removeUnlinks();
+    co_await cleanUp(self);
     Event::bus().fire(ShelfEvent {bookUrls});
     co_return count;
 }
 
 Task<qint64> BookDbm::removeHistory(BookPtr book) const
 {
+    const Undo<&BookFields::durChapterTime> undo(Books {book});
     book->durChapterTime = 0;
-    return removeHistories2({book->bookUrl});
+    return undo.ifFails(removeHistories2({book->bookUrl}));
 }
 
 Task<qint64> BookDbm::removeHistory2(QString bookUrl) const { return removeHistories2({bookUrl}); }
@@ -143,7 +157,7 @@ Task<qint64> BookDbm::removeHistories2(QStringList bookUrls) const
     const auto self = *this;
     const auto count = co_await m_database->execute(
         {"UPDATE books SET dur_chapter_time = 0 WHERE book_url IN ?", bookUrls}, ShelfEvent {bookUrls});
-    co_await self.removeUnlinks();
+    co_await cleanUp(self);
     co_return count;
 }
 

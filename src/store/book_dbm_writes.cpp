@@ -1,6 +1,7 @@
 #include "store/book_dbm.h"
 
 #include "store/tables.h"
+#include "store/undo.h"
 
 namespace reader {
 
@@ -34,6 +35,9 @@ QStringList urlsOf(const BookDbm::Books& books)
         urls += book->bookUrl;
     return urls;
 }
+
+using Shelving = Undo<&BookFields::shelf, &BookFields::group, &BookFields::customTag, &BookFields::firstBookUrl,
+    &BookFields::createTime, &BookFields::durChapterTime>;
 
 void putOnShelf(Book& book, const BookGroupPtr& group)
 {
@@ -92,16 +96,18 @@ template <auto... M> BookDbm::Columns changesOf(const BookFields& before, const 
 
 Task<qint64> BookDbm::add(BookPtr book, bool fire, BookGroupPtr group) const
 {
+    const Shelving undo(Books {book});
     putOnShelf(*book, group);
-    return fire ? insertOrChange(*m_database, {book}, shelving(group), ShelfEvent {{book->bookUrl}})
-                : insertOrChange(*m_database, {book}, shelving(group));
+    return undo.ifFails(fire ? insertOrChange(*m_database, {book}, shelving(group), ShelfEvent {{book->bookUrl}})
+                             : insertOrChange(*m_database, {book}, shelving(group)));
 }
 
 Task<qint64> BookDbm::addAll(Books books, BookGroupPtr group) const
 {
+    const Shelving undo(books);
     for (const auto& book : books)
         putOnShelf(*book, group);
-    return insertOrChange(*m_database, books, shelving(group), ShelfEvent {urlsOf(books)});
+    return undo.ifFails(insertOrChange(*m_database, books, shelving(group), ShelfEvent {urlsOf(books)}));
 }
 
 Task<> BookDbm::upsertAll(Books books) const
@@ -157,9 +163,17 @@ Task<qint64> BookDbm::read(BookPtr book, qint64 index, qint64 position) const
             &BookFields::durChapterTitle, &BookFields::lastCheckCount, &BookFields::totalChapterNum>(*book));
 }
 
+Task<qint64> BookDbm::moveProgress(QString bookUrl, qint64 from, qint64 to) const
+{
+    return m_database->execute(
+        {"UPDATE books SET dur_chapter_index = ? WHERE book_url = ? AND dur_chapter_index = ?", to, bookUrl, from},
+        ShelfEvent {{bookUrl}});
+}
+
 Task<qint64> BookDbm::markRead(BookPtr book, BookReadStatus status) const
 {
     constexpr qint64 thirtyDays = 2'592'000'000;
+    const Undo<&BookFields::durChapterTime, &BookFields::canUpdate> undo(Books {book});
     book->canUpdate = status == BookReadStatus::finished ? 0 : 1;
     switch (status) {
     case BookReadStatus::unread:
@@ -174,13 +188,14 @@ Task<qint64> BookDbm::markRead(BookPtr book, BookReadStatus status) const
     case BookReadStatus::finished:
         break;
     }
-    return update(book->bookUrl, partOf<&BookFields::durChapterTime, &BookFields::canUpdate>(*book));
+    return undo.ifFails(update(book->bookUrl, partOf<&BookFields::durChapterTime, &BookFields::canUpdate>(*book)));
 }
 
 Task<qint64> BookDbm::toggleFinished(BookPtr book) const
 {
+    const Undo<&BookFields::canUpdate> undo(Books {book});
     book->canUpdate = book->canUpdate == 0 ? 1 : 0;
-    return update(book->bookUrl, partOf<&BookFields::canUpdate>(*book));
+    return undo.ifFails(update(book->bookUrl, partOf<&BookFields::canUpdate>(*book)));
 }
 
 Task<bool> BookDbm::adoptNewerProgress(BookPtr book) const
@@ -249,9 +264,10 @@ Task<qint64> BookDbm::updateBookInfo(BookPtr book, BookFields before) const
 
 Task<qint64> BookDbm::rename(BookPtr book, QString name) const
 {
+    const Undo<&BookFields::name, &BookFields::renamed> undo(Books {book});
     book->name = name;
     book->renamed = true;
-    return update(book->bookUrl, partOf<&BookFields::name, &BookFields::renamed>(*book));
+    return undo.ifFails(update(book->bookUrl, partOf<&BookFields::name, &BookFields::renamed>(*book)));
 }
 
 Task<qint64> BookDbm::updateChapterNum(QString bookUrl, qint64 count) const
@@ -269,8 +285,9 @@ Task<qint64> BookDbm::changeTocRule(BookPtr book, QString tocUrl) const
 
 Task<qint64> BookDbm::changeCover(BookPtr book, QString url) const
 {
+    const Undo<&BookFields::customCoverUrl> undo(Books {book});
     book->customCoverUrl = url;
-    return update(book->bookUrl, partOf<&BookFields::customCoverUrl>(*book));
+    return undo.ifFails(update(book->bookUrl, partOf<&BookFields::customCoverUrl>(*book)));
 }
 
 Task<qint64> BookDbm::saveSource(BookPtr book, BookSourcePtr source) const
@@ -290,6 +307,7 @@ Task<qint64> BookDbm::updateSource(BookSourcePtr source, QString oldOrigin) cons
 
 Task<qint64> BookDbm::move(Books books, BookGroupPtr group) const
 {
+    const Undo<&BookFields::group, &BookFields::customTag> undo(books);
     if (group->groupName.isEmpty())
         group->groupId = 0;
     // The preset groups are views of the shelf: no book belongs to one.
@@ -300,8 +318,9 @@ Task<qint64> BookDbm::move(Books books, BookGroupPtr group) const
         book->customTag = name;
     }
     const auto urls = urlsOf(books);
-    return m_database->execute(
-        {"UPDATE books SET \"group\" = ?, custom_tag = ? WHERE book_url IN ?", id, name, urls}, ShelfEvent {urls}, GroupEvent {});
+    return undo.ifFails(
+        m_database->execute({"UPDATE books SET \"group\" = ?, custom_tag = ? WHERE book_url IN ?", id, name, urls},
+            ShelfEvent {urls}, GroupEvent {}));
 }
 
 // The object takes the new order, so that a later write of the whole book keeps the pin.

@@ -234,12 +234,13 @@ Task<qint64> BookSourceDbm::removeGroups(QStringList groups) const
         {"UPDATE book_sources SET book_source_group = '' WHERE book_source_group IN ?", groups}, SourceEvent {false});
 }
 
-Task<qint64> BookSourceDbm::updateWeight(BookSourceFields source) const
+Task<qint64> BookSourceDbm::updateWeight(QString url, std::optional<qint64> weight, std::optional<qint64> respondTime) const
 {
     return m_database->runTogether(
         [=](Connection& c) {
-            return c.update(tables::bookSources, partOf<&BookSourceFields::respondTime, &BookSourceFields::weight>(source),
-                where("book_source_url = ?", source.bookSourceUrl));
+            return c.execute("UPDATE book_sources SET weight = iif(weight = 9, 9, coalesce(?, weight)), "
+                             "respond_time = coalesce(?, respond_time) WHERE book_source_url = ?",
+                weight, respondTime, url);
         },
         SourceEvent {false});
 }

@@ -69,8 +69,8 @@ public:
     Task<qint64> renameGroup(QString oldGroup, QString newGroup) const;
     Task<qint64> removeGroups(QStringList groups) const;
 
-    // Stores the source's weight and response time as they are.
-    Task<qint64> updateWeight(BookSourceFields source) const;
+    // What a run has found out; none: it stays as it is. A source that the user pinned, with a weight of 9, keeps it.
+    Task<qint64> updateWeight(QString url, std::optional<qint64> weight, std::optional<qint64> respondTime) const;
     Task<qint64> resetAllWeight() const;
 
 private:

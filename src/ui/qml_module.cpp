@@ -13,10 +13,11 @@
 #include "ui/navigation/route_view.h"
 #include "ui/pictures/net_picture.h"
 #include "ui/pictures/pictures.h"
-#include "ui/pref_value.h"
+#include "ui/prefs/qml_prefs.h"
 #include "ui/text/highlight.h"
 #include "ui/text/translator.h"
 #include "ui/theme/theme.h"
+#include "ui/window/app_icon.h"
 #include "ui/window/hot_key_recorder.h"
 #include "ui/window/signals.h"
 
@@ -41,12 +42,12 @@ void registerTypes()
     qmlRegisterType<FollowFocus>(module, 1, 0, "FollowFocus");
     qmlRegisterType<GroupFace>(module, 1, 0, "GroupFace");
     qmlRegisterType<NetPicture>(module, 1, 0, "NetPicture");
-    qmlRegisterType<PrefValue>(module, 1, 0, "PrefValue");
     qmlRegisterType<HotKeyRecorder>(module, 1, 0, "HotKeyRecorder");
     qmlRegisterType<TwoFingerTapDetector>(module, 1, 0, "TwoFingerTapDetector");
     qmlRegisterSingletonType<Highlight>(module, 1, 0, "Highlight", [](QQmlEngine*, QJSEngine*) { return new Highlight; });
     qmlRegisterSingletonType<Imports>(module, 1, 0, "Imports", [](QQmlEngine*, QJSEngine*) { return new Imports; });
     qmlRegisterSingletonType<Pictures>(module, 1, 0, "Pictures", [](QQmlEngine*, QJSEngine*) { return new Pictures; });
+    qmlRegisterSingletonType<QmlPrefs>(module, 1, 0, "Prefs", [](QQmlEngine*, QJSEngine*) { return new QmlPrefs; });
     qmlRegisterSingletonType<Signals>(module, 1, 0, "Signals", [](QQmlEngine*, QJSEngine*) { return new Signals; });
     qmlRegisterSingletonInstance(module, 1, 0, "Toast", &Toast::shared());
     qmlRegisterSingletonInstance(module, 1, 0, "BusyOverlay", &BusyOverlay::shared());
@@ -70,6 +71,7 @@ void ui::setupQml(QQmlEngine& engine)
     Q_UNUSED(once)
     engine.addImportPath(QStringLiteral("qrc:/qml"));
     engine.addImageProvider(QStringLiteral("picture"), new PictureProvider);
+    engine.addImageProvider(QStringLiteral("appIcon"), new AppIconProvider);
 }
 
 }

@@ -316,10 +316,59 @@ private slots:
         QCOMPARE(finish(Dbm::content().get(chapter->url, book->bookUrl))->pureContent, "Last.");
         QCOMPARE(finish(Dbm::content().get(chapter->url, book->bookUrl))->content, "First.");
 
+        // Neither does a reload take the text away when the site is gone.
+        FakeScreen& screen = FakeScreen::install();
+        finish(ChapterOnRead::clearCache(again->chapters[0]));
+        QCOMPARE(shownText(again, 0), "Last.");
+        QCOMPARE(screen.toasts, QStringList("! empty_message_error"));
+        QCOMPARE(finish(Dbm::chapter().get(book->bookUrl, chapter->url))->isGain, 1);
+
         // What can't be had stays empty.
         QCOMPARE(shownText(again, 1), "");
         QCOMPARE(again->chapters[1]->isGain, 0);
         QVERIFY(!again->chapters[1]->contentLoading && !again->chapters[1]->contentTask);
+    }
+
+    void reloadingAChapter()
+    {
+        const BookPtr book = onlineBook();
+        finish(BookOnRead::api_getChapters(book));
+        QCOMPARE(shownText(book, 0), "First.");
+        finish(Dbm::chapter().read(book->chapters[0]));
+        m_site->on("/c/1", Answer("<p>Mended.</p>"));
+        finish(ChapterOnRead::clearCache(book->chapters[0]));
+        QCOMPARE(shownText(book, 0), "Mended.");
+        QCOMPARE(finish(Dbm::content().get(book->chapters[0]->url, book->bookUrl))->content, "Mended.");
+        QCOMPARE(finish(Dbm::chapter().get(book->bookUrl, book->chapters[0]->url))->isRead, 0);
+    }
+
+    // The latest chapters stand above all, and the second page of contents takes its time.
+    void repeatedChapters()
+    {
+        const BookPtr book = onlineBook();
+        const auto links = [](const QByteArray& numbers) {
+            QByteArray page;
+            for (const QByteArray& number : numbers.split(' '))
+                page += "<li><a href=/c/" + number + ">Chapter " + number + "</a></li>";
+            return page;
+        };
+        m_site->on("/1", Answer("<h1>Name</h1>" + links("5 4 1 2 3") + "<a class=next href=/2>next</a>"));
+        m_site->on("/2", Answer(links("4 5")).after(std::chrono::milliseconds(300)));
+        auto source = *finish(Dbm::bookSource().get(m_site->url()));
+        source.ruleToc.nextTocUrl = ".next@href";
+        finish(Dbm::bookSource().upsertAll({source}));
+
+        auto loaded = share<QList<ChapterPtr>>(BookOnRead::api_getChapters(book));
+        QTRY_COMPARE(book->chapters.size(), 5);
+        // The reader begins with a chapter that will have another place.
+        finish(Dbm::book().read(book, 3, 0));
+        QCOMPARE(book->durChapterTitle, "Chapter 2");
+        QTRY_VERIFY(loaded.isDone());
+        QCOMPARE(titlesOf(book->chapters).join(' '), "Chapter 1 Chapter 2 Chapter 3 Chapter 4 Chapter 5");
+        for (qsizetype i = 0; i < 5; ++i)
+            QCOMPARE(book->chapters[i]->index, i);
+        QCOMPARE(book->durChapterIndex, 1);
+        QCOMPARE(finish(Dbm::book().get(book->bookUrl))->durChapterIndex, 1);
     }
 
     void preloading()

@@ -39,8 +39,8 @@ private slots:
         m_screen->click(middle);
         QTRY_COMPARE(m_reader->panel.panel(), Read3rdPanel::Menu);
         settle(m_screen->window());
-        // The bar between its buttons.
-        m_screen->click({200, 20});
+        // The bar beside its buttons.
+        m_screen->click({2, 20});
         QCOMPARE(m_reader->panel.panel(), Read3rdPanel::Menu);
         m_screen->click(middle);
         QTRY_COMPARE(m_reader->panel.panel(), Read3rdPanel::None);
@@ -55,10 +55,10 @@ private slots:
         const qint64 before = m_reader->curPage().chIdx;
         m_reader->panel.show(Read3rdPanel::Toc);
         settle(m_screen->window());
-        // The second row below the marked one.
-        const QQuickItem* row = ViewWindow::find(m_screen->window().contentItem(), "current", true);
+        // The list is where the book is.
+        const QQuickItem* row = ViewWindow::find(m_screen->window().contentItem(), "title", u"第%1章 说书人"_qs.arg(before + 3));
         QVERIFY(row);
-        m_screen->click(row->mapToScene({50, 22 + 2 * 44}).toPoint());
+        m_screen->click(ViewWindow::centre(row));
         QTRY_COMPARE(m_reader->curPage().chIdx, before + 2);
         QCOMPARE(m_reader->panel.panel(), Read3rdPanel::None);
     }

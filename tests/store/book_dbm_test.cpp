@@ -42,6 +42,50 @@ private slots:
     void initTestCase() { openLibrary(); }
     void init() { emptyLibrary(); }
 
+    // The object shows what the table holds, except where somebody has gone on meanwhile.
+    void failedWritesAreTakenBack_data()
+    {
+        using Write = std::function<Task<qint64>(BookDbm, BookPtr)>;
+        QTest::addColumn<Write>("write");
+        const auto group = std::make_shared<BookGroup>(BookGroupFields {7, "组"});
+        const auto add = [](const char* name, Write write) { QTest::newRow(name) << write; };
+        add("add", [=](BookDbm books, BookPtr book) { return books.add(book, true, group); });
+        add("add several", [=](BookDbm books, BookPtr book) { return books.addAll({book}, group); });
+        add("move", [=](BookDbm books, BookPtr book) { return books.move({book}, group); });
+        add("take off the shelf", [](BookDbm books, BookPtr book) { return books.removeShelf(book); });
+        add("forget", [](BookDbm books, BookPtr book) { return books.removeHistory(book); });
+        add("mark as finished", [](BookDbm books, BookPtr book) { return books.markRead(book, BookReadStatus::finished); });
+        add("cover", [](BookDbm books, BookPtr book) { return books.changeCover(book, "b.png"); });
+    }
+    void failedWritesAreTakenBack()
+    {
+        using Write = std::function<Task<qint64>(BookDbm, BookPtr)>;
+        QFETCH(Write, write);
+        const auto a = book("a", [](Book& book) {
+            book.shelf = true;
+            book.group = 3;
+            book.customTag = "旧";
+            book.durChapterTime = 5;
+        });
+        finish(Dbm::book().upsertAll({a}));
+        const QString before = toText(a->toJson());
+        const auto readOnly = [](bool on) {
+            finish(Dbm::dataDatabase()->execute(Sql(on ? "PRAGMA query_only = ON" : "PRAGMA query_only = OFF")));
+        };
+        readOnly(true);
+        const auto end = qScopeGuard([&] { readOnly(false); });
+        QVERIFY(!failureOf(write(Dbm::book(), a)).isEmpty());
+        QCOMPARE(toText(a->toJson()), before);
+
+        auto slow = write(Dbm::book(), a);
+        a->customTag = "新";
+        a->canUpdate = 5;
+        QVERIFY(!failureOf(std::move(slow)).isEmpty());
+        QCOMPARE(a->customTag, "新");
+        QCOMPARE(a->canUpdate, 5);
+        QCOMPARE(a->group, 3);
+    }
+
     void lists_data()
     {
         using Change = std::function<void(BookFetch&)>;

@@ -1,3 +1,4 @@
+#include "settings/prefs_read_layout.h"
 #include "ui/window/hot_key_recorder.h"
 #include "view_window.h"
 
@@ -72,11 +73,11 @@ private slots:
     void slideStepper()
     {
         const QQuickItem* stepper = m_window->load(
-            "SlideStepper { " + logs + " width: 380; value: 3; max: 5; listenKey: 'test'; onChanged: now => note(now) }");
+            "SlideStepper { " + logs + " width: 380; value: 3; max: 5; listenKey: 'column'; onChanged: now => note(now) }");
         QVERIFY(stepper);
         m_window->hold(ViewWindow::find(m_window->contentItem(), "symbol", "add"), 1200);
         QCOMPARE(logOf(stepper), QVariantList {QVariant(5)});
-        Prefs::box().write(QStringLiteral("test"), 1);
+        PrefsReadLayoutOld::column.set(1);
         QCOMPARE(stepper->property("current").toInt(), 1);
 
         const QQuickItem* slider = ViewWindow::find(m_window->contentItem(), "stepSize", 1.0);
@@ -270,6 +271,13 @@ private slots:
         QTest::newRow("letter") << int(Qt::Key_Q) << scanQ << int(Qt::ControlModifier) << QStringList {"Ctrl", "Q"};
         QTest::newRow("the key counts, not what it writes")
             << int(Qt::Key_Exclam) << scan1 << int(Qt::ShiftModifier | Qt::AltModifier) << QStringList {"Alt", "Shift", "1"};
+        QTest::newRow("number pad") << int(Qt::Key_5) << 84 << int(Qt::ControlModifier | Qt::KeypadModifier)
+                                    << QStringList {"Ctrl", "Num 5"};
+        QTest::newRow("beside the left Shift")
+            << int(Qt::Key_Less) << 94 << int(Qt::ControlModifier) << QStringList {"Ctrl", "<"};
+        QTest::newRow("the last of all") << int(Qt::Key_F24) << 202 << int(Qt::ControlModifier) << QStringList {"Ctrl", "F24"};
+        QTest::newRow("a capital") << int(Qt::Key_Q) << scanQ << int(Qt::ShiftModifier) << QStringList();
+        QTest::newRow("F-key with Shift") << int(Qt::Key_F5) << 71 << int(Qt::ShiftModifier) << QStringList {"Shift", "F5"};
         QTest::newRow("modifier upon modifier")
             << int(Qt::Key_Shift) << scanShift << int(Qt::ControlModifier | Qt::ShiftModifier) << QStringList {"Ctrl", "Shift"};
     }

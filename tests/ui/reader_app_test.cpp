@@ -108,6 +108,12 @@ private slots:
         window.resize(500, 690);
         QTRY_COMPARE(PrefsSystem::windowSize(), QSizeF(500, 690));
         QCOMPARE(window.minimumSize(), QSize(375, 667));
+        // The next start would show a window of the screen's size, but not maximised.
+        window.showMaximized();
+        QTRY_VERIFY(window.width() > 500);
+        QTest::qWait(400);
+        QCOMPARE(PrefsSystem::windowSize(), QSizeF(500, 690));
+        window.showNormal();
     }
 
     // Where nothing could bring back a hidden window, the boss key minimises it. A changed key takes the place of the old.
@@ -129,6 +135,27 @@ private slots:
         QVERIFY(!isMinimised());
         QTest::keyClick(&window, Qt::Key_H, Qt::AltModifier | Qt::ShiftModifier);
         QVERIFY(isMinimised());
+        MyWindow::show();
+
+        MyWindow::pauseHotKeys();
+        QTest::keyClick(&window, Qt::Key_H, Qt::AltModifier | Qt::ShiftModifier);
+        QVERIFY(!isMinimised());
+
+        using enum HotKeyModifier;
+        PrefsSystem::bossKey.set({QStringLiteral("bossKey"), 'h', std::nullopt, {capsLock, control}});
+        MyWindow::setupHotKeys();
+        QTest::keyClick(&window, Qt::Key_H, Qt::ControlModifier);
+        QVERIFY(!isMinimised());
+        QTest::keyPress(&window, Qt::Key_CapsLock);
+        QTest::keyClick(&window, Qt::Key_H, Qt::ControlModifier);
+        QVERIFY(isMinimised());
+        MyWindow::show();
+
+        // Stored by another version: it would take capitals from the user.
+        PrefsSystem::bossKey.set({QStringLiteral("bossKey"), 'h', std::nullopt, {shift}});
+        MyWindow::setupHotKeys();
+        QTest::keyClick(&window, Qt::Key_H, Qt::ShiftModifier);
+        QVERIFY(!isMinimised());
     }
 
 private:

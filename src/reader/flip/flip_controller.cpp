@@ -145,38 +145,32 @@ bool FlipController::turn(int direction)
     return true;
 }
 
-Task<bool> FlipController::jump(ReaderPageData page, bool backwards)
+PageTask<bool> FlipController::jump(ReaderPageData page, bool backwards)
 {
     const int place = backwards ? -1 : 1;
-    const QPointer self(this);
     // A turn under way lands first, or this page would be put where it passes.
-    while (self && isTurning() && !m_isAuto)
+    while (isTurning() && !m_isAuto)
         co_await sleepFor(20ms);
-    if (!self)
-        co_return false;
     m_position.jumpTo(double(m_index));
     setTileAt(place, page);
     m_jump = place;
     co_await refresh();
-    if (!self)
-        co_return false;
     const bool turns = turn(place);
     if (!turns)
         m_jump.reset();
     co_return turns;
 }
 
-Task<> FlipController::refresh()
+PageTask<> FlipController::refresh()
 {
     layOut();
     if (!m_window || !m_window->isExposed())
         co_return;
     const Deferred<> drawn;
-    const auto connection = connect(m_window, &QQuickWindow::frameSwapped, this, [drawn] { drawn.resolve(); });
+    connect(m_window, &QQuickWindow::frameSwapped, this, [drawn] { drawn.resolve(); }, Qt::SingleShotConnection);
     m_window->update();
     QTimer::singleShot(500ms, this, [drawn] { drawn.resolve(); });
     co_await drawn;
-    disconnect(connection);
 }
 
 void FlipController::dragStart(const QPointF& point)

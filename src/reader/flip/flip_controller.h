@@ -4,7 +4,7 @@
 // A position lies between pages during a turn. It counts as arrived only on a whole page.
 #pragma once
 
-#include "base/task.h"
+#include "base/page_task.h"
 #include "reader/flip/flip_layout.h"
 #include "reader/pages/page_position.h"
 
@@ -52,9 +52,9 @@ public:
     void next() { turn(1); }
     void prev() { turn(-1); }
     // Shows the page as the next or the previous one and turns to it, after the turn under way. False when it can't turn.
-    Task<bool> jump(ReaderPageData page, bool backwards);
+    PageTask<bool> jump(ReaderPageData page, bool backwards);
     // Ends when what was changed has been drawn.
-    Task<> refresh();
+    PageTask<> refresh();
 
     const FlipWay& way() const { return m_way; }
     bool scrolls() const { return m_way.mode == FlipMode::scroll; }

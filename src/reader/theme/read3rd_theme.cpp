@@ -2,6 +2,7 @@
 
 #include "base/color_ext.h"
 #include "base/get_ext.h"
+#include "base/save_file.h"
 #include "reader/reader3rd_logic.h"
 #include "settings/folder.h"
 #include "settings/prefs_read_control.h"
@@ -15,7 +16,6 @@
 #include "ui/theme/theme.h"
 
 #include <QDir>
-#include <QSaveFile>
 
 namespace reader {
 
@@ -87,23 +87,18 @@ ReaderThemePtr find(const QList<ReaderThemePtr>& themes, const QString& id)
 
 }
 
-Read3rdTheme::Read3rdTheme(Reader3rdLogic& reader) : m_reader(reader), m_theme(lastAppliedTheme()), m_data(Theme::application())
+Read3rdTheme::Read3rdTheme(Reader3rdLogic& reader) : ReaderPart(reader), m_theme(lastAppliedTheme()), m_data(Theme::application())
 {
     updateAbilityAndGlobal();
     m_isReady = !m_theme->isEmpty();
-    m_applying.setSingleShot(true);
-    m_applying.callOnTimeout([this] { start(apply(this), QStringLiteral("applying a theme")); });
 }
 
-Task<> Read3rdTheme::loadThemes()
+PageTask<> Read3rdTheme::loadThemes()
 {
-    const QPointer self(this);
     // The basic reader needs no files.
     if (!m_isReady && !PrefsReadControl::reader3rd())
         setTheme();
     QList<ReaderThemePtr> themes = co_await runOnPool([folder = Folder::theme().directory()] { return readThemes(folder); });
-    if (!self)
-        co_return;
     QList<ReaderThemePtr> presets;
     for (const QString& id : ReaderThemeExt::presets()) {
         const ReaderThemePtr stored = find(themes, id);
@@ -135,9 +130,9 @@ ReaderThemePtr Read3rdTheme::currTheme() const
 void Read3rdTheme::setTheme(bool debounce)
 {
     if (debounce)
-        m_applying.start(100ms);
+        m_applying.soon();
     else
-        start(apply(this), QStringLiteral("applying a theme"));
+        m_applying.now();
 }
 
 Task<> Read3rdTheme::loadFonts(ReaderThemePtr theme)
@@ -154,18 +149,15 @@ Task<> Read3rdTheme::loadFonts(ReaderThemePtr theme)
     }
 }
 
-Task<> Read3rdTheme::apply(QPointer<Read3rdTheme> self)
+PageTask<> Read3rdTheme::apply()
 {
-    const ReaderThemePtr theme = self->currTheme();
-    qInfo().noquote() << "setTheme:" << self->m_theme->id() << "->" << theme->id();
-    self->m_applying.stop();
+    const ReaderThemePtr theme = currTheme();
+    qInfo().noquote() << "setTheme:" << m_theme->id() << "->" << theme->id();
     co_await loadFonts(theme);
-    if (!self || self->m_reader.isClosed())
-        co_return;
-    self->m_theme = lastAppliedTheme() = theme;
-    self->m_isReady = true;
-    self->updateAbilityAndGlobal();
-    start(self->m_reader.content.rePaginate(), QStringLiteral("laying out the pages"));
+    m_theme = lastAppliedTheme() = theme;
+    m_isReady = true;
+    updateAbilityAndGlobal();
+    start(m_reader.content.rePaginate(), QStringLiteral("laying out the pages"));
 }
 
 QColor Read3rdTheme::colorOf(const QString& css) const
@@ -264,11 +256,10 @@ void Read3rdTheme::write(const ReaderThemePtr& theme)
     const QString id = theme->id();
     if (id.startsWith(u"basic"))
         return;
-    QSaveFile file(Folder::theme().filePath(id + u".json"_qs));
-    if (file.open(QIODevice::WriteOnly) && file.write(toUtf8(theme->map)) >= 0 && file.commit())
+    guarded("saving a theme", [&] {
+        saveFile(Folder::theme().filePath(id + u".json"_qs), toUtf8(theme->map));
         qInfo().noquote() << "saveTheme:" << id;
-    else
-        qWarning().noquote() << "saveTheme error:" << file.errorString();
+    });
 }
 
 }

@@ -2,21 +2,19 @@
 #pragma once
 
 #include "base/enums.h"
-#include "base/task.h"
+#include "base/reload.h"
 #include "reader/pages/page_style.h"
+#include "reader/reader_part.h"
 #include "ui/theme/theme_data.h"
 
 #include <QHash>
-#include <QObject>
 #include <QTimer>
 
 #include <memory>
 
 namespace reader {
 
-class Reader3rdLogic;
-
-class Read3rdTheme : public QObject {
+class Read3rdTheme : public ReaderPart {
     Q_OBJECT
     // Of the bars and panels: grown from the page's colour.
     Q_PROPERTY(reader::ThemeData data READ data NOTIFY changed)
@@ -28,7 +26,7 @@ public:
     explicit Read3rdTheme(Reader3rdLogic& reader);
 
     // Reads the files, and applies what is in force.
-    Task<> loadThemes();
+    PageTask<> loadThemes();
     // Those of the program first, then the user's.
     const QList<ReaderThemePtr>& themes() const { return m_themes; }
     // The one that the pages are drawn with; one without an id until the first was applied.
@@ -63,12 +61,11 @@ signals:
     void listChanged();
 
 private:
-    static Task<> apply(QPointer<Read3rdTheme> self);
+    PageTask<> apply();
     static Task<> loadFonts(ReaderThemePtr theme);
     void updateAbilityAndGlobal();
     static void write(const ReaderThemePtr& theme);
 
-    Reader3rdLogic& m_reader;
     QList<ReaderThemePtr> m_themes;
     ReaderThemePtr m_theme;
     PageStyle m_style;
@@ -77,7 +74,7 @@ private:
     bool m_isReady = false;
     bool m_isDark = false;
     bool m_repaginateDue = false;
-    QTimer m_applying;
+    Reload m_applying {this, &Read3rdTheme::apply, QStringLiteral("applying a theme"), std::chrono::milliseconds(100)};
     struct Saving {
         ReaderThemePtr theme;
         std::shared_ptr<QTimer> timer;

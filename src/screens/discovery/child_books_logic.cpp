@@ -45,12 +45,18 @@ void ChildBooksLogic::refresh()
     m_child->page = 1;
     m_child->books.clear();
     m_finished = false;
+    retry();
+}
+
+void ChildBooksLogic::retry()
+{
+    m_failed = false;
     loadMore();
 }
 
 void ChildBooksLogic::loadMore()
 {
-    if (m_loading || m_finished || m_child->url.isEmpty())
+    if (m_loading || m_finished || m_failed || m_child->url.isEmpty())
         return;
     m_loading = true;
     m_child->page = std::max<qint64>(m_child->page, 1);
@@ -71,10 +77,17 @@ Task<> ChildBooksLogic::load(QPointer<ChildBooksLogic> self)
     try {
         books = co_await SourceHttp::discoveryBooks(self->m_source, child, child->page);
     } catch (...) {
-        qWarning().noquote() << "loading" << child->title + ':' << currentErrorText();
+        child->failure = currentErrorText();
+        qWarning().noquote() << "loading" << child->title + ':' << *child->failure;
     }
     if (!self)
         co_return;
+    if (child->failure) {
+        self->m_loading = false;
+        self->m_failed = true;
+        emit self->changed();
+        co_return;
+    }
     const auto fresh = newBooks(child->books, books);
     child->books += fresh;
     child->page += 1;

@@ -18,6 +18,8 @@ class ChildBooksLogic : public QObject {
     Q_PROPERTY(bool refreshing READ isRefreshing NOTIFY changed)
     // The last page brought nothing new.
     Q_PROPERTY(bool finished MEMBER m_finished NOTIFY changed)
+    // A page didn't come: it is asked for again when the user wants it.
+    Q_PROPERTY(bool failed MEMBER m_failed NOTIFY changed)
 
 public:
     ChildBooksLogic(BookSourcePtr source, DiscoveryChildPtr child);
@@ -32,6 +34,7 @@ public:
     // From the first page on.
     Q_INVOKABLE void refresh();
     Q_INVOKABLE void loadMore();
+    Q_INVOKABLE void retry();
     Q_INVOKABLE void press(int row) const;
 
 signals:
@@ -45,6 +48,7 @@ private:
     HitList m_books;
     bool m_loading = false;
     bool m_finished = false;
+    bool m_failed = false;
 };
 
 }

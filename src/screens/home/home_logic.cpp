@@ -3,7 +3,6 @@
 #include "books/book_utils.h"
 #include "books/file_care.h"
 #include "books/file_import.h"
-#include "screens/group/group_logic.h"
 #include "script/js_engine.h"
 #include "settings/prefs_other.h"
 #include "store/book_dbm.h"
@@ -71,12 +70,6 @@ Task<> reopenBook(QString bookUrl)
 
 }
 
-void HomeLogic::openDrawer()
-{
-    if (auto* home = find<HomeLogic>())
-        home->setDrawerOpen(true);
-}
-
 QStringList HomeLogic::pages() const
 {
     QStringList pages;
@@ -134,7 +127,6 @@ void HomeLogic::onInit()
     m_page = allTabs[0].route;
     // While the window comes up: the shelf waits for it.
     start(openDatabase(Dbm::dataDatabase()), "opening the database");
-    BookUtils::chooseGroup = GroupLogic::choose;
 }
 
 void HomeLogic::onReady()

@@ -6,6 +6,8 @@ import Reader.Ui
 PressArea {
     id: button
 
+    // A number on the symbol.
+    property int badge: 0
     // Closes the sheet before it acts.
     property bool closeFirst: false
     property bool filled: false
@@ -14,6 +16,7 @@ PressArea {
     property string label
     property string symbol
 
+    Accessible.description: badge > 0 ? badge : ""
     Accessible.name: label
     implicitHeight: implicitContentHeight + topPadding + bottomPadding
     implicitWidth: 64
@@ -26,6 +29,24 @@ PressArea {
 
         StateLayer {
             control: button
+        }
+        Rectangle {
+            color: Theme.primary
+            height: 14
+            radius: 7
+            visible: button.badge > 0
+            width: Math.max(height, number.implicitWidth + 6)
+            x: parent.width / 2 + 5
+            y: 2
+
+            AppText {
+                id: number
+                Accessible.ignored: true
+                anchors.centerIn: parent
+                color: Theme.onPrimary
+                font.pixelSize: 9
+                text: button.badge
+            }
         }
     }
     contentItem: Column {

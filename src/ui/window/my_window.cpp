@@ -39,21 +39,39 @@ Desktop& desktop()
 
 class MyWindowListener : public QObject {
 public:
-    explicit MyWindowListener(QWindow& window) : QObject(&window) { window.installEventFilter(this); }
+    explicit MyWindowListener(QWindow& window) : QObject(&window), m_window(window)
+    {
+        m_resized.setSingleShot(true);
+        m_resized.setInterval(300);
+        m_resized.callOnTimeout([this] { onWindowResized(); });
+        window.installEventFilter(this);
+    }
 
 protected:
-    bool eventFilter(QObject* watched, QEvent* event) override
+    bool eventFilter(QObject*, QEvent* event) override
     {
         if (event->type() == QEvent::Resize)
-            onWindowResized(*static_cast<QWindow*>(watched));
-        // Other windows may still be open, and hidden ones don't count as open.
-        if (event->type() == QEvent::Close)
+            m_resized.start();
+        if (event->type() == QEvent::Close) {
+            if (m_resized.isActive())
+                onWindowResized();
+            // Other windows may still be open, and hidden ones don't count as open.
             QCoreApplication::quit();
+        }
         return false;
     }
 
 private:
-    static void onWindowResized(const QWindow& window) { PrefsSystem::windowSize.set(window.size()); }
+    // The size that the user gave it, not the screen's.
+    void onWindowResized()
+    {
+        if (!(m_window.windowStates() & (Qt::WindowMaximized | Qt::WindowFullScreen)))
+            PrefsSystem::windowSize.set(m_window.size());
+    }
+
+    QWindow& m_window;
+    // Desktops may tell the new size before they tell that the window is maximised.
+    QTimer m_resized;
 };
 
 void fillMenu(QMenu& menu)
@@ -124,6 +142,8 @@ void MyWindow::setupTray()
 void MyWindow::setupHotKeys()
 {
     Desktop& d = desktop();
+    if (!d.window)
+        return;
     if (!d.bossKey) {
         d.bossKey = std::make_unique<GlobalHotKey>();
         QObject::connect(d.bossKey.get(), &GlobalHotKey::pressed, d.window, [] {
@@ -135,6 +155,12 @@ void MyWindow::setupHotKeys()
         });
     }
     d.bossKey->set(PrefsSystem::bossKey());
+}
+
+void MyWindow::pauseHotKeys()
+{
+    if (desktop().bossKey)
+        desktop().bossKey->pause();
 }
 
 void MyWindow::show()

@@ -11,6 +11,8 @@ void setupWindow(QWindow& window);
 void setupTray();
 // Takes the boss key from the preferences; call it again when they change.
 void setupHotKeys();
+// Until then it does nothing.
+void pauseHotKeys();
 
 // Restores a minimised window and brings it to the front.
 void show();

@@ -51,7 +51,7 @@ ReaderApp::ReaderApp()
     connect(&SystemAppearance::shared(), &SystemAppearance::changed, this, &ReaderApp::didChangePlatformBrightness);
     connect(&Navigator::shared(), &Navigator::changed, this, &ReaderApp::routingCallback);
     Screen::setShared(std::make_unique<AppScreen>());
-    BookServices::gotoRead = [](BookPtr book) { GetNavigationExt::gotoRead(book); };
+    BookServices::gotoRead = [](BookPtr book) { return GetNavigationExt::gotoRead(book); };
 
     speak(PrefsSystem::locale());
     reportUnknown(PrefsSystem::lightSeedColor);

@@ -1,0 +1,44 @@
+// A row of a ListPage. In manage mode it has a check box, and a press selects it instead of opening it:
+//   RecordCell { required property string name; editor: page.editor; title: name; onOpened: page.logic.open(index) }
+import QtQuick
+import Reader.Ui
+
+ListCell {
+    id: cell
+
+    // A ListEditor.
+    required property var editor
+    required property int index
+    required property bool selected
+
+    signal opened
+
+    Accessible.checkable: editor.active
+    Accessible.checked: editor.active && selected
+    Accessible.role: editor.active ? Accessible.CheckBox : Accessible.Button
+
+    leading: Item {
+        clip: true
+        height: 20
+        width: cell.editor.active ? 28 : 0
+
+        Behavior on width  {
+            NumberAnimation {
+                duration: 300
+                easing.type: Easing.InOutQuad
+            }
+        }
+
+        ChoiceMark {
+            chosen: cell.selected
+            color: "transparent"
+        }
+    }
+
+    onTap: {
+        if (editor.active)
+            editor.list.toggle(index);
+        else
+            opened();
+    }
+}
