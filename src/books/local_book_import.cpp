@@ -68,15 +68,24 @@ Deferred<>& lastLoad()
     return last;
 }
 
+// EPUBs as they were imported last, until their loads take them.
+QHash<QString, std::shared_ptr<const EpubFile>>& parsedBooks()
+{
+    static QHash<QString, std::shared_ptr<const EpubFile>> books;
+    return books;
+}
+
 // One book after another: each load works hard.
-Task<> loadChapters(QString bookUrl, std::shared_ptr<const EpubFile> epub)
+Task<> loadChapters(QString bookUrl)
 {
     const Deferred<> before = std::exchange(lastLoad(), Deferred<>());
     const Deferred<> done = lastLoad();
     co_await before;
     try {
         // As it is by now: it may have been renamed, read or deleted.
-        if (const BookPtr book = co_await Dbm::book().get(bookUrl)) {
+        const BookPtr book = co_await Dbm::book().get(bookUrl);
+        const auto epub = parsedBooks().take(bookUrl);
+        if (book) {
             book->epub = epub;
             co_await BookOnRead::api_getChapters(book);
         }
@@ -121,7 +130,9 @@ Task<QString> importLocalBook(QString path, QString name)
     }
     if (!place.known || !book->shelf)
         co_await BookUtils::shift(book, true);
-    start(loadChapters(book->bookUrl, epub), QStringLiteral("loading an imported book"));
+    if (epub)
+        parsedBooks()[book->bookUrl] = epub;
+    start(loadChapters(book->bookUrl), QStringLiteral("loading an imported book"));
     co_return copy;
 }
 
