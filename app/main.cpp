@@ -4,7 +4,6 @@
 #include "net/nm.h"
 #include "only_program.h"
 #include "reader/pages.h"
-#include "screens/group/group_logic.h"
 #include "screens/pages.h"
 #include "script/js_engine.h"
 #include "settings/app_translation.h"
@@ -106,7 +105,6 @@ Task<> startUp(std::unique_ptr<ReaderApp>& app)
         BookUtils::setup();
         addScreens();
         addReaderPages();
-        BookUtils::chooseGroup = GroupLogic::choose;
         app = std::make_unique<ReaderApp>();
         MyWindow::setupWindow(app->window());
         QObject::connect(&app->window(), &QQuickWindow::sceneGraphError, &app->window(), startWithoutDriver);
@@ -119,6 +117,8 @@ Task<> startUp(std::unique_ptr<ReaderApp>& app)
         QCoreApplication::exit(1);
         co_return;
     }
+    // Drawing the icon would hold up the first frame.
+    co_await sleepFor(std::chrono::milliseconds(50));
     MyWindow::setupTray();
     MyWindow::setupHotKeys();
 }

@@ -13,6 +13,17 @@ bool isLastCopy(const QString& bookUrl);
 
 // The book's own reading settings.
 Json config(const BookFields& book);
+
+// Where a book was left, in characters: a page's number means the same words only in one layout.
+struct Place {
+    QString chapterUrl;
+    qint64 start = 0;
+};
+// None when chapter or page have changed since.
+std::optional<Place> place(const BookFields& book);
+// For the book's chapter and page.
+void setPlace(BookFields& book, const Place& place);
+
 // The voices of its speakers: one object, or a list of objects of which later ones replace earlier entries.
 TextMap ttsDice(const QString& json);
 inline TextMap bookTtsDice(const BookFields& book) { return ttsDice(book.ttsDices); }

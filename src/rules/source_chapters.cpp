@@ -12,7 +12,6 @@ namespace {
 struct ParsedToc {
     qsizetype found = 0;
     QList<ChapterPtr> chapters;
-    // As the page writes them.
     QStringList nextLinks;
     qint64 totalTime = 0;
     qint64 listTime = 0;
@@ -40,22 +39,22 @@ QList<ChapterPtr> parseItems(
 }
 
 ParsedToc parseToc(
-    AnalyzeRule& rule, const QString& page, const RuleToc& rules, const Chapter& blank, bool debug, const CancelToken& cancel)
+    AnalyzeRule& rule, const SourcePage& page, const RuleToc& rules, const Chapter& blank, bool debug, const CancelToken& cancel)
 {
     ParsedToc toc;
     QElapsedTimer timer;
     timer.start();
     // The last page's list may have been read by a regular expression, which its own rules then followed.
     rule.state.isRegex = false;
-    rule.setContent(page);
-    if (!page.isEmpty()) {
+    rule.setContent(page.text);
+    if (!page.text.isEmpty()) {
         const RuleValue::List items = rule.getElements(rules.chapterList);
         toc.listTime = timer.elapsed();
         toc.found = items.size();
         toc.chapters = parseItems(rule, debug ? items.mid(0, 3) : items, rules, blank, cancel);
     }
     rule.state.isRegex = false;
-    toc.nextLinks = rule.getStringList(rules.nextTocUrl);
+    toc.nextLinks = distinctLinks(page.address, rule.getStringList(rules.nextTocUrl));
     toc.totalTime = timer.elapsed();
     return toc;
 }
@@ -96,27 +95,27 @@ struct Toc {
 };
 using TocPtr = std::shared_ptr<Toc>;
 
-Task<ParsedToc> parsePage(TocPtr toc, QString text)
+Task<ParsedToc> parsePage(TocPtr toc, SourcePage page)
 {
     Chapter blank;
     blank.bookUrl = toc->book->bookUrl;
     blank.baseUrl = toc->analysis->source->bookSourceUrl;
     const BookSourcePtr source = toc->analysis->source;
-    const auto job = [text, rules = source->ruleToc, fields = ChapterFields(blank), name = toc->book->name, debug = toc->debug,
+    const auto job = [page, rules = source->ruleToc, fields = ChapterFields(blank), name = toc->book->name, debug = toc->debug,
                          cancel = toc->analysis->cancel](AnalyzeRule& rule) {
         Chapter blank(fields);
         blank.bookName = name;
-        return parseToc(rule, text, rules, blank, debug, cancel);
+        return parseToc(rule, page, rules, blank, debug, cancel);
     };
-    if (!text.isEmpty())
+    if (!page.text.isEmpty())
         toc->analysis->info("目录单页[解析]: " + toc->place + "]");
-    const ParsedToc page = co_await SourceAnalysis::evaluate(toc->analysis, job);
-    if (!text.isEmpty()) {
+    const ParsedToc parsed = co_await SourceAnalysis::evaluate(toc->analysis, job);
+    if (!page.text.isEmpty()) {
         toc->analysis->info(
-            u"目录单页[解析][%1|%2|%3]: "_qs.arg(page.totalTime).arg(page.listTime).arg(page.totalTime - page.listTime)
-            + toc->place + u"] : %1条数据 -> %2章"_qs.arg(page.found).arg(page.chapters.size()));
+            u"目录单页[解析][%1|%2|%3]: "_qs.arg(parsed.totalTime).arg(parsed.listTime).arg(parsed.totalTime - parsed.listTime)
+            + toc->place + u"] : %1条数据 -> %2章"_qs.arg(parsed.found).arg(parsed.chapters.size()));
     }
-    co_return page;
+    co_return parsed;
 }
 
 struct NextPage {
@@ -139,10 +138,10 @@ Task<std::optional<NextPage>> addPage(TocPtr toc, QString link)
     }
     if (!toc->pages.addAnswer(link, page.answered))
         co_return NextPage();
-    const ParsedToc parsed = co_await parsePage(toc, page.text);
+    const ParsedToc parsed = co_await parsePage(toc, page);
     const bool hasNews = toc->add(parsed);
     toc->analysis->info("目录分页[解析]: " + place + ", 共" + QString::number(parsed.chapters.size()) + "章");
-    co_return NextPage {hasNews, distinctLinks(page.address, parsed.nextLinks)};
+    co_return NextPage {hasNews, parsed.nextLinks};
 }
 
 // The first page links either to all others, or to the next one, which links on.
@@ -196,15 +195,15 @@ Task<QList<ChapterPtr>> steps::getChapters(
     }
 
     analysis->begin(u"目录获取"_qs, book->bookUrl, book);
-    ParsedToc parsed = co_await parsePage(toc, first.text);
+    ParsedToc parsed = co_await parsePage(toc, first);
     if (parsed.chapters.isEmpty() && fetched && first.text != bookPage.text) {
         first = bookPage;
-        parsed = co_await parsePage(toc, first.text);
+        parsed = co_await parsePage(toc, first);
     }
     toc->add(parsed);
     analysis->info("目录首页[解析]: " + toc->place + "], 共" + QString::number(toc->chapters.size()) + "章");
 
-    co_await followPages(toc, distinctLinks(first.address, parsed.nextLinks));
+    co_await followPages(toc, parsed.nextLinks);
     analysis->cancel.throwIfCancelled();
     if (toc->chapters.isEmpty()) {
         analysis->warn("目录获取[失败]: " + toc->place + "], 目录为空");

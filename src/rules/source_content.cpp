@@ -13,7 +13,6 @@ constexpr int kMaxPages = 10;
 
 struct ParsedContent {
     QString text;
-    // As the page writes them.
     QStringList nextLinks;
     qint64 time = 0;
 };
@@ -32,20 +31,22 @@ struct Content {
 };
 using ContentPtr = std::shared_ptr<Content>;
 
-Task<ParsedContent> parsePage(AnalysisPtr analysis, QString page)
+Task<ParsedContent> parsePage(AnalysisPtr analysis, SourcePage page, bool isFirst)
 {
-    if (page.isEmpty())
+    if (page.text.isEmpty())
         co_return ParsedContent();
     const BookSourcePtr source = analysis->source;
-    const auto job = [page, rules = source->ruleContent, unescape = source->bookSourceType == 0](AnalyzeRule& rule) {
+    const auto job = [page, isFirst, rules = source->ruleContent, unescape = source->bookSourceType == 0](AnalyzeRule& rule) {
         ParsedContent parsed;
         QElapsedTimer timer;
         timer.start();
         rule.state.isRegex = false;
-        rule.setContent(page);
-        parsed.text = rule.getString(rules.content, page, false, unescape);
+        rule.setContent(page.text);
+        parsed.text = rule.getString(rules.content, page.text, false, unescape);
         parsed.time = timer.elapsed();
-        parsed.nextLinks = rule.getStringList(rules.nextContentUrl);
+        // The first page may link to all others. From then on only the next one counts.
+        const QStringList links = rule.getStringList(rules.nextContentUrl);
+        parsed.nextLinks = distinctLinks(page.address, isFirst ? links : links.mid(0, 1));
         return parsed;
     };
     const ParsedContent parsed = co_await SourceAnalysis::evaluate(analysis, job);
@@ -113,12 +114,11 @@ Task<std::optional<QStringList>> addPage(ContentPtr content, QString link, QStri
         co_return std::nullopt;
     if (!content->pages.addAnswer(link, page.answered))
         co_return QStringList();
-    const ParsedContent parsed = co_await parsePage(analysis, page.text);
+    const ParsedContent parsed = co_await parsePage(analysis, page, false);
     content->text += co_await checkAndGetScriptData(analysis, parsed.text, content->chapter->bookUrl, link, false);
-    co_return distinctLinks(page.address, parsed.nextLinks.mid(0, 1));
+    co_return QStringList(parsed.nextLinks);
 }
 
-// The first page links either to all others, or to the next one, which links on.
 Task<> followPages(ContentPtr content, QStringList links)
 {
     const bool isList = links.size() > 1;
@@ -169,7 +169,7 @@ Task<QString> steps::getChapterContent(AnalysisPtr analysis, ChapterPtr chapter,
     content->pages.add(chapter->url);
     content->pages.addAnswer(chapter->url, first.answered);
     analysis->begin(u"章节内容"_qs, chapter->url, chapter);
-    const ParsedContent parsed = co_await parsePage(analysis, first.text);
+    const ParsedContent parsed = co_await parsePage(analysis, first, true);
     content->text = co_await checkAndGetScriptData(analysis, parsed.text, chapter->bookUrl, chapter->url, true);
 
     if (!debug && !parsed.nextLinks.isEmpty()) {
@@ -180,7 +180,7 @@ Task<QString> steps::getChapterContent(AnalysisPtr analysis, ChapterPtr chapter,
             others -= own;
             return others;
         });
-        co_await followPages(content, distinctLinks(first.address, parsed.nextLinks));
+        co_await followPages(content, parsed.nextLinks);
     }
     analysis->cancel.throwIfCancelled();
 

@@ -1,10 +1,12 @@
 #include "screens/pages.h"
 
+#include "books/book_utils.h"
 #include "screens/book/book_info_logic.h"
 #include "screens/change/change_cover_logic.h"
 #include "screens/change/change_source_logic.h"
 #include "screens/change/more_book_logic.h"
 #include "screens/discovery/discovery_logic.h"
+#include "screens/group/group_logic.h"
 #include "screens/home/home_logic.h"
 #include "screens/mine/entries_logic.h"
 #include "screens/mine/my_logic.h"
@@ -42,6 +44,8 @@ void addScreens()
     add("/mine/search_setting", "Screens/SearchSettingPage.qml");
     add<LanguageLogic>("/mine/language", "Screens/LanguagePage.qml");
     add<AppIconLogic>("/mine/app_icon", "Screens/AppIconPage.qml");
+
+    BookUtils::chooseGroup = GroupLogic::choose;
 }
 
 }

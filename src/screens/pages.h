@@ -1,9 +1,9 @@
-// The pages of this library.
+// What this library brings into the program.
 #pragma once
 
 namespace reader {
 
-// Gives each its route; called once, before the first page opens.
+// Gives each page its route, and books their list of groups; called once, before the first page opens.
 void addScreens();
 
 }

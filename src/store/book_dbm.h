@@ -6,6 +6,7 @@
 
 #include "model/book.h"
 #include "model/book_group.h"
+#include "model/book_props.h"
 #include "model/book_read_status.h"
 #include "model/fetch.h"
 #include "store/database.h"
@@ -59,7 +60,8 @@ public:
 
     // --- Reading progress
 
-    Task<qint64> read(BookPtr book, qint64 index, qint64 position) const;
+    // With the place in characters, if the page has text.
+    Task<qint64> read(BookPtr book, qint64 index, qint64 position, std::optional<BookProps::Place> place = {}) const;
     // The chapter that was read last has another place now. Nothing happens when another was read since.
     Task<qint64> moveProgress(QString bookUrl, qint64 from, qint64 to) const;
     Task<qint64> markRead(BookPtr book, BookReadStatus status) const;

@@ -146,7 +146,7 @@ Task<qint64> BookDbm::upgrade(BookPtr book) const
         ShelfEvent {{book->bookUrl}});
 }
 
-Task<qint64> BookDbm::read(BookPtr book, qint64 index, qint64 position) const
+Task<qint64> BookDbm::read(BookPtr book, qint64 index, qint64 position, std::optional<BookProps::Place> place) const
 {
     if (book->bookUrl.isEmpty())
         co_return 0;
@@ -158,9 +158,24 @@ Task<qint64> BookDbm::read(BookPtr book, qint64 index, qint64 position) const
     book->lastCheckCount = textHash(book->latestChapterTitle);
     if (!book->chapters.isEmpty())
         book->totalChapterNum = book->chapters.size();
-    co_return co_await update(book->bookUrl,
-        partOf<&BookFields::durChapterIndex, &BookFields::durChapterPos, &BookFields::durChapterTime,
-            &BookFields::durChapterTitle, &BookFields::lastCheckCount, &BookFields::totalChapterNum>(*book));
+    const QString url = book->bookUrl;
+    const auto columns = partOf<&BookFields::durChapterIndex, &BookFields::durChapterPos, &BookFields::durChapterTime,
+        &BookFields::durChapterTitle, &BookFields::lastCheckCount, &BookFields::totalChapterNum>(*book);
+    QString placed;
+    if (place) {
+        BookProps::setPlace(*book, *place);
+        placed = toText(at(BookProps::config(*book), "place"));
+    }
+    co_return co_await m_database->run(
+        [=](Connection& c) {
+            // The book's other settings may have changed meanwhile.
+            if (!placed.isEmpty())
+                c.execute("UPDATE books SET read_config = json_set(iif(json_valid(read_config), read_config, '{}'), '$.place', "
+                          "json(?)) WHERE book_url = ?",
+                    placed, url);
+            return c.update(tables::books, columns, where("book_url = ?", url));
+        },
+        ShelfEvent {{url}});
 }
 
 Task<qint64> BookDbm::moveProgress(QString bookUrl, qint64 from, qint64 to) const

@@ -23,8 +23,11 @@
 
 #include <QFontDatabase>
 #include <QGuiApplication>
+#include <QQmlComponent>
 #include <QQmlEngine>
 #include <QStyleHints>
+
+#include <mutex>
 
 namespace reader {
 
@@ -54,24 +57,28 @@ void registerTypes()
     qmlRegisterSingletonInstance(module, 1, 0, "Trans", &Translator::shared());
     qmlRegisterSingletonType<QmlNavigator>(module, 1, 0, "Navigator", [](QQmlEngine*, QJSEngine*) { return new QmlNavigator; });
 }
+
+void addSymbols()
+{
+    for (const char* font : {":/assets/symbols.ttf", ":/assets/symbols_filled.ttf"}) {
+        if (QFontDatabase::addApplicationFont(QString::fromLatin1(font)) < 0)
+            qWarning().noquote() << "--> symbols can't be drawn:" << font;
+    }
+}
 }
 
-void ui::setupQml(QQmlEngine& engine)
+void ui::setupQml(QQmlEngine& engine, const QUrl& firstView)
 {
-    static const bool once = [] {
-        registerTypes();
-        // Qt's own is longer than people hold a finger.
-        QGuiApplication::styleHints()->setMousePressAndHoldInterval(500);
-        for (const char* font : {":/assets/symbols.ttf", ":/assets/symbols_filled.ttf"}) {
-            if (QFontDatabase::addApplicationFont(QString::fromLatin1(font)) < 0)
-                qWarning().noquote() << "--> symbols can't be drawn:" << font;
-        }
-        return true;
-    }();
-    Q_UNUSED(once)
+    static std::once_flag types, fonts;
+    std::call_once(types, registerTypes);
     engine.addImportPath(QStringLiteral("qrc:/qml"));
     engine.addImageProvider(QStringLiteral("picture"), new PictureProvider);
     engine.addImageProvider(QStringLiteral("appIcon"), new AppIconProvider);
+    if (!firstView.isEmpty())
+        new QQmlComponent(&engine, firstView, QQmlComponent::Asynchronous, &engine);
+    std::call_once(fonts, addSymbols);
+    // Qt's own is longer than people hold a finger.
+    QGuiApplication::styleHints()->setMousePressAndHoldInterval(500);
 }
 
 }

@@ -144,6 +144,16 @@ private slots:
         QCOMPARE(searcher.unansweredCount(), 1);
     }
 
+    // They aren't by the same one.
+    void booksWithoutAuthor()
+    {
+        addSource(1, {u"书/"_qs, u"别的/"_qs});
+        Searcher searcher;
+        finish(searcher.start(u"书"_qs, {}, QString()));
+        QTRY_COMPARE(searcher.books().size(), 2);
+        QVERIFY(searcher.authorResults().isEmpty());
+    }
+
     void goesOnWhenTheReaderIsBack()
     {
         addSource(1, {u"书/一"_qs});

@@ -61,7 +61,12 @@ private:
     }
 
     Reload m_reload {this, &RulesLogic::load, QStringLiteral("loading rules")};
-    ListEditor m_editor {list, [this] { return Actions {{"common_delete", "delete", [] { }, list.selectedCount() > 0}}; }};
+    ListEditor m_editor {list, [this] {
+                             Actions actions {{"common_delete", "delete", [] { }, list.selectedCount() > 0}};
+                             if (list.areAllSelected())
+                                 actions.prepend({"common_export", "outbound", [] { }});
+                             return actions;
+                         }};
 };
 
 class NameLogic : public FormLogic {
@@ -160,7 +165,7 @@ private slots:
         QTest::mouseClick(&m_window, Qt::LeftButton, {}, QPoint(360, 100));
         QCOMPARE(logic.removed, QList<int>({0}));
         // The second one goes without it, and the row is back when it wasn't removed.
-        drag({375, 170}, -340);
+        swipe({375, 170}, -340);
         QTRY_COMPARE(logic.removed, QList<int>({0, 1}));
         logic.editor()->setActive(true);
         QTest::qWait(400);
@@ -168,9 +173,12 @@ private slots:
         QTest::mouseClick(&m_window, Qt::LeftButton, {}, QPoint(100, 230));
         picture("managing");
         QCOMPARE(logic.list.selectedKeys(), QList<qint64>({0, 2}));
+        // The buttons change, and the one with the focus keeps it.
+        ViewWindow::find(page, "label", "Delete")->forceActiveFocus();
         QTest::keyClick(&m_window, Qt::Key_A, Qt::ControlModifier);
         QCOMPARE(logic.list.selectedCount(), 30);
-        // The buttons change, and the one with the focus keeps it.
+        QVERIFY(ViewWindow::find(page, "label", "Export"));
+        QCOMPARE(m_window.activeFocusItem()->property("label"), QVariant("Delete"));
         QTest::keyClick(&m_window, Qt::Key_Escape);
         QVERIFY(!logic.editor()->isActive());
         Navigator::shared().close();
@@ -242,6 +250,18 @@ private:
         settle(m_window);
         QTest::qWait(350);
     }
+    // The same by finger.
+    void swipe(QPoint from, int way)
+    {
+        QTest::touchEvent(&m_window, m_finger).press(0, from);
+        for (int x = 0; std::abs(x) <= std::abs(way); x += way < 0 ? -10 : 10) {
+            QTest::touchEvent(&m_window, m_finger).move(0, from + QPoint(x, 2));
+            QTest::qWait(5);
+        }
+        QTest::touchEvent(&m_window, m_finger).release(0, from + QPoint(way, 2));
+        settle(m_window);
+        QTest::qWait(350);
+    }
     void picture(const QString& name)
     {
         settle(m_window);
@@ -250,6 +270,7 @@ private:
             m_window.grabWindow().save(folder + u'/' + name + QStringLiteral(".png"));
     }
 
+    QPointingDevice* m_finger = QTest::createTouchDevice();
     std::unique_ptr<QQmlComponent> m_component;
     ViewWindow m_window;
 };

@@ -111,7 +111,9 @@ PageStyle PageStyle::from(const ReaderTheme& theme, bool dark)
 
     const TextStyle talk = getTextStyle(theme, u"talk"_qs, dark);
     const QColor content = style.of(TextScope::content).text.color.value_or(Qt::black);
-    style.talkColor = talk.color.value_or(QColor::fromRgba(ColorExt::stress(Color::fromArgb(content.rgba())).toArgb()));
+    // Many themes have one colour for everything, in which speech wouldn't stand out.
+    const bool standsOut = talk.color && *talk.color != content;
+    style.talkColor = standsOut ? *talk.color : QColor::fromRgba(ColorExt::stress(Color::fromArgb(content.rgba())).toArgb());
     style.talkFamily = talk.family;
 
     const QString global = u"global"_qs;

@@ -1,6 +1,7 @@
 // One category of a source: the books on its pages, which come as the user scrolls.
 #pragma once
 
+#include "base/page_task.h"
 #include "model/book_source.h"
 #include "model/discovery_child.h"
 #include "screens/search/hit_list.h"
@@ -41,7 +42,7 @@ signals:
     void changed();
 
 private:
-    static Task<> load(QPointer<ChildBooksLogic> self);
+    PageTask<> load();
 
     BookSourcePtr m_source;
     DiscoveryChildPtr m_child;

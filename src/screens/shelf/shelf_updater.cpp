@@ -9,7 +9,6 @@
 #include "ui/pictures/net_picture.h"
 
 #include <QDateTime>
-#include <QPointer>
 
 #include <algorithm>
 
@@ -50,13 +49,13 @@ void ShelfUpdater::update(const QList<BookPtr>& books, const QString& place)
         emit runningChanged();
     } else {
         m_updated.insert(place, now);
-        start(run(this, waiting), QStringLiteral("updating the shelf"));
+        start(run(waiting), QStringLiteral("updating the shelf"));
     }
 }
 
-Task<> ShelfUpdater::run(QPointer<ShelfUpdater> self, QList<BookPtr> books)
+PageTask<> ShelfUpdater::run(QList<BookPtr> books)
 {
-    self->setRunning(true);
+    setRunning(true);
     ConcurrentQueue queue(30s, width());
     const Subscription widths = PrefsNetwork::concurrency.onChange([&queue] { queue.setConcurrency(width()); });
     const auto lookAt
@@ -64,8 +63,7 @@ Task<> ShelfUpdater::run(QPointer<ShelfUpdater> self, QList<BookPtr> books)
     std::vector<decltype(lookAt(nullptr))> jobs;
     std::ranges::transform(books, std::back_inserter(jobs), lookAt);
     co_await queue.addAll(std::move(jobs));
-    if (self)
-        self->setRunning(false);
+    setRunning(false);
 }
 
 void ShelfUpdater::setRunning(bool running)

@@ -123,7 +123,7 @@ void BookFace::openPanel() const { BookPanel::open(m_book); }
 void BookFace::openLink() const
 {
     if (isAdvert())
-        guarded("opening a link", [this] { TaobaokeGoodsExt::openLink(*m_book->goods); });
+        start(TaobaokeGoodsExt::openLink(*m_book->goods), "opening a link");
 }
 
 void BookFace::coverFailed(int status) const

@@ -61,7 +61,7 @@ Column {
             bottomPadding: visibleChildren.length === 0 ? 16 : 0
             columnSpacing: 16
             columns: Math.max(1, Math.floor(Window.width * block.phoneColumns / 360))
-            data: block.section.cells
+            data: block.section?.cells ?? []
             rowSpacing: 8
 
             Component.onCompleted: fit()
@@ -86,11 +86,11 @@ Column {
                 readonly property real rowHeight: block.itemHeight + rowSpacing
 
                 contentY: y
-                delegate: block.section.delegate
+                delegate: block.section?.delegate ?? null
                 height: Math.max(1, Math.min(cells.height, cells.offset + (block.viewport?.height ?? 0) + rowHeight) - y)
                 interactive: false
                 itemHeight: block.itemHeight
-                model: block.section.model
+                model: block.section?.model ?? null
                 phoneColumns: block.phoneColumns
                 width: parent.width
                 y: Math.max(0, Math.min(cells.offset - rowHeight, cells.height))

@@ -29,9 +29,11 @@ ListCell {
             }
         }
 
-        ChoiceMark {
-            chosen: cell.selected
-            color: "transparent"
+        Icon {
+            color: cell.selected ? Theme.primary : Theme.onSurfaceVariant
+            filled: cell.selected
+            name: cell.selected ? "check_box" : "check_box_outline_blank"
+            size: 20
         }
     }
 

@@ -22,7 +22,8 @@ void ListEditor::setActive(bool active)
     if (active == m_active)
         return;
     m_active = active;
-    m_list.clearSelection();
+    if (!keepsSelection)
+        m_list.clearSelection();
     emit activeChanged();
 }
 

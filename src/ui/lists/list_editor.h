@@ -27,8 +27,9 @@ public:
 
     RecordModel* list() const { return &m_list; }
     bool isActive() const { return m_active; }
-    // Either way nothing is selected any more.
     void setActive(bool active);
+    // What is selected when the mode ends, or begins anew, stays so.
+    bool keepsSelection = false;
     Actions actions() const;
     Q_INVOKABLE void toggleAll();
 
