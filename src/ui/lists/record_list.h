@@ -110,11 +110,8 @@ public:
             selected.append(toggled);
         select(selected);
     }
-<<<<<<< HEAD
-=======
     // In place of what was selected; also what is still to be listed.
     void select(const QList<Key>& selected);
->>>>>>> sources2
     void deselect(const QList<Key>& dropped)
     {
         const QSet<Key> isDropped(dropped.begin(), dropped.end());
