@@ -117,7 +117,7 @@ void openingThePage(benchmark::State& state)
     double slowest = 0;
     for (auto _ : state) {
         Navigator::shared().close();
-        window.settle();
+        window.rest();
         QElapsedTimer timer;
         timer.start();
         // The tap has a turn of its own.
@@ -143,9 +143,7 @@ void actingOnAll(benchmark::State& state, const char* action)
     FakeScreen& screen = FakeScreen::install();
     screen.target = FsEntities::documentsPath() + "/all.json";
     service().editor()->setActive(true);
-    window.settle();
-    // What earlier ones have left isn't theirs.
-    window.collectGarbage();
+    window.rest();
     double longest = 0;
     for (auto _ : state) {
         longest = std::max(longest, window.step([] { service().list()->selectAll(); }));
@@ -225,7 +223,7 @@ void importing(benchmark::State& state)
     for (auto _ : state) {
         alone += importAlone(sourceList());
         await(Dbm::bookSource().removeIds(urls));
-        window.settle();
+        window.rest();
         std::optional<Deferred<JsonImport>> import;
         QElapsedTimer timer;
         timer.start();
@@ -302,7 +300,7 @@ void massTest(benchmark::State& state)
     double own = 0;
     double alone = 0;
     double longest = 0;
-    window.collectGarbage();
+    window.rest();
     for (auto _ : state) {
         await(Dbm::bookSource().upsertAll(sources));
         window.settle();

@@ -100,7 +100,11 @@ SourceService::SourceService() : m_filter(filters())
 
 PageTask<> SourceService::load()
 {
-    m_list.setRecords(co_await Dbm::bookSource().getFaces(m_filter.values(), m_groups, m_keyword));
+    const Query query {m_filter.values(), m_groups, m_keyword};
+    const auto sources = co_await Dbm::bookSource().getFaces(query.filters, query.groups, query.keyword);
+    // A test moves many at once, while the user looks on.
+    m_list.setRecords(sources, query == m_loaded);
+    m_loaded = query;
 }
 
 void SourceService::setShown(bool shown)

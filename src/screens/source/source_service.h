@@ -69,7 +69,16 @@ private:
     Task<> moveSelected();
     Task<> chooseGroups();
 
+    struct Query {
+        QStringList filters;
+        QStringList groups;
+        QString keyword;
+        bool operator==(const Query&) const = default;
+    };
+
     SourceList m_list;
+    // What the list shows.
+    Query m_loaded;
     QString m_keyword;
     ListFilter m_filter;
     // None: all. The empty text stands for sources without one.
