@@ -229,6 +229,7 @@ void importing(benchmark::State& state)
         timer.start();
         longest = std::max(longest, until(window, [&] { return import->isDone(); }, [&] { import = share<JsonImport>(importJson(text)); }));
         own += double(timer.nsecsElapsed()) / 1e6;
+        longest = std::max(longest, until(window, [] { return service().list()->count() >= 5000; }));
     }
     state.counters["ratio"] = own / alone;
     state.counters["longest ms"] = longest;

@@ -152,7 +152,11 @@ Actions SourceService::actions(const QString& url)
     };
     const bool hasWeb = routes::exists(QStringLiteral("/web"));
     return {
-        {isPinned ? "common_unpin" : "common_pin", "keep", [=] { return Dbm::bookSource().pin(url, !isPinned); }},
+        {isPinned ? "common_unpin" : "common_pin", "keep", 
+            [=, this] {
+                return changeOne(url, Dbm::bookSource().pin(url, !isPinned),
+                    [=](SourceFace& face) { face.weight = isPinned ? 2 : kPinnedWeight; });
+            }},
         {"source_toLogin", "login", [=] { openWeb(source.loginUrl, false); },
             hasWeb && RegExps::url().hasMatch(source.loginUrl)},
         {"common_edit", "edit", opener("/source/edit", url)},
@@ -160,7 +164,10 @@ Actions SourceService::actions(const QString& url)
         {"source_debug", "bug_report", opener("/source/debug", url)},
         {source.enabledExplore ? "source_disableDiscovery" : "source_enableDiscovery",
             source.enabledExplore ? "explore_off" : "explore",
-            [=] { return Dbm::bookSource().toggleExplore(url, !source.enabledExplore); }},
+            [=, this] {
+                return changeOne(url, Dbm::bookSource().toggleExplore(url, !source.enabledExplore),
+                    [=](SourceFace& face) { face.enabledExplore = !source.enabledExplore; });
+            }},
         {"common_delete", "delete", [this, url] { return remove({url}); }},
     };
 }
@@ -271,12 +278,22 @@ Task<> SourceService::changeSelected(Change change)
         Screen::shared().toast(Trans::tr("common_completed"));
 }
 
+Task<> SourceService::changeOne(QString url, Task<qint64> write, std::function<void(SourceFace&)> change)
+{
+    if (co_await write > 0)
+        m_list.change(url, change);
+}
+
 Task<qint64> SourceService::remove(QStringList urls)
 {
     const qint64 removed = co_await Dbm::bookSource().removeIds(urls);
     m_check.withdraw(urls);
     m_speedTest.withdraw(urls);
     m_list.deselect(urls);
+    const QSet<QString> gone(urls.begin(), urls.end());
+    QList<SourceFace> left = m_list.records();
+    left.removeIf([&](const SourceFace& source) { return gone.contains(source.url); });
+    m_list.setRecords(left, true);
     co_return removed;
 }
 
