@@ -76,7 +76,8 @@ PageFrame {
                 visible: grid.count === 0
             }
         }
-        Item {
+        CommonGroupPage {
+            logic: page.logic.groups
         }
     }
 }
