@@ -56,7 +56,7 @@ void addScreens()
     add<EntriesLogic>("/mine/entries", "Screens/EntriesPage.qml");
     add<ReadSettingLogic>("/mine/read_setting", "Screens/ReadSettingPage.qml");
     add<SystemSettingLogic>("/mine/system_setting", "Screens/SystemSettingPage.qml");
-    add("/mine/search_setting", "Screens/SearchSettingPage.qml");
+    add("/mine/search_setting", "Screens/NetworkSettingPage.qml");
     add<LanguageLogic>("/mine/language", "Screens/LanguagePage.qml");
     add<AppIconLogic>("/mine/app_icon", "Screens/AppIconPage.qml");
 

@@ -87,6 +87,7 @@ PageFrame {
         anchors.bottom: footerColumn.top
         anchors.top: parent.top
         focus: true
+        gradual: true
         itemHeight: 54
         model: page.editor.list
         padding: 16
