@@ -121,7 +121,7 @@ private slots:
         };
         add("remove", [](auto m) { return m.remove("a"); }, 1, "book_source_url <> 'a'", true);
         add("removeIds", [](auto m) { return m.removeIds({"a", "b", "x"}); }, 2, "book_source_url = 'c'", true);
-        add("toggle", [](auto m) { return m.toggle("a", false); }, 1, "enabled = (book_source_url <> 'a')", false);
+        add("toggle", [](auto m) { return m.toggle("a", false); }, 1, "enabled = (book_source_url <> 'a')", true);
         add(
             "toggleMulti", [](auto m) { return m.toggleMulti({"a", "b"}, false); }, 2, "enabled = (book_source_url = 'c')",
             false);
