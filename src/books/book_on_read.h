@@ -36,6 +36,9 @@ qint64 placeOf(const Book& book, const QString& url);
 // Puts the position on the chapter with the remembered title.
 void calibrate(Book& book);
 
+// Loads of these books' chapters store nothing more: the books are being removed, or their files replaced.
+void endLoads(const QStringList& bookUrls);
+
 // Cancels the book's requests; after a reset it can make new ones.
 void resetNetwork(Book& book);
 void cancelNetwork(Book& book);

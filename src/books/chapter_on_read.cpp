@@ -13,7 +13,6 @@
 #include "store/chapter_dbm.h"
 #include "store/dbm.h"
 
-#include <QFileInfo>
 #include <QScopeGuard>
 
 namespace reader {

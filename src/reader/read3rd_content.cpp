@@ -264,8 +264,8 @@ qint64 Read3rdContent::wantedPage(const ReaderPages& pages, const Chapter& chapt
         m_reader.pendingProgress.reset();
         return page;
     }
-    if (m_anchor && m_anchor->chapter == chapter.url)
-        return pageAt(m_anchor->offset);
+    if (m_anchor && m_anchor->chapterUrl == chapter.url)
+        return pageAt(m_anchor->start);
     return std::min<qint64>(m_reader.book()->durChapterPos, pages.size() - 1);
 }
 
@@ -359,29 +359,15 @@ void Read3rdContent::cleanPagination(bool cleanTiles)
     m_pages.clear();
 }
 
-std::optional<Read3rdContent::Place>& Read3rdContent::lastPlace()
+std::optional<BookProps::Place> Read3rdContent::currentPlace() const
 {
-    static std::optional<Place> place;
-    return place;
-}
-
-void Read3rdContent::rememberPlace() const
-{
-    const BookPtr book = m_reader.book();
     const auto page = getCurData();
-    if (page && page->isNormal() && page->columns)
-        lastPlace() = Place {
-            book->bookUrl, book->durChapterIndex, book->durChapterPos, m_anchor.value_or(Anchor {page->chUrl, page->start})};
+    if (!page || !page->isNormal() || !page->columns)
+        return std::nullopt;
+    return m_anchor.value_or(BookProps::Place {page->chUrl, page->start});
 }
 
-void Read3rdContent::recallPlace()
-{
-    const BookPtr book = m_reader.book();
-    const auto& place = lastPlace();
-    // Unless it was read on elsewhere.
-    if (place && place->book == book->bookUrl && place->chapter == book->durChapterIndex && place->page == book->durChapterPos)
-        m_anchor = place->anchor;
-}
+void Read3rdContent::recallPlace() { m_anchor = BookProps::place(*m_reader.book()); }
 
 PageTask<> Read3rdContent::cleanChapter(ChapterPtr chapter)
 {
@@ -396,9 +382,8 @@ PageTask<> Read3rdContent::rePaginate()
     ++m_generation;
     if (m_reader.bookUrl().isEmpty())
         co_return;
-    const auto page = getCurData();
-    if (!m_anchor && page && page->isNormal() && page->columns)
-        m_anchor = Anchor {page->chUrl, page->start};
+    if (const auto place = currentPlace())
+        m_anchor = place;
     cleanPagination();
     co_await setTiles();
 }
@@ -551,7 +536,7 @@ Task<> Read3rdContent::read(ChapterPtr chapter, qint64 index, qint64 page)
     if (index < (PrefsReadControl::cover() ? -1 : 0))
         index = chapter->index;
     const ReaderPages pages = pagesOf(*chapter);
-    co_await Dbm::book().read(book, index, page);
+    co_await Dbm::book().read(book, index, page, currentPlace());
     start(BookUtils::exportReadRecord(), QStringLiteral("exporting reading positions"));
     if (!pages.isEmpty() && page >= pages.size() - 1 && chapter->isRead < 1)
         co_await Dbm::chapter().read(chapter);

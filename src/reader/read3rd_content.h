@@ -4,6 +4,7 @@
 
 #include "base/executors.h"
 #include "base/subscription.h"
+#include "model/book_props.h"
 #include "reader/flip/flip_controller.h"
 #include "reader/pages/page_data.h"
 #include "reader/reader_part.h"
@@ -38,8 +39,7 @@ public:
     // Lays everything out anew and stays at the text in view.
     PageTask<> rePaginate();
     void dropRepagination() { ++m_generation; }
-    // A book that is opened again goes on at the same words, also in a window of another size.
-    void rememberPlace() const;
+    // A book that is opened again goes on at the same words, also in another layout.
     void recallPlace();
     // The user may be asked about a long chapter again.
     void askAgain() { m_overlengthAskedAt = 0; }
@@ -85,18 +85,8 @@ private:
     std::optional<qint64> m_preloadedAt;
     std::optional<Deferred<>> m_tocLoad;
     // The beginning of the text in view, kept over new layouts until the next turn.
-    struct Anchor {
-        QString chapter;
-        qint64 offset;
-    };
-    std::optional<Anchor> m_anchor;
-    struct Place {
-        QString book;
-        qint64 chapter;
-        qint64 page;
-        Anchor anchor;
-    };
-    static std::optional<Place>& lastPlace();
+    std::optional<BookProps::Place> m_anchor;
+    std::optional<BookProps::Place> currentPlace() const;
 };
 
 }

@@ -59,7 +59,6 @@ void Reader3rdLogic::onClose()
 {
     m_longLoadTimer.stop();
     theme.saveAll();
-    content.rememberPlace();
     events.stop();
     system.deinit();
     BookOnRead::cancelNetwork(*m_book);

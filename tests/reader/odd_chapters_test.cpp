@@ -169,6 +169,34 @@ private slots:
         }
     }
 
+    // A page's number names other words when the layout has changed while the book was closed.
+    void theSameWordsInAnotherLayout()
+    {
+        QString text;
+        for (int i = 0; i < 2000; ++i)
+            text += u"第%1句。"_qs.arg(i);
+        m_screen->window().resize(400, 500);
+        const QString url = u"https://127.0.0.1:1/long"_qs;
+        const Reader3rdLogic* logic = m_screen->open(ReadingScreen::stored(url, {text}), {{u"index"_qs, u"0"_qs}});
+        QTRY_VERIFY(logic->curPage().columns);
+        for (int page = 1; page < 6; ++page) {
+            QTest::qWait(350);
+            m_screen->type(Qt::Key_Right);
+            QTRY_COMPARE(logic->curPage().pageIdx, page);
+        }
+        const qint64 start = logic->curPage().start;
+        m_screen->leave();
+        m_screen->open(ReadingScreen::stored(u"https://127.0.0.1:1/other"_qs, {text}), {{u"index"_qs, u"0"_qs}});
+        m_screen->leave();
+
+        PrefsReadLayoutOld::fontSize.set(30);
+        const auto restore = qScopeGuard([] { PrefsReadLayoutOld::fontSize.set(18); });
+        logic = m_screen->open(await(Dbm::book().get(url)));
+        QTRY_VERIFY(logic->curPage().columns);
+        QVERIFY(logic->curPage().pageIdx > 5);
+        QVERIFY(logic->curPage().start <= start && start < logic->curPage().end);
+    }
+
 private:
     std::unique_ptr<ReadingScreen> m_screen;
 };

@@ -107,7 +107,7 @@ private slots:
         if (address.isEmpty())
             return;
         m_screen->click(placeOf(label));
-        QCOMPARE(m_played, QStringList(address));
+        QTRY_COMPARE(m_played, QStringList(address));
     }
 
 private:

@@ -16,6 +16,7 @@
 #include "support/settle.h"
 #include "ui/navigation/navigator.h"
 #include "ui/navigation/routes.h"
+#include "ui/window/hot_key_recorder.h"
 #include "ui/window/reader_app.h"
 
 #include <QApplication>
@@ -111,6 +112,17 @@ private slots:
             ++count;
         }
         QTEST(count, "count");
+    }
+
+    void bossKey()
+    {
+        auto* recorder = open("/mine/system_setting")->findChild<HotKeyRecorder*>();
+        HotKey key = recorder->hotKey().value<HotKey>();
+        QCOMPARE(key, PrefsSystem::bossKey());
+        key.modifiers = {HotKeyModifier::alt, HotKeyModifier::control};
+        emit recorder->recorded(QVariant::fromValue(key));
+        QCOMPARE(PrefsSystem::bossKey(), key);
+        QCOMPARE(recorder->caps(), QStringList({"Alt", "Ctrl", "Q"}));
     }
 
     void onlyPagesThatExistAreOffered()
@@ -229,8 +241,15 @@ private:
     const QQuickItem* open(const QString& route, const RouteParameters& parameters = {})
     {
         Navigator::shared().open(route, {}, parameters);
+        const QQuickItem* root = m_app->window().rootObject();
+        const auto isLoading = [root] {
+            constexpr int loading = 2;
+            return std::ranges::any_of(
+                rowsOf(root, "QQuickLoader"), [](const QQuickItem* loader) { return loader->property("status") == loading; });
+        };
+        [&] { QTRY_VERIFY(!isLoading()); }();
         settle(m_app->window());
-        return m_app->window().rootObject();
+        return root;
     }
 
     std::unique_ptr<ReaderApp> m_app;

@@ -1,4 +1,6 @@
 #include "settings/prefs_read_layout.h"
+#include "ui/theme/algorithm_theme_data.h"
+#include "ui/theme/theme.h"
 #include "ui/window/hot_key_recorder.h"
 #include "view_window.h"
 
@@ -19,7 +21,12 @@ class ControlsTest : public QObject {
     Q_OBJECT
 
 private slots:
-    void initTestCase() { m_window = std::make_unique<ViewWindow>(); }
+    void initTestCase()
+    {
+        m_window = std::make_unique<ViewWindow>();
+        Theme::setApplication(
+            AlgorithmThemeData(PksAlgorithm::chroma, Brightness::light, QStringLiteral("system"), Color::fromArgb(0xFF674F55)));
+    }
     void cleanupTestCase() { m_window.reset(); }
 
     void aRowWithoutActionIsInert()
@@ -301,6 +308,40 @@ private slots:
 
         QTest::mouseClick(m_window.get(), Qt::LeftButton, {}, {300, 500});
         QVERIFY(!recorder->hasActiveFocus());
+    }
+
+    // Someone who uses the keyboard finds it on any ground.
+    void focusStandsOut_data()
+    {
+        QTest::addColumn<QByteArray>("control");
+        QTest::newRow("filled button") << QByteArray("AppButton { kind: 'filled'; text: 'a'; width: 200; height: 40 }");
+        QTest::newRow("chosen") << QByteArray("ChoiceChip { chosen: true; text: 'a'; width: 200; height: 40 }");
+        QTest::newRow("row") << QByteArray("ListCell { title: 'a'; width: 200; height: 40; onTap: { } }");
+        for (const char* ground : {"white", "#808080", "black", "red"})
+            QTest::newRow(ground) << QByteArray("PressArea { id: area; width: 200; height: 40; background: Rectangle { color: '")
+                    + ground + "'; StateLayer { control: area } } }";
+    }
+    void focusStandsOut()
+    {
+        QFETCH(QByteArray, control);
+        QQuickItem* item = m_window->load(control);
+        QVERIFY(item);
+        const auto luminance = [](QRgb pixel) {
+            const auto linear = [](int channel) { return std::pow(channel / 255.0, 2.2); };
+            return 0.2126 * linear(qRed(pixel)) + 0.7152 * linear(qGreen(pixel)) + 0.0722 * linear(qBlue(pixel)) + 0.05;
+        };
+        const QImage before = m_window->grabWindow();
+        item->forceActiveFocus(Qt::TabFocusReason);
+        QVERIFY(item->property("visualFocus").toBool());
+        const QImage after = m_window->grabWindow();
+        int changed = 0;
+        for (int y = 0; y < 40; ++y) {
+            for (int x = 0; x < 200; ++x) {
+                const double was = luminance(before.pixel(x, y)), is = luminance(after.pixel(x, y));
+                changed += std::max(was, is) / std::min(was, is) >= 3;
+            }
+        }
+        QVERIFY2(changed >= 2 * (200 + 40), qPrintable(QString::number(changed)));
     }
 
     void coloursKeepTheirHue()

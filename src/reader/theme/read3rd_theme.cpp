@@ -30,6 +30,11 @@ ReaderThemePtr& lastAppliedTheme()
     return theme;
 }
 
+void storeTheme(const BookPtr& book)
+{
+    start(Dbm::book().update(book->bookUrl, store::partOf<&BookFields::theme>(*book)), QStringLiteral("storing a theme"));
+}
+
 // A theme with an id that can't name its file takes the file's own name: it is written and deleted under its id.
 ReaderThemePtr readTheme(const QFileInfo& file)
 {
@@ -202,8 +207,7 @@ void Read3rdTheme::changeTheme(const ReaderThemePtr& theme)
         PrefsReadLayout::theme.set(theme->id());
     } else {
         m_reader.book()->theme = theme->id();
-        start([](BookPtr book) -> Task<> { co_await Dbm::book().updateExtra(book); }(m_reader.book()),
-            QStringLiteral("storing a theme"));
+        storeTheme(m_reader.book());
     }
     changeThemeMode(m_isDark ? ThemeMode::dark : ThemeMode::light);
 }
@@ -221,7 +225,7 @@ void Read3rdTheme::setExclusiveTheme()
 {
     const BookPtr book = m_reader.book();
     book->theme = book->theme.isEmpty() ? m_theme->id() : QString();
-    start([](BookPtr book) -> Task<> { co_await Dbm::book().updateExtra(book); }(book), QStringLiteral("storing a theme"));
+    storeTheme(book);
     if (book->theme.isEmpty())
         setTheme();
 }

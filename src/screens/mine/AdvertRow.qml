@@ -49,13 +49,20 @@ Item {
                     url: advert.modelData.image.startsWith("http") ? advert.modelData.image : ""
                     visible: url !== ""
                 }
-                Rectangle {
+                Item {
                     anchors.bottom: parent.bottom
-                    color: Qt.alpha("black", 0.5)
+                    clip: true
                     height: 44
-                    radius: 8
                     width: parent.width
 
+                    // Round below only.
+                    Rectangle {
+                        color: Qt.alpha("black", 0.5)
+                        height: parent.height + radius
+                        radius: 8
+                        width: parent.width
+                        y: -radius
+                    }
                     AppText {
                         color: "white"
                         elide: Text.ElideRight

@@ -6,15 +6,13 @@ PageFrame {
     id: page
 
     readonly property var counts: logic.counts.numbers
+    // Stands at the top when the page opens.
+    readonly property Item first: [settings, footprints, resources, others][logic.group - 1] ?? settings
     required property var logic
 
     title: Trans.tr("mine_main_more")
 
-    Component.onCompleted: Qt.callLater(() => {
-            const group = [settings, footprints, resources, others][page.logic.group - 1];
-            if (group)
-                area.contentY = Math.max(0, Math.min(group.y, area.contentHeight - area.height));
-        })
+    Component.onCompleted: Qt.callLater(() => area.contentY = first.y)
 
     ScrollArea {
         id: area
@@ -145,9 +143,8 @@ PageFrame {
                 symbol: "notifications"
             }
         }
-        // So that each group can stand at the top.
         Item {
-            height: 240
+            height: Math.max(240, area.height - (y - page.first.y) - 2 * area.padding)
             width: 1
         }
     }

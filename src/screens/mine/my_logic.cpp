@@ -103,6 +103,6 @@ void MyLogic::shareApp()
     start(shareText(title + " - " + Trans::tr("mine_shareSubject"), title + u' ' + NetLink::storeURL.url()), "sharing");
 }
 
-void MyLogic::openAdvert(int index) { TaobaokeGoodsExt::openLink(*m_adverts.at(index)->goods); }
+void MyLogic::openAdvert(int index) { start(TaobaokeGoodsExt::openLink(*m_adverts.at(index)->goods), "opening a link"); }
 
 }

@@ -47,11 +47,6 @@ Task<> clearCache(BookPtr book)
     Screen::shared().toast(Trans::tr("common_operationSuccess"), ToastKind::success);
 }
 
-bool isFinished(const Book& book)
-{
-    return book.canUpdate == 0 || (book.totalChapterNum > 0 && book.durChapterIndex >= book.totalChapterNum);
-}
-
 void goTo(const char* route, const BookPtr& book, const RouteParameters& parameters = {})
 {
     Navigator::shared().open(QString::fromLatin1(route), QVariant::fromValue(book), parameters);
@@ -72,7 +67,7 @@ Actions BookPanel::actions(const BookPtr& book, bool isStored)
     if (book->goods)
         return {};
     const bool pinned = book->order >= 1;
-    const bool finished = isFinished(*book);
+    const bool finished = book->isRead();
     const bool online = BookOnRead::isWeb(*book);
     Actions web;
     if (online && routes::exists(QStringLiteral("/web")))

@@ -20,7 +20,8 @@ ListCell {
             anchors.verticalCenter: parent.verticalCenter
             color: Theme.onSurfaceVariant
             font.pixelSize: 10
-            text: slider.from + "  "
+            rightPadding: 8
+            text: slider.from
             visible: cell.showLimits
         },
         AppSlider {
@@ -40,7 +41,8 @@ ListCell {
             anchors.verticalCenter: parent.verticalCenter
             color: Theme.onSurfaceVariant
             font.pixelSize: 10
-            text: "  " + slider.to
+            leftPadding: 8
+            text: slider.to
             visible: cell.showLimits
         }
     ]
