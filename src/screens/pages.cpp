@@ -8,8 +8,11 @@
 #include "screens/discovery/discovery_logic.h"
 #include "screens/group/group_logic.h"
 #include "screens/home/home_logic.h"
+#include "screens/mine/cache_book_logic.h"
+#include "screens/mine/download_logic.h"
 #include "screens/mine/entries_logic.h"
 #include "screens/mine/my_logic.h"
+#include "screens/mine/read_history_logic.h"
 #include "screens/search/more_result_logic.h"
 #include "screens/search/result_logic.h"
 #include "screens/search/search_logic.h"
@@ -37,6 +40,9 @@ void addScreens()
     add<MoreBookLogic>("/changeMore", "Screens/MoreBookPage.qml");
     add<ChangeCoverLogic>("/changeCover", "Screens/ChangeCoverPage.qml");
 
+    add<CacheBookLogic>("/mine/cacheBook", "Screens/CacheBookPage.qml");
+    add<DownloadLogic>("/mine/download", "Screens/DownloadPage.qml");
+    add<ReadHistoryLogic>("/mine/read_history", "Screens/ReadHistoryPage.qml");
     add<MyLogic>("/mine", "Screens/MyPage.qml");
     add<EntriesLogic>("/mine/entries", "Screens/EntriesPage.qml");
     add<ReadSettingLogic>("/mine/read_setting", "Screens/ReadSettingPage.qml");
@@ -46,6 +52,7 @@ void addScreens()
     add<AppIconLogic>("/mine/app_icon", "Screens/AppIconPage.qml");
 
     BookUtils::chooseGroup = GroupLogic::choose;
+    CacheBookService::chooseRange = CacheBookLogic::chooseRange;
 }
 
 }
