@@ -39,6 +39,7 @@ PageFrame {
         focus: true
         model: page.logic.jobs
         periods: page.logic.periods
+        tabbed: true
         width: parent.width
 
         delegate: SwipeRow {

@@ -12,7 +12,6 @@ ListCell {
             "canceled": [Theme.error, Theme.errorContainer],
             "complete": ["#2e7d32", "#c8e6c9"]
         })[status] ?? [Theme.secondary, Theme.secondaryContainer]
-    required property string icon
     required property string name
     required property real progress
     readonly property bool runs: status === "running" || status === "enqueued"
@@ -20,6 +19,7 @@ ListCell {
     required property string speed
     required property string status
     required property string statusText
+    required property string symbol
     required property string taskId
     required property bool unfinished
 
@@ -33,7 +33,7 @@ ListCell {
 
     leading: Icon {
         color: Theme.onSurfaceVariant
-        name: row.icon
+        name: row.symbol
         size: 36
     }
     subtitleView: Row {
@@ -113,7 +113,7 @@ ListCell {
             color: Theme.primary
             height: parent.height
             radius: 1
-            width: parent.width * (row.progress > 0 ? row.progress : 0.3)
+            width: parent.width * (row.progress > 0 ? row.progress : row.runs ? 0.3 : 0)
 
             // Nobody knows how long it takes.
             NumberAnimation on x  {

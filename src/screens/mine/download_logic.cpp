@@ -60,7 +60,7 @@ Task<> importAddress()
 DownloadLogic::DownloadLogic()
     : m_tasks({{"taskId", &DownTaskFields::id}, {"name", &DownTaskFields::fileName},
           {"period", [](const DownTaskPtr& task) { return DownTaskExt::groupTitle(*task); }},
-          {"icon", [](const DownTaskPtr& task) { return iconOf(*task); }},
+          {"symbol", [](const DownTaskPtr& task) { return iconOf(*task); }},
           {"status", [](const DownTaskPtr& task) { return enumName(task->status); }},
           {"statusText", [](const DownTaskPtr& task) { return textOf(task->status); }},
           {"size", [](const DownTaskPtr& task) { return sizeOf(*task); }},

@@ -11,6 +11,8 @@ FocusScope {
     property alias model: list.model
     // Made by periodsOf().
     property var periods: []
+    // A row of tabs leads to the periods.
+    property bool tabbed: false
     // With one period, too.
     property bool titled: periods.length > 1
 
@@ -19,8 +21,8 @@ FocusScope {
     TabRow {
         id: tabs
         currentIndex: Math.max(0, dated.periods.findIndex(period => period.key === list.currentSection))
-        height: dated.periods.length > 1 ? 40 : 0
-        titles: dated.periods.length > 1 ? dated.periods.map(period => period.title) : []
+        height: titles.length > 0 ? 40 : 0
+        titles: dated.tabbed && dated.periods.length > 1 ? dated.periods.map(period => period.title) : []
         width: parent.width - 16
         x: 8
 
