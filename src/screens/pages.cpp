@@ -1,6 +1,7 @@
 #include "screens/pages.h"
 
 #include "books/book_utils.h"
+#include "rules/source_http.h"
 #include "screens/book/book_info_logic.h"
 #include "screens/change/change_cover_logic.h"
 #include "screens/change/change_source_logic.h"
@@ -21,6 +22,13 @@
 #include "screens/settings/read_setting_logic.h"
 #include "screens/settings/system_setting_logic.h"
 #include "screens/shelf/shelf_logic.h"
+#include "screens/source/choose_source_logic.h"
+#include "screens/source/merge_source_logic.h"
+#include "screens/source/rss_edit_logic.h"
+#include "screens/source/source_debug_logic.h"
+#include "screens/source/source_edit_logic.h"
+#include "screens/source/source_logic.h"
+#include "ui/window/last_tasks.h"
 
 namespace reader {
 
@@ -40,17 +48,25 @@ void addScreens()
     add<MoreBookLogic>("/changeMore", "Screens/MoreBookPage.qml");
     add<ChangeCoverLogic>("/changeCover", "Screens/ChangeCoverPage.qml");
 
+    add<SourceLogic>("/source", "Screens/SourcePage.qml");
+    add<MergeSourceLogic>("/source/merge", "Screens/MergeSourcePage.qml");
+    add<ChooseSourceLogic>("/source/choose", "Screens/ChooseSourcePage.qml");
+    add<SourceEditLogic>("/source/edit", "Screens/SourceFormPage.qml");
+    add<SourceDebugLogic>("/source/debug", "Screens/SourceDebugPage.qml");
+    add<RssEditLogic>("/rssSource/edit", "Screens/SourceFormPage.qml");
+
+    add<MyLogic>("/mine", "Screens/MyPage.qml");
+    add<EntriesLogic>("/mine/entries", "Screens/EntriesPage.qml");
     add<CacheBookLogic>("/mine/cacheBook", "Screens/CacheBookPage.qml");
     add<DownloadLogic>("/mine/download", "Screens/DownloadPage.qml");
     add<ReadHistoryLogic>("/mine/read_history", "Screens/ReadHistoryPage.qml");
-    add<MyLogic>("/mine", "Screens/MyPage.qml");
-    add<EntriesLogic>("/mine/entries", "Screens/EntriesPage.qml");
     add<ReadSettingLogic>("/mine/read_setting", "Screens/ReadSettingPage.qml");
     add<SystemSettingLogic>("/mine/system_setting", "Screens/SystemSettingPage.qml");
-    add("/mine/search_setting", "Screens/SearchSettingPage.qml");
+    add("/mine/search_setting", "Screens/NetworkSettingPage.qml");
     add<LanguageLogic>("/mine/language", "Screens/LanguagePage.qml");
     add<AppIconLogic>("/mine/app_icon", "Screens/AppIconPage.qml");
 
+    LastTasks::add(QStringLiteral("forgetting the searches under way"), SourceHttp::forgetRuns);
     BookUtils::chooseGroup = GroupLogic::choose;
     CacheBookService::chooseRange = CacheBookLogic::chooseRange;
 }

@@ -87,8 +87,10 @@ public:
     Task<qint64> changeCover(BookPtr book, QString url) const;
     // Keeps a copy of the source with the book.
     Task<qint64> saveSource(BookPtr book, BookSourcePtr source) const;
-    // Tells all books of a source its new address and name.
+    // Hands all books of a source its new address, name and rules.
     Task<qint64> updateSource(BookSourcePtr source, QString oldOrigin) const;
+    // The same within another write.
+    static qint64 updateSource(store::Connection& connection, const BookSourceFields& source, const QString& oldOrigin);
     Task<qint64> move(Books books, BookGroupPtr group) const;
     Task<qint64> togglePin(BookPtr book) const;
     Task<qint64> changePinMulti(QStringList bookUrls, bool pin) const;

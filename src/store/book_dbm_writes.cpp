@@ -323,9 +323,14 @@ Task<qint64> BookDbm::saveSource(BookPtr book, BookSourcePtr source) const
 
 Task<qint64> BookDbm::updateSource(BookSourcePtr source, QString oldOrigin) const
 {
-    return m_database->execute({"UPDATE books SET origin = ?, origin_name = ?, origin_order = ? WHERE origin = ?",
-                                   source->bookSourceUrl, source->bookSourceName, source->customOrder, oldOrigin},
-        ShelfEvent {});
+    return m_database->run(
+        [=, source = BookSourceFields(*source)](Connection& c) { return updateSource(c, source, oldOrigin); }, ShelfEvent {});
+}
+
+qint64 BookDbm::updateSource(Connection& connection, const BookSourceFields& source, const QString& oldOrigin)
+{
+    return connection.execute("UPDATE books SET origin = ?, origin_name = ?, origin_order = ?, book_source = ? WHERE origin = ?",
+        source.bookSourceUrl, source.bookSourceName, source.customOrder, toText(source.toJson()), oldOrigin);
 }
 
 Task<qint64> BookDbm::move(Books books, BookGroupPtr group) const

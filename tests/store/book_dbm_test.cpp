@@ -336,6 +336,7 @@ private slots:
         events.take();
         QCOMPARE(finish(manager.updateSource(source, "站")), 1);
         QCOMPARE(stored("b")->originName, "源");
+        QCOMPARE(BookSource::fromString(stored("b")->bookSource)->bookSourceUrl, "http://s.cn");
         QCOMPARE(finish(manager.updateSource(source, "站")), 0);
         QCOMPARE(events.take(), QStringList(2, shelfEvent({})));
     }

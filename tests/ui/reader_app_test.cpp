@@ -5,6 +5,7 @@
 #include "settings/trans.h"
 #include "ui/navigation/navigator.h"
 #include "ui/navigation/route_event.h"
+#include "ui/window/last_tasks.h"
 #include "ui/window/my_window.h"
 #include "ui/window/reader_app.h"
 
@@ -156,6 +157,29 @@ private slots:
         MyWindow::setupHotKeys();
         QTest::keyClick(&window, Qt::Key_H, Qt::ShiftModifier);
         QVERIFY(!isMinimised());
+    }
+
+    // However long they take, up to a second; one that fails holds up nothing.
+    void lastTasks()
+    {
+        QStringList done;
+        const auto note = [&done](QString task) -> Task<> {
+            co_await sleepFor(std::chrono::milliseconds(100));
+            done.append(task);
+        };
+        LastTasks::add(QStringLiteral("failing"), []() -> Task<> {
+            throw Error(QStringLiteral("no"));
+            co_return;
+        });
+        LastTasks::add(QStringLiteral("first"), [&] { return note("first"); });
+        LastTasks::add(QStringLiteral("endless"), [] { return sleepFor(std::chrono::hours(1)); });
+        QGuiApplication::setQuitOnLastWindowClosed(false);
+        QElapsedTimer time;
+        time.start();
+        QTimer::singleShot(0, &m_app->window(), &QWindow::close);
+        QCoreApplication::exec();
+        QCOMPARE(done, QStringList("first"));
+        QVERIFY(time.elapsed() < 3000);
     }
 
 private:

@@ -136,6 +136,7 @@ Actions ShelfLogic::menu()
     const auto goTo = [](const char* route) { return [route] { Navigator::shared().open(QString::fromLatin1(route)); }; };
     return {
         {"empty_button_book", "library_add", [] { ImportDialog::open({ImportType::book}); }},
+        {"shelf_addSource", "travel_explore", goTo("/source")},
         {"shelf_update", "refresh", [this] { update(); }},
         {"shelf_manage", "checklist", [this] { m_editor.setActive(true); }},
         {"group_manage", "folder_open", [this] { chooseGroup(); }},

@@ -22,6 +22,8 @@ PageFrame {
     property alias emptyButtons: emptyView.buttons
     property alias emptyIcon: emptyView.icon
     property alias emptyTitle: emptyView.title
+    // Below the rows, over the buttons of the manage mode.
+    property alias footer: footerColumn.data
     property alias grid: grid
     property alias itemHeight: grid.itemHeight
     property alias load: emptyView.load
@@ -82,9 +84,10 @@ PageFrame {
 
     AdaptiveGrid {
         id: grid
-        anchors.bottom: bar.top
+        anchors.bottom: footerColumn.top
         anchors.top: parent.top
         focus: true
+        gradual: true
         itemHeight: 54
         model: page.editor.list
         padding: 16
@@ -100,6 +103,11 @@ PageFrame {
     Item {
         id: over
         anchors.fill: grid
+    }
+    Column {
+        id: footerColumn
+        anchors.bottom: bar.top
+        width: parent.width
     }
     BottomNavigationPanel {
         id: bar

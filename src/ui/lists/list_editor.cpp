@@ -45,10 +45,11 @@ void ListEditor::toggleAll()
         m_list.selectAll();
 }
 
-Task<> exportRecords(std::function<Json()> records, QString kind, QString what)
+Task<> exportRecords(std::function<Json()> records, QString kind, QString what, QString more)
 {
     auto busy = Screen::shared().busy();
-    const QString serial = DateTimeExt::toSerialString(QDateTime::currentDateTime());
+    const QString serial
+        = (more.isEmpty() ? more : Trans::tr(more) + u'-') + DateTimeExt::toSerialString(QDateTime::currentDateTime());
     const auto write = [records, folder = Folder::temp(), kind = Trans::tr(kind), serial] {
         const Json list = records();
         const QString path = folder.filePath(QStringLiteral("%1(%2)-%3.json").arg(kind).arg(list.size()).arg(serial));

@@ -99,6 +99,7 @@ public:
         return records;
     }
     int selectedCount() const override { return int(m_selected.size()); }
+    bool isSelected(const R& record) const { return m_isSelected.contains(std::invoke(key, record)); }
     void toggle(int row) override
     {
         if (row < 0 || row >= count())
@@ -107,6 +108,15 @@ public:
         QList<Key> selected = m_selected;
         if (selected.removeAll(toggled) == 0)
             selected.append(toggled);
+        select(selected);
+    }
+    // In place of what was selected; also what is still to be listed.
+    void select(const QList<Key>& selected);
+    void deselect(const QList<Key>& dropped)
+    {
+        const QSet<Key> isDropped(dropped.begin(), dropped.end());
+        QList<Key> selected = m_selected;
+        selected.removeIf([&](const Key& each) { return isDropped.contains(each); });
         select(selected);
     }
     void selectAll() override { select(keys(m_records)); }
@@ -155,8 +165,6 @@ private:
         const QList<Key> all = keys(records);
         return {all.begin(), all.end()};
     }
-    bool isSelected(const R& record) const { return m_isSelected.contains(std::invoke(key, record)); }
-    void select(const QList<Key>& selected);
 
     // The same keys.
     void replaceAll(const QList<R>& records);

@@ -6,6 +6,7 @@
 #include "ui/text/translator.h"
 #include "ui/window/app_icon.h"
 #include "ui/window/global_hot_key.h"
+#include "ui/window/last_tasks.h"
 
 #include <QGuiApplication>
 #include <QMenu>
@@ -37,6 +38,13 @@ Desktop& desktop()
     return desktop;
 }
 
+// Other windows may still be open, and hidden ones don't count as open.
+Task<> quit()
+{
+    co_await LastTasks::run();
+    QCoreApplication::quit();
+}
+
 class MyWindowListener : public QObject {
 public:
     explicit MyWindowListener(QWindow& window) : QObject(&window), m_window(window)
@@ -55,8 +63,7 @@ protected:
         if (event->type() == QEvent::Close) {
             if (m_resized.isActive())
                 onWindowResized();
-            // Other windows may still be open, and hidden ones don't count as open.
-            QCoreApplication::quit();
+            start(quit(), QStringLiteral("ending"));
         }
         return false;
     }
@@ -91,6 +98,7 @@ void labelTray()
 
 Task<> saveAndExit()
 {
+    co_await LastTasks::run();
     try {
         co_await withTimeout<void>([]() -> Task<> { co_await Prefs::box().flush(); }(), std::chrono::seconds(1));
     } catch (...) {

@@ -19,7 +19,7 @@ void show();
 // Minimises it where neither tray nor global key could bring it back.
 void hide();
 
-// Ends the program at once, whatever still runs. Preferences are saved.
+// Ends the program, whatever still runs, after its last tasks. Preferences are saved.
 void exit();
 
 }
