@@ -101,7 +101,9 @@ void typingALetter(benchmark::State& state)
         QElapsedTimer timer;
         timer.start();
         longest = std::max(longest,
-            until(window, [] { return !service().reload()->isRunning(); }, [word] { service().search(QString::fromLatin1(word)); }));
+            until(
+                window, [] { return !service().reload()->isRunning(); },
+                [word] { service().search(QString::fromLatin1(word)); }));
         own += double(timer.nsecsElapsed()) / 1e6;
     }
     service().search({});
@@ -148,7 +150,8 @@ void actingOnAll(benchmark::State& state, const char* action)
     for (auto _ : state) {
         longest = std::max(longest, window.step([] { service().list()->selectAll(); }));
         screen.toasts.clear();
-        longest = std::max(longest, until(window, [&] { return !screen.toasts.isEmpty(); }, [&] { run(service().editor()->actions(), action); }));
+        longest = std::max(longest,
+            until(window, [&] { return !screen.toasts.isEmpty(); }, [&] { run(service().editor()->actions(), action); }));
         for (int i = 0; i < 100; ++i)
             longest = std::max(longest, window.step());
         service().speedTest()->stop();
@@ -180,7 +183,8 @@ double importAlone(const QByteArray& text)
     QFile::remove(copy);
     run("ATTACH '" + copy.toUtf8() + "' AS copy; PRAGMA copy.journal_mode = WAL");
     sqlite3_stmt* schema = nullptr;
-    sqlite3_prepare_v2(database, "SELECT sql FROM main.sqlite_master WHERE tbl_name = 'book_sources' AND sql <> ''", -1, &schema, nullptr);
+    sqlite3_prepare_v2(
+        database, "SELECT sql FROM main.sqlite_master WHERE tbl_name = 'book_sources' AND sql <> ''", -1, &schema, nullptr);
     while (sqlite3_step(schema) == SQLITE_ROW) {
         QByteArray sql(reinterpret_cast<const char*>(sqlite3_column_text(schema, 0)));
         sql.replace("CREATE TABLE ", "CREATE TABLE copy.").replace("INDEX ", "INDEX copy.");
@@ -193,8 +197,8 @@ double importAlone(const QByteArray& text)
     benchmark::DoNotOptimize(Json::parse(text.begin(), text.end()));
     run("BEGIN");
     sqlite3_stmt* insert = nullptr;
-    sqlite3_prepare_v2(
-        database, "INSERT INTO copy.book_sources VALUES (?" + QByteArray(", ?").repeated(columns - 1) + ")", -1, &insert, nullptr);
+    sqlite3_prepare_v2(database, "INSERT INTO copy.book_sources VALUES (?" + QByteArray(", ?").repeated(columns - 1) + ")", -1,
+        &insert, nullptr);
     int rows = 0;
     for (std::size_t i = 0; i < values.size(); i += columns) {
         for (int column = 0; column < columns; ++column)
@@ -227,7 +231,8 @@ void importing(benchmark::State& state)
         std::optional<Deferred<JsonImport>> import;
         QElapsedTimer timer;
         timer.start();
-        longest = std::max(longest, until(window, [&] { return import->isDone(); }, [&] { import = share<JsonImport>(importJson(text)); }));
+        longest = std::max(
+            longest, until(window, [&] { return import->isDone(); }, [&] { import = share<JsonImport>(importJson(text)); }));
         own += double(timer.nsecsElapsed()) / 1e6;
         longest = std::max(longest, until(window, [] { return service().list()->count() >= 5000; }));
     }

@@ -105,6 +105,15 @@ PageTask<> SourceService::load()
     // A test moves many at once, while the user looks on.
     m_list.setRecords(sources, query == m_loaded);
     m_loaded = query;
+    // Unless something hides them, those that aren't listed are gone.
+    if (query == Query() && m_list.selectedCount() > 0) {
+        QStringList gone = m_list.selectedKeys();
+        QSet<QString> listed;
+        for (const SourceFace& source : sources)
+            listed.insert(source.url);
+        gone.removeIf([&](const QString& url) { return listed.contains(url); });
+        m_list.deselect(gone);
+    }
 }
 
 void SourceService::setShown(bool shown)
@@ -131,8 +140,7 @@ Actions SourceService::menu()
         {"common_import", "download", [] { ImportDialog::open({ImportType::source}); }},
         {"common_help", "help",
             [] {
-                return ImportDialog::showHelpDialog(
-                    Trans::tr("common_resourceTips", {{"m", Trans::tr("import_type_source")}}));
+                return ImportDialog::showHelpDialog(Trans::tr("common_resourceTips", {{"m", Trans::tr("import_type_source")}}));
             }},
     };
 }
@@ -152,13 +160,12 @@ Actions SourceService::actions(const QString& url)
     };
     const bool hasWeb = routes::exists(QStringLiteral("/web"));
     return {
-        {isPinned ? "common_unpin" : "common_pin", "keep", 
+        {isPinned ? "common_unpin" : "common_pin", "keep",
             [=, this] {
                 return changeOne(url, Dbm::bookSource().pin(url, !isPinned),
                     [=](SourceFace& face) { face.weight = isPinned ? 2 : kPinnedWeight; });
             }},
-        {"source_toLogin", "login", [=] { openWeb(source.loginUrl, false); },
-            hasWeb && RegExps::url().hasMatch(source.loginUrl)},
+        {"source_toLogin", "login", [=] { openWeb(source.loginUrl, false); }, hasWeb && RegExps::url().hasMatch(source.loginUrl)},
         {"common_edit", "edit", opener("/source/edit", url)},
         {"common_explore", "travel_explore", [=] { openWeb(url, true); }, hasWeb},
         {"source_debug", "bug_report", opener("/source/debug", url)},
@@ -176,8 +183,8 @@ Actions SourceService::bulkActions()
 {
     const bool any = m_list.selectedCount() > 0;
     const auto areAll = [this](auto flag) {
-        return std::ranges::all_of(m_list.records(),
-            [&](const SourceFace& source) { return !m_list.isSelected(source) || std::invoke(flag, source); });
+        return std::ranges::all_of(
+            m_list.records(), [&](const SourceFace& source) { return !m_list.isSelected(source) || std::invoke(flag, source); });
     };
     const bool enabled = areAll(&SourceFace::enabled);
     const bool explores = areAll(&SourceFace::enabledExplore);
@@ -189,7 +196,8 @@ Actions SourceService::bulkActions()
     const bool measures = m_speedTest.isRunning();
     const bool checks = m_check.isRunning();
     Actions actions {
-        {"common_delete", "delete", [this] { return changeSelected([this](const QStringList& urls) { return remove(urls); }); }, any},
+        {"common_delete", "delete", [this] { return changeSelected([this](const QStringList& urls) { return remove(urls); }); },
+            any},
         {enabled ? "common_disable" : "common_enable", enabled ? "comments_disabled" : "comment",
             change(&BookSourceDbm::toggleMulti, !enabled), any},
         {explores ? "source_disableDiscovery" : "source_enableDiscovery", explores ? "explore_off" : "explore",
@@ -301,11 +309,9 @@ Task<> SourceService::exportSelected()
 {
     auto busy = Screen::shared().busy();
     // Thousands of sources take longer to free than a frame: the pool takes them.
-    const auto sources
-        = std::make_shared<QList<BookSourceFields>>(co_await Dbm::bookSource().getAllOf(m_list.selectedKeys()));
+    const auto sources = std::make_shared<QList<BookSourceFields>>(co_await Dbm::bookSource().getAllOf(m_list.selectedKeys()));
     busy.reset();
-    co_await exportRecords(
-        [sources] { return toJson(std::exchange(*sources, {})); }, QStringLiteral("import_type_source"),
+    co_await exportRecords([sources] { return toJson(std::exchange(*sources, {})); }, QStringLiteral("import_type_source"),
         QStringLiteral("home_source"));
 }
 

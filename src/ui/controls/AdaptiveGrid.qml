@@ -75,6 +75,10 @@ FocusScope {
 
     GridView {
         id: grid
+
+        // How much of its height has its cells already.
+        property real grown: 0
+
         function fit(first) {
             const cells = contentItem.children;
             for (let i = first; i < cells.length; ++i) {
@@ -85,9 +89,6 @@ FocusScope {
                 cell.height = area.itemHeight;
             }
         }
-
-        // How much of its height has its cells already.
-        property real grown: 0
 
         bottomMargin: area.padding - area.rowSpacing
         boundsBehavior: Flickable.StopAtBounds
