@@ -120,9 +120,15 @@ void openingThePage(benchmark::State& state)
         window.settle();
         QElapsedTimer timer;
         timer.start();
-        const auto isPainted = [] { return !service().reload()->isRunning(); };
-        longest = std::max(longest, until(window, isPainted, [] { Navigator::shared().open(QStringLiteral("/source")); }));
-        longest = std::max(longest, window.step());
+        // The tap has a turn of its own.
+        const double start = threadTime();
+        Navigator::shared().open(QStringLiteral("/source"));
+        const double first = threadTime() - start;
+        const auto isPainted = [&] {
+            const QQuickItem* list = window.find(QStringLiteral("records"));
+            return !service().reload()->isRunning() && list->property("view").value<QQuickItem*>()->height() >= list->height();
+        };
+        longest = std::max({longest, first, until(window, isPainted)});
         slowest = std::max(slowest, double(timer.nsecsElapsed()) / 1e6);
     }
     state.counters["slowest ms"] = slowest;
@@ -138,6 +144,8 @@ void actingOnAll(benchmark::State& state, const char* action)
     screen.target = FsEntities::documentsPath() + "/all.json";
     service().editor()->setActive(true);
     window.settle();
+    // What earlier ones have left isn't theirs.
+    window.collectGarbage();
     double longest = 0;
     for (auto _ : state) {
         longest = std::max(longest, window.step([] { service().list()->selectAll(); }));
@@ -294,6 +302,7 @@ void massTest(benchmark::State& state)
     double own = 0;
     double alone = 0;
     double longest = 0;
+    window.collectGarbage();
     for (auto _ : state) {
         await(Dbm::bookSource().upsertAll(sources));
         window.settle();

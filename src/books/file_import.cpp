@@ -148,8 +148,7 @@ ImportResult unpackTheme(const QString& path)
 {
     const QTemporaryDir parts = temporaryFolder();
     const QString archive = parts.filePath(QStringLiteral("theme.zip"));
-    if (!QFile::copy(path, archive))
-        throw Error(path + u": not readable"_qs);
+    copyFile(path, archive);
     extractArchive(archive, parts.filePath(QStringLiteral("theme")));
     qint64 themes = 0, fonts = 0, pictures = 0;
     for (const QString& file : filesBelow(parts.filePath(QStringLiteral("theme")))) {

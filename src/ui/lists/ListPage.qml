@@ -90,6 +90,7 @@ PageFrame {
         gradual: true
         itemHeight: 54
         model: page.editor.list
+        objectName: "records"
         padding: 16
         reuseItems: true
         width: parent.width
@@ -118,7 +119,7 @@ PageFrame {
         onClose: page.editor.active = false
 
         ActionButtons {
-            actions: page.editor.actions
+            actions: bar.visible ? page.editor.actions : []
         }
     }
 }
