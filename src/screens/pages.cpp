@@ -11,6 +11,10 @@
 #include "screens/home/home_logic.h"
 #include "screens/mine/entries_logic.h"
 #include "screens/mine/my_logic.h"
+#include "screens/rules/replace_rule_logic.h"
+#include "screens/rules/rule_edit_logic.h"
+#include "screens/rules/toc_rule_edit_logic.h"
+#include "screens/rules/toc_rule_logic.h"
 #include "screens/search/more_result_logic.h"
 #include "screens/search/result_logic.h"
 #include "screens/search/search_logic.h"
@@ -57,6 +61,10 @@ void addScreens()
     add<ReadSettingLogic>("/mine/read_setting", "Screens/ReadSettingPage.qml");
     add<SystemSettingLogic>("/mine/system_setting", "Screens/SystemSettingPage.qml");
     add("/mine/search_setting", "Screens/NetworkSettingPage.qml");
+    add<ReplaceRuleLogic>("/mine/replaceRule", "Screens/ReplaceRulePage.qml");
+    add<RuleEditLogic>("/mine/ruleEdit", "Screens/RuleEditPage.qml");
+    add<TocRuleLogic>("/mine/txtTocRule", "Screens/TocRulePage.qml");
+    add<TocRuleEditLogic>("/mine/txtTocRuleEdit", "Screens/TocRuleEditPage.qml");
     add<LanguageLogic>("/mine/language", "Screens/LanguagePage.qml");
     add<AppIconLogic>("/mine/app_icon", "Screens/AppIconPage.qml");
 
