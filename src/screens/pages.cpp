@@ -9,6 +9,11 @@
 #include "screens/discovery/discovery_logic.h"
 #include "screens/group/group_logic.h"
 #include "screens/home/home_logic.h"
+#include "screens/maker/about_logic.h"
+#include "screens/maker/change_log_logic.h"
+#include "screens/maker/feedback_logic.h"
+#include "screens/maker/notice_logic.h"
+#include "screens/maker/sponsor_logic.h"
 #include "screens/mine/entries_logic.h"
 #include "screens/mine/my_logic.h"
 #include "screens/rules/replace_rule_logic.h"
@@ -65,6 +70,11 @@ void addScreens()
     add<RuleEditLogic>("/mine/ruleEdit", "Screens/RuleEditPage.qml");
     add<TocRuleLogic>("/mine/txtTocRule", "Screens/TocRulePage.qml");
     add<TocRuleEditLogic>("/mine/txtTocRuleEdit", "Screens/TocRuleEditPage.qml");
+    add<NoticeLogic>("/mine/notice", "Screens/NoticePage.qml");
+    add<FeedbackLogic>("/mine/feedback", "Screens/FeedbackPage.qml");
+    add<ChangeLogLogic>("/mine/changeLog", "Screens/ChangeLogPage.qml");
+    add<SponsorLogic>("/mine/sponsor", "Screens/SponsorPage.qml");
+    add<AboutLogic>("/mine/about", "Screens/AboutPage.qml");
     add<LanguageLogic>("/mine/language", "Screens/LanguagePage.qml");
     add<AppIconLogic>("/mine/app_icon", "Screens/AppIconPage.qml");
 
