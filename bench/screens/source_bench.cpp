@@ -1,5 +1,6 @@
 // The page of the book sources over 5,000 of them: opening it, each letter of a search, and what is done to all at once.
 // `longest ms` is the longest step on the interface thread.
+#include "books/json_import.h"
 #include "screens/source/source_service.h"
 #include "store/book_source_dbm.h"
 #include "store/dbm.h"
@@ -57,7 +58,7 @@ double until(SteppedWindow& window, const std::function<bool()>& done, const std
 double readAlone(const QByteArray& keyword)
 {
     sqlite3* database = nullptr;
-    sqlite3_open((FsEntities::documentsPath() + "/data/reader.sqlite").toUtf8(), &database);
+    sqlite3_open((Folder::data().filePath("reader.sqlite")).toUtf8(), &database);
     sqlite3_stmt* statement = nullptr;
     sqlite3_prepare_v2(database,
         "SELECT book_source_url, book_source_name, book_source_group, weight, respond_time, enabled, enabled_explore, "
@@ -119,9 +120,15 @@ void openingThePage(benchmark::State& state)
         window.settle();
         QElapsedTimer timer;
         timer.start();
-        const auto isPainted = [] { return !service().reload()->isRunning(); };
-        longest = std::max(longest, until(window, isPainted, [] { Navigator::shared().open(QStringLiteral("/source")); }));
-        longest = std::max(longest, window.step());
+        // The tap has a turn of its own.
+        const double start = threadTime();
+        Navigator::shared().open(QStringLiteral("/source"));
+        const double first = threadTime() - start;
+        const auto isPainted = [&] {
+            const QQuickItem* list = window.find(QStringLiteral("records"));
+            return !service().reload()->isRunning() && list->property("view").value<QQuickItem*>()->height() >= list->height();
+        };
+        longest = std::max({longest, first, until(window, isPainted)});
         slowest = std::max(slowest, double(timer.nsecsElapsed()) / 1e6);
     }
     state.counters["slowest ms"] = slowest;
@@ -137,6 +144,8 @@ void actingOnAll(benchmark::State& state, const char* action)
     screen.target = FsEntities::documentsPath() + "/all.json";
     service().editor()->setActive(true);
     window.settle();
+    // What earlier ones have left isn't theirs.
+    window.collectGarbage();
     double longest = 0;
     for (auto _ : state) {
         longest = std::max(longest, window.step([] { service().list()->selectAll(); }));
@@ -153,6 +162,80 @@ BENCHMARK_CAPTURE(actingOnAll, enable, "common_disable")->Unit(benchmark::kMilli
 BENCHMARK_CAPTURE(actingOnAll, export, "common_export")->Unit(benchmark::kMillisecond)->Iterations(3);
 BENCHMARK_CAPTURE(actingOnAll, speed, "source_inspect")->Unit(benchmark::kMillisecond)->Iterations(3);
 BENCHMARK_CAPTURE(actingOnAll, remove, "common_delete")->Unit(benchmark::kMillisecond)->Iterations(1);
+
+// Parsing its text, and one transaction that inserts rows like the ones that the program has stored.
+double importAlone(const QByteArray& text)
+{
+    sqlite3* database = nullptr;
+    sqlite3_open(Folder::data().filePath("reader.sqlite").toUtf8(), &database);
+    sqlite3_stmt* select = nullptr;
+    sqlite3_prepare_v2(database, "SELECT * FROM book_sources", -1, &select, nullptr);
+    std::vector<sqlite3_value*> values;
+    while (sqlite3_step(select) == SQLITE_ROW) {
+        for (int column = 0; column < sqlite3_column_count(select); ++column)
+            values.push_back(sqlite3_value_dup(sqlite3_column_value(select, column)));
+    }
+    const int columns = sqlite3_column_count(select);
+    sqlite3_finalize(select);
+    const auto run = [&](const QByteArray& sql) { sqlite3_exec(database, sql, nullptr, nullptr, nullptr); };
+    const QString copy = FsEntities::documentsPath() + "/copy.sqlite";
+    QFile::remove(copy);
+    run("ATTACH '" + copy.toUtf8() + "' AS copy; PRAGMA copy.journal_mode = WAL");
+    sqlite3_stmt* schema = nullptr;
+    sqlite3_prepare_v2(database, "SELECT sql FROM main.sqlite_master WHERE tbl_name = 'book_sources' AND sql <> ''", -1, &schema, nullptr);
+    while (sqlite3_step(schema) == SQLITE_ROW) {
+        QByteArray sql(reinterpret_cast<const char*>(sqlite3_column_text(schema, 0)));
+        sql.replace("CREATE TABLE ", "CREATE TABLE copy.").replace("INDEX ", "INDEX copy.");
+        run(sql);
+    }
+    sqlite3_finalize(schema);
+
+    QElapsedTimer timer;
+    timer.start();
+    benchmark::DoNotOptimize(Json::parse(text.begin(), text.end()));
+    run("BEGIN");
+    sqlite3_stmt* insert = nullptr;
+    sqlite3_prepare_v2(
+        database, "INSERT INTO copy.book_sources VALUES (?" + QByteArray(", ?").repeated(columns - 1) + ")", -1, &insert, nullptr);
+    int rows = 0;
+    for (std::size_t i = 0; i < values.size(); i += columns) {
+        for (int column = 0; column < columns; ++column)
+            sqlite3_bind_value(insert, column + 1, values[i + column]);
+        rows += sqlite3_step(insert) == SQLITE_DONE;
+        sqlite3_reset(insert);
+    }
+    sqlite3_finalize(insert);
+    run("COMMIT");
+    const double time = double(timer.nsecsElapsed()) / 1e6;
+    std::ranges::for_each(values, sqlite3_value_free);
+    sqlite3_close(database);
+    return rows == 5000 ? time : 0;
+}
+
+void importing(benchmark::State& state)
+{
+    SteppedWindow& window = sourceWindow();
+    const QString text = QString::fromUtf8(sourceList());
+    QStringList urls;
+    for (const SourceFace& source : service().list()->records())
+        urls.append(source.url);
+    double longest = 0;
+    double own = 0;
+    double alone = 0;
+    for (auto _ : state) {
+        alone += importAlone(sourceList());
+        await(Dbm::bookSource().removeIds(urls));
+        window.settle();
+        std::optional<Deferred<JsonImport>> import;
+        QElapsedTimer timer;
+        timer.start();
+        longest = std::max(longest, until(window, [&] { return import->isDone(); }, [&] { import = share<JsonImport>(importJson(text)); }));
+        own += double(timer.nsecsElapsed()) / 1e6;
+    }
+    state.counters["ratio"] = own / alone;
+    state.counters["longest ms"] = longest;
+}
+BENCHMARK(importing)->Unit(benchmark::kMillisecond)->Iterations(5);
 
 constexpr int siteCount = 200;
 constexpr int atOnce = 4;
@@ -219,6 +302,7 @@ void massTest(benchmark::State& state)
     double own = 0;
     double alone = 0;
     double longest = 0;
+    window.collectGarbage();
     for (auto _ : state) {
         await(Dbm::bookSource().upsertAll(sources));
         window.settle();
@@ -231,15 +315,19 @@ void massTest(benchmark::State& state)
         Navigator::shared().close(QVariantList {0, 0});
         longest = std::max(longest, until(window, [&] { return !screen.questions.isEmpty(); }));
         own += double(timer.nsecsElapsed()) / 1e6;
-        if (!screen.questions.first().contains(QString::number(siteCount)))
+        const auto tested = await(Dbm::bookSource().getFaces({"weight > 0"}, {}, site.site().url()));
+        if (tested.size() != siteCount)
             state.SkipWithError("sources are missing");
         const auto requests = site.site().requests();
         state.counters["requests"] = double(requests.size()) / siteCount;
         QList<QByteArray> pages;
+        QSet<QByteArray> known;
         for (const auto& request : requests) {
-            const QByteArray page = site.site().url().toUtf8() + request.target;
-            if (!pages.contains(page))
-                pages.append(page);
+            // Each source has a front page of its own.
+            const QByteArray kind = isdigit(request.path.back()) ? QByteArray("/") : request.path;
+            if (!known.contains(kind))
+                pages.append(site.site().url().toUtf8() + request.target);
+            known.insert(kind);
         }
         alone += fetchAlone(pages);
     }

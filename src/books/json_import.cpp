@@ -1,6 +1,7 @@
 #include "books/json_import.h"
 
 #include "base/list_ext.h"
+#include "base/string_ext.h"
 #include "books/book_utils.h"
 #include "books/import_error.h"
 #include "model/role_rule.h"
@@ -116,7 +117,8 @@ BookSourceFields sourceOf(const Json& entry)
     BookSourceFields source = BookSourceFields::fromJson(entry, &stoppedAt);
     if (stoppedAt && *stoppedAt != u"variableComment")
         throw ImportError("import_failure_field", {{u"name"_qs, *stoppedAt}});
-    require(source.bookSourceUrl, "bookSourceUrl");
+    // As it is stored.
+    require(StringExt::uriRemoveTrailingSlash(source.bookSourceUrl), "bookSourceUrl");
     return source;
 }
 

@@ -14,8 +14,11 @@
 #include "screens/maker/feedback_logic.h"
 #include "screens/maker/notice_logic.h"
 #include "screens/maker/sponsor_logic.h"
+#include "screens/mine/cache_book_logic.h"
+#include "screens/mine/download_logic.h"
 #include "screens/mine/entries_logic.h"
 #include "screens/mine/my_logic.h"
+#include "screens/mine/read_history_logic.h"
 #include "screens/rules/replace_rule_logic.h"
 #include "screens/rules/rule_edit_logic.h"
 #include "screens/rules/toc_rule_edit_logic.h"
@@ -63,6 +66,9 @@ void addScreens()
 
     add<MyLogic>("/mine", "Screens/MyPage.qml");
     add<EntriesLogic>("/mine/entries", "Screens/EntriesPage.qml");
+    add<CacheBookLogic>("/mine/cacheBook", "Screens/CacheBookPage.qml");
+    add<DownloadLogic>("/mine/download", "Screens/DownloadPage.qml");
+    add<ReadHistoryLogic>("/mine/read_history", "Screens/ReadHistoryPage.qml");
     add<ReadSettingLogic>("/mine/read_setting", "Screens/ReadSettingPage.qml");
     add<SystemSettingLogic>("/mine/system_setting", "Screens/SystemSettingPage.qml");
     add("/mine/search_setting", "Screens/NetworkSettingPage.qml");
@@ -80,6 +86,7 @@ void addScreens()
 
     LastTasks::add(QStringLiteral("forgetting the searches under way"), SourceHttp::forgetRuns);
     BookUtils::chooseGroup = GroupLogic::choose;
+    CacheBookService::chooseRange = CacheBookLogic::chooseRange;
 }
 
 }

@@ -225,17 +225,7 @@ Task<> BookSourceDbm::upsertAll(QList<BookSourceFields> sources) const
         SourceEvent {true});
 }
 
-Task<qint64> BookSourceDbm::update(BookSourceFields source, std::optional<QString> originUrl) const
-{
-    return m_database->run(
-        [=](Connection& c) {
-            return c.update(
-                tables::bookSources, rowOf(source), where("book_source_url = ?", originUrl.value_or(source.bookSourceUrl)));
-        },
-        SourceEvent {true});
-}
-
-Task<> BookSourceDbm::edit(BookSourceFields source, std::optional<BookSourceFields> before) const
+Task<> BookSourceDbm::update(BookSourceFields source, std::optional<BookSourceFields> before) const
 {
     const auto write = [source = rowOf(source), before](Connection& c) {
         const auto row = before ? where("book_source_url = ?", before->bookSourceUrl) : Sql();
@@ -322,8 +312,7 @@ Task<qint64> BookSourceDbm::resetAllWeight() const
     return m_database->execute("UPDATE book_sources SET weight = 0, respond_time = 0", SourceEvent {false});
 }
 
-Task<std::optional<qint64>> BookSourceDbm::endCheck(
-    BookSourceFields source, std::function<Verdict(qint64 weight)> judge) const
+Task<std::optional<qint64>> BookSourceDbm::endCheck(BookSourceFields source, std::function<Verdict(qint64 weight)> judge) const
 {
     return m_database->runTogether(
         [=](Connection& c) -> std::optional<qint64> {

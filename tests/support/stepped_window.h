@@ -58,6 +58,8 @@ public:
             step();
     }
 
+    void collectGarbage() { m_engine.collectGarbage(); }
+
 private:
     SteppedWindow()
     {

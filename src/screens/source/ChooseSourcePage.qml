@@ -56,6 +56,7 @@ PageFrame {
                 id: grid
                 anchors.bottom: parent.bottom
                 anchors.top: field.bottom
+                gradual: true
                 itemHeight: 54
                 model: page.logic.editor.list
                 padding: 16
@@ -76,7 +77,8 @@ PageFrame {
                 visible: grid.count === 0
             }
         }
-        Item {
+        CommonGroupPage {
+            logic: page.logic.groups
         }
     }
 }

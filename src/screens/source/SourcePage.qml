@@ -12,6 +12,8 @@ ListPage {
     readonly property var service: logic.service
 
     editor: service.editor
+    // The last row's buttons come out from under the round one.
+    grid.view.bottomMargin: 64
     load: service.reload
     menu: service.menu
     searchHint: Trans.tr("source_hint")

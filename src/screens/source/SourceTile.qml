@@ -40,7 +40,7 @@ RecordCell {
             height: 11
             radius: 3
             visible: tile.showsWeight
-            width: Math.min(34, label.implicitWidth + 4)
+            width: Math.min(38, label.implicitWidth + 4)
             y: 25
 
             AppText {
@@ -49,12 +49,12 @@ RecordCell {
                 anchors.centerIn: parent
                 color: "white"
                 elide: Text.ElideRight
-                font.pixelSize: 8
+                font.pixelSize: 7
                 maximumLineCount: 1
                 style: Text.Outline
                 styleColor: "#60000000"
                 text: tile.weightLabel
-                width: Math.min(implicitWidth, 32)
+                width: Math.min(implicitWidth, 36)
             }
         }
     }

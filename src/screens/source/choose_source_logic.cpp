@@ -1,6 +1,5 @@
 #include "screens/source/choose_source_logic.h"
 
-#include "settings/prefs_other.h"
 #include "store/book_source_dbm.h"
 #include "store/dbm.h"
 
@@ -51,6 +50,7 @@ PageTask<> ChooseSourceLogic::load()
 void ChooseSourceLogic::confirm()
 {
     PrefsOther::selectedSources.set(m_list.selectedKeys());
+    PrefsOther::selectedSourceGroups.set(m_groups.chosen());
     close(m_list.selectedKeys());
 }
 

@@ -3,6 +3,8 @@
 
 #include "base/reload.h"
 #include "screens/source/source_list.h"
+#include "settings/prefs_other.h"
+#include "ui/groups/common_group_logic.h"
 #include "ui/lists/list_editor.h"
 #include "ui/navigation/logic.h"
 
@@ -13,11 +15,13 @@ class ChooseSourceLogic : public Logic {
     // The selected ones are chosen.
     Q_PROPERTY(reader::ListEditor* editor READ editor CONSTANT)
     Q_PROPERTY(reader::Reload* reload READ reload CONSTANT)
+    Q_PROPERTY(reader::CommonGroupLogic* groups READ groups CONSTANT)
     Q_PROPERTY(bool onlySelected MEMBER m_onlySelected WRITE setOnlySelected NOTIFY onlySelectedChanged)
 
 public:
     SourceList* list() { return &m_list; }
     ListEditor* editor() { return &m_editor; }
+    CommonGroupLogic* groups() { return &m_groups; }
     Reload* reload() { return &m_reload; }
     void setOnlySelected(bool only);
     Q_INVOKABLE void search(const QString& text);
@@ -37,6 +41,7 @@ private:
 
     SourceList m_list;
     ListEditor m_editor {m_list, [] { return Actions(); }};
+    CommonGroupLogic m_groups {CommonGroupAdapter::sources(), PrefsOther::selectedSourceGroups()};
     QString m_keyword;
     bool m_onlySelected = false;
     Reload m_reload {this, &ChooseSourceLogic::load, QStringLiteral("loading the sources")};

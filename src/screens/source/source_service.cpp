@@ -1,11 +1,13 @@
 #include "screens/source/source_service.h"
 
+#include "base/events.h"
 #include "base/reg_exps.h"
 #include "rules/source_analyze.h"
 #include "settings/trans.h"
 #include "store/book_source_dbm.h"
 #include "store/dbm.h"
 #include "ui/dialogs/import_dialog.h"
+#include "ui/groups/common_group_logic.h"
 #include "ui/navigation/navigator.h"
 #include "ui/navigation/routes.h"
 
@@ -82,6 +84,10 @@ SourceService::SourceService() : m_filter(filters())
     connect(&m_speedTest, &SpeedTest::finished, this, [this] {
         if (m_isShown)
             Screen::shared().toast(Trans::tr("source_measured"));
+    });
+    m_renames = Event::bus().on<SourceGroupEvent>([this](const SourceGroupEvent& event) {
+        if (!event.areFeeds)
+            m_groups = event.renamedIn(m_groups);
     });
     const auto followJob = [this](auto& job) {
         using Job = std::remove_reference_t<decltype(job)>;
@@ -282,8 +288,24 @@ Task<> SourceService::exportSelected()
         QStringLiteral("home_source"));
 }
 
-// The group chooser comes with its own page.
-Task<> SourceService::moveSelected() { co_return; }
-Task<> SourceService::chooseGroups() { co_return; }
+Task<> SourceService::moveSelected()
+{
+    const QStringList urls = m_list.selectedKeys();
+    const auto group = co_await CommonGroupLogic::pick(CommonGroupAdapter::sources());
+    if (!group)
+        co_return;
+    const auto busy = Screen::shared().busy();
+    co_await Dbm::bookSource().moveTo(urls, *group);
+    m_list.clearSelection();
+}
+
+Task<> SourceService::chooseGroups()
+{
+    const auto groups = co_await CommonGroupLogic::choose(CommonGroupAdapter::sources(), m_groups);
+    if (!groups)
+        co_return;
+    m_groups = *groups;
+    m_reload.now();
+}
 
 }

@@ -74,6 +74,7 @@ private:
     ListFilter m_filter;
     // None: all. The empty text stands for sources without one.
     QStringList m_groups;
+    Subscription m_renames;
     SourceCheck m_check;
     SpeedTest m_speedTest;
     ListEditor m_editor {m_list, [this] { return bulkActions(); }};

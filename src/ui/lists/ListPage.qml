@@ -93,8 +93,10 @@ PageFrame {
         anchors.bottom: footerColumn.top
         anchors.top: headerColumn.bottom
         focus: true
+        gradual: true
         itemHeight: 54
         model: page.editor.list
+        objectName: "records"
         padding: 16
         reuseItems: true
         width: parent.width
@@ -123,7 +125,7 @@ PageFrame {
         onClose: page.editor.active = false
 
         ActionButtons {
-            actions: page.editor.actions
+            actions: bar.visible ? page.editor.actions : []
         }
     }
 }
