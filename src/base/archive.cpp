@@ -41,10 +41,10 @@ private:
     locale_t m_before;
 };
 
-Error archiveError(archive* archive, const QString& path)
+ArchiveError archiveError(archive* archive, const QString& path)
 {
     const auto* reason = archive_error_string(archive);
-    return Error(path + u": "_qs + QString::fromUtf8(reason ? reason : "not readable"));
+    return ArchiveError(path + u": "_qs + QString::fromUtf8(reason ? reason : "not readable"));
 }
 
 enum class Format { Zip, Tar };
@@ -148,7 +148,9 @@ bool isInside(const QString& path, const QString& folder)
 // What a file may unpack to.
 class Allowance {
 public:
-    explicit Allowance(const QString& path) : m_path(path), m_left(std::max(QFileInfo(path).size() * kMaxGrowth, kAlwaysAllowed))
+    explicit Allowance(const QString& path, qint64 limit = std::numeric_limits<qint64>::max())
+        : m_path(path)
+        , m_left(std::min(unpackingLimit(path), limit))
     {
     }
 
@@ -156,7 +158,7 @@ public:
     {
         m_left -= std::max<qint64>(size, 0);
         if (m_left < 0)
-            throw Error(m_path + u": unpacks to more than "_qs + QString::number(kMaxGrowth) + u" times its size"_qs);
+            throw UnpackingError(m_path + u": unpacks to far more than its size"_qs);
     }
 
 private:
@@ -166,12 +168,12 @@ private:
 
 class Extraction {
 public:
-    Extraction(const QString& inputPath, Format format, const QString& folder)
+    Extraction(const QString& inputPath, Format format, const QString& folder, qint64 limit)
         : m_path(inputPath)
         , m_format(format)
         , m_folder(QDir::cleanPath(QDir(folder).absolutePath()))
         , m_names(inputPath, format)
-        , m_allowance(inputPath)
+        , m_allowance(inputPath, limit)
     {
     }
 
@@ -332,16 +334,18 @@ void addFile(archive* archive, const ZipFile& file)
 
 }
 
-void extractArchive(const QString& inputPath, const QString& outputFolder)
+qint64 unpackingLimit(const QString& path) { return std::max(QFileInfo(path).size() * kMaxGrowth, kAlwaysAllowed); }
+
+void extractArchive(const QString& inputPath, const QString& outputFolder, qint64 limit)
 {
     const Utf8Locale locale;
     const auto endsWith = [path = inputPath.toLower()](const QStringList& endings) {
         return std::any_of(endings.begin(), endings.end(), [&](const QString& ending) { return path.endsWith(ending); });
     };
     if (endsWith({"zip"}))
-        Extraction(inputPath, Format::Zip, outputFolder).run();
+        Extraction(inputPath, Format::Zip, outputFolder, limit).run();
     else if (endsWith({"tar", "tar.gz", "tgz", "tar.bz2", "tbz", "tar.xz", "txz"}))
-        Extraction(inputPath, Format::Tar, outputFolder).run();
+        Extraction(inputPath, Format::Tar, outputFolder, limit).run();
     else
         throw Error(u"Must end tar.gz, tgz, tar.bz2, tbz, tar.xz, txz, tar or zip."_qs);
 }
@@ -362,11 +366,11 @@ QStringList archiveFileNames(const QString& path)
     return names;
 }
 
-QHash<QString, QByteArray> readZip(const QString& path, const std::function<bool(const QString&)>& isWanted)
+QHash<QString, QByteArray> readZip(const QString& path, const std::function<bool(const QString&)>& isWanted, qint64 limit)
 {
     const Utf8Locale locale;
     const auto archive = openArchive(path, Format::Zip);
-    Allowance allowance(path);
+    Allowance allowance(path, limit);
     Names allNames(path, Format::Zip);
     QHash<QString, QByteArray> files;
     archive_entry* entry = nullptr;
@@ -410,9 +414,9 @@ void writeZip(const QString& path, const QList<ZipFile>& files, const std::funct
     commitFile(file);
 }
 
-Task<> myExtractFileToDisk(QString inputPath, QString outputFolder)
+Task<> myExtractFileToDisk(QString inputPath, QString outputFolder, qint64 limit)
 {
-    co_await runOnPool([=] { extractArchive(inputPath, outputFolder); });
+    co_await runOnPool([=] { extractArchive(inputPath, outputFolder, limit); });
 }
 
 Task<QStringList> listArchiveFiles(QString path)

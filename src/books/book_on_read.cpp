@@ -30,6 +30,13 @@ struct TocEvent {
     QString bookUrl;
 };
 
+// Those under way, by the addresses of their books.
+QMultiHash<QString, CancelToken>& loads()
+{
+    static QMultiHash<QString, CancelToken> loads;
+    return loads;
+}
+
 EventBus& tocController()
 {
     static EventBus bus;
@@ -142,16 +149,16 @@ Task<> loadFromFamily(BookPtr book, OnChapters onChapters)
     }
 }
 
-Task<> store(BookPtr book, bool calib)
+Task<> store(BookPtr book, BookFields before, bool calib)
 {
     co_await BookUtils::updateDbChapters(book);
-    co_await BookUtils::updateBookInfo(book);
+    co_await BookUtils::updateBookInfo(book, before);
     if (calib)
         BookOnRead::calibrate(*book);
     co_await BookOnRead::pureChapterTitles(book);
 }
 
-Task<> refresh(BookPtr book, bool calib)
+Task<> refresh(BookPtr book, bool calib, CancelToken load)
 {
     if (book->chapters.isEmpty())
         book->chapters = co_await Dbm::chapter().gets(book->bookUrl);
@@ -161,16 +168,24 @@ Task<> refresh(BookPtr book, bool calib)
     // The first text that is shown needs them, and soon the library is busy storing the book.
     start(BookOnRead::getEnabledRules(book), QStringLiteral("find the rules of a book"));
     const auto update = std::make_shared<TocUpdate>(book);
+    const BookFields before = *book;
     try {
-        co_await loadFromFamily(book, [update](const QList<ChapterPtr>& chapters) { update->show(chapters); });
+        // Before each write of the load.
+        co_await loadFromFamily(book, [update, load](const QList<ChapterPtr>& chapters) {
+            load.throwIfCancelled();
+            update->show(chapters);
+        });
+        load.throwIfCancelled();
+        if (book->cancelToken)
+            book->cancelToken->throwIfCancelled();
         qInfo().noquote() << "更新章节[全部]:" << update->summary();
         if (update->isBetter()) {
             // The user may have read on meanwhile.
             update->mark();
-            co_await store(book, calib);
+            co_await store(book, before, calib);
         } else {
             update->restore();
-            co_await BookUtils::updateBookInfo(book);
+            co_await BookUtils::updateBookInfo(book, before);
         }
     } catch (...) {
         update->restore();
@@ -186,18 +201,22 @@ Task<> loadChapters(BookPtr book, bool calib = false)
         co_return;
     }
     // Nothing new comes from a site. A local file may have to be read all the same.
-    if (book->canUpdate == 0 && isNetwork(BookOnRead::family(*book))) {
+    if (book->canUpdate == 0 && isNetwork(BookOnRead::family(*book)) && !book->chapters.isEmpty()) {
         co_await sleepFor(2s);
         co_return;
     }
     const Deferred<> done;
     book->chaptersTask = done;
     book->chaptersLoading = true;
+    const QString bookUrl = book->bookUrl;
+    const CancelToken load;
+    loads().insert(bookUrl, load);
     try {
-        co_await refresh(book, calib);
+        co_await refresh(book, calib, load);
     } catch (...) {
         qWarning().noquote() << "loading the chapters of" << book->name + ':' << currentErrorText();
     }
+    loads().remove(bookUrl, load);
     tocController().fire(TocEvent {book->bookUrl});
     book->chaptersLoading = false;
     book->chaptersTask.reset();
@@ -284,6 +303,14 @@ Task<QList<ChapterPtr>> BookOnRead::api_upgradeChapters(BookPtr book, bool toast
     if (!book->chaptersTask)
         book->chaptersLoading = false;
     co_return QList<ChapterPtr>(book->chapters);
+}
+
+void BookOnRead::endLoads(const QStringList& bookUrls)
+{
+    for (const QString& url : bookUrls) {
+        for (const CancelToken& load : loads().values(url))
+            load.cancel();
+    }
 }
 
 qint64 BookOnRead::placeOf(const Book& book, const QString& url)

@@ -5,7 +5,7 @@
 #include "base/save_file.h"
 #include "base/screen.h"
 #include "books/book_on_read.h"
-#include "books/book_services.h"
+#include "books/cache_book_service.h"
 #include "model/book_props.h"
 #include "settings/folder.h"
 #include "settings/prefs_other.h"
@@ -26,15 +26,11 @@ namespace {
 // A cover that can't be loaded yet may come in the first hour.
 constexpr qint64 kCoverPatience = 3'600'000;
 
-bool isRead(const BookFields& book)
-{
-    return book.canUpdate == 0 || (book.totalChapterNum > 0 && book.durChapterIndex >= book.totalChapterNum);
-}
-
 Task<> deleteFile(BookPtr book)
 {
     const QString path = isLocal(BookOnRead::family(*book)) ? BookProps::file(*book) : QString();
-    if (!path.isEmpty())
+    // It may have been imported again meanwhile.
+    if (!path.isEmpty() && !co_await Dbm::book().get(book->bookUrl))
         co_await FileExt::deleteWithoutException(path);
 }
 
@@ -50,7 +46,11 @@ Task<> writeReadRecord()
 
 }
 
-void BookUtils::setup() { BookDbm::deleteLocalFile = deleteFile; }
+void BookUtils::setup()
+{
+    BookDbm::endLoads = BookOnRead::endLoads;
+    BookDbm::deleteLocalFile = deleteFile;
+}
 
 Task<BookPtr> BookUtils::ownBook(BookPtr book)
 {
@@ -100,8 +100,8 @@ void BookUtils::divideBooksToGroups(const QList<BookPtr>& books, const QList<Boo
             if (group->groupId == PresetGroup::all)
                 return !hidden.contains(book->group);
             if (group->groupId == PresetGroup::finished)
-                return !hidden.contains(book->group) && isRead(*book);
-            return book->group == group->groupId && !(group->show && readApart && isRead(*book));
+                return !hidden.contains(book->group) && book->isRead();
+            return book->group == group->groupId && !(group->show && readApart && book->isRead());
         });
         group->setBooks(members);
     }
@@ -148,11 +148,8 @@ Task<bool> BookUtils::rename(BookPtr book)
     const auto name = co_await Screen::shared().edit(Trans::tr(QStringLiteral("book_rename")), book->name);
     if (!name)
         co_return false;
-    if (*name != book->name) {
-        book->name = *name;
-        book->renamed = true;
-        co_await Dbm::book().upgrade(book);
-    }
+    if (*name != book->name)
+        co_await Dbm::book().rename(book, *name);
     co_return true;
 }
 
@@ -179,14 +176,14 @@ Task<> BookUtils::changeToDefaultCoverWhenError(BookPtr book)
     co_await Dbm::book().changeCover(book, cover.isEmpty() ? QStringLiteral("assets/image/cover.png") : cover);
 }
 
-Task<> BookUtils::updateBookInfo(BookPtr book)
+Task<> BookUtils::updateBookInfo(BookPtr book, BookFields before)
 {
     if (book->chapters.isEmpty())
         co_return;
     book->totalChapterNum = book->chapters.size();
     if (const QString title = book->chapters.last()->title; !title.isEmpty())
         book->latestChapterTitle = title;
-    co_await Dbm::book().updateBookInfo(book);
+    co_await Dbm::book().updateBookInfo(book, before);
 }
 
 Task<> BookUtils::updateDbChapters(BookPtr book)
@@ -205,15 +202,20 @@ Task<qint64> BookUtils::updateGains(BookPtr book)
 
 Task<CacheBookPtr> BookUtils::toggleCache(BookPtr book, std::function<void()> onSuccess, bool showDialog, bool showToast)
 {
-    const CacheBookPtr job = co_await BookServices::cacheBook({.book = book, .showDialog = showDialog, .showToast = showToast});
-    if (job && onSuccess)
+    auto& service = CacheBookService::shared();
+    const CacheBookPtr job = co_await service.getOrAddCacheBook(book->bookUrl);
+    co_await service.toggleCache(job, {.showDialog = showDialog, .showToast = showToast});
+    if (onSuccess)
         onSuccess();
     co_return job;
 }
 
 Task<CacheBookPtr> BookUtils::startCache(BookPtr book)
 {
-    return BookServices::cacheBook({.book = book, .justStart = true, .showDialog = false, .showToast = false});
+    auto& service = CacheBookService::shared();
+    const CacheBookPtr job = co_await service.getOrAddCacheBook(book->bookUrl);
+    co_await service.toggleCache(job, {.justStart = true, .showDialog = false, .showToast = false});
+    co_return job;
 }
 
 Task<> BookUtils::exportReadRecord()

@@ -51,12 +51,7 @@ QString copyInto(const Folder& folder, const QString& path, const QString& fileN
     return target;
 }
 
-QString copyInto(const Folder& folder, const QString& path)
-{
-    const QFileInfo info(path);
-    const QString extension = info.suffix().isEmpty() ? QString() : '.' + info.suffix();
-    return copyInto(folder, path, storedName(info.completeBaseName()) + extension);
-}
+QString copyInto(const Folder& folder, const QString& path) { return copyInto(folder, path, storedFileName(path)); }
 
 QString freeName(const Folder& folder, const QString& fileName, const std::function<bool(const QString& name)>& isMeant)
 {

@@ -4,6 +4,8 @@
 #include "settings/folder.h"
 #include "settings/stored.h"
 
+#include <QFileInfo>
+
 namespace reader {
 
 QString BookProps::file(const BookFields& book)
@@ -11,6 +13,13 @@ QString BookProps::file(const BookFields& book)
     const QString& name = book.bookUrl;
     const bool isPlain = !name.isEmpty() && name != u"." && name != u".." && !name.contains(u'/') && !name.contains(u'\\');
     return isPlain ? Folder::book().filePath(name) : QString();
+}
+
+bool BookProps::isLastCopy(const QString& bookUrl)
+{
+    const QFileInfo info(file(BookFields {.bookUrl = bookUrl}));
+    const QString extension = info.suffix().toLower();
+    return (extension == u"txt" || extension == u"epub") && !info.exists();
 }
 
 Json BookProps::config(const BookFields& book)

@@ -25,9 +25,41 @@ Task<> storeMarks(QString url, std::optional<qint64> weight, std::optional<qint6
     co_await Dbm::bookSource().updateWeight(url, weight, respondTime);
 }
 
-// A source whose script ends the program is named at the next start.
-Task<> recordMayCrash(QString url) { co_await Dbm::crashSource().add(url); }
-Task<> removeMayCrash(QString url) { co_await Dbm::crashSource().delete_(url); }
+// A source whose script ends the program is named at the next start: its row stands while it runs, and stays when it fails.
+class RecordedRun {
+public:
+    explicit RecordedRun(QString url) : m_url(std::move(url))
+    {
+        if (s_ending)
+            return;
+        s_urls.append(m_url);
+        start(record(m_url), QStringLiteral("record a running source"));
+    }
+    ~RecordedRun() { s_urls.removeOne(m_url); }
+    RecordedRun(const RecordedRun&) = delete;
+    RecordedRun& operator=(const RecordedRun&) = delete;
+
+    void forget() const
+    {
+        if (s_urls.count(m_url) == 1)
+            start(remove(m_url), QStringLiteral("forget a running source"));
+    }
+    static Task<> forgetAll()
+    {
+        s_ending = true;
+        co_await Dbm::crashSource().deleteAll(s_urls);
+    }
+
+private:
+    static Task<> record(QString url) { co_await Dbm::crashSource().add(url); }
+    static Task<> remove(QString url) { co_await Dbm::crashSource().delete_(url); }
+
+    // Of those under way, each as often as it runs.
+    inline static QStringList s_urls;
+    inline static bool s_ending = false;
+
+    QString m_url;
+};
 
 // Drops a run's engine, unless a later run has given the source another.
 class EngineOfRun {
@@ -64,15 +96,14 @@ Task<> detect(BookSourcePtr source, BookPtr book)
 // Runs a job that lists books of the source, with an engine of its own.
 template <typename Job> Task<QList<BookPtr>> listBooks(BookSourcePtr source, Job job)
 {
-    const QString url = source->bookSourceUrl;
-    start(recordMayCrash(url), QStringLiteral("record a running source"));
+    const RecordedRun run(source->bookSourceUrl);
     co_await SourceHttp::initJsEngine(source, true);
     const EngineOfRun engine(source);
     QList<BookPtr> books;
     try {
         books = co_await job();
     } catch (const CancelledError&) {
-        start(removeMayCrash(url), QStringLiteral("forget a running source"));
+        run.forget();
         throw;
     }
     if (!books.isEmpty() && source->weight < 1) {
@@ -80,7 +111,7 @@ template <typename Job> Task<QList<BookPtr>> listBooks(BookSourcePtr source, Job
         const BookPtr book = RecordScratch::copyOf<BookFields>(*books.first());
         start(detect(source, book), QStringLiteral("test a source"));
     }
-    start(removeMayCrash(url), QStringLiteral("forget a running source"));
+    run.forget();
     co_return books;
 }
 
@@ -239,6 +270,8 @@ void SourceHttp::setupMoreChannels(const BookSourcePtr& source)
         constant(u"Mozilla/5.0 (iPhone; CPU iPhone OS 16_6 like Mac OS X) AppleWebKit/605.1.15 (KHTML, like Gecko) Version/16.6 "
                  "Mobile/15E148 Safari/604.1 Edg/135.0.0.0"_qs));
 }
+
+Task<> SourceHttp::forgetRuns() { return RecordedRun::forgetAll(); }
 
 void SourceHttp::setUpdater(const BookSourcePtr& source)
 {

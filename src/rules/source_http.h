@@ -30,6 +30,9 @@ Task<bool> debugDiscovery(BookSourcePtr source, std::shared_ptr<Logger> logger =
 // Whether the site answers.
 Task<bool> testSpeed(BookSourcePtr source);
 
+// The user ends the program: the sources that run now aren't suspected of it, and no further ones are noted.
+Task<> forgetRuns();
+
 // Gives the source an engine of its own, with all that scripts can call. One that it has stays, unless `reset`.
 Task<> initJsEngine(BookSourcePtr source, bool reset = false);
 void disposeJsEngine(const BookSourcePtr& source);

@@ -1,6 +1,7 @@
 #include "store/book_dbm.h"
 
 #include "base/my_progress.h"
+#include "model/book_props.h"
 #include "store/dbm.h"
 #include "store/reader_database.h"
 #include "store/tables.h"
@@ -77,13 +78,20 @@ Task<BookDbm::Books> deleteBooks(std::shared_ptr<Database> database, Sql conditi
         BookDbm::Books books;
         Removal removal;
     };
+    const QStringList urls = co_await database->run(
+        [=](Connection& c) { return QStringList(c.column<QString>(Sql("SELECT book_url FROM books") + where(condition))); });
+    if (urls.isEmpty())
+        co_return {};
+    if (BookDbm::endLoads)
+        BookDbm::endLoads(urls);
+    const Sql same = allOf({condition, {"book_url IN ?", urls}});
     auto deleted = co_await database->run([=](Connection& c) {
         return c.transaction([&] {
-            Deleted deleted {c.select<Book>(tables::books, where(condition)), {}};
+            Deleted deleted {c.select<Book>(tables::books, where(same)), {}};
             for (const auto& book : deleted.books)
                 deleted.removal.add(book->bookUrl);
             removeFromData(c, deleted.removal);
-            c.delete_(tables::books, where(condition));
+            c.delete_(tables::books, where(same));
             return deleted;
         });
     });
@@ -185,9 +193,10 @@ Task<qint64> BookDbm::removeExpiredHistories(std::shared_ptr<MyProgress> progres
         return c.transaction([&] {
             Removal removal;
             c.forEach({"SELECT book_url, can_update, shelf FROM books WHERE dur_chapter_time < ?", oldest}, [&](const Row& book) {
+                const auto url = book.get<QString>("book_url");
                 const bool isFinished = book.get<qint64>("can_update") == 0;
                 const bool isOnShelf = book.get<bool>("shelf");
-                removal.add(book.get<QString>("book_url"), !isFinished, !isOnShelf);
+                removal.add(url, !isFinished && !BookProps::isLastCopy(url), !isOnShelf);
             });
             removeFromData(c, removal);
             return removal;

@@ -21,6 +21,7 @@
 #include "ui/theme/theme.h"
 #include "ui/window/app_icon.h"
 #include "ui/window/hot_key_recorder.h"
+#include "ui/window/progressing_float.h"
 #include "ui/window/signals.h"
 
 #include <QFontDatabase>
@@ -49,6 +50,7 @@ void registerTypes()
     qmlRegisterType<OwnFiles>(module, 1, 0, "OwnFiles");
     qmlRegisterType<NetPicture>(module, 1, 0, "NetPicture");
     qmlRegisterType<HotKeyRecorder>(module, 1, 0, "HotKeyRecorder");
+    qmlRegisterType<ProgressingFloat>(module, 1, 0, "ProgressingFloat");
     qmlRegisterType<TwoFingerTapDetector>(module, 1, 0, "TwoFingerTapDetector");
     qmlRegisterSingletonType<FontSamples>(module, 1, 0, "FontSamples", [](QQmlEngine*, QJSEngine*) { return new FontSamples; });
     qmlRegisterSingletonType<Highlight>(module, 1, 0, "Highlight", [](QQmlEngine*, QJSEngine*) { return new Highlight; });

@@ -164,8 +164,8 @@ private slots:
         QTest::newRow("cut off") << "cut.zip" << "cut.zip";
         QTest::newRow("cut off, tar") << "cut.tar.gz" << "cut.tar.gz";
         QTest::newRow("damaged") << "damaged.zip" << "kept";
-        QTest::newRow("bomb") << "bomb.zip" << "times its size";
-        QTest::newRow("bomb, tar") << "bomb.tar.xz" << "times its size";
+        QTest::newRow("bomb") << "bomb.zip" << "far more than its size";
+        QTest::newRow("bomb, tar") << "bomb.tar.xz" << "far more than its size";
     }
     void refusesBadArchives()
     {

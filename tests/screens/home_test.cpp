@@ -2,9 +2,12 @@
 #include "screens/group/group_logic.h"
 #include "screens/home/home_logic.h"
 #include "screens/shelf/shelf_logic.h"
+#include "screens/source/source_crash_logic.h"
 
 #include "settings/prefs_other.h"
 #include "store/book_group_dbm.h"
+#include "store/book_source_dbm.h"
+#include "store/crash_source_dbm.h"
 #include "support/actions.h"
 #include "support/program.h"
 #include "support/sample_library.h"
@@ -55,6 +58,17 @@ private slots:
         // The program ended while a book was read.
         PrefsOther::bootReadLast.set(true);
         PrefsOther::lastRead.set(sampleBook(7)->bookUrl);
+        // Two sources were searched, and one of them is switched off.
+        for (const QString url : {"http://a.cn", "http://b.cn", "http://c.cn"}) {
+            BookSourceFields source;
+            source.bookSourceUrl = url;
+            source.bookSourceName = "站 " + url;
+            source.bookSourceGroup = "玄幻";
+            source.enabled = url != "http://b.cn";
+            await(Dbm::bookSource().add(source));
+            if (url != "http://c.cn")
+                await(Dbm::crashSource().add(url));
+        }
         m_app = std::make_unique<ReaderApp>();
         m_app->window().resize(1024, 768);
         m_app->window().show();
@@ -68,7 +82,23 @@ private slots:
     }
 
     // The first: it needs the fresh start.
-    void lastBookIsReopened() { QTRY_COMPARE(readBook(), sampleBook(7)->bookUrl); }
+    void lastBookIsReopened()
+    {
+        QTRY_COMPARE(readBook(), sampleBook(7)->bookUrl);
+        QTRY_VERIFY(Logic::find<SourceCrashLogic>());
+        auto& crash = *Logic::find<SourceCrashLogic>();
+        QCOMPARE(Navigator::shared().top()->logic(), &crash);
+        QCOMPARE(crash.list()->count(), 1);
+        settle(m_app->window());
+        if (const QString folder = qEnvironmentVariable("READER_PICTURES"); !folder.isEmpty())
+            m_app->window().grabWindow().save(folder + QStringLiteral("/crash.png"));
+        crash.disableAll();
+        QTRY_VERIFY(!crash.list()->records().first().enabled);
+        QCOMPARE(await(Dbm::crashSource().gets()).size(), 2);
+        crash.forget();
+        QCOMPARE(await(Dbm::crashSource().gets()).size(), 0);
+        QCOMPARE(await(Dbm::bookSource().getByUrls({"http://a.cn", "http://c.cn"})).size(), 1);
+    }
 
     void tabsFollowPreferences()
     {

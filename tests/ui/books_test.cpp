@@ -77,6 +77,17 @@ private slots:
         QTEST(face.unread(), "text");
     }
 
+    // An EPUB's own cover and the user's pictures lie in different folders.
+    void aChosenCoverOfAnEpub()
+    {
+        const BookPtr epub = book({.origin = "a.epub", .coverUrl = "a.png"});
+        BookFace face;
+        face.setBook(QVariant::fromValue(epub));
+        QVERIFY(face.coverEmbedded());
+        epub->customCoverUrl = "own.png";
+        QVERIFY(!face.coverEmbedded());
+    }
+
     // A look at the shelf without a network must not cost the covers.
     void onlyMissingCoversAreReplaced_data()
     {

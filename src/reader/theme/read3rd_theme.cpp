@@ -49,7 +49,10 @@ ReaderThemePtr find(const QList<ReaderThemePtr>& themes, const QString& id)
     return theme == themes.end() ? nullptr : *theme;
 }
 
-Task<> storeTheme(BookPtr book) { co_await Dbm::book().updateExtra(book); }
+Task<> storeTheme(BookPtr book)
+{
+    co_await Dbm::book().update(book->bookUrl, store::partOf<&BookFields::theme>(*book));
+}
 
 }
 

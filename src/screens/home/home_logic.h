@@ -1,6 +1,8 @@
 // The first page: the tabs of the program, as a bar or in a drawer, and what starts once the window stands.
 #pragma once
 
+#include "base/task.h"
+#include "model/crash_source.h"
 #include "ui/navigation/drawer.h"
 #include "ui/navigation/routes.h"
 
@@ -45,6 +47,8 @@ private:
     void followPrefs();
 
     QString m_page;
+    // The sources that ran when the last program ended.
+    Deferred<QList<CrashSource>> m_crashed;
     bool m_drawerOpen = false;
 };
 

@@ -37,8 +37,9 @@ PageFrame {
                     sourceSize: Qt.size(60 * Screen.devicePixelRatio, 60 * Screen.devicePixelRatio)
                     width: 60
 
-                    FocusRing {
+                    StateLayer {
                         control: tile
+                        radius: 13
                     }
                     Icon {
                         anchors.bottom: parent.bottom

@@ -26,6 +26,7 @@ void ShelfLogic::onInit()
 void ShelfLogic::onReady()
 {
     loadNow();
+    start(m_notice.load(), QStringLiteral("loading the notices"));
     follow<ShelfEvent>([this](const ShelfEvent&) { loadSoon(); });
     follow<GroupEvent>([this](const GroupEvent&) { loadSoon(); });
     follow<FileEvent>([this](const FileEvent& event) {
@@ -136,6 +137,7 @@ Actions ShelfLogic::menu()
     const auto goTo = [](const char* route) { return [route] { Navigator::shared().open(QString::fromLatin1(route)); }; };
     return {
         {"empty_button_book", "library_add", [] { ImportDialog::open({ImportType::book}); }},
+        {"shelf_addSource", "travel_explore", goTo("/source")},
         {"shelf_update", "refresh", [this] { update(); }},
         {"shelf_manage", "checklist", [this] { m_editor.setActive(true); }},
         {"group_manage", "folder_open", [this] { chooseGroup(); }},

@@ -31,6 +31,7 @@ Repeater {
         required property int index
 
         badge: entry?.badge ?? 0
+        busy: entry?.busy ?? false
         closeFirst: buttons.closeFirst
         enabled: entry?.enabled ?? true
         filled: entry?.filled ?? false

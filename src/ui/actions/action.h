@@ -23,6 +23,8 @@ class Action {
     Q_PROPERTY(bool filled MEMBER filled)
     // A number on the symbol; none when it is 0.
     Q_PROPERTY(int badge MEMBER badge)
+    // It is under way: a ring turns around the symbol.
+    Q_PROPERTY(bool busy MEMBER busy)
 
 public:
     Action() = default;
@@ -43,6 +45,7 @@ public:
     bool enabled = true;
     bool filled = false;
     int badge = 0;
+    bool busy = false;
     std::function<void()> act;
 
     Q_INVOKABLE void run() const

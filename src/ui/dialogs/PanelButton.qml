@@ -8,6 +8,8 @@ PressArea {
 
     // A number on the symbol.
     property int badge: 0
+    // A ring turns around the symbol.
+    property bool busy: false
     // Closes the sheet before it acts.
     property bool closeFirst: false
     property bool filled: false
@@ -62,7 +64,13 @@ PressArea {
                 filled: button.filled
                 name: button.symbol
                 size: 16
-                visible: iconHolder.children.length === 1
+                visible: iconHolder.children.length === 2
+            }
+            ProgressRing {
+                anchors.centerIn: parent
+                running: button.busy
+                visible: button.busy
+                width: 26
             }
         }
         AppText {

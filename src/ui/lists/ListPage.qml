@@ -22,7 +22,11 @@ PageFrame {
     property alias emptyButtons: emptyView.buttons
     property alias emptyIcon: emptyView.icon
     property alias emptyTitle: emptyView.title
+    // Below the rows, over the buttons of the manage mode.
+    property alias footer: footerColumn.data
     property alias grid: grid
+    // Above the rows.
+    property alias header: headerColumn.data
     property alias itemHeight: grid.itemHeight
     property alias load: emptyView.load
     property var menu: []
@@ -80,13 +84,19 @@ PageFrame {
         event.accepted = true;
     }
 
+    Column {
+        id: headerColumn
+        width: parent.width
+    }
     AdaptiveGrid {
         id: grid
-        anchors.bottom: bar.top
-        anchors.top: parent.top
+        anchors.bottom: footerColumn.top
+        anchors.top: headerColumn.bottom
         focus: true
+        gradual: true
         itemHeight: 54
         model: page.editor.list
+        objectName: "records"
         padding: 16
         reuseItems: true
         width: parent.width
@@ -101,6 +111,11 @@ PageFrame {
         id: over
         anchors.fill: grid
     }
+    Column {
+        id: footerColumn
+        anchors.bottom: bar.top
+        width: parent.width
+    }
     BottomNavigationPanel {
         id: bar
         anchors.bottom: parent.bottom
@@ -110,7 +125,7 @@ PageFrame {
         onClose: page.editor.active = false
 
         ActionButtons {
-            actions: page.editor.actions
+            actions: bar.visible ? page.editor.actions : []
         }
     }
 }

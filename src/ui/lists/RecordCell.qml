@@ -18,6 +18,7 @@ ListCell {
     Accessible.role: editor.active ? Accessible.CheckBox : Accessible.Button
 
     leading: Item {
+        anchors.verticalCenter: parent?.verticalCenter
         clip: true
         height: 20
         width: cell.editor.active ? 28 : 0

@@ -45,7 +45,8 @@ private:
 };
 
 // Hands them to the user as a file that can be imported again, and says how it went. They are made on the pool.
+// The file's name begins with their kind and number, and may tell more.
 //   exportRecords([rules] { return toJson(rules); }, "import_type_rule", "mine_main_replaceRule")
-Task<> exportRecords(std::function<Json()> records, QString kind, QString what);
+Task<> exportRecords(std::function<Json()> records, QString kind, QString what, QString more = {});
 
 }
