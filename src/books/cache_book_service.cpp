@@ -239,6 +239,10 @@ Task<bool> CacheBookService::prepare(RunPtr run, Options options)
     run->book = book;
     book->cancelToken = run->cancel;
     co_await BookUtils::updateGains(book);
+    // Clean-ups drop the lists of books that were long unread.
+    const bool isNew = book->chapters.isEmpty();
+    if (isNew && !isOver())
+        co_await BookOnRead::api_getChapters(book);
     if (isOver())
         co_return false;
     showMarks(*job, *book);
@@ -250,10 +254,8 @@ Task<bool> CacheBookService::prepare(RunPtr run, Options options)
             co_return false;
         range = *chosen;
     }
-    if (BookOnRead::isWeb(*book))
+    if (!isNew && BookOnRead::isWeb(*book))
         co_await BookOnRead::api_upgradeChapters(book);
-    else
-        co_await BookOnRead::api_getChapters(book);
     if (isOver())
         co_return false;
     // The list may be another one now.
