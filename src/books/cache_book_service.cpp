@@ -221,7 +221,9 @@ Task<> CacheBookService::begin(RunPtr run, Options options)
     if (!isReady)
         co_return;
     updateProgressing(*run->job);
-    if (options.showToast)
+    if (options.showToast && run->book->chapters.isEmpty())
+        Screen::shared().toast(Trans::tr("common_loadFailure"), ToastKind::error);
+    else if (options.showToast)
         Screen::shared().toast(Trans::tr("book_cacheStart", {{"m", run->job->bookName}}), ToastKind::info, 5s);
     if (run->waiting.isEmpty())
         end(run);

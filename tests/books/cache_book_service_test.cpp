@@ -230,6 +230,10 @@ private slots:
         QCOMPARE(m_site->count("/c/1"), 0);
         QVERIFY(!finish(Dbm::book().get(url))->shelf);
         QCOMPARE(failureOf(m_service.toggleCache(CacheBook::empty(), m_quiet)), "<>book_deleted");
+        m_site.reset();
+        finish(m_service.resume(url));
+        QVERIFY(!job->isCaching);
+        QCOMPARE(m_screen->toasts, QStringList("! common_loadFailure"));
     }
 
     void callsAtOnce()
