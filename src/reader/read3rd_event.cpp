@@ -58,6 +58,7 @@ void Read3rdEvent::setupEvents()
 
 PageTask<> Read3rdEvent::onReplaceRuleEvent()
 {
+    m_reader.content.rememberWords();
     const BookPtr book = m_reader.book();
     book->enabledRules.reset();
     book->pureName.reset();
