@@ -79,6 +79,10 @@ PageTask<> Read3rdEvent::followShelf()
     const BookPtr book = m_reader.book();
     const BookPtr stored = co_await Dbm::book().get(book->bookUrl);
     book->shelf = stored && stored->shelf;
+    if (stored) {
+        book->group = stored->group;
+        book->customTag = stored->customTag;
+    }
     m_reader.tellBookChanged();
 }
 
