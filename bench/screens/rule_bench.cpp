@@ -74,6 +74,7 @@ void searchingTheRules(benchmark::State& state)
     int i = 0;
     for (auto _ : state) {
         const QString word = words[i++ % 6];
+        window.collectGarbage();
         longest = std::max(
             longest, until(window, [] { return !rules().reload()->isRunning(); }, [&] { rules().search(word); }));
     }
@@ -85,7 +86,7 @@ void scrollingTheRules(benchmark::State& state)
 {
     SteppedWindow& window = ruleWindow();
     open(window);
-    auto* list = window.find(QStringLiteral("rules"))->property("view").value<QQuickItem*>();
+    auto* list = window.find(QStringLiteral("records"))->property("view").value<QQuickItem*>();
     double longest = 0;
     for (auto _ : state) {
         const double end = list->property("contentHeight").toDouble() - list->height();

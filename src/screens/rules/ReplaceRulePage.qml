@@ -8,7 +8,6 @@ ListPage {
     required property var logic
 
     editor: logic.rules.editor
-    grid.objectName: "rules"
     itemHeight: 72
     load: logic.rules.reload
     menu: logic.menu
