@@ -42,6 +42,7 @@ PageFrame {
         focus: true
         highlightMoveDuration: 0
         highlightRangeMode: ListView.StrictlyEnforceRange
+        objectName: "tabs"
         orientation: ListView.Horizontal
         preferredHighlightBegin: 0
         preferredHighlightEnd: width
@@ -53,6 +54,7 @@ PageFrame {
                 height: view.height
                 levels: page.logic.levels
                 model: page.logic.months
+                objectName: "months"
                 width: view.width
             }
             YearHeatmapList {
@@ -60,6 +62,7 @@ PageFrame {
                 levels: page.logic.levels
                 model: page.logic.years
                 monthNames: page.logic.monthNames
+                objectName: "years"
                 width: view.width
 
                 onMonthTap: (year, month) => page.showMonth(page.logic.rowOf(year, month))

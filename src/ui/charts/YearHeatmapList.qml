@@ -45,6 +45,7 @@ HeatmapList {
                         required property int index
 
                         Accessible.name: item.year + " " + name.text
+                        implicitHeight: implicitContentHeight
                         width: (list.room - 24) / 3
 
                         background: Item {
