@@ -15,15 +15,14 @@ namespace {
 void heatmap(benchmark::State& state)
 {
     QQuickWindow::setGraphicsApi(QSGRendererInterface::Software);
-    SteppedWindow::shared();
+    SteppedWindow& window = SteppedWindow::shared();
     await(fillSampleReading(3650));
     Navigator::shared().open(QStringLiteral("/mine/readHeatmap"));
     auto* logic = Logic::find<ReadHeatmapLogic>();
     while (logic->years()->count() == 0)
         QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
 
-    QQuickView view;
-    ui::setupQml(*view.engine());
+    QQuickView view(&window.engine(), nullptr);
     view.setInitialProperties({{QStringLiteral("logic"), QVariant::fromValue<QObject*>(logic)}});
     view.setResizeMode(QQuickView::SizeRootObjectToView);
     view.resize(1024, 768);
@@ -33,7 +32,8 @@ void heatmap(benchmark::State& state)
     QObject::connect(&view, &QQuickWindow::frameSwapped, &view, [&] { drawn = true; });
     double longest = 0;
     const auto finishFrame = [&] {
-        for (drawn = false; !drawn;) {
+        drawn = false;
+        while (!drawn) {
             const double start = threadTime();
             QCoreApplication::processEvents();
             longest = std::max(longest, threadTime() - start);
@@ -41,7 +41,7 @@ void heatmap(benchmark::State& state)
     };
     auto* list
         = view.rootObject()->findChild<QQuickItem*>(state.range(0) == 1 ? QStringLiteral("years") : QStringLiteral("months"));
-    view.rootObject()->findChild<QQuickItem*>(QStringLiteral("tabs"))->setProperty("currentIndex", state.range(0));
+    view.rootObject()->findChild<QQuickItem*>(QStringLiteral("tabs"))->setProperty("currentIndex", int(state.range(0)));
     for (int i = 0; i < 3; ++i) {
         list->setProperty("contentY", i);
         finishFrame();

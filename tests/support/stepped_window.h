@@ -58,6 +58,8 @@ public:
             step();
     }
 
+    // There is one for all: some singletons know no other.
+    QQmlEngine& engine() { return m_engine; }
     void collectGarbage() { m_engine.collectGarbage(); }
 
 private:

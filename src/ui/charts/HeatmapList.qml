@@ -20,6 +20,7 @@ ListView {
     bottomMargin: 16
     boundsBehavior: Flickable.StopAtBounds
     clip: true
+    reuseItems: true
     topMargin: 16
 
     T.ScrollBar.vertical: ScrollLine {
