@@ -3,6 +3,7 @@
 #include "base/enum_names.h"
 #include "books/book_on_read.h"
 #include "books/book_utils.h"
+#include "books/same_words.h"
 #include "reader/reader3rd_logic.h"
 #include "rules/image_links.h"
 #include "settings/prefs_other.h"
@@ -237,6 +238,9 @@ PageTask<> Read3rdContent::layOutChapter(ChapterPtr chapter, qint64 index)
         PrefsOther::lastRead.set(book->bookUrl);
     if (index != book->durChapterIndex)
         co_return;
+    if (m_anchor && m_anchor->chapterUrl == chapter->url && !m_oldText.isEmpty())
+        m_anchor->start
+            = placeOfWords(std::exchange(m_oldText, {}), m_anchor->start, ReaderUtils::textOfLines(splitChapter(*chapter)));
     book->durChapterPos = wantedPage(pages, *chapter);
     // It waits for paginations itself.
     start(setTiles(), QStringLiteral("showing a chapter"));
@@ -352,6 +356,7 @@ void Read3rdContent::cleanPagination(bool cleanTiles)
         m_oldPages.clear();
         m_preloadedAt.reset();
         m_anchor.reset();
+        m_oldText.clear();
         m_flip.clearTiles();
     } else {
         m_oldPages.insert(m_pages);
@@ -365,6 +370,16 @@ std::optional<BookProps::Place> Read3rdContent::currentPlace() const
     if (!page || !page->isNormal() || !page->columns)
         return std::nullopt;
     return m_anchor.value_or(BookProps::Place {page->chUrl, page->start});
+}
+
+void Read3rdContent::rememberWords()
+{
+    const auto place = currentPlace();
+    // Another change may follow before the new text is there.
+    if (!place || !m_oldText.isEmpty())
+        return;
+    m_anchor = place;
+    m_oldText = ReaderUtils::textOfLines(m_lines.value(place->chapterUrl));
 }
 
 void Read3rdContent::recallPlace() { m_anchor = BookProps::place(*m_reader.book()); }
@@ -518,6 +533,7 @@ void Read3rdContent::onPageChanged()
     if (!page || hasEnded())
         return;
     m_anchor.reset();
+    m_oldText.clear();
     const BookPtr book = m_reader.book();
     book->durChapterIndex = page->chIdx;
     book->durChapterPos = page->isNormal() ? page->pageIdx : page->wantedPage;

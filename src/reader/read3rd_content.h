@@ -39,6 +39,8 @@ public:
     // Lays everything out anew and stays at the text in view.
     PageTask<> rePaginate();
     void dropRepagination() { ++m_generation; }
+    // The texts are about to change: the reader stays at the words in view.
+    void rememberWords();
     // A book that is opened again goes on at the same words, also in another layout.
     void recallPlace();
     // The user may be asked about a long chapter again.
@@ -86,6 +88,8 @@ private:
     std::optional<Deferred<>> m_tocLoad;
     // The beginning of the text in view, kept over new layouts until the next turn.
     std::optional<BookProps::Place> m_anchor;
+    // Its chapter's text from before the words changed; empty when they haven't.
+    QString m_oldText;
     std::optional<BookProps::Place> currentPlace() const;
 };
 

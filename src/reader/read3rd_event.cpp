@@ -58,6 +58,7 @@ void Read3rdEvent::setupEvents()
 
 PageTask<> Read3rdEvent::onReplaceRuleEvent()
 {
+    m_reader.content.rememberWords();
     const BookPtr book = m_reader.book();
     book->enabledRules.reset();
     book->pureName.reset();
@@ -78,6 +79,10 @@ PageTask<> Read3rdEvent::followShelf()
     const BookPtr book = m_reader.book();
     const BookPtr stored = co_await Dbm::book().get(book->bookUrl);
     book->shelf = stored && stored->shelf;
+    if (stored) {
+        book->group = stored->group;
+        book->customTag = stored->customTag;
+    }
     m_reader.tellBookChanged();
 }
 

@@ -82,7 +82,8 @@ void Reader3rdLogic::setBook(BookPtr given)
     BookOnRead::resetNetwork(*m_book);
     if (isOther)
         content.dropTocWait();
-    if (!isPlaced && m_book->durChapterIndex == 0 && m_book->durChapterPos == 0 && PrefsReadControl::cover())
+    const bool isBegun = BookProps::place(*m_book).value_or(BookProps::Place()).start > 0;
+    if (!isPlaced && !isBegun && m_book->durChapterIndex == 0 && m_book->durChapterPos == 0 && PrefsReadControl::cover())
         m_book->durChapterIndex = -1;
 
     // Pages that scroll have another size. From here on they are laid out for this one.
@@ -92,6 +93,7 @@ void Reader3rdLogic::setBook(BookPtr given)
     if (!isPlaced)
         content.recallPlace();
     toc.setBook(m_book);
+    rules.setBook(m_book);
     emit tocChanged();
     if (m_book->bookUrl.isEmpty())
         return;

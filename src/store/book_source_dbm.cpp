@@ -57,9 +57,11 @@ Task<BookSourceDbm::Sources> BookSourceDbm::gets(QStringList filters, QStringLis
 Task<QList<SourceFace>> BookSourceDbm::getFaces(QStringList filters, QStringList groups, QString keyword) const
 {
     return m_database->run([=](Connection& c) {
-        const Sql sql = Sql("SELECT book_source_url, book_source_name, book_source_group, weight, respond_time, enabled, "
-                            "enabled_explore, explore_url <> '' AND rule_explore GLOB '*\"bookUrl\":\"[^\"]*', "
-                            "iif(login_url LIKE 'http%', login_url, '') FROM book_sources")
+        // No tile shows more of a name.
+        const Sql sql
+            = Sql("SELECT book_source_url, substr(book_source_name, 1, 200), book_source_group, weight, respond_time, enabled, "
+                  "enabled_explore, explore_url <> '' AND rule_explore GLOB '*\"bookUrl\":\"[^\"]*', "
+                  "iif(login_url LIKE 'http%', login_url, '') FROM book_sources")
             + sourceQuery("book_source_", filters, groups, keyword, usualOrder());
         return c.map(sql, [](const Row& row) {
             return SourceFace {row.get<QString>(0), row.get<QString>(1), row.get<QString>(2), row.get<qint64>(3),

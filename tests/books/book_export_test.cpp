@@ -134,7 +134,8 @@ private slots:
         QFile file(Folder::book().filePath("novel.txt"));
         QVERIFY(file.open(QIODevice::WriteOnly));
         QCOMPARE(change(5), book);
-        QCOMPARE(texts(), 0);
+        // Those of the file.
+        QCOMPARE(texts(), 1);
         QCOMPARE(finish(Dbm::book().get("novel.txt"))->tocUrl, "5");
         QCOMPARE(m_screen->questions.last(), "/mine/txtTocRule ruleId=");
         QCOMPARE(change(-1), book);

@@ -13,6 +13,7 @@
 #include "support/fake_screen.h"
 #include "support/test_site.h"
 
+#include <QProcess>
 #include <QTest>
 
 using namespace reader;
@@ -247,6 +248,29 @@ private slots:
         QCOMPARE(m_site->count("/c/3"), 1);
     }
 
+    void afterAKill()
+    {
+        const QString url = addBook(100);
+        finish(Dbm::repairAll());
+        QProcess program;
+        program.start(QCoreApplication::applicationFilePath(), {url});
+        QTRY_VERIFY_WITH_TIMEOUT(m_site->count() > 30, 20'000);
+        program.kill();
+        QVERIFY(program.waitForFinished());
+
+        Event::bus().fire(ShelfEvent {});
+        QTRY_VERIFY(m_service.getCacheBook(url));
+        m_site->forget();
+        const int known = texts(url);
+        QVERIFY(known > 0 && known < 100);
+        QTest::qWait(300);
+        QCOMPARE(m_site->count(), 0);
+        const CacheBookPtr job = begin(url);
+        QTRY_VERIFY_WITH_TIMEOUT(!job->isCaching, 20'000);
+        QCOMPARE(job->progressText.value(), "100/100");
+        QCOMPARE(m_site->count() - m_site->count("/book"), 100 - known);
+    }
+
     void fullDisk()
     {
         const QString url = addBook(10);
@@ -303,5 +327,18 @@ private slots:
     }
 };
 
-QTEST_GUILESS_MAIN(CacheBookServiceTest)
+// With an address the program caches that book until it is killed.
+int main(int argc, char** argv)
+{
+    QCoreApplication application(argc, argv);
+    if (argc == 2 && QByteArray(argv[1]).startsWith("http")) {
+        openLibrary();
+        JsEngine::loadPresetJs();
+        start(CacheBookService::shared().resume(QString::fromLocal8Bit(argv[1])), "caching a book");
+        return QCoreApplication::exec();
+    }
+    CacheBookServiceTest test;
+    return QTest::qExec(&test, argc, argv);
+}
+
 #include "cache_book_service_test.moc"

@@ -7,6 +7,7 @@
 #include "ui/qml_module.h"
 
 #include <QCoreApplication>
+#include <QElapsedTimer>
 #include <QQmlEngine>
 #include <QQmlIncubationController>
 #include <QQuickItem>
@@ -60,7 +61,15 @@ public:
 
     // There is one for all: some singletons know no other.
     QQmlEngine& engine() { return m_engine; }
-    void collectGarbage() { m_engine.collectGarbage(); }
+    // Until what was closed has left, and is gone.
+    void rest()
+    {
+        QElapsedTimer time;
+        time.start();
+        while (time.elapsed() < 600)
+            step();
+        m_engine.collectGarbage();
+    }
 
 private:
     SteppedWindow()

@@ -19,6 +19,7 @@ Item {
 
         Accessible.name: Trans.tr(running.isDownload ? "mine_main_download" : "mine_main_cacheBook") + " " + running.count
         height: 36
+        objectName: "badge"
         width: 36
         x: Math.max(20, Math.min(area.place.x, area.width - 56))
         y: Math.max(20, Math.min(area.place.y, area.height - 100))
