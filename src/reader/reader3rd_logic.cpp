@@ -32,6 +32,7 @@ Reader3rdLogic::Reader3rdLogic()
     , events(*this)
     , gesture(*this)
     , selection(*this)
+    , themeEditor(*this)
     , slider(*this)
 {
     m_longLoadTimer.setSingleShot(true);

@@ -153,6 +153,32 @@ private slots:
         QCOMPARE(words(), before);
     }
 
+    // What is changed in a theme shows at once, as the pages will be when they are laid out anew.
+    void changesShowAtOnce()
+    {
+        PrefsReadLayout::flip.set(FlipMode::cover);
+        PrefsReadControl::reader3rd.set(true);
+        open(1, 0);
+        QTRY_COMPARE(m_logic->theme.current()->id(), u"default"_qs);
+        settle();
+        const auto text = [this] {
+            QTest::qWait(50);
+            return m_screen->window().grabWindow().copy(m_logic->frame.textArea().toAlignedRect());
+        };
+        const QImage old = text();
+        for (const auto& [section, key, value] : {std::tuple("content", "fontSize", 31), {"global", "paddingLeft", 60},
+                 {"content", "letterSpacing", 3}, {"title", "marginBottom", 80}}) {
+            m_logic->themeEditor.set(section, key, value);
+            const QImage shown = text();
+            QVERIFY(m_logic->theme.takeRepaginateDue());
+            await(m_logic->content.rePaginate());
+            settle();
+            QVERIFY(shown != old);
+            QCOMPARE(shown, text());
+        }
+        PrefsReadControl::reader3rd.set(false);
+    }
+
     void opensWhereItWasLeft()
     {
         open(2, 0.3);
