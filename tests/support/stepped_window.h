@@ -59,8 +59,6 @@ public:
             step();
     }
 
-    // There is one for all: some singletons know no other.
-    QQmlEngine& engine() { return m_engine; }
     // Until what was closed has left, and is gone.
     void rest()
     {
@@ -70,6 +68,9 @@ public:
             step();
         m_engine.collectGarbage();
     }
+    // There is one for all: some singletons know no other.
+    QQmlEngine& engine() { return m_engine; }
+    void collectGarbage() { m_engine.collectGarbage(); }
 
 private:
     SteppedWindow()
