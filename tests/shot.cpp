@@ -102,6 +102,8 @@ Task<> run(QCommandLineParser& options, QQuickView& view)
     qmlRegisterSingletonType<Samples>("Reader.Samples", 1, 0, "Samples", [](QQmlEngine*, QJSEngine*) { return new Samples; });
     if (const int count = options.value(QStringLiteral("books")).toInt(); count > 0)
         co_await fillSampleLibrary(count);
+    if (const int days = options.value(QStringLiteral("read")).toInt(); days > 0)
+        co_await fillSampleReading(days);
     if (const QStringList files = options.values(QStringLiteral("import")); !files.isEmpty())
         co_await FileImport::dealFiles(files, false, false);
 
@@ -163,6 +165,7 @@ int main(int argc, char** argv)
         {QStringLiteral("seed"), {}, QStringLiteral("COLOUR"), QStringLiteral("#674F55")},
         {QStringLiteral("locale"), {}, QStringLiteral("LOCALE"), QStringLiteral("zh_CN")},
         {QStringLiteral("books"), {}, QStringLiteral("COUNT"), QStringLiteral("0")},
+        {QStringLiteral("read"), {}, QStringLiteral("DAYS"), QStringLiteral("0")},
         {QStringLiteral("import"), {}, QStringLiteral("FILE")},
         {QStringLiteral("set"), {}, QStringLiteral("PREFERENCE=VALUE")},
         {QStringLiteral("tap"), {}, QStringLiteral("X,Y")},
