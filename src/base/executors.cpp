@@ -43,17 +43,12 @@ void DebounceExecutor::dispose()
 
 Task<> SerialExecutor::run(Action action)
 {
-    const std::shared_ptr<void> own = co_await turn();
-    co_await action();
-}
-
-Task<std::shared_ptr<void>> SerialExecutor::turn()
-{
+    const auto previous = m_tail;
     const Deferred<> done;
-    const Deferred<> previous = std::exchange(m_tail, done);
-    std::shared_ptr<void> own(nullptr, [done](void*) { done.resolve(); });
+    m_tail = done;
+    const auto release = qScopeGuard([done] { done.resolve(); });
     co_await previous;
-    co_return own;
+    co_await action();
 }
 
 Task<> SingleExecutor::run(Action action)

@@ -10,6 +10,10 @@ QString file(const BookFields& book);
 
 // The book's own reading settings.
 Json config(const BookFields& book);
+// How far its chapter was read, in characters: pages have other numbers in every window and font. None when the position was
+// changed without them.
+std::optional<qint64> charactersRead(const BookFields& book);
+void setCharactersRead(BookFields& book, std::optional<qint64> characters);
 // The voices of its speakers: one object, or a list of objects of which later ones replace earlier entries.
 TextMap ttsDice(const QString& json);
 inline TextMap bookTtsDice(const BookFields& book) { return ttsDice(book.ttsDices); }

@@ -17,7 +17,6 @@ Task<> record(BookPtr book)
     // What the first page reads comes first: each write takes as long as a page.
     co_await sleepFor(300ms);
     co_await Dbm::book().record(book);
-    co_await Dbm::book().read(book, book->durChapterIndex, book->durChapterPos);
 }
 
 }
@@ -26,6 +25,7 @@ Reader3rdLogic::Reader3rdLogic()
     : theme(*this)
     , frame(*this)
     , content(*this)
+    , place(*this)
     , action(*this)
     , panel(*this)
     , system(*this)
@@ -34,6 +34,10 @@ Reader3rdLogic::Reader3rdLogic()
     , selection(*this)
     , slider(*this)
 {
+    // The window gives many sizes while it is dragged.
+    m_resizing.setSingleShot(true);
+    m_resizing.setInterval(200ms);
+    m_resizing.callOnTimeout([this] { content.rePaginate(); });
     m_longLoadTimer.setSingleShot(true);
     m_longLoadTimer.callOnTimeout([this] { start(events.onLongLoadEvent(), QStringLiteral("warning of a slow book")); });
     toc.onSelect = [this](const ChapterPtr& chapter) { action.toChapter(chapter->url); };
@@ -58,8 +62,8 @@ void Reader3rdLogic::onReady() { start(system.init(), QStringLiteral("opening th
 void Reader3rdLogic::onClose()
 {
     m_longLoadTimer.stop();
+    m_resizing.stop();
     theme.saveAll();
-    content.rememberPlace();
     events.stop();
     system.deinit();
     BookOnRead::cancelNetwork(*m_book);
@@ -76,7 +80,6 @@ void Reader3rdLogic::setBook(BookPtr given)
 {
     const bool isPlaced = std::exchange(pendingIndex, std::nullopt) || pendingProgress;
     const bool isOther = given->bookUrl != m_book->bookUrl;
-    content.dropRepagination();
     BookOnRead::cancelNetwork(*m_book);
     // The screen changes its own copy.
     m_book = given->copyWith();
@@ -88,15 +91,15 @@ void Reader3rdLogic::setBook(BookPtr given)
 
     // Pages that scroll have another size. From here on they are laid out for this one.
     panel.applyFlip(false);
+    m_resizing.stop();
     m_lastFlipSize = flip.size();
-    content.cleanPagination(true);
-    if (!isPlaced)
-        content.recallPlace();
+    content.clear();
+    place.recall();
     toc.setBook(m_book);
     emit tocChanged();
     if (m_book->bookUrl.isEmpty())
         return;
-    start(content.setTiles(), QStringLiteral("showing a book"));
+    content.setTiles();
     m_values.now();
     start(startRecord(), QStringLiteral("noting the book"));
     m_longLoadTimer.start(60s);
@@ -119,6 +122,7 @@ PageTask<> Reader3rdLogic::upgradeChapters(BookPtr book)
 PageTask<> Reader3rdLogic::startRecord()
 {
     co_await record(m_book);
+    place.saveAgain();
     system.startRecord();
 }
 
@@ -157,13 +161,12 @@ void Reader3rdLogic::setFtsKeyword(const QString& keyword)
     emit marksChanged();
 }
 
-// The window gives many sizes while it is dragged.
 void Reader3rdLogic::scheduleResize()
 {
     if (hasEnded() || flip.size().isEmpty() || flip.size() == m_lastFlipSize)
         return;
     m_lastFlipSize = flip.size();
-    m_resizing.soon();
+    m_resizing.start();
 }
 
 }

@@ -28,6 +28,7 @@ public:
 
     // Without a fetch every book, in no order.
     Task<Books> gets(std::optional<BookFetch> fetch = std::nullopt) const;
+    Task<bool> isOnShelf(QString bookUrl) const;
     Task<qint64> total(std::optional<BookFetch> fetch = std::nullopt) const;
     Task<qint64> count() const;
     // Null when there is none.
@@ -58,7 +59,8 @@ public:
 
     // --- Reading progress
 
-    Task<qint64> read(BookPtr book, qint64 index, qint64 position) const;
+    // `characters` says exactly where in the chapter: BookProps::charactersRead.
+    Task<qint64> read(BookPtr book, qint64 index, qint64 position, std::optional<qint64> characters = {}) const;
     Task<qint64> markRead(BookPtr book, BookReadStatus status) const;
     Task<qint64> toggleFinished(BookPtr book) const;
     // Takes the stored position when another reader has left a later one. True when it did.
@@ -74,6 +76,8 @@ public:
     Task<qint64> updateBookInfo(BookPtr book) const;
     Task<qint64> updateChapterNum(QString bookUrl, qint64 count) const;
     Task<qint64> updateConfig(BookPtr book) const;
+    // One of the book's own settings; the others stay as they are in the library.
+    Task<qint64> setConfig(QString bookUrl, std::string key, Json value) const;
     Task<qint64> changeTocRule(BookPtr book, QString tocUrl) const;
     Task<qint64> changeCover(BookPtr book, QString url) const;
     // Keeps a copy of the source with the book.

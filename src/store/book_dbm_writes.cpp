@@ -1,5 +1,6 @@
 #include "store/book_dbm.h"
 
+#include "model/book_props.h"
 #include "store/tables.h"
 
 namespace reader {
@@ -33,6 +34,11 @@ QStringList urlsOf(const BookDbm::Books& books)
     for (const auto& book : books)
         urls += book->bookUrl;
     return urls;
+}
+
+QString configOf(Connection& connection, const QString& bookUrl)
+{
+    return connection.value<QString>({"SELECT read_config FROM books WHERE book_url = ?", bookUrl}).value_or(QString());
 }
 
 void putOnShelf(Book& book, const BookGroupPtr& group)
@@ -105,7 +111,7 @@ Task<qint64> BookDbm::upgrade(BookPtr book) const
         ShelfEvent {{book->bookUrl}});
 }
 
-Task<qint64> BookDbm::read(BookPtr book, qint64 index, qint64 position) const
+Task<qint64> BookDbm::read(BookPtr book, qint64 index, qint64 position, std::optional<qint64> characters) const
 {
     if (book->bookUrl.isEmpty())
         co_return 0;
@@ -117,9 +123,18 @@ Task<qint64> BookDbm::read(BookPtr book, qint64 index, qint64 position) const
     book->lastCheckCount = textHash(book->latestChapterTitle);
     if (!book->chapters.isEmpty())
         book->totalChapterNum = book->chapters.size();
-    co_return co_await update(book->bookUrl,
-        partOf<&BookFields::durChapterIndex, &BookFields::durChapterPos, &BookFields::durChapterTime,
-            &BookFields::durChapterTitle, &BookFields::lastCheckCount, &BookFields::totalChapterNum>(*book));
+    BookProps::setCharactersRead(*book, characters);
+    const auto store = [book = BookFields(*book), characters](Connection& c) mutable {
+        // The book's other settings stay as they are in the library.
+        book.readConfig = configOf(c, book.bookUrl);
+        BookProps::setCharactersRead(book, characters);
+        return c.update(tables::books,
+            partOf<&BookFields::durChapterIndex, &BookFields::durChapterPos, &BookFields::durChapterTime,
+                &BookFields::durChapterTitle, &BookFields::lastCheckCount, &BookFields::totalChapterNum, &BookFields::readConfig>(
+                book),
+            where("book_url = ?", book.bookUrl));
+    };
+    co_return co_await m_database->run(store, ShelfEvent {{book->bookUrl}});
 }
 
 Task<qint64> BookDbm::markRead(BookPtr book, BookReadStatus status) const
@@ -157,6 +172,7 @@ Task<bool> BookDbm::adoptNewerProgress(BookPtr book) const
     book->durChapterPos = stored->durChapterPos;
     book->durChapterTitle = stored->durChapterTitle;
     book->durChapterTime = stored->durChapterTime;
+    book->readConfig = stored->readConfig;
     co_return true;
 }
 
@@ -213,6 +229,16 @@ Task<qint64> BookDbm::updateChapterNum(QString bookUrl, qint64 count) const
 }
 
 Task<qint64> BookDbm::updateConfig(BookPtr book) const { return update(book->bookUrl, partOf<&BookFields::readConfig>(*book)); }
+
+Task<qint64> BookDbm::setConfig(QString bookUrl, std::string key, Json value) const
+{
+    const auto store = [=](Connection& c) {
+        Json config = BookProps::config({.readConfig = configOf(c, bookUrl)});
+        config[key] = value;
+        return c.update(tables::books, {set<&BookFields::readConfig>(toText(config))}, where("book_url = ?", bookUrl));
+    };
+    co_return co_await m_database->run(store, ShelfEvent {{bookUrl}});
+}
 
 Task<qint64> BookDbm::changeTocRule(BookPtr book, QString tocUrl) const
 {

@@ -149,10 +149,11 @@ PageTask<> Read3rdTheme::apply()
     const ReaderThemePtr theme = currTheme();
     qInfo().noquote() << "setTheme:" << m_theme->id() << "->" << theme->id();
     co_await loadFonts(theme);
+    m_reader.place.hold();
     m_theme = lastAppliedTheme() = theme;
     m_isReady = true;
     updateAbilityAndGlobal();
-    start(m_reader.content.rePaginate(), QStringLiteral("laying out the pages"));
+    m_reader.content.rePaginate();
 }
 
 QColor Read3rdTheme::colorOf(const QString& css) const
@@ -228,6 +229,7 @@ void Read3rdTheme::setExclusiveTheme()
 
 void Read3rdTheme::saveTheme(const ReaderThemePtr& theme)
 {
+    m_reader.place.hold();
     if (theme == m_theme)
         updateAbilityAndGlobal();
     m_repaginateDue = true;
