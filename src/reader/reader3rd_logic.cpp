@@ -2,6 +2,7 @@
 
 #include "books/book_on_read.h"
 #include "books/stored_book_props.h"
+#include "model/book_props.h"
 #include "settings/prefs_read_control.h"
 #include "store/book_dbm.h"
 #include "store/dbm.h"
@@ -86,7 +87,8 @@ void Reader3rdLogic::setBook(BookPtr given)
     BookOnRead::resetNetwork(*m_book);
     if (isOther)
         content.dropTocWait();
-    if (!isPlaced && m_book->durChapterIndex == 0 && m_book->durChapterPos == 0 && PrefsReadControl::cover())
+    const bool isNew = m_book->durChapterIndex == 0 && m_book->durChapterPos == 0 && !BookProps::charactersRead(*m_book);
+    if (isNew && !isPlaced && PrefsReadControl::cover())
         m_book->durChapterIndex = -1;
 
     // Pages that scroll have another size. From here on they are laid out for this one.
