@@ -44,12 +44,8 @@ Reader3rdLogic::Reader3rdLogic()
     toc.onSelect = [this](const ChapterPtr& chapter) { action.toChapter(chapter->url); };
     // Loading may tell of many changes; nobody sees them while the list is closed.
     connect(this, &Reader3rdLogic::tocChanged, this, [this] {
-        const bool isFirst = toc.chapters().isEmpty();
-        if (panel.panel() == Read3rdPanel::Toc) {
+        if (panel.panel() == Read3rdPanel::Toc)
             toc.rebuild();
-            if (isFirst)
-                toc.goToCurrent();
-        }
         emit bookChanged();
     });
     connect(this, &Reader3rdLogic::bookChanged, &action, &Read3rdAction::sourceChanged);
