@@ -1,8 +1,10 @@
 // The order in which the program comes up.
+#include "application_links.h"
 #include "books/book_utils.h"
 #include "net/nm.h"
 #include "only_program.h"
-#include "route_table.h"
+#include "reader/pages.h"
+#include "screens/pages.h"
 #include "script/js_engine.h"
 #include "settings/app_translation.h"
 #include "settings/date_time_ext.h"
@@ -17,6 +19,7 @@
 #include <QLoggingCategory>
 #include <QThread>
 
+#include <clocale>
 #include <cstdlib>
 #include <thread>
 
@@ -77,13 +80,18 @@ void startWithoutDriver()
     QCoreApplication::exit(1);
 }
 
-void afterFirstFrame() { qCDebug(startLog) << "first frame"; }
+void afterFirstFrame()
+{
+    qCDebug(startLog) << "first frame";
+    ApplicationLinks::windowStands();
+}
 
 Task<> startUp(std::unique_ptr<ReaderApp>& app)
 {
     try {
         FsEntities::initDirs();
-        if (!isOnlyProgram()) {
+        const QStringList links = ApplicationLinks::of(QCoreApplication::arguments());
+        if (!isOnlyProgram(links)) {
             qInfo().noquote() << "--> the program runs already";
             QCoreApplication::quit();
             co_return;
@@ -95,18 +103,22 @@ Task<> startUp(std::unique_ptr<ReaderApp>& app)
         setDateLocale();
         JsEngine::loadPresetJs();
         BookUtils::setup();
-        registerRoutes();
+        addScreens();
+        addReaderPages();
         app = std::make_unique<ReaderApp>();
         MyWindow::setupWindow(app->window());
         QObject::connect(&app->window(), &QQuickWindow::sceneGraphError, &app->window(), startWithoutDriver);
         QObject::connect(&app->window(), &QQuickWindow::frameSwapped, &app->window(), afterFirstFrame, Qt::SingleShotConnection);
         app->window().show();
+        ApplicationLinks::open(links);
     } catch (...) {
         // Without a window nobody could end it.
         qCritical().noquote() << "--> the program can't start:" << currentErrorText();
         QCoreApplication::exit(1);
         co_return;
     }
+    // Drawing the icon would hold up the first frame.
+    co_await sleepFor(std::chrono::milliseconds(50));
     MyWindow::setupTray();
     MyWindow::setupHotKeys();
 }
@@ -132,6 +144,8 @@ int main(int argc, char** argv)
     QCoreApplication::setApplicationVersion(QStringLiteral("4.0.0"));
     QGuiApplication::setQuitOnLastWindowClosed(false);
     Application application(argc, argv);
+    // It takes over the user's, where "1.5" may read as 1: in scripts, for example those that compute the colours.
+    std::setlocale(LC_NUMERIC, "C");
     // Qt looks for the installed fonts when the first is needed.
     const std::jthread fonts([] { QFontDatabase::hasFamily(QString()); });
 

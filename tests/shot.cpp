@@ -3,12 +3,9 @@
 #include "model/book.h"
 #include "model/book_group.h"
 #include "model/taobaoke_goods.h"
-#include "route_table.h"
-#include "script/js_engine.h"
-#include "settings/folder.h"
 #include "settings/hot_key.h"
-#include "settings/prefs.h"
 #include "settings/trans.h"
+#include "support/program.h"
 #include "support/sample_library.h"
 #include "ui/navigation/navigator.h"
 #include "ui/navigation/routes.h"
@@ -85,9 +82,7 @@ private:
 
 Task<> run(QCommandLineParser& options, QQuickView& view)
 {
-    FsEntities::initDirs();
-    co_await Prefs::setup();
-    JsEngine::loadPresetJs();
+    startProgram();
 
     for (const QString& preference : options.values(QStringLiteral("set"))) {
         const QString value = preference.section('=', 1);
@@ -105,8 +100,6 @@ Task<> run(QCommandLineParser& options, QQuickView& view)
 
     ui::setupQml(*view.engine());
     qmlRegisterSingletonType<Samples>("Reader.Samples", 1, 0, "Samples", [](QQmlEngine*, QJSEngine*) { return new Samples; });
-    registerRoutes();
-
     if (const int count = options.value(QStringLiteral("books")).toInt(); count > 0)
         co_await fillSampleLibrary(count);
     if (const QStringList files = options.values(QStringLiteral("import")); !files.isEmpty())

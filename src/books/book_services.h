@@ -12,8 +12,8 @@
 
 namespace reader::BookServices {
 
-// Opens a book where its type belongs.
-inline std::function<void(BookPtr)> gotoRead;
+// Opens a book where its type belongs. Ends when the user has left it.
+inline std::function<Task<>(BookPtr)> gotoRead = [](BookPtr) -> Task<> { co_return; };
 
 // Web pages as books. Until they are set a load fails.
 inline std::function<Task<>(BookPtr, OnChapters)> loadFromWeb = [](BookPtr, OnChapters) -> Task<> {

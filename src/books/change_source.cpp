@@ -30,6 +30,9 @@ Task<BookPtr> changeTocRule(BookPtr book)
         co_return {};
     }
     Screen::shared().toast(Trans::tr(QStringLiteral("mine_txtTocRule_applyTips")));
+    BookOnRead::endLoads({book->bookUrl});
+    if (book->chaptersTask)
+        co_await *book->chaptersTask;
     co_await Dbm::book().changeTocRule(book, tocUrl);
     co_await Dbm::chapter().remove(book->bookUrl);
     co_await Dbm::content().removeBook(book->bookUrl);
@@ -47,11 +50,14 @@ Task<BookPtr> changeEdition(BookPtr book)
     BookPtr next = chosen.value<BookPtr>();
     if (!next || next->bookUrl == book->bookUrl)
         co_return {};
-    if (const BookPtr stored = co_await Dbm::book().get(next->bookUrl))
+    const BookPtr stored = co_await Dbm::book().get(next->bookUrl);
+    if (stored)
         next = stored;
     next->firstBookUrl = book->firstBookUrl.isEmpty() ? book->bookUrl : book->firstBookUrl;
     next->name = book->name;
     next->renewStatusFrom(*book);
+    if (stored)
+        co_await Dbm::book().upgrade(next);
     if (next->shelf) {
         co_await Dbm::book().add(next);
         co_await Dbm::book().removeShelf(book);

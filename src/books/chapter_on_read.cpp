@@ -1,3 +1,4 @@
+#include "base/screen.h"
 #include "base/string_ext.h"
 #include "base/text_split.h"
 #include "books/book_on_epub.h"
@@ -7,11 +8,11 @@
 #include "books/book_services.h"
 #include "books/text_processing.h"
 #include "model/book_props.h"
+#include "settings/trans.h"
 #include "store/chapter_content_dbm.h"
 #include "store/chapter_dbm.h"
 #include "store/dbm.h"
 
-#include <QFileInfo>
 #include <QScopeGuard>
 
 namespace reader {
@@ -19,14 +20,6 @@ namespace reader {
 namespace {
 
 bool isEmpty(const std::optional<QString>& text) { return !text || text->isEmpty(); }
-
-// A local book whose file is gone has its texts nowhere else.
-bool isLastCopy(const QString& bookUrl)
-{
-    const QString file = BookProps::file(BookFields {.bookUrl = bookUrl});
-    const QString extension = QFileInfo(file).suffix().toLower();
-    return (extension == u"txt" || extension == u"epub") && !QFileInfo::exists(file);
-}
 
 Task<> loadFromFamily(ChapterPtr chapter, BookPtr book)
 {
@@ -50,9 +43,10 @@ Task<> loadFromFamily(ChapterPtr chapter, BookPtr book)
 
 Task<> fetch(ChapterPtr chapter, BookPtr book)
 {
-    co_await ChapterOnRead::clearCache(chapter);
-    co_await Dbm::chapter().removeGain(chapter);
     co_await loadFromFamily(chapter, book);
+    // Not before: the stored text, if there is one, keeps its marks.
+    if (!isEmpty(chapter->content) || !chapter->isOutdated)
+        co_await Dbm::chapter().removeGain(chapter);
     if (isEmpty(chapter->content))
         co_return;
     // An EPUB's texts come clean and without their titles, which may begin them all the same.
@@ -79,6 +73,7 @@ Task<> loadContent(ChapterPtr chapter, BookPtr book)
     } catch (...) {
         qWarning().noquote() << "loading" << chapter->title << "of" << book->name + ':' << currentErrorText();
     }
+    chapter->isOutdated = false;
     chapter->contentLoading = false;
     chapter->contentTask.reset();
     done.resolve();
@@ -121,10 +116,16 @@ Task<ChapterPtr> BookOnRead::api_getChapterContent(BookPtr book, ChapterPtr chap
 {
     co_await getEnabledRules(book);
     if (isEmpty(chapter->pureContent)) {
+        const bool isReload = chapter->isOutdated && !onlyDb;
+        if (isReload)
+            co_await loadContent(chapter, book);
         // A text that has just been loaded doesn't wait for the cache, which may be storing the whole book.
         std::optional<ChapterContent> stored;
         if (isEmpty(chapter->content))
             stored = co_await Dbm::content().get(chapter->url, chapter->bookUrl);
+        // The old text comes back.
+        if (isReload && stored)
+            Screen::shared().toast(Trans::tr(QStringLiteral("empty_message_error")), ToastKind::error);
         if (stored && !stored->pureContent.isEmpty()) {
             chapter->pureContent = stored->pureContent;
             chapter->pureTitle = stored->pureTitle;
@@ -133,7 +134,7 @@ Task<ChapterPtr> BookOnRead::api_getChapterContent(BookPtr book, ChapterPtr chap
                 chapter->content = stored->content;
                 chapter->title = stored->title;
             }
-            if (isEmpty(chapter->content) && !onlyDb)
+            if (isEmpty(chapter->content) && !onlyDb && !isReload)
                 co_await loadContent(chapter, book);
             if (isEmpty(chapter->content))
                 co_return chapter;
@@ -159,7 +160,9 @@ Task<> ChapterOnRead::clearCache(ChapterPtr chapter)
     chapter->content.reset();
     chapter->pureTitle.reset();
     chapter->pureContent.reset();
-    if (!isLastCopy(chapter->bookUrl))
+    chapter->isOutdated = true;
+    // A file can be read again at any time.
+    if (QFileInfo::exists(BookProps::file(BookFields {.bookUrl = chapter->bookUrl})))
         co_await Dbm::content().remove(chapter->url, chapter->bookUrl);
 }
 

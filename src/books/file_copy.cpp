@@ -1,13 +1,13 @@
 #include "books/file_copy.h"
 
 #include "base/import_types.h"
+#include "base/save_file.h"
 #include "base/task.h"
 #include "books/stored_name.h"
 
 #include <QDir>
 #include <QDirIterator>
 #include <QFileInfo>
-#include <QSaveFile>
 
 namespace reader {
 
@@ -38,10 +38,9 @@ void copyFile(const QString& path, const QString& target)
         const QByteArray block = source.read(1 << 20);
         if (block.isEmpty())
             throw Error(path + u": "_qs + source.errorString());
-        copy.write(block);
+        writeAll(copy, block);
     }
-    if (!copy.commit())
-        throw Error(target + u": "_qs + copy.errorString());
+    commitFile(copy);
 }
 
 QString copyInto(const Folder& folder, const QString& path, const QString& fileName)
@@ -52,12 +51,7 @@ QString copyInto(const Folder& folder, const QString& path, const QString& fileN
     return target;
 }
 
-QString copyInto(const Folder& folder, const QString& path)
-{
-    const QFileInfo info(path);
-    const QString extension = info.suffix().isEmpty() ? QString() : '.' + info.suffix();
-    return copyInto(folder, path, storedName(info.completeBaseName()) + extension);
-}
+QString copyInto(const Folder& folder, const QString& path) { return copyInto(folder, path, storedFileName(path)); }
 
 bool isOwnFile(const QString& path)
 {

@@ -16,6 +16,7 @@
 namespace reader {
 
 class Book;
+struct EpubFile;
 struct TaobaokeGoods;
 using BookPtr = std::shared_ptr<Book>;
 
@@ -77,6 +78,9 @@ struct BookFields {
     bool shelf = false;
     qint64 createTime = 0;
 
+    // To its end, or marked as finished.
+    bool isRead() const { return canUpdate == 0 || (totalChapterNum > 0 && durChapterIndex >= totalChapterNum); }
+
     Json toJson() const;
     // What a shared list of books holds.
     Json toShareJson() const;
@@ -106,6 +110,8 @@ public:
     BookSourcePtr source;
     // The whole text of a plain-text book, kept after the first chapter.
     std::optional<QString> txtContent;
+    // An EPUB's file as the import has read it, for the load that follows.
+    std::shared_ptr<const EpubFile> epub;
     // The load of the table of contents under way.
     std::optional<Deferred<>> chaptersTask;
     QProperty<bool> chaptersLoading {false};

@@ -2,12 +2,11 @@
 
 #include "model/record_reader.h"
 #include "settings/folder.h"
+#include "settings/stored.h"
+
+#include <QFileInfo>
 
 namespace reader {
-
-namespace {
-constexpr auto kPlace = "place";
-}
 
 QString BookProps::file(const BookFields& book)
 {
@@ -16,30 +15,34 @@ QString BookProps::file(const BookFields& book)
     return isPlain ? Folder::book().filePath(name) : QString();
 }
 
+bool BookProps::isLastCopy(const QString& bookUrl)
+{
+    const QFileInfo info(file(BookFields {.bookUrl = bookUrl}));
+    const QString extension = info.suffix().toLower();
+    return (extension == u"txt" || extension == u"epub") && !info.exists();
+}
+
 Json BookProps::config(const BookFields& book)
 {
     auto config = parseJson(book.readConfig);
     return config && config->is_object() ? std::move(*config) : Json::object();
 }
 
-std::optional<qint64> BookProps::charactersRead(const BookFields& book)
+std::optional<BookProps::Place> BookProps::place(const BookFields& book)
 {
     const Json config = BookProps::config(book);
-    const Json& place = at(config, kPlace);
-    const Json& characters = at(place, "characters");
-    const bool isHere = at(place, "chapter") == Json(book.durChapterIndex) && at(place, "page") == Json(book.durChapterPos);
-    return isHere && characters.is_number_integer() ? std::optional(characters.get<qint64>()) : std::nullopt;
+    const Json& place = at(config, "place");
+    const auto url = textOf(at(place, "url"));
+    const auto start = Stored<qint64>::read(at(place, "start"));
+    const bool isCurrent = at(place, "chapter") == Json(book.durChapterIndex) && at(place, "page") == Json(book.durChapterPos);
+    return url && start && isCurrent ? std::optional(Place {*url, *start}) : std::nullopt;
 }
 
-void BookProps::setCharactersRead(BookFields& book, std::optional<qint64> characters)
+void BookProps::setPlace(BookFields& book, const Place& place)
 {
     Json config = BookProps::config(book);
-    if (!characters && !config.contains(kPlace))
-        return;
-    if (characters)
-        config[kPlace] = {{"chapter", book.durChapterIndex}, {"page", book.durChapterPos}, {"characters", *characters}};
-    else
-        config.erase(kPlace);
+    config["place"]
+        = {{"chapter", book.durChapterIndex}, {"page", book.durChapterPos}, {"url", place.chapterUrl}, {"start", place.start}};
     book.readConfig = toText(config);
 }
 

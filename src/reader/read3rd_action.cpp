@@ -3,6 +3,7 @@
 #include "base/network_utils.h"
 #include "base/reg_exps.h"
 #include "base/screen.h"
+#include "base/user_action.h"
 #include "books/book_export.h"
 #include "books/book_on_read.h"
 #include "books/book_services.h"
@@ -173,7 +174,7 @@ void Read3rdAction::toggleBookmark()
     bookmark.chapterName = m_reader.chapterTitle();
     if (page && page->columns && !page->columns->isEmpty() && !page->columns->first().isEmpty())
         bookmark.content = QString(page->columns->first().first().text).replace('\n', ' ');
-    start(toggle(bookmark), QStringLiteral("setting a bookmark"));
+    startForUser(toggle(bookmark), u"pref_read_action_bookmark"_qs);
 }
 
 PageTask<> Read3rdAction::updateInBookmark(ReaderPageData page)
@@ -238,9 +239,13 @@ PageTask<> Read3rdAction::cacheTask(bool showDialog, bool showToast)
     emit cacheChanged();
 }
 
-void Read3rdAction::toggleShelf() { start(reader::toggleShelf(m_reader.book()), QStringLiteral("changing the shelf")); }
+void Read3rdAction::toggleShelf()
+{
+    const BookPtr book = m_reader.book();
+    startForUser(reader::toggleShelf(book), book->shelf ? u"shelf_shiftOut"_qs : u"shelf_shiftIn"_qs);
+}
 
-void Read3rdAction::removeBook() { start(removeTask(), QStringLiteral("removing a book")); }
+void Read3rdAction::removeBook() { startForUser(removeTask(), u"common_delete"_qs); }
 
 PageTask<> Read3rdAction::removeTask()
 {

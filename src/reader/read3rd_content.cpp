@@ -112,10 +112,10 @@ void Read3rdContent::onToc()
     const BookPtr book = m_reader.book();
     const QString& url = m_reader.place.chapter();
     const ChapterPtr there = chapterAt(book->durChapterIndex);
-    if (!url.isEmpty() && there && there->url != url) {
-        const auto chapter = std::ranges::find(book->chapters, url, &Chapter::url);
-        if (chapter != book->chapters.end())
-            book->durChapterIndex = chapter - book->chapters.begin();
+    const qint64 index = url.isEmpty() || (there && there->url == url) ? -1 : BookOnRead::placeOf(*book, url);
+    if (index >= 0) {
+        book->durChapterIndex = index;
+        m_reader.place.save();
     }
     setTiles();
 }
@@ -510,10 +510,10 @@ void Read3rdContent::onPageChanged()
     setTiles();
 }
 
-Task<> Read3rdContent::read(ChapterPtr chapter, qint64 index, qint64 page, std::optional<qint64> characters)
+Task<> Read3rdContent::read(ChapterPtr chapter, qint64 index, qint64 page, std::optional<BookProps::Place> place)
 {
     const ReaderPages pages = chapter ? pagesOf(*chapter) : ReaderPages();
-    co_await Dbm::book().read(m_reader.book(), index, page, characters);
+    co_await Dbm::book().read(m_reader.book(), index, page, place);
     start(BookUtils::exportReadRecord(), QStringLiteral("exporting reading positions"));
     if (!pages.isEmpty() && page >= pages.size() - 1 && chapter->isRead < 1)
         co_await Dbm::chapter().read(chapter);

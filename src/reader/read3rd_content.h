@@ -3,6 +3,7 @@
 #pragma once
 
 #include "base/reload.h"
+#include "model/book_props.h"
 #include "reader/flip/flip_controller.h"
 #include "reader/pages/page_data.h"
 #include "reader/reader_part.h"
@@ -50,7 +51,7 @@ public:
     // Fills the places, and loads what is missing there.
     void setTiles();
     // Saves the position, and marks a chapter as read at its end.
-    Task<> read(ChapterPtr chapter, qint64 index, qint64 page, std::optional<qint64> characters);
+    Task<> read(ChapterPtr chapter, qint64 index, qint64 page, std::optional<BookProps::Place> place);
 
 private:
     // A place of the flip controller, and what belongs there.

@@ -30,15 +30,18 @@ Read3rdPlace::Read3rdPlace(Reader3rdLogic& reader) : ReaderPart(reader)
 
 void Read3rdPlace::recall()
 {
-    const Book& book = *m_reader.book();
-    m_chapter.clear();
-    m_offset = BookProps::charactersRead(book);
+    const auto place = BookProps::place(*m_reader.book());
+    m_chapter = place ? place->chapterUrl : QString();
+    m_offset = place ? std::optional(place->start) : std::nullopt;
     m_isScrolled = false;
-    m_saved = Saved {book.durChapterIndex, book.durChapterPos, m_offset};
+    m_saved = now();
 }
 
 void Read3rdPlace::follow(const ReaderPageData& page)
 {
+    // The chapters aren't there yet.
+    if (!page.isNormal() && page.chUrl.isEmpty())
+        return;
     const bool isSameChapter = m_chapter.isEmpty() || page.chUrl == m_chapter;
     const bool isElsewhere = !isSameChapter
         || (page.columns && m_offset && (*m_offset < page.start || *m_offset >= std::max(page.end, page.start + 1)));
@@ -87,24 +90,28 @@ void Read3rdPlace::scrollTo(const ReaderPageData& page)
     m_isScrolled = false;
 }
 
-void Read3rdPlace::save()
+Read3rdPlace::Saved Read3rdPlace::now()
 {
     hold();
     const Book& book = *m_reader.book();
-    if (m_saved != Saved {book.durChapterIndex, book.durChapterPos, m_offset})
+    return {book.durChapterIndex, std::min(book.durChapterPos, kLastPage), m_chapter, m_offset};
+}
+
+void Read3rdPlace::save()
+{
+    if (m_saved != now())
         saveAgain();
 }
 
 void Read3rdPlace::saveAgain()
 {
-    hold();
-    const BookPtr book = m_reader.book();
-    if (book->bookUrl.isEmpty())
+    if (m_reader.bookUrl().isEmpty())
         return;
-    m_saved = Saved {book->durChapterIndex, book->durChapterPos, m_offset};
-    start(m_reader.content.read(m_reader.content.chapterAt(book->durChapterIndex), book->durChapterIndex,
-              std::min(book->durChapterPos, kLastPage), m_offset),
-        QStringLiteral("saving the position"));
+    m_saved = now();
+    const auto& [chapter, page, url, offset] = *m_saved;
+    const auto place = offset ? std::optional(BookProps::Place {url, *offset}) : std::nullopt;
+    start(
+        m_reader.content.read(m_reader.content.chapterAt(chapter), chapter, page, place), QStringLiteral("saving the position"));
 }
 
 PageTask<> Read3rdPlace::saveLater()

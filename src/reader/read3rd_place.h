@@ -38,18 +38,20 @@ public:
     Q_INVOKABLE void note(const QString& chapter, int offset);
 
 private:
+    struct Saved {
+        qint64 chapter;
+        qint64 page;
+        QString url;
+        std::optional<qint64> offset;
+        bool operator==(const Saved&) const = default;
+    };
+    Saved now();
     PageTask<> saveLater();
 
     QString m_chapter;
     // Of the first character in view.
     std::optional<qint64> m_offset;
     bool m_isScrolled = false;
-    struct Saved {
-        qint64 chapter;
-        qint64 page;
-        std::optional<qint64> offset;
-        bool operator==(const Saved&) const = default;
-    };
     std::optional<Saved> m_saved;
     Reload m_saving {this, &Read3rdPlace::saveLater, QStringLiteral("saving the position")};
 };

@@ -2,6 +2,7 @@
 
 #include "base/global.h"
 #include "base/screen.h"
+#include "base/user_action.h"
 #include "books/book_utils.h"
 #include "books/reading_time.h"
 #include "reader/reader3rd_logic.h"
@@ -120,7 +121,7 @@ void Read3rdSystem::back()
     if (m_reader.book()->shelf || isBrief)
         m_reader.close();
     else
-        start(offerShelf(), QStringLiteral("leaving the reader"));
+        startForUser(offerShelf(), u"shelf_shiftIn"_qs);
 }
 
 PageTask<> Read3rdSystem::offerShelf()

@@ -83,7 +83,7 @@ void Reader3rdLogic::setBook(BookPtr given)
     BookOnRead::resetNetwork(*m_book);
     if (isOther)
         content.dropTocWait();
-    const bool isNew = m_book->durChapterIndex == 0 && m_book->durChapterPos == 0 && !BookProps::charactersRead(*m_book);
+    const bool isNew = m_book->durChapterIndex == 0 && m_book->durChapterPos == 0 && !BookProps::place(*m_book);
     if (isNew && !isPlaced && PrefsReadControl::cover())
         m_book->durChapterIndex = -1;
 

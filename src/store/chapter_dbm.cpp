@@ -19,8 +19,13 @@ QList<ChapterFields> rowsOf(const QList<ChapterPtr>& chapters)
 
 Task<QList<ChapterPtr>> ChapterDbm::gets(QString bookUrl) const
 {
-    return m_database->run(
-        [=](Connection& c) { return c.select<Chapter>(tables::chapters, where("book_url = ? ORDER BY \"index\"", bookUrl)); });
+    return m_database->run([=](Connection& c) {
+        const auto chapters = c.select<Chapter>(tables::chapters, where("book_url = ? ORDER BY \"index\"", bookUrl));
+        // Stored lists may have gaps, where chapters with the same address stood.
+        for (qsizetype i = 0; i < chapters.size(); ++i)
+            chapters[i]->index = i;
+        return chapters;
+    });
 }
 
 Task<ChapterPtr> ChapterDbm::get(QString bookUrl, QString url) const

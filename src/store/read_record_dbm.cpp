@@ -74,11 +74,6 @@ QList<ReadRecord> withBooks(Connection& data, QList<ReadRecord> records)
     return records;
 }
 
-bool isFinished(const Book& book)
-{
-    return book.canUpdate == 0 || (book.totalChapterNum > 0 && book.durChapterIndex >= book.totalChapterNum);
-}
-
 QList<ReadRecord> mergedByName(const QList<ReadRecord>& records)
 {
     QList<ReadRecord> merged;
@@ -98,7 +93,7 @@ QList<ReadRecord> mergedByName(const QList<ReadRecord>& records)
             kept.startTime = std::max(kept.startTime, record.startTime);
             kept.endTime = std::max(kept.endTime, record.endTime);
         }
-        if (!isFinished(*kept.book) && isFinished(*record.book))
+        if (!kept.book->isRead() && record.book->isRead())
             kept.book = record.book;
         if (kept.book->coverUrl.isEmpty())
             kept.book->coverUrl = record.book->coverUrl;

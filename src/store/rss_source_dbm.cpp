@@ -45,6 +45,19 @@ Task<qint64> RssSourceDbm::update(RssSourceFields source, std::optional<QString>
         RssSourceEvent {});
 }
 
+Task<> RssSourceDbm::edit(RssSourceFields source, std::optional<RssSourceFields> before) const
+{
+    return m_database->run(
+        [=](Connection& c) {
+            const auto row = before ? where("source_url = ?", before->sourceUrl) : Sql();
+            if (!before || !c.exists(tables::rssSources, row))
+                c.insert(tables::rssSources, source);
+            else if (const auto changed = changes(tables::rssSources, *before, source); !changed.members().empty())
+                c.update(tables::rssSources, changed, row);
+        },
+        RssSourceEvent {});
+}
+
 Task<qint64> RssSourceDbm::moveTo(QStringList urls, QString group) const
 {
     return m_database->execute({"UPDATE rssSources SET source_group = ? WHERE source_url IN ?", group, urls}, RssSourceEvent {});

@@ -13,17 +13,21 @@
 #include "ui/navigation/route_view.h"
 #include "ui/pictures/net_picture.h"
 #include "ui/pictures/pictures.h"
-#include "ui/pref_value.h"
+#include "ui/prefs/qml_prefs.h"
 #include "ui/text/highlight.h"
 #include "ui/text/translator.h"
 #include "ui/theme/theme.h"
+#include "ui/window/app_icon.h"
 #include "ui/window/hot_key_recorder.h"
 #include "ui/window/signals.h"
 
 #include <QFontDatabase>
 #include <QGuiApplication>
+#include <QQmlComponent>
 #include <QQmlEngine>
 #include <QStyleHints>
+
+#include <mutex>
 
 namespace reader {
 
@@ -41,35 +45,40 @@ void registerTypes()
     qmlRegisterType<FollowFocus>(module, 1, 0, "FollowFocus");
     qmlRegisterType<GroupFace>(module, 1, 0, "GroupFace");
     qmlRegisterType<NetPicture>(module, 1, 0, "NetPicture");
-    qmlRegisterType<PrefValue>(module, 1, 0, "PrefValue");
     qmlRegisterType<HotKeyRecorder>(module, 1, 0, "HotKeyRecorder");
     qmlRegisterType<TwoFingerTapDetector>(module, 1, 0, "TwoFingerTapDetector");
     qmlRegisterSingletonType<Highlight>(module, 1, 0, "Highlight", [](QQmlEngine*, QJSEngine*) { return new Highlight; });
     qmlRegisterSingletonType<Imports>(module, 1, 0, "Imports", [](QQmlEngine*, QJSEngine*) { return new Imports; });
     qmlRegisterSingletonType<Pictures>(module, 1, 0, "Pictures", [](QQmlEngine*, QJSEngine*) { return new Pictures; });
+    qmlRegisterSingletonType<QmlPrefs>(module, 1, 0, "Prefs", [](QQmlEngine*, QJSEngine*) { return new QmlPrefs; });
     qmlRegisterSingletonType<Signals>(module, 1, 0, "Signals", [](QQmlEngine*, QJSEngine*) { return new Signals; });
     qmlRegisterSingletonInstance(module, 1, 0, "Toast", &Toast::shared());
     qmlRegisterSingletonInstance(module, 1, 0, "BusyOverlay", &BusyOverlay::shared());
     qmlRegisterSingletonInstance(module, 1, 0, "Trans", &Translator::shared());
     qmlRegisterSingletonType<QmlNavigator>(module, 1, 0, "Navigator", [](QQmlEngine*, QJSEngine*) { return new QmlNavigator; });
 }
+
+void addSymbols()
+{
+    for (const char* font : {":/assets/symbols.ttf", ":/assets/symbols_filled.ttf"}) {
+        if (QFontDatabase::addApplicationFont(QString::fromLatin1(font)) < 0)
+            qWarning().noquote() << "--> symbols can't be drawn:" << font;
+    }
+}
 }
 
-void ui::setupQml(QQmlEngine& engine)
+void ui::setupQml(QQmlEngine& engine, const QUrl& firstView)
 {
-    static const bool once = [] {
-        registerTypes();
-        // Qt's own is longer than people hold a finger.
-        QGuiApplication::styleHints()->setMousePressAndHoldInterval(500);
-        for (const char* font : {":/assets/symbols.ttf", ":/assets/symbols_filled.ttf"}) {
-            if (QFontDatabase::addApplicationFont(QString::fromLatin1(font)) < 0)
-                qWarning().noquote() << "--> symbols can't be drawn:" << font;
-        }
-        return true;
-    }();
-    Q_UNUSED(once)
+    static std::once_flag types, fonts;
+    std::call_once(types, registerTypes);
     engine.addImportPath(QStringLiteral("qrc:/qml"));
     engine.addImageProvider(QStringLiteral("picture"), new PictureProvider);
+    engine.addImageProvider(QStringLiteral("appIcon"), new AppIconProvider);
+    if (!firstView.isEmpty())
+        new QQmlComponent(&engine, firstView, QQmlComponent::Asynchronous, &engine);
+    std::call_once(fonts, addSymbols);
+    // Qt's own is longer than people hold a finger.
+    QGuiApplication::styleHints()->setMousePressAndHoldInterval(500);
 }
 
 }

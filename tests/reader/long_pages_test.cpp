@@ -45,7 +45,7 @@ private slots:
         }
         m_comic = ReadingScreen::stored(u"https://127.0.0.1:1/comic"_qs, {text, u"<img src=\"%1/0.png\">"_qs.arg(m_site.url())});
         m_comic->type = BookType::comic;
-        await(Dbm::book().add(m_comic));
+        await(Dbm::book().upsertAll({m_comic}));
     }
     void cleanupTestCase() { m_screen.reset(); }
     void cleanup() { m_screen->leave(); }

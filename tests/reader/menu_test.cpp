@@ -39,8 +39,8 @@ private slots:
         m_screen->click(middle);
         QTRY_COMPARE(m_reader->panel.panel(), Read3rdPanel::Menu);
         settle(m_screen->window());
-        // The bar between its buttons.
-        m_screen->click({200, 20});
+        // The bar beside its buttons.
+        m_screen->click({2, 20});
         QCOMPARE(m_reader->panel.panel(), Read3rdPanel::Menu);
         m_screen->click(middle);
         QTRY_COMPARE(m_reader->panel.panel(), Read3rdPanel::None);

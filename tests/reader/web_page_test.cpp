@@ -131,7 +131,7 @@ private slots:
         if (address.isEmpty())
             return;
         m_screen->click(placeOf(label));
-        QCOMPARE(m_played, QStringList(address));
+        QTRY_COMPARE(m_played, QStringList(address));
     }
 
 private:
@@ -140,6 +140,7 @@ private:
         const BookPtr book = ReadingScreen::stored(
             u"https://127.0.0.1:1/%1"_qs.arg(QString::fromLatin1(QTest::currentTestFunction())), {page, u"<p>完</p>"_qs});
         book->type = BookType::audio;
+        await(Dbm::book().upsertAll({book}));
         show(book, {{u"index"_qs, u"0"_qs}});
     }
     void show(const BookPtr& book, const RouteParameters& parameters)

@@ -47,6 +47,7 @@ private slots:
         finish(manager.upsertAll({chapter("a", "1", 9)}));
         QCOMPARE(listOf("a"), "2 3 1");
         QCOMPARE(finish(manager.get("a", "1"))->index, 9);
+        QCOMPARE(finish(manager.gets("a")).last()->index, 2);
         QVERIFY(!finish(manager.get("b", "2")));
         QCOMPARE(finish(manager.getBookUrls()), (QStringList {"a", "b"}));
         QCOMPARE(finish(manager.remove("")), 0);

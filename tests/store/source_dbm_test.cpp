@@ -141,13 +141,8 @@ private slots:
             "removeGroups", [](auto m) { return m.removeGroups({"甲", "乙"}); }, 2,
             "book_source_group = CASE book_source_url WHEN 'b' THEN '甲,乙' ELSE '' END", false);
         add(
-            "updateWeight",
-            [](auto m) {
-                auto source = bookSource("a", "其他", 7);
-                source.respondTime = 5;
-                return m.updateWeight(source);
-            },
-            1, "book_source_group <> '其他' AND weight = iif(book_source_url = 'a', 7, 3)", false);
+            "updateWeight", [](auto m) { return m.updateWeight("a", 7, std::nullopt); }, 1,
+            "respond_time = 0 AND weight = iif(book_source_url = 'a', 7, 3)", false);
         add("resetAllWeight", [](auto m) { return m.resetAllWeight(); }, 3, "weight = 0 AND respond_time = 0", false);
     }
 

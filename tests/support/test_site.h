@@ -123,6 +123,9 @@ public:
     // The address of a path, which begins with "/".
     QString url(const QString& path = {}) const { return m_scheme + "://127.0.0.1:" + QString::number(m_port) + path; }
 
+    // Before each answer, besides its own.
+    std::chrono::milliseconds delay {0};
+
     // What a path answers, whatever its query; handlers run on the site's thread. Other paths answer 404.
     void on(const QByteArray& path, Handler handler)
     {
@@ -206,8 +209,8 @@ private:
         }
         const Answer answer = handler ? handler(request) : Answer::error(404, "Not Found");
         const bool head = request.method == "HEAD";
-        if (answer.delay.count() > 0)
-            QTimer::singleShot(answer.delay, socket, [socket, answer, head] { write(socket, answer, head); });
+        if (const auto wait = delay + answer.delay; wait.count() > 0)
+            QTimer::singleShot(wait, socket, [socket, answer, head] { write(socket, answer, head); });
         else
             write(socket, answer, head);
     }

@@ -65,7 +65,7 @@ void HtmlText::setPage(const ReaderPageData& page)
 void HtmlText::openLink(const QString& link) const
 {
     if (m_playable.contains(link)) {
-        openLinkUrl(link);
+        start(openLinkUrl(link), u"opening a link"_qs);
         return;
     }
     static const Regex anchor(u"<a\\s[^>]*href\\s*=\\s*[\"']?([^\"'\\s>]+)[^>]*>([\\s\\S]*?)</a>"_qs), tag(u"<[^>]*>"_qs);

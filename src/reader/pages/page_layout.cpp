@@ -1,6 +1,6 @@
 #include "reader/pages/page_layout.h"
 
-#include "reader/pages/punctuation.h"
+#include "reader/pages/line_breaker.h"
 
 namespace reader {
 
@@ -57,14 +57,6 @@ private:
     QList<TextColumn> m_columns;
 };
 
-QTextOption lineBreaking()
-{
-    QTextOption option;
-    option.setWrapMode(QTextOption::WrapAtWordBoundaryOrAnywhere);
-    option.setUseDesignMetrics(true);
-    return option;
-}
-
 QList<QTextLayout::FormatRange> talkFormats(const ReaderLine& paragraph, const PageStyle& style)
 {
     QList<QTextLayout::FormatRange> formats;
@@ -77,29 +69,6 @@ QList<QTextLayout::FormatRange> talkFormats(const ReaderLine& paragraph, const P
     return formats;
 }
 
-}
-
-QTextLayout::FormatRange spaced(const TextSpan& span, double spacing)
-{
-    QTextCharFormat format;
-    format.setFontLetterSpacingType(QFont::AbsoluteSpacing);
-    format.setFontLetterSpacing(spacing);
-    return {int(span.start), int(span.end - span.start), format};
-}
-
-QList<QTextLayout::FormatRange> punctuationSpacing(
-    const QString& text, const ScopeStyle& style, const QList<TextSpan>& stretched, double step)
-{
-    QList<QTextLayout::FormatRange> formats;
-    if (!style.isChinese)
-        return formats;
-    for (const Punctuation::Surplus& surplus : Punctuation::surplus(text)) {
-        const auto holds = [&](const TextSpan& span) { return span.start <= surplus.index && surplus.index < span.end; };
-        const double added = std::ranges::any_of(stretched, holds) ? step : 0;
-        const double spacing = style.text.letterSpacing + added - surplus.width * style.text.fontSize;
-        formats.append(spaced({surplus.index, surplus.index + 1}, spacing));
-    }
-    return formats;
 }
 
 QList<TextSpan> talksOfLine(const ReaderLine& line)
@@ -118,38 +87,29 @@ QList<TextColumn> ReaderUtils::paginate(const QList<ReaderLine>& paragraphs, con
 {
     if (style.isEmpty)
         return {};
-    const QTextOption option = lineBreaking();
+    // For each scope.
+    std::array breakers {LineBreaker(style.scopes[0], column.width(), true), LineBreaker(style.scopes[1], column.width(), true),
+        LineBreaker(style.scopes[2], column.width(), false)};
     ColumnFiller filler(column.height());
     double marginAbove = 0;
     for (const ReaderLine& paragraph : paragraphs) {
         const ScopeStyle& scope = style.of(paragraph.scope);
         const QString text = paragraph.text.chopped(paragraph.text.endsWith(u'\n'));
-        double gap = leadingGap(paragraph, scope, column.width());
-
-        QTextLayout layout(scope.isChinese ? Punctuation::measured(text) : text, scope.text.font());
-        layout.setTextOption(option);
-        layout.setFormats(talkFormats(paragraph, style));
-        layout.beginLayout();
-        for (QTextLine part = layout.createLine(); part.isValid();) {
-            part.setLineWidth(column.width() - gap);
-            const QTextLine next = layout.createLine();
-            const bool isFirst = part.textStart() == 0, isLast = !next.isValid();
-
+        const double gap = leadingGap(paragraph, scope, column.width());
+        for (const auto& part : breakers[std::size_t(paragraph.scope)].lines(text, talkFormats(paragraph, style), gap)) {
+            const bool isFirst = part.start == 0, isLast = part.end == text.size();
             ReaderLine line = paragraph;
-            line.text = text.sliced(part.textStart(), part.textLength());
-            line.range.start = paragraph.range.start + part.textStart();
-            line.range.end = line.range.start + line.text.size();
+            line.text = text.sliced(part.start, part.end - part.start);
+            line.range.start = paragraph.range.start + part.start;
+            line.range.end = paragraph.range.start + part.end;
             line.indent = isFirst && paragraph.indent;
             line.opensParagraph = isFirst;
-            line.justifyLetter = letterJustification(column.width() - gap - part.naturalTextWidth(), line.text.size(), isLast);
+            line.justifyLetter = letterJustification(column.width() - (isFirst ? gap : 0) - part.width, line.text.size(), isLast);
             line.height = scope.text.lineHeight() + (isFirst ? std::max(scope.marginTop + marginAbove, 0.0) : 0);
             if (isLast)
                 line.text += u'\n';
             filler.add(line);
-            gap = 0;
-            part = next;
         }
-        layout.endLayout();
         marginAbove = scope.marginBottom;
     }
     return filler.take();

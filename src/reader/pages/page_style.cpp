@@ -4,8 +4,6 @@
 #include "base/enum_names.h"
 #include "ui/theme/fonts.h"
 
-#include <QFontMetricsF>
-
 namespace reader {
 
 namespace {
@@ -97,22 +95,24 @@ PageStyle PageStyle::from(const ReaderTheme& theme, bool dark)
     style.isEmpty = theme.isEmpty();
     for (const TextScope scope : enumValues<TextScope>()) {
         const QString section = enumName(scope);
-        style.scopes[std::size_t(scope)] = {getTextStyle(theme, section, dark), getTextAlign(theme, section),
+        const TextStyle text = getTextStyle(theme, section, dark);
+        style.scopes[std::size_t(scope)] = {text, getTextAlign(theme, section),
             std::max(getLeadingWidth(theme, section, theme.number(section, "textIndent", 0)), 0.0),
-            theme.number(section, "marginTop", 0), theme.number(section, "marginBottom", 0)};
-        ScopeStyle& own = style.scopes[std::size_t(scope)];
-        const QFontMetricsF metrics(own.text.font());
-        const auto isAsWide = [&](QChar mark, double part) {
-            return std::abs(metrics.horizontalAdvance(mark) - own.text.letterSpacing - part * own.text.fontSize)
-                < 0.1 * own.text.fontSize;
-        };
-        own.isChinese = isAsWide(u'“', 1) && isAsWide(u'｣', 0.5);
+            theme.number(section, "marginTop", 0), theme.number(section, "marginBottom", 0), Punctuation::of(text.font())};
     }
 
-    const TextStyle talk = getTextStyle(theme, u"talk"_qs, dark);
-    const QColor content = style.of(TextScope::content).text.color.value_or(Qt::black);
-    style.talkColor = talk.color.value_or(QColor::fromRgba(ColorExt::stress(Color::fromArgb(content.rgba())).toArgb()));
-    style.talkFamily = talk.family;
+    ScopeStyle& content = style.scopes[std::size_t(TextScope::content)];
+    // Only a colour of its own: with that of all texts it wouldn't stand out.
+    const QString talk = u"talk"_qs;
+    const QColor text = content.text.color.value_or(Qt::black);
+    style.talkColor = colorOf(theme.text(dark ? darkSection(talk) : talk, "color"))
+                          .value_or(QColor::fromRgba(ColorExt::stress(Color::fromArgb(text.rgba())).toArgb()));
+    style.talkFamily = getTextStyle(theme, talk, dark).family;
+    if (style.talkFamily != content.text.family) {
+        QFont font = content.text.font();
+        font.setFamily(style.talkFamily);
+        content.punctuation = content.punctuation.with(Punctuation::of(font));
+    }
 
     const QString global = u"global"_qs;
     style.columnSpacing = theme.number(global, "columnSpacing", 16);

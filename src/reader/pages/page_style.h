@@ -2,6 +2,7 @@
 #pragma once
 
 #include "books/reader_line.h"
+#include "reader/pages/punctuation.h"
 #include "reader/theme/reader_theme.h"
 
 #include <QColor>
@@ -43,8 +44,7 @@ struct ScopeStyle {
     double indent = 0;
     double marginTop = 0;
     double marginBottom = 0;
-    // The font has wide and narrow Chinese marks, and takes curly quotes for wide ones.
-    bool isChinese = false;
+    Punctuation punctuation;
 };
 
 struct PageStyle {

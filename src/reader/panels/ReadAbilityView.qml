@@ -32,16 +32,12 @@ Item {
         }
     }
     Loader {
-        active: ScreenReader.active && (narrationButton.value ?? true)
+        active: ScreenReader.active && Prefs.narrationButton
         anchors.centerIn: parent
 
         sourceComponent: NarrationButtons {
             logic: host.logic
         }
-    }
-    PrefValue {
-        id: narrationButton
-        key: "narrationButton"
     }
     SlidePanel {
         direction: "top"

@@ -2,6 +2,7 @@
 
 #include "base/color_ext.h"
 #include "base/get_ext.h"
+#include "base/save_file.h"
 #include "reader/reader3rd_logic.h"
 #include "settings/folder.h"
 #include "settings/prefs_read_control.h"
@@ -15,7 +16,6 @@
 #include "ui/theme/theme.h"
 
 #include <QDir>
-#include <QSaveFile>
 
 namespace reader {
 
@@ -28,6 +28,11 @@ ReaderThemePtr& lastAppliedTheme()
 {
     static ReaderThemePtr theme = ReaderThemeExt::factory(u"empty"_qs, {});
     return theme;
+}
+
+void storeTheme(const BookPtr& book)
+{
+    start(Dbm::book().update(book->bookUrl, store::partOf<&BookFields::theme>(*book)), QStringLiteral("storing a theme"));
 }
 
 // A theme with an id that can't name its file takes the file's own name: it is written and deleted under its id.
@@ -203,8 +208,7 @@ void Read3rdTheme::changeTheme(const ReaderThemePtr& theme)
         PrefsReadLayout::theme.set(theme->id());
     } else {
         m_reader.book()->theme = theme->id();
-        start([](BookPtr book) -> Task<> { co_await Dbm::book().updateExtra(book); }(m_reader.book()),
-            QStringLiteral("storing a theme"));
+        storeTheme(m_reader.book());
     }
     changeThemeMode(m_isDark ? ThemeMode::dark : ThemeMode::light);
 }
@@ -222,7 +226,7 @@ void Read3rdTheme::setExclusiveTheme()
 {
     const BookPtr book = m_reader.book();
     book->theme = book->theme.isEmpty() ? m_theme->id() : QString();
-    start([](BookPtr book) -> Task<> { co_await Dbm::book().updateExtra(book); }(book), QStringLiteral("storing a theme"));
+    storeTheme(book);
     if (book->theme.isEmpty())
         setTheme();
 }
@@ -254,11 +258,10 @@ void Read3rdTheme::write(const ReaderThemePtr& theme)
     const QString id = theme->id();
     if (id.startsWith(u"basic"))
         return;
-    QSaveFile file(Folder::theme().filePath(id + u".json"_qs));
-    if (file.open(QIODevice::WriteOnly) && file.write(toUtf8(theme->map)) >= 0 && file.commit())
+    guarded("saving a theme", [&] {
+        saveFile(Folder::theme().filePath(id + u".json"_qs), toUtf8(theme->map));
         qInfo().noquote() << "saveTheme:" << id;
-    else
-        qWarning().noquote() << "saveTheme error:" << file.errorString();
+    });
 }
 
 }

@@ -3,13 +3,16 @@
 #include "books/book_utils.h"
 #include "books/file_care.h"
 #include "books/file_import.h"
-#include "screens/group/group_logic.h"
+#include "screens/source/source_crash_logic.h"
 #include "script/js_engine.h"
 #include "settings/prefs_other.h"
 #include "store/book_dbm.h"
+#include "store/book_source_dbm.h"
+#include "store/crash_source_dbm.h"
 #include "store/dbm.h"
 #include "store/reader_database.h"
 #include "ui/navigation/get_navigation_ext.h"
+#include "ui/navigation/navigator.h"
 
 #include <QUrl>
 
@@ -62,19 +65,34 @@ Task<> lookAfterFiles()
     co_await cleanUpExpiredCacheFiles();
 }
 
-// The book that was open when the program ended.
+// The book that was open when the program ended. Gives when its page is there.
 Task<> reopenBook(QString bookUrl)
 {
-    if (const BookPtr book = co_await Dbm::book().get(bookUrl))
-        GetNavigationExt::gotoRead(book);
+    const BookPtr book = co_await Dbm::book().get(bookUrl);
+    if (!book)
+        co_return;
+    const Deferred<> opened;
+    const auto open = [opened] { opened.resolve(); };
+    QObject::connect(&Navigator::shared(), &Navigator::opened, &Navigator::shared(), open, Qt::SingleShotConnection);
+    GetNavigationExt::gotoRead(book);
+    co_await opened;
 }
 
-}
-
-void HomeLogic::openDrawer()
+// What the last program left open, and what may have ended it.
+Task<> resume(QString bookUrl, Deferred<QList<CrashSource>> crashed)
 {
-    if (auto* home = find<HomeLogic>())
-        home->setDrawerOpen(true);
+    if (!bookUrl.isEmpty())
+        co_await reopenBook(bookUrl);
+    QStringList urls;
+    for (const CrashSource& source : co_await crashed)
+        urls.append(source.url);
+    if (urls.isEmpty())
+        co_return;
+    QList<SourceFace> sources = co_await Dbm::bookSource().getFaces({QStringLiteral("enabled = 1")});
+    sources.removeIf([&](const SourceFace& source) { return !urls.contains(source.url); });
+    showSourceCrashDialog(sources);
+}
+
 }
 
 QStringList HomeLogic::pages() const
@@ -134,7 +152,8 @@ void HomeLogic::onInit()
     m_page = allTabs[0].route;
     // While the window comes up: the shelf waits for it.
     start(openDatabase(Dbm::dataDatabase()), "opening the database");
-    BookUtils::chooseGroup = GroupLogic::choose;
+    // Before a search writes there.
+    m_crashed = share<QList<CrashSource>>(Dbm::crashSource().gets());
 }
 
 void HomeLogic::onReady()
@@ -148,9 +167,7 @@ void HomeLogic::setup()
     start(setupScripts(), "setting up the shared script engine");
     start(openDatabase(Dbm::contentDatabase()), "opening the content database");
     start(lookAfterFiles(), "looking after the files");
-    const QString lastRead = PrefsOther::lastRead();
-    if (PrefsOther::bootReadLast() && !lastRead.isEmpty())
-        start(reopenBook(lastRead), "reopening the last book");
+    start(resume(PrefsOther::bootReadLast() ? PrefsOther::lastRead() : QString(), m_crashed), "resuming");
 }
 
 bool HomeLogic::onBack()

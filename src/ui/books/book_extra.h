@@ -7,8 +7,9 @@
 
 namespace reader {
 
-// Opens the link with the program that the desktop has for it, else in the program's own web page. Whether it was opened.
-bool openLinkUrl(const QString& link);
+// Opens the link with the program that the desktop has for it, else in the program's own web page. False when neither can:
+// the user has been told.
+Task<bool> openLinkUrl(QString link);
 
 namespace BookExtra {
 // Opens the book, or does something else with it.
@@ -16,7 +17,7 @@ void toReadOrAction(const BookPtr& book, const std::function<void(const BookPtr&
 }
 
 namespace TaobaokeGoodsExt {
-void openLink(const TaobaokeGoods& goods);
+Task<> openLink(TaobaokeGoods goods);
 }
 
 }

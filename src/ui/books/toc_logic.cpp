@@ -76,27 +76,23 @@ void TocLogic::goToIndex(int row)
 void TocLogic::onRefresh()
 {
     if (!m_refreshing)
-        start(refresh(this), QStringLiteral("looking for new chapters"));
+        start(refresh(), QStringLiteral("looking for new chapters"));
 }
 
-Task<> TocLogic::refresh(QPointer<TocLogic> self)
+PageTask<> TocLogic::refresh()
 {
-    const auto setRefreshing = [self](bool refreshing) {
-        self->m_refreshing = refreshing;
-        emit self->refreshingChanged();
-    };
-    setRefreshing(true);
+    m_refreshing = true;
+    emit refreshingChanged();
     QString error;
     try {
-        co_await BookOnRead::api_upgradeChapters(self->m_book);
+        co_await BookOnRead::api_upgradeChapters(m_book);
     } catch (...) {
         error = currentErrorText();
     }
-    if (!self)
-        co_return;
-    setRefreshing(false);
+    m_refreshing = false;
+    emit refreshingChanged();
     if (error.isEmpty())
-        self->rebuild();
+        rebuild();
     else
         Screen::shared().toast(error, ToastKind::error);
 }

@@ -4,6 +4,7 @@
 #pragma once
 
 #include "base/events.h"
+#include "base/page_task.h"
 #include "base/subscription.h"
 #include "model/book.h"
 
@@ -64,7 +65,7 @@ private:
     enum Role { Title = Qt::UserRole, Current, Read, Cached, Parent };
 
     void onReadEvent(const ReadEvent& event);
-    static Task<> refresh(QPointer<TocLogic> self);
+    PageTask<> refresh();
 
     // Never null.
     BookPtr m_book = std::make_shared<Book>();

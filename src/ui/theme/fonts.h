@@ -1,5 +1,6 @@
-// Fonts by the names that preferences store: "system", a preset one, or a file in the font folder. Qt knows a file by the
-// family inside it, which two files may share, so every font is set through family().
+// Fonts by the names that preferences store: "system", a preset one, or a file in the font folder. Qt knows files by the
+// family inside them and takes those that share one for its regular, bold and slanted faces. Here each file is a font, so it
+// gets a family of its own, and every font is set through family().
 #pragma once
 
 #include "base/task.h"
