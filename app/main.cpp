@@ -1,6 +1,8 @@
 // The order in which the program comes up.
 #include "application_links.h"
 #include "books/book_utils.h"
+#include "books/cache_book_service.h"
+#include "books/download_service.h"
 #include "net/nm.h"
 #include "only_program.h"
 #include "reader/pages.h"
@@ -84,6 +86,9 @@ void afterFirstFrame()
 {
     qCDebug(startLog) << "first frame";
     ApplicationLinks::windowStands();
+    // Their first loads would hold up the window.
+    CacheBookService::shared();
+    start(DownloadService::shared().loadRecords(), QStringLiteral("loading the downloads"));
 }
 
 Task<> startUp(std::unique_ptr<ReaderApp>& app)

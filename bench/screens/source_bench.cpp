@@ -101,7 +101,9 @@ void typingALetter(benchmark::State& state)
         QElapsedTimer timer;
         timer.start();
         longest = std::max(longest,
-            until(window, [] { return !service().reload()->isRunning(); }, [word] { service().search(QString::fromLatin1(word)); }));
+            until(
+                window, [] { return !service().reload()->isRunning(); },
+                [word] { service().search(QString::fromLatin1(word)); }));
         own += double(timer.nsecsElapsed()) / 1e6;
     }
     service().search({});
@@ -117,12 +119,18 @@ void openingThePage(benchmark::State& state)
     double slowest = 0;
     for (auto _ : state) {
         Navigator::shared().close();
-        window.settle();
+        window.rest();
         QElapsedTimer timer;
         timer.start();
-        const auto isPainted = [] { return !service().reload()->isRunning(); };
-        longest = std::max(longest, until(window, isPainted, [] { Navigator::shared().open(QStringLiteral("/source")); }));
-        longest = std::max(longest, window.step());
+        // The tap has a turn of its own.
+        const double start = threadTime();
+        Navigator::shared().open(QStringLiteral("/source"));
+        const double first = threadTime() - start;
+        const auto isPainted = [&] {
+            const QQuickItem* list = window.find(QStringLiteral("records"));
+            return !service().reload()->isRunning() && list->property("view").value<QQuickItem*>()->height() >= list->height();
+        };
+        longest = std::max({longest, first, until(window, isPainted)});
         slowest = std::max(slowest, double(timer.nsecsElapsed()) / 1e6);
     }
     state.counters["slowest ms"] = slowest;
@@ -137,12 +145,13 @@ void actingOnAll(benchmark::State& state, const char* action)
     FakeScreen& screen = FakeScreen::install();
     screen.target = FsEntities::documentsPath() + "/all.json";
     service().editor()->setActive(true);
-    window.settle();
+    window.rest();
     double longest = 0;
     for (auto _ : state) {
         longest = std::max(longest, window.step([] { service().list()->selectAll(); }));
         screen.toasts.clear();
-        longest = std::max(longest, until(window, [&] { return !screen.toasts.isEmpty(); }, [&] { run(service().editor()->actions(), action); }));
+        longest = std::max(longest,
+            until(window, [&] { return !screen.toasts.isEmpty(); }, [&] { run(service().editor()->actions(), action); }));
         for (int i = 0; i < 100; ++i)
             longest = std::max(longest, window.step());
         service().speedTest()->stop();
@@ -174,7 +183,8 @@ double importAlone(const QByteArray& text)
     QFile::remove(copy);
     run("ATTACH '" + copy.toUtf8() + "' AS copy; PRAGMA copy.journal_mode = WAL");
     sqlite3_stmt* schema = nullptr;
-    sqlite3_prepare_v2(database, "SELECT sql FROM main.sqlite_master WHERE tbl_name = 'book_sources' AND sql <> ''", -1, &schema, nullptr);
+    sqlite3_prepare_v2(
+        database, "SELECT sql FROM main.sqlite_master WHERE tbl_name = 'book_sources' AND sql <> ''", -1, &schema, nullptr);
     while (sqlite3_step(schema) == SQLITE_ROW) {
         QByteArray sql(reinterpret_cast<const char*>(sqlite3_column_text(schema, 0)));
         sql.replace("CREATE TABLE ", "CREATE TABLE copy.").replace("INDEX ", "INDEX copy.");
@@ -187,8 +197,8 @@ double importAlone(const QByteArray& text)
     benchmark::DoNotOptimize(Json::parse(text.begin(), text.end()));
     run("BEGIN");
     sqlite3_stmt* insert = nullptr;
-    sqlite3_prepare_v2(
-        database, "INSERT INTO copy.book_sources VALUES (?" + QByteArray(", ?").repeated(columns - 1) + ")", -1, &insert, nullptr);
+    sqlite3_prepare_v2(database, "INSERT INTO copy.book_sources VALUES (?" + QByteArray(", ?").repeated(columns - 1) + ")", -1,
+        &insert, nullptr);
     int rows = 0;
     for (std::size_t i = 0; i < values.size(); i += columns) {
         for (int column = 0; column < columns; ++column)
@@ -217,12 +227,14 @@ void importing(benchmark::State& state)
     for (auto _ : state) {
         alone += importAlone(sourceList());
         await(Dbm::bookSource().removeIds(urls));
-        window.settle();
+        window.rest();
         std::optional<Deferred<JsonImport>> import;
         QElapsedTimer timer;
         timer.start();
-        longest = std::max(longest, until(window, [&] { return import->isDone(); }, [&] { import = share<JsonImport>(importJson(text)); }));
+        longest = std::max(
+            longest, until(window, [&] { return import->isDone(); }, [&] { import = share<JsonImport>(importJson(text)); }));
         own += double(timer.nsecsElapsed()) / 1e6;
+        longest = std::max(longest, until(window, [] { return service().list()->count() >= 5000; }));
     }
     state.counters["ratio"] = own / alone;
     state.counters["longest ms"] = longest;
@@ -294,6 +306,7 @@ void massTest(benchmark::State& state)
     double own = 0;
     double alone = 0;
     double longest = 0;
+    window.rest();
     for (auto _ : state) {
         await(Dbm::bookSource().upsertAll(sources));
         window.settle();

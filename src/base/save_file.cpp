@@ -3,6 +3,7 @@
 #include "base/task.h"
 
 #include <cerrno>
+#include <cstdio>
 
 #include <unistd.h>
 
@@ -10,10 +11,10 @@ namespace reader {
 
 namespace {
 
-[[noreturn]] void fail(const QSaveFile& file, const QString& reason) { throw Error(file.fileName() + u": "_qs + reason); }
+[[noreturn]] void fail(const QFileDevice& file, const QString& reason) { throw Error(file.fileName() + u": "_qs + reason); }
 
 // Some file systems find room, or the lack of it, only now.
-bool reachesDisk(const QSaveFile& file)
+bool reachesDisk(const QFileDevice& file)
 {
     return fsync(file.handle()) == 0 || errno == EINVAL || errno == ENOSYS || errno == ENOTSUP;
 }
@@ -48,6 +49,15 @@ void saveFile(const QString& path, QByteArrayView content, QFile::Permissions pe
         fail(file, file.errorString());
     writeAll(file, content);
     commitFile(file);
+}
+
+void finishFile(const QString& path)
+{
+    QFile file(unfinishedPath(path));
+    if (!file.open(QIODevice::ReadOnly))
+        fail(file, file.errorString());
+    if (!reachesDisk(file) || std::rename(QFile::encodeName(file.fileName()), QFile::encodeName(path)) != 0)
+        fail(file, qt_error_string(errno));
 }
 
 }

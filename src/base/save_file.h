@@ -16,6 +16,10 @@ void commitFile(QSaveFile& file);
 // Any thread. Without permissions the file gets the usual ones, or those of the file that it replaces.
 void saveFile(const QString& path, QByteArrayView content, QFile::Permissions permissions = {});
 
+// Where a file grows that comes in parts, and may be left behind when the program ends. `finishFile` puts it in its place.
+inline QString unfinishedPath(const QString& path) { return path + QStringLiteral(".part"); }
+void finishFile(const QString& path);
+
 inline constexpr QFile::Permissions ownerOnly = QFile::ReadOwner | QFile::WriteOwner;
 
 }

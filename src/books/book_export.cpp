@@ -6,7 +6,7 @@
 #include "base/save_file.h"
 #include "base/screen.h"
 #include "books/book_on_read.h"
-#include "books/book_services.h"
+#include "books/cache_book_service.h"
 #include "books/file_care.h"
 #include "books/stored_book_props.h"
 #include "settings/date_time_ext.h"
@@ -47,7 +47,7 @@ Task<bool> confirmMissing(BookPtr book, qint64 count)
         = {{tr("common_cancel"), Question::Tone::quiet}, {tr("book_cache")}, {tr("common_continue"), Question::Tone::danger}}};
     const auto answer = co_await Screen::shared().ask(question);
     if (answer == cache)
-        co_await BookServices::cacheBook({.book = book, .justStart = true, .showDialog = false});
+        co_await CacheBookService::shared().resume(book->bookUrl);
     co_return answer == goOn;
 }
 

@@ -5,11 +5,9 @@
 #include "base/text_split.h"
 #include "books/epub_file.h"
 #include "books/stored_name.h"
-#include "books/text_processing.h"
 #include "model/book_props.h"
 #include "settings/folder.h"
 #include "settings/num_ext.h"
-#include "store/book_dbm.h"
 #include "store/chapter_content_dbm.h"
 #include "store/dbm.h"
 

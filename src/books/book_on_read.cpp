@@ -176,6 +176,8 @@ Task<> refresh(BookPtr book, bool calib, CancelToken load)
             update->show(chapters);
         });
         load.throwIfCancelled();
+        if (book->cancelToken)
+            book->cancelToken->throwIfCancelled();
         qInfo().noquote() << "更新章节[全部]:" << update->summary();
         if (update->isBetter()) {
             // The user may have read on meanwhile.
@@ -199,7 +201,7 @@ Task<> loadChapters(BookPtr book, bool calib = false)
         co_return;
     }
     // Nothing new comes from a site. A local file may have to be read all the same.
-    if (book->canUpdate == 0 && isNetwork(BookOnRead::family(*book))) {
+    if (book->canUpdate == 0 && isNetwork(BookOnRead::family(*book)) && !book->chapters.isEmpty()) {
         co_await sleepFor(2s);
         co_return;
     }

@@ -29,6 +29,9 @@ Task<QList<ChapterPtr>> api_upgradeChapters(BookPtr book, bool toast = false);
 // The chapter with its processed title and text, from memory, the cache, or the book's family. With `onlyDb` nothing is
 // fetched.
 Task<ChapterPtr> api_getChapterContent(BookPtr book, ChapterPtr chapter, bool onlyDb = false);
+// Puts the raw text into the cache, for later: no load of a page is disturbed, and the chapter itself stays empty. True when
+// the text is there now. Fails only when it can't be stored.
+Task<bool> api_cacheChapter(BookPtr book, ChapterPtr chapter);
 // The chapter there, and two on each side.
 Task<> preloadAt(BookPtr book, qint64 index);
 // Where the chapter with the address stands; -1: nowhere.

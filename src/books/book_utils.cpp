@@ -5,7 +5,7 @@
 #include "base/save_file.h"
 #include "base/screen.h"
 #include "books/book_on_read.h"
-#include "books/book_services.h"
+#include "books/cache_book_service.h"
 #include "model/book_props.h"
 #include "settings/folder.h"
 #include "settings/prefs_other.h"
@@ -202,15 +202,20 @@ Task<qint64> BookUtils::updateGains(BookPtr book)
 
 Task<CacheBookPtr> BookUtils::toggleCache(BookPtr book, std::function<void()> onSuccess, bool showDialog, bool showToast)
 {
-    const CacheBookPtr job = co_await BookServices::cacheBook({.book = book, .showDialog = showDialog, .showToast = showToast});
-    if (job && onSuccess)
+    auto& service = CacheBookService::shared();
+    const CacheBookPtr job = co_await service.getOrAddCacheBook(book->bookUrl);
+    co_await service.toggleCache(job, {.showDialog = showDialog, .showToast = showToast});
+    if (onSuccess)
         onSuccess();
     co_return job;
 }
 
 Task<CacheBookPtr> BookUtils::startCache(BookPtr book)
 {
-    return BookServices::cacheBook({.book = book, .justStart = true, .showDialog = false, .showToast = false});
+    auto& service = CacheBookService::shared();
+    const CacheBookPtr job = co_await service.getOrAddCacheBook(book->bookUrl);
+    co_await service.toggleCache(job, {.justStart = true, .showDialog = false, .showToast = false});
+    co_return job;
 }
 
 Task<> BookUtils::exportReadRecord()

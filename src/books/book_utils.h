@@ -44,7 +44,7 @@ Task<> updateDbChapters(BookPtr book);
 // Marks the chapters whose text is stored. Gives how many marks changed.
 Task<qint64> updateGains(BookPtr book);
 
-// Caching for reading offline; null until there is a service for it.
+// Caching for reading offline.
 Task<CacheBookPtr> toggleCache(BookPtr book, std::function<void()> onSuccess = {}, bool showDialog = true, bool showToast = true);
 Task<CacheBookPtr> startCache(BookPtr book);
 

@@ -41,6 +41,16 @@ Task<> loadFromFamily(ChapterPtr chapter, BookPtr book)
     }
 }
 
+// The loaded text as it is stored; the chapter's own becomes the same.
+Task<ChapterContent> cleanContent(ChapterPtr chapter, BookPtr book)
+{
+    // An EPUB's texts come clean and without their titles, which may begin them all the same.
+    const bool isReady = BookOnRead::family(*book) == BookFamily::epub;
+    if (book->type == BookType::novel && !isReady)
+        chapter->content = co_await runOnPool([text = *chapter->content] { return StringExt::pureContent(text); });
+    co_return isReady ? ChapterContent::of(*chapter) : ChapterContent::formChapter(*chapter);
+}
+
 Task<> fetch(ChapterPtr chapter, BookPtr book)
 {
     co_await loadFromFamily(chapter, book);
@@ -49,11 +59,7 @@ Task<> fetch(ChapterPtr chapter, BookPtr book)
         co_await Dbm::chapter().removeGain(chapter);
     if (isEmpty(chapter->content))
         co_return;
-    // An EPUB's texts come clean and without their titles, which may begin them all the same.
-    const bool isReady = BookOnRead::family(*book) == BookFamily::epub;
-    if (book->type == BookType::novel && !isReady)
-        chapter->content = co_await runOnPool([text = *chapter->content] { return StringExt::pureContent(text); });
-    co_await Dbm::content().upsert(isReady ? ChapterContent::of(*chapter) : ChapterContent::formChapter(*chapter));
+    co_await Dbm::content().upsert(co_await cleanContent(chapter, book));
     co_await Dbm::chapter().gain(chapter);
     qInfo().noquote() << "章节内容加载成功:" << book->name << chapter->title << chapter->isGain << chapter->url;
 }
@@ -144,6 +150,29 @@ Task<ChapterPtr> BookOnRead::api_getChapterContent(BookPtr book, ChapterPtr chap
     if (!chapter->isGain)
         co_await Dbm::chapter().gain(chapter);
     co_return chapter;
+}
+
+Task<bool> BookOnRead::api_cacheChapter(BookPtr book, ChapterPtr chapter)
+{
+    const CancelToken cancel = book->cancelToken.value_or(CancelToken());
+    // A reader of the book may have been faster.
+    if (!co_await Dbm::content().has(chapter->url, chapter->bookUrl)) {
+        const auto copy = std::make_shared<Chapter>(ChapterFields(*chapter));
+        std::optional<ChapterContent> content;
+        try {
+            co_await loadFromFamily(copy, book);
+            if (!isEmpty(copy->content))
+                content = co_await cleanContent(copy, book);
+        } catch (...) {
+            qWarning().noquote() << "caching" << chapter->title << "of" << book->name + ':' << currentErrorText();
+        }
+        // What was removed meanwhile doesn't come back.
+        if (!content || content->content.isEmpty() || cancel.isCancelled())
+            co_return false;
+        co_await Dbm::content().upsert(*content);
+    }
+    co_await Dbm::chapter().gain(chapter);
+    co_return true;
 }
 
 Task<> BookOnRead::preloadAt(BookPtr book, qint64 index)

@@ -9,6 +9,7 @@
 #include "base/screen.h"
 #include "base/string_ext.h"
 #include "books/book_services.h"
+#include "books/download_service.h"
 #include "books/file_copy.h"
 #include "books/import_error.h"
 #include "books/json_import.h"
@@ -147,8 +148,7 @@ ImportResult unpackTheme(const QString& path)
 {
     const QTemporaryDir parts = temporaryFolder();
     const QString archive = parts.filePath(QStringLiteral("theme.zip"));
-    if (!QFile::copy(path, archive))
-        throw Error(path + u": not readable"_qs);
+    copyFile(path, archive);
     extractArchive(archive, parts.filePath(QStringLiteral("theme")));
     qint64 themes = 0, fonts = 0, pictures = 0;
     for (const QString& file : filesBelow(parts.filePath(QStringLiteral("theme")))) {
@@ -455,16 +455,15 @@ Task<QList<ImportResult>> FileImport::localImportImages()
 
 Task<> FileImport::importFromUrls(QStringList texts)
 {
-    if (!BookServices::download) {
-        Screen::shared().toast(Trans::tr("common_unsupported"));
-        co_return;
-    }
-    if (Screen::shared().route() != u"/mine/download")
-        Screen::shared().toast(Trans::tr("common_beginDownload"), ToastKind::info, 5s);
+    qsizetype begun = 0;
     for (const QString& text : texts) {
         const auto link = RegExps::innerUrl().match(text);
-        start(BookServices::download(link ? link->text() : text), QStringLiteral("download"));
+        begun += co_await DownloadService::shared().download(link ? link->text() : text);
     }
+    if (begun == 0 && !texts.isEmpty())
+        Screen::shared().toast(Trans::tr("mine_download_listed"), ToastKind::info, 5s);
+    else if (Screen::shared().route() != u"/mine/download")
+        Screen::shared().toast(Trans::tr("common_beginDownload"), ToastKind::info, 5s);
 }
 
 }

@@ -124,13 +124,16 @@ BookSourceFields sourceOf(const Json& entry)
 
 Task<JsonImport> importBookSources(Entries list)
 {
-    const auto sources = co_await readEach<BookSourceFields>(std::move(list), [](const Json& entry) {
+    auto sources = co_await readEach<BookSourceFields>(std::move(list), [](const Json& entry) {
         BookSourceFields source = sourceOf(entry);
         source.respondTime = source.weight = 0;
         return source;
     });
     co_await Dbm::bookSource().upsertAll(sources.list);
-    co_return stored(ImportType::source, sources);
+    const JsonImport result = stored(ImportType::source, sources);
+    // Thousands take longer to free than a frame.
+    QThreadPool::globalInstance()->start([list = std::move(sources.list)] { });
+    co_return result;
 }
 
 Task<JsonImport> importVoices(Entries list)

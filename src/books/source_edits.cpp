@@ -53,7 +53,7 @@ void followGroup(bool areFeeds, const QString& oldName, const QString& name, con
 Task<BookSourceFields> SourceEdits::save(BookSourceFields source, std::optional<BookSourceFields> before)
 {
     source.bookSourceUrl = StringExt::uriRemoveTrailingSlash(source.bookSourceUrl);
-    co_await refusingTaken(Dbm::bookSource().edit(source, before));
+    co_await refusingTaken(Dbm::bookSource().update(source, before));
     if (before && before->bookSourceUrl != source.bookSourceUrl)
         carryOver(before->bookSourceUrl, source.bookSourceUrl);
     if (before && before->bookSourceGroup != source.bookSourceGroup)
@@ -63,7 +63,7 @@ Task<BookSourceFields> SourceEdits::save(BookSourceFields source, std::optional<
 
 Task<> SourceEdits::saveFeed(RssSourceFields feed, std::optional<RssSourceFields> before)
 {
-    co_await refusingTaken(Dbm::rssSource().edit(feed, before));
+    co_await refusingTaken(Dbm::rssSource().update(feed, before));
     if (before && before->sourceGroup != feed.sourceGroup)
         followGroup(true, before->sourceGroup, feed.sourceGroup, co_await Dbm::rssSource().getGroups());
 }

@@ -6,8 +6,8 @@
 #include "base/user_action.h"
 #include "books/book_export.h"
 #include "books/book_on_read.h"
-#include "books/book_services.h"
 #include "books/book_utils.h"
+#include "books/cache_book_service.h"
 #include "model/book_props.h"
 #include "reader/reader3rd_logic.h"
 #include "settings/prefs_read_control.h"
@@ -68,6 +68,12 @@ Task<> removeChapters(QString bookUrl)
     co_await Dbm::chapter().remove(bookUrl);
 }
 
+}
+
+Read3rdAction::Read3rdAction(Reader3rdLogic& reader) : ReaderPart(reader)
+{
+    connect(this, &Read3rdAction::sourceChanged, this, &Read3rdAction::findCacheBook);
+    connect(&CacheBookService::shared(), &CacheBookService::changed, this, &Read3rdAction::findCacheBook);
 }
 
 void Read3rdAction::toNextPage() { turn(false); }
@@ -200,7 +206,7 @@ bool Read3rdAction::canChangeSource() const
     return family == BookFamily::epub || routes::exists(page);
 }
 
-bool Read3rdAction::canCache() const { return m_reader.isTextBook() && BookServices::hasCache; }
+bool Read3rdAction::canCache() const { return m_reader.isTextBook(); }
 
 void Read3rdAction::changeSource() { start(changeSourceTask(), QStringLiteral("changing the source")); }
 
@@ -225,17 +231,21 @@ PageTask<> Read3rdAction::loginTask()
 
 void Read3rdAction::cache(bool showDialog, bool showToast)
 {
-    start(cacheTask(showDialog, showToast), QStringLiteral("caching a book"));
+    startForUser(BookUtils::toggleCache(m_reader.book(), {}, showDialog, showToast), u"book_cache"_qs);
 }
 
-PageTask<> Read3rdAction::cacheTask(bool showDialog, bool showToast)
+void Read3rdAction::findCacheBook()
 {
-    const CacheBookPtr job = co_await BookUtils::toggleCache(m_reader.book(), {}, showDialog, showToast);
-    if (!job)
-        co_return;
+    const CacheBookPtr job = CacheBookService::shared().getCacheBook(m_reader.book()->bookUrl);
+    if (job == m_cacheBook)
+        return;
     m_cacheBook = job;
-    m_cacheRuns = job->isCaching.addNotifier([this] { emit cacheChanged(); });
-    m_cacheGrows = job->progress.addNotifier([this] { emit cacheChanged(); });
+    m_cacheRuns = {};
+    m_cacheGrows = {};
+    if (job) {
+        m_cacheRuns = job->isCaching.addNotifier([this] { emit cacheChanged(); });
+        m_cacheGrows = job->progress.addNotifier([this] { emit cacheChanged(); });
+    }
     emit cacheChanged();
 }
 

@@ -22,7 +22,7 @@ class Read3rdAction : public ReaderPart {
     Q_PROPERTY(double cacheProgress READ cacheProgress NOTIFY cacheChanged)
 
 public:
-    using ReaderPart::ReaderPart;
+    explicit Read3rdAction(Reader3rdLogic& reader);
 
     // --- Turning. Chapters that aren't text scroll first: `scrollRequested` asks their view.
 
@@ -82,7 +82,8 @@ private:
     PageTask<> goTo(QString url);
     PageTask<> changeSourceTask();
     PageTask<> loginTask();
-    PageTask<> cacheTask(bool showDialog, bool showToast);
+    // The open book's job, wherever it was started.
+    void findCacheBook();
     PageTask<> removeTask();
     PageTask<> refreshTask(bool showDialog);
 

@@ -232,7 +232,10 @@ PageTask<> Read3rdContent::loadChapter(qint64 index)
     m_reader.m_longLoadTimer.stop();
     if (PrefsOther::lastRead().isEmpty())
         PrefsOther::lastRead.set(book->bookUrl);
-    if (m_reader.pendingProgress && index == book->durChapterIndex) {
+    if (index != book->durChapterIndex)
+        co_return;
+    m_reader.place.findWords(*chapter);
+    if (m_reader.pendingProgress) {
         const auto page = m_reader.action.pageIdxAtProgress(*chapter, *std::exchange(m_reader.pendingProgress, {}));
         m_reader.place.set(chapter->url, pages[page.value_or(0)].start);
     }

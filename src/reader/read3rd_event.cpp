@@ -58,6 +58,7 @@ void Read3rdEvent::setupEvents()
 
 PageTask<> Read3rdEvent::onReplaceRuleEvent()
 {
+    m_reader.place.rememberWords();
     const BookPtr book = m_reader.book();
     book->enabledRules.reset();
     book->pureName.reset();
@@ -75,7 +76,12 @@ PageTask<> Read3rdEvent::onReplaceRuleEvent()
 PageTask<> Read3rdEvent::followShelf()
 {
     const BookPtr book = m_reader.book();
-    book->shelf = co_await Dbm::book().isOnShelf(book->bookUrl);
+    const BookPtr stored = co_await Dbm::book().get(book->bookUrl);
+    book->shelf = stored && stored->shelf;
+    if (stored) {
+        book->group = stored->group;
+        book->customTag = stored->customTag;
+    }
     m_reader.tellBookChanged();
 }
 

@@ -1,5 +1,6 @@
 #include "reader/read3rd_place.h"
 
+#include "books/same_words.h"
 #include "model/book_props.h"
 #include "reader/pages/column_painter.h"
 #include "reader/reader3rd_logic.h"
@@ -34,6 +35,7 @@ void Read3rdPlace::recall()
     m_chapter = place ? place->chapterUrl : QString();
     m_offset = place ? std::optional(place->start) : std::nullopt;
     m_isScrolled = false;
+    m_oldText.clear();
     m_saved = now();
 }
 
@@ -46,8 +48,10 @@ void Read3rdPlace::follow(const ReaderPageData& page)
     const bool isElsewhere = !isSameChapter
         || (page.columns && m_offset && (*m_offset < page.start || *m_offset >= std::max(page.end, page.start + 1)));
     m_chapter = page.chUrl;
-    if (isElsewhere)
+    if (isElsewhere) {
         m_offset.reset();
+        m_oldText.clear();
+    }
     if (!m_offset && page.isNormal() && page.fabric == BookFabric::content)
         m_offset = page.start;
 }
@@ -70,6 +74,22 @@ void Read3rdPlace::hold()
     // A line that is cut at the edge counts as in view, but not by a hair. Below the last one there may be nothing.
     const qint64 first = strip->offsetAt({0, m_reader.flip.offset() * page->columnSize.height() + 1});
     m_offset = std::clamp(first, page->start, std::max(page->start, page->end - 1));
+}
+
+void Read3rdPlace::rememberWords()
+{
+    hold();
+    const ChapterPtr chapter = m_reader.content.chapterAt(m_reader.book()->durChapterIndex);
+    // Another change may follow before the new text is there.
+    if (chapter && chapter->url == m_chapter && m_oldText.isEmpty())
+        m_oldText = ReaderUtils::textOfLines(m_reader.content.splitChapter(*chapter));
+}
+
+void Read3rdPlace::findWords(Chapter& chapter)
+{
+    const QString old = std::exchange(m_oldText, {});
+    if (!old.isEmpty() && m_offset && chapter.url == m_chapter)
+        m_offset = placeOfWords(old, *m_offset, ReaderUtils::textOfLines(m_reader.content.splitChapter(chapter)));
 }
 
 std::optional<qint64> Read3rdPlace::pageIn(const ReaderPages& pages) const

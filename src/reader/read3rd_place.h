@@ -24,6 +24,9 @@ public:
     void set(const QString& chapter, qint64 offset);
     // Before the pages change: what stands at the top of one that was scrolled.
     void hold();
+    // The texts are about to change: the reader stays at the words in view. The chapter then has its new text.
+    void rememberWords();
+    void findWords(Chapter& chapter);
     // The page of the chapter that holds the place; none while only its number is known.
     std::optional<qint64> pageIn(const ReaderPages& pages) const;
     // Scrolls the page in view until the place stands at the top.
@@ -52,6 +55,8 @@ private:
     // Of the first character in view.
     std::optional<qint64> m_offset;
     bool m_isScrolled = false;
+    // The chapter's text from before it changed; empty when it hasn't.
+    QString m_oldText;
     std::optional<Saved> m_saved;
     Reload m_saving {this, &Read3rdPlace::saveLater, QStringLiteral("saving the position")};
 };

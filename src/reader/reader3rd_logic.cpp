@@ -93,7 +93,10 @@ void Reader3rdLogic::setBook(BookPtr given)
     m_lastFlipSize = flip.size();
     content.clear();
     place.recall();
+    if (isPlaced)
+        place.set({}, 0);
     toc.setBook(m_book);
+    rules.setBook(m_book);
     emit tocChanged();
     if (m_book->bookUrl.isEmpty())
         return;

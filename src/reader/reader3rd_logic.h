@@ -15,6 +15,7 @@
 #include "reader/read3rd_selection.h"
 #include "reader/read3rd_system.h"
 #include "reader/theme/read3rd_theme.h"
+#include "screens/rules/replace_rule_list.h"
 #include "ui/books/toc_logic.h"
 #include "ui/navigation/logic.h"
 #include "ui/navigation/open_reader.h"
@@ -34,6 +35,7 @@ class Reader3rdLogic : public Logic, public OpenReader {
     Q_PROPERTY(reader::Read3rdTheme* theme READ themePart CONSTANT)
     Q_PROPERTY(reader::ChapterSlider* slider READ sliderPart CONSTANT)
     Q_PROPERTY(reader::TocLogic* toc READ tocPart CONSTANT)
+    Q_PROPERTY(reader::ReplaceRuleList* rules READ rulesPart CONSTANT)
 
     // With the address, or empty.
     Q_PROPERTY(QString bookUrl READ bookUrl NOTIFY bookChanged)
@@ -92,6 +94,7 @@ public:
     Read3rdSelection selection;
     ChapterSlider slider;
     TocLogic toc;
+    ReplaceRuleList rules;
 
 signals:
     void bookChanged();
@@ -119,6 +122,7 @@ private:
     Read3rdTheme* themePart() { return &theme; }
     ChapterSlider* sliderPart() { return &slider; }
     TocLogic* tocPart() { return &toc; }
+    ReplaceRuleList* rulesPart() { return &rules; }
     QVariant bookValue() const { return QVariant::fromValue(m_book); }
 
     PageTask<> startRecord();

@@ -9,8 +9,20 @@
 #include "screens/discovery/discovery_logic.h"
 #include "screens/group/group_logic.h"
 #include "screens/home/home_logic.h"
+#include "screens/maker/about_logic.h"
+#include "screens/maker/change_log_logic.h"
+#include "screens/maker/feedback_logic.h"
+#include "screens/maker/notice_logic.h"
+#include "screens/maker/sponsor_logic.h"
+#include "screens/mine/cache_book_logic.h"
+#include "screens/mine/download_logic.h"
 #include "screens/mine/entries_logic.h"
 #include "screens/mine/my_logic.h"
+#include "screens/mine/read_history_logic.h"
+#include "screens/rules/replace_rule_logic.h"
+#include "screens/rules/rule_edit_logic.h"
+#include "screens/rules/toc_rule_edit_logic.h"
+#include "screens/rules/toc_rule_logic.h"
 #include "screens/search/more_result_logic.h"
 #include "screens/search/result_logic.h"
 #include "screens/search/search_logic.h"
@@ -54,14 +66,27 @@ void addScreens()
 
     add<MyLogic>("/mine", "Screens/MyPage.qml");
     add<EntriesLogic>("/mine/entries", "Screens/EntriesPage.qml");
+    add<CacheBookLogic>("/mine/cacheBook", "Screens/CacheBookPage.qml");
+    add<DownloadLogic>("/mine/download", "Screens/DownloadPage.qml");
+    add<ReadHistoryLogic>("/mine/read_history", "Screens/ReadHistoryPage.qml");
     add<ReadSettingLogic>("/mine/read_setting", "Screens/ReadSettingPage.qml");
     add<SystemSettingLogic>("/mine/system_setting", "Screens/SystemSettingPage.qml");
     add("/mine/search_setting", "Screens/NetworkSettingPage.qml");
+    add<ReplaceRuleLogic>("/mine/replaceRule", "Screens/ReplaceRulePage.qml");
+    add<RuleEditLogic>("/mine/ruleEdit", "Screens/RuleEditPage.qml");
+    add<TocRuleLogic>("/mine/txtTocRule", "Screens/TocRulePage.qml");
+    add<TocRuleEditLogic>("/mine/txtTocRuleEdit", "Screens/TocRuleEditPage.qml");
+    add<NoticeLogic>("/mine/notice", "Screens/NoticePage.qml");
+    add<FeedbackLogic>("/mine/feedback", "Screens/FeedbackPage.qml");
+    add<ChangeLogLogic>("/mine/changeLog", "Screens/ChangeLogPage.qml");
+    add<SponsorLogic>("/mine/sponsor", "Screens/SponsorPage.qml");
+    add<AboutLogic>("/mine/about", "Screens/AboutPage.qml");
     add<LanguageLogic>("/mine/language", "Screens/LanguagePage.qml");
     add<AppIconLogic>("/mine/app_icon", "Screens/AppIconPage.qml");
 
     LastTasks::add(QStringLiteral("forgetting the searches under way"), SourceHttp::forgetRuns);
     BookUtils::chooseGroup = GroupLogic::choose;
+    CacheBookService::chooseRange = CacheBookLogic::chooseRange;
 }
 
 }

@@ -63,11 +63,6 @@ Task<BookDbm::Books> BookDbm::gets(std::optional<BookFetch> fetch) const
     });
 }
 
-Task<bool> BookDbm::isOnShelf(QString bookUrl) const
-{
-    return m_database->run([=](Connection& c) { return c.exists(tables::books, where("book_url = ? AND shelf = 1", bookUrl)); });
-}
-
 Task<qint64> BookDbm::total(std::optional<BookFetch> fetch) const
 {
     return m_database->run([=](Connection& c) { return c.countX(tables::books, where(conditionOf(fetch))); });

@@ -30,7 +30,6 @@ public:
 
     // Without a fetch every book, in no order.
     Task<Books> gets(std::optional<BookFetch> fetch = std::nullopt) const;
-    Task<bool> isOnShelf(QString bookUrl) const;
     Task<qint64> total(std::optional<BookFetch> fetch = std::nullopt) const;
     Task<qint64> count() const;
     // Null when there is none.
@@ -49,6 +48,8 @@ public:
 
     // Puts the book on the shelf. Here and in `record` a stored book keeps all else as it is.
     Task<qint64> add(BookPtr book, bool fire = true, BookGroupPtr group = nullptr) const;
+    // The same for a book that may have been deleted: it doesn't come back.
+    Task<qint64> shelve(QString bookUrl, BookGroupPtr group = nullptr) const;
     Task<qint64> addAll(Books books, BookGroupPtr group = nullptr) const;
     // As they are, in place of those with the same address.
     Task<> upsertAll(Books books) const;

@@ -112,6 +112,14 @@ Task<qint64> BookDbm::add(BookPtr book, bool fire, BookGroupPtr group) const
                              : insertOrChange(*m_database, {book}, shelving(group)));
 }
 
+Task<qint64> BookDbm::shelve(QString bookUrl, BookGroupPtr group) const
+{
+    Book book({.bookUrl = bookUrl});
+    putOnShelf(book, group);
+    return m_database->run(
+        [row = rowOf(book), change = shelving(group)](Connection& c) { return change(c, row); }, ShelfEvent {{bookUrl}});
+}
+
 Task<qint64> BookDbm::addAll(Books books, BookGroupPtr group) const
 {
     const Shelving undo(books);

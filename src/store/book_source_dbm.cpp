@@ -57,9 +57,11 @@ Task<BookSourceDbm::Sources> BookSourceDbm::gets(QStringList filters, QStringLis
 Task<QList<SourceFace>> BookSourceDbm::getFaces(QStringList filters, QStringList groups, QString keyword) const
 {
     return m_database->run([=](Connection& c) {
-        const Sql sql = Sql("SELECT book_source_url, book_source_name, book_source_group, weight, respond_time, enabled, "
-                            "enabled_explore, explore_url <> '' AND rule_explore GLOB '*\"bookUrl\":\"[^\"]*', "
-                            "iif(login_url LIKE 'http%', login_url, '') FROM book_sources")
+        // No tile shows more of a name.
+        const Sql sql
+            = Sql("SELECT book_source_url, substr(book_source_name, 1, 200), book_source_group, weight, respond_time, enabled, "
+                  "enabled_explore, explore_url <> '' AND rule_explore GLOB '*\"bookUrl\":\"[^\"]*', "
+                  "iif(login_url LIKE 'http%', login_url, '') FROM book_sources")
             + sourceQuery("book_source_", filters, groups, keyword, usualOrder());
         return c.map(sql, [](const Row& row) {
             return SourceFace {row.get<QString>(0), row.get<QString>(1), row.get<QString>(2), row.get<qint64>(3),
@@ -225,17 +227,7 @@ Task<> BookSourceDbm::upsertAll(QList<BookSourceFields> sources) const
         SourceEvent {true});
 }
 
-Task<qint64> BookSourceDbm::update(BookSourceFields source, std::optional<QString> originUrl) const
-{
-    return m_database->run(
-        [=](Connection& c) {
-            return c.update(
-                tables::bookSources, rowOf(source), where("book_source_url = ?", originUrl.value_or(source.bookSourceUrl)));
-        },
-        SourceEvent {true});
-}
-
-Task<> BookSourceDbm::edit(BookSourceFields source, std::optional<BookSourceFields> before) const
+Task<> BookSourceDbm::update(BookSourceFields source, std::optional<BookSourceFields> before) const
 {
     const auto write = [source = rowOf(source), before](Connection& c) {
         const auto row = before ? where("book_source_url = ?", before->bookSourceUrl) : Sql();
@@ -322,8 +314,7 @@ Task<qint64> BookSourceDbm::resetAllWeight() const
     return m_database->execute("UPDATE book_sources SET weight = 0, respond_time = 0", SourceEvent {false});
 }
 
-Task<std::optional<qint64>> BookSourceDbm::endCheck(
-    BookSourceFields source, std::function<Verdict(qint64 weight)> judge) const
+Task<std::optional<qint64>> BookSourceDbm::endCheck(BookSourceFields source, std::function<Verdict(qint64 weight)> judge) const
 {
     return m_database->runTogether(
         [=](Connection& c) -> std::optional<qint64> {

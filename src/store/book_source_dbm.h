@@ -61,13 +61,12 @@ public:
     Task<qint64> add(BookSourceFields source) const;
     Task<> upsertAll(QList<BookSourceFields> sources) const;
 
-    // These return how many sources changed.
-    // `originUrl` is the address that the source had before the edit.
-    Task<qint64> update(BookSourceFields source, std::optional<QString> originUrl = std::nullopt) const;
     // Stores what an edit has changed, in the row and in the books of the source; everything else stays as it is stored now.
     // Without `before` it is a new source, and so it is when the row has gone. Fails when another one has the address.
     // SourceEdits::save also carries the preferences over.
-    Task<> edit(BookSourceFields source, std::optional<BookSourceFields> before) const;
+    Task<> update(BookSourceFields source, std::optional<BookSourceFields> before) const;
+
+    // These return how many sources changed.
     Task<qint64> remove(QString url) const;
     Task<qint64> removeIds(QStringList urls) const;
     Task<qint64> toggle(QString url, bool enabled) const;

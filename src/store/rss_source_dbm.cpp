@@ -36,16 +36,7 @@ Task<> RssSourceDbm::upsertAll(QList<RssSourceFields> sources) const
     return m_database->run([=](Connection& c) { c.insertOrReplace(tables::rssSources, sources); }, RssSourceEvent {});
 }
 
-Task<qint64> RssSourceDbm::update(RssSourceFields source, std::optional<QString> originUrl) const
-{
-    return m_database->run(
-        [=](Connection& c) {
-            return c.update(tables::rssSources, source, where("source_url = ?", originUrl.value_or(source.sourceUrl)));
-        },
-        RssSourceEvent {});
-}
-
-Task<> RssSourceDbm::edit(RssSourceFields source, std::optional<RssSourceFields> before) const
+Task<> RssSourceDbm::update(RssSourceFields source, std::optional<RssSourceFields> before) const
 {
     return m_database->run(
         [=](Connection& c) {

@@ -19,6 +19,7 @@
 #include "ui/theme/theme.h"
 #include "ui/window/app_icon.h"
 #include "ui/window/hot_key_recorder.h"
+#include "ui/window/progressing_float.h"
 #include "ui/window/signals.h"
 
 #include <QFontDatabase>
@@ -46,6 +47,7 @@ void registerTypes()
     qmlRegisterType<GroupFace>(module, 1, 0, "GroupFace");
     qmlRegisterType<NetPicture>(module, 1, 0, "NetPicture");
     qmlRegisterType<HotKeyRecorder>(module, 1, 0, "HotKeyRecorder");
+    qmlRegisterType<ProgressingFloat>(module, 1, 0, "ProgressingFloat");
     qmlRegisterType<TwoFingerTapDetector>(module, 1, 0, "TwoFingerTapDetector");
     qmlRegisterSingletonType<Highlight>(module, 1, 0, "Highlight", [](QQmlEngine*, QJSEngine*) { return new Highlight; });
     qmlRegisterSingletonType<Imports>(module, 1, 0, "Imports", [](QQmlEngine*, QJSEngine*) { return new Imports; });

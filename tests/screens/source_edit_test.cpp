@@ -115,16 +115,13 @@ private slots:
             BookSourceFields spoilt = site.source();
             spoil(spoilt);
             await(SourceEdits::save(spoilt, *stored(saved.bookSourceUrl)));
-            QElapsedTimer time;
-            time.start();
             auto& logic = open<SourceDebugLogic>("/source/debug", QVariant::fromValue(stored(saved.bookSourceUrl)));
             QString log;
             connect(&logic, &SourceDebugLogic::logged, this, [&](const QString& lines) { log += lines; });
             logic.debugSource("小说");
-            QTRY_VERIFY_WITH_TIMEOUT(!logic.isDebugging(), 100'000);
+            QTRY_VERIFY_WITH_TIMEOUT(!logic.isDebugging(), 60'000);
             settle(m_app->window());
-            qInfo().noquote() << what << time.elapsed() << "ms" << m_screen->toasts << log.right(300);
-            QVERIFY(log.contains("失败") || !m_screen->toasts.isEmpty());
+            QVERIFY2(log.contains("失败"), what);
             Navigator::shared().close();
         };
         fails("loop", [](BookSourceFields& source) { source.ruleToc.chapterList = "<js>while (true) {}</js>"; });

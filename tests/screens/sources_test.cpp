@@ -102,7 +102,7 @@ private slots:
         run(service.actions(deleted.bookSourceUrl), "common_delete");
         BookSourceFields edit = edited;
         edit.ruleSearch.name = "b@text";
-        await(Dbm::bookSource().update(edit));
+        await(Dbm::bookSource().update(edit, edited));
         await(Dbm::bookSource().moveTo({moved.bookSourceUrl}, "kept"));
         // Without its page it goes on.
         Navigator::shared().close();
@@ -265,7 +265,8 @@ private slots:
 
     void searchScope()
     {
-        await(Dbm::bookSource().upsertAll({sourceAt("https://a.example"), sourceAt("https://b.example"), sourceAt("https://c.example")}));
+        await(Dbm::bookSource().upsertAll(
+            {sourceAt("https://a.example"), sourceAt("https://b.example"), sourceAt("https://c.example")}));
         PrefsOther::selectedSources.set({"https://c.example", "https://b.example"});
         const auto open = [] {
             Navigator::shared().open("/source/choose");

@@ -7,6 +7,7 @@
 #include "ui/qml_module.h"
 
 #include <QCoreApplication>
+#include <QElapsedTimer>
 #include <QQmlEngine>
 #include <QQmlIncubationController>
 #include <QQuickItem>
@@ -56,6 +57,16 @@ public:
     {
         for (int i = 0; i < 100; ++i)
             step();
+    }
+
+    // Until what was closed has left, and is gone.
+    void rest()
+    {
+        QElapsedTimer time;
+        time.start();
+        while (time.elapsed() < 600)
+            step();
+        m_engine.collectGarbage();
     }
 
 private:

@@ -34,6 +34,7 @@ public:
         complete,
         drop, // no answer at all
         stall, // half the body, and then nothing more
+        cut, // half the body, and then the end of the connection
         endless, // the body again and again
     };
 
@@ -226,8 +227,11 @@ private:
             text += "Content-Length: " + QByteArray::number(answer.body.size()) + "\r\n";
         text += "\r\n";
         if (!head)
-            text += answer.ending == Ending::stall ? answer.body.first(answer.body.size() / 2) : answer.body;
+            text += answer.ending == Ending::stall || answer.ending == Ending::cut ? answer.body.first(answer.body.size() / 2)
+                                                                                   : answer.body;
         socket->write(text);
+        if (answer.ending == Ending::cut)
+            socket->disconnectFromHost();
         if (answer.ending == Ending::endless && !head) {
             QObject::connect(socket, &QTcpSocket::bytesWritten, socket, [socket, body = answer.body] {
                 if (socket->bytesToWrite() < 1 << 20)

@@ -1,5 +1,6 @@
 #include "base/events.h"
 #include "base/global.h"
+#include "books/progressing_service.h"
 #include "settings/folder.h"
 #include "settings/prefs_system.h"
 #include "settings/trans.h"
@@ -160,6 +161,27 @@ private slots:
     }
 
     // However long they take, up to a second; one that fails holds up nothing.
+    // On every page but the reader, and always in view.
+    void badgeOfWhatRuns()
+    {
+        m_app->window().show();
+        m_app->window().resize(800, 600);
+        auto* badge = m_app->window().rootObject()->findChild<QQuickItem*>(QStringLiteral("badge"));
+        QVERIFY(!badge->isVisible());
+        ProgressingService::instance().updateItem({.id = "a", .progress = 0.4, .running = true});
+        QTRY_VERIFY(badge->isVisible());
+        QCOMPARE(badge->x(), 800 - 56);
+        m_app->window().resize(375, 400);
+        QTRY_COMPARE(badge->x(), 375 - 56);
+        m_app->window().grabWindow().save(QCoreApplication::applicationDirPath() + QStringLiteral("/badge.png"));
+        Navigator::shared().open(QStringLiteral("/read3rd"));
+        QTRY_VERIFY(!badge->isVisible());
+        Navigator::shared().close();
+        QTRY_VERIFY(badge->isVisible());
+        ProgressingService::instance().updateItem({.id = "a"});
+        QVERIFY(!badge->isVisible());
+    }
+
     void lastTasks()
     {
         QStringList done;

@@ -4,6 +4,7 @@ import QtQuick
 import QtQuick.Layouts
 import Reader.Ui
 import Reader.Reading
+import Reader.Screens
 
 FocusScope {
     id: panel
@@ -44,6 +45,12 @@ FocusScope {
             color: Theme.secondaryContainer
             focus: true
             logic: panel.logic.toc
+            textColor: Theme.primary
+        }
+        ReplaceRuleView {
+            readonly property string title: Trans.tr("mine_main_replaceRule")
+
+            rules: panel.logic.rules
             textColor: Theme.primary
         }
     }

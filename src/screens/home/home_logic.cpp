@@ -3,6 +3,7 @@
 #include "books/book_utils.h"
 #include "books/file_care.h"
 #include "books/file_import.h"
+#include "screens/maker/maker_list.h"
 #include "screens/source/source_crash_logic.h"
 #include "script/js_engine.h"
 #include "settings/prefs_other.h"
@@ -11,6 +12,8 @@
 #include "store/crash_source_dbm.h"
 #include "store/dbm.h"
 #include "store/reader_database.h"
+#include "ui/adverts/advert_helper.h"
+#include "ui/dialogs/app_dialog.h"
 #include "ui/navigation/get_navigation_ext.h"
 #include "ui/navigation/navigator.h"
 
@@ -59,6 +62,12 @@ Task<> openDatabase(std::shared_ptr<store::Database> database)
     co_await database->execute("SELECT 1 as count FROM sqlite_master");
 }
 
+Task<> setupAdverts()
+{
+    co_await AdvertHelper::shared().registerSdk();
+    co_await AdvertHelper::shared().showSplashAd();
+}
+
 Task<> lookAfterFiles()
 {
     co_await versionCheck();
@@ -78,11 +87,9 @@ Task<> reopenBook(QString bookUrl)
     co_await opened;
 }
 
-// What the last program left open, and what may have ended it.
-Task<> resume(QString bookUrl, Deferred<QList<CrashSource>> crashed)
+// What may have ended the last program.
+Task<> warnOfCrashes(Deferred<QList<CrashSource>> crashed)
 {
-    if (!bookUrl.isEmpty())
-        co_await reopenBook(bookUrl);
     QStringList urls;
     for (const CrashSource& source : co_await crashed)
         urls.append(source.url);
@@ -90,7 +97,25 @@ Task<> resume(QString bookUrl, Deferred<QList<CrashSource>> crashed)
         co_return;
     QList<SourceFace> sources = co_await Dbm::bookSource().getFaces({QStringLiteral("enabled = 1")});
     sources.removeIf([&](const SourceFace& source) { return !urls.contains(source.url); });
-    showSourceCrashDialog(sources);
+    co_await showSourceCrashDialog(sources);
+}
+
+// What the maker has to say, one after the other.
+Task<> showMakerDialogs()
+{
+    for (const DialogOptions& dialog : co_await verifyDialogOptions(co_await loadMakerList<DialogOptions>(NetLink::dialogs)))
+        co_await showAppDialog(dialog);
+}
+
+// What the last program left open comes first.
+Task<> resume(QString bookUrl, Deferred<QList<CrashSource>> crashed)
+{
+    if (!bookUrl.isEmpty())
+        co_await reopenBook(bookUrl);
+    co_await warnOfCrashes(crashed);
+    // The first frame goes before the network.
+    co_await sleepFor(std::chrono::seconds(1));
+    co_await showMakerDialogs();
 }
 
 }
@@ -167,6 +192,7 @@ void HomeLogic::setup()
     start(setupScripts(), "setting up the shared script engine");
     start(openDatabase(Dbm::contentDatabase()), "opening the content database");
     start(lookAfterFiles(), "looking after the files");
+    start(setupAdverts(), "setting up adverts");
     start(resume(PrefsOther::bootReadLast() ? PrefsOther::lastRead() : QString(), m_crashed), "resuming");
 }
 

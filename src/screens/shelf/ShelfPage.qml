@@ -119,10 +119,16 @@ PageFrame {
         shown: !page.searching
         width: parent.width
     }
+    ShelfNoticeBar {
+        id: notice
+        anchors.top: bar.bottom
+        notice: page.logic.notice
+        width: parent.width
+    }
     ShelfBooks {
         id: books
         anchors.bottom: editPanel.top
-        anchors.top: bar.bottom
+        anchors.top: notice.bottom
         focus: true
         logic: page.logic
         width: parent.width

@@ -26,6 +26,7 @@ void ShelfLogic::onInit()
 void ShelfLogic::onReady()
 {
     loadNow();
+    start(m_notice.load(), QStringLiteral("loading the notices"));
     follow<ShelfEvent>([this](const ShelfEvent&) { loadSoon(); });
     follow<GroupEvent>([this](const GroupEvent&) { loadSoon(); });
     follow<FileEvent>([this](const FileEvent& event) {

@@ -6,6 +6,7 @@
 #include "model/fetch.h"
 #include "screens/shelf/shelf_editor.h"
 #include "screens/shelf/shelf_filter.h"
+#include "screens/shelf/shelf_notice.h"
 #include "screens/shelf/shelf_updater.h"
 #include "ui/books/book_extra.h"
 #include "ui/books/book_list.h"
@@ -20,6 +21,7 @@ class ShelfLogic : public Logic {
     Q_PROPERTY(reader::BookList* books READ books CONSTANT)
     Q_PROPERTY(reader::ShelfEditor* editor READ editor CONSTANT)
     Q_PROPERTY(reader::ShelfFilter* filter READ filter CONSTANT)
+    Q_PROPERTY(reader::ShelfNotice* notice READ notice CONSTANT)
     // What can be done with the whole shelf.
     Q_PROPERTY(QList<reader::Action> menu READ menu CONSTANT)
     Q_PROPERTY(reader::ShelfUpdater* updater READ updater CONSTANT)
@@ -39,6 +41,7 @@ public:
     ShelfEditor* editor() { return &m_editor; }
     ShelfFilter* filter() { return &m_filter; }
     ShelfUpdater* updater() { return &m_updater; }
+    ShelfNotice* notice() { return &m_notice; }
     Actions menu();
     void setInSight(bool inSight);
     Reload* reload() { return &m_reload; }
@@ -83,6 +86,7 @@ private:
 
     BookList m_books;
     ShelfFilter m_filter;
+    ShelfNotice m_notice;
     ShelfUpdater m_updater;
     ShelfEditor m_editor {m_books, m_updater};
     bool m_inSight = true;

@@ -56,16 +56,20 @@ PageFrame {
             padding: 16
             width: view.width
 
-            Form {
+            // So many fields take longer than a frame.
+            Loader {
+                asynchronous: true
                 width: Math.min(parent.width, 640)
                 x: (parent.width - width) / 2
 
-                Repeater {
-                    model: area.modelData.fields
+                sourceComponent: Form {
+                    Repeater {
+                        model: area.modelData.fields
 
-                    SourceField {
-                        logic: page.logic
-                        tab: area.index
+                        SourceField {
+                            logic: page.logic
+                            tab: area.index
+                        }
                     }
                 }
             }

@@ -45,13 +45,14 @@ Task<> exportSources(QStringList urls)
 
 }
 
-void showSourceCrashDialog(const QList<SourceFace>& sources)
+Task<> showSourceCrashDialog(QList<SourceFace> sources)
 {
     if (sources.isEmpty())
-        return;
+        co_return;
     Overlay overlay {QStringLiteral("Screens/SourceCrashDialog.qml")};
     overlay.logic = std::make_unique<SourceCrashLogic>(sources);
-    Navigator::shared().show(Route::Dialog, std::move(overlay));
+    const Deferred<QVariant> closed = Navigator::shared().show(Route::Dialog, std::move(overlay));
+    co_await closed;
 }
 
 void SourceCrashLogic::remove(const QString& url) { startForUser(removeSource(this, url), QStringLiteral("common_delete")); }

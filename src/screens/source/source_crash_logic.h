@@ -8,8 +8,8 @@
 
 namespace reader {
 
-// Nothing for no sources.
-void showSourceCrashDialog(const QList<SourceFace>& sources);
+// Until it is closed. Nothing for no sources.
+Task<> showSourceCrashDialog(QList<SourceFace> sources);
 
 class SourceCrashLogic : public Logic {
     Q_OBJECT

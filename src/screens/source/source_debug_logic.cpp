@@ -11,7 +11,16 @@ SourceDebugLogic::SourceDebugLogic()
 {
     m_flush.setSingleShot(true);
     m_flush.setInterval(50);
-    m_flush.callOnTimeout([this] { emit logged(std::exchange(m_lines, {})); });
+    m_flush.callOnTimeout([this] {
+        // What can be laid out within a frame.
+        constexpr qsizetype most = 8000;
+        const qsizetype end = m_lines.indexOf('\n', std::min(most, m_lines.size() - 1)) + 1;
+        const QString lines = m_lines.first(end);
+        m_lines.remove(0, end);
+        if (!m_lines.isEmpty())
+            m_flush.start();
+        emit logged(lines);
+    });
 }
 
 void SourceDebugLogic::onInit()

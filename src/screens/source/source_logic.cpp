@@ -12,7 +12,11 @@ void SourceLogic::onReady()
     const auto isInView = [] { return GetNavigationExt::isRoute(QStringLiteral("/source")); };
     follow<SourceEvent>([=, this](const SourceEvent&) {
         m_isStale = !isInView();
-        if (!m_isStale)
+        if (m_isStale)
+            return;
+        if (service()->isBusy())
+            start(m_pace.run([] { return reloadNow(); }), QStringLiteral("following a test of the sources"));
+        else
             service()->reload()->soon();
     });
     follow<RouteEvent>([=, this](const RouteEvent&) {
@@ -21,6 +25,12 @@ void SourceLogic::onReady()
             service()->reload()->now();
         }
     });
+}
+
+Task<> SourceLogic::reloadNow()
+{
+    service()->reload()->now();
+    co_return;
 }
 
 void SourceLogic::onClose() { service()->setShown(false); }

@@ -18,8 +18,12 @@ protected:
     void onClose() override;
 
 private:
+    static Task<> reloadNow();
+
     // Something has changed while another page lay over it.
     bool m_isStale = false;
+    // A test changes sources many times a second.
+    DebounceExecutor m_pace {std::chrono::seconds(1), std::chrono::seconds(3)};
 };
 
 }

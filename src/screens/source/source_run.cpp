@@ -33,6 +33,7 @@ void SourceRun::stop()
 void SourceRun::add(const QStringList& urls)
 {
     QSet<QString> known(m_waiting.begin(), m_waiting.end());
+    known.reserve(known.size() + urls.size());
     QStringList added;
     for (const QString& url : urls) {
         if (m_running.contains(url) || known.contains(url))

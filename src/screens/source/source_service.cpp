@@ -100,7 +100,20 @@ SourceService::SourceService() : m_filter(filters())
 
 PageTask<> SourceService::load()
 {
-    m_list.setRecords(co_await Dbm::bookSource().getFaces(m_filter.values(), m_groups, m_keyword));
+    const Query query {m_filter.values(), m_groups, m_keyword};
+    const auto sources = co_await Dbm::bookSource().getFaces(query.filters, query.groups, query.keyword);
+    // A test moves many at once, while the user looks on.
+    m_list.setRecords(sources, query == m_loaded);
+    m_loaded = query;
+    // Unless something hides them, those that aren't listed are gone.
+    if (query == Query() && m_list.selectedCount() > 0) {
+        QStringList gone = m_list.selectedKeys();
+        QSet<QString> listed;
+        for (const SourceFace& source : sources)
+            listed.insert(source.url);
+        gone.removeIf([&](const QString& url) { return listed.contains(url); });
+        m_list.deselect(gone);
+    }
 }
 
 void SourceService::setShown(bool shown)
@@ -127,8 +140,7 @@ Actions SourceService::menu()
         {"common_import", "download", [] { ImportDialog::open({ImportType::source}); }},
         {"common_help", "help",
             [] {
-                return ImportDialog::showHelpDialog(
-                    Trans::tr("common_resourceTips", {{"m", Trans::tr("import_type_source")}}));
+                return ImportDialog::showHelpDialog(Trans::tr("common_resourceTips", {{"m", Trans::tr("import_type_source")}}));
             }},
     };
 }
@@ -148,15 +160,21 @@ Actions SourceService::actions(const QString& url)
     };
     const bool hasWeb = routes::exists(QStringLiteral("/web"));
     return {
-        {isPinned ? "common_unpin" : "common_pin", "keep", [=] { return Dbm::bookSource().pin(url, !isPinned); }},
-        {"source_toLogin", "login", [=] { openWeb(source.loginUrl, false); },
-            hasWeb && RegExps::url().hasMatch(source.loginUrl)},
+        {isPinned ? "common_unpin" : "common_pin", "keep",
+            [=, this] {
+                return changeOne(url, Dbm::bookSource().pin(url, !isPinned),
+                    [=](SourceFace& face) { face.weight = isPinned ? 2 : kPinnedWeight; });
+            }},
+        {"source_toLogin", "login", [=] { openWeb(source.loginUrl, false); }, hasWeb && RegExps::url().hasMatch(source.loginUrl)},
         {"common_edit", "edit", opener("/source/edit", url)},
         {"common_explore", "travel_explore", [=] { openWeb(url, true); }, hasWeb},
         {"source_debug", "bug_report", opener("/source/debug", url)},
         {source.enabledExplore ? "source_disableDiscovery" : "source_enableDiscovery",
             source.enabledExplore ? "explore_off" : "explore",
-            [=] { return Dbm::bookSource().toggleExplore(url, !source.enabledExplore); }},
+            [=, this] {
+                return changeOne(url, Dbm::bookSource().toggleExplore(url, !source.enabledExplore),
+                    [=](SourceFace& face) { face.enabledExplore = !source.enabledExplore; });
+            }},
         {"common_delete", "delete", [this, url] { return remove({url}); }},
     };
 }
@@ -165,8 +183,8 @@ Actions SourceService::bulkActions()
 {
     const bool any = m_list.selectedCount() > 0;
     const auto areAll = [this](auto flag) {
-        return std::ranges::all_of(m_list.records(),
-            [&](const SourceFace& source) { return !m_list.isSelected(source) || std::invoke(flag, source); });
+        return std::ranges::all_of(
+            m_list.records(), [&](const SourceFace& source) { return !m_list.isSelected(source) || std::invoke(flag, source); });
     };
     const bool enabled = areAll(&SourceFace::enabled);
     const bool explores = areAll(&SourceFace::enabledExplore);
@@ -178,7 +196,8 @@ Actions SourceService::bulkActions()
     const bool measures = m_speedTest.isRunning();
     const bool checks = m_check.isRunning();
     Actions actions {
-        {"common_delete", "delete", [this] { return changeSelected([this](const QStringList& urls) { return remove(urls); }); }, any},
+        {"common_delete", "delete", [this] { return changeSelected([this](const QStringList& urls) { return remove(urls); }); },
+            any},
         {enabled ? "common_disable" : "common_enable", enabled ? "comments_disabled" : "comment",
             change(&BookSourceDbm::toggleMulti, !enabled), any},
         {explores ? "source_disableDiscovery" : "source_enableDiscovery", explores ? "explore_off" : "explore",
@@ -267,12 +286,22 @@ Task<> SourceService::changeSelected(Change change)
         Screen::shared().toast(Trans::tr("common_completed"));
 }
 
+Task<> SourceService::changeOne(QString url, Task<qint64> write, std::function<void(SourceFace&)> change)
+{
+    if (co_await write > 0)
+        m_list.change(url, change);
+}
+
 Task<qint64> SourceService::remove(QStringList urls)
 {
     const qint64 removed = co_await Dbm::bookSource().removeIds(urls);
     m_check.withdraw(urls);
     m_speedTest.withdraw(urls);
     m_list.deselect(urls);
+    const QSet<QString> gone(urls.begin(), urls.end());
+    QList<SourceFace> left = m_list.records();
+    left.removeIf([&](const SourceFace& source) { return gone.contains(source.url); });
+    m_list.setRecords(left, true);
     co_return removed;
 }
 
@@ -280,11 +309,9 @@ Task<> SourceService::exportSelected()
 {
     auto busy = Screen::shared().busy();
     // Thousands of sources take longer to free than a frame: the pool takes them.
-    const auto sources
-        = std::make_shared<QList<BookSourceFields>>(co_await Dbm::bookSource().getAllOf(m_list.selectedKeys()));
+    const auto sources = std::make_shared<QList<BookSourceFields>>(co_await Dbm::bookSource().getAllOf(m_list.selectedKeys()));
     busy.reset();
-    co_await exportRecords(
-        [sources] { return toJson(std::exchange(*sources, {})); }, QStringLiteral("import_type_source"),
+    co_await exportRecords([sources] { return toJson(std::exchange(*sources, {})); }, QStringLiteral("import_type_source"),
         QStringLiteral("home_source"));
 }
 

@@ -36,6 +36,7 @@ public:
     SourceCheck* check() { return &m_check; }
     SpeedTest* speedTest() { return &m_speedTest; }
     Actions menu();
+    bool isBusy() const { return m_check.isRunning() || m_speedTest.isRunning(); }
     double progress() const { return m_check.isOpen() ? m_check.progress() : m_speedTest.progress(); }
 
     // Its page has opened or closed. Without it there are no messages, apart from the report of a mass test.
@@ -62,6 +63,8 @@ private:
     Task<> checkInvalid();
     Task<> askForCheck();
 
+    // Writes, and shows the change before the next load.
+    Task<> changeOne(QString url, Task<qint64> write, std::function<void(SourceFace&)> change);
     Task<qint64> remove(QStringList urls);
     using Change = std::function<Task<qint64>(QStringList urls)>;
     Task<> changeSelected(Change change);
@@ -69,7 +72,16 @@ private:
     Task<> moveSelected();
     Task<> chooseGroups();
 
+    struct Query {
+        QStringList filters;
+        QStringList groups;
+        QString keyword;
+        bool operator==(const Query&) const = default;
+    };
+
     SourceList m_list;
+    // What the list shows.
+    Query m_loaded;
     QString m_keyword;
     ListFilter m_filter;
     // None: all. The empty text stands for sources without one.

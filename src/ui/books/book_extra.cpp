@@ -32,11 +32,21 @@ Task<bool> openLinkUrl(QString link)
         co_return true;
     url.setScheme(u"https"_qs);
     if (link.isEmpty() || !routes::exists(u"/web"_qs)) {
-        Screen::shared().toast(Trans::tr("common_couldNotLaunch"), ToastKind::error);
+        Screen::shared().toast(Trans::tr("common_couldNotLaunch") + u": "_qs + link, ToastKind::error);
         co_return false;
     }
     Navigator::shared().open(u"/web"_qs, {}, {{u"url"_qs, url.toString()}});
     co_return true;
+}
+
+void openWeb(const QString& url, const QString& title)
+{
+    if (url.isEmpty())
+        return;
+    if (routes::exists(u"/web"_qs))
+        Navigator::shared().open(u"/web"_qs, {}, {{u"url"_qs, url}, {u"title"_qs, title}, {u"readonly"_qs, u"true"_qs}});
+    else
+        start(openLinkUrl(url), QStringLiteral("opening a page"));
 }
 
 void BookExtra::toReadOrAction(const BookPtr& book, const std::function<void(const BookPtr&)>& action)

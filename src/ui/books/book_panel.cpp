@@ -3,10 +3,10 @@
 #include "base/screen.h"
 #include "books/book_export.h"
 #include "books/book_on_read.h"
-#include "books/book_services.h"
 #include "books/book_utils.h"
+#include "books/cache_book_service.h"
+#include "settings/trans.h"
 #include "store/book_dbm.h"
-#include "store/cache_book_dbm.h"
 #include "store/chapter_content_dbm.h"
 #include "store/dbm.h"
 #include "ui/navigation/navigator.h"
@@ -32,7 +32,7 @@ Task<> clearCache(BookPtr book)
     const QString question = Trans::tr("book_clearCache") + u'?';
     if (!co_await Screen::shared().confirm(Trans::tr("common_prompt"), question))
         co_return;
-    co_await Dbm::cacheBook().remove(book->bookUrl);
+    co_await CacheBookService::shared().remove(book->bookUrl);
     co_await Dbm::content().removeBook(book->bookUrl);
     for (const ChapterPtr& chapter : std::as_const(book->chapters)) {
         chapter->content.reset();
@@ -86,10 +86,10 @@ Actions BookPanel::actions(const BookPtr& book, bool isStored)
     };
     if (!book->shelf)
         actions.append({"shelf_shiftIn", "playlist_add", [book] { return BookUtils::shift(book, true); }});
-    if (online && BookServices::hasCache)
+    if (online) {
         actions.append({"book_cache", "cloud_download", [book] { return BookUtils::toggleCache(book); }});
-    if (online)
         actions.append({"book_clearCache", "cleaning_services", [book] { return clearCache(book); }});
+    }
     return actions + web
         + Actions {
             {"common_export", "outbound", [book] { return BookOnRead::export_(book); }},

@@ -16,7 +16,7 @@ FocusScope {
     property alias delegate: grid.delegate
     // What has room for the columns.
     property real fullWidth: Window.width
-    // The cells come row by row over some frames: a screenful of rich ones takes longer than a frame.
+    // The cells come two rows at a time: a screenful of rich ones takes longer than a frame.
     property bool gradual: false
     property alias interactive: grid.interactive
     property real itemHeight: coverLabelHeight > 0 ? itemWidth / 0.66 + coverLabelHeight + 1 : 60
@@ -75,6 +75,10 @@ FocusScope {
 
     GridView {
         id: grid
+
+        // How much of its height has its cells already.
+        property real grown: 0
+
         function fit(first) {
             const cells = contentItem.children;
             for (let i = first; i < cells.length; ++i) {
@@ -85,9 +89,6 @@ FocusScope {
                 cell.height = area.itemHeight;
             }
         }
-
-        // How much of its height has its cells already.
-        property real grown: 0
 
         bottomMargin: area.padding - area.rowSpacing
         boundsBehavior: Flickable.StopAtBounds
@@ -121,7 +122,7 @@ FocusScope {
             repeat: true
             running: area.gradual && grid.count > 0 && grid.grown < area.height
 
-            onTriggered: grid.grown += grid.cellHeight
+            onTriggered: grid.grown += 2 * grid.cellHeight
         }
         Connections {
             function onModelAboutToBeReset() {

@@ -6,6 +6,8 @@ import Reader.Ui
 Item {
     id: view
 
+    // What scrolls.
+    property alias area: list
     property int currentIndex: 0
     // Of cells whose section says nothing else.
     property real itemHeight: 50

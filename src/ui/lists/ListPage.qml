@@ -25,6 +25,8 @@ PageFrame {
     // Below the rows, over the buttons of the manage mode.
     property alias footer: footerColumn.data
     property alias grid: grid
+    // Above the rows.
+    property alias header: headerColumn.data
     property alias itemHeight: grid.itemHeight
     property alias load: emptyView.load
     property var menu: []
@@ -82,14 +84,19 @@ PageFrame {
         event.accepted = true;
     }
 
+    Column {
+        id: headerColumn
+        width: parent.width
+    }
     AdaptiveGrid {
         id: grid
         anchors.bottom: footerColumn.top
-        anchors.top: parent.top
+        anchors.top: headerColumn.bottom
         focus: true
         gradual: true
         itemHeight: 54
         model: page.editor.list
+        objectName: "records"
         padding: 16
         reuseItems: true
         width: parent.width
@@ -118,7 +125,7 @@ PageFrame {
         onClose: page.editor.active = false
 
         ActionButtons {
-            actions: page.editor.actions
+            actions: bar.visible ? page.editor.actions : []
         }
     }
 }

@@ -1,12 +1,11 @@
 #include "ui/lists/list_editor.h"
 
+#include "base/save_file.h"
 #include "base/screen.h"
 #include "books/file_care.h"
 #include "settings/date_time_ext.h"
 #include "settings/folder.h"
 #include "settings/trans.h"
-
-#include <QSaveFile>
 
 namespace reader {
 
@@ -53,10 +52,7 @@ Task<> exportRecords(std::function<Json()> records, QString kind, QString what, 
     const auto write = [records, folder = Folder::temp(), kind = Trans::tr(kind), serial] {
         const Json list = records();
         const QString path = folder.filePath(QStringLiteral("%1(%2)-%3.json").arg(kind).arg(list.size()).arg(serial));
-        const QByteArray text = toUtf8(list);
-        QSaveFile file(path);
-        if (!file.open(QIODevice::WriteOnly) || file.write(text) != text.size() || !file.flush() || !file.commit())
-            throw Error(path + u": "_qs + file.errorString());
+        saveFile(path, toUtf8(list));
         return path;
     };
     bool isSaved = false;
@@ -67,9 +63,9 @@ Task<> exportRecords(std::function<Json()> records, QString kind, QString what, 
     } catch (...) {
         qWarning().noquote() << "exporting" << what + ':' << currentErrorText();
     }
+    const QString outcome = Trans::tr(isSaved ? "common_success" : "common_failure");
     Screen::shared().toast(
-        Trans::tr("common_export") + Trans::tr(what) + Trans::tr(isSaved ? "common_success" : "common_failure"),
-        isSaved ? ToastKind::success : ToastKind::error);
+        Trans::joined({Trans::tr("common_export"), Trans::tr(what), outcome}), isSaved ? ToastKind::success : ToastKind::error);
 }
 
 }

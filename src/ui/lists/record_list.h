@@ -73,7 +73,9 @@ public:
     RecordList(const QList<Role>& roles, Hidden hidden) : RecordModel(names(roles)), m_roles(roles), m_hidden(hidden) { }
 
     const QList<R>& records() const { return m_records; }
-    void setRecords(const QList<R>& records);
+    // `inPlace`: however much has changed, rows and views stay where they are, and show others. It isn't another list, but the
+    // same one in motion.
+    void setRecords(const QList<R>& records, bool inPlace = false);
     // Of the first record with the key; -1 for none.
     int rowOf(const Key& wanted) const
     {
@@ -139,8 +141,9 @@ protected:
     virtual R renewed(const R& shown, const R& loaded) const { return loaded; }
 
 private:
-    // Single moves cost views more than a new start.
+    // Single moves cost views more than a new start, and that more than other contents.
     static constexpr int mostSteps = 32;
+    static constexpr int mostStepsInPlace = 4;
 
     template <typename T> static QVariant value(const T& value) { return QVariant::fromValue(value); }
     template <typename T> static QVariant value(const std::optional<T>& value)
@@ -169,7 +172,8 @@ private:
     // The same keys.
     void replaceAll(const QList<R>& records);
     // False when too much has changed.
-    bool adapt(const QList<R>& records);
+    bool adapt(const QList<R>& records, int mostSteps);
+    void showInPlace(const QList<R>& records);
 
     QList<Role> m_roles;
     Hidden m_hidden;
@@ -178,16 +182,20 @@ private:
     QSet<Key> m_isSelected;
 };
 
-template <typename R, auto key> void RecordList<R, key>::setRecords(const QList<R>& records)
+template <typename R, auto key> void RecordList<R, key>::setRecords(const QList<R>& records, bool inPlace)
 {
     const int before = count();
     auto old = m_records;
     if (std::ranges::equal(records, m_records, {}, key, key)) {
         replaceAll(records);
-    } else if (!adapt(records)) {
-        beginResetModel();
-        m_records = records;
-        endResetModel();
+    } else if (!adapt(records, inPlace ? mostStepsInPlace : mostSteps)) {
+        if (inPlace && !m_records.isEmpty()) {
+            showInPlace(records);
+        } else {
+            beginResetModel();
+            m_records = records;
+            endResetModel();
+        }
     }
     if (m_hidden == Hidden::isDropped && !m_selected.isEmpty()) {
         const QSet<Key> listed = keySet(records);
@@ -212,7 +220,25 @@ template <typename R, auto key> void RecordList<R, key>::replaceAll(const QList<
         announce(0, count() - 1);
 }
 
-template <typename R, auto key> bool RecordList<R, key>::adapt(const QList<R>& records)
+template <typename R, auto key> void RecordList<R, key>::showInPlace(const QList<R>& records)
+{
+    const int now = int(records.size());
+    const int before = count();
+    if (now < before) {
+        beginRemoveRows({}, now, before - 1);
+        m_records.resize(now);
+        endRemoveRows();
+    } else if (now > before) {
+        beginInsertRows({}, before, now - 1);
+        m_records.append(records.mid(before));
+        endInsertRows();
+    }
+    m_records = records;
+    if (now > 0)
+        announce(0, now - 1);
+}
+
+template <typename R, auto key> bool RecordList<R, key>::adapt(const QList<R>& records, int mostSteps)
 {
     if (m_records.isEmpty())
         return records.isEmpty();

@@ -6,6 +6,7 @@
 #include "settings/date_time_ext.h"
 #include "settings/system_effects.h"
 #include "settings/trans.h"
+#include "ui/adverts/advert_helper.h"
 #include "ui/navigation/get_navigation_ext.h"
 #include "ui/navigation/navigator.h"
 #include "ui/navigation/route_event.h"
@@ -112,6 +113,8 @@ void ReaderApp::didChangeAppLifecycleState(AppLifecycleState state)
 {
     Global::shared().state = state;
     Event::bus().fire(AppLifeEvent {state});
+    if (state == AppLifecycleState::resumed)
+        start(AdvertHelper::shared().showSplashAd(), QStringLiteral("showing a splash"));
 }
 
 void ReaderApp::didChangePlatformBrightness()
