@@ -52,12 +52,17 @@ void DebounceExecutor::dispose()
 
 Task<> SerialExecutor::run(Work action)
 {
-    const auto previous = m_tail;
-    const Deferred<> done;
-    m_tail = done;
-    const auto release = qScopeGuard([done] { done.resolve(); });
-    co_await previous;
+    const std::shared_ptr<void> own = co_await turn();
     co_await action();
+}
+
+Task<std::shared_ptr<void>> SerialExecutor::turn()
+{
+    const Deferred<> done;
+    const Deferred<> previous = std::exchange(m_tail, done);
+    std::shared_ptr<void> own(nullptr, [done](void*) { done.resolve(); });
+    co_await previous;
+    co_return own;
 }
 
 Task<> SingleExecutor::run(Work action)

@@ -49,6 +49,8 @@ public:
 
     // Ends when the action has run; fails when the action does.
     Task<> run(Work action);
+    // For work that can't be handed over. One's turn lasts as long as what this gives.
+    Task<std::shared_ptr<void>> turn();
 
 private:
     Deferred<> m_tail;

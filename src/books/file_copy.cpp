@@ -53,6 +53,16 @@ QString copyInto(const Folder& folder, const QString& path, const QString& fileN
 
 QString copyInto(const Folder& folder, const QString& path) { return copyInto(folder, path, storedFileName(path)); }
 
+QString freeName(const Folder& folder, const QString& fileName, const std::function<bool(const QString& name)>& isMeant)
+{
+    const QFileInfo info(fileName);
+    const QString extension = info.suffix().isEmpty() ? QString() : '.' + info.suffix();
+    QString name = fileName;
+    for (int i = 1; folder.existsSync(name) && !(isMeant && isMeant(name)); ++i)
+        name = info.completeBaseName() + '_' + QString::number(i) + extension;
+    return name;
+}
+
 bool isOwnFile(const QString& path)
 {
     const QString file = QFileInfo(path).canonicalFilePath();

@@ -15,6 +15,7 @@
 #include "books/json_import.h"
 #include "books/local_book_import.h"
 #include "books/stored_name.h"
+#include "books/theme_file.h"
 #include "settings/prefs_other.h"
 #include "settings/trans.h"
 
@@ -143,28 +144,6 @@ Task<ImportResult> importModel(QString path)
     co_return ImportResult {ImportType::onnx, 1};
 }
 
-// Themes name their fonts and pictures, so all keep their names. Some hold nothing else.
-ImportResult unpackTheme(const QString& path)
-{
-    const QTemporaryDir parts = temporaryFolder();
-    const QString archive = parts.filePath(QStringLiteral("theme.zip"));
-    copyFile(path, archive);
-    extractArchive(archive, parts.filePath(QStringLiteral("theme")));
-    qint64 themes = 0, fonts = 0, pictures = 0;
-    for (const QString& file : filesBelow(parts.filePath(QStringLiteral("theme")))) {
-        const QString name = QFileInfo(file).fileName();
-        if (FileExt::isFont(file))
-            fonts += !copyInto(Folder::font(), file, name).isEmpty();
-        else if (FileExt::isImage(file))
-            pictures += !copyInto(Folder::image(), file, name).isEmpty();
-        else if (FileExt::extension(file) == u".json")
-            themes += !copyInto(Folder::theme(), file, name).isEmpty();
-    }
-    if (themes > 0)
-        return {ImportType::theme, 1};
-    return fonts > 0 ? ImportResult {ImportType::font, fonts} : ImportResult {ImportType::image, pictures};
-}
-
 // What a text may be besides a book.
 struct Hints {
     bool isJson = false;
@@ -242,8 +221,13 @@ Task<std::optional<ImportResult>> ImportRun::byExtension(QString path)
         co_return co_await importMedia(path, ImportType::music, Folder::music());
     if (extension == u".onnx" || FileExt::belongTo(path, ImportTypes::extensions(ImportType::onnx)))
         co_return co_await importModel(path);
-    if (extension == u".theme")
-        co_return co_await runOnPool([path] { return unpackTheme(path); });
+    if (extension == u".theme") {
+        // Some hold only fonts or pictures.
+        const ThemeParts parts = co_await runOnPool([path] { return unpackTheme(path); });
+        if (parts.themes > 0)
+            co_return ImportResult {ImportType::theme, 1};
+        co_return parts.fonts > 0 ? ImportResult {ImportType::font, parts.fonts} : ImportResult {ImportType::image, parts.pictures};
+    }
     if (extension == u".zip")
         co_return co_await importZip(path);
     co_return co_await byContent(path);

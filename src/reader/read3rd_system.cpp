@@ -54,6 +54,9 @@ PageTask<> Read3rdSystem::init()
     followPrefs();
     updateStatus(true);
     m_tick.start(1s);
+    // First things first: where to tap.
+    if (PrefsReadControl::areaShown())
+        start(m_reader.theme.checkReader3rd(), QStringLiteral("offering themes"));
 }
 
 // The book, and where to open it, come with the route.

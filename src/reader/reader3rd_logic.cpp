@@ -33,6 +33,7 @@ Reader3rdLogic::Reader3rdLogic()
     , events(*this)
     , gesture(*this)
     , selection(*this)
+    , themeEditor(*this)
     , slider(*this)
 {
     // The window gives many sizes while it is dragged.

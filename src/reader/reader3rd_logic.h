@@ -16,6 +16,7 @@
 #include "reader/read3rd_system.h"
 #include "reader/theme/read3rd_theme.h"
 #include "screens/rules/replace_rule_list.h"
+#include "reader/theme/theme_editor.h"
 #include "ui/books/toc_logic.h"
 #include "ui/navigation/logic.h"
 #include "ui/navigation/open_reader.h"
@@ -33,6 +34,7 @@ class Reader3rdLogic : public Logic, public OpenReader {
     Q_PROPERTY(reader::Read3rdSelection* selection READ selectionPart CONSTANT)
     Q_PROPERTY(reader::Read3rdSystem* system READ systemPart CONSTANT)
     Q_PROPERTY(reader::Read3rdTheme* theme READ themePart CONSTANT)
+    Q_PROPERTY(reader::ThemeEditor* themeEditor READ themeEditorPart CONSTANT)
     Q_PROPERTY(reader::ChapterSlider* slider READ sliderPart CONSTANT)
     Q_PROPERTY(reader::TocLogic* toc READ tocPart CONSTANT)
     Q_PROPERTY(reader::ReplaceRuleList* rules READ rulesPart CONSTANT)
@@ -92,6 +94,7 @@ public:
     Read3rdEvent events;
     Read3rdGesture gesture;
     Read3rdSelection selection;
+    ThemeEditor themeEditor;
     ChapterSlider slider;
     TocLogic toc;
     ReplaceRuleList rules;
@@ -120,6 +123,7 @@ private:
     Read3rdSelection* selectionPart() { return &selection; }
     Read3rdSystem* systemPart() { return &system; }
     Read3rdTheme* themePart() { return &theme; }
+    ThemeEditor* themeEditorPart() { return &themeEditor; }
     ChapterSlider* sliderPart() { return &slider; }
     TocLogic* tocPart() { return &toc; }
     ReplaceRuleList* rulesPart() { return &rules; }

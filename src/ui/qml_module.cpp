@@ -8,6 +8,7 @@
 #include "ui/dialogs/import_dialog.h"
 #include "ui/dialogs/popover_area.h"
 #include "ui/dialogs/toast.h"
+#include "ui/files/own_files.h"
 #include "ui/navigation/navigator_view.h"
 #include "ui/navigation/qml_navigator.h"
 #include "ui/navigation/route_view.h"
@@ -16,6 +17,7 @@
 #include "ui/prefs/qml_prefs.h"
 #include "ui/text/highlight.h"
 #include "ui/text/translator.h"
+#include "ui/theme/font_samples.h"
 #include "ui/theme/theme.h"
 #include "ui/window/app_icon.h"
 #include "ui/window/hot_key_recorder.h"
@@ -45,10 +47,12 @@ void registerTypes()
     qmlRegisterType<BookFace>(module, 1, 0, "BookFace");
     qmlRegisterType<FollowFocus>(module, 1, 0, "FollowFocus");
     qmlRegisterType<GroupFace>(module, 1, 0, "GroupFace");
+    qmlRegisterType<OwnFiles>(module, 1, 0, "OwnFiles");
     qmlRegisterType<NetPicture>(module, 1, 0, "NetPicture");
     qmlRegisterType<HotKeyRecorder>(module, 1, 0, "HotKeyRecorder");
     qmlRegisterType<ProgressingFloat>(module, 1, 0, "ProgressingFloat");
     qmlRegisterType<TwoFingerTapDetector>(module, 1, 0, "TwoFingerTapDetector");
+    qmlRegisterSingletonType<FontSamples>(module, 1, 0, "FontSamples", [](QQmlEngine*, QJSEngine*) { return new FontSamples; });
     qmlRegisterSingletonType<Highlight>(module, 1, 0, "Highlight", [](QQmlEngine*, QJSEngine*) { return new Highlight; });
     qmlRegisterSingletonType<Imports>(module, 1, 0, "Imports", [](QQmlEngine*, QJSEngine*) { return new Imports; });
     qmlRegisterSingletonType<Pictures>(module, 1, 0, "Pictures", [](QQmlEngine*, QJSEngine*) { return new Pictures; });
@@ -74,6 +78,7 @@ void ui::setupQml(QQmlEngine& engine, const QUrl& firstView)
     static std::once_flag types, fonts;
     std::call_once(types, registerTypes);
     engine.addImportPath(QStringLiteral("qrc:/qml"));
+    engine.addImageProvider(QStringLiteral("font"), new FontSampleProvider);
     engine.addImageProvider(QStringLiteral("picture"), new PictureProvider);
     engine.addImageProvider(QStringLiteral("appIcon"), new AppIconProvider);
     if (!firstView.isEmpty())

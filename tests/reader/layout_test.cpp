@@ -162,6 +162,44 @@ private slots:
         }
     }
 
+    // Themes come from anywhere: whatever one holds, the book can be read.
+    void oddThemes_data()
+    {
+        QTest::addColumn<QString>("section");
+        QTest::addColumn<QByteArray>("key");
+        QTest::addColumn<double>("value");
+        const auto row = [](const char* section, const char* key, double value) {
+            QTest::addRow("%s %s %g", section, key, value) << QString(section) << QByteArray(key) << value;
+        };
+        for (const double value : {0.0, 1e300, -1e300}) {
+            for (const char* key : {"fontSize", "letterSpacing", "lineSpacing", "marginTop", "marginBottom", "textIndent"})
+                row("content", key, value);
+            for (const char* key : {"paddingLeft", "paddingTop", "columnSpacing"})
+                row("global", key, value);
+        }
+        row("global", "columns", 1e6);
+    }
+    void oddThemes()
+    {
+        QFETCH(QString, section);
+        QFETCH(QByteArray, key);
+        QFETCH(double, value);
+        ReaderTheme theme = *ReaderThemeExt::preset(u"default"_qs);
+        theme.setAttribute(u"global"_qs, "autoColumn", Json(false));
+        theme.setAttribute(section, key, Json(value));
+        const PageStyle style = PageStyle::from(theme, false);
+        const QSizeF page(375, 667);
+        const QMarginsF padding = style.paddingIn(page);
+        const QSizeF column = style.columnSize(QRectF({}, page).marginsRemoved(padding).size());
+        QVERIFY(column.width() > 10 && column.height() > 40);
+        const auto paragraphs = ReaderUtils::generateLines({}, u"却说那人听了，点头不语。\n半晌方道：好。"_qs, false, true);
+        const auto columns = ReaderUtils::paginate(paragraphs, style, column);
+        QCOMPARE(ReaderUtils::textOfLines(linesOf(columns)), ReaderUtils::textOfLines(paragraphs));
+        const auto words = ColumnPainter(columns.first(), style, column).rectsOf(paragraphs.first().range);
+        QVERIFY(!words.isEmpty());
+        QVERIFY(words.first().top() < column.height() && words.first().left() < column.width());
+    }
+
     // Speech stands out, unless the theme gives it a colour of its own.
     void speech()
     {

@@ -158,8 +158,8 @@ ColumnPainter::ColumnPainter(const TextColumn& lines, const PageStyle& style, co
     for (const ReaderLine& line : lines) {
         const ScopeStyle& scope = style.of(line.scope);
         const bool isFirst = &line == &lines.first() && !isStrip;
-        const double height
-            = isFirst ? scope.text.lineHeight() + (line.opensParagraph ? std::max(scope.marginTop, 0.0) : 0) : line.height;
+        const double above = line.opensParagraph ? std::max(scope.marginTop, 0.0) : 0;
+        const double height = isFirst ? std::min(scope.text.lineHeight() + above, line.height) : line.height;
         heights.push_back(height);
         drawn += height;
         recorded += line.height + line.justifyLine;

@@ -28,13 +28,16 @@ public:
 
     void add(const ReaderLine& line)
     {
-        if (m_used + line.height > m_height) {
+        if (m_used + line.height > m_height && !m_column.isEmpty()) {
             finishColumn();
             m_used = 0;
         }
         m_used += line.height;
         m_column.append(line);
     }
+
+    // Of full columns.
+    qsizetype count() const { return m_columns.size(); }
 
     QList<TextColumn> take()
     {
@@ -56,6 +59,16 @@ private:
     TextColumn m_column;
     QList<TextColumn> m_columns;
 };
+
+// What stands behind that place.
+ReaderLine restOf(const ReaderLine& paragraph, qint64 from)
+{
+    ReaderLine rest = paragraph;
+    rest.text = paragraph.text.sliced(from - paragraph.range.start);
+    rest.range.start = from;
+    rest.indent = false;
+    return rest;
+}
 
 QList<QTextLayout::FormatRange> talkFormats(const ReaderLine& paragraph, const PageStyle& style)
 {
@@ -83,7 +96,8 @@ QList<TextSpan> talksOfLine(const ReaderLine& line)
     return spans;
 }
 
-QList<TextColumn> ReaderUtils::paginate(const QList<ReaderLine>& paragraphs, const PageStyle& style, const QSizeF& column)
+QList<TextColumn> ReaderUtils::paginate(
+    const QList<ReaderLine>& paragraphs, const PageStyle& style, const QSizeF& column, qint64 from, qsizetype most)
 {
     if (style.isEmpty)
         return {};
@@ -92,7 +106,12 @@ QList<TextColumn> ReaderUtils::paginate(const QList<ReaderLine>& paragraphs, con
         LineBreaker(style.scopes[2], column.width(), false)};
     ColumnFiller filler(column.height());
     double marginAbove = 0;
-    for (const ReaderLine& paragraph : paragraphs) {
+    for (const ReaderLine& whole : paragraphs) {
+        if (whole.range.end <= from)
+            continue;
+        if (filler.count() >= most)
+            break;
+        const ReaderLine paragraph = whole.range.start < from ? restOf(whole, from) : whole;
         const ScopeStyle& scope = style.of(paragraph.scope);
         const QString text = paragraph.text.chopped(paragraph.text.endsWith(u'\n'));
         const double gap = leadingGap(paragraph, scope, column.width());
@@ -106,13 +125,16 @@ QList<TextColumn> ReaderUtils::paginate(const QList<ReaderLine>& paragraphs, con
             line.opensParagraph = isFirst;
             line.justifyLetter = letterJustification(column.width() - (isFirst ? gap : 0) - part.width, line.text.size(), isLast);
             line.height = scope.text.lineHeight() + (isFirst ? std::max(scope.marginTop + marginAbove, 0.0) : 0);
+            // A gap that leaves no room for its line begins a page.
+            line.height = std::min(line.height, std::max(column.height(), scope.text.lineHeight()));
             if (isLast)
                 line.text += u'\n';
             filler.add(line);
         }
         marginAbove = scope.marginBottom;
     }
-    return filler.take();
+    const QList<TextColumn> columns = filler.take();
+    return columns.first(std::min(most, columns.size()));
 }
 
 }

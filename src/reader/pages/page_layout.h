@@ -9,8 +9,9 @@ using TextColumn = QList<ReaderLine>;
 
 namespace ReaderUtils {
 
-// The columns of the chapter in reading order. Any thread.
-QList<TextColumn> paginate(const QList<ReaderLine>& paragraphs, const PageStyle& style, const QSizeF& column);
+// The columns of the chapter in reading order, from that place in its text on, and no more than `most`. Any thread.
+QList<TextColumn> paginate(const QList<ReaderLine>& paragraphs, const PageStyle& style, const QSizeF& column, qint64 from = 0,
+    qsizetype most = std::numeric_limits<qsizetype>::max());
 
 }
 

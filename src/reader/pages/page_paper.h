@@ -41,6 +41,9 @@ signals:
 
 private:
     void setText();
+    void setColumns(const QList<TextColumn>& columns, const QSizeF& size);
+    // While a theme is being changed, its pages still wait for their layout: this page's text is set as it will be then.
+    void setPreview();
     void setGround();
     void remark();
     TextMarks marks() const;
@@ -52,6 +55,7 @@ private:
     bool m_isBackground = false;
     PageGround m_ground;
     std::vector<ColumnPainter> m_columns;
+    QSizeF m_columnSize;
     TextMarks m_marks;
 };
 

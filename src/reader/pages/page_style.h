@@ -56,12 +56,13 @@ struct PageStyle {
     QColor talkColor;
     QString talkFamily;
     double columnSpacing = 16;
-    // Around the text and the status bars.
+    // Around the text and the status bars, as the theme names it.
     QMarginsF padding;
 
     const ScopeStyle& of(TextScope scope) const { return scopes[std::size_t(scope)]; }
     int columns(const QSizeF& content) const;
     QSizeF columnSize(const QSizeF& content) const;
+    QMarginsF paddingIn(const QSizeF& page) const;
 
     // On the interface thread: it asks for the fonts.
     static PageStyle from(const ReaderTheme& theme, bool dark);

@@ -6,6 +6,8 @@
 #include "settings/prefs_other.h"
 #include "ui/books/drawn_cover.h"
 
+#include <QDateTime>
+#include <QFileInfo>
 #include <QImageReader>
 #include <QPainter>
 #include <QStringList>
@@ -31,11 +33,14 @@ struct Request {
     // Paths hold characters that addresses treat as their own.
     QString toId() const
     {
-        return QStringLiteral("image://picture/%1/%2/%3/%4")
+        // Another picture may come in under the same name, and Image keeps what it has once shown.
+        const qint64 time = file.isEmpty() || file.startsWith(u':') ? 0 : QFileInfo(file).lastModified().toMSecsSinceEpoch();
+        return QStringLiteral("image://picture/%1/%2/%3/%4/%5")
             .arg(cloth)
             .arg(radius)
             .arg(fillMode)
-            .arg(QString::fromLatin1(file.toUtf8().toBase64(QByteArray::Base64UrlEncoding | QByteArray::OmitTrailingEquals)));
+            .arg(QString::fromLatin1(file.toUtf8().toBase64(QByteArray::Base64UrlEncoding | QByteArray::OmitTrailingEquals)))
+            .arg(time);
     }
     static Request fromId(const QString& id)
     {
@@ -157,15 +162,6 @@ PlaceholderPicture Pictures::placeholder(const QString& src, const QString& titl
 }
 
 QString Pictures::localFile(const QString& name) { return Folder::image().filePath(name); }
-
-bool Pictures::removeLocalFile(const QString& name)
-{
-    QFile file(localFile(name));
-    if (file.remove() || !file.exists())
-        return true;
-    qWarning().noquote() << "--> can't delete the picture:" << file.errorString();
-    return false;
-}
 
 QColor Pictures::letterColor(const QString& text)
 {

@@ -17,6 +17,11 @@ constexpr qsizetype kept = 16;
 // A new one, whenever the same seed gives other colours, drops what was kept before.
 const QString version = QStringLiteral("2 ");
 
+QString keyOf(QRgb seed, const QString& algorithm, bool dark)
+{
+    return version + algorithm + (dark ? " dark " : " light ") + QString::number(seed, 16);
+}
+
 const QStringList& roles()
 {
     static const QStringList roles = {
@@ -87,19 +92,32 @@ void ColorSchemeCache::save() const
     guarded("keeping colour schemes", [&] { saveFile(m_file, stored.dump()); });
 }
 
-QList<QRgb> ColorSchemeCache::colors(QRgb seed, const QString& algorithm, bool dark)
+void ColorSchemeCache::keep(const QString& key, const QList<QRgb>& colors)
 {
-    const QString key = version + algorithm + (dark ? " dark " : " light ") + QString::number(seed, 16);
     const bool known = m_schemes.contains(key);
-    if (!known)
-        m_schemes.insert(key, compute(seed, algorithm, dark));
+    m_schemes.insert(key, colors);
     m_order.removeOne(key);
     m_order.append(key);
     while (m_order.size() > kept)
         m_schemes.remove(m_order.takeFirst());
     if (!known)
         save();
-    return m_schemes.value(key);
+}
+
+QList<QRgb> ColorSchemeCache::colors(QRgb seed, const QString& algorithm, bool dark)
+{
+    const QString key = keyOf(seed, algorithm, dark);
+    const auto known = m_schemes.constFind(key);
+    const QList<QRgb> colors = known != m_schemes.cend() ? *known : compute(seed, algorithm, dark);
+    keep(key, colors);
+    return colors;
+}
+
+Task<> ColorSchemeCache::prepare(QRgb seed, QString algorithm, bool dark)
+{
+    const QString key = keyOf(seed, algorithm, dark);
+    if (!m_schemes.contains(key))
+        keep(key, co_await runOnPool([=] { return compute(seed, algorithm, dark); }));
 }
 
 }

@@ -81,8 +81,11 @@ FontLoader& fontLoaderFor(const QString& name)
 
 Deferred<> FontLoader::load()
 {
-    if (!m_load || (m_load->isDone() && m_family.isEmpty()))
+    const QDateTime time = QFileInfo(Folder::font().filePath(m_name)).lastModified();
+    if (!m_load || (m_load->isDone() && (m_family.isEmpty() || m_time != time))) {
+        m_time = time;
         m_load = share<void>(read(this));
+    }
     return *m_load;
 }
 

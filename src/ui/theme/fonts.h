@@ -5,6 +5,7 @@
 
 #include "base/task.h"
 
+#include <QDateTime>
 #include <QString>
 
 namespace reader {
@@ -14,7 +15,7 @@ class FontLoader {
 public:
     explicit FontLoader(QString name) : m_name(std::move(name)) { }
 
-    // Reads the file once; fails when it is missing or no font, and then tries anew the next time.
+    // Reads the file, again only when another has taken its place. Fails when it is missing or no font.
     Deferred<> load();
     // Empty until it is loaded.
     const QString& family() const { return m_family; }
@@ -24,6 +25,7 @@ private:
 
     QString m_name;
     QString m_family;
+    QDateTime m_time;
     std::optional<Deferred<>> m_load;
 };
 
