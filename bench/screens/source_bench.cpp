@@ -309,7 +309,8 @@ void massTest(benchmark::State& state)
     window.rest();
     for (auto _ : state) {
         await(Dbm::bookSource().upsertAll(sources));
-        window.settle();
+        until(window, [] { return service().list()->count() == 5000 + siteCount; });
+        window.rest();
         site.site().forget();
         screen.questions.clear();
         QElapsedTimer timer;

@@ -221,7 +221,9 @@ Task<> CacheBookService::begin(RunPtr run, Options options)
     if (!isReady)
         co_return;
     updateProgressing(*run->job);
-    if (options.showToast)
+    if (options.showToast && run->book->chapters.isEmpty())
+        Screen::shared().toast(Trans::tr("common_loadFailure"), ToastKind::error);
+    else if (options.showToast)
         Screen::shared().toast(Trans::tr("book_cacheStart", {{"m", run->job->bookName}}), ToastKind::info, 5s);
     if (run->waiting.isEmpty())
         end(run);
@@ -239,6 +241,10 @@ Task<bool> CacheBookService::prepare(RunPtr run, Options options)
     run->book = book;
     book->cancelToken = run->cancel;
     co_await BookUtils::updateGains(book);
+    // Clean-ups drop the lists of books that were long unread.
+    const bool isNew = book->chapters.isEmpty();
+    if (isNew && !isOver())
+        co_await BookOnRead::api_getChapters(book);
     if (isOver())
         co_return false;
     showMarks(*job, *book);
@@ -250,10 +256,8 @@ Task<bool> CacheBookService::prepare(RunPtr run, Options options)
             co_return false;
         range = *chosen;
     }
-    if (BookOnRead::isWeb(*book))
+    if (!isNew && BookOnRead::isWeb(*book))
         co_await BookOnRead::api_upgradeChapters(book);
-    else
-        co_await BookOnRead::api_getChapters(book);
     if (isOver())
         co_return false;
     // The list may be another one now.

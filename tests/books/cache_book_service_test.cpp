@@ -201,7 +201,9 @@ private slots:
         QFETCH(double, last);
         QFETCH(int, count);
         const QString url = addBook(12);
-        CacheBookService::chooseRange = [=](BookPtr) -> Task<std::optional<CacheBookService::Range>> {
+        int offered = 0;
+        CacheBookService::chooseRange = [=, &offered](BookPtr book) -> Task<std::optional<CacheBookService::Range>> {
+            offered = int(book->chapters.size());
             return [](double first, double last) -> Task<std::optional<CacheBookService::Range>> {
                 co_return std::pair(first, last);
             }(first, last);
@@ -210,6 +212,7 @@ private slots:
         finish(m_service.toggleCache(job));
         CacheBookService::chooseRange = nullptr;
         QTRY_VERIFY(!job->isCaching);
+        QCOMPARE(offered, 12);
         QCOMPARE(texts(url), count);
         QCOMPARE(job->cachedChapterNum, count);
         QCOMPARE(m_screen->toasts, QStringList("book_cacheStart"));
@@ -227,6 +230,10 @@ private slots:
         QCOMPARE(m_site->count("/c/1"), 0);
         QVERIFY(!finish(Dbm::book().get(url))->shelf);
         QCOMPARE(failureOf(m_service.toggleCache(CacheBook::empty(), m_quiet)), "<>book_deleted");
+        const QString unknown = addBook(3);
+        m_site.reset();
+        QVERIFY(!finish(m_service.resume(unknown))->isCaching);
+        QCOMPARE(m_screen->toasts, QStringList("! common_loadFailure"));
     }
 
     void callsAtOnce()

@@ -127,19 +127,8 @@ private slots:
 
     void onlyPagesThatExistAreOffered()
     {
-        const auto entries = [](const QQuickItem* page) {
-            QStringList labels;
-            for (const QQuickItem* entry : rowsOf(page, "EntryLink")) {
-                if (entry->isVisible())
-                    labels.append(entry->property("label").toString());
-            }
-            return labels;
-        };
-        QVERIFY(!entries(open("/mine/entries")).contains("mine_main_replaceRule"));
-        Navigator::shared().close();
-        routes::add("/mine/replaceRule", "Ui/ErrorPage.qml");
-        const QQuickItem* page = open("/mine/entries", {{"index", "1"}});
-        QVERIFY(entries(page).contains("mine_main_replaceRule"));
+        for (const QQuickItem* entry : rowsOf(open("/mine/entries", {{"index", "1"}}), "EntryLink"))
+            QCOMPARE(entry->isVisible(), routes::exists(entry->property("route").toString()));
 
         // Back from the rules, their new number is there.
         const auto count = [] { return Logic::find<EntriesLogic>()->counts()->property("numbers").toMap()["/mine/replaceRule"]; };

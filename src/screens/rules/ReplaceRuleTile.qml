@@ -7,7 +7,6 @@ RecordCell {
     id: tile
 
     required property bool applies
-    readonly property var facts: ["[" + Trans.tr(target) + "]: " + (scope || Trans.tr("mine_replaceRule_scope_whole")), Trans.tr("mine_replaceRule_form_pattern") + ": " + pattern, Trans.tr("mine_replaceRule_form_replace") + ": " + (replacement || Trans.tr("mine_replaceRule_scope_empty"))]
     required property string group
     required property string name
     required property string pattern
@@ -19,7 +18,7 @@ RecordCell {
     // The key of what it works on.
     required property string target
 
-    Accessible.description: facts.join(", ")
+    Accessible.description: Trans.tr("mine_replaceRule_form_pattern") + ": " + pattern
     Accessible.name: name
     editor: rules.editor
     horizontalPadding: 8
@@ -28,21 +27,14 @@ RecordCell {
     subtitleView: Column {
         width: Math.max(1, parent?.width ?? 0)
 
-        Repeater {
-            model: 3
-
-            AppText {
-                required property int index
-
-                Accessible.ignored: true
-                color: Theme.onSurfaceVariant
-                elide: Text.ElideRight
-                font.pixelSize: 9
-                maximumLineCount: 1
-                text: tile.facts[index]
-                textFormat: Text.PlainText
-                width: parent?.width ?? 0
-            }
+        FactLine {
+            text: "[" + Trans.tr(tile.target) + "]: " + (tile.scope || Trans.tr("mine_replaceRule_scope_whole"))
+        }
+        FactLine {
+            text: Trans.tr("mine_replaceRule_form_pattern") + ": " + tile.pattern
+        }
+        FactLine {
+            text: Trans.tr("mine_replaceRule_form_replace") + ": " + (tile.replacement || Trans.tr("mine_replaceRule_scope_empty"))
         }
     }
     titleView: Row {
@@ -95,4 +87,13 @@ RecordCell {
     ]
 
     onOpened: rules.toggle(ruleId, !ruleEnabled)
+
+    component FactLine: AppText {
+        Accessible.ignored: true
+        color: Theme.onSurfaceVariant
+        elide: Text.ElideRight
+        font.pixelSize: 9
+        maximumLineCount: 1
+        width: parent.width
+    }
 }

@@ -275,8 +275,9 @@ template <typename R, auto key> bool RecordList<R, key>::adapt(const QList<R>& r
             while (row + 1 < records.size() && !known.contains(std::invoke(key, records[row + 1])))
                 ++row;
             beginInsertRows({}, first, row);
-            for (int i = first; i <= row; ++i)
-                m_records.insert(i, records[i]);
+            // At once: each moves all that follow.
+            m_records.insert(first, row - first + 1, records[first]);
+            std::copy(records.begin() + first, records.begin() + row + 1, m_records.begin() + first);
             endInsertRows();
         }
     }
