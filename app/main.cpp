@@ -137,6 +137,8 @@ int main(int argc, char** argv)
     mallopt(M_MMAP_THRESHOLD, 4 << 20);
     mallopt(M_TRIM_THRESHOLD, 32 << 20);
     mallopt(M_TOP_PAD, 16 << 20);
+    // Else each thread would keep some for itself.
+    mallopt(M_ARENA_MAX, 2);
     // Qt takes the first thread that it meets for the main one.
     QThread::currentThread();
     // Parsing them takes as long as what comes before the first view.

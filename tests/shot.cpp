@@ -123,7 +123,8 @@ Task<> run(QCommandLineParser& options, QQuickView& view)
     for (const QString& place : options.values(QStringLiteral("tap"))) {
         const QPointF point(place.section(',', 0, 0).toDouble(), place.section(',', 1).toDouble());
         for (const auto type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
-            QMouseEvent event(type, point, point, Qt::LeftButton, Qt::LeftButton, {});
+            const auto held = type == QEvent::MouseButtonPress ? Qt::LeftButton : Qt::NoButton;
+            QMouseEvent event(type, point, point, Qt::LeftButton, held, {});
             QCoreApplication::sendEvent(&view, &event);
         }
         co_await sleepFor(std::chrono::milliseconds(500));

@@ -223,6 +223,16 @@ Task<> loadChapters(BookPtr book, bool calib = false)
     done.resolve();
 }
 
+// The stored titles are as they came.
+Task<> showPureTitles(BookPtr book)
+{
+    co_await BookOnRead::getEnabledRules(book);
+    if (BookOnRead::titleRules(*book).isEmpty() && (book->opencc.isEmpty() || book->opencc == u"none"))
+        co_return;
+    co_await BookOnRead::pureChapterTitles(book);
+    tocController().fire(TocEvent {book->bookUrl});
+}
+
 // A local file may be called "http guide.txt".
 bool isAddress(const QString& text) { return text.startsWith(u"http:") || text.startsWith(u"https:"); }
 
@@ -270,8 +280,10 @@ Task<QList<ChapterPtr>> BookOnRead::api_getChapters(BookPtr book, bool calib)
     if (book->chapters.isEmpty()) {
         const QList<ChapterPtr> stored = co_await Dbm::chapter().gets(book->bookUrl);
         // A load may have brought them meanwhile.
-        if (book->chapters.isEmpty())
+        if (book->chapters.isEmpty() && !stored.isEmpty()) {
             book->chapters = stored;
+            start(showPureTitles(book), QStringLiteral("converting the titles of a book"));
+        }
     }
     // On its cover the index is -1.
     if (book->chapters.isEmpty() || book->durChapterIndex >= book->chapters.size()) {

@@ -124,7 +124,7 @@ PageTask<> Read3rdAction::jump(qint64 index, std::optional<qint64> page)
     const bool backwards = index < current->chIdx || (index == current->chIdx && page && *page < current->pageIdx);
     const ReaderPageData target = m_reader.content.getPageData(index, page.value_or(0));
     if (!co_await m_reader.flip.jump(target, backwards))
-        co_await m_reader.content.setTiles(false);
+        m_reader.content.setTiles();
 }
 
 std::optional<qint64> Read3rdAction::pageIdxAtProgress(const Chapter& chapter, double progress) const
@@ -132,9 +132,7 @@ std::optional<qint64> Read3rdAction::pageIdxAtProgress(const Chapter& chapter, d
     const ReaderPages pages = m_reader.content.pagesOf(chapter);
     if (!std::isfinite(progress) || pages.isEmpty())
         return {};
-    const qint64 titleLength = chapter.showTitle().size() + 1;
-    const qint64 length = chapter.textLength > titleLength ? chapter.textLength : titleLength + chapter.showContent().size();
-    const auto offset = std::clamp<qint64>(qint64(progress * double(length)), 0, std::max<qint64>(length - 1, 0));
+    const auto offset = qint64(progress * double(pages.last().total));
     // The last page that begins at or before the place: breaks between pages belong to none.
     const auto later = std::ranges::upper_bound(pages, offset, {}, &ReaderPageData::start);
     return std::max<qint64>(later - pages.begin() - 1, 0);
@@ -167,8 +165,7 @@ PageTask<> Read3rdAction::goTo(QString url)
     const auto chapter = std::ranges::find_if(chapters, [&](const ChapterPtr& each) { return each->url == url; });
     if (chapter == chapters.end())
         co_return;
-    co_await m_reader.content.read(*chapter, chapter - chapters.begin(), 0);
-    co_await toChapterAt(chapter - chapters.begin());
+    co_await toChapterAt(chapter - chapters.begin(), 0);
 }
 
 void Read3rdAction::toggleBookmark()
@@ -282,10 +279,9 @@ PageTask<> Read3rdAction::refreshTask(bool showDialog)
 {
     Read3rdContent& content = m_reader.content;
     const BookPtr book = m_reader.book();
-    content.askAgain();
     if (BookOnRead::isWeb(*book)) {
         co_await content.cleanChapter(content.curChapter());
-        co_await content.setTiles();
+        content.retry();
         co_return;
     }
 
@@ -300,7 +296,8 @@ PageTask<> Read3rdAction::refreshTask(bool showDialog)
     }
     book->chapters.clear();
     co_await removeChapters(book->bookUrl);
-    co_await content.rePaginate();
+    content.rePaginate();
+    content.retry();
 }
 
 void Read3rdAction::toWeb()

@@ -58,7 +58,7 @@ void Read3rdEvent::setupEvents()
 
 PageTask<> Read3rdEvent::onReplaceRuleEvent()
 {
-    m_reader.content.rememberWords();
+    m_reader.place.rememberWords();
     const BookPtr book = m_reader.book();
     book->enabledRules.reset();
     book->pureName.reset();
@@ -68,8 +68,7 @@ PageTask<> Read3rdEvent::onReplaceRuleEvent()
         chapter->pureContent.reset();
     }
     co_await Dbm::content().removePure(book->bookUrl);
-    // It ends when the pages around are there too, which a slow site may hold up.
-    start(m_reader.content.rePaginate(), QStringLiteral("laying out the pages"));
+    m_reader.content.rePaginate();
     co_await BookOnRead::pureChapterTitles(book);
     emit m_reader.tocChanged();
 }
@@ -97,6 +96,8 @@ void Read3rdEvent::onAppLifeEvent(AppLifecycleState state)
 {
     const bool isOnTop = GetNavigationExt::isRoute(QStringLiteral("/read3rd"));
     if (state != AppLifecycleState::resumed) {
+        // The program may end now.
+        m_reader.place.save();
         m_reader.system.releaseWakelock();
         if (isOnTop)
             m_reader.system.pauseRecord();
@@ -120,14 +121,10 @@ void Read3rdEvent::onRouteEvent()
 
 void Read3rdEvent::onToc(const QString& bookUrl)
 {
-    const BookPtr book = m_reader.book();
-    if (bookUrl != book->bookUrl)
+    if (bookUrl != m_reader.bookUrl())
         return;
-    m_reader.content.renumber();
+    m_reader.content.onToc();
     emit m_reader.tocChanged();
-    const bool isThere = book->durChapterIndex >= 0 && book->durChapterIndex < book->chapters.size();
-    if (m_reader.curPage().state == ReaderPageState::loading && isThere)
-        start(m_reader.content.setTiles(), QStringLiteral("showing the first chapters"));
 }
 
 PageTask<> Read3rdEvent::onThermalEvent(ThermalStatus status)

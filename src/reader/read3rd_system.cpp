@@ -89,13 +89,8 @@ PageTask<> Read3rdSystem::getArguments()
 
 void Read3rdSystem::deinit()
 {
-    const BookPtr book = m_reader.book();
-    if (!book->bookUrl.isEmpty() && book->durChapterIndex >= 0) {
-        const ChapterPtr chapter = m_reader.content.chapterAt(book->durChapterIndex);
-        start(m_reader.content.read(chapter ? chapter : std::make_shared<Chapter>(), book->durChapterIndex,
-                  std::min(book->durChapterPos, kLastPage)),
-            QStringLiteral("saving the position"));
-    }
+    if (m_reader.book()->durChapterIndex >= 0)
+        m_reader.place.saveAgain();
     PrefsOther::lastRead.set({});
     m_tick.stop();
     changeRecord([](BookPtr, ReadRecord record) { return BookOnRead::durationRecordEnd(record); });
@@ -120,7 +115,7 @@ void Read3rdSystem::onPref(const QString& key)
         || key == PrefsReadControl::reader3rd.key())
         m_reader.theme.setTheme(true);
     else if (key == PrefsReadControl::cover.key())
-        start(m_reader.content.setTiles(), QStringLiteral("showing the covers"));
+        m_reader.content.setTiles();
 }
 
 void Read3rdSystem::back()

@@ -2,6 +2,7 @@
 
 #include "books/book_on_read.h"
 #include "books/stored_book_props.h"
+#include "model/book_props.h"
 #include "settings/prefs_read_control.h"
 #include "store/book_dbm.h"
 #include "store/dbm.h"
@@ -17,7 +18,6 @@ Task<> record(BookPtr book)
     // What the first page reads comes first: each write takes as long as a page.
     co_await sleepFor(300ms);
     co_await Dbm::book().record(book);
-    co_await Dbm::book().read(book, book->durChapterIndex, book->durChapterPos);
 }
 
 }
@@ -26,6 +26,7 @@ Reader3rdLogic::Reader3rdLogic()
     : theme(*this)
     , frame(*this)
     , content(*this)
+    , place(*this)
     , action(*this)
     , panel(*this)
     , system(*this)
@@ -35,17 +36,17 @@ Reader3rdLogic::Reader3rdLogic()
     , themeEditor(*this)
     , slider(*this)
 {
+    // The window gives many sizes while it is dragged.
+    m_resizing.setSingleShot(true);
+    m_resizing.setInterval(200ms);
+    m_resizing.callOnTimeout([this] { content.rePaginate(); });
     m_longLoadTimer.setSingleShot(true);
     m_longLoadTimer.callOnTimeout([this] { start(events.onLongLoadEvent(), QStringLiteral("warning of a slow book")); });
     toc.onSelect = [this](const ChapterPtr& chapter) { action.toChapter(chapter->url); };
     // Loading may tell of many changes; nobody sees them while the list is closed.
     connect(this, &Reader3rdLogic::tocChanged, this, [this] {
-        const bool isFirst = toc.chapters().isEmpty();
-        if (panel.panel() == Read3rdPanel::Toc) {
+        if (panel.panel() == Read3rdPanel::Toc)
             toc.rebuild();
-            if (isFirst)
-                toc.goToCurrent();
-        }
         emit bookChanged();
     });
     connect(this, &Reader3rdLogic::bookChanged, &action, &Read3rdAction::sourceChanged);
@@ -59,6 +60,7 @@ void Reader3rdLogic::onReady() { start(system.init(), QStringLiteral("opening th
 void Reader3rdLogic::onClose()
 {
     m_longLoadTimer.stop();
+    m_resizing.stop();
     theme.saveAll();
     events.stop();
     system.deinit();
@@ -76,29 +78,30 @@ void Reader3rdLogic::setBook(BookPtr given)
 {
     const bool isPlaced = std::exchange(pendingIndex, std::nullopt) || pendingProgress;
     const bool isOther = given->bookUrl != m_book->bookUrl;
-    content.dropRepagination();
     BookOnRead::cancelNetwork(*m_book);
     // The screen changes its own copy.
     m_book = given->copyWith();
     BookOnRead::resetNetwork(*m_book);
     if (isOther)
         content.dropTocWait();
-    const bool isBegun = BookProps::place(*m_book).value_or(BookProps::Place()).start > 0;
-    if (!isPlaced && !isBegun && m_book->durChapterIndex == 0 && m_book->durChapterPos == 0 && PrefsReadControl::cover())
+    const bool isNew = m_book->durChapterIndex == 0 && m_book->durChapterPos == 0 && !BookProps::place(*m_book);
+    if (isNew && !isPlaced && PrefsReadControl::cover())
         m_book->durChapterIndex = -1;
 
     // Pages that scroll have another size. From here on they are laid out for this one.
     panel.applyFlip(false);
+    m_resizing.stop();
     m_lastFlipSize = flip.size();
-    content.cleanPagination(true);
-    if (!isPlaced)
-        content.recallPlace();
+    content.clear();
+    place.recall();
+    if (isPlaced)
+        place.set({}, 0);
     toc.setBook(m_book);
     rules.setBook(m_book);
     emit tocChanged();
     if (m_book->bookUrl.isEmpty())
         return;
-    start(content.setTiles(), QStringLiteral("showing a book"));
+    content.setTiles();
     m_values.now();
     start(startRecord(), QStringLiteral("noting the book"));
     m_longLoadTimer.start(60s);
@@ -121,6 +124,7 @@ PageTask<> Reader3rdLogic::upgradeChapters(BookPtr book)
 PageTask<> Reader3rdLogic::startRecord()
 {
     co_await record(m_book);
+    place.saveAgain();
     system.startRecord();
 }
 
@@ -159,13 +163,12 @@ void Reader3rdLogic::setFtsKeyword(const QString& keyword)
     emit marksChanged();
 }
 
-// The window gives many sizes while it is dragged.
 void Reader3rdLogic::scheduleResize()
 {
     if (hasEnded() || flip.size().isEmpty() || flip.size() == m_lastFlipSize)
         return;
     m_lastFlipSize = flip.size();
-    m_resizing.soon();
+    m_resizing.start();
 }
 
 }

@@ -11,6 +11,7 @@
 #include "reader/read3rd_event.h"
 #include "reader/read3rd_frame.h"
 #include "reader/read3rd_gesture.h"
+#include "reader/read3rd_place.h"
 #include "reader/read3rd_selection.h"
 #include "reader/read3rd_system.h"
 #include "reader/theme/read3rd_theme.h"
@@ -29,6 +30,7 @@ class Reader3rdLogic : public Logic, public OpenReader {
     Q_PROPERTY(reader::Read3rdFrame* frame READ framePart CONSTANT)
     Q_PROPERTY(reader::Read3rdGesture* gesture READ gesturePart CONSTANT)
     Q_PROPERTY(reader::Read3rdPanel* panel READ panelPart CONSTANT)
+    Q_PROPERTY(reader::Read3rdPlace* place READ placePart CONSTANT)
     Q_PROPERTY(reader::Read3rdSelection* selection READ selectionPart CONSTANT)
     Q_PROPERTY(reader::Read3rdSystem* system READ systemPart CONSTANT)
     Q_PROPERTY(reader::Read3rdTheme* theme READ themePart CONSTANT)
@@ -85,6 +87,7 @@ public:
     Read3rdTheme theme;
     Read3rdFrame frame;
     Read3rdContent content;
+    Read3rdPlace place;
     Read3rdAction action;
     Read3rdPanel panel;
     Read3rdSystem system;
@@ -116,6 +119,7 @@ private:
     Read3rdFrame* framePart() { return &frame; }
     Read3rdGesture* gesturePart() { return &gesture; }
     Read3rdPanel* panelPart() { return &panel; }
+    Read3rdPlace* placePart() { return &place; }
     Read3rdSelection* selectionPart() { return &selection; }
     Read3rdSystem* systemPart() { return &system; }
     Read3rdTheme* themePart() { return &theme; }
@@ -135,7 +139,7 @@ private:
     bool m_inBookmark = false;
     QString m_ftsKeyword;
     Reload m_values {this, &Reader3rdLogic::loadBookValues, QStringLiteral("loading a book's values")};
-    Reload m_resizing {&content, &Read3rdContent::rePaginate, QStringLiteral("fitting the pages")};
+    QTimer m_resizing;
     QSizeF m_lastFlipSize;
     QTimer m_longLoadTimer;
 

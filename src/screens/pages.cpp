@@ -90,6 +90,7 @@ void addScreens()
     add<SponsorLogic>("/mine/sponsor", "Screens/SponsorPage.qml");
     add<AboutLogic>("/mine/about", "Screens/AboutPage.qml");
     add<LanguageLogic>("/mine/language", "Screens/LanguagePage.qml");
+    add("/defaultCover", "Screens/DefaultCoverPage.qml");
     add<AppIconLogic>("/mine/app_icon", "Screens/AppIconPage.qml");
 
     LastTasks::add(QStringLiteral("forgetting the searches under way"), SourceHttp::forgetRuns);

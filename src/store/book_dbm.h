@@ -83,6 +83,8 @@ public:
     Task<qint64> rename(BookPtr book, QString name) const;
     Task<qint64> updateChapterNum(QString bookUrl, qint64 count) const;
     Task<qint64> updateConfig(BookPtr book) const;
+    // One of the book's own settings; the others stay as they are in the library.
+    Task<qint64> setConfig(QString bookUrl, QByteArray key, Json value) const;
     Task<qint64> changeTocRule(BookPtr book, QString tocUrl) const;
     Task<qint64> changeCover(BookPtr book, QString url) const;
     // Keeps a copy of the source with the book.

@@ -1,5 +1,6 @@
 #include "store/book_dbm.h"
 
+#include "model/book_props.h"
 #include "store/tables.h"
 #include "store/undo.h"
 
@@ -38,6 +39,15 @@ QStringList urlsOf(const BookDbm::Books& books)
 
 using Shelving = Undo<&BookFields::shelf, &BookFields::group, &BookFields::customTag, &BookFields::firstBookUrl,
     &BookFields::createTime, &BookFields::durChapterTime>;
+
+// One of a book's own settings; the others stay as they are in the library.
+qint64 setConfigOf(Connection& connection, const QString& bookUrl, const QByteArray& key, const Json& value)
+{
+    return connection.execute(
+        "UPDATE books SET read_config = json_set(iif(json_valid(read_config), read_config, '{}'), ?, json(?)) "
+        "WHERE book_url = ?",
+        QString::fromLatin1("$." + key), toText(value), bookUrl);
+}
 
 void putOnShelf(Book& book, const BookGroupPtr& group)
 {
@@ -169,18 +179,13 @@ Task<qint64> BookDbm::read(BookPtr book, qint64 index, qint64 position, std::opt
     const QString url = book->bookUrl;
     const auto columns = partOf<&BookFields::durChapterIndex, &BookFields::durChapterPos, &BookFields::durChapterTime,
         &BookFields::durChapterTitle, &BookFields::lastCheckCount, &BookFields::totalChapterNum>(*book);
-    QString placed;
-    if (place) {
+    if (place)
         BookProps::setPlace(*book, *place);
-        placed = toText(at(BookProps::config(*book), "place"));
-    }
+    const Json placed = place ? at(BookProps::config(*book), "place") : Json();
     co_return co_await m_database->run(
         [=](Connection& c) {
-            // The book's other settings may have changed meanwhile.
-            if (!placed.isEmpty())
-                c.execute("UPDATE books SET read_config = json_set(iif(json_valid(read_config), read_config, '{}'), '$.place', "
-                          "json(?)) WHERE book_url = ?",
-                    placed, url);
+            if (!placed.is_null())
+                setConfigOf(c, url, "place", placed);
             return c.update(tables::books, columns, where("book_url = ?", url));
         },
         ShelfEvent {{url}});
@@ -189,7 +194,9 @@ Task<qint64> BookDbm::read(BookPtr book, qint64 index, qint64 position, std::opt
 Task<qint64> BookDbm::moveProgress(QString bookUrl, qint64 from, qint64 to) const
 {
     return m_database->execute(
-        {"UPDATE books SET dur_chapter_index = ? WHERE book_url = ? AND dur_chapter_index = ?", to, bookUrl, from},
+        {"UPDATE books SET dur_chapter_index = ?, read_config = iif(json_valid(read_config), "
+         "json_replace(read_config, '$.place.chapter', ?), read_config) WHERE book_url = ? AND dur_chapter_index = ?",
+            to, to, bookUrl, from},
         ShelfEvent {{bookUrl}});
 }
 
@@ -230,6 +237,7 @@ Task<bool> BookDbm::adoptNewerProgress(BookPtr book) const
     book->durChapterPos = stored->durChapterPos;
     book->durChapterTitle = stored->durChapterTitle;
     book->durChapterTime = stored->durChapterTime;
+    book->readConfig = stored->readConfig;
     co_return true;
 }
 
@@ -299,6 +307,11 @@ Task<qint64> BookDbm::updateChapterNum(QString bookUrl, qint64 count) const
 }
 
 Task<qint64> BookDbm::updateConfig(BookPtr book) const { return update(book->bookUrl, partOf<&BookFields::readConfig>(*book)); }
+
+Task<qint64> BookDbm::setConfig(QString bookUrl, QByteArray key, Json value) const
+{
+    return m_database->run([=](Connection& c) { return setConfigOf(c, bookUrl, key, value); }, ShelfEvent {{bookUrl}});
+}
 
 Task<qint64> BookDbm::changeTocRule(BookPtr book, QString tocUrl) const
 {

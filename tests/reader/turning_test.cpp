@@ -101,6 +101,24 @@ private slots:
         }
     }
 
+    // The sheet bends as soon as it is taken, and stays there while the hand does.
+    void curlsAtOnce()
+    {
+        PrefsReadLayout::flip.set(FlipMode::simulation);
+        open(1, 0);
+        QTest::qWait(300);
+        const QImage flat = m_screen->window().grabWindow();
+        QTest::mousePress(&m_screen->window(), Qt::LeftButton, {}, {780, 580});
+        for (const int x : {760, 700, 640})
+            QTest::mouseMove(&m_screen->window(), {x, 560});
+        const QImage bent = m_screen->window().grabWindow();
+        QVERIFY(bent != flat);
+        // Away from the corner it is as it was.
+        const QRect far(0, 0, 300, 300);
+        QCOMPARE(bent.copy(far), flat.copy(far));
+        m_screen->release({640, 560});
+    }
+
     void turnsOverChapters()
     {
         PrefsReadLayout::flip.set(FlipMode::cover);
@@ -171,7 +189,8 @@ private slots:
             m_logic->themeEditor.set(section, key, value);
             const QImage shown = text();
             QVERIFY(m_logic->theme.takeRepaginateDue());
-            await(m_logic->content.rePaginate());
+            m_logic->content.rePaginate();
+            QTRY_VERIFY(!m_logic->content.pagesOf(*m_logic->content.curChapter()).isEmpty());
             settle();
             QVERIFY(shown != old);
             QCOMPARE(shown, text());

@@ -9,9 +9,12 @@
 #include "support/fake_screen.h"
 #include "support/program.h"
 #include "support/reading_records.h"
+#include "support/settle.h"
 #include "ui/navigation/navigator.h"
+#include "ui/window/reader_app.h"
 
 #include <QApplication>
+#include <QQuickItem>
 #include <QTest>
 
 using namespace reader;
@@ -40,6 +43,7 @@ double sum(const BarChartData& chart) { return std::accumulate(chart.heights.beg
 class DurationTest : public QObject {
     Q_OBJECT
 
+    std::unique_ptr<ReaderApp> m_app;
     FakeScreen* m_screen = nullptr;
 
     template <typename L> static L& open(const char* route, const QVariant& argument = {}, const RouteParameters& parameters = {})
@@ -54,11 +58,15 @@ private slots:
         QVERIFY(FsEntities::documentsPath().contains("/tests/home/"));
         QDir(FsEntities::documentsPath()).removeRecursively();
         startProgram();
+        m_app = std::make_unique<ReaderApp>();
+        m_app->window().resize(375, 667);
+        m_app->window().show();
+        QVERIFY(QTest::qWaitForWindowExposed(&m_app->window()));
         Trans::setLocale({QStringLiteral("en"), QStringLiteral("US")});
         DateTimeExt::setLocale(QStringLiteral("en"));
         m_screen = &FakeScreen::install();
-        Navigator::shared().open(QStringLiteral("/"));
     }
+    void cleanupTestCase() { m_app.reset(); }
     void cleanup()
     {
         Navigator::shared().closeUntil([](const Route&) { return false; });
@@ -159,7 +167,11 @@ private slots:
         one.removeRecords();
         QTRY_COMPARE(one.readDays(), 0);
         QCOMPARE(one.property("startTips").toString(), QStringLiteral("--"));
+        // The pages below follow when they are in sight again.
+        Navigator::shared().close();
         QTRY_COMPARE(books.counts(), QList({0, 0, 0}));
+        Navigator::shared().close();
+        Navigator::shared().close();
         QTRY_COMPARE(textOf(figures.state().total), QStringLiteral("0min"));
     }
 
@@ -247,6 +259,28 @@ private slots:
         QCOMPARE(heat.rowOf(1970, 3), 2);
         QCOMPARE(heat.rowOf(1960, 1), 0);
         QCOMPARE(heat.rowOf(2100, 1), 130 * 12 - 1);
+    }
+
+    // A tap on a month of the year leads to its days, and a date opens the page there.
+    void toAMonth()
+    {
+        await(fillReadRecords(800, {{QStringLiteral("a"), QStringLiteral("a")}}));
+        QQuickView& window = m_app->window();
+        open<ReadHeatmapLogic>("/mine/readHeatmap");
+        settle(window);
+        const auto tabs = [&] { return window.rootObject()->findChild<QQuickItem*>(QStringLiteral("tabs")); };
+        const auto months = [&] { return window.rootObject()->findChild<QQuickItem*>(QStringLiteral("months")); };
+        QCOMPARE(tabs()->property("contentX").toDouble(), 375.0);
+        QTest::mouseClick(&window, Qt::LeftButton, {}, QPoint(290, 500));
+        QTRY_COMPARE(tabs()->property("contentX").toDouble(), 0.0);
+        QVERIFY(months()->property("contentY").toDouble() > 100);
+        Navigator::shared().close();
+        settle(window);
+
+        open<ReadHeatmapLogic>("/mine/readHeatmap", QDate::currentDate());
+        settle(window);
+        QCOMPARE(tabs()->property("contentX").toDouble(), 0.0);
+        QVERIFY(months()->property("atYEnd").toBool());
     }
 };
 

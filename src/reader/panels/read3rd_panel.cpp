@@ -59,7 +59,7 @@ void Read3rdPanel::show(int number)
     if (panel == Toc)
         m_reader.toc.rebuild();
     if (panel == None && m_reader.theme.takeRepaginateDue())
-        start(m_reader.content.rePaginate(), QStringLiteral("laying out the pages"));
+        m_reader.content.rePaginate();
 
     m_panel = panel;
     m_reader.flip.setDragDisabled(panel != None && !isAutoReading(panel));
@@ -80,6 +80,7 @@ void Read3rdPanel::home() { show(None); }
 void Read3rdPanel::changeFlip(FlipMode mode, bool toast)
 {
     static const QList<FlipMode> forAllBooks {FlipMode::cover, FlipMode::erase, FlipMode::pan, FlipMode::direct};
+    m_reader.place.hold();
     FlipWay way = m_reader.flip.way();
     way.mode = mode;
     if (!m_reader.isTextBook() && !forAllBooks.contains(mode)) {

@@ -49,10 +49,7 @@ ReaderThemePtr find(const QList<ReaderThemePtr>& themes, const QString& id)
     return theme == themes.end() ? nullptr : *theme;
 }
 
-Task<> storeTheme(BookPtr book)
-{
-    co_await Dbm::book().update(book->bookUrl, store::partOf<&BookFields::theme>(*book));
-}
+Task<> storeTheme(BookPtr book) { co_await Dbm::book().update(book->bookUrl, store::partOf<&BookFields::theme>(*book)); }
 
 }
 
@@ -126,13 +123,14 @@ PageTask<> Read3rdTheme::apply()
     const ReaderThemePtr theme = m_edited ? m_edited : currTheme();
     qInfo().noquote() << "setTheme:" << m_theme->id() << "->" << theme->id();
     co_await loadFonts(theme);
+    m_reader.place.hold();
     m_theme = theme;
     if (!m_edited)
         lastAppliedTheme() = theme;
     m_isReady = true;
     m_repaginateDue = false;
     updateAbilityAndGlobal();
-    start(m_reader.content.rePaginate(), QStringLiteral("laying out the pages"));
+    m_reader.content.rePaginate();
 }
 
 QColor Read3rdTheme::colorOf(const QString& css) const
@@ -276,7 +274,7 @@ void Read3rdTheme::onPanel()
     const auto panel = m_reader.panel.panel();
     // The menu shows the page's number, and turns pages.
     if (panel == Read3rdPanel::Menu && takeRepaginateDue())
-        start(m_reader.content.rePaginate(), QStringLiteral("laying out the pages"));
+        m_reader.content.rePaginate();
     if (panel == Read3rdPanel::None || panel == Read3rdPanel::Menu || panel == Read3rdPanel::Layout)
         endEditing();
 }

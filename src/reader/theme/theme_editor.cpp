@@ -198,7 +198,7 @@ void ThemeEditor::set(const QString& section, const QString& key, const QVariant
     theme->setAttribute(section, key, json.is_null() ? cleared(section, key) : json);
     m_reader.theme.saveTheme(theme);
     if (key == u"autoColumn" || key == u"autoColumnWidth" || key == u"columns")
-        start(m_reader.content.rePaginate(), QStringLiteral("laying out the pages"));
+        m_reader.content.rePaginate();
 }
 
 void ThemeEditor::edit(const QString& section, const QString& key)

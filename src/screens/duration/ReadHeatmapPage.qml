@@ -9,8 +9,8 @@ PageFrame {
     required property var logic
 
     function showMonth(row) {
-        view.currentIndex = 0;
         months.show(row);
+        view.currentIndex = 0;
     }
 
     title: Trans.tr("duration_readDays")

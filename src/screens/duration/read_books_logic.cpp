@@ -82,7 +82,7 @@ PageTask<> ReadBooksLogic::load()
     QList<ReadRecord> records = co_await Dbm::readRecord().getRecordsGroupByBook();
     for (ReadRecord& record : records)
         record.text = tipOf(record);
-    std::ranges::stable_sort(records, std::greater(), &ReadRecord::endTime);
+    std::ranges::sort(records, std::greater(), &ReadRecord::endTime);
     m_records = records;
     show();
 }

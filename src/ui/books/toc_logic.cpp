@@ -33,6 +33,8 @@ void TocLogic::rebuild()
     Chapter::fold(m_chapters);
     endResetModel();
     emit rebuilt();
+    if (m_seeksCurrent)
+        goToCurrent();
 }
 
 void TocLogic::setFilter(const QString& filter)
@@ -41,6 +43,8 @@ void TocLogic::setFilter(const QString& filter)
         return;
     m_filter = filter;
     rebuild();
+    // What was found, from its beginning.
+    filter.isEmpty() ? goToCurrent() : goToFirst();
 }
 
 void TocLogic::toggleOrder()
@@ -52,6 +56,7 @@ void TocLogic::toggleOrder()
 void TocLogic::goToCurrent()
 {
     const ChapterPtr current = currentIdx() < 0 ? nullptr : m_book->chapters.value(currentIdx());
+    m_seeksCurrent = !current && currentIdx() >= 0;
     if (!current)
         return;
     m_current = current;
