@@ -56,11 +56,14 @@ private slots:
     {
         m_reader->panel.show(Read3rdPanel::Menu);
         settle(m_screen->window());
-        const QQuickItem* button = ViewWindow::find(m_screen->window().contentItem(), "label", Trans::tr("read_addBookmark"));
+        // Narration has a hidden one, too.
+        const QQuickItem* beside = ViewWindow::find(m_screen->window().contentItem(), "label", Trans::tr("read_addBookmark"));
+        QVERIFY(beside);
+        const QQuickItem* button = ViewWindow::find(beside->parentItem(), "label", Trans::tr("shelf_shiftOut"));
         QVERIFY(button);
         QTest::mouseDClick(&m_screen->window(), Qt::LeftButton, {}, ViewWindow::centre(button));
         QTest::qWait(300);
-        QVERIFY(m_reader->property("inBookmark").toBool());
+        QVERIFY(!m_reader->property("inShelf").toBool());
     }
 
     void chosenChapter()
