@@ -25,6 +25,8 @@ private slots:
         m_reader = m_screen->open(book);
         QTRY_VERIFY(m_reader->curPage().columns);
         QCOMPARE(m_reader->curPage().chIdx, 20);
+        // The page still comes in.
+        settle(m_screen->window());
     }
     void cleanupTestCase() { m_screen.reset(); }
     void cleanup()
