@@ -17,6 +17,8 @@ constexpr auto kVariables = QLatin1StringView("__variable_");
 
 // Every record with variables leaves some here, each search hit included, and the file is always written as a whole.
 constexpr qsizetype kMaxVariables = 1000;
+// Of one record. Larger ones live as long as it does.
+constexpr qsizetype kLongestVariables = 64 << 10;
 
 // The box belongs to the interface thread; other threads only read it, under the lock.
 void onInterfaceThread(std::function<void()> function)
@@ -105,6 +107,8 @@ void AnaCache::storeVariables()
 
 void AnaCache::set(const QString& key, const std::optional<QString>& value)
 {
+    if (value && value->size() > kLongestVariables)
+        return;
     onInterfaceThread([this, key, value] {
         QWriteLocker lock(&m_lock);
         if (m_box)

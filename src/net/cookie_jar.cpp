@@ -2,6 +2,7 @@
 
 #include "base/save_file.h"
 #include "base/task.h"
+#include "net/hosts.h"
 
 #include <QFile>
 #include <QNetworkCookie>
@@ -55,9 +56,25 @@ bool CookieJar::setCookiesFromUrl(const QList<QNetworkCookie>& cookies, const QU
 {
     const auto before = allCookies();
     const bool added = QNetworkCookieJar::setCookiesFromUrl(cookies, url);
-    if (allCookies() != before)
+    if (allCookies() != before) {
+        dropOldest(hosts::registeredDomain(url.host()));
         m_saving.start();
+    }
     return added;
+}
+
+// A site can't fill the jar, which is searched for each request.
+void CookieJar::dropOldest(const QString& domain)
+{
+    constexpr qsizetype kMostOfASite = 180;
+    QList<QNetworkCookie> cookies = allCookies();
+    const auto isOfSite
+        = [&](const QNetworkCookie& cookie) { return cookie.domain() == domain || cookie.domain().endsWith('.' + domain); };
+    auto surplus = std::count_if(cookies.begin(), cookies.end(), isOfSite) - kMostOfASite;
+    if (surplus <= 0)
+        return;
+    cookies.removeIf([&](const QNetworkCookie& cookie) { return surplus > 0 && isOfSite(cookie) && surplus-- > 0; });
+    setAllCookies(cookies);
 }
 
 void CookieJar::flush()

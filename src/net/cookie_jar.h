@@ -19,6 +19,7 @@ public:
     void flush();
 
 private:
+    void dropOldest(const QString& domain);
     QByteArray content() const;
 
     struct File;

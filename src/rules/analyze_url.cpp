@@ -6,6 +6,7 @@
 #include "base/string_ext.h"
 #include "rules/rule_analyzer.h"
 #include "rules/rule_limits.h"
+#include "rules/source_js_engine.h"
 #include "script/js_engine.h"
 
 namespace reader {
@@ -268,8 +269,9 @@ bool AnalyzeUrl::isEscaped(const QString& value) const
 Json AnalyzeUrl::evalJS(const QString& code, const Json& result)
 {
     const auto orNone = [](const auto& value) { return value ? Json(*value) : Json(); };
+    const bool isOwn = m_arguments.source && !m_arguments.isLink;
     if (!m_source)
-        m_source = m_arguments.source ? m_arguments.source->toJson() : Json();
+        m_source = isOwn ? m_arguments.source->toJson() : Json();
     const JsBindings bindings = {
         {"baseUrl", Json(baseUrl)},
         {"page", orNone(m_arguments.page)},
@@ -280,11 +282,12 @@ Json AnalyzeUrl::evalJS(const QString& code, const Json& result)
         {"source", *m_source},
         {"result", result},
     };
-    if (m_arguments.source)
+    if (isOwn)
         return m_arguments.source->engine().eval(code, bindings, RuleLimits::timeLeft());
-    // No channel is registered: it reaches nothing.
-    if (!m_ownEngine)
+    if (!m_ownEngine) {
         m_ownEngine = JsEngine::withPresets({.memory = 64u << 20, .time = std::chrono::seconds(2)});
+        SourceJsEngine::setupPlainChannels(*m_ownEngine);
+    }
     return m_ownEngine->eval(code, bindings);
 }
 

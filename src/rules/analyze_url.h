@@ -18,9 +18,11 @@ struct AnalyzeUrlArguments {
     std::optional<qint64> page = {};
     std::optional<QString> speakText = {};
     QString baseUrl = {};
-    // Owns headers, cookie setting and script engine. Not touched after construction. None for an address out of a site's
-    // text: its scripts get an engine of their own, for a short time.
+    // Owns headers, cookie setting and script engine. Not touched after construction.
     BaseSource* source = nullptr;
+    // The address comes out of a page. Its scripts get an engine of their own for a short time, and learn nothing of the
+    // source, which holds logins. Without a source that is always so.
+    bool isLink = false;
     // On whose behalf the request is made; its cancel token comes before the source's.
     const RuleDataInterface* ruleData = nullptr;
     TextMap headerMapF = {};

@@ -122,8 +122,8 @@ Task<QString> RssSourceAnalyze::getContent(RssArticlePtr article, QString conten
     const auto copy = RecordScratch::copyOf<RssArticleFields>(*article);
     copy->cancelToken = article->cancelToken;
     const auto url = co_await withSource(source, [copy](RssSource& source) {
-        return std::make_shared<AnalyzeUrl>(
-            copy->link, AnalyzeUrl::Arguments {.baseUrl = copy->origin, .source = &source, .ruleData = copy.get()});
+        return std::make_shared<AnalyzeUrl>(copy->link,
+            AnalyzeUrl::Arguments {.baseUrl = copy->origin, .source = &source, .isLink = true, .ruleData = copy.get()});
     });
     const StrResponse response = co_await url->getStrResponse();
     const QString content = co_await withSource(source, [response, copy, contentRule](RssSource& source) {

@@ -113,6 +113,7 @@ Task<AnalyzeUrl> SourceAnalysis::analyzeUrl(AnalysisPtr analysis, Request reques
                 .page = request.page,
                 .baseUrl = base,
                 .source = rule.source(),
+                .isLink = !request.key && !request.page,
                 .headerMapF = request.headerMapF});
     });
     url->cancelToken = analysis->cancel;

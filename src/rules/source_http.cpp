@@ -14,6 +14,8 @@
 
 #include <QDebug>
 
+#include <atomic>
+
 namespace reader {
 
 using namespace std::chrono_literals;
@@ -146,13 +148,15 @@ template <typename Job> Task<bool> debug(BookSourcePtr source, std::shared_ptr<L
     co_return co_await job();
 }
 
-// Channels are called on the pool.
+// Channels are called on the pool, and by endless loops too: one toast at a time is on its way.
 JsEngine::Channel toastChannel(std::chrono::seconds time = {})
 {
-    return [time](const Json& arguments) {
-        const QString text = jsChannelGetFirstArg(arguments).value_or(QString());
-        if (!text.isEmpty()) {
-            post([time, text] {
+    constexpr qsizetype kLongestToast = 500;
+    return [time, isPosted = std::make_shared<std::atomic<bool>>(false)](const Json& arguments) {
+        const QString text = jsChannelGetFirstArg(arguments).value_or(QString()).left(kLongestToast);
+        if (!text.isEmpty() && !isPosted->exchange(true)) {
+            post([time, text, isPosted] {
+                *isPosted = false;
                 guarded("toast of a source", [&] {
                     if (!PrefsNetwork::disableToast())
                         Screen::shared().toast(text, ToastKind::info, time);

@@ -77,17 +77,7 @@ void SourceJsEngine::setupSyncChannels(const BookSourcePtr& source)
         return;
     JsEngine& engine = *source->sourceJsEngine;
     const RulePtr rule = SourceAnalyze::analyzeRule(source);
-    const auto unchanged = withText([](const QString& text) { return Json(text); });
-    // Sources rely on the long form here too.
-    const auto md5 = withText([](const QString& text) { return Json(StringExt::md5Code(text)); });
-
-    engine.onMessage("java_timeFormatUTC", formatTime);
-    engine.onMessage("java_timeFormat", formatTime);
-    engine.onMessage("java_utf8ToGbk", withText([](const QString& text) {
-        return Json(charset::decodeBytes(charset::encodeString(text), QStringLiteral("gbk")));
-    }));
-    engine.onMessage("java_md5Encode", md5);
-    engine.onMessage("java_md5Encode16", md5);
+    setupPlainChannels(engine);
     engine.onMessage("java_getString", withText([rule](const QString& text) { return Json(used(rule).getString(text)); }));
     engine.onMessage("java_getStringList",
         withText(
@@ -109,13 +99,28 @@ void SourceJsEngine::setupSyncChannels(const BookSourcePtr& source)
         recordOf(rule).putVariable(texts[0], texts[1]);
         return Json(texts[1]);
     });
-    engine.onMessage("java_log", [](const Json& arguments) {
-        qInfo().noquote() << "java.log:  " + jsChannelGetFirstArg(arguments).value_or(QStringLiteral("null"));
-        return Json();
-    });
     engine.onMessage("java_getElement", withText([rule](const QString& text) { return used(rule).getElement(text).toJson(); }));
     engine.onMessage("java_getElements",
         withText([rule](const QString& text) { return listOf(used(rule).getElements(text)); }, Json::array()));
+}
+
+void SourceJsEngine::setupPlainChannels(JsEngine& engine)
+{
+    const auto unchanged = withText([](const QString& text) { return Json(text); });
+    // Sources rely on the long form here too.
+    const auto md5 = withText([](const QString& text) { return Json(StringExt::md5Code(text)); });
+
+    engine.onMessage("java_timeFormatUTC", formatTime);
+    engine.onMessage("java_timeFormat", formatTime);
+    engine.onMessage("java_utf8ToGbk", withText([](const QString& text) {
+        return Json(charset::decodeBytes(charset::encodeString(text), QStringLiteral("gbk")));
+    }));
+    engine.onMessage("java_md5Encode", md5);
+    engine.onMessage("java_md5Encode16", md5);
+    engine.onMessage("java_log", [](const Json& arguments) {
+        JsEngine::print("java.log:  " + jsChannelGetFirstArg(arguments).value_or(QStringLiteral("null")));
+        return Json();
+    });
     engine.onMessage("java_toNumChapter", unchanged);
     engine.onMessage("java_t2s", unchanged);
     engine.onMessage("java_s2t", unchanged);
@@ -130,7 +135,7 @@ void SourceJsEngine::setupUnsupportedChannels(const BookSourcePtr& source)
              "java_startBrowserAwait", "java_digestHex", "java_setContent", "java_getCookies", "java_getCookie",
              "java_deleteCookie", "java_setCookie", "java_ajax", "java_ajaxAll"}) {
         source->sourceJsEngine->onMessage(name, [name](const Json& arguments) {
-            qInfo().noquote() << "onMessage[暂不支持]: " + QString::fromLatin1(name) + ", " + valueText(arguments);
+            JsEngine::print("onMessage[暂不支持]: " + QString::fromLatin1(name) + ", " + valueText(arguments));
             return Json();
         });
     }

@@ -6,10 +6,13 @@
 #include "script/js_value.h"
 #include "script/loop_guard.h"
 
+#include <QDateTime>
 #include <QDebug>
 #include <QElapsedTimer>
 #include <QFile>
 #include <QThread>
+
+#include <atomic>
 
 namespace reader {
 
@@ -212,6 +215,19 @@ QString JsEngine::detectEncoding(const QByteArray& bytes)
     return textOf(eval(QStringLiteral("detectEncoding(Buffer.from(buffer))"), {{"buffer", numbers}}))
         .value_or(QString())
         .toLower();
+}
+
+void JsEngine::print(const QString& text)
+{
+    constexpr qsizetype kLongestLine = 2000;
+    constexpr int kMostLines = 1000; // in a minute
+    static std::atomic<qint64> minute = 0;
+    static std::atomic<int> lines = 0;
+    const qint64 now = QDateTime::currentSecsSinceEpoch() / 60;
+    if (minute.exchange(now) != now)
+        lines = 0;
+    if (++lines <= kMostLines)
+        qInfo().noquote() << text.left(kLongestLine);
 }
 
 void JsEngine::onMessage(const QString& channel, Channel function) { m_runtime->host.onMessage(channel, std::move(function)); }

@@ -77,6 +77,9 @@ public:
     // Gives the time until the next one, or none when nothing is pending.
     std::optional<std::chrono::milliseconds> runTimers();
 
+    // A line of the program's log that a script wants. Endless loops write more than a disk holds.
+    static void print(const QString& text);
+
     // The engine that serves whatever has none of its own: one for each thread.
     static JsEngine& shared();
     // In place of this thread's; it may have been made on another one.

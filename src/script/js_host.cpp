@@ -31,7 +31,7 @@ template <typename F> JSValue guardedCall(JSContext* context, F function)
 JsHost::JsHost()
 {
     onMessage(QStringLiteral("ConsoleLog"), [](const Json& arguments) {
-        qInfo().noquote() << jsChannelGetArgList(arguments).join(' ');
+        JsEngine::print(jsChannelGetArgList(arguments).join(' '));
         return Json();
     });
 }

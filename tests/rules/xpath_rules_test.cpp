@@ -56,6 +56,46 @@ private slots:
         QTEST(page.getString(rule).value_or("none"), "joined");
     }
 
+    void expressions_data()
+    {
+        QTest::addColumn<QString>("expression");
+        QTest::addColumn<QString>("texts");
+        const auto row = [](const char* expression, const char* texts) { QTest::newRow(expression) << expression << texts; };
+        row("//li[2]/preceding::i", "1");
+        row("//i/following-sibling::b[1]", "2 5");
+        row("//b[last()]/preceding-sibling::*[1]", "2 5");
+        row("(//b)[last()]", "6");
+        row("//b[. > 2 and . < 6]", "3 5");
+        row("//b[position() = 1 or @id]", "2 5 6");
+        row("//*[@id = //i]", "6");
+        row("//b[. = ../i + 1]", "2 5");
+        row("//b[count(../*) div 3 = 1][- . = -6 mod 4 * 3]", "6");
+        row("//b[not(contains(concat('-', @class, '-'), '-x-'))]", "2 5 6");
+        row("//li[starts-with(normalize-space(.), '1 2')]/i", "1");
+        row("//b[translate(@class, 'xy', 'Y') = 'Y']", "3");
+        row("//b[substring-after(substring-before('a-3-b', '-b'), 'a-') = .]", "3");
+        row("//b[string-length(substring('12345', 2, number(.))) = 4]", "5 6");
+        row("//i[round(. div 3) = 1]/ancestor-or-self::*[self::i | self::li]", "4 5 6 4");
+        row("//li/descendant::text()[normalize-space()]/..", "1 2 3 4 5 6");
+        row("//i | //b[3] | //i", "1 4");
+        row("//namespace::*", "");
+        row("//b[$x]", "none");
+        row("//b[unknown()]", "none");
+        row("//b/following:: ", "none");
+        row("1 + 1", "none");
+    }
+    void expressions()
+    {
+        QFETCH(QString, expression);
+        const AnalyzeByXPath page(
+            QString("<ul><li><i>1</i> <b>2</b> <b class=x>3</b></li><li><i>4</i> <b>5</b> <b id=4>6</b></li></ul>"));
+        const auto nodes = page.getResult(expression);
+        QStringList texts;
+        for (const HtmlNode& node : nodes.value_or(AnalyzeByXPath::Nodes()))
+            texts += node.text();
+        QTEST(nodes ? texts.join(' ') : QString("none"), "texts");
+    }
+
     // For a node that an earlier rule found the page begins there.
     void startsAtHits()
     {
