@@ -102,6 +102,8 @@ Task<> run(QCommandLineParser& options, QQuickView& view)
     qmlRegisterSingletonType<Samples>("Reader.Samples", 1, 0, "Samples", [](QQmlEngine*, QJSEngine*) { return new Samples; });
     if (const int count = options.value(QStringLiteral("books")).toInt(); count > 0)
         co_await fillSampleLibrary(count);
+    if (const int days = options.value(QStringLiteral("read")).toInt(); days > 0)
+        co_await fillSampleReading(days);
     if (const QStringList files = options.values(QStringLiteral("import")); !files.isEmpty())
         co_await FileImport::dealFiles(files, false, false);
 
@@ -121,7 +123,8 @@ Task<> run(QCommandLineParser& options, QQuickView& view)
     for (const QString& place : options.values(QStringLiteral("tap"))) {
         const QPointF point(place.section(',', 0, 0).toDouble(), place.section(',', 1).toDouble());
         for (const auto type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
-            QMouseEvent event(type, point, point, Qt::LeftButton, Qt::LeftButton, {});
+            const auto held = type == QEvent::MouseButtonPress ? Qt::LeftButton : Qt::NoButton;
+            QMouseEvent event(type, point, point, Qt::LeftButton, held, {});
             QCoreApplication::sendEvent(&view, &event);
         }
         co_await sleepFor(std::chrono::milliseconds(500));
@@ -163,6 +166,7 @@ int main(int argc, char** argv)
         {QStringLiteral("seed"), {}, QStringLiteral("COLOUR"), QStringLiteral("#674F55")},
         {QStringLiteral("locale"), {}, QStringLiteral("LOCALE"), QStringLiteral("zh_CN")},
         {QStringLiteral("books"), {}, QStringLiteral("COUNT"), QStringLiteral("0")},
+        {QStringLiteral("read"), {}, QStringLiteral("DAYS"), QStringLiteral("0")},
         {QStringLiteral("import"), {}, QStringLiteral("FILE")},
         {QStringLiteral("set"), {}, QStringLiteral("PREFERENCE=VALUE")},
         {QStringLiteral("tap"), {}, QStringLiteral("X,Y")},

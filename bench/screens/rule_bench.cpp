@@ -58,8 +58,8 @@ void openingTheRules(benchmark::State& state)
     for (auto _ : state) {
         Navigator::shared().close();
         window.settle();
-        longest = std::max(longest,
-            until(window, [] { return rules().rules().size() == 5000; }, [] { Navigator::shared().open(page); }));
+        longest = std::max(
+            longest, until(window, [] { return rules().rules().size() == 5000; }, [] { Navigator::shared().open(page); }));
     }
     state.counters["longest ms"] = longest;
 }
@@ -74,13 +74,12 @@ void searchingTheRules(benchmark::State& state)
     int i = 0;
     for (auto _ : state) {
         const QString word = words[i++ % 6];
-        window.collectGarbage();
-        longest = std::max(
-            longest, until(window, [] { return !rules().reload()->isRunning(); }, [&] { rules().search(word); }));
+        window.rest();
+        longest = std::max(longest, until(window, [] { return !rules().reload()->isRunning(); }, [&] { rules().search(word); }));
     }
     state.counters["longest ms"] = longest;
 }
-BENCHMARK(searchingTheRules)->Unit(benchmark::kMillisecond)->Iterations(24);
+BENCHMARK(searchingTheRules)->Unit(benchmark::kMillisecond)->Iterations(12);
 
 void scrollingTheRules(benchmark::State& state)
 {

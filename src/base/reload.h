@@ -22,6 +22,8 @@ class Reload : public QObject {
     Q_PROPERTY(bool pending READ isPending NOTIFY changed)
     // Why the newest one failed, in words for the user.
     Q_PROPERTY(QString failure READ failure NOTIFY changed)
+    // A page below another one waits: what `soon` asks for is loaded at the next look.
+    Q_PROPERTY(bool inSight MEMBER m_inSight WRITE setInSight)
 
 public:
     // Runs after a quiet time, or at once when the longest wait has passed since it last did.
@@ -43,11 +45,20 @@ public:
     }
     void soon()
     {
+        m_isStale = !m_inSight;
+        if (m_isStale)
+            return;
         start(m_executor.run([this]() -> Task<> { return begin(), done(); }), m_operation);
     }
     bool isRunning() const { return m_run.isRunning(); }
     bool isPending() const { return !m_hasLoaded && m_failure.isEmpty(); }
     const QString& failure() const { return m_failure; }
+    void setInSight(bool inSight)
+    {
+        m_inSight = inSight;
+        if (inSight && std::exchange(m_isStale, false))
+            now();
+    }
 
 signals:
     void changed();
@@ -74,6 +85,8 @@ private:
     DebounceExecutor m_executor;
     PageTask<> m_run;
     bool m_hasLoaded = false;
+    bool m_inSight = true;
+    bool m_isStale = false;
     QString m_failure;
 };
 

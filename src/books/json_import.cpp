@@ -124,8 +124,12 @@ BookSourceFields sourceOf(const Json& entry)
 
 Task<JsonImport> importBookSources(Entries list)
 {
-    auto sources = co_await readEach<BookSourceFields>(std::move(list), [](const Json& entry) {
+    // The same for all that don't say it: they are listed by it, and would lose the order of their file.
+    const qint64 now = QDateTime::currentMSecsSinceEpoch();
+    auto sources = co_await readEach<BookSourceFields>(std::move(list), [now](const Json& entry) {
         BookSourceFields source = sourceOf(entry);
+        if (at(entry, "lastUpdateTime").is_null())
+            source.lastUpdateTime = now;
         source.respondTime = source.weight = 0;
         return source;
     });

@@ -25,7 +25,7 @@ TextMap headersOf(const QString& rule, JsEngine* engine)
 {
     QString text = rule;
     if (const auto script = scriptIn(rule)) {
-        // Header scripts never run in the shared engine.
+        // They need what the other scripts of the source define.
         const Json result = engine ? engine->eval(*script) : Json();
         text = result.is_null() ? QString() : textFormOf(result);
     }
@@ -40,7 +40,12 @@ TextMap headersOf(const QString& rule, JsEngine* engine)
 
 }
 
-JsEngine& BaseSource::engine() const { return sourceJsEngine ? *sourceJsEngine : JsEngine::shared(); }
+JsEngine& BaseSource::engine()
+{
+    if (!sourceJsEngine)
+        sourceJsEngine = JsEngine::withPresets();
+    return *sourceJsEngine;
+}
 
 QString BaseSource::put(const QString& key, const QString& value) { return m_store[key] = value; }
 

@@ -18,7 +18,7 @@ class BaseSource {
 public:
     virtual ~BaseSource() = default;
 
-    // None: the shared engine serves this record.
+    // Made when the first script needs it. No two sources share one, since scripts can change all that others build on.
     std::shared_ptr<JsEngine> sourceJsEngine;
     // Goes with every request made for this record, so that one call cancels them all. None until a caller sets one.
     std::optional<CancelToken> cancelToken;
@@ -33,7 +33,7 @@ public:
     QString toString() const { return toText(toJson()); }
 
     // The engine that runs this record's scripts.
-    JsEngine& engine() const;
+    JsEngine& engine();
 
     // The scratch store of "@put" and "@get". Lives only in memory. `put` gives the value now stored.
     QString put(const QString& key, const QString& value);

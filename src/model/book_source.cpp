@@ -150,7 +150,7 @@ BookSourcePtr BookSource::fromString(const QString& text)
 
 BookSourcePtr BookSource::copyWith() const { return std::make_shared<BookSource>(BookSourceFields(*this)); }
 
-Json BookSource::evalJS(const QString& code) const
+Json BookSource::evalJS(const QString& code)
 {
     return engine().eval(code, {{"source", toJson()}, {"baseUrl", bookSourceUrl}});
 }

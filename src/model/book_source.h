@@ -79,7 +79,7 @@ public:
     bool usesCookieJar() const override { return enabledCookieJar; }
 
     // Runs a script for this source. Null when it fails.
-    Json evalJS(const QString& code) const;
+    Json evalJS(const QString& code);
 
     // The source as an entry of the discovery lists. Stays as it was on first use.
     Discovery discovery();

@@ -55,7 +55,10 @@ QList<DiscoveryChildPtr> build(const BookSource& source)
     QString text = source.exploreUrl;
     if (text.startsWith(QLatin1StringView("<js>"), Qt::CaseInsensitive)
         || text.startsWith(QLatin1StringView("@js:"), Qt::CaseInsensitive)) {
-        const Json result = source.evalJS(scriptIn(text));
+        // On a copy, whose engine ends with it.
+        BookSource copy {BookSourceFields(source)};
+        copy.sourceJsEngine = source.sourceJsEngine;
+        const Json result = copy.evalJS(scriptIn(text));
         text = result.is_null() ? QString() : textFormOf(result);
     }
     return text.startsWith('[') ? fromArray(text) : fromLines(text);

@@ -50,3 +50,6 @@ struct ReplaceRule {
 };
 
 }
+
+// Lists of thousands change without touching each rule.
+Q_DECLARE_TYPEINFO(reader::ReplaceRule, Q_RELOCATABLE_TYPE);

@@ -80,7 +80,7 @@ RssSourcePtr RssSource::fromJson(const Json& json) { return std::make_shared<Rss
 
 RssSourcePtr RssSource::copyWith() const { return std::make_shared<RssSource>(RssSourceFields(*this)); }
 
-Json RssSource::evalJS(const QString& code) const
+Json RssSource::evalJS(const QString& code)
 {
     const Json json = toJson();
     JsBindings bindings {{"source", json}, {"baseUrl", sourceUrl}};

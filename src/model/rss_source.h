@@ -77,7 +77,7 @@ public:
     bool usesCookieJar() const override { return enabledCookieJar; }
 
     // Runs a script for this source. Null when it fails.
-    Json evalJS(const QString& code) const;
+    Json evalJS(const QString& code);
 };
 
 }

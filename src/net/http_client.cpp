@@ -3,8 +3,8 @@
 #include "base/save_file.h"
 #include "base/uri.h"
 #include "net/cookie_store.h"
+#include "net/hosts.h"
 #include "net/network_thread.h"
-#include "net/wire_url.h"
 
 namespace reader {
 
@@ -22,6 +22,12 @@ void removeHeaders(HttpHeaders& headers, std::initializer_list<const char*> name
     std::erase_if(headers, [&](const auto& header) {
         return std::any_of(names.begin(), names.end(), [&](const char* name) { return isNamed(header, name); });
     });
+}
+
+bool hasLogin(const HttpRequest& request)
+{
+    return std::any_of(request.headers.begin(), request.headers.end(),
+        [](const auto& header) { return isNamed(header, "authorization") || isNamed(header, "cookie"); });
 }
 
 struct Exchange {
@@ -92,8 +98,13 @@ void redirect(HttpRequest& request, int status, const QString& target)
         removeHeaders(request.headers, {"content-type", "content-length"});
     }
     // What a caller sends to one site is no business of another.
-    if (Uri::parse(target).origin() != Uri::parse(request.url).origin())
-        removeHeaders(request.headers, {"authorization", "cookie", "host"});
+    const Uri from = Uri::parse(request.url), to = Uri::parse(target);
+    if (to.origin() != from.origin()) {
+        removeHeaders(request.headers, {"host"});
+        const bool isEncrypted = to.scheme == u"https" || from.scheme == u"http";
+        if (!request.getsLogin || !isEncrypted)
+            removeHeaders(request.headers, {"authorization", "cookie"});
+    }
     request.url = target;
 }
 
@@ -118,6 +129,8 @@ Task<HttpResponse> http::send(HttpRequest request)
     QStringList redirects;
     while (true) {
         HttpRequest step = request;
+        if (hasLogin(step) && step.getsLogin && !step.getsLogin(hosts::hostOf(step.url)))
+            removeHeaders(step.headers, {"authorization", "cookie"});
         if (request.useCookies)
             addCookies(step);
         HttpResponse response = co_await exchange(std::move(step), deadline);

@@ -33,6 +33,11 @@ struct HttpRequest {
 
     bool followRedirects = true;
     int maxRedirects = 5;
+    // For requests that a page can have a hand in. Which hosts get the headers `Authorization` and `Cookie`; without this,
+    // a redirect to another origin drops them.
+    std::function<bool(const QString& host)> getsLogin;
+    // Which hosts may be this computer or one in its network; without this, all. Called on the network thread.
+    std::function<bool(const QString& host)> mayBeLocal;
     // Sends and keeps the cookies of the program's jar.
     bool useCookies = false;
     // A larger body ends the request with an error; zero for no limit.

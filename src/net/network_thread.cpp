@@ -1,5 +1,6 @@
 #include "net/network_thread.h"
 
+#include "net/hosts.h"
 #include "net/wire_url.h"
 
 #include <QFile>
@@ -86,6 +87,7 @@ struct NetworkThread::Active {
     // Where it goes, for requests that want it there.
     QFile file;
     qint64 bodySize = 0;
+    bool isForbidden = false;
 
     // What the interface thread hasn't been told yet; one message at a time is under way.
     struct Progress {
@@ -103,6 +105,7 @@ struct NetworkThread::Active {
     }
 
     void prepare();
+    bool isForbiddenPeer(const QString& peer, const QString& own, int port) const;
     void addHeader(const QByteArray& line) { headers = curl_slist_append(headers, line.constData()); }
     void readHeader(QByteArray line);
     bool readBody(const char* data, size_t size);
@@ -179,12 +182,24 @@ void NetworkThread::Active::prepare()
         });
     set(CURLOPT_PREREQDATA, this);
     set(
-        CURLOPT_PREREQFUNCTION, +[](void* data, char*, char*, int, int) {
+        CURLOPT_PREREQFUNCTION, +[](void* data, char* peer, char* own, int port, int) {
             auto* self = static_cast<Active*>(data);
             self->connected = true;
             self->lastProgress = Clock::now();
-            return CURL_PREREQFUNC_OK;
+            self->isForbidden = self->isForbiddenPeer(QString::fromLatin1(peer), QString::fromLatin1(own), port);
+            return self->isForbidden ? CURL_PREREQFUNC_ABORT : CURL_PREREQFUNC_OK;
         });
+}
+
+bool NetworkThread::Active::isForbiddenPeer(const QString& peer, const QString& own, int port) const
+{
+    if (!transfer->request.mayBeLocal)
+        return false;
+    // Behind a proxy only the name can tell.
+    const QString host = hosts::hostOf(transfer->request.url);
+    const bool isLocal = hosts::isProxy(peer, port) ? host == u"localhost" || host.endsWith(u".localhost") || hosts::isLocal(host)
+                                                    : hosts::isLocal(peer, own);
+    return isLocal && !transfer->request.mayBeLocal(host);
 }
 
 void NetworkThread::Active::readHeader(QByteArray line)
@@ -390,6 +405,8 @@ void NetworkThread::takeFinished()
             finish(*active, HttpError(HttpErrorKind::connectionTimeout, QStringLiteral("no connection in time")));
         } else if (active->tooLarge) {
             finish(*active, HttpError(HttpErrorKind::unknown, QStringLiteral("the answer is too large")));
+        } else if (active->isForbidden) {
+            finish(*active, HttpError(HttpErrorKind::unknown, QStringLiteral("the address lies in the local network")));
         } else {
             const char* text = *active->errorText ? active->errorText : curl_easy_strerror(code);
             finish(*active, HttpError(kindOf(code), QString::fromUtf8(text)));

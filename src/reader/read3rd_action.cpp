@@ -10,6 +10,7 @@
 #include "books/cache_book_service.h"
 #include "model/book_props.h"
 #include "reader/reader3rd_logic.h"
+#include "screens/book/book_info_logic.h"
 #include "settings/prefs_read_control.h"
 #include "settings/prefs_read_layout.h"
 #include "settings/trans.h"
@@ -212,8 +213,14 @@ void Read3rdAction::changeSource() { start(changeSourceTask(), QStringLiteral("c
 
 PageTask<> Read3rdAction::changeSourceTask()
 {
-    if (const BookPtr book = co_await BookOnRead::changeSource(m_reader.book()))
-        m_reader.setBook(book);
+    const QString oldUrl = m_reader.book()->bookUrl;
+    const BookPtr book = co_await BookOnRead::changeSource(m_reader.book());
+    if (!book)
+        co_return;
+    // The details from which the reader was opened would go on with the book that was left.
+    if (auto* info = Logic::find<BookInfoLogic>(oldUrl))
+        info->show(book);
+    m_reader.setBook(book);
 }
 
 void Read3rdAction::toLoginSource() { start(loginTask(), QStringLiteral("logging in to a source")); }

@@ -1,12 +1,17 @@
 #include "reader/read3rd_content.h"
 
+#include "base/enum_names.h"
+#include "base/network_utils.h"
 #include "books/book_on_read.h"
 #include "books/book_utils.h"
+#include "books/stored_book_props.h"
+#include "reader/pages/safe_html.h"
 #include "reader/reader3rd_logic.h"
 #include "rules/image_links.h"
 #include "settings/prefs_other.h"
 #include "settings/prefs_read_control.h"
 #include "settings/prefs_read_layout.h"
+#include "settings/trans.h"
 #include "store/book_dbm.h"
 #include "store/chapter_dbm.h"
 #include "store/dbm.h"
@@ -296,14 +301,21 @@ PageTask<ReaderPages> Read3rdContent::paginateChapter(ChapterPtr chapter, qint64
         ReaderPageData page = pageOf(*chapter, index, m_reader.book()->chapters.size());
         if (m_reader.book()->type == BookType::comic) {
             const auto images = std::make_shared<QList<ReaderImage>>();
-            for (const auto& [url, headers] : co_await runOnPool(
-                     [text = chapter->showContent(), page = chapter->url] { return StringExt::extractImageUrls(text, page); }))
+            const BookSourcePtr source = co_await BookProps::getBookSource(m_reader.book());
+            const auto links = [text = chapter->showContent(), page = chapter->url, hosts = SourceHosts(source.get())] {
+                return StringExt::extractImageUrls(text, page, hosts);
+            };
+            for (const auto& [url, headers] : co_await runOnPool(links))
                 images->append({url, {headers.begin(), headers.end()}});
             page.imageColumns = images;
             if (!images->isEmpty())
                 pages.append(page);
         } else {
-            page.htmlColumns = std::make_shared<const QStringList>(QStringList {chapter->showContent()});
+            const QString address = NetworkUtils::getAbsoluteURL(m_reader.book()->bookUrl, chapter->url, false);
+            const QString shown = co_await runOnPool([text = chapter->showContent(), address, label = Trans::tr("tts_play")] {
+                return SafeHtml::from(text, address, label);
+            });
+            page.htmlColumns = std::make_shared<const QStringList>(QStringList {shown});
             pages.append(page);
         }
     }

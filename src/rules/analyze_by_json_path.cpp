@@ -5,6 +5,7 @@
 #include "rules/combined.h"
 #include "rules/json_path.h"
 #include "rules/rule_analyzer.h"
+#include "rules/rule_limits.h"
 #include "script/js_engine.h"
 
 #include <QDebug>
@@ -101,7 +102,7 @@ std::optional<QString> AnalyzeByJSonPath::getString(const QString& rule, int dep
             return toText(RuleValue(values).toJson());
         QStringList texts;
         for (const RuleValue& value : values)
-            texts += value.toString();
+            texts += RuleLimits::foundText(value.toString());
         return texts.join(u'\n');
     } catch (const Error& error) {
         printFailure("getString", rule, error);
@@ -134,7 +135,7 @@ QStringList AnalyzeByJSonPath::getStringList(const QString& rule) const
     try {
         QStringList texts;
         for (const RuleValue& value : read(completeRule(rule)))
-            texts += value.toString();
+            texts += RuleLimits::foundText(value.toString());
         return texts;
     } catch (const Error& error) {
         printFailure("getStringList", rule, error);

@@ -5,6 +5,7 @@
 #include "rules/combined.h"
 #include "rules/elements_single.h"
 #include "rules/rule_analyzer.h"
+#include "rules/rule_limits.h"
 #include "rules/rule_memo.h"
 
 #include <QDebug>
@@ -67,6 +68,7 @@ Elements selectByPiece(_xmlNode* root, const QString& piece)
         for (auto* element : current) {
             const Elements found = selectElements(element, step);
             next.insert(next.end(), found.begin(), found.end());
+            RuleLimits::foundNodes(next.size());
         }
         current = std::move(next);
     }
@@ -158,6 +160,7 @@ QStringList AnalyzeByJSoup::valuesOfPiece(const QString& piece) const
         for (auto* element : current) {
             const Elements found = getElementsSingle(element, step);
             next.insert(next.end(), found.begin(), found.end());
+            RuleLimits::foundNodes(next.size());
         }
         current = std::move(next);
     }
@@ -169,7 +172,7 @@ QStringList AnalyzeByJSoup::valuesOf(const Elements& elements, const QString& ke
     QStringList values;
     const auto add = [&values](const QString& value) {
         if (!value.isEmpty())
-            values += value;
+            values += RuleLimits::foundText(value);
     };
     if (key == u"text"_qs || key == u"ownText"_qs) {
         for (auto* element : elements)
@@ -185,7 +188,7 @@ QStringList AnalyzeByJSoup::valuesOf(const Elements& elements, const QString& ke
     } else if (key == u"all"_qs) {
         QString all;
         for (auto* element : elements)
-            all += wrap(element).outerHtml();
+            all += RuleLimits::foundText(wrap(element).outerHtml());
         if (!elements.empty())
             values += all;
     } else {

@@ -1,6 +1,7 @@
 #include "rules/analyze_by_regex.h"
 
 #include "base/reg_exps.h"
+#include "rules/rule_limits.h"
 
 namespace reader {
 
@@ -14,20 +15,26 @@ QStringList groupsOf(const Regex::Match& match)
     return groups;
 }
 
-// The matches of the last expression in what the others leave of the text.
-QList<Regex::Match> matchesOfLast(QString text, const QStringList& expressions, qsizetype index)
+// One after another, since a page holds as many as it likes.
+template <typename Use> void forEachMatch(const QString& expression, const QString& text, Use use)
 {
-    for (; index < expressions.size(); ++index) {
-        const auto regex = RegExpExt::from(expressions[index]);
-        const QList<Regex::Match> matches = regex ? regex->matchAll(text) : QList<Regex::Match>();
-        if (matches.isEmpty() || index == expressions.size() - 1)
-            return matches;
-        QString narrowed;
-        for (const Regex::Match& match : matches)
-            narrowed += match.text();
-        text = narrowed;
+    const auto regex = RegExpExt::from(expression);
+    auto match = regex ? regex->match(text) : std::nullopt;
+    for (; match; match = regex->match(text, match->end() + (match->length() == 0 ? 1 : 0))) {
+        RuleLimits::step(100);
+        use(*match);
     }
-    return {};
+}
+
+// What the expressions from `index` up to the last one leave of the text.
+QString narrowed(QString text, const QStringList& expressions, qsizetype index)
+{
+    for (; index < expressions.size() - 1; ++index) {
+        QString matches;
+        forEachMatch(expressions[index], text, [&matches](const Regex::Match& match) { matches += match.text(); });
+        text = matches;
+    }
+    return text;
 }
 
 }
@@ -35,15 +42,20 @@ QList<Regex::Match> matchesOfLast(QString text, const QStringList& expressions, 
 QList<QStringList> AnalyzeByRegex::getElements(const QString& text, const QStringList& expressions, qsizetype index)
 {
     QList<QStringList> items;
-    for (const Regex::Match& match : matchesOfLast(text, expressions, index))
-        items += groupsOf(match);
+    if (index < expressions.size()) {
+        forEachMatch(expressions.last(), narrowed(text, expressions, index), [&items](const Regex::Match& match) {
+            items += groupsOf(match);
+            RuleLimits::foundItems(items.size());
+        });
+    }
     return items;
 }
 
 std::optional<QStringList> AnalyzeByRegex::getElement(const QString& text, const QStringList& expressions, qsizetype index)
 {
-    const QList<Regex::Match> matches = matchesOfLast(text, expressions, index);
-    return matches.isEmpty() ? std::nullopt : std::optional(groupsOf(matches.first()));
+    const auto last = index < expressions.size() ? RegExpExt::from(expressions.last()) : std::nullopt;
+    const auto match = last ? last->match(narrowed(text, expressions, index)) : std::nullopt;
+    return match ? std::optional(groupsOf(*match)) : std::nullopt;
 }
 
 }

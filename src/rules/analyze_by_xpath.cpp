@@ -3,8 +3,9 @@
 #include "rules/analyze_by_jsoup.h"
 #include "rules/combined.h"
 #include "rules/rule_analyzer.h"
+#include "rules/rule_limits.h"
 #include "rules/xml_tree.h"
-#include "rules/xpath_expression.h"
+#include "rules/xpath.h"
 
 namespace reader {
 
@@ -53,7 +54,15 @@ HtmlNode AnalyzeByXPath::parse(const RuleValue& value, const HtmlNode& page)
 
 std::optional<AnalyzeByXPath::Nodes> AnalyzeByXPath::getResult(const QString& expression) const
 {
-    return XPathExpression::evaluate(expression, m_root, m_isHit);
+    const auto compiled = XPath::of(expression);
+    auto* const page = reinterpret_cast<_xmlNode*>(m_root.page().get());
+    const auto found = compiled ? compiled->select(m_root.raw(), m_isHit ? m_root.raw() : page) : std::nullopt;
+    if (!found)
+        return std::nullopt;
+    Nodes nodes;
+    for (auto* node : *found)
+        nodes.emplaceBack(m_root.page(), node);
+    return nodes;
 }
 
 std::optional<AnalyzeByXPath::Nodes> AnalyzeByXPath::getElements(const QString& rule) const
@@ -81,7 +90,7 @@ QStringList AnalyzeByXPath::getStringList(const QString& rule) const
     if (pieces.size() == 1) {
         QStringList texts;
         for (const HtmlNode& node : getResult(rule).value_or(Nodes()))
-            texts += node.text();
+            texts += RuleLimits::foundText(node.text());
         return texts;
     }
     std::vector<QStringList> lists;
@@ -105,7 +114,7 @@ std::optional<QString> AnalyzeByXPath::getString(const QString& rule) const
             return std::nullopt;
         QString joined = u""_qs;
         for (const HtmlNode& node : nodes)
-            joined += node.text();
+            joined += RuleLimits::foundText(node.text());
         return joined;
     }
     QStringList texts;

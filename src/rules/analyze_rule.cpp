@@ -9,6 +9,7 @@
 #include "rules/analyze_by_jsoup.h"
 #include "rules/analyze_by_regex.h"
 #include "rules/analyze_by_xpath.h"
+#include "rules/rule_limits.h"
 #include "script/js_engine.h"
 
 #include <QDebug>
@@ -118,6 +119,7 @@ RuleSubject& AnalyzeRule::subjectFor(const RuleValue& value)
 std::shared_ptr<const AnalyzeByJSoup> AnalyzeRule::elementsOf(const RuleValue& value)
 {
     auto& evaluator = subjectFor(value).elements;
+    RuleLimits::check();
     if (!evaluator)
         evaluator = std::make_shared<const AnalyzeByJSoup>(AnalyzeByJSoup::parse(value));
     return evaluator;
@@ -151,8 +153,10 @@ RuleValue::List AnalyzeRule::getElements(const QString& rule)
     for (const auto& piece : pieces)
         value = selectElements(*piece, value);
 
-    if (value.isList())
+    if (value.isList()) {
+        RuleLimits::foundItems(size_t(value.items().size()));
         return value.items();
+    }
     if (!value.text())
         return {};
     const QString text = *value.text();

@@ -6,6 +6,7 @@
 #include "base/task.h"
 #include "model/book.h"
 #include "model/rss_article.h"
+#include "rules/rule_limits.h"
 #include "script/js_engine.h"
 
 #include <QDebug>
@@ -78,7 +79,8 @@ RuleValue AnalyzeRule::evalJS(const QString& code, const RuleValue& result)
     bind(u"rssArticle"_qs, dynamic_cast<const RssArticle*>(state.ruleData.get()));
     state.areRecordsBound = true;
     JsEngine& engine = m_source ? m_source->engine() : JsEngine::shared();
-    return RuleValue(engine.eval(code, bindings));
+    RuleLimits::check();
+    return RuleValue(engine.eval(code, bindings, RuleLimits::timeLeft()));
 }
 
 QString AnalyzeRule::replaceRegex(const QString& text, const SourceRule& piece) const

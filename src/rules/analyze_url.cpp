@@ -5,6 +5,7 @@
 #include "base/rule_text.h"
 #include "base/string_ext.h"
 #include "rules/rule_analyzer.h"
+#include "rules/rule_limits.h"
 #include "script/js_engine.h"
 
 namespace reader {
@@ -80,6 +81,7 @@ QString toString(RequestMethod method)
 AnalyzeUrl::AnalyzeUrl(QString ruleText, Arguments arguments)
     : baseUrl(std::move(arguments.baseUrl))
     , m_arguments(std::move(arguments))
+    , m_hosts(m_arguments.source)
 {
     if (const auto tail = paramPattern().match(baseUrl))
         baseUrl.truncate(tail->start());
@@ -278,15 +280,12 @@ Json AnalyzeUrl::evalJS(const QString& code, const Json& result)
         {"source", *m_source},
         {"result", result},
     };
-    if (m_arguments.isolated) {
-        if (!m_isolatedEngine) {
-            m_isolatedEngine = std::make_shared<JsEngine>(JsLimits {.memory = 64u << 20, .time = std::chrono::seconds(2)});
-            // Scripts count on the presets. They reach nothing: no channel is registered.
-            m_isolatedEngine->setup();
-        }
-        return m_isolatedEngine->eval(code, bindings);
-    }
-    return (m_arguments.source ? m_arguments.source->engine() : JsEngine::shared()).eval(code, bindings);
+    if (m_arguments.source)
+        return m_arguments.source->engine().eval(code, bindings, RuleLimits::timeLeft());
+    // No channel is registered: it reaches nothing.
+    if (!m_ownEngine)
+        m_ownEngine = JsEngine::withPresets({.memory = 64u << 20, .time = std::chrono::seconds(2)});
+    return m_ownEngine->eval(code, bindings);
 }
 
 }

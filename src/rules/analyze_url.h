@@ -3,6 +3,7 @@
 
 #include "model/rule_data.h"
 #include "net/str_response.h"
+#include "rules/source_hosts.h"
 
 namespace reader {
 
@@ -17,13 +18,12 @@ struct AnalyzeUrlArguments {
     std::optional<qint64> page = {};
     std::optional<QString> speakText = {};
     QString baseUrl = {};
-    // Owns headers, cookie setting and script engine. Not touched after construction.
+    // Owns headers, cookie setting and script engine. Not touched after construction. None for an address out of a site's
+    // text: its scripts get an engine of their own, for a short time.
     BaseSource* source = nullptr;
     // On whose behalf the request is made; its cancel token comes before the source's.
     const RuleDataInterface* ruleData = nullptr;
     TextMap headerMapF = {};
-    // For addresses out of a site's text: their scripts get an engine of their own, for a short time.
-    bool isolated = false;
 };
 
 class AnalyzeUrl {
@@ -83,10 +83,11 @@ private:
     QByteArray query() const;
 
     Arguments m_arguments;
+    SourceHosts m_hosts;
     bool m_hasOtherEscapes = false;
     // Made when the first script needs it.
     std::optional<Json> m_source;
-    std::shared_ptr<JsEngine> m_isolatedEngine;
+    std::shared_ptr<JsEngine> m_ownEngine;
 };
 
 }

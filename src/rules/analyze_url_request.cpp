@@ -11,10 +11,15 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr qint64 kMaxPage = 64 << 20;
+// Sounds, pictures and what scripts decode.
+constexpr qint64 kMaxRaw = 32 << 20;
 // Read at once: the way to the pool and back takes longer.
 constexpr qint64 kSmallPage = 64 << 10;
 // A page that trickles in for ever ends here.
 constexpr auto kPageTime = 60s;
+constexpr auto kRawTime = 300s;
+// A page may ask for any number.
+constexpr qint64 kMostRetries = 10;
 
 HttpError cancelled() { return HttpError(HttpErrorKind::cancel, QStringLiteral("cancelled")); }
 
@@ -72,6 +77,7 @@ bool isWorthRetrying(HttpErrorKind kind)
 
 Task<HttpResponse> withRetries(HttpRequest request, qint64 retries)
 {
+    retries = std::min(retries, kMostRetries);
     static constexpr std::chrono::seconds kDelays[] = {1s, 3s, 5s};
     for (qint64 retry = 1;; ++retry) {
         QString problem;
@@ -144,7 +150,7 @@ Task<QByteArray> fetchBytes(std::optional<QByteArray> known, HttpRequest request
 Task<StrResponse> asHex(Task<QByteArray> bytes, QString url)
 {
     const QByteArray content = co_await bytes;
-    co_return StrResponse::fromUrl(url, Uint8ListExtensions::toHexString(content));
+    co_return co_await runOnPool([=] { return StrResponse::fromUrl(url, Uint8ListExtensions::toHexString(content)); });
 }
 
 }
@@ -168,6 +174,12 @@ HttpRequest AnalyzeUrl::request() const
     request.headers = headersOf(headerMap);
     request.useCookies = enabledCookieJar;
     request.cancel = cancelToken;
+    request.maxBody = kMaxRaw;
+    request.totalTimeout = kRawTime;
+    request.getsLogin = [hosts = m_hosts](const QString& host) { return hosts.getsLogin(host); };
+    // What reads aloud may well run on this computer, and its address is the user's own.
+    if (!m_arguments.speakText)
+        request.mayBeLocal = [hosts = m_hosts](const QString& host) { return hosts.names(host); };
     if (method == RequestMethod::get)
         return request;
 

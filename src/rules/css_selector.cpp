@@ -1,6 +1,7 @@
 #include "rules/css_selector.h"
 
 #include "rules/css_parser.h"
+#include "rules/rule_limits.h"
 #include "rules/rule_memo.h"
 
 #include <libxml/tree.h>
@@ -176,6 +177,7 @@ private:
 
     bool matchesCompound(const Compound& compound, const xmlNode* element)
     {
+        RuleLimits::step();
         if (!compound.tag.empty() && !isTag(element, compound.tag))
             return false;
         if (!compound.classes.empty()) {
@@ -275,6 +277,7 @@ private:
             // The walk through the page comes from the other edge.
             int passed = 0;
             for (const auto* node = element; node; node = previousElement(node)) {
+                RuleLimits::step();
                 if (node == known.element)
                     return (known = {element, known.place - passed}).place;
                 passed += !pseudo.ofType || tag == chars(node->name);
@@ -289,6 +292,7 @@ private:
             place += !pseudo.ofType || tag == chars(node->name);
         }
         known = {element, place};
+        RuleLimits::step(size_t(place));
         return place;
     }
 

@@ -9,7 +9,8 @@
 
 namespace reader {
 
-QList<std::pair<QString, TextMap>> StringExt::extractImageUrls(const QString& text, const QString& baseUrl)
+QList<std::pair<QString, TextMap>> StringExt::extractImageUrls(
+    const QString& text, const QString& baseUrl, const SourceHosts& hosts)
 {
     static const Regex image(u"<img[^>]+>"_qs);
     static const Regex options(u",\\s*\\{.+}"_qs);
@@ -26,8 +27,8 @@ QList<std::pair<QString, TextMap>> StringExt::extractImageUrls(const QString& te
         const auto match = source.match(tag);
         const QString address = unescapeHtml(match ? match->text(1) : QString());
         try {
-            const AnalyzeUrl url(address + unescapeHtml(tail), {.baseUrl = baseUrl, .isolated = true});
-            links.emplaceBack(url.url, url.headerMap);
+            const AnalyzeUrl url(address + unescapeHtml(tail), {.baseUrl = baseUrl});
+            links.emplaceBack(url.url, hosts.headersFor(url.url, url.headerMap));
         } catch (...) {
             // Broken options don't cost the chapter its images.
             qWarning().noquote() << "extractImageUrls:" << currentErrorText();

@@ -1,6 +1,7 @@
 #include "rules/json_path.h"
 
 #include "rules/json_path_parser.h"
+#include "rules/rule_limits.h"
 #include "rules/rule_memo.h"
 
 namespace reader {
@@ -47,6 +48,7 @@ private:
         if (segment.selectors.size() == 1) {
             const auto& only = segment.selectors.front();
             if (const auto* name = std::get_if<std::string>(&only)) {
+                RuleLimits::step(parent.size());
                 if (parent.is_object()) {
                     if (const auto found = parent.find(*name); found != parent.end())
                         result.push_back(&*found);
@@ -69,6 +71,7 @@ private:
 
     void addDeep(const Json& parent, const JsonPath::Segment& segment, Matches& result) const
     {
+        RuleLimits::foundNodes(result.size());
         forEachChild(parent, [&](const Json& child, const std::string* name, qint64 index) {
             if (isSelected(segment, parent, child, name, index))
                 result.push_back(&child);
@@ -91,6 +94,7 @@ private:
     bool isSelected(
         const JsonPath::Segment& segment, const Json& parent, const Json& child, const std::string* name, qint64 index) const
     {
+        RuleLimits::step();
         const qint64 size = qint64(parent.size());
         for (const auto& selector : segment.selectors) {
             bool matches = true;

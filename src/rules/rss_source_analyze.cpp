@@ -7,6 +7,7 @@
 #include "rules/analyze_rule.h"
 #include "rules/analyze_url.h"
 #include "rules/record_scratch.h"
+#include "rules/rule_limits.h"
 #include "rules/source_pool.h"
 #include "script/js_engine.h"
 
@@ -23,7 +24,11 @@ template <typename Job> Task<std::invoke_result_t<Job, RssSource&>> withSource(R
     const auto copy = RecordScratch::copyOf<RssSourceFields>(*source);
     copy->sourceJsEngine = source->sourceJsEngine;
     copy->cancelToken = source->cancelToken;
-    auto result = co_await runOnPool([copy, job = std::move(job)]() mutable { return job(*copy); }, &sourcePool());
+    auto work = [copy, job = std::move(job)]() mutable {
+        const RuleLimits limits;
+        return job(*copy);
+    };
+    auto result = co_await runOnPool(std::move(work), &sourcePool());
     source->sourceJsEngine = copy->sourceJsEngine;
     scratch.writeChanges(*copy, *source);
     co_return result;
@@ -40,10 +45,6 @@ std::optional<QString> evalJavaScript(RssSource& source, const QString& text)
     } else if (const qsizetype start = text.indexOf(u"<js>"); start >= 0) {
         const qsizetype end = text.indexOf(u"</js>", start);
         code = end < 0 ? QString() : text.sliced(start + 4, end - start - 4);
-    }
-    if (!source.sourceJsEngine) {
-        source.sourceJsEngine = std::make_shared<JsEngine>();
-        source.sourceJsEngine->setup();
     }
     const Json value = source.evalJS(code);
     return value.is_null() ? std::nullopt : std::optional(valueText(value));

@@ -1,6 +1,7 @@
 #include "rules/rule_analyzer.h"
 
 #include "base/task.h"
+#include "rules/rule_limits.h"
 
 #include <limits>
 
@@ -134,6 +135,7 @@ void RuleAnalyzer::chompGroup(qsizetype at)
     const QChar open = m_queue[at];
     if (!(this->*m_chompBalanced)(open, open == u'[' ? u']' : u')'))
         throw Error(m_queue.first(m_segmentStart) + u"后未平衡"_qs);
+    RuleLimits::step(size_t(m_position - at));
 }
 
 // Cuts at the separators from the position on. True when one at or after `end` stopped it: the segment before that one
@@ -220,6 +222,8 @@ QString RuleAnalyzer::innerRule(const Evaluate& evaluate)
     QString result;
     while (consumeTo(u"{$."_qs)) {
         const qsizetype begin = m_position;
+        // Without an end it was looked for in all that follows.
+        RuleLimits::step(size_t(m_queue.size() - begin));
         if (chompCodeBalanced(u'{', u'}')) {
             const QString value = evaluate(textBetween(begin + 1, m_position - 1));
             if (!value.isEmpty()) {

@@ -92,7 +92,7 @@ SourceAnalysis::Loan::Loan(SourceAnalysis& analysis, const BookSourceFields& fie
 SourceAnalysis::Loan::~Loan()
 {
     m_analysis.m_state = std::exchange(m_analysis.m_rule->state, {});
-    m_analysis.worker().sourceJsEngine.reset();
+    m_analysis.m_engine = std::exchange(m_analysis.worker().sourceJsEngine, nullptr);
 }
 
 Task<AnalyzeUrl> SourceAnalysis::analyzeUrl(AnalysisPtr analysis, Request request)

@@ -7,6 +7,7 @@
 #include "rules/analyze_rule.h"
 #include "rules/analyze_url.h"
 #include "rules/record_scratch.h"
+#include "rules/rule_limits.h"
 #include "rules/source_analyze.h"
 #include "rules/source_pool.h"
 
@@ -76,7 +77,7 @@ private:
     BookSource& worker() const { return static_cast<BookSource&>(*m_rule->source()); }
 
     const std::shared_ptr<AnalyzeRule> m_rule;
-    const std::shared_ptr<JsEngine> m_engine;
+    std::shared_ptr<JsEngine> m_engine;
     QString m_stage;
     // Rules work on a copy of the record, which gets what they changed.
     RuleState m_state;
@@ -118,6 +119,7 @@ template <typename Job> Task<std::invoke_result_t<Job, AnalyzeRule&>> SourceAnal
     // This frame keeps the analysis: it must not end on the pool.
     auto work = [self = analysis.get(), fields = BookSourceFields(*analysis->source), source, job = std::move(job)]() mutable {
         const Loan loan(*self, fields, source);
+        const RuleLimits limits;
         return job(*self->m_rule);
     };
     auto result = co_await runOnPool(std::move(work), &sourcePool());

@@ -55,8 +55,6 @@ public:
     {
         auto* node = make<xmlNode>(XML_ELEMENT_NODE);
         node->name = name;
-        // Its place in the document, by which results are sorted.
-        node->content = reinterpret_cast<xmlChar*>(-ptrdiff_t(++m_count));
         append(node, parent);
         return node;
     }
@@ -100,6 +98,7 @@ private:
         auto* node = new (m_page->memory.allocate(sizeof(T))) T {};
         node->type = type;
         node->doc = &m_page->document;
+        node->_private = reinterpret_cast<void*>(++m_count);
         return node;
     }
 

@@ -1,4 +1,5 @@
 // The tree that XPath rules read: the page without scripts, comments between elements and server-side template code.
+// In `_private` each node has its place in the document.
 #pragma once
 
 #include "base/html.h"

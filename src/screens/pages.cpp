@@ -7,6 +7,10 @@
 #include "screens/change/change_source_logic.h"
 #include "screens/change/more_book_logic.h"
 #include "screens/discovery/discovery_logic.h"
+#include "screens/duration/read_book_logic.h"
+#include "screens/duration/read_books_logic.h"
+#include "screens/duration/read_duration_logic.h"
+#include "screens/duration/read_heatmap_logic.h"
 #include "screens/group/group_logic.h"
 #include "screens/home/home_logic.h"
 #include "screens/maker/about_logic.h"
@@ -69,6 +73,10 @@ void addScreens()
     add<CacheBookLogic>("/mine/cacheBook", "Screens/CacheBookPage.qml");
     add<DownloadLogic>("/mine/download", "Screens/DownloadPage.qml");
     add<ReadHistoryLogic>("/mine/read_history", "Screens/ReadHistoryPage.qml");
+    add<ReadDurationLogic>("/mine/readDuration", "Screens/ReadDurationPage.qml");
+    add<ReadBooksLogic>("/mine/readBooks", "Screens/ReadBooksPage.qml");
+    add<ReadBookLogic>("/mine/readBook", "Screens/ReadBookPage.qml");
+    add<ReadHeatmapLogic>("/mine/readHeatmap", "Screens/ReadHeatmapPage.qml");
     add<ReadSettingLogic>("/mine/read_setting", "Screens/ReadSettingPage.qml");
     add<SystemSettingLogic>("/mine/system_setting", "Screens/SystemSettingPage.qml");
     add("/mine/search_setting", "Screens/NetworkSettingPage.qml");
@@ -82,6 +90,7 @@ void addScreens()
     add<SponsorLogic>("/mine/sponsor", "Screens/SponsorPage.qml");
     add<AboutLogic>("/mine/about", "Screens/AboutPage.qml");
     add<LanguageLogic>("/mine/language", "Screens/LanguagePage.qml");
+    add("/defaultCover", "Screens/DefaultCoverPage.qml");
     add<AppIconLogic>("/mine/app_icon", "Screens/AppIconPage.qml");
 
     LastTasks::add(QStringLiteral("forgetting the searches under way"), SourceHttp::forgetRuns);

@@ -6,21 +6,17 @@ namespace reader {
 
 using Clock = std::chrono::steady_clock;
 
-JsContext::JsContext(const JsLimits& limits) : m_limits(limits), m_runtime(JS_NewRuntime())
+// How long after its deadline a script may still take to notice.
+static constexpr auto kPatience = std::chrono::seconds(1);
+
+JsContext::JsContext(const JsLimits& limits) : m_limits(limits), m_memory(limits.memory), m_runtime(m_memory.newRuntime())
 {
-    JS_SetMemoryLimit(m_runtime, limits.memory);
     JS_SetMaxStackSize(m_runtime, limits.stack);
     JS_SetInterruptHandler(
         m_runtime, [](JSRuntime*, void* context) { return int(static_cast<JsContext*>(context)->isOver()); }, this);
-    m_context = JS_NewContext(m_runtime);
+    m_context = m_memory.enter<JS_NewContext>(m_runtime);
     if (!m_context)
         throw std::bad_alloc();
-}
-
-JsContext::~JsContext()
-{
-    JS_FreeContext(m_context);
-    JS_FreeRuntime(m_runtime);
 }
 
 JsContext::Run::Run(JsContext& context, std::chrono::milliseconds time) : m_context(context)
@@ -31,13 +27,14 @@ JsContext::Run::Run(JsContext& context, std::chrono::milliseconds time) : m_cont
     JS_UpdateStackTop(context.m_runtime);
     context.m_isOver = false;
     context.m_deadline = Clock::now() + std::min(context.m_limits.time, time);
+    context.m_memory.setDeadline(context.m_deadline + kPatience);
 }
 
 JsContext::Run::~Run()
 {
     if (m_context.m_depth == 1) {
         m_context.runJobs();
-        m_context.m_isSpent |= JS_IsJobPending(m_context.m_runtime);
+        m_context.m_isSpent |= !m_context.m_memory.isSpent() && JS_IsJobPending(m_context.m_runtime);
     }
     --m_context.m_depth;
 }
@@ -54,8 +51,8 @@ void JsContext::runJobs()
         return;
     JSContext* context = nullptr;
     while (!isOver()) {
-        const int result = JS_ExecutePendingJob(m_runtime, &context);
-        if (result == 0)
+        const int result = m_memory.enter<JS_ExecutePendingJob>(m_runtime, &context);
+        if (result == 0 || m_memory.isSpent())
             return;
         if (result < 0)
             JS_FreeValue(context, JS_GetException(context));
@@ -66,7 +63,7 @@ JsValue JsContext::compile(const QString& code)
 {
     const QByteArray utf8 = code.toUtf8();
     return {m_context,
-        JS_Eval(
+        enter<JS_Eval>(
             m_context, utf8.constData(), std::size_t(utf8.size()), "<script>", JS_EVAL_TYPE_GLOBAL | JS_EVAL_FLAG_COMPILE_ONLY)};
 }
 
@@ -74,7 +71,7 @@ JsValue JsContext::execute(JsValue function)
 {
     if (function.isException())
         return function;
-    return {m_context, JS_EvalFunction(m_context, function.release())};
+    return {m_context, enter<JS_EvalFunction>(m_context, function.release())};
 }
 
 JsValue JsContext::evaluate(const QString& guarded, const QString& code)
@@ -97,17 +94,14 @@ JsValue JsContext::evaluate(const QString& guarded, const QString& code)
 
 bool JsContext::wasRedeclaration(const JsValue& value)
 {
-    if (!value.isException())
+    if (!value.isException() || m_memory.isSpent())
         return false;
-    const JSValue error = JS_GetException(m_context);
-    if (JS_IsError(m_context, error)) {
-        const auto text = scriptToUtf8(m_context, error);
-        if (text && text->starts_with("SyntaxError: redeclaration of ")) {
-            JS_FreeValue(m_context, error);
-            return true;
-        }
-    }
-    JS_Throw(m_context, error);
+    JsValue error(m_context, JS_GetException(m_context));
+    const auto text = JS_IsError(m_context, error.get()) ? scriptToUtf8(m_context, error.get()) : std::nullopt;
+    if (text && text->starts_with("SyntaxError: redeclaration of "))
+        return true;
+    if (!m_memory.isSpent())
+        JS_Throw(m_context, error.release());
     return false;
 }
 
@@ -116,13 +110,13 @@ JsValue JsContext::call(const JsValue& function, const std::vector<JsValue>& arg
     std::vector<JSValueConst> values;
     for (const JsValue& argument : arguments)
         values.push_back(argument.get());
-    return {m_context, JS_Call(m_context, function.get(), JS_UNDEFINED, int(values.size()), values.data())};
+    return {m_context, enter<JS_Call>(m_context, function.get(), JS_UNDEFINED, int(values.size()), values.data())};
 }
 
 bool JsContext::setGlobal(const QByteArray& name, JSValue value)
 {
     const JsValue global(m_context, JS_GetGlobalObject(m_context));
-    return !JS_IsException(value) && JS_SetPropertyStr(m_context, global.get(), name.constData(), value) >= 0;
+    return !JS_IsException(value) && enter<JS_SetPropertyStr>(m_context, global.get(), name.constData(), value) >= 0;
 }
 
 std::optional<Json> JsContext::toJson(const JsValue& value)
@@ -137,19 +131,16 @@ std::optional<Json> JsContext::toJson(const JsValue& value)
 
 QString JsContext::takeError()
 {
-    const JsValue error(m_context, JS_GetException(m_context));
-    // With no memory left for an error, null is thrown in its place.
-    const auto text = m_isOver   ? std::nullopt
-        : JS_IsNull(error.get()) ? std::string("InternalError: out of memory")
-                                 : scriptToUtf8(m_context, error.get());
-    if (m_isOver)
+    if (isOver())
         return QStringLiteral("the script ran longer than %1 ms").arg(m_limits.time.count());
-    if (!text) {
-        JS_FreeValue(m_context, JS_GetException(m_context));
-        return QStringLiteral("unknown error");
-    }
-    m_isSpent |= text->find("out of memory") != std::string::npos;
-    return QString::fromStdString(*text);
+    const JsValue error(m_context, m_memory.isSpent() ? JS_NULL : JS_GetException(m_context));
+    const auto text = scriptToUtf8(m_context, error.get());
+    if (m_memory.isSpent())
+        return QStringLiteral("InternalError: out of memory");
+    if (text)
+        return QString::fromStdString(*text);
+    JS_FreeValue(m_context, JS_GetException(m_context));
+    return QStringLiteral("unknown error");
 }
 
 }

@@ -3,8 +3,7 @@
 
 #include "base/json.h"
 #include "script/js_engine.h"
-
-#include <quickjs.h>
+#include "script/js_memory.h"
 
 namespace reader {
 
@@ -19,7 +18,11 @@ public:
         std::swap(m_value, other.m_value);
         return *this;
     }
-    ~JsValue() { JS_FreeValue(m_context, m_value); }
+    ~JsValue()
+    {
+        if (!JsMemory::of(m_context).isSpent())
+            JS_FreeValue(m_context, m_value);
+    }
 
     JSValueConst get() const { return m_value; }
     JSValue release() { return std::exchange(m_value, JS_UNDEFINED); }
@@ -34,7 +37,6 @@ private:
 class JsContext {
 public:
     explicit JsContext(const JsLimits& limits);
-    ~JsContext();
     JsContext(const JsContext&) = delete;
     JsContext& operator=(const JsContext&) = delete;
 
@@ -69,7 +71,7 @@ public:
     QString takeError();
 
     // Scripts left the interpreter unfit for the next one: its memory is full, or their jobs never end.
-    bool isSpent() const { return m_depth == 0 && m_isSpent; }
+    bool isSpent() const { return m_depth == 0 && (m_isSpent || m_memory.isSpent()); }
 
 private:
     JsValue compile(const QString& code);
@@ -81,6 +83,7 @@ private:
     bool isOver();
 
     JsLimits m_limits;
+    JsMemory m_memory;
     JSRuntime* m_runtime;
     JSContext* m_context;
     std::chrono::steady_clock::time_point m_deadline;

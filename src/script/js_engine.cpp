@@ -164,6 +164,14 @@ void JsEngine::setup(JsSetup flags)
     }
 }
 
+std::shared_ptr<JsEngine> JsEngine::withPresets(JsLimits limits, JsSetup flags)
+{
+    auto engine = std::make_shared<JsEngine>(limits);
+    if (presetScripts)
+        engine->setup(flags);
+    return engine;
+}
+
 Json JsEngine::evaluate(const QString& code, bool limitWhile)
 {
     const JsContext::Run run(context());
@@ -174,7 +182,7 @@ Json JsEngine::eval(const QString& code, const JsBindings& bindings, std::chrono
 {
     JsContext& context = this->context();
     const JsContext::Run run(context, time);
-    QString hidden;
+    QStringList hidden;
     for (const auto& [name, value] : bindings) {
         std::vector<JsValue> arguments;
         arguments.emplace_back(context.get(), value.is_null() ? JS_UNDEFINED : toScript(context.get(), value));
@@ -182,15 +190,16 @@ Json JsEngine::eval(const QString& code, const JsBindings& bindings, std::chrono
             m_runtime->lastError = context.takeError();
             return Json();
         }
-        // A `const` of an earlier script hides the global variable of its name: the code gets its own.
+        // A `const` of an earlier script hides the global variable of its name.
         if (context.call(m_runtime->setter(name), arguments).isException()) {
             context.takeError();
             context.setGlobal(name.toUtf8(), arguments.front().release());
-            hidden += "let " + name + "=globalThis." + name + ';';
+            hidden += name + ":globalThis." + name;
         }
     }
-    // The code follows the assignments: a "use strict" at its head is no directive any more.
-    return m_runtime->run(hidden.isEmpty() ? ";\n" + code : '{' + hidden + '{' + code + "\n}}", true);
+    // The code follows something in any case: a "use strict" at its head is no directive any more. In a `with` it can still
+    // declare the name as its own variable.
+    return m_runtime->run(hidden.isEmpty() ? ";\n" + code : "with({" + hidden.join(',') + "}){" + code + "\n}", true);
 }
 
 QString JsEngine::lastError() const { return m_runtime->lastError; }
@@ -225,11 +234,8 @@ JsEngine& JsEngine::shared()
 {
     if (sharedEngine)
         return *sharedEngine;
-    auto engine = std::make_shared<JsEngine>();
     // The home screen sets up that of the interface thread.
-    if (!hasEventLoop() && presetScripts)
-        engine->setup({.withChardet = true, .withStory = true});
-    setShared(std::move(engine));
+    setShared(hasEventLoop() ? std::make_shared<JsEngine>() : withPresets({}, {.withChardet = true, .withStory = true}));
     return *sharedEngine;
 }
 

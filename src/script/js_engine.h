@@ -56,6 +56,8 @@ public:
     static const QString& happyJS();
 
     void setup(JsSetup flags = {});
+    // One that is set up, as far as the preset scripts are there.
+    static std::shared_ptr<JsEngine> withPresets(JsLimits limits = {}, JsSetup flags = {});
 
     // The value of the code's last statement; null when it has none or the code failed. Whole numbers come as integers.
     Json evaluate(const QString& code, bool limitWhile = true);

@@ -9,16 +9,21 @@ namespace reader {
 
 namespace {
 
+// They count as no memory of the script's.
+constexpr std::size_t kMostTimers = 10'000;
+
 JsHost& hostOf(JSContext* context) { return *static_cast<JsHost*>(JS_GetContextOpaque(context)); }
 
 // No C++ exception may pass through the interpreter: the script gets it as its own.
 template <typename F> JSValue guardedCall(JSContext* context, F function)
 {
-    try {
-        return function();
-    } catch (...) {
-        return JS_ThrowInternalError(context, "%s", currentErrorText().toUtf8().constData());
-    }
+    return JsMemory::of(context).outside([&] {
+        try {
+            return function();
+        } catch (...) {
+            return enter<JS_ThrowInternalError>(context, "%s", currentErrorText().toUtf8().constData());
+        }
+    });
 }
 
 }
@@ -70,7 +75,7 @@ JSValue JsHost::sendMessage(JSContext* context, JSValueConst, int, JSValueConst*
             return JS_EXCEPTION;
         const auto message = parseJson(QByteArray::fromStdString(*text));
         if (!message)
-            return JS_ThrowSyntaxError(context, "sendMessage: no JSON");
+            return enter<JS_ThrowSyntaxError>(context, "sendMessage: no JSON");
         return toScript(context, hostOf(context).call(QString::fromStdString(*channel), *message));
     });
 }
@@ -83,6 +88,8 @@ JSValue JsHost::log(JSContext* context, JSValueConst, int count, JSValueConst* a
             // What has no JSON form is printed in its own.
             auto value = fromScript(context, arguments[i], std::size_t(1) << 20);
             if (!value) {
+                if (JsMemory::of(context).isSpent())
+                    return JS_EXCEPTION;
                 JS_FreeValue(context, JS_GetException(context));
                 const auto text = scriptToUtf8(context, arguments[i]);
                 if (!text)
@@ -100,6 +107,8 @@ JSValue JsHost::setTimeout(JSContext* context, JSValueConst, int count, JSValueC
 {
     if (!JS_IsFunction(context, arguments[0]))
         return JS_ThrowTypeError(context, "setTimeout: not a function");
+    if (hostOf(context).m_timers.size() >= kMostTimers)
+        return JS_ThrowRangeError(context, "setTimeout: too many timers");
     double delay = 0;
     if (JS_ToFloat64(context, &delay, arguments[1]) < 0)
         return JS_EXCEPTION;

@@ -1,5 +1,7 @@
 #include "script/js_value.h"
 
+#include "script/js_memory.h"
+
 #include <cmath>
 
 namespace reader {
@@ -8,7 +10,13 @@ namespace {
 
 constexpr double kMaxSafeInteger = 9007199254740991;
 
-JSValue tooDeep(JSContext* context) { return JS_ThrowRangeError(context, "value nested too deep"); }
+JSValue tooDeep(JSContext* context) { return enter<JS_ThrowRangeError>(context, "value nested too deep"); }
+
+void release(JSContext* context, JSValue value)
+{
+    if (!JsMemory::of(context).isSpent())
+        JS_FreeValue(context, value);
+}
 
 JSValue toScript(JSContext* context, const Json& json, int depth)
 {
@@ -27,15 +35,15 @@ JSValue toScript(JSContext* context, const Json& json, int depth)
         return __JS_NewFloat64(context, json.get<double>());
     case Json::value_t::string: {
         const auto& text = json.get_ref<const std::string&>();
-        return JS_NewStringLen(context, text.data(), text.size());
+        return enter<JS_NewStringLen>(context, text.data(), text.size());
     }
     case Json::value_t::array: {
-        const JSValue array = JS_NewArray(context);
+        const JSValue array = enter<JS_NewArray>(context);
         std::uint32_t index = 0;
         for (const Json& item : json) {
             const JSValue value = toScript(context, item, depth + 1);
-            if (JS_IsException(value) || JS_DefinePropertyValueUint32(context, array, index++, value, JS_PROP_C_W_E) < 0) {
-                JS_FreeValue(context, array);
+            if (JS_IsException(value) || enter<JS_DefinePropertyValueUint32>(context, array, index++, value, JS_PROP_C_W_E) < 0) {
+                release(context, array);
                 return JS_EXCEPTION;
             }
         }
@@ -43,15 +51,15 @@ JSValue toScript(JSContext* context, const Json& json, int depth)
     }
     case Json::value_t::object: {
         // Defined, not assigned: "__proto__" is a key like any other.
-        const JSValue object = JS_NewObject(context);
+        const JSValue object = enter<JS_NewObject>(context);
         for (const auto& [key, item] : json.items()) {
             const JSValue value = toScript(context, item, depth + 1);
-            const JSAtom name = JS_IsException(value) ? JS_ATOM_NULL : JS_NewAtomLen(context, key.data(), key.size());
+            const JSAtom name = JS_IsException(value) ? JS_ATOM_NULL : enter<JS_NewAtomLen>(context, key.data(), key.size());
             const bool isDefined
-                = name != JS_ATOM_NULL && JS_DefinePropertyValue(context, object, name, value, JS_PROP_C_W_E) >= 0;
+                = name != JS_ATOM_NULL && enter<JS_DefinePropertyValue>(context, object, name, value, JS_PROP_C_W_E) >= 0;
             JS_FreeAtom(context, name);
             if (!isDefined) {
-                JS_FreeValue(context, object);
+                release(context, object);
                 return JS_EXCEPTION;
             }
         }
@@ -109,7 +117,7 @@ private:
     bool take(std::size_t bytes)
     {
         if (bytes > m_memory) {
-            JS_ThrowRangeError(m_context, "value too large");
+            enter<JS_ThrowRangeError>(m_context, "value too large");
             return false;
         }
         m_memory -= bytes;
@@ -133,11 +141,11 @@ private:
             return false;
         }
         if (std::find(m_open.begin(), m_open.end(), object) != m_open.end()) {
-            JS_ThrowTypeError(m_context, "value holds itself");
+            enter<JS_ThrowTypeError>(m_context, "value holds itself");
             return false;
         }
         m_open.push_back(object);
-        const int isArray = JS_IsArray(m_context, value);
+        const int isArray = enter<JS_IsArray>(m_context, value);
         const bool isRead = isArray < 0 ? false : isArray ? readItems(value, json) : readMap(value, json);
         m_open.pop_back();
         return isRead;
@@ -146,14 +154,14 @@ private:
     bool readItems(JSValueConst array, Json& json)
     {
         std::int64_t length = 0;
-        const JSValue value = JS_GetPropertyStr(m_context, array, "length");
-        const int isNumber = JS_IsException(value) ? -1 : JS_ToInt64(m_context, &length, value);
-        JS_FreeValue(m_context, value);
+        const JSValue value = enter<JS_GetPropertyStr>(m_context, array, "length");
+        const int isNumber = JS_IsException(value) ? -1 : enter<JS_ToInt64>(m_context, &length, value);
+        release(m_context, value);
         if (isNumber < 0)
             return false;
         json = Json::array();
         for (std::int64_t i = 0; i < length; ++i) {
-            if (!readProperty(JS_GetPropertyUint32(m_context, array, std::uint32_t(i)), json.emplace_back()))
+            if (!readProperty(enter<JS_GetPropertyUint32>(m_context, array, std::uint32_t(i)), json.emplace_back()))
                 return false;
         }
         return true;
@@ -162,19 +170,19 @@ private:
     // Dates, byte buffers and the like say by `toJSON` what they are in JSON.
     bool readMap(JSValueConst object, Json& json)
     {
-        const JSValue toJson = JS_GetPropertyStr(m_context, object, "toJSON");
+        const JSValue toJson = enter<JS_GetPropertyStr>(m_context, object, "toJSON");
         if (JS_IsException(toJson))
             return false;
         if (JS_IsFunction(m_context, toJson)) {
-            const JSValue result = JS_Call(m_context, toJson, object, 0, nullptr);
-            JS_FreeValue(m_context, toJson);
+            const JSValue result = enter<JS_Call>(m_context, toJson, object, 0, nullptr);
+            release(m_context, toJson);
             return readProperty(result, json);
         }
-        JS_FreeValue(m_context, toJson);
+        release(m_context, toJson);
 
         JSPropertyEnum* names = nullptr;
         std::uint32_t count = 0;
-        if (JS_GetOwnPropertyNames(m_context, &names, &count, object, JS_GPN_STRING_MASK | JS_GPN_ENUM_ONLY) < 0)
+        if (enter<JS_GetOwnPropertyNames>(m_context, &names, &count, object, JS_GPN_STRING_MASK | JS_GPN_ENUM_ONLY) < 0)
             return false;
         json = Json::object();
         auto& entries = json.get_ref<Json::object_t&>();
@@ -182,13 +190,16 @@ private:
         bool isRead = true;
         for (std::uint32_t i = 0; i < count; ++i) {
             if (isRead) {
-                const JSValue name = JS_AtomToString(m_context, names[i].atom);
+                const JSValue name = enter<JS_AtomToString>(m_context, names[i].atom);
                 const auto key = scriptToUtf8(m_context, name);
-                JS_FreeValue(m_context, name);
+                release(m_context, name);
                 // Keys are unique already: looking each up again would take quadratic time.
                 isRead = key && take(sizeof(*key) + key->size())
-                    && readProperty(JS_GetProperty(m_context, object, names[i].atom), entries.emplace_back(*key, Json()).second);
+                    && readProperty(
+                        enter<JS_GetProperty>(m_context, object, names[i].atom), entries.emplace_back(*key, Json()).second);
             }
+            if (JsMemory::of(m_context).isSpent())
+                return false;
             JS_FreeAtom(m_context, names[i].atom);
         }
         js_free(m_context, names);
@@ -199,7 +210,7 @@ private:
     bool readProperty(JSValue value, Json& json)
     {
         const bool isRead = !JS_IsException(value) && read(value, json);
-        JS_FreeValue(m_context, value);
+        release(m_context, value);
         return isRead;
     }
 
@@ -223,7 +234,7 @@ std::optional<Json> fromScript(JSContext* context, JSValueConst value, std::size
 std::optional<std::string> scriptToUtf8(JSContext* context, JSValueConst value)
 {
     std::size_t size = 0;
-    const char* characters = JS_ToCStringLen(context, &size, value);
+    const char* characters = enter<JS_ToCStringLen>(context, &size, value);
     if (!characters)
         return std::nullopt;
     std::string text(characters, size);

@@ -2,6 +2,8 @@
 
 #include "ui/books/book_face.h"
 #include "ui/books/group_face.h"
+#include "ui/charts/duration_bars.h"
+#include "ui/charts/heat_grid.h"
 #include "ui/controls/follow_focus.h"
 #include "ui/controls/two_finger_tap_detector.h"
 #include "ui/dialogs/busy_overlay.h"
@@ -45,6 +47,8 @@ void registerTypes()
     qmlRegisterType<PopoverArea>(module, 1, 0, "PopoverArea");
     qmlRegisterType<RouteView>(module, 1, 0, "RouteView");
     qmlRegisterType<BookFace>(module, 1, 0, "BookFace");
+    qmlRegisterType<DurationBars>(module, 1, 0, "DurationBars");
+    qmlRegisterType<HeatGrid>(module, 1, 0, "HeatGrid");
     qmlRegisterType<FollowFocus>(module, 1, 0, "FollowFocus");
     qmlRegisterType<GroupFace>(module, 1, 0, "GroupFace");
     qmlRegisterType<OwnFiles>(module, 1, 0, "OwnFiles");

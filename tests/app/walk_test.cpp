@@ -54,6 +54,7 @@ private slots:
         startProgram();
         QDir(Folder::data().directory()).removeRecursively();
         await(fillSampleLibrary(30));
+        await(fillSampleReading(400));
         m_pictures.mkpath(QStringLiteral("."));
 
         // After the test framework's own, which keeps messages to itself.

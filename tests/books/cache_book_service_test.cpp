@@ -230,9 +230,9 @@ private slots:
         QCOMPARE(m_site->count("/c/1"), 0);
         QVERIFY(!finish(Dbm::book().get(url))->shelf);
         QCOMPARE(failureOf(m_service.toggleCache(CacheBook::empty(), m_quiet)), "<>book_deleted");
+        const QString unknown = addBook(3);
         m_site.reset();
-        finish(m_service.resume(url));
-        QVERIFY(!job->isCaching);
+        QVERIFY(!finish(m_service.resume(unknown))->isCaching);
         QCOMPARE(m_screen->toasts, QStringList("! common_loadFailure"));
     }
 

@@ -124,6 +124,22 @@ private slots:
         QCOMPARE(finish(Dbm::bookSource().get("https://a.example"))->weight, 0);
     }
 
+    // Reading them takes longer than the clock's smallest step.
+    void sourcesKeepTheirOrder()
+    {
+        QByteArray entries;
+        QStringList urls;
+        for (int i = 0; i < 2000; ++i) {
+            urls += "https://x.example/" + QString::number(i);
+            entries += (i ? ", " : "") + json("{'bookSourceUrl': '" + urls.last().toUtf8() + "', 'bookSourceName': 'x'}");
+        }
+        finish(FileImport::dealFiles({write("many.json", "[" + entries + "]")}));
+        QStringList listed;
+        for (const SourceFace& source : finish(Dbm::bookSource().getFaces()))
+            listed += source.url;
+        QCOMPARE(listed, urls);
+    }
+
     void replaceRulesAreOff()
     {
         finish(FileImport::dealFiles({write("r.json", json("{'pattern': 'a', 'replacement': 'b', 'isEnabled': true}"))}));

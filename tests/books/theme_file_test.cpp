@@ -66,7 +66,7 @@ private slots:
     void damaged()
     {
         write(Folder::temp(), "broken.theme", "no archive");
-        QVERIFY_EXCEPTION_THROWN(unpackTheme(Folder::temp().filePath("broken.theme")), Error);
+        QVERIFY_THROWS_EXCEPTION(Error, unpackTheme(Folder::temp().filePath("broken.theme")));
     }
 };
 

@@ -194,6 +194,16 @@ private slots:
         QCOMPARE(source->discovery().children, children);
         QCOMPARE(source->discovery().source, source);
     }
+    void scriptsOfAnotherSource()
+    {
+        BookSource first, second;
+        first.bookSourceUrl = "http://first";
+        first.exploreUrl = "@js:JSON.stringify = () => 1; Array.prototype.map = null; const list = 'A::/a'; list";
+        second.bookSourceUrl = "http://second";
+        second.exploreUrl = "@js:list = ['B::/b'].map(String); list.join()";
+        QCOMPARE(BookSourceExplore::getDiscoveryChildren(first).value(0)->url, "/a");
+        QCOMPARE(BookSourceExplore::getDiscoveryChildren(second).value(0)->url, "/b");
+    }
 };
 
 QTEST_GUILESS_MAIN(BookSourceTest)

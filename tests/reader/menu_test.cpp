@@ -1,4 +1,5 @@
 #include "reading_screen.h"
+#include "settings/trans.h"
 #include "ui/view_window.h"
 
 using namespace reader;
@@ -48,6 +49,21 @@ private slots:
         settle(m_screen->window());
         m_screen->type(Qt::Key_End);
         QTRY_COMPARE(m_reader->curPage().chIdx, 21);
+    }
+
+    // The second click doesn't undo the first.
+    void doubleClick()
+    {
+        m_reader->panel.show(Read3rdPanel::Menu);
+        settle(m_screen->window());
+        // Narration has a hidden one, too.
+        const QQuickItem* beside = ViewWindow::find(m_screen->window().contentItem(), "label", Trans::tr("read_addBookmark"));
+        QVERIFY(beside);
+        const QQuickItem* button = ViewWindow::find(beside->parentItem(), "label", Trans::tr("shelf_shiftOut"));
+        QVERIFY(button);
+        QTest::mouseDClick(&m_screen->window(), Qt::LeftButton, {}, ViewWindow::centre(button));
+        QTest::qWait(300);
+        QVERIFY(!m_reader->property("inShelf").toBool());
     }
 
     void chosenChapter()

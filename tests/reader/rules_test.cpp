@@ -1,11 +1,15 @@
 // Rules that the user writes while reading: the advert goes and the headings are found, and the reader stays at its words.
 #include "reading_screen.h"
+#include "screens/book/book_info_logic.h"
+#include "screens/change/change_source_logic.h"
 #include "screens/rules/rule_edit_logic.h"
 #include "screens/rules/toc_rule_logic.h"
+#include "store/book_source_dbm.h"
 #include "store/bookmark_dbm.h"
 #include "store/replace_rule_dbm.h"
 #include "store/txt_toc_rule_dbm.h"
 #include "support/actions.h"
+#include "support/book_site.h"
 
 using namespace reader;
 
@@ -112,6 +116,28 @@ private slots:
         QTRY_COMPARE(m_reader->curPage().chIdx, 3);
         QTRY_VERIFY2(pageText().contains(words.left(12)), qPrintable(words + u" | "_qs + pageText()));
         QCOMPARE(await(Dbm::bookmark().gets(book->bookUrl)).first().chapterIndex, 3);
+    }
+
+    // The details below the reader stay those of the book that is read.
+    void anotherSource()
+    {
+        BookSite left(u"甲"_qs), chosen(u"乙"_qs);
+        await(Dbm::bookSource().upsertAll({left.source(), chosen.source()}));
+        const auto book = std::make_shared<Book>(BookFields {
+            .bookUrl = left.site().url() + "/book?n=Dune", .origin = left.site().url(), .name = "Dune", .author = u"刘慈欣"_qs});
+        await(Dbm::book().add(book));
+        Navigator::shared().open(u"/book"_qs, QVariant::fromValue(book), {{"hasExtra", "true"}});
+        auto* info = Logic::find<BookInfoLogic>();
+        QVERIFY(info);
+        m_reader = m_screen->open(book);
+        QTRY_VERIFY(m_reader->curPage().columns);
+        m_reader->action.changeSource();
+        QTRY_VERIFY(Logic::find<ChangeSourceLogic>());
+        auto& change = *Logic::find<ChangeSourceLogic>();
+        QTRY_COMPARE(change.run()->hits()->count(), 2);
+        change.press(change.isUsed(QVariant::fromValue(change.run()->hits()->books()[0])) ? 1 : 0);
+        QTRY_VERIFY(m_reader->book()->bookUrl.startsWith(chosen.site().url()));
+        QCOMPARE(info->tag(), m_reader->book()->bookUrl);
     }
 
 private:

@@ -1,10 +1,13 @@
 // Chapters that are web pages: their text can be selected as on other pages, and what can be played opens.
 #include "reader/reading_screen.h"
 #include "settings/trans.h"
+#include "support/test_site.h"
 #include "ui/view_window.h"
 
 #include <QApplication>
+#include <QBuffer>
 #include <QDesktopServices>
+#include <QTemporaryFile>
 
 using namespace reader;
 
@@ -132,6 +135,46 @@ private slots:
             return;
         m_screen->click(placeOf(label));
         QTRY_COMPARE(m_played, QStringList(address));
+    }
+
+    // Of the web alone, and through the cache.
+    void pictures()
+    {
+        const auto png = [](QColor color) {
+            QImage image(40, 40, QImage::Format_RGB32);
+            image.fill(color);
+            QByteArray bytes;
+            QBuffer buffer(&bytes);
+            image.save(&buffer, "PNG");
+            return bytes;
+        };
+        TestSite site;
+        site.on("/green", TestSite::Answer(png(Qt::green), "image/png"));
+        QTemporaryFile file;
+        QVERIFY(file.open() && file.write(png(Qt::red)) > 0 && file.flush());
+        open(u"<img src=\"file://%1\"><img src=\"%2\"><link rel=stylesheet href=\"file:///dev/zero\" type=\"text/css\">"
+             "<style>p { background-image: url(%1) }</style><p>前</p>后"_qs.arg(file.fileName(), site.url(u"/green"_qs)));
+        const auto first = [this] { return m_screen->window().grabWindow().pixelColor(placeOf(u"\ufffc"_qs) + QPoint(10, 0)); };
+        QTRY_COMPARE(first(), QColor(Qt::green));
+        QCOMPARE(shown().remove(QChar::Nbsp), u"\ufffc\u2029前\u2029后"_qs);
+    }
+
+    void endlessLayouts_data()
+    {
+        QTest::addColumn<QString>("page");
+        QTest::newRow("tables in tables") << u"<table><tr><td>x"_qs.repeated(200);
+        QTest::newRow("wide table") << "<table><tr>" + u"<td>"_qs.repeated(2000) + u"<tr><td>x"_qs.repeated(2000);
+        QTest::newRow("padding") << u"<table cellpadding=100000000><tr><td>x</table>"_qs;
+        QTest::newRow("deep") << u"<ul><li>x"_qs.repeated(1500);
+    }
+    void endlessLayouts()
+    {
+        QFETCH(QString, page);
+        QElapsedTimer timer;
+        timer.start();
+        open(page);
+        QVERIFY(shown().contains('x'));
+        QVERIFY2(timer.elapsed() < 5000, qPrintable(QString::number(timer.elapsed())));
     }
 
 private:

@@ -17,13 +17,16 @@ class AnalyzeUrlTest : public QObject {
     Q_OBJECT
 
     TestSite m_site;
+    // Names the site, which lies on this computer.
+    BookSource m_source;
 
-    AnalyzeUrl at(const QString& path) const { return AnalyzeUrl(path, {.baseUrl = m_site.url("/base/")}); }
+    AnalyzeUrl at(const QString& path) { return AnalyzeUrl(path, {.baseUrl = m_site.url("/base/"), .source = &m_source}); }
 
 private slots:
     void initTestCase()
     {
         JsEngine::loadPresetJs();
+        m_source.bookSourceUrl = m_site.url();
         m_site.on("/echo", [](const TestSite::Request& request) {
             return Answer(
                 request.method + ' ' + request.query + '|' + request.headers.value("content-type") + '|' + request.body);
@@ -86,7 +89,7 @@ private slots:
 
     void headersOfSources()
     {
-        BookSource source;
+        BookSource source = m_source;
         source.header = R"({"proxy":"http://p", "user-agent":"own", "A":"1", "B":"2"})";
         source.enabledCookieJar = false;
         const AnalyzeUrl url(m_site.url(R"(/echo,{"headers":"{'B':'3'}"})"), {.source = &source, .headerMapF = {{"C", "4"}}});
@@ -138,9 +141,76 @@ private slots:
         QCOMPARE(part.errorBody->toString(), "206 Partial Content");
         QVERIFY_THROWS_EXCEPTION(HttpError, await(at("/missing").getStrResponse()));
 
+        m_site.on("/flood", Answer(QByteArray(1 << 20, 'x')).with(TestSite::Ending::endless));
+        QVERIFY_THROWS_EXCEPTION(HttpError, await(at("/flood").getResponse()));
+        QVERIFY_THROWS_EXCEPTION(HttpError, await(at(R"(/flood,{"type":"x"})").getStrResponse()));
+
         m_site.forget();
         QCOMPARE(await(AnalyzeUrl("data:audio/mp3;base64,aGk=").getBytesResponse()), "hi");
         QCOMPARE(m_site.count(), 0);
+    }
+
+    void hostsOfSources_data()
+    {
+        QTest::addColumn<QString>("text");
+        QTest::addColumn<QString>("host");
+        QTest::addColumn<bool>("isNamed");
+        QTest::addColumn<bool>("getsLogin");
+        QTest::newRow("itself") << "https://Site.com/a" << "site.com" << true << true;
+        QTest::newRow("below") << "https://www.site.com" << "img.site.com" << false << true;
+        QTest::newRow("of its country") << "www.site.com.cn" << "other.com.cn" << false << false;
+        QTest::newRow("longer") << "mysite.com site.com.evil.org" << "site.com" << false << false;
+        QTest::newRow("in a script") << "'https://' + \"m.site.com\" + x" << "m.site.com" << true << true;
+        QTest::newRow("not Latin") << QString::fromUtf8("http://书.com")
+                                   << QString::fromLatin1(QUrl::toAce(QString::fromUtf8("书.com"))) << true << true;
+        QTest::newRow("address") << "http://10.0.0.2:80/" << "10.0.0.2" << true << true;
+        QTest::newRow("another address") << "http://10.0.0.2:80/" << "1.0.0.2" << false << false;
+        QTest::newRow("none") << "" << "site.com" << false << false;
+        QTest::newRow("no host") << "http://site.com" << "" << false << false;
+    }
+    void hostsOfSources()
+    {
+        QFETCH(QString, text);
+        QFETCH(QString, host);
+        BookSource source;
+        source.ruleSearch.bookList = text;
+        QTEST(SourceHosts(&source).names(host), "isNamed");
+        QTEST(SourceHosts(&source).getsLogin(host), "getsLogin");
+    }
+
+    // Both names are this computer. A short answer after a redirect is fetched anew.
+    void loginsStayWithTheirSource()
+    {
+        const QString other = m_site.url("/there").replace("127.0.0.1", "localhost");
+        m_site.on("/there", Answer("stub"));
+        m_site.on("/away", Answer::redirect(other.toUtf8()));
+        BookSource source = m_source;
+        source.header = R"({"Authorization":"secret", "cookie":"id=1", "X-Other":"1"})";
+        for (const QString& address : {m_site.url("/away"), other})
+            await(AnalyzeUrl(address, {.speakText = "", .source = &source}).getStrResponse());
+        QCOMPARE(m_site.requests("/away").first().headers.value("authorization"), "secret");
+        QCOMPARE(m_site.count("/there"), 3);
+        for (const auto& request : m_site.requests("/there")) {
+            QVERIFY(!request.headers.contains("authorization") && !request.headers.contains("cookie"));
+            QCOMPARE(request.headers.value("x-other"), "1");
+        }
+    }
+
+    void pagesDontReachTheLocalNetwork()
+    {
+        BookSource source;
+        source.bookSourceUrl = "http://site.com";
+        const QString link = m_site.url(R"(/echo,{"method":"POST","body":{"a":1}})");
+        QVERIFY_THROWS_EXCEPTION(HttpError, await(AnalyzeUrl(link, {.source = &source}).getStrResponse()));
+        QVERIFY_THROWS_EXCEPTION(HttpError, await(AnalyzeUrl(link).getStrResponse()));
+        // The proxy of the environment is no neighbour, but it isn't asked for one either.
+        const auto port = QString::number(QUrl(m_site.url()).port()).toUtf8();
+        qputenv("http_proxy", "127.0.0.1:" + port);
+        m_site.on("http://site.com/", Answer("there"));
+        QCOMPARE(await(AnalyzeUrl("http://site.com/", {.source = &source}).getStrResponse()).body, "there");
+        QVERIFY_THROWS_EXCEPTION(HttpError, await(AnalyzeUrl("http://192.168.1.1/", {.source = &source}).getStrResponse()));
+        qunsetenv("http_proxy");
+        QCOMPARE(m_site.count(), 1);
     }
 
     void looksTwiceAtStubs()
@@ -162,7 +232,8 @@ private slots:
         TestSite site;
         site.on("/shaky",
             [&site](const auto&) { return site.count() < 2 ? Answer("x").with(TestSite::Ending::drop) : Answer("there"); });
-        AnalyzeUrl url(site.url("/shaky"));
+        m_source.bookSourceComment = site.url();
+        AnalyzeUrl url(site.url("/shaky"), {.source = &m_source});
         url.retry = 1;
         QElapsedTimer timer;
         timer.start();
@@ -191,6 +262,14 @@ private slots:
         QCOMPARE(links[3].first, "http://x.y/4");
         QCOMPARE(links[4].first, "http://x.y/5.jpg?a=1&b=2");
         QCOMPARE(valueOf(links[4].second, "Referer"), "z");
+
+        const QString pictures = "<img src=\"http://cdn.site.com/1,{'headers':{'Cookie':'id=1'}}\">"
+                                 "<img src=\"http://evil.com/2,{'headers':{'cookie':'id=1','Referer':'z'}}\">";
+        BookSource source;
+        source.bookSourceUrl = "http://www.site.com";
+        const auto sent = StringExt::extractImageUrls(pictures, {}, SourceHosts(&source));
+        QCOMPARE(sent[0].second, (TextMap {{"Cookie", "id=1"}}));
+        QCOMPARE(sent[1].second, (TextMap {{"Referer", "z"}}));
     }
 };
 

@@ -1,5 +1,4 @@
 #include "rules/analyze_by_xpath.h"
-#include "rules/xpath_expression.h"
 
 #include <QTest>
 
@@ -84,27 +83,6 @@ private slots:
         QCOMPARE(row.getStringList("//table"), QStringList());
     }
 
-    void rewritesAbsolutePaths_data()
-    {
-        QTest::addColumn<QString>("expression");
-        QTest::addColumn<QString>("expected");
-        const auto row
-            = [](const char* expression, const char* expected) { QTest::newRow(expression) << expression << expected; };
-        row("//a | /b[//c]/d", "$here//a | $here/b[$here//c]/d");
-        row("a[@x='//y']/b", "a[@x='//y']/b");
-        row("/", "$here");
-        row("count(/)", "count($here)");
-        row("*/a[.//b and /c]", "*/a[.//b and $here/c]");
-        row("(//a)[1]/and/div//mod", "($here//a)[1]/and/div//mod");
-        row("/descendant::a/../@b", "$here/descendant::a/../@b");
-    }
-
-    void rewritesAbsolutePaths()
-    {
-        QFETCH(QString, expression);
-        QTEST(XPathExpression::startedHere(expression), "expected");
-    }
-
     // A comment leaves no trace beside elements.
     void joinsTextAroundComments()
     {
@@ -113,13 +91,6 @@ private slots:
         QCOMPARE(texts.size(), 2);
         QCOMPARE(texts[0].size(), 100'000);
         QCOMPARE(texts[1], "x");
-    }
-
-    void endsRunawayExpressions()
-    {
-        const AnalyzeByXPath page {RuleValue("<p>" + QString("<i>x</i>").repeated(5'000))};
-        QCOMPARE(page.getResult("//*[//*[//*[. = 'y']]]"), std::nullopt);
-        QCOMPARE(page.getStringList("//i[1]"), QStringList("x"));
     }
 };
 

@@ -22,6 +22,8 @@ private slots:
     void channels();
     void javaMethods();
     void timersAndJobs();
+    void closuresOfSuspendedFunctions_data();
+    void closuresOfSuspendedFunctions();
     void hostileScripts_data();
     void hostileScripts();
     void anotherThread();
@@ -97,6 +99,7 @@ void JsEngineTest::bindings()
     const JsBindings fresh = {{"title", Json("a")}, {"author", Json("b")}, {"name", Json("c")}};
     QCOMPARE(engine.eval("title + author + name", fresh), Json("abc"));
     QCOMPARE(engine.eval("const author = 'd'; title + author + name", fresh), Json("adc"));
+    QCOMPARE(engine.eval("var author = author + 'e', kept = 1; title + author + name", fresh), Json("abec"));
 }
 
 void JsEngineTest::bindingStatements()
@@ -205,6 +208,29 @@ void JsEngineTest::timersAndJobs()
     QTRY_COMPARE(JsEngine::shared().evaluate("done"), Json(true));
 }
 
+void JsEngineTest::closuresOfSuspendedFunctions_data()
+{
+    QTest::addColumn<QString>("begin");
+    QTest::newRow("async")
+        << "async function f(n) { let own = {n}; read.push(() => own.n); await new Promise(r => { own.r = r }) }"
+           "for (let n = 0; n < 100; n++) f(n);";
+    QTest::newRow("generator") << "function* f(n) { let own = {n}; own.self = yield; read.push(() => own.n); yield }"
+                                  "for (let n = 0; n < 100; n++) { let it = f(n); it.next(); it.next(it) }";
+    QTest::newRow("async generator") << "async function* f(n) { let own = {n}; own.self = yield; read.push(() => own.n); yield }"
+                                        "for (let n = 0; n < 100; n++) { let it = f(n); it.next(); it.next(it) }";
+}
+
+// Nobody goes on with them, but what they began with is still read.
+void JsEngineTest::closuresOfSuspendedFunctions()
+{
+    QFETCH(QString, begin);
+    JsEngine engine;
+    engine.evaluate("var read = [];" + begin);
+    // Rings, so that the collector runs, and what takes the place of freed objects.
+    engine.evaluate("for (let i = 0; i < 100000; i++) { let ring = {n: 'x'}; ring.ring = ring }");
+    QCOMPARE(engine.evaluate("read.reduce((sum, own) => sum + own(), 0)"), Json(4950));
+}
+
 void JsEngineTest::hostileScripts_data()
 {
     QTest::addColumn<QString>("code");
@@ -217,13 +243,21 @@ void JsEngineTest::hostileScripts_data()
     QTest::newRow("short patterns") << "('a'.repeat(3000000)).replace(/a{1,3000}b/g, '')" << kLate;
     QTest::newRow("length") << "[].lastIndexOf.call({length: 2 ** 53 - 1}, 1)" << kLate;
     QTest::newRow("length without the property") << "[].includes.call({length: 2 ** 53 - 1}, 1)" << kLate;
+    QTest::newRow("marks") << "for (;;) ('a' + '\\u0316\\u0301'.repeat(500000)).normalize()" << kLate;
+    QTest::newRow("long texts") << "Array(20000).fill('a'.repeat(5000000)).sort()" << kLate;
     QTest::newRow("jobs") << "(function again() { Promise.resolve().then(again) })()" << kLate;
     QTest::newRow("asynchronous") << "(async () => { for (;;) {} })()" << kLate;
     QTest::newRow("memory") << "var fill = []; for (;;) fill.push('x'.repeat(1000) + fill.length)"
                             << "InternalError: out of memory";
     QTest::newRow("small pieces") << "var fill; for (;;) fill = {fill}" << "InternalError: out of memory";
+    QTest::newRow("memory, caught") << "for (;;) { try { for (var fill = 'x';; fill += fill); } catch (e) {} }"
+                                    << "InternalError: out of memory";
+    QTest::newRow("power") << "for (var power = 3n;; power **= 9n);" << "InternalError: out of memory";
     QTest::newRow("recursion") << "(function f() { f() })()" << "InternalError: stack overflow";
     QTest::newRow("brackets") << QString(100000, '[') << "SyntaxError: stack overflow";
+    QTest::newRow("levels") << "var a = []; for (let i = 0; i < 40000; i++) a = [a]; JSON.stringify(a)"
+                            << "InternalError: stack overflow";
+    QTest::newRow("timers") << "for (;;) setTimeout(() => 1, 1e9)" << "RangeError: setTimeout: too many timers";
     QTest::newRow("deep JSON") << "JSON.parse('['.repeat(10000) + ']'.repeat(10000))" << "RangeError: value nested too deep";
     QTest::newRow("ring") << "var ring = {}; ring.ring = [ring]; ring" << "TypeError: value holds itself";
     QTest::newRow("shared parts") << "var a = 'x'.repeat(1000000); for (var i = 0; i < 60; i++) a = [a, a]; a"

@@ -8,6 +8,7 @@
 #include "store/cache_book_dbm.h"
 #include "store/dbm.h"
 #include "store/down_task_dbm.h"
+#include "support/reading_records.h"
 
 #include <QDateTime>
 
@@ -81,6 +82,15 @@ inline Task<> fillSampleLibrary(int count)
         task->completedUnitCount = task->totalUnitCount * (i % 4) / 3;
         co_await Dbm::downTask().add(task);
     }
+}
+
+// Days of reading in the first of these books.
+inline Task<> fillSampleReading(int days)
+{
+    QList<std::pair<QString, QString>> books;
+    for (int i = 0; i < 12; ++i)
+        books.append({sampleBook(i)->bookUrl, sampleBook(i)->name});
+    return fillReadRecords(days, books);
 }
 
 }

@@ -68,6 +68,9 @@ public:
             step();
         m_engine.collectGarbage();
     }
+    // There is one for all: some singletons know no other.
+    QQmlEngine& engine() { return m_engine; }
+    void collectGarbage() { m_engine.collectGarbage(); }
 
 private:
     SteppedWindow()

@@ -17,6 +17,8 @@
 #include <QImageReader>
 #include <QSignalSpy>
 
+#include <sys/resource.h>
+
 using namespace reader;
 
 namespace {
@@ -237,6 +239,26 @@ private slots:
         QCOMPARE(shown.pixelColor(38, 20), QColor(Qt::green));
         QCOMPARE(shown.pixelColor(1, 1), QColor(Qt::white));
         QCOMPARE(view->property("sourceSize").toSize(), QSize(40, 40));
+    }
+
+    // A file of some hundred bytes.
+    void longLines()
+    {
+        const QString file = Folder::image().filePath("line.png");
+        const auto peak = [] {
+            rusage usage;
+            getrusage(RUSAGE_SELF, &usage);
+            return usage.ru_maxrss;
+        };
+        for (const QSize size : {QSize(140'000, 1), QSize(1, 140'000)}) {
+            QImage line(size, QImage::Format_RGB32);
+            line.fill(Qt::green);
+            QVERIFY(line.save(file, "PNG"));
+            const auto before = peak();
+            QVERIFY(m_window->load("FileImage { width: 100; height: 140 }", {{"file", file}}));
+            QTRY_COMPARE(m_window->grabWindow().pixelColor(50, 70), QColor(Qt::green));
+            QVERIFY(peak() - before < 200'000);
+        }
     }
 
     void letterColours()

@@ -358,6 +358,23 @@ private slots:
         QVERIFY(std::abs(hue->property("value").toDouble() - before) < 0.01);
     }
 
+    // Whoever has no colour yet sees the first one that he picks.
+    void aFirstColourCanBeSeen()
+    {
+        QQuickItem* picker
+            = m_window->load("AppColorPicker { property color last; width: 320; height: 400; color: 'transparent'; "
+                             "initialIndex: 2; onPicked: color => last = color }");
+        QVERIFY(picker);
+        const QQuickItem* hue = ViewWindow::find(picker, "label", "H");
+        m_window->click(hue);
+        const QColor pure = picker->property("last").value<QColor>();
+        QCOMPARE(pure.alpha(), 255);
+        QVERIFY(pure.hsvSaturationF() > 0.99F && pure.valueF() > 0.99F);
+        const QQuickItem* area = ViewWindow::find(picker, "color", QColor::fromHsvF(pure.hsvHueF(), 1, 1));
+        QTest::mouseClick(m_window.get(), Qt::LeftButton, {}, area->mapToScene({100, 40}).toPoint());
+        QCOMPARE(picker->property("last").value<QColor>().alpha(), 255);
+    }
+
 private:
     std::unique_ptr<ViewWindow> m_window;
 };

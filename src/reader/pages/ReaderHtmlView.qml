@@ -79,6 +79,22 @@ Flickable {
         // Another text begins without a selection.
         onChanged: Qt.callLater(view.markSelection)
     }
+    Repeater {
+        model: html.pictures
+
+        Image {
+            required property string modelData
+
+            asynchronous: true
+            source: modelData
+            visible: false
+
+            onStatusChanged: {
+                if (status === Image.Ready)
+                    html.addPicture(modelData, Math.min(implicitWidth, view.width));
+            }
+        }
+    }
     Connections {
         function onChanged() {
             view.markSelection();

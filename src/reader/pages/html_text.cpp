@@ -1,12 +1,9 @@
 #include "reader/pages/html_text.h"
 
 #include "base/enum_names.h"
-#include "base/html.h"
-#include "base/network_utils.h"
 #include "base/regex.h"
 #include "base/screen.h"
-#include "base/string_ext.h"
-#include "settings/trans.h"
+#include "reader/pages/safe_html.h"
 #include "ui/books/book_extra.h"
 #include "ui/navigation/routes.h"
 
@@ -47,6 +44,13 @@ QString HtmlText::markup(const QString& html, const QString& keyword, std::optio
     return marked + mark(html.mid(from), from, keyword, highlight);
 }
 
+HtmlText::HtmlText(QObject* parent) : QObject(parent)
+{
+    m_adding.setSingleShot(true);
+    m_adding.setInterval(100);
+    m_adding.callOnTimeout(this, &HtmlText::update);
+}
+
 void HtmlText::setLogic(Reader3rdLogic* logic)
 {
     m_logic = logic;
@@ -62,17 +66,29 @@ void HtmlText::setPage(const ReaderPageData& page)
     update();
 }
 
+QStringList HtmlText::pictures() const
+{
+    static const Regex picture(u"<img src=\"([^\"]+)\">"_qs);
+    QStringList sources;
+    for (const auto& match : picture.matchAll(m_page.htmlColumns ? m_page.htmlColumns->join(QString()) : QString()))
+        sources += match.text(1);
+    sources.removeDuplicates();
+    return sources;
+}
+
+void HtmlText::addPicture(const QString& source, double width)
+{
+    m_widths[source] = qRound(width);
+    if (!m_adding.isActive())
+        m_adding.start();
+}
+
 void HtmlText::openLink(const QString& link) const
 {
-    if (m_playable.contains(link)) {
+    const auto [title, isPlayable] = SafeHtml::linkTo(link, m_page.htmlColumns->join(QString()));
+    if (isPlayable) {
         start(openLinkUrl(link), u"opening a link"_qs);
         return;
-    }
-    static const Regex anchor(u"<a\\s[^>]*href\\s*=\\s*[\"']?([^\"'\\s>]+)[^>]*>([\\s\\S]*?)</a>"_qs), tag(u"<[^>]*>"_qs);
-    QString title;
-    for (const auto& match : anchor.matchAll(m_page.htmlColumns->join(QString()))) {
-        if (match.text(1) == link)
-            title = StringExt::trim(tag.replace(match.text(2), QString()));
     }
     if (link.isEmpty() || !routes::exists(u"/web"_qs))
         return;
@@ -80,39 +96,6 @@ void HtmlText::openLink(const QString& link) const
         co_await Screen::shared().open(u"/web"_qs, {}, {{u"url"_qs, url}, {u"title"_qs, title}});
     };
     start(open(link, title.isEmpty() ? link : title), QStringLiteral("opening a link"));
-}
-
-// An element without an address that can be opened stays as it is: what it holds for such cases is shown.
-QString HtmlText::withPlayLinks(const QString& html)
-{
-    static const Regex tag(u"<(/?)(audio|video)\\b([^>]*)>"_qs, Regex::IgnoreCase);
-    static const Regex source(u"<source\\b([^>]*)>"_qs, Regex::IgnoreCase);
-    static const Regex address(u"\\ssrc\\s*=\\s*(?:\"([^\"]*)\"|'([^']*)'|([^\\s\"'>]+))"_qs, Regex::IgnoreCase);
-    m_playable.clear();
-    const QString page = NetworkUtils::getAbsoluteURL(m_logic->book()->bookUrl, m_page.chUrl, false);
-    const auto tags = tag.matchAll(html);
-    QString linked;
-    qsizetype from = 0;
-    for (qsizetype i = 0; i < tags.size(); ++i) {
-        if (!tags[i].text(1).isEmpty())
-            continue;
-        const bool isClosed = i + 1 < tags.size() && !tags[i + 1].text(1).isEmpty();
-        const qsizetype end = isClosed ? tags[i + 1].end() : tags[i].end();
-        auto link = address.match(tags[i].text(3));
-        if (const auto child = source.match(html.mid(tags[i].end(), end - tags[i].end())); child && !link)
-            link = address.match(child->text(1));
-        if (!link)
-            continue;
-        const QString url
-            = NetworkUtils::getAbsoluteURL(page, unescapeHtml(link->text(1) + link->text(2) + link->text(3)), false);
-        if (!NetworkUtils::getBaseUrl(url))
-            continue;
-        m_playable.insert(url);
-        linked += html.mid(from, tags[i].start() - from)
-            + u"<a href=\"%1\">▶ %2</a>"_qs.arg(url.toHtmlEscaped(), Trans::tr("tts_play"));
-        from = end;
-    }
-    return linked + html.mid(from);
 }
 
 void HtmlText::update()
@@ -124,15 +107,19 @@ void HtmlText::update()
     const bool isSided = scope.align == TextAlign::right || scope.align == TextAlign::center || scope.align == TextAlign::justify;
     const QString style
         = u"body { color: %1; font-size: %2px; font-family: '%3'; letter-spacing: %4px; }"
-          " p, div { line-height: %5%; text-align: %6; }"
+          " p, div { line-height: %5px; text-align: %6; }"
           " .highlight { background-color: %7; } .keyword { background-color: %8; }"_qs.arg(colorText(m_color))
               .arg(scope.text.fontSize)
               .arg(scope.text.family)
               .arg(scope.text.letterSpacing)
-              .arg(qRound(scope.text.height * 100))
+              .arg(qRound(scope.text.lineHeight()))
               .arg(isSided ? enumName(scope.align) : u"left"_qs, colorText(m_color, 0.4F), colorText(m_color, 0.6F));
-    const QString text = u"<html><head><style>"_qs + style + u"</style></head><body><div>"_qs
-        + withPlayLinks(markup(m_page.htmlColumns->join(QString()), m_logic->ftsKeyword(), {})) + u"</div></body></html>"_qs;
+    QString page = markup(m_page.htmlColumns->join(QString()), m_logic->ftsKeyword(), {});
+    for (auto picture = m_widths.cbegin(); picture != m_widths.cend(); ++picture) {
+        const QString source = "src=\"" + picture.key() + '"';
+        page.replace(source, source + u" width=%1"_qs.arg(picture.value()));
+    }
+    const QString text = u"<html><head><style>"_qs + style + u"</style></head><body><div>"_qs + page + u"</div></body></html>"_qs;
     // Setting the same text again would lay it out anew.
     if (text == m_text)
         return;

@@ -1,12 +1,12 @@
-// A chapter that is a web page, as its view shows it: in the theme's text style, with what is marked in it, and with links
-// in place of what can be played.
+// A chapter that is a web page, as its view shows it: in the theme's text style, with what is marked in it.
 #pragma once
 
 #include "reader/reader3rd_logic.h"
 
 #include <QColor>
+#include <QHash>
 #include <QPointer>
-#include <QSet>
+#include <QTimer>
 
 namespace reader {
 
@@ -16,9 +16,11 @@ class HtmlText : public QObject {
     Q_PROPERTY(reader::ReaderPageData page READ page WRITE setPage NOTIFY pageChanged REQUIRED)
     Q_PROPERTY(QString text READ text NOTIFY changed)
     Q_PROPERTY(QColor color READ color NOTIFY changed)
+    // A text shows only pictures that are there when it is set: the view loads these first.
+    Q_PROPERTY(QStringList pictures READ pictures NOTIFY pageChanged)
 
 public:
-    using QObject::QObject;
+    explicit HtmlText(QObject* parent = nullptr);
 
     Reader3rdLogic* logic() const { return m_logic; }
     void setLogic(Reader3rdLogic* logic);
@@ -26,6 +28,8 @@ public:
     void setPage(const ReaderPageData& page);
     const QString& text() const { return m_text; }
     const QColor& color() const { return m_color; }
+    QStringList pictures() const;
+    Q_INVOKABLE void addPicture(const QString& source, double width);
     // As a web page with the link's text as its title; what can be played, with the desktop's own player.
     Q_INVOKABLE void openLink(const QString& link) const;
 
@@ -39,13 +43,14 @@ signals:
 
 private:
     void update();
-    QString withPlayLinks(const QString& html);
 
     QPointer<Reader3rdLogic> m_logic;
     ReaderPageData m_page;
     QString m_text;
     QColor m_color;
-    QSet<QString> m_playable;
+    QHash<QString, int> m_widths; // of the pictures that are there
+    // Each new text is laid out anew: those that come together are added together.
+    QTimer m_adding;
 };
 
 }

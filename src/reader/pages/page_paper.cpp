@@ -43,7 +43,7 @@ void PagePaper::setLogic(Reader3rdLogic* logic)
     if (logic == m_logic)
         return;
     m_logic = logic;
-    connect(&logic->theme, &Read3rdTheme::changed, this, &PagePaper::setText);
+    connect(&logic->theme, &Read3rdTheme::changed, this, &PagePaper::restyle);
     connect(&logic->flip, &FlipController::wayChanged, this, &PagePaper::setText);
     connect(&logic->frame, &Read3rdFrame::changed, this, &PagePaper::setGround);
     connect(logic, &Reader3rdLogic::marksChanged, this, &PagePaper::remark);
@@ -72,8 +72,26 @@ QString PagePaper::text() const
 
 bool PagePaper::hasGround() const { return m_isBackground || m_logic->flip.way().mode != FlipMode::scroll; }
 
+bool PagePaper::isShown() const
+{
+    if (m_isBackground || !m_logic->theme.isRepaginateDue())
+        return true;
+    const ReaderPageData& current = m_logic->curPage();
+    const bool isNext = m_page.chIdx == current.chIdx && m_page.pageIdx == current.pageIdx + 1;
+    return m_page == current || (isNext && m_logic->flip.scrolls());
+}
+
+// Many changes are of colours behind the text.
+void PagePaper::restyle()
+{
+    if (isShown() && !(m_logic->theme.pageStyle() == m_style))
+        setText();
+}
+
 void PagePaper::setGround()
 {
+    if (!isShown())
+        return;
     m_ground = m_logic->frame.decorationOf(m_isBackground, m_page.pageIdx);
     // Whatever lies below needn't be drawn.
     setOpaquePainting(hasGround());
@@ -82,6 +100,7 @@ void PagePaper::setGround()
 
 void PagePaper::setText()
 {
+    m_style = m_logic->theme.pageStyle();
     m_columns.clear();
     if (m_page.columns && !m_isBackground) {
         if (m_logic->theme.isRepaginateDue())
@@ -105,10 +124,9 @@ void PagePaper::setPreview()
     const ReaderPageData& current = m_logic->curPage();
     const qint64 later = m_page.pageIdx - current.pageIdx;
     const ChapterPtr chapter = m_logic->content.chapterAt(m_page.chIdx);
-    // Pages that scroll show the next one too. Nobody sees the others.
     if (!chapter || current.chUrl != m_page.chUrl || later < 0 || later > 1)
         return setColumns(*m_page.columns, m_page.columnSize);
-    const PageStyle& style = m_logic->theme.pageStyle();
+    const PageStyle& style = m_style;
     const QSizeF content = m_logic->frame.calcContentSize(), size = style.columnSize(content);
     const int count = style.columns(content);
     const auto columns

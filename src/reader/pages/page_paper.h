@@ -40,9 +40,12 @@ signals:
     void pageChanged();
 
 private:
+    // While a theme is being changed, the pages beside the one in view keep their look until they are laid out anew.
+    bool isShown() const;
+    void restyle();
     void setText();
     void setColumns(const QList<TextColumn>& columns, const QSizeF& size);
-    // While a theme is being changed, its pages still wait for their layout: this page's text is set as it will be then.
+    // The text in view as it will be then.
     void setPreview();
     void setGround();
     void remark();
@@ -56,6 +59,8 @@ private:
     PageGround m_ground;
     std::vector<ColumnPainter> m_columns;
     QSizeF m_columnSize;
+    // With which they were set.
+    PageStyle m_style;
     TextMarks m_marks;
 };
 

@@ -34,6 +34,7 @@ struct TextStyle {
     QString fontFamily;
     QString family;
 
+    bool operator==(const TextStyle&) const = default;
     double lineHeight() const { return fontSize * height; }
     QFont font() const;
 };
@@ -45,6 +46,8 @@ struct ScopeStyle {
     double marginTop = 0;
     double marginBottom = 0;
     Punctuation punctuation;
+
+    bool operator==(const ScopeStyle&) const = default;
 };
 
 struct PageStyle {
@@ -59,6 +62,7 @@ struct PageStyle {
     // Around the text and the status bars, as the theme names it.
     QMarginsF padding;
 
+    bool operator==(const PageStyle&) const = default;
     const ScopeStyle& of(TextScope scope) const { return scopes[std::size_t(scope)]; }
     int columns(const QSizeF& content) const;
     QSizeF columnSize(const QSizeF& content) const;

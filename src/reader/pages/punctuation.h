@@ -18,6 +18,7 @@ class Punctuation {
 public:
     // A font whose marks have no blanks.
     Punctuation() = default;
+    bool operator==(const Punctuation&) const = default;
     // On the interface thread.
     static Punctuation of(const QFont& font);
     // For two fonts that share a line: takes only what is blank in both.
@@ -53,6 +54,8 @@ private:
     struct Mark {
         float before = 0;
         float after = 0;
+
+        bool operator==(const Mark&) const = default;
     };
 
     // One for each code that marks have.

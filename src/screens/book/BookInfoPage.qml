@@ -145,6 +145,9 @@ PageFrame {
                 text: Trans.tr(page.logic.onShelf ? "shelf_shiftOut" : "book_addToShelf")
 
                 onClicked: page.logic.toggleShelf()
+                // Its second click would undo the first.
+                onDoubleClicked: {
+                }
             }
             BarButton {
                 symbol: "headphones"

@@ -33,6 +33,7 @@ public:
     Actions actions() const;
     int chapterCount() const { return int(m_book->chapters.size()); }
     TocLogic* toc() { return &m_toc; }
+    void show(const BookPtr& book);
 
     Q_INVOKABLE void read() const;
     Q_INVOKABLE void speak() const;
@@ -51,7 +52,6 @@ protected:
     void onReady() override;
 
 private:
-    void show(const BookPtr& book);
     PageTask<> load();
     // What was changed, here or elsewhere.
     PageTask<> adopt();

@@ -30,7 +30,7 @@ PageFrame {
 
     Binding {
         property: "inSight"
-        target: page.logic
+        target: page.logic.reload
         value: page.visible
     }
     AdaptiveGrid {

@@ -36,21 +36,7 @@ Task<> shiftOut(QList<BookPtr> books) { return BookUtils::shifts(books, false); 
 void ReadHistoryLogic::onReady()
 {
     m_reload.now();
-    follow<ShelfEvent>([this](const ShelfEvent&) { reloadSoon(); });
-}
-
-void ReadHistoryLogic::setInSight(bool inSight)
-{
-    m_inSight = inSight;
-    if (inSight && std::exchange(m_stale, false))
-        m_reload.now();
-}
-
-void ReadHistoryLogic::reloadSoon()
-{
-    m_stale = !m_inSight;
-    if (!m_stale)
-        m_reload.soon();
+    follow<ShelfEvent>([this](const ShelfEvent&) { m_reload.soon(); });
 }
 
 PageTask<> ReadHistoryLogic::load()

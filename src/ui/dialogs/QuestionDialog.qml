@@ -52,6 +52,7 @@ DialogFrame {
                 required property int index
                 required property var modelData
 
+                danger: modelData.tone === 2
                 text: modelData.label
                 tonal: modelData.tone === 1
 

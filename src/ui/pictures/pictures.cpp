@@ -5,6 +5,7 @@
 #include "settings/folder.h"
 #include "settings/prefs_other.h"
 #include "ui/books/drawn_cover.h"
+#include "ui/pictures/picture_cache.h"
 
 #include <QDateTime>
 #include <QFileInfo>
@@ -13,50 +14,70 @@
 #include <QStringList>
 
 #include <atomic>
+#include <cmath>
+#include <mutex>
 
 namespace reader {
 
 namespace {
 
 const QString builtInCover = QStringLiteral("assets/image/cover.png");
-// The fill mode of QML's Image.
+// The fill modes of QML's Image.
+constexpr int preserveAspectFit = 1;
 constexpr int preserveAspectCrop = 2;
-// No view is larger; a picture of any size may come from the network.
-constexpr int maxSide = 4096;
+// A picture of any size may come from the network. Comics come in long strips.
+constexpr int maxSide = 16384;
+constexpr double maxPixels = 16 << 20;
+// Within a text there may be many.
+constexpr double maxPixelsInText = 1 << 20;
 
 struct Request {
+    // Or an address.
     QString file;
     int cloth = -1;
     double radius = 0;
     int fillMode = preserveAspectCrop;
+    bool isRemote = false;
 
     // Paths hold characters that addresses treat as their own.
     QString toId() const
     {
         // Another picture may come in under the same name, and Image keeps what it has once shown.
         const qint64 time = file.isEmpty() || file.startsWith(u':') ? 0 : QFileInfo(file).lastModified().toMSecsSinceEpoch();
-        return QStringLiteral("image://picture/%1/%2/%3/%4/%5")
+        return QStringLiteral("image://picture/%1/%2/%3/%4/%5/%6")
             .arg(cloth)
             .arg(radius)
             .arg(fillMode)
+            .arg(int(isRemote))
             .arg(QString::fromLatin1(file.toUtf8().toBase64(QByteArray::Base64UrlEncoding | QByteArray::OmitTrailingEquals)))
             .arg(time);
     }
     static Request fromId(const QString& id)
     {
         const QStringList parts = id.split(QLatin1Char('/'));
-        return {QString::fromUtf8(QByteArray::fromBase64(parts.value(3).toLatin1(), QByteArray::Base64UrlEncoding)),
-            parts.value(0).toInt(), parts.value(1).toDouble(), parts.value(2).toInt()};
+        return {QString::fromUtf8(QByteArray::fromBase64(parts.value(4).toLatin1(), QByteArray::Base64UrlEncoding)),
+            parts.value(0).toInt(), parts.value(1).toDouble(), parts.value(2).toInt(), parts.value(3).toInt() != 0};
     }
 };
 
-// A side that is 0 follows from the other one.
-QImage readPicture(const QString& file, QSize size, bool crop)
+// No larger than the picture: small ones are enlarged when they are drawn. A side that is 0 follows from the other one.
+QSize sizeWithin(const QSize& whole, const QSize& size, double maxPixels)
 {
-    QImageReader reader(file);
+    const QSize box(size.width() > 0 ? size.width() : maxSide, size.height() > 0 ? size.height() : maxSide);
+    const QSize scaled = whole.scaled(box.boundedTo(whole), Qt::KeepAspectRatio);
+    const double pixels = double(scaled.width()) * scaled.height();
+    return pixels > maxPixels ? scaled * std::sqrt(maxPixels / pixels) : scaled;
+}
+
+QImage readPicture(const Request& request, QSize size)
+{
+    QImageReader reader(request.file);
     reader.setAutoTransform(true);
     // The content tells the format: covers come under any name.
     reader.setDecideFormatFromContent(true);
+    // A drawing is a program: some take for ever. Not every system can read them anyway.
+    if (reader.format().startsWith("svg"))
+        return {};
     const bool turned = reader.transformation() & QImageIOHandler::TransformationRotate90;
     QSize whole = reader.size();
     if (!whole.isValid() || whole.isEmpty())
@@ -64,23 +85,17 @@ QImage readPicture(const QString& file, QSize size, bool crop)
     if (turned)
         whole.transpose();
 
-    if (size.width() <= 0 && size.height() <= 0)
-        size = whole.boundedTo({maxSide, maxSide});
-    else if (size.width() <= 0)
-        size.setWidth(maxSide);
-    else if (size.height() <= 0)
-        size.setHeight(maxSide);
-    const bool bothGiven = crop && size.width() < maxSide && size.height() < maxSide;
-    QSize scaled = whole.scaled(size, bothGiven ? Qt::KeepAspectRatioByExpanding : Qt::KeepAspectRatio);
-    // Small pictures are enlarged when they are drawn.
-    if (!bothGiven && scaled.width() > whole.width())
-        scaled = whole;
-    reader.setScaledSize((turned ? scaled.transposed() : scaled).expandedTo({1, 1}));
-    const QImage picture = reader.read();
-    if (!bothGiven || picture.isNull() || picture.size() == size)
-        return picture;
-    return picture.copy(
-        QRect((picture.width() - size.width()) / 2, (picture.height() - size.height()) / 2, size.width(), size.height()));
+    if (request.fillMode == preserveAspectCrop && !size.isEmpty()) {
+        // First cut, then scaled: a long line would become as large as it is long.
+        QRect part({}, size.scaled(whole, Qt::KeepAspectRatio).expandedTo({1, 1}));
+        part.moveCenter(QRect({}, whole).center());
+        reader.setClipRect(turned ? QRect(part.y(), part.x(), part.height(), part.width()) : part);
+    } else {
+        size = sizeWithin(whole, size, request.isRemote ? maxPixelsInText : maxPixels);
+    }
+    size = size.boundedTo({maxSide, maxSide}).expandedTo({1, 1});
+    reader.setScaledSize(turned ? size.transposed() : size);
+    return reader.read();
 }
 
 QImage withRoundCorners(const QImage& picture, double radius)
@@ -97,27 +112,72 @@ QImage withRoundCorners(const QImage& picture, double radius)
     return round;
 }
 
+QImage make(const Request& request, const QSize& size)
+{
+    return withRoundCorners(request.cloth >= 0 ? drawCover(size, request.cloth) : readPicture(request, size), request.radius);
+}
+
 class PictureResponse : public QQuickImageResponse {
 public:
     PictureResponse(Request request, QSize size)
     {
-        QThreadPool::globalInstance()->start([this, request = std::move(request), size] {
-            if (!m_cancelled) {
-                m_picture = withRoundCorners(request.cloth >= 0
-                        ? drawCover(size, request.cloth)
-                        : readPicture(request.file, size, request.fillMode == preserveAspectCrop),
-                    request.radius);
-            }
-            emit finished();
+        if (request.isRemote) {
+            post([work = m_work, request, size] { start(fetch(work, request, size), QStringLiteral("loading a picture")); });
+            return;
+        }
+        QThreadPool::globalInstance()->start([work = m_work, request = std::move(request), size] {
+            work->finish(work->isCancelled ? QImage() : make(request, size));
         });
     }
+    ~PictureResponse() override { m_work->leave(); }
 
     QQuickTextureFactory* textureFactory() const override { return QQuickTextureFactory::textureFactoryForImage(m_picture); }
     QString errorString() const override { return m_picture.isNull() ? QStringLiteral("this file is no picture") : QString(); }
-    void cancel() override { m_cancelled = true; }
+    void cancel() override
+    {
+        m_work->isCancelled = true;
+        post([cancel = m_work->cancel] { cancel.cancel(); });
+    }
 
 private:
-    std::atomic<bool> m_cancelled = false;
+    // The view may be gone before its picture has come.
+    struct Work {
+        explicit Work(PictureResponse* response) : response(response) { }
+        void finish(const QImage& picture)
+        {
+            const std::lock_guard lock(mutex);
+            if (!response)
+                return;
+            response->m_picture = picture;
+            emit response->finished();
+        }
+        void leave()
+        {
+            const std::lock_guard lock(mutex);
+            response = nullptr;
+        }
+
+        std::atomic<bool> isCancelled = false;
+        const CancelToken cancel;
+
+    private:
+        std::mutex mutex;
+        PictureResponse* response;
+    };
+
+    static Task<> fetch(std::shared_ptr<Work> work, Request request, QSize size)
+    {
+        QImage picture;
+        try {
+            request.file = co_await PictureCache::fetch(request.file, {}, work->cancel);
+            picture = co_await runOnPool([=] { return make(request, size); });
+        } catch (...) {
+            qInfo().noquote() << "Failed to load a picture:" << currentErrorText();
+        }
+        work->finish(picture);
+    }
+
+    const std::shared_ptr<Work> m_work = std::make_shared<Work>(this);
     QImage m_picture;
 };
 
@@ -132,6 +192,8 @@ QString Pictures::url(const QString& file, double radius, int fillMode)
 {
     return file.isEmpty() ? QString() : Request {file, -1, radius, fillMode}.toId();
 }
+
+QString Pictures::remote(const QString& address) { return Request {address, -1, 0, preserveAspectFit, true}.toId(); }
 
 QString Pictures::drawnCover(const QString& title, double radius)
 {

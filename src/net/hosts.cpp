@@ -1,0 +1,84 @@
+#include "net/hosts.h"
+
+#include "net/wire_url.h"
+
+#include <QHostAddress>
+#include <QNetworkCookie>
+#include <QNetworkCookieJar>
+#include <QUrl>
+
+namespace reader::hosts {
+
+namespace {
+
+// Cookies can't be set for a whole "co.uk": Qt has the list of such names for them alone.
+struct PublicSuffixes : QNetworkCookieJar {
+    bool contains(const QString& domain) const
+    {
+        QNetworkCookie cookie;
+        cookie.setDomain('.' + domain);
+        QUrl below;
+        below.setScheme(QStringLiteral("http"));
+        below.setHost("x." + domain);
+        return !validateCookie(cookie, below);
+    }
+};
+
+}
+
+QString hostOf(const QString& url) { return QUrl::fromEncoded(wireUrl(url)).host(); }
+
+QString registeredDomain(const QString& host)
+{
+    static const PublicSuffixes suffixes;
+    if (!QHostAddress(host).isNull())
+        return host;
+    for (qsizetype dot = host.lastIndexOf(u'.'); dot > 0;) {
+        dot = host.lastIndexOf(u'.', dot - 1);
+        const QString domain = host.sliced(dot + 1);
+        if (!suffixes.contains(domain))
+            return domain;
+    }
+    return host;
+}
+
+bool isLocal(const QString& peer, const QString& own)
+{
+    QHostAddress address(peer);
+    // As IPv6 writes the addresses of IPv4.
+    bool isMapped = false;
+    if (const quint32 mapped = address.toIPv4Address(&isMapped); isMapped)
+        address = QHostAddress(mapped);
+    // Not among them: 198.18.0.0/15 and fc00::/18, which transparent proxies give to every site.
+    static const QList<std::pair<QHostAddress, int>> networks = [] {
+        QList<std::pair<QHostAddress, int>> networks;
+        for (const char* network : {"0.0.0.0/8", "10.0.0.0/8", "127.0.0.0/8", "169.254.0.0/16", "172.16.0.0/12", "192.168.0.0/16",
+                 "::/127", "fd00::/8", "fe80::/10"})
+            networks += QHostAddress::parseSubnet(QString::fromLatin1(network));
+        return networks;
+    }();
+    return (!own.isEmpty() && peer == own)
+        || std::any_of(networks.begin(), networks.end(), [&](const auto& network) { return address.isInSubnet(network); });
+}
+
+bool isProxy(const QString& peer, int port)
+{
+    for (const char* name : {"http_proxy", "https_proxy", "HTTPS_PROXY", "all_proxy", "ALL_PROXY"}) {
+        QString text = qEnvironmentVariable(name);
+        if (text.isEmpty())
+            continue;
+        if (!text.contains(u"://"))
+            text.prepend(u"http://");
+        const QUrl proxy(text);
+        const int usual = 1080;
+        if (proxy.port(usual) != port)
+            continue;
+        // A name isn't looked up here.
+        const QHostAddress address(proxy.host());
+        if (address.isNull() || address == QHostAddress(peer))
+            return true;
+    }
+    return false;
+}
+
+}

@@ -1,0 +1,20 @@
+// What a host's name and address tell about who runs it.
+#pragma once
+
+#include <QString>
+
+namespace reader::hosts {
+
+// Of an address as it travels.
+QString hostOf(const QString& url);
+
+// What its owner has registered: "b.co.uk" for "a.b.co.uk". Addresses and names without a dot stand for themselves.
+QString registeredDomain(const QString& host);
+
+// Whether the peer is this computer or lies in a private network. `own` is this end of the connection.
+bool isLocal(const QString& peer, const QString& own = {});
+
+// Whether the environment names the peer as a proxy, which then answers for every site.
+bool isProxy(const QString& peer, int port);
+
+}

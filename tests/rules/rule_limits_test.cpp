@@ -1,0 +1,66 @@
+// Rules and pages that would keep a thread for hours, or fill the memory.
+#include "base/task.h"
+#include "rules/analyze_rule.h"
+#include "rules/rule_limits.h"
+#include "script/js_engine.h"
+
+#include <QElapsedTimer>
+#include <QTest>
+
+using namespace reader;
+using namespace std::chrono_literals;
+
+class RuleLimitsTest : public QObject {
+    Q_OBJECT
+
+private slots:
+    void initTestCase() { JsEngine::loadPresetJs(); }
+
+    void hostileRules_data()
+    {
+        QTest::addColumn<QString>("page");
+        QTest::addColumn<QString>("rule");
+        const QString many = "<div><i>a</i></div>" + QString("<div>b</div>").repeated(20'000);
+        const QString nested = QString("<div>").repeated(1000) + QString(500'000, 'x');
+        const QString json = QString("[").repeated(200) + "[1,2,3]" + QString(",4]").repeated(200);
+        const QString text = "<p>" + QString(5'000'000, 'x') + "</p><q>" + QString(5'000'000, 'y') + "</q>";
+        QTest::newRow("nested conditions") << nested << "@CSS:div:has(div:has(div:has(div:has(div:has(div:has(a))))))@text";
+        QTest::newRow("siblings") << many << "@CSS:div:has(~ div:has(~ div:has(~ a)))@text";
+        QTest::newRow("steps") << nested << "tag.div@tag.div@tag.div@tag.div@text";
+        QTest::newRow("text within text") << nested << "tag.div@text";
+        QTest::newRow("everything in everything") << json << "$..*..*..*..*";
+        QTest::newRow("script for each item") << many << "tag.div@js:for(;;);";
+        QTest::newRow("translated") << text << "//p[translate(., //q, 'z')]";
+        QTest::newRow("searched") << text << "//p[contains(., concat(substring(., 2500000), 'z'))]";
+        QTest::newRow("compared") << many.repeated(10) << "//div[//div = //i]";
+        QTest::newRow("joined") << many.repeated(10) << "//div | //i | //text()";
+    }
+    void hostileRules()
+    {
+        QFETCH(QString, page);
+        QFETCH(QString, rule);
+        AnalyzeRule rules;
+        rules.setContent(page);
+        const RuleLimits limits(300ms);
+        QElapsedTimer timer;
+        timer.start();
+        try {
+            rules.getString(rule);
+        } catch (const Error& error) {
+            QVERIFY(error.message().startsWith("the rules "));
+        }
+        QVERIFY2(timer.elapsed() < 5000, qPrintable(QString::number(timer.elapsed())));
+    }
+
+    void longLists()
+    {
+        AnalyzeRule rules;
+        rules.setContent(QString(20'000'000, 'x'));
+        const RuleLimits limits;
+        QVERIFY_THROWS_EXCEPTION(Error, rules.getElements(":."));
+        QCOMPARE(rules.getElements(":x{1,100}").size(), 200'000);
+    }
+};
+
+QTEST_GUILESS_MAIN(RuleLimitsTest)
+#include "rule_limits_test.moc"
