@@ -9,6 +9,7 @@
 #include "reader/reader3rd_logic.h"
 #include "reader/screen_reader.h"
 #include "ui/navigation/routes.h"
+#include "ui/window/last_tasks.h"
 
 #include <QtQml/qqml.h>
 
@@ -27,9 +28,17 @@ static void registerTypes()
     qmlRegisterType<PagePaper>(module, 1, 0, "PagePaper");
 }
 
+// The book is still open.
+static Task<> savePlace()
+{
+    if (auto* reader = Logic::find<Reader3rdLogic>())
+        co_await reader->place.store();
+}
+
 void addReaderPages()
 {
     registerTypes();
+    LastTasks::add(QStringLiteral("saving the position"), savePlace);
     routes::add<Reader3rdLogic>("/read3rd", "Reading/Reader3rdPage.qml");
 }
 

@@ -96,8 +96,6 @@ void Read3rdEvent::onAppLifeEvent(AppLifecycleState state)
 {
     const bool isOnTop = GetNavigationExt::isRoute(QStringLiteral("/read3rd"));
     if (state != AppLifecycleState::resumed) {
-        // The program may end now.
-        m_reader.place.save();
         m_reader.system.releaseWakelock();
         if (isOnTop)
             m_reader.system.pauseRecord();

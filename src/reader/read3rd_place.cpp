@@ -25,7 +25,9 @@ Read3rdPlace::Read3rdPlace(Reader3rdLogic& reader) : ReaderPart(reader)
         if (!m_reader.flip.scrolls())
             return;
         m_isScrolled = true;
-        m_saving.soon();
+        // Else it is saved when it rests.
+        if (!m_reader.flip.isMoving())
+            m_saving.soon();
     });
 }
 
@@ -120,18 +122,15 @@ Read3rdPlace::Saved Read3rdPlace::now()
 void Read3rdPlace::save()
 {
     if (m_saved != now())
-        saveAgain();
+        start(store(), QStringLiteral("saving the position"));
 }
 
-void Read3rdPlace::saveAgain()
+Task<> Read3rdPlace::store()
 {
-    if (m_reader.bookUrl().isEmpty())
-        return;
     m_saved = now();
     const auto& [chapter, page, url, offset] = *m_saved;
     const auto place = offset ? std::optional(BookProps::Place {url, *offset}) : std::nullopt;
-    start(
-        m_reader.content.read(m_reader.content.chapterAt(chapter), chapter, page, place), QStringLiteral("saving the position"));
+    return m_reader.content.read(m_reader.content.chapterAt(chapter), chapter, page, place);
 }
 
 PageTask<> Read3rdPlace::saveLater()

@@ -34,7 +34,7 @@ public:
 
     // Unless it is stored already.
     void save();
-    void saveAgain();
+    Task<> store();
 
     // Chapters that are one long page count their places as their view likes.
     Q_INVOKABLE int in(const QString& chapter) const { return chapter == m_chapter ? int(m_offset.value_or(0)) : 0; }

@@ -90,7 +90,7 @@ PageTask<> Read3rdSystem::getArguments()
 void Read3rdSystem::deinit()
 {
     if (m_reader.book()->durChapterIndex >= 0)
-        m_reader.place.saveAgain();
+        start(m_reader.place.store(), QStringLiteral("saving the position"));
     PrefsOther::lastRead.set({});
     m_tick.stop();
     changeRecord([](BookPtr, ReadRecord record) { return BookOnRead::durationRecordEnd(record); });

@@ -124,7 +124,7 @@ PageTask<> Reader3rdLogic::upgradeChapters(BookPtr book)
 PageTask<> Reader3rdLogic::startRecord()
 {
     co_await record(m_book);
-    place.saveAgain();
+    start(place.store(), QStringLiteral("saving the position"));
     system.startRecord();
 }
 
