@@ -1,8 +1,12 @@
 // The order in which the program comes up.
+#include "application_links.h"
 #include "books/book_utils.h"
+#include "books/cache_book_service.h"
+#include "books/download_service.h"
 #include "net/nm.h"
 #include "only_program.h"
-#include "route_table.h"
+#include "reader/pages.h"
+#include "screens/pages.h"
 #include "script/js_engine.h"
 #include "settings/app_translation.h"
 #include "settings/date_time_ext.h"
@@ -17,6 +21,7 @@
 #include <QLoggingCategory>
 #include <QThread>
 
+#include <clocale>
 #include <cstdlib>
 #include <thread>
 
@@ -77,13 +82,21 @@ void startWithoutDriver()
     QCoreApplication::exit(1);
 }
 
-void afterFirstFrame() { qCDebug(startLog) << "first frame"; }
+void afterFirstFrame()
+{
+    qCDebug(startLog) << "first frame";
+    ApplicationLinks::windowStands();
+    // Their first loads would hold up the window.
+    CacheBookService::shared();
+    start(DownloadService::shared().loadRecords(), QStringLiteral("loading the downloads"));
+}
 
 Task<> startUp(std::unique_ptr<ReaderApp>& app)
 {
     try {
         FsEntities::initDirs();
-        if (!isOnlyProgram()) {
+        const QStringList links = ApplicationLinks::of(QCoreApplication::arguments());
+        if (!isOnlyProgram(links)) {
             qInfo().noquote() << "--> the program runs already";
             QCoreApplication::quit();
             co_return;
@@ -95,18 +108,22 @@ Task<> startUp(std::unique_ptr<ReaderApp>& app)
         setDateLocale();
         JsEngine::loadPresetJs();
         BookUtils::setup();
-        registerRoutes();
+        addScreens();
+        addReaderPages();
         app = std::make_unique<ReaderApp>();
         MyWindow::setupWindow(app->window());
         QObject::connect(&app->window(), &QQuickWindow::sceneGraphError, &app->window(), startWithoutDriver);
         QObject::connect(&app->window(), &QQuickWindow::frameSwapped, &app->window(), afterFirstFrame, Qt::SingleShotConnection);
         app->window().show();
+        ApplicationLinks::open(links);
     } catch (...) {
         // Without a window nobody could end it.
         qCritical().noquote() << "--> the program can't start:" << currentErrorText();
         QCoreApplication::exit(1);
         co_return;
     }
+    // Drawing the icon would hold up the first frame.
+    co_await sleepFor(std::chrono::milliseconds(50));
     MyWindow::setupTray();
     MyWindow::setupHotKeys();
 }
@@ -120,6 +137,8 @@ int main(int argc, char** argv)
     mallopt(M_MMAP_THRESHOLD, 4 << 20);
     mallopt(M_TRIM_THRESHOLD, 32 << 20);
     mallopt(M_TOP_PAD, 16 << 20);
+    // Else each thread would keep some for itself.
+    mallopt(M_ARENA_MAX, 2);
     // Qt takes the first thread that it meets for the main one.
     QThread::currentThread();
     // Parsing them takes as long as what comes before the first view.
@@ -130,6 +149,8 @@ int main(int argc, char** argv)
     QCoreApplication::setApplicationVersion(QStringLiteral("4.0.0"));
     QGuiApplication::setQuitOnLastWindowClosed(false);
     Application application(argc, argv);
+    // It takes over the user's, where "1.5" may read as 1: in scripts, for example those that compute the colours.
+    std::setlocale(LC_NUMERIC, "C");
     // Qt looks for the installed fonts when the first is needed.
     const std::jthread fonts([] { QFontDatabase::hasFamily(QString()); });
 

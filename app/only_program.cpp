@@ -1,38 +1,117 @@
 #include "only_program.h"
 
+#include "application_links.h"
 #include "settings/folder.h"
 #include "ui/window/my_window.h"
 
 #include <QCoreApplication>
 #include <QCryptographicHash>
+#include <QDataStream>
+#include <QDeadlineTimer>
+#include <QDebug>
 #include <QLocalServer>
 #include <QLocalSocket>
+#include <QThread>
+
+#include <cerrno>
+
+#include <fcntl.h>
+#include <sys/file.h>
+#include <unistd.h>
 
 namespace reader {
 
-bool isOnlyProgram()
-{
-    const QByteArray folder = QCryptographicHash::hash(FsEntities::documentsPath().toUtf8(), QCryptographicHash::Sha1);
-    const QString name = QStringLiteral("reader-") + QString::fromLatin1(folder.toHex());
+namespace {
 
-    // Only one can hold the name, and it is free as soon as the program ends, however it ends.
+// Longer than a program takes to end.
+constexpr std::chrono::seconds patience(5);
+
+// Only this user can write here, and the lock is free as soon as the program ends, however it ends.
+class Lock {
+public:
+    Lock()
+        : m_file(open(QFile::encodeName(Folder::doc().filePath(QStringLiteral(".lock"))).constData(),
+              O_RDWR | O_CREAT | O_CLOEXEC, S_IRUSR | S_IWUSR))
+    {
+    }
+    // Some network folders know no locks.
+    bool take() const { return flock(m_file, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK; }
+
+    // The temporary folder may be another one each time.
+    void write(const QByteArray& socket) const
+    {
+        if (ftruncate(m_file, 0) != 0 || pwrite(m_file, socket.constData(), size_t(socket.size()), 0) != socket.size())
+            qWarning().noquote() << "--> a second start won't find this program:" << qt_error_string(errno);
+    }
+    QByteArray read() const
+    {
+        QByteArray socket(4096, Qt::Uninitialized);
+        socket.truncate(std::max<qsizetype>(pread(m_file, socket.data(), size_t(socket.size()), 0), 0));
+        return socket;
+    }
+
+private:
+    int m_file;
+};
+
+void receive(QLocalSocket* other)
+{
+    QDataStream stream(other);
+    QStringList links;
+    stream.startTransaction();
+    stream >> links;
+    if (!stream.commitTransaction())
+        return;
+    other->write("1");
+    other->disconnectFromServer();
+    MyWindow::show();
+    ApplicationLinks::open(links);
+}
+
+void listen(const Lock& lock)
+{
     auto* server = new QLocalServer(qApp);
-    server->setSocketOptions(QLocalServer::AbstractNamespaceOption);
     QObject::connect(server, &QLocalServer::newConnection, server, [server] {
-        server->nextPendingConnection()->deleteLater();
-        MyWindow::show();
+        while (auto* other = server->nextPendingConnection()) {
+            QObject::connect(other, &QLocalSocket::readyRead, other, [other] { receive(other); });
+            QObject::connect(other, &QLocalSocket::disconnected, other, &QObject::deleteLater);
+        }
     });
     QObject::connect(qApp, &QCoreApplication::aboutToQuit, server, &QLocalServer::close);
-    if (server->listen(name))
-        return true;
+    const QByteArray folder = QCryptographicHash::hash(FsEntities::rootPath().toUtf8(), QCryptographicHash::Sha1);
+    const QString socket = FsEntities::tempPath() + '/' + QString::fromLatin1(folder.toHex().left(16));
+    QLocalServer::removeServer(socket);
+    if (!server->listen(socket))
+        qWarning().noquote() << "--> a second start won't find this program:" << server->errorString();
+    lock.write(socket.toUtf8());
+}
 
+// Whether the program that has the lock took them. One that ends doesn't.
+bool handOver(const QStringList& links, const QString& socket)
+{
     QLocalSocket other;
-    other.setSocketOptions(QLocalSocket::AbstractNamespaceOption);
-    other.connectToServer(name);
-    if (other.waitForConnected(2000))
+    other.connectToServer(socket);
+    if (!other.waitForConnected())
         return false;
-    // It ended just now.
-    server->listen(name);
+    QDataStream stream(&other);
+    stream << links;
+    return other.waitForReadyRead(int(std::chrono::milliseconds(patience).count()));
+}
+
+}
+
+bool isOnlyProgram(const QStringList& links)
+{
+    static const Lock lock;
+    for (const QDeadlineTimer deadline(patience); !lock.take(); QThread::msleep(50)) {
+        if (handOver(links, QString::fromUtf8(lock.read())))
+            return false;
+        if (deadline.hasExpired()) {
+            qWarning().noquote() << "--> the other program doesn't answer";
+            return false;
+        }
+    }
+    listen(lock);
     return true;
 }
 

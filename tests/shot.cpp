@@ -3,12 +3,9 @@
 #include "model/book.h"
 #include "model/book_group.h"
 #include "model/taobaoke_goods.h"
-#include "route_table.h"
-#include "script/js_engine.h"
-#include "settings/folder.h"
 #include "settings/hot_key.h"
-#include "settings/prefs.h"
 #include "settings/trans.h"
+#include "support/program.h"
 #include "support/sample_library.h"
 #include "ui/navigation/navigator.h"
 #include "ui/navigation/routes.h"
@@ -85,9 +82,7 @@ private:
 
 Task<> run(QCommandLineParser& options, QQuickView& view)
 {
-    FsEntities::initDirs();
-    co_await Prefs::setup();
-    JsEngine::loadPresetJs();
+    startProgram();
 
     for (const QString& preference : options.values(QStringLiteral("set"))) {
         const QString value = preference.section('=', 1);
@@ -105,10 +100,10 @@ Task<> run(QCommandLineParser& options, QQuickView& view)
 
     ui::setupQml(*view.engine());
     qmlRegisterSingletonType<Samples>("Reader.Samples", 1, 0, "Samples", [](QQmlEngine*, QJSEngine*) { return new Samples; });
-    registerRoutes();
-
     if (const int count = options.value(QStringLiteral("books")).toInt(); count > 0)
         co_await fillSampleLibrary(count);
+    if (const int days = options.value(QStringLiteral("read")).toInt(); days > 0)
+        co_await fillSampleReading(days);
     if (const QStringList files = options.values(QStringLiteral("import")); !files.isEmpty())
         co_await FileImport::dealFiles(files, false, false);
 
@@ -128,7 +123,8 @@ Task<> run(QCommandLineParser& options, QQuickView& view)
     for (const QString& place : options.values(QStringLiteral("tap"))) {
         const QPointF point(place.section(',', 0, 0).toDouble(), place.section(',', 1).toDouble());
         for (const auto type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
-            QMouseEvent event(type, point, point, Qt::LeftButton, Qt::LeftButton, {});
+            const auto held = type == QEvent::MouseButtonPress ? Qt::LeftButton : Qt::NoButton;
+            QMouseEvent event(type, point, point, Qt::LeftButton, held, {});
             QCoreApplication::sendEvent(&view, &event);
         }
         co_await sleepFor(std::chrono::milliseconds(500));
@@ -170,6 +166,7 @@ int main(int argc, char** argv)
         {QStringLiteral("seed"), {}, QStringLiteral("COLOUR"), QStringLiteral("#674F55")},
         {QStringLiteral("locale"), {}, QStringLiteral("LOCALE"), QStringLiteral("zh_CN")},
         {QStringLiteral("books"), {}, QStringLiteral("COUNT"), QStringLiteral("0")},
+        {QStringLiteral("read"), {}, QStringLiteral("DAYS"), QStringLiteral("0")},
         {QStringLiteral("import"), {}, QStringLiteral("FILE")},
         {QStringLiteral("set"), {}, QStringLiteral("PREFERENCE=VALUE")},
         {QStringLiteral("tap"), {}, QStringLiteral("X,Y")},

@@ -3,6 +3,7 @@
 #include "base/file_ext.h"
 #include "books/book_on_read.h"
 #include "books/simple_open_cc.h"
+#include "own_library.h"
 #include "settings/prefs_read_control.h"
 #include "store/book_dbm.h"
 #include "store/chapter_content_dbm.h"
@@ -20,22 +21,6 @@
 using namespace reader;
 
 namespace {
-
-// The user's own library stays out of it.
-void openOwnLibrary()
-{
-    static const QTemporaryDir home;
-    static int count = 1;
-    static char name[] = "bench";
-    static char* arguments[] = {name, nullptr};
-    if (QCoreApplication::instance())
-        return emptyLibrary();
-    for (const char* variable : {"HOME", "XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_CACHE_HOME"})
-        qputenv(variable, home.path().toUtf8());
-    new QCoreApplication(count, arguments);
-    qInstallMessageHandler([](QtMsgType, const QMessageLogContext&, const QString&) { });
-    openLibrary();
-}
 
 QString paragraph(QRandomGenerator& random)
 {
@@ -72,8 +57,6 @@ BookPtr makeNovel()
     book.name = QStringLiteral("novel");
     return std::make_shared<Book>(book);
 }
-
-double milliseconds(const QElapsedTimer& timer) { return double(timer.nsecsElapsed()) / 1e6; }
 
 Task<> readFirst(BookPtr book, QElapsedTimer timer, double* time)
 {

@@ -8,6 +8,8 @@
 #include <QApplication>
 #include <QElapsedTimer>
 #include <QProcess>
+#include <QQmlComponent>
+#include <QQmlEngine>
 #include <QTemporaryDir>
 
 using namespace reader;
@@ -22,9 +24,9 @@ QStringList chapterText(int chapter)
 {
     QStringList paragraphs;
     for (int i = 1; i <= 60; ++i)
-        paragraphs.append(u"第%1回之%2：却说那人听了，点头不语。半晌方道：“你既来了，便是有缘；且坐下吃杯茶，慢慢的说与我听。”"_qs
-                              .arg(chapter)
-                              .arg(i));
+        paragraphs.append(
+            u"第%1回之%2：却说那人听了，点头不语。半晌方道：“你既来了，便是有缘；且坐下吃杯茶，慢慢的说与我听。”"_qs.arg(chapter)
+                .arg(i));
     return paragraphs;
 }
 
@@ -118,7 +120,8 @@ void layOutNovel(benchmark::State& state)
     for (auto _ : state) {
         QElapsedTimer timer;
         timer.start();
-        if (QProcess::execute("mutool", {"draw", "-q", "-F", "stext", "-W", QString::number(kSize.width()), "-H", QString::number(kSize.height()), "-S",
+        if (QProcess::execute("mutool",
+                {"draw", "-q", "-F", "stext", "-W", QString::number(kSize.width()), "-H", QString::number(kSize.height()), "-S",
                     QString::number(style.of(TextScope::content).text.fontSize), "-o", "/dev/null", epub})
             != 0)
             return state.SkipWithError("install mupdf-tools to compare with mutool");
@@ -186,5 +189,63 @@ void turnPages(benchmark::State& state)
     library.screen->leave();
 }
 BENCHMARK(turnPages)->DenseRange(0, 6)->Unit(benchmark::kMillisecond)->Iterations(12);
+
+// One change of a theme after another, as a dragged colour or a held button makes them, and the writing that follows.
+// `worked_ms`: how long the interface thread was held at most.
+void editTheme(benchmark::State& state)
+{
+    const Library& library = Library::shared();
+    const bool isColor = state.range(0) == 0;
+    state.SetLabel(isColor ? "colour" : "font size");
+    PrefsReadControl::reader3rd.set(true);
+    Reader3rdLogic* logic = library.open(20);
+    QTest::qWait(1500);
+    double worked = 0;
+    int step = 0;
+    for (auto _ : state) {
+        Pulse pulse;
+        for (int i = 0; i < 60; ++i, ++step) {
+            if (isColor)
+                logic->themeEditor.set("global", "backgroundColor", QColor::fromHsv(step % 360, 120, 200));
+            else
+                logic->themeEditor.set("content", "fontSize", 16 + step % 20);
+            QTest::qWait(16);
+        }
+        // The panels' colours and the file come when the changes rest.
+        QTest::qWait(1200);
+        worked = std::max(worked, pulse.longestWork());
+    }
+    state.counters["worked_ms"] = worked;
+    library.screen->leave();
+    PrefsReadControl::reader3rd.set(false);
+}
+BENCHMARK(editTheme)->DenseRange(0, 1)->Unit(benchmark::kMillisecond)->Iterations(3);
+
+// The list from which a reader chooses a font, with twenty Chinese ones. `worked_ms` as above.
+void listFonts(benchmark::State& state)
+{
+    const Library& library = Library::shared();
+    const QString font = u"/usr/share/fonts/opentype/noto/NotoSerifCJK-Regular.ttc"_qs;
+    for (int i = 0; i < 20; ++i)
+        QFile::link(font, Folder::font().filePath(u"宋体%1.otf"_qs.arg(i)));
+    QQmlComponent component(library.screen->window().engine());
+    component.setData("import QtQuick\nimport Reader.Ui\n"
+                      "Column { OwnFiles { id: fonts; kind: 'font' }\n"
+                      "Repeater { model: fonts.names; FontSample { required property string modelData; font: modelData } } }",
+        QUrl(u"qrc:/Fonts.qml"_qs));
+    double worked = 0;
+    for (auto _ : state) {
+        Pulse pulse;
+        const std::unique_ptr<QObject> list(component.create());
+        auto* const item = qobject_cast<QQuickItem*>(list.get());
+        item->setParentItem(library.screen->contentItem());
+        QTest::qWait(2000);
+        worked = std::max(worked, pulse.longestWork());
+        if (item->childItems().size() < 20)
+            return state.SkipWithError("install fonts-noto-cjk");
+    }
+    state.counters["worked_ms"] = worked;
+}
+BENCHMARK(listFonts)->Unit(benchmark::kMillisecond)->Iterations(3);
 
 }

@@ -1,9 +1,10 @@
 #include "base/archive.h"
 #include "base/charset.h"
+#include "base/save_file.h"
 
 #include <QDir>
 #include <QFileInfo>
-#include <QSaveFile>
+#include <QSet>
 
 #include <archive.h>
 #include <archive_entry.h>
@@ -40,15 +41,15 @@ private:
     locale_t m_before;
 };
 
-Error archiveError(archive* archive, const QString& path)
+ArchiveError archiveError(archive* archive, const QString& path)
 {
     const auto* reason = archive_error_string(archive);
-    return Error(path + u": "_qs + QString::fromUtf8(reason ? reason : "not readable"));
+    return ArchiveError(path + u": "_qs + QString::fromUtf8(reason ? reason : "not readable"));
 }
 
 enum class Format { Zip, Tar };
 
-Archive openArchive(const QString& path, Format format)
+Archive openArchive(const QString& path, Format format, const char* options = "")
 {
     Archive archive(archive_read_new(), archive_read_free);
     if (format == Format::Zip) {
@@ -63,6 +64,7 @@ Archive openArchive(const QString& path, Format format)
         archive_read_support_filter_bzip2(archive.get());
         archive_read_support_filter_xz(archive.get());
     }
+    archive_read_set_options(archive.get(), options);
     if (archive_read_open_filename(archive.get(), QFile::encodeName(path).constData(), 64 * 1024) != ARCHIVE_OK)
         throw archiveError(archive.get(), path);
     return archive;
@@ -78,17 +80,59 @@ bool nextEntry(archive* archive, archive_entry** entry, const QString& path)
     return true;
 }
 
-// Chinese zip programs store names in GBK and don't say so, and some put backslashes between folders.
-QString decodeName(const char* bytes)
-{
-    const QByteArray name(bytes);
-    auto text = QString::fromUtf8(name);
-    if (text.contains(QChar::ReplacementCharacter))
-        text = charset::decodeBytes(name, u"gbk"_qs);
-    if (text.contains(QChar::ReplacementCharacter))
-        text = QString::fromLatin1(name);
-    return text.replace(u'\\', u'/');
-}
+// Zip programs write names in the charset of their country and don't say which, unless it is UTF-8. A few characters don't
+// tell it either: all such names are judged together.
+class Names {
+public:
+    Names(const QString& path, Format format) : m_path(path), m_format(format) { }
+
+    QString decode(const QByteArray& name)
+    {
+        auto text = charset::decodeBytes(name, charsetOf(name));
+        if (text.contains(QChar::ReplacementCharacter))
+            text = charset::decodeBytes(name, u"gbk"_qs);
+        if (text.contains(QChar::ReplacementCharacter))
+            text = QString::fromLatin1(name);
+        // Some put these between folders.
+        return text.replace(u'\\', u'/');
+    }
+
+private:
+    QString charsetOf(const QByteArray& name)
+    {
+        const bool isAscii = std::ranges::all_of(name, [](uchar byte) { return byte < 0x80; });
+        if (!isAscii && !m_charset)
+            judge();
+        return m_unmarked.contains(name) ? *m_charset : u"utf-8"_qs;
+    }
+
+    void judge()
+    {
+        m_charset = u"utf-8"_qs;
+        if (m_format != Format::Zip)
+            return;
+        // Read as if they were in Latin-1, only names without the mark come out differently.
+        const auto plain = openArchive(m_path, m_format);
+        const auto latin = openArchive(m_path, m_format, "hdrcharset=ISO-8859-1");
+        archive_entry* entry = nullptr;
+        archive_entry* other = nullptr;
+        QByteArray all;
+        while (nextEntry(plain.get(), &entry, m_path) && nextEntry(latin.get(), &other, m_path)) {
+            const QByteArray name(archive_entry_pathname(entry));
+            if (name != archive_entry_pathname(other)) {
+                m_unmarked.insert(name);
+                all += name + '\n';
+            }
+        }
+        m_charset = charset::detect(all);
+    }
+
+    QString m_path;
+    Format m_format;
+    QSet<QByteArray> m_unmarked;
+    // Of these. Most zips don't need it.
+    std::optional<QString> m_charset;
+};
 
 // A folder whose name ended with a backslash passes for a file.
 bool isFolder(archive_entry* entry, const QString& name)
@@ -104,7 +148,9 @@ bool isInside(const QString& path, const QString& folder)
 // What a file may unpack to.
 class Allowance {
 public:
-    explicit Allowance(const QString& path) : m_path(path), m_left(std::max(QFileInfo(path).size() * kMaxGrowth, kAlwaysAllowed))
+    explicit Allowance(const QString& path, qint64 limit = std::numeric_limits<qint64>::max())
+        : m_path(path)
+        , m_left(std::min(unpackingLimit(path), limit))
     {
     }
 
@@ -112,7 +158,7 @@ public:
     {
         m_left -= std::max<qint64>(size, 0);
         if (m_left < 0)
-            throw Error(m_path + u": unpacks to more than "_qs + QString::number(kMaxGrowth) + u" times its size"_qs);
+            throw UnpackingError(m_path + u": unpacks to far more than its size"_qs);
     }
 
 private:
@@ -122,11 +168,12 @@ private:
 
 class Extraction {
 public:
-    Extraction(const QString& inputPath, Format format, const QString& folder)
+    Extraction(const QString& inputPath, Format format, const QString& folder, qint64 limit)
         : m_path(inputPath)
         , m_format(format)
         , m_folder(QDir::cleanPath(QDir(folder).absolutePath()))
-        , m_allowance(inputPath)
+        , m_names(inputPath, format)
+        , m_allowance(inputPath, limit)
     {
     }
 
@@ -157,19 +204,19 @@ private:
         m_allowance.take(512);
         const auto* bytes = archive_entry_pathname(entry);
         if (!bytes) {
-            fail(m_path, QString::fromUtf8(archive_error_string(archive)));
+            fail(m_path + u": "_qs + QString::fromUtf8(archive_error_string(archive)));
             return;
         }
-        const auto name = decodeName(bytes);
+        const auto name = m_names.decode(bytes);
         const auto target = QDir::cleanPath(QDir(m_folder).absoluteFilePath(name));
         if (!isInside(target, m_folder))
             return;
         const auto parent = QFileInfo(target).path();
         if (const auto* link = archive_entry_symlink(entry)) {
-            makeLink(parent, target, decodeName(link));
+            makeLink(parent, target, m_names.decode(link));
         } else if (const auto* original = archive_entry_hardlink(entry)) {
             // Named from the archive's root.
-            const auto path = QDir::cleanPath(QDir(m_folder).absoluteFilePath(decodeName(original)));
+            const auto path = QDir::cleanPath(QDir(m_folder).absoluteFilePath(m_names.decode(original)));
             makeLink(parent, target, QDir(parent).relativeFilePath(path));
         } else if (isFolder(entry, name)) {
             QDir().mkpath(target);
@@ -198,22 +245,20 @@ private:
     {
         QSaveFile file(placeOf(target));
         if (!file.open(QIODevice::WriteOnly)) {
-            fail(target, file.errorString());
+            fail(target + u": "_qs + file.errorString());
             return;
         }
         std::array<char, 64 * 1024> buffer;
         la_ssize_t size = 0;
         while ((size = archive_read_data(archive, buffer.data(), buffer.size())) > 0) {
             m_allowance.take(size);
-            if (file.write(buffer.data(), size) != size) {
-                fail(target, file.error() == QFileDevice::NoError ? u"not written completely"_qs : file.errorString());
+            if (!isDone([&] { writeAll(file, {buffer.data(), size}); }))
                 return;
-            }
         }
         if (size < 0)
-            fail(target, QString::fromUtf8(archive_error_string(archive)));
-        else if (!file.commit())
-            fail(target, file.errorString());
+            fail(target + u": "_qs + QString::fromUtf8(archive_error_string(archive)));
+        else
+            isDone([&] { commitFile(file); });
     }
 
     // A file that is linked elsewhere is replaced there.
@@ -228,15 +273,27 @@ private:
         return target;
     }
 
-    void fail(const QString& target, const QString& reason)
+    bool isDone(const std::function<void()>& step)
+    {
+        try {
+            step();
+            return true;
+        } catch (const Error& error) {
+            fail(error.message());
+            return false;
+        }
+    }
+
+    void fail(const QString& message)
     {
         if (m_firstError.isEmpty())
-            m_firstError = target + u": "_qs + reason;
+            m_firstError = message;
     }
 
     QString m_path;
     Format m_format;
     QString m_folder;
+    Names m_names;
     Allowance m_allowance;
     QString m_firstError;
 };
@@ -277,16 +334,18 @@ void addFile(archive* archive, const ZipFile& file)
 
 }
 
-void extractArchive(const QString& inputPath, const QString& outputFolder)
+qint64 unpackingLimit(const QString& path) { return std::max(QFileInfo(path).size() * kMaxGrowth, kAlwaysAllowed); }
+
+void extractArchive(const QString& inputPath, const QString& outputFolder, qint64 limit)
 {
     const Utf8Locale locale;
     const auto endsWith = [path = inputPath.toLower()](const QStringList& endings) {
         return std::any_of(endings.begin(), endings.end(), [&](const QString& ending) { return path.endsWith(ending); });
     };
     if (endsWith({"zip"}))
-        Extraction(inputPath, Format::Zip, outputFolder).run();
+        Extraction(inputPath, Format::Zip, outputFolder, limit).run();
     else if (endsWith({"tar", "tar.gz", "tgz", "tar.bz2", "tbz", "tar.xz", "txz"}))
-        Extraction(inputPath, Format::Tar, outputFolder).run();
+        Extraction(inputPath, Format::Tar, outputFolder, limit).run();
     else
         throw Error(u"Must end tar.gz, tgz, tar.bz2, tbz, tar.xz, txz, tar or zip."_qs);
 }
@@ -295,27 +354,29 @@ QStringList archiveFileNames(const QString& path)
 {
     const Utf8Locale locale;
     const auto archive = openArchive(path, Format::Zip);
+    Names allNames(path, Format::Zip);
     QStringList names;
     archive_entry* entry = nullptr;
     while (nextEntry(archive.get(), &entry, path)) {
         const auto* bytes = archive_entry_pathname(entry);
-        const auto name = bytes ? decodeName(bytes) : QString();
+        const auto name = bytes ? allNames.decode(bytes) : QString();
         if (!name.isEmpty() && !isFolder(entry, name))
             names += QDir::toNativeSeparators(name);
     }
     return names;
 }
 
-QHash<QString, QByteArray> readZip(const QString& path, const std::function<bool(const QString&)>& isWanted)
+QHash<QString, QByteArray> readZip(const QString& path, const std::function<bool(const QString&)>& isWanted, qint64 limit)
 {
     const Utf8Locale locale;
     const auto archive = openArchive(path, Format::Zip);
-    Allowance allowance(path);
+    Allowance allowance(path, limit);
+    Names allNames(path, Format::Zip);
     QHash<QString, QByteArray> files;
     archive_entry* entry = nullptr;
     while (nextEntry(archive.get(), &entry, path)) {
         const auto* bytes = archive_entry_pathname(entry);
-        const auto name = bytes ? decodeName(bytes) : QString();
+        const auto name = bytes ? allNames.decode(bytes) : QString();
         if (archive_entry_filetype(entry) != AE_IFREG || !isWanted(name))
             continue;
         auto& content = files[name];
@@ -350,13 +411,12 @@ void writeZip(const QString& path, const QList<ZipFile>& files, const std::funct
     }
     if (archive_write_close(archive.get()) != ARCHIVE_OK)
         throw archiveError(archive.get(), path);
-    if (!file.commit())
-        throw Error(path + u": "_qs + file.errorString());
+    commitFile(file);
 }
 
-Task<> myExtractFileToDisk(QString inputPath, QString outputFolder)
+Task<> myExtractFileToDisk(QString inputPath, QString outputFolder, qint64 limit)
 {
-    co_await runOnPool([=] { extractArchive(inputPath, outputFolder); });
+    co_await runOnPool([=] { extractArchive(inputPath, outputFolder, limit); });
 }
 
 Task<QStringList> listArchiveFiles(QString path)

@@ -9,13 +9,24 @@
 #include <QString>
 #include <QStringList>
 
+#include <limits>
+
 namespace reader {
 
 // Permission bits in an archive aren't applied.
 inline constexpr bool isPosixSupported = false;
 
+// What isn't an archive, or a damaged one.
+struct ArchiveError : Error {
+    using Error::Error;
+};
+// Made to fill the disk or the memory.
+struct UnpackingError : Error {
+    using Error::Error;
+};
+
 // Unpacks on the pool; see extractArchive.
-Task<> myExtractFileToDisk(QString inputPath, QString outputFolder);
+Task<> myExtractFileToDisk(QString inputPath, QString outputFolder, qint64 limit = std::numeric_limits<qint64>::max());
 // The names of the files in a zip, in its order.
 Task<QStringList> listArchiveFiles(QString path);
 
@@ -23,11 +34,15 @@ Task<QStringList> listArchiveFiles(QString path);
 
 // The path's ending tells the format. Entries that would leave the folder are left out without a message. Files are
 // replaced by complete ones only; when one can't be written, the others still are, and then the call fails.
-void extractArchive(const QString& inputPath, const QString& outputFolder);
+// `limit`: how many bytes it may unpack to, if that is less than its own limit.
+void extractArchive(const QString& inputPath, const QString& outputFolder, qint64 limit = std::numeric_limits<qint64>::max());
+// What no archive of honest files of this size exceeds.
+qint64 unpackingLimit(const QString& path);
 QStringList archiveFileNames(const QString& path);
 
 // The files of a zip that are wanted, by their names. Limited in size like unpacking.
-QHash<QString, QByteArray> readZip(const QString& path, const std::function<bool(const QString& name)>& isWanted);
+QHash<QString, QByteArray> readZip(const QString& path, const std::function<bool(const QString& name)>& isWanted,
+    qint64 limit = std::numeric_limits<qint64>::max());
 
 struct ZipFile {
     QString path;

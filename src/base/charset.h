@@ -19,5 +19,9 @@ QStringList names();
 
 // The charset of a text by its first 4,096 bytes, as a name of the table; empty when nothing fits.
 QString detect(const QByteArray& bytes);
+// The same by the first 4,096 bytes from where it is more than ASCII: pages of links may stand before a novel.
+QString detectText(const QByteArray& bytes);
+// Of a web page, which may declare it anywhere.
+QString detectPage(const QByteArray& bytes);
 
 }

@@ -49,19 +49,24 @@ bool isUtf8(const QByteArray& bytes)
     return true;
 }
 
-// The first value of `key=` that names a charset of the table.
-QString declared(const QByteArray& text, const QByteArray& key)
+// The first value of `key=` in a tag of the page that names a charset of the table. Scripts have a charset of their own.
+QString declared(const QByteArray& text, const QByteArray& tag, const QByteArray& key)
 {
     const auto isNameCharacter = [](char c) { return std::isalnum(uchar(c)) || c == '-' || c == '_'; };
-    for (auto at = text.indexOf(key); at >= 0; at = text.indexOf(key, at)) {
-        at += key.size();
-        auto from = at;
-        while (from < text.size() && (text[from] == '"' || text[from] == '\'' || text[from] == ' '))
-            ++from;
-        const auto* end = std::find_if_not(text.begin() + from, text.end(), isNameCharacter);
-        const auto name = QString::fromLatin1(text.begin() + from, end - text.begin() - from);
-        if (isKnown(name))
-            return name;
+    for (auto start = text.indexOf(tag); start >= 0;) {
+        const auto end = text.indexOf('>', start);
+        const auto element = text.sliced(start, (end < 0 ? text.size() : end) - start);
+        for (auto at = element.indexOf(key); at >= 0; at = element.indexOf(key, at)) {
+            at += key.size();
+            auto from = at;
+            while (from < element.size() && (element[from] == '"' || element[from] == '\'' || element[from] == ' '))
+                ++from;
+            const auto* last = std::find_if_not(element.begin() + from, element.end(), isNameCharacter);
+            const auto name = QString::fromLatin1(element.begin() + from, last - element.begin() - from);
+            if (isKnown(name))
+                return name;
+        }
+        start = end < 0 ? -1 : text.indexOf(tag, end);
     }
     return {};
 }
@@ -69,9 +74,9 @@ QString declared(const QByteArray& text, const QByteArray& key)
 QString byDeclaration(const QByteArray& bytes)
 {
     const auto text = bytes.toLower();
-    auto name = declared(text, "charset=");
-    if (name.isEmpty() && text.trimmed().startsWith("<?xml"))
-        name = declared(text.left(text.indexOf("?>")), "encoding=");
+    auto name = declared(text, "<meta", "charset=");
+    if (name.isEmpty())
+        name = declared(text.left(kSampleSize), "<?xml", "encoding=");
     // The declaration could not be read if this were true.
     return name.startsWith(u"utf") ? u"utf-8"_qs : name;
 }
@@ -120,18 +125,16 @@ QString byDetector(const QByteArray& bytes)
     return name == u"windows-1258" || name == u"mac-centraleurope" ? u"windows-1252"_qs : name;
 }
 
-}
-
-QString detect(const QByteArray& bytes)
+// The sample decides unless the page declares its charset, maybe outside the sample.
+QString judge(const QByteArray& sample, const QByteArray& page)
 {
-    const auto sample = bytes.left(kSampleSize);
-    if (const auto name = byMark(sample); !name.isEmpty())
+    if (const auto name = byMark(page); !name.isEmpty())
         return name;
-    if (!isAscii(sample) && isUtf8(sample))
+    if (!isAscii(page) && isUtf8(page))
         return u"utf-8"_qs;
-    if (const auto name = byDeclaration(sample); !name.isEmpty())
+    if (const auto name = byDeclaration(page); !name.isEmpty())
         return name;
-    if (isAscii(sample))
+    if (isUtf8(sample))
         return u"utf-8"_qs;
     if (isUtf16(sample))
         return u"utf-16be"_qs;
@@ -149,5 +152,29 @@ QString detect(const QByteArray& bytes)
     const auto name = byDetector(sample);
     return isKnown(name) && name != u"utf-8" ? name : share > 0.5 ? chinese : QString(u""_qs);
 }
+
+// The first sample that is more than ASCII.
+QByteArray tellingSample(const QByteArray& bytes)
+{
+    const auto other = std::ranges::find_if(bytes, [](uchar byte) { return byte == 0 || byte >= 0x80; });
+    const auto start = other - bytes.begin();
+    return start < kSampleSize || other == bytes.end() ? bytes.left(kSampleSize) : bytes.mid(start, kSampleSize);
+}
+
+}
+
+QString detect(const QByteArray& bytes)
+{
+    const auto sample = bytes.left(kSampleSize);
+    return judge(sample, sample);
+}
+
+QString detectText(const QByteArray& bytes)
+{
+    const auto sample = tellingSample(bytes);
+    return judge(sample, sample);
+}
+
+QString detectPage(const QByteArray& bytes) { return judge(tellingSample(bytes), bytes); }
 
 }

@@ -32,11 +32,27 @@ QString format(const char* type, std::initializer_list<Field> fields = {})
 
 }
 
+QStringList SourceGroupEvent::renamedIn(const QStringList& chosen) const
+{
+    QStringList renamed;
+    for (const QString& group : chosen) {
+        const QString now = oldNames.contains(group) ? name : group;
+        if (!(now.isEmpty() && !group.isEmpty()) && !renamed.contains(now))
+            renamed.append(now);
+    }
+    return renamed;
+}
+
 QString toString(const ShelfEvent& event) { return format("ShelfEvent", {{"bookUrls", text(event.bookUrls)}}); }
 QString toString(const GroupEvent&) { return format("GroupEvent"); }
 QString toString(const SourceEvent& event) { return format("SourceEvent", {{"updateExplore", text(event.updateExplore)}}); }
 QString toString(const SiteEvent& event) { return format("SiteEvent", {{"type", text(event.type)}}); }
 QString toString(const RssSourceEvent&) { return format("RssSourceEvent"); }
+QString toString(const SourceGroupEvent& event)
+{
+    return format(
+        "SourceGroupEvent", {{"areFeeds", text(event.areFeeds)}, {"oldNames", text(event.oldNames)}, {"name", text(event.name)}});
+}
 QString toString(const ReplaceRuleEvent&) { return format("ReplaceRuleEvent"); }
 QString toString(const TxtTocRuleEvent&) { return format("TxtTocRuleEvent"); }
 QString toString(const RoleRuleEvent&) { return format("RoleRuleEvent"); }

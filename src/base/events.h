@@ -25,6 +25,15 @@ struct SiteEvent {
     SiteType type;
 };
 struct RssSourceEvent { };
+// Groups of book sources, or of feeds, have another name now; none: they are gone.
+struct SourceGroupEvent {
+    bool areFeeds = false;
+    QStringList oldNames;
+    QString name;
+
+    // The chosen groups, with the empty text for sources without one.
+    QStringList renamedIn(const QStringList& chosen) const;
+};
 struct ReplaceRuleEvent { };
 struct TxtTocRuleEvent { };
 struct RoleRuleEvent { };
@@ -66,6 +75,7 @@ QString toString(const GroupEvent& event);
 QString toString(const SourceEvent& event);
 QString toString(const SiteEvent& event);
 QString toString(const RssSourceEvent& event);
+QString toString(const SourceGroupEvent& event);
 QString toString(const ReplaceRuleEvent& event);
 QString toString(const TxtTocRuleEvent& event);
 QString toString(const RoleRuleEvent& event);

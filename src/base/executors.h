@@ -12,25 +12,33 @@
 
 namespace reader {
 
-using Action = std::function<Task<>()>;
+using Work = std::function<Task<>()>;
 
 // Runs the newest action after a quiet time; with a longest wait, at once when that has passed.
 class DebounceExecutor {
 public:
     explicit DebounceExecutor(std::chrono::milliseconds delay, std::optional<std::chrono::milliseconds> maxWait = {});
+    ~DebounceExecutor() { dispose(); }
+    Q_DISABLE_COPY(DebounceExecutor)
 
-    // Ends when the action has run, or when it is scheduled.
-    Task<> run(Action action);
+    // Ends when the action has run or was dropped; fails when the action does.
+    Task<> run(Work action);
     // Drops the pending run and runs the action now.
-    void immediate(Action action);
+    Task<> immediate(Work action);
     // Drops the pending run. So does the end of the executor.
     void dispose();
 
 private:
+    struct Pending {
+        Work action;
+        Deferred<> done;
+    };
+    static Task<> settle(Pending pending);
+
     std::chrono::milliseconds m_delay;
     std::optional<std::chrono::milliseconds> m_maxWait;
     std::optional<std::chrono::steady_clock::time_point> m_lastRun;
-    Action m_pending;
+    std::optional<Pending> m_pending;
     QTimer m_timer;
 };
 
@@ -40,7 +48,9 @@ public:
     SerialExecutor() { m_tail.resolve(); }
 
     // Ends when the action has run; fails when the action does.
-    Task<> run(Action action);
+    Task<> run(Work action);
+    // For work that can't be handed over. One's turn lasts as long as what this gives.
+    Task<std::shared_ptr<void>> turn();
 
 private:
     Deferred<> m_tail;
@@ -50,7 +60,7 @@ private:
 class SingleExecutor {
 public:
     // Ends when the action has run, at once when it was dropped; fails when the action does.
-    Task<> run(Action action);
+    Task<> run(Work action);
 
 private:
     std::shared_ptr<bool> m_busy = std::make_shared<bool>(false);

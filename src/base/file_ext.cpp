@@ -7,18 +7,6 @@
 
 namespace reader {
 
-namespace {
-
-// Pages of links may stand before a novel: its charset shows only where the ASCII ends.
-QString charsetOf(const QByteArray& bytes)
-{
-    const auto other = std::ranges::find_if(bytes, [](uchar byte) { return byte == 0 || byte >= 0x80; });
-    const bool isLate = other - bytes.begin() >= 4096 && other != bytes.end();
-    return charset::detect(isLate ? bytes.sliced(other - bytes.begin()) : bytes);
-}
-
-}
-
 Task<qint64> FileExt::fileSize(QString path)
 {
     co_return co_await runOnPool([path] { return QFileInfo(path).size(); });
@@ -36,7 +24,7 @@ QString FileExt::readText(const QString& path)
     if (!file.open(QIODevice::ReadOnly))
         return {};
     const QByteArray bytes = file.readAll();
-    return charset::decodeBytes(bytes, charsetOf(bytes));
+    return charset::decodeBytes(bytes, charset::detectText(bytes));
 }
 
 Task<QString> FileExt::getFileContent(QString path)

@@ -32,7 +32,7 @@ public:
     // The parsed tree, which lives as long as the parser; null when a limit was met.
     const GumboNode* parse(std::string_view text, GumboTag context)
     {
-        m_left = std::min<size_t>(64'000'000 + 64 * text.size(), 1'000'000'000);
+        m_left = std::min<size_t>(64'000'000 + 24 * text.size(), 600'000'000);
         m_deadline = Clock::now() + std::chrono::seconds(3 + text.size() / 1'000'000);
         auto options = kGumboDefaultOptions;
         options.allocator = allocate;

@@ -63,6 +63,8 @@ public:
             waiter->goOn();
         else
             report();
+        if (m_whenDone && !isOver())
+            m_whenDone(m_error);
     }
 
     void setWaiter(std::shared_ptr<PageRun> waiter) { m_waiter = std::move(waiter); }
@@ -71,6 +73,13 @@ public:
         m_operation = std::move(operation);
         if (m_done)
             report();
+    }
+    void setWhenDone(std::function<void(const std::exception_ptr&)> whenDone)
+    {
+        if (m_done && !isOver())
+            whenDone(m_error);
+        else
+            m_whenDone = std::move(whenDone);
     }
     void throwError() const
     {
@@ -100,6 +109,7 @@ private:
     std::shared_ptr<PageRun> m_waiter;
     std::exception_ptr m_error;
     QString m_operation;
+    std::function<void(const std::exception_ptr&)> m_whenDone;
     bool m_stopped = false;
     bool m_done = false;
     bool m_ended = false;
@@ -285,6 +295,13 @@ public:
     {
         if (m_run)
             m_run->stop();
+    }
+
+    // Called with what failed, or null; at once when it is done already, never when it ended before, or its object has.
+    void whenDone(std::function<void(const std::exception_ptr& error)> function)
+    {
+        if (m_run)
+            m_run->setWhenDone(std::move(function));
     }
 
 private:

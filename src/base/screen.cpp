@@ -14,6 +14,17 @@ std::unique_ptr<Screen>& slot()
 
 void Screen::toast(const QString& message, ToastKind, std::chrono::milliseconds) { qInfo().noquote() << "toast:" << message; }
 
+void Screen::tellFailure(const QString& action, const std::exception_ptr&) { toast(action, ToastKind::error, {}); }
+
+QString Screen::reasonOf(const std::exception_ptr& error) const
+{
+    try {
+        std::rethrow_exception(error);
+    } catch (...) {
+        return currentErrorText();
+    }
+}
+
 std::shared_ptr<void> Screen::busy(const QString&) { return nullptr; }
 
 Task<bool> Screen::confirm(QString, QString) { co_return false; }

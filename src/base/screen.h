@@ -39,6 +39,10 @@ public:
 
     // A short message that goes by itself, after the usual time when none is given.
     virtual void toast(const QString& message, ToastKind kind = ToastKind::info, std::chrono::milliseconds time = {});
+    // What the user asked for didn't work. The action is named by the key of its text.
+    virtual void tellFailure(const QString& action, const std::exception_ptr& error);
+    // What went wrong, in words for the user; never empty.
+    virtual QString reasonOf(const std::exception_ptr& error) const;
     // Covers the window until the last copy of what it returns is dropped.
     virtual std::shared_ptr<void> busy(const QString& message = {});
 

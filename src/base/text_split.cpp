@@ -36,23 +36,6 @@ QList<ParagraphRange> rangesBetween(const QString& text, const Regex& pattern)
     return ranges;
 }
 
-// Cuts long paragraphs at the ends of their sentences.
-QList<ParagraphRange> splitLongOnes(const QString& text, const QList<ParagraphRange>& ranges)
-{
-    static const Regex sentenceEnd(u"([;.?!；。？！][\"”]?)+"_qs);
-    QList<ParagraphRange> result;
-    for (const ParagraphRange& range : ranges) {
-        if (range.length() <= kLongParagraph) {
-            result += range;
-            continue;
-        }
-        const QString paragraph = text.sliced(range.start, range.length());
-        for (const ParagraphRange& part : StringExt::splitIntoParagraphs(paragraph, false, true, sentenceEnd))
-            result.append({range.start + part.start, range.start + part.end});
-    }
-    return result;
-}
-
 // Joins short paragraphs until they exceed 100 together.
 QList<ParagraphRange> mergeShortOnes(const QList<ParagraphRange>& ranges)
 {
@@ -82,6 +65,87 @@ void mergeLast(QList<ParagraphRange>& ranges)
     ranges.last().end = end;
 }
 
+// "Mr. Smith", "J. R. R. Tolkien", "am 3. Mai": the mark belongs to the word before it.
+bool isAbbreviated(const QString& text, qsizetype mark)
+{
+    constexpr qsizetype longest = 4;
+    if (text[mark] != u'.' || mark == 0 || text[mark - 1].isDigit())
+        return text[mark] == u'.';
+    qsizetype start = mark;
+    while (start > 0 && text[start - 1].isLetter())
+        --start;
+    return start < mark && mark - start <= longest && text[start].isUpper();
+}
+
+// Whether a new sentence may begin there, behind this mark.
+bool canBegin(const QString& text, qsizetype place, QChar mark)
+{
+    const bool isApart = text[place].isSpace();
+    while (place < text.size() && text[place].isSpace())
+        ++place;
+    if (place == text.size())
+        return true;
+    const QChar first = text[place];
+    const auto category = first.category();
+    if (category == QChar::Punctuation_InitialQuote)
+        return true;
+    if (category != QChar::Punctuation_Open && first != u'"' && !first.isLetterOrNumber())
+        return false;
+    // Latin ones stand apart ("49.3", "www.a.b"), and what goes on in small letters is the old one ("Go!" he said).
+    return std::max(mark, first) >= u'\u2E80' || (isApart && !first.isLower());
+}
+
+// Each with its closing marks and the blanks behind it.
+QList<ParagraphRange> sentencesOf(const QString& text)
+{
+    static const QString ends = u".?!。？！"_qs;
+    static const QString closing = u"”’」』）)】》〉]"_qs;
+    QList<ParagraphRange> sentences;
+    qsizetype start = 0;
+    // A straight one closes what another has opened.
+    bool isQuoted = false;
+    for (qsizetype i = 0; i < text.size(); ++i) {
+        isQuoted ^= text[i] == u'"';
+        if (!ends.contains(text[i]))
+            continue;
+        const qsizetype mark = i;
+        for (; i + 1 < text.size(); ++i) {
+            const QChar next = text[i + 1];
+            const bool isEndOfWord = i + 2 == text.size() || text[i + 2].isSpace();
+            if (next == u'"' && isQuoted)
+                isQuoted = false;
+            else if (!ends.contains(next) && !closing.contains(next) && !(next == u'\'' && isEndOfWord))
+                break;
+        }
+        if (i + 1 < text.size() && (!canBegin(text, i + 1, text[mark]) || (i == mark && isAbbreviated(text, mark))))
+            continue;
+        while (i + 1 < text.size() && text[i + 1].isSpace())
+            ++i;
+        sentences.append({start, i + 1});
+        start = i + 1;
+    }
+    if (start < text.size())
+        sentences.append({start, text.size()});
+    return sentences;
+}
+
+// Cuts long paragraphs between their sentences.
+QList<ParagraphRange> splitLongOnes(const QString& text, const QList<ParagraphRange>& ranges)
+{
+    QList<ParagraphRange> result;
+    for (const ParagraphRange& range : ranges) {
+        if (range.length() <= kLongParagraph) {
+            result += range;
+            continue;
+        }
+        QList<ParagraphRange> parts = mergeShortOnes(sentencesOf(text.sliced(range.start, range.length())));
+        mergeLast(parts);
+        for (const ParagraphRange& part : parts)
+            result.append({range.start + part.start, range.start + part.end});
+    }
+    return result;
+}
+
 // Some sites show the first paragraphs of a chapter a second time behind it.
 void dropRepetition(QStringList& paragraphs)
 {
@@ -109,6 +173,18 @@ QString StringExt::pureContent(const QString& text)
     }
     dropRepetition(paragraphs);
     return paragraphs.join(u'\n');
+}
+
+QStringList StringExt::pureParagraphs(const QString& text)
+{
+    QStringList paragraphs;
+    for (const QString& line : text.split(u'\n')) {
+        for (const ParagraphRange& part : splitLongOnes(line, {{0, line.size()}})) {
+            if (const QString paragraph = trim(line.sliced(part.start, part.length())); !paragraph.isEmpty())
+                paragraphs += paragraph;
+        }
+    }
+    return paragraphs;
 }
 
 QString StringExt::singleWrap(const QString& text)

@@ -57,7 +57,8 @@ const Regex& BookExp::punctuation()
 
 const Regex& BookExp::sentence()
 {
-    static const Regex regex(u"[;.?!；。？！]+"_qs);
+    // With its closing marks, and never inside a number.
+    static const Regex regex(u"[.?!。？！]+[”’」』）)】]*(?![\\d”’」』）)】])"_qs);
     return regex;
 }
 

@@ -3,9 +3,10 @@
 #include "base/archive.h"
 #include "base/file_ext.h"
 #include "base/regex.h"
+#include "base/save_file.h"
 #include "base/screen.h"
 #include "books/book_on_read.h"
-#include "books/book_services.h"
+#include "books/cache_book_service.h"
 #include "books/file_care.h"
 #include "books/stored_book_props.h"
 #include "settings/date_time_ext.h"
@@ -15,7 +16,6 @@
 #include "store/dbm.h"
 
 #include <QFileInfo>
-#include <QSaveFile>
 
 namespace reader {
 
@@ -25,15 +25,8 @@ namespace {
 
 QString tr(const char* key) { return Trans::tr(QString::fromLatin1(key)); }
 
-void tellSuccess(const QString& what) { Screen::shared().toast(what + tr("common_success"), ToastKind::success); }
-void tellFailure(const QString& what) { Screen::shared().toast(what + tr("common_failure"), ToastKind::error); }
-
-void writeFile(const QString& path, const QByteArray& bytes)
-{
-    QSaveFile file(path);
-    if (!file.open(QIODevice::WriteOnly) || file.write(bytes) != bytes.size() || !file.commit())
-        throw Error(path + u": "_qs + file.errorString());
-}
+void tellSuccess(const QString& what) { Screen::shared().toast(Trans::joined({what, tr("common_success")}), ToastKind::success); }
+void tellFailure(const QString& what) { Screen::shared().toast(Trans::joined({what, tr("common_failure")}), ToastKind::error); }
 
 // The names of books come from anywhere. File systems take 255 bytes.
 QString fileNameOf(const BookFields& book)
@@ -54,7 +47,7 @@ Task<bool> confirmMissing(BookPtr book, qint64 count)
         = {{tr("common_cancel"), Question::Tone::quiet}, {tr("book_cache")}, {tr("common_continue"), Question::Tone::danger}}};
     const auto answer = co_await Screen::shared().ask(question);
     if (answer == cache)
-        co_await BookServices::cacheBook({.book = book, .justStart = true, .showDialog = false});
+        co_await CacheBookService::shared().resume(book->bookUrl);
     co_return answer == goOn;
 }
 
@@ -124,7 +117,7 @@ Task<> BookOnRead::export_(BookPtr book)
         co_return;
 
     auto busy = Screen::shared().busy();
-    const QString what = tr("common_export") + tr("book_title");
+    const QString what = Trans::joined({tr("common_export"), tr("book_title")});
     const QString path = Folder::temp().filePath(fileNameOf(*book) + u".txt"_qs);
     const bool isWritten = co_await saveTo(book, path);
     busy.reset();
@@ -138,7 +131,7 @@ Task<bool> BookOnRead::saveTo(BookPtr book, QString path)
 {
     try {
         const QByteArray text = co_await textOf(book);
-        co_await runOnPool([path, text] { writeFile(path, text); });
+        co_await runOnPool([path, text] { saveFile(path, text); });
         co_return true;
     } catch (...) {
         qWarning().noquote() << "writing" << book->name + ':' << currentErrorText();
@@ -165,7 +158,7 @@ Task<> BookOnRead::shareList(QList<BookPtr> books)
             Json list = Json::array();
             for (const BookFields& row : rows)
                 list.push_back(Json {{"book", row.toShareJson()}});
-            writeFile(path, toUtf8(Json {{"bookList", list}}));
+            saveFile(path, toUtf8(Json {{"bookList", list}}));
         });
     } catch (...) {
         qWarning().noquote() << "sharing books:" << currentErrorText();
@@ -201,7 +194,7 @@ Task<QStringList> BookOnRead::exports(QList<BookPtr> books)
     }
     if (!co_await shareFile(zip))
         co_return {};
-    tellSuccess(tr("shelf_exportFile") + '"' + names.join(u'、') + '"');
+    tellSuccess(Trans::joined({tr("shelf_exportFile"), '"' + names.join(u'、') + '"'}));
     co_return names;
 }
 

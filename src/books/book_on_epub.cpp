@@ -1,19 +1,17 @@
 #include "books/book_on_epub.h"
 
+#include "base/save_file.h"
 #include "base/string_ext.h"
 #include "base/text_split.h"
 #include "books/epub_file.h"
 #include "books/stored_name.h"
-#include "books/text_processing.h"
 #include "model/book_props.h"
 #include "settings/folder.h"
 #include "settings/num_ext.h"
-#include "store/book_dbm.h"
 #include "store/chapter_content_dbm.h"
 #include "store/dbm.h"
 
 #include <QImage>
-#include <QSaveFile>
 
 namespace reader {
 
@@ -37,29 +35,17 @@ QString withoutBlanks(const QString& text)
     return whiteSpace.replace(text, QString());
 }
 
-bool beginsWithTitle(const QString& text, const QString& title)
+// Without the title, and without what stands before it: the first heading may be the book's. Further on the title stands
+// in a list of contents.
+QString withoutHeading(const QStringList& paragraphs, const QString& title)
 {
-    return withoutBlanks(text.left(text.indexOf(u'\n'))).compare(withoutBlanks(title), Qt::CaseInsensitive) == 0;
-}
-
-// Without what stands before a second heading; the first one may be the book's.
-QString fromHeadingOn(const QString& text, const QString& title)
-{
+    constexpr qsizetype headings = 4;
     const QString wanted = withoutBlanks(title);
-    if (wanted.isEmpty() || beginsWithTitle(text, title))
-        return text;
-    const QStringList lines = text.split(u'\n');
-    for (qsizetype i = 1; i < lines.size(); ++i) {
-        if (withoutBlanks(lines[i]) == wanted)
-            return lines.sliced(i + 1).join(u'\n');
+    for (qsizetype i = 0; i < std::min(headings, paragraphs.size()) && !wanted.isEmpty(); ++i) {
+        if (withoutBlanks(paragraphs[i]).compare(wanted, Qt::CaseInsensitive) == 0)
+            return paragraphs.sliced(i + 1).join(u'\n');
     }
-    return text;
-}
-
-// "父亲" may also be how the text begins.
-ChapterContent contentOf(Chapter& chapter)
-{
-    return beginsWithTitle(*chapter.content, chapter.title) ? ChapterContent::formChapter(chapter) : ChapterContent::of(chapter);
+    return paragraphs.join(u'\n');
 }
 
 class ChapterMaker {
@@ -76,7 +62,7 @@ public:
             chapter->url = (parent.isEmpty() ? m_bookUrl : parent) + '_' + keyOf(entry, parent);
             chapter->isGain = 1;
             chapter->tag = parent;
-            const QString text = fromHeadingOn(StringExt::pureContent(entry.html), entry.title);
+            const QString text = withoutHeading(StringExt::pureParagraphs(entry.text), entry.title);
             chapter->content = text.isEmpty() ? kNothing : text;
             chapter->children = make(entry.children, chapter->url);
             chapters.append(chapter);
@@ -101,31 +87,30 @@ private:
 };
 
 // The cover's file name, also when it can't be written: another time it may be.
-QString keepCover(const QString& bookName, const QByteArray& picture)
+QString keepCover(const QString& bookUrl, const QByteArray& picture)
 {
     if (picture.isEmpty())
         return {};
-    const QString name = storedName(bookName) + u".png"_qs;
+    const QString name = storedName(QFileInfo(bookUrl).completeBaseName()) + u".png"_qs;
     if (Folder::cover().existsSync(name))
         return name;
     QSaveFile file(Folder::cover().filePath(name));
     const QImage image = QImage::fromData(picture);
     if (!image.isNull() && file.open(QIODevice::WriteOnly) && image.save(&file, "PNG"))
-        file.commit();
+        guarded("keeping a cover", [&] { commitFile(file); });
     return name;
 }
 
-Texts read(const BookFields& book, const QString& path)
+Texts textsOf(const BookFields& book, const EpubFile& epub)
 {
-    const EpubFile epub = EpubFile::read(path);
     Texts texts;
     texts.author = epub.author.value_or(QString());
-    texts.cover = keepCover(book.name, epub.cover);
+    texts.cover = keepCover(book.bookUrl, epub.cover);
     texts.chapters = Chapter::expand(ChapterMaker(book.bookUrl).make(epub.entries));
     qint64 length = 0;
     for (const ChapterPtr& chapter : texts.chapters) {
         chapter->index = texts.contents.size();
-        texts.contents.append(contentOf(*chapter));
+        texts.contents.append(ChapterContent::of(*chapter));
         length += texts.contents.last().content.size();
     }
     texts.wordCount = IntExt::byteDescription(length);
@@ -146,7 +131,9 @@ BookPtr bookFromEpub(const QString& path)
 
 Task<> BookOnEpub::loadFromEpub(BookPtr book, OnChapters onChapters)
 {
-    const Texts texts = co_await runOnPool([fields = BookFields(*book)] { return read(fields, BookProps::file(fields)); });
+    const Texts texts = co_await runOnPool([fields = BookFields(*book), epub = std::exchange(book->epub, nullptr)] {
+        return epub ? textsOf(fields, *epub) : textsOf(fields, EpubFile::read(BookProps::file(fields)));
+    });
     book->author = texts.author;
     if (!texts.cover.isEmpty())
         book->coverUrl = texts.cover;
@@ -154,9 +141,6 @@ Task<> BookOnEpub::loadFromEpub(BookPtr book, OnChapters onChapters)
     book->wordCount = texts.wordCount;
     // They bring their texts, which can be read before they are stored.
     onChapters(texts.chapters);
-    // Takes the marks of the rules from the stored book, which must have them by then.
-    co_await BookOnRead::getEnabledRules(book);
-    co_await Dbm::book().replace(book->bookUrl, book);
     co_await Dbm::content().upsertAll(texts.contents);
 }
 
@@ -170,7 +154,8 @@ Task<> ChapterOnEpub::loadContentFromEpub(ChapterPtr chapter, BookPtr book)
         co_return;
     }
     // A reload has removed it. The file still has it.
-    const Texts texts = co_await runOnPool([fields = BookFields(*book)] { return read(fields, BookProps::file(fields)); });
+    const Texts texts
+        = co_await runOnPool([fields = BookFields(*book)] { return textsOf(fields, EpubFile::read(BookProps::file(fields))); });
     for (const ChapterContent& content : texts.contents) {
         if (content.url == chapter->url)
             chapter->content = content.content;

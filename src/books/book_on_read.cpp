@@ -30,11 +30,37 @@ struct TocEvent {
     QString bookUrl;
 };
 
+// Those under way, by the addresses of their books.
+QMultiHash<QString, CancelToken>& loads()
+{
+    static QMultiHash<QString, CancelToken> loads;
+    return loads;
+}
+
 EventBus& tocController()
 {
     static EventBus bus;
     return bus;
 }
+
+// Sites list their latest chapters above all others, too. Of each address the last one counts, as in the table.
+QList<ChapterPtr> distinct(const QList<ChapterPtr>& chapters)
+{
+    QHash<QString, qsizetype> last;
+    last.reserve(chapters.size());
+    for (qsizetype i = 0; i < chapters.size(); ++i)
+        last[chapters[i]->url] = i;
+    if (last.size() == chapters.size())
+        return chapters;
+    QList<ChapterPtr> result;
+    for (qsizetype i = 0; i < chapters.size(); ++i) {
+        if (last[chapters[i]->url] == i)
+            result.append(chapters[i]);
+    }
+    return result;
+}
+
+Task<> moveProgress(QString bookUrl, qint64 from, qint64 to) { co_await Dbm::book().moveProgress(bookUrl, from, to); }
 
 // What a load finds, beside what the book had before.
 class TocUpdate {
@@ -45,23 +71,19 @@ public:
             m_known[chapter->url] = chapter;
     }
 
-    const QList<ChapterPtr>& old() const { return m_old; }
-    QString summary(qsizetype count) const
+    QString summary() const
     {
-        return u"%1 -> %2, %3, %4"_qs.arg(m_old.size()).arg(count).arg(m_newUrls.size()).arg(m_book->bookUrl);
+        return u"%1 -> %2, %3, %4"_qs.arg(m_old.size()).arg(m_found.size()).arg(m_newUrls.size()).arg(m_book->bookUrl);
     }
 
     // A list that shrank or holds nothing new is none: sites answer with half a list, or with an old one.
-    bool isBetter(const QList<ChapterPtr>& chapters) const
-    {
-        return !chapters.isEmpty() && chapters.size() >= m_old.size() && !m_newUrls.isEmpty();
-    }
+    bool isBetter() const { return !m_found.isEmpty() && m_found.size() >= m_old.size() && !m_newUrls.isEmpty(); }
 
     // The marks of the chapters that were there before, as they are now, and those that the new ones got meanwhile.
-    void mark(const QList<ChapterPtr>& chapters)
+    void mark()
     {
-        for (qsizetype i = 0; i < chapters.size(); ++i) {
-            Chapter& chapter = *chapters[i];
+        for (qsizetype i = 0; i < m_found.size(); ++i) {
+            Chapter& chapter = *m_found[i];
             chapter.index = i;
             if (const ChapterPtr old = m_known.value(chapter.url)) {
                 chapter.isGain = std::max(chapter.isGain, old->isGain);
@@ -74,16 +96,35 @@ public:
 
     void show(const QList<ChapterPtr>& chapters)
     {
-        mark(chapters);
-        qInfo().noquote() << "更新章节[部分]:" << summary(chapters.size());
-        if (isBetter(chapters))
-            m_book->chapters = chapters;
+        m_found = distinct(chapters);
+        mark();
+        qInfo().noquote() << "更新章节[部分]:" << summary();
+        if (isBetter())
+            setChapters(m_found);
         tocController().fire(TocEvent {m_book->bookUrl});
     }
 
+    void restore() { setChapters(m_old); }
+
 private:
+    // Who has begun a chapter stays with it, whatever stands before it now.
+    void setChapters(const QList<ChapterPtr>& chapters)
+    {
+        const qint64 index = m_book->durChapterIndex;
+        const ChapterPtr current = index < 0 ? nullptr : m_book->chapters.value(index);
+        m_book->chapters = chapters;
+        if (!current || current->title != m_book->durChapterTitle)
+            return;
+        const qint64 place = BookOnRead::placeOf(*m_book, current->url);
+        if (place == index || place < 0)
+            return;
+        m_book->durChapterIndex = place;
+        start(moveProgress(m_book->bookUrl, index, place), QStringLiteral("store the place of a chapter"));
+    }
+
     BookPtr m_book;
     QList<ChapterPtr> m_old;
+    QList<ChapterPtr> m_found;
     QHash<QString, ChapterPtr> m_known;
     QSet<QString> m_newUrls;
 };
@@ -108,16 +149,16 @@ Task<> loadFromFamily(BookPtr book, OnChapters onChapters)
     }
 }
 
-Task<> store(BookPtr book, bool calib)
+Task<> store(BookPtr book, BookFields before, bool calib)
 {
     co_await BookUtils::updateDbChapters(book);
-    co_await BookUtils::updateBookInfo(book);
+    co_await BookUtils::updateBookInfo(book, before);
     if (calib)
         BookOnRead::calibrate(*book);
     co_await BookOnRead::pureChapterTitles(book);
 }
 
-Task<> refresh(BookPtr book, bool calib)
+Task<> refresh(BookPtr book, bool calib, CancelToken load)
 {
     if (book->chapters.isEmpty())
         book->chapters = co_await Dbm::chapter().gets(book->bookUrl);
@@ -127,19 +168,27 @@ Task<> refresh(BookPtr book, bool calib)
     // The first text that is shown needs them, and soon the library is busy storing the book.
     start(BookOnRead::getEnabledRules(book), QStringLiteral("find the rules of a book"));
     const auto update = std::make_shared<TocUpdate>(book);
+    const BookFields before = *book;
     try {
-        co_await loadFromFamily(book, [update](const QList<ChapterPtr>& chapters) { update->show(chapters); });
-        qInfo().noquote() << "更新章节[全部]:" << update->summary(book->chapters.size());
-        if (update->isBetter(book->chapters)) {
+        // Before each write of the load.
+        co_await loadFromFamily(book, [update, load](const QList<ChapterPtr>& chapters) {
+            load.throwIfCancelled();
+            update->show(chapters);
+        });
+        load.throwIfCancelled();
+        if (book->cancelToken)
+            book->cancelToken->throwIfCancelled();
+        qInfo().noquote() << "更新章节[全部]:" << update->summary();
+        if (update->isBetter()) {
             // The user may have read on meanwhile.
-            update->mark(book->chapters);
-            co_await store(book, calib);
+            update->mark();
+            co_await store(book, before, calib);
         } else {
-            book->chapters = update->old();
-            co_await BookUtils::updateBookInfo(book);
+            update->restore();
+            co_await BookUtils::updateBookInfo(book, before);
         }
     } catch (...) {
-        book->chapters = update->old();
+        update->restore();
         throw;
     }
 }
@@ -152,22 +201,36 @@ Task<> loadChapters(BookPtr book, bool calib = false)
         co_return;
     }
     // Nothing new comes from a site. A local file may have to be read all the same.
-    if (book->canUpdate == 0 && isNetwork(BookOnRead::family(*book))) {
+    if (book->canUpdate == 0 && isNetwork(BookOnRead::family(*book)) && !book->chapters.isEmpty()) {
         co_await sleepFor(2s);
         co_return;
     }
     const Deferred<> done;
     book->chaptersTask = done;
     book->chaptersLoading = true;
+    const QString bookUrl = book->bookUrl;
+    const CancelToken load;
+    loads().insert(bookUrl, load);
     try {
-        co_await refresh(book, calib);
+        co_await refresh(book, calib, load);
     } catch (...) {
         qWarning().noquote() << "loading the chapters of" << book->name + ':' << currentErrorText();
     }
+    loads().remove(bookUrl, load);
     tocController().fire(TocEvent {book->bookUrl});
     book->chaptersLoading = false;
     book->chaptersTask.reset();
     done.resolve();
+}
+
+// The stored titles are as they came.
+Task<> showPureTitles(BookPtr book)
+{
+    co_await BookOnRead::getEnabledRules(book);
+    if (BookOnRead::titleRules(*book).isEmpty() && (book->opencc.isEmpty() || book->opencc == u"none"))
+        co_return;
+    co_await BookOnRead::pureChapterTitles(book);
+    tocController().fire(TocEvent {book->bookUrl});
 }
 
 // A local file may be called "http guide.txt".
@@ -217,8 +280,10 @@ Task<QList<ChapterPtr>> BookOnRead::api_getChapters(BookPtr book, bool calib)
     if (book->chapters.isEmpty()) {
         const QList<ChapterPtr> stored = co_await Dbm::chapter().gets(book->bookUrl);
         // A load may have brought them meanwhile.
-        if (book->chapters.isEmpty())
+        if (book->chapters.isEmpty() && !stored.isEmpty()) {
             book->chapters = stored;
+            start(showPureTitles(book), QStringLiteral("converting the titles of a book"));
+        }
     }
     // On its cover the index is -1.
     if (book->chapters.isEmpty() || book->durChapterIndex >= book->chapters.size()) {
@@ -250,6 +315,20 @@ Task<QList<ChapterPtr>> BookOnRead::api_upgradeChapters(BookPtr book, bool toast
     if (!book->chaptersTask)
         book->chaptersLoading = false;
     co_return QList<ChapterPtr>(book->chapters);
+}
+
+void BookOnRead::endLoads(const QStringList& bookUrls)
+{
+    for (const QString& url : bookUrls) {
+        for (const CancelToken& load : loads().values(url))
+            load.cancel();
+    }
+}
+
+qint64 BookOnRead::placeOf(const Book& book, const QString& url)
+{
+    const auto chapter = std::ranges::find(book.chapters, url, &Chapter::url);
+    return chapter == book.chapters.end() ? -1 : chapter - book.chapters.begin();
 }
 
 void BookOnRead::calibrate(Book& book)

@@ -29,10 +29,18 @@ Task<QList<ChapterPtr>> api_upgradeChapters(BookPtr book, bool toast = false);
 // The chapter with its processed title and text, from memory, the cache, or the book's family. With `onlyDb` nothing is
 // fetched.
 Task<ChapterPtr> api_getChapterContent(BookPtr book, ChapterPtr chapter, bool onlyDb = false);
+// Puts the raw text into the cache, for later: no load of a page is disturbed, and the chapter itself stays empty. True when
+// the text is there now. Fails only when it can't be stored.
+Task<bool> api_cacheChapter(BookPtr book, ChapterPtr chapter);
 // The chapter there, and two on each side.
 Task<> preloadAt(BookPtr book, qint64 index);
+// Where the chapter with the address stands; -1: nowhere.
+qint64 placeOf(const Book& book, const QString& url);
 // Puts the position on the chapter with the remembered title.
 void calibrate(Book& book);
+
+// Loads of these books' chapters store nothing more: the books are being removed, or their files replaced.
+void endLoads(const QStringList& bookUrls);
 
 // Cancels the book's requests; after a reset it can make new ones.
 void resetNetwork(Book& book);
@@ -45,7 +53,7 @@ Subscription onToc(std::function<void(const QString& bookUrl)> listener);
 
 namespace ChapterOnRead {
 
-// Forgets the texts, in memory and in the cache.
+// Forgets the texts, so that they are loaded anew. One from a site stays in the cache until a new one has come.
 Task<> clearCache(ChapterPtr chapter);
 
 }

@@ -15,10 +15,7 @@ Task<> BookOnSource::loadFromSource(BookPtr book, OnChapters onChapters)
     // Sources of audio books tell the voices there.
     if (source->bookSourceType == 1)
         source->ruleBookInfo.ttsDice = QStringLiteral("$.book_tts_dice");
-    const QList<ChapterPtr> chapters = co_await SourceHttp::updateBook(source, book, std::move(onChapters));
-    if (!chapters.isEmpty())
-        book->chapters = chapters;
-    co_await SourceHttp::updater(*source);
+    co_await SourceHttp::updateBook(source, book, std::move(onChapters));
 }
 
 Task<> ChapterOnSource::loadContentFromSource(ChapterPtr chapter, BookPtr book)

@@ -2,9 +2,10 @@
 
 #include "base/executors.h"
 #include "base/file_ext.h"
+#include "base/save_file.h"
 #include "base/screen.h"
 #include "books/book_on_read.h"
-#include "books/book_services.h"
+#include "books/cache_book_service.h"
 #include "model/book_props.h"
 #include "settings/folder.h"
 #include "settings/prefs_other.h"
@@ -16,8 +17,6 @@
 #include "store/chapter_dbm.h"
 #include "store/dbm.h"
 
-#include <QSaveFile>
-
 namespace reader {
 
 using namespace std::chrono_literals;
@@ -27,15 +26,11 @@ namespace {
 // A cover that can't be loaded yet may come in the first hour.
 constexpr qint64 kCoverPatience = 3'600'000;
 
-bool isRead(const BookFields& book)
-{
-    return book.canUpdate == 0 || (book.totalChapterNum > 0 && book.durChapterIndex >= book.totalChapterNum);
-}
-
 Task<> deleteFile(BookPtr book)
 {
     const QString path = isLocal(BookOnRead::family(*book)) ? BookProps::file(*book) : QString();
-    if (!path.isEmpty())
+    // It may have been imported again meanwhile.
+    if (!path.isEmpty() && !co_await Dbm::book().get(book->bookUrl))
         co_await FileExt::deleteWithoutException(path);
 }
 
@@ -45,15 +40,23 @@ Task<> writeReadRecord()
         {"book_url", "dur_chapter_title", "dur_chapter_index", "dur_chapter_pos", "dur_chapter_time"});
     co_await runOnPool([positions = std::move(positions), path = Folder::doc().filePath(QStringLiteral("read_record.json"))] {
         const Json record {{"list", positions}, {"update_time", QDateTime::currentMSecsSinceEpoch()}};
-        QSaveFile file(path);
-        if (!file.open(QIODevice::WriteOnly) || file.write(toUtf8(record)) < 0 || !file.commit())
-            throw Error(path + u": "_qs + file.errorString());
+        saveFile(path, toUtf8(record));
     });
 }
 
 }
 
-void BookUtils::setup() { BookDbm::deleteLocalFile = deleteFile; }
+void BookUtils::setup()
+{
+    BookDbm::endLoads = BookOnRead::endLoads;
+    BookDbm::deleteLocalFile = deleteFile;
+}
+
+Task<BookPtr> BookUtils::ownBook(BookPtr book)
+{
+    const BookPtr stored = co_await Dbm::book().get(book->bookUrl);
+    co_return stored ? stored : book;
+}
 
 Task<> BookUtils::shift(BookPtr book, bool add, bool fire)
 {
@@ -83,8 +86,6 @@ Task<BookGroupPtr> BookUtils::prefShiftGroup()
 
 void BookUtils::divideBooksToGroups(const QList<BookPtr>& books, const QList<BookGroupPtr>& groups)
 {
-    constexpr qint64 all = -1;
-    constexpr qint64 read = -2;
     const bool readApart = PrefsSystem::hasReadGroup() && PrefsSystem::hideReadInNormalGroup();
     QSet<qint64> hidden;
     for (const BookGroupPtr& group : groups) {
@@ -96,11 +97,11 @@ void BookUtils::divideBooksToGroups(const QList<BookPtr>& books, const QList<Boo
         std::ranges::copy_if(books, std::back_inserter(members), [&](const BookPtr& book) {
             if (!book->shelf)
                 return false;
-            if (group->groupId == all)
+            if (group->groupId == PresetGroup::all)
                 return !hidden.contains(book->group);
-            if (group->groupId == read)
-                return !hidden.contains(book->group) && isRead(*book);
-            return book->group == group->groupId && !(group->show && readApart && isRead(*book));
+            if (group->groupId == PresetGroup::finished)
+                return !hidden.contains(book->group) && book->isRead();
+            return book->group == group->groupId && !(group->show && readApart && book->isRead());
         });
         group->setBooks(members);
     }
@@ -118,10 +119,10 @@ Task<> BookUtils::moveBooksTo(QList<BookPtr> books, BookGroupPtr group)
 {
     if (!group)
         co_return;
-    const QString message = group->groupId > 0 ? Trans::tr(QStringLiteral("shelf_moveTo")) + '<' + group->groupName + '>'
-                                               : Trans::tr(QStringLiteral("shelf_moveOut"));
+    const QString message = group->groupId > 0 ? Trans::joined({Trans::tr("shelf_moveTo"), '<' + group->groupName + '>'})
+                                               : Trans::tr("shelf_moveOut");
     co_await Dbm::book().move(books, group);
-    Screen::shared().toast(message + Trans::tr(QStringLiteral("common_success")), ToastKind::success);
+    Screen::shared().toast(Trans::joined({message, Trans::tr("common_success")}), ToastKind::success);
 }
 
 Task<QStringList> BookUtils::removeBooks(QList<BookPtr> books, bool force)
@@ -147,11 +148,8 @@ Task<bool> BookUtils::rename(BookPtr book)
     const auto name = co_await Screen::shared().edit(Trans::tr(QStringLiteral("book_rename")), book->name);
     if (!name)
         co_return false;
-    if (*name != book->name) {
-        book->name = *name;
-        book->renamed = true;
-        co_await Dbm::book().upgrade(book);
-    }
+    if (*name != book->name)
+        co_await Dbm::book().rename(book, *name);
     co_return true;
 }
 
@@ -166,20 +164,26 @@ Task<> BookUtils::changeCover(BookPtr book)
 
 Task<> BookUtils::changeToDefaultCoverWhenError(BookPtr book)
 {
-    if (QDateTime::currentMSecsSinceEpoch() - book->createTime < kCoverPatience)
+    const auto coverOf
+        = [](const BookFields& book) { return book.customCoverUrl.isEmpty() ? book.coverUrl : book.customCoverUrl; };
+    // A hit of a search may have the address of a book in the library, and another cover.
+    const BookPtr stored = co_await Dbm::book().get(book->bookUrl);
+    if (!stored || coverOf(*stored) != coverOf(*book))
+        co_return;
+    if (QDateTime::currentMSecsSinceEpoch() - stored->createTime < kCoverPatience)
         co_return;
     const QString cover = PrefsOther::defaultCover();
     co_await Dbm::book().changeCover(book, cover.isEmpty() ? QStringLiteral("assets/image/cover.png") : cover);
 }
 
-Task<> BookUtils::updateBookInfo(BookPtr book)
+Task<> BookUtils::updateBookInfo(BookPtr book, BookFields before)
 {
     if (book->chapters.isEmpty())
         co_return;
     book->totalChapterNum = book->chapters.size();
     if (const QString title = book->chapters.last()->title; !title.isEmpty())
         book->latestChapterTitle = title;
-    co_await Dbm::book().updateBookInfo(book);
+    co_await Dbm::book().updateBookInfo(book, before);
 }
 
 Task<> BookUtils::updateDbChapters(BookPtr book)
@@ -198,15 +202,20 @@ Task<qint64> BookUtils::updateGains(BookPtr book)
 
 Task<CacheBookPtr> BookUtils::toggleCache(BookPtr book, std::function<void()> onSuccess, bool showDialog, bool showToast)
 {
-    const CacheBookPtr job = co_await BookServices::cacheBook({.book = book, .showDialog = showDialog, .showToast = showToast});
-    if (job && onSuccess)
+    auto& service = CacheBookService::shared();
+    const CacheBookPtr job = co_await service.getOrAddCacheBook(book->bookUrl);
+    co_await service.toggleCache(job, {.showDialog = showDialog, .showToast = showToast});
+    if (onSuccess)
         onSuccess();
     co_return job;
 }
 
 Task<CacheBookPtr> BookUtils::startCache(BookPtr book)
 {
-    return BookServices::cacheBook({.book = book, .justStart = true, .showDialog = false, .showToast = false});
+    auto& service = CacheBookService::shared();
+    const CacheBookPtr job = co_await service.getOrAddCacheBook(book->bookUrl);
+    co_await service.toggleCache(job, {.justStart = true, .showDialog = false, .showToast = false});
+    co_return job;
 }
 
 Task<> BookUtils::exportReadRecord()

@@ -12,6 +12,9 @@ namespace reader::BookUtils {
 // Called once at start-up: from then on the file of a local book goes with it.
 void setup();
 
+// The library's own book of that address, or else this one: a hit of a search knows nothing of its reader.
+Task<BookPtr> ownBook(BookPtr book);
+
 // On the shelf, into the group that the user prefers for new books, or off it.
 Task<> shift(BookPtr book, bool add, bool fire = true);
 Task<> shifts(QList<BookPtr> books, bool add);
@@ -34,14 +37,14 @@ Task<> changeCover(BookPtr book);
 // For a cover that is gone for good.
 Task<> changeToDefaultCoverWhenError(BookPtr book);
 
-// What follows from the loaded table of contents.
-Task<> updateBookInfo(BookPtr book);
+// Stores what follows from the loaded table of contents, and what else the load has changed in the book.
+Task<> updateBookInfo(BookPtr book, BookFields before);
 // Stores the loaded table of contents in place of the old one.
 Task<> updateDbChapters(BookPtr book);
 // Marks the chapters whose text is stored. Gives how many marks changed.
 Task<qint64> updateGains(BookPtr book);
 
-// Caching for reading offline; null until there is a service for it.
+// Caching for reading offline.
 Task<CacheBookPtr> toggleCache(BookPtr book, std::function<void()> onSuccess = {}, bool showDialog = true, bool showToast = true);
 Task<CacheBookPtr> startCache(BookPtr book);
 

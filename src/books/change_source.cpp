@@ -1,12 +1,15 @@
 #include "base/screen.h"
 #include "books/book_export.h"
 #include "books/book_on_read.h"
+#include "books/recut_places.h"
 #include "model/book_props.h"
+#include "settings/prefs_other.h"
 #include "settings/trans.h"
 #include "store/book_dbm.h"
 #include "store/chapter_content_dbm.h"
 #include "store/chapter_dbm.h"
 #include "store/dbm.h"
+#include "store/txt_toc_rule_dbm.h"
 
 #include <QFileInfo>
 
@@ -14,15 +17,35 @@ namespace reader {
 
 namespace {
 
-// Another rule that finds the headings of a plain-text novel.
-Task<BookPtr> changeTocRule(BookPtr book)
+Task<QString> patternOf(qint64 rule)
 {
+    const auto found = co_await Dbm::txtTocRule().getBy(rule);
+    co_return found ? found->rule : QString();
+}
+
+// The rule that the user has chosen for the book, if that changes anything.
+Task<std::optional<qint64>> chooseTocRule(BookPtr book)
+{
+    bool isOwn = false;
+    qint64 before = book->tocUrl.toLongLong(&isOwn);
+    if (!isOwn)
+        before = PrefsOther::txtRuleId();
+    const QString pattern = co_await patternOf(before);
+    bool isPreferred = false;
+    const Subscription preferred = PrefsOther::txtRuleId.onChange([&isPreferred] { isPreferred = true; });
     const QVariant chosen
         = co_await Screen::shared().open(QStringLiteral("/mine/txtTocRule"), {}, {{QStringLiteral("ruleId"), book->tocUrl}});
     bool isNumber = false;
     const qint64 id = chosen.toLongLong(&isNumber);
-    const QString tocUrl = id < 0 ? QString() : QString::number(id);
-    if (!isNumber || tocUrl == book->tocUrl)
+    const bool isSame = id == before && !isPreferred && co_await patternOf(id) == pattern;
+    co_return isNumber && !isSame ? std::optional(id) : std::nullopt;
+}
+
+// Another rule that finds the headings of a plain-text novel.
+Task<BookPtr> changeTocRule(BookPtr book)
+{
+    const auto rule = co_await chooseTocRule(book);
+    if (!rule)
         co_return {};
     // The stored texts are the last ones then.
     if (!QFileInfo::exists(BookProps::file(*book))) {
@@ -30,10 +53,16 @@ Task<BookPtr> changeTocRule(BookPtr book)
         co_return {};
     }
     Screen::shared().toast(Trans::tr(QStringLiteral("mine_txtTocRule_applyTips")));
-    co_await Dbm::book().changeTocRule(book, tocUrl);
+    BookOnRead::endLoads({book->bookUrl});
+    if (book->chaptersTask)
+        co_await *book->chaptersTask;
+    const RecutPlaces places = co_await RecutPlaces::of(book);
+    co_await Dbm::book().changeTocRule(book, *rule < 0 ? QString() : QString::number(*rule));
     co_await Dbm::chapter().remove(book->bookUrl);
     co_await Dbm::content().removeBook(book->bookUrl);
     book->chapters.clear();
+    co_await BookOnRead::api_getChapters(book);
+    co_await places.moveTo(book);
     co_return book;
 }
 
@@ -47,11 +76,14 @@ Task<BookPtr> changeEdition(BookPtr book)
     BookPtr next = chosen.value<BookPtr>();
     if (!next || next->bookUrl == book->bookUrl)
         co_return {};
-    if (const BookPtr stored = co_await Dbm::book().get(next->bookUrl))
+    const BookPtr stored = co_await Dbm::book().get(next->bookUrl);
+    if (stored)
         next = stored;
     next->firstBookUrl = book->firstBookUrl.isEmpty() ? book->bookUrl : book->firstBookUrl;
     next->name = book->name;
     next->renewStatusFrom(*book);
+    if (stored)
+        co_await Dbm::book().upgrade(next);
     if (next->shelf) {
         co_await Dbm::book().add(next);
         co_await Dbm::book().removeShelf(book);

@@ -1,3 +1,4 @@
+#include "base/screen.h"
 #include "base/string_ext.h"
 #include "base/text_split.h"
 #include "books/book_on_epub.h"
@@ -7,11 +8,11 @@
 #include "books/book_services.h"
 #include "books/text_processing.h"
 #include "model/book_props.h"
+#include "settings/trans.h"
 #include "store/chapter_content_dbm.h"
 #include "store/chapter_dbm.h"
 #include "store/dbm.h"
 
-#include <QFileInfo>
 #include <QScopeGuard>
 
 namespace reader {
@@ -19,14 +20,6 @@ namespace reader {
 namespace {
 
 bool isEmpty(const std::optional<QString>& text) { return !text || text->isEmpty(); }
-
-// A local book whose file is gone has its texts nowhere else.
-bool isLastCopy(const QString& bookUrl)
-{
-    const QString file = BookProps::file(BookFields {.bookUrl = bookUrl});
-    const QString extension = QFileInfo(file).suffix().toLower();
-    return (extension == u"txt" || extension == u"epub") && !QFileInfo::exists(file);
-}
 
 Task<> loadFromFamily(ChapterPtr chapter, BookPtr book)
 {
@@ -48,18 +41,25 @@ Task<> loadFromFamily(ChapterPtr chapter, BookPtr book)
     }
 }
 
-Task<> fetch(ChapterPtr chapter, BookPtr book)
+// The loaded text as it is stored; the chapter's own becomes the same.
+Task<ChapterContent> cleanContent(ChapterPtr chapter, BookPtr book)
 {
-    co_await ChapterOnRead::clearCache(chapter);
-    co_await Dbm::chapter().removeGain(chapter);
-    co_await loadFromFamily(chapter, book);
-    if (isEmpty(chapter->content))
-        co_return;
     // An EPUB's texts come clean and without their titles, which may begin them all the same.
     const bool isReady = BookOnRead::family(*book) == BookFamily::epub;
-    if (book->type == 0 && !isReady)
+    if (book->type == BookType::novel && !isReady)
         chapter->content = co_await runOnPool([text = *chapter->content] { return StringExt::pureContent(text); });
-    co_await Dbm::content().upsert(isReady ? ChapterContent::of(*chapter) : ChapterContent::formChapter(*chapter));
+    co_return isReady ? ChapterContent::of(*chapter) : ChapterContent::formChapter(*chapter);
+}
+
+Task<> fetch(ChapterPtr chapter, BookPtr book)
+{
+    co_await loadFromFamily(chapter, book);
+    // Not before: the stored text, if there is one, keeps its marks.
+    if (!isEmpty(chapter->content) || !chapter->isOutdated)
+        co_await Dbm::chapter().removeGain(chapter);
+    if (isEmpty(chapter->content))
+        co_return;
+    co_await Dbm::content().upsert(co_await cleanContent(chapter, book));
     co_await Dbm::chapter().gain(chapter);
     qInfo().noquote() << "章节内容加载成功:" << book->name << chapter->title << chapter->isGain << chapter->url;
 }
@@ -79,6 +79,7 @@ Task<> loadContent(ChapterPtr chapter, BookPtr book)
     } catch (...) {
         qWarning().noquote() << "loading" << chapter->title << "of" << book->name + ':' << currentErrorText();
     }
+    chapter->isOutdated = false;
     chapter->contentLoading = false;
     chapter->contentTask.reset();
     done.resolve();
@@ -121,10 +122,16 @@ Task<ChapterPtr> BookOnRead::api_getChapterContent(BookPtr book, ChapterPtr chap
 {
     co_await getEnabledRules(book);
     if (isEmpty(chapter->pureContent)) {
+        const bool isReload = chapter->isOutdated && !onlyDb;
+        if (isReload)
+            co_await loadContent(chapter, book);
         // A text that has just been loaded doesn't wait for the cache, which may be storing the whole book.
         std::optional<ChapterContent> stored;
         if (isEmpty(chapter->content))
             stored = co_await Dbm::content().get(chapter->url, chapter->bookUrl);
+        // The old text comes back.
+        if (isReload && stored)
+            Screen::shared().toast(Trans::tr(QStringLiteral("empty_message_error")), ToastKind::error);
         if (stored && !stored->pureContent.isEmpty()) {
             chapter->pureContent = stored->pureContent;
             chapter->pureTitle = stored->pureTitle;
@@ -133,7 +140,7 @@ Task<ChapterPtr> BookOnRead::api_getChapterContent(BookPtr book, ChapterPtr chap
                 chapter->content = stored->content;
                 chapter->title = stored->title;
             }
-            if (isEmpty(chapter->content) && !onlyDb)
+            if (isEmpty(chapter->content) && !onlyDb && !isReload)
                 co_await loadContent(chapter, book);
             if (isEmpty(chapter->content))
                 co_return chapter;
@@ -143,6 +150,29 @@ Task<ChapterPtr> BookOnRead::api_getChapterContent(BookPtr book, ChapterPtr chap
     if (!chapter->isGain)
         co_await Dbm::chapter().gain(chapter);
     co_return chapter;
+}
+
+Task<bool> BookOnRead::api_cacheChapter(BookPtr book, ChapterPtr chapter)
+{
+    const CancelToken cancel = book->cancelToken.value_or(CancelToken());
+    // A reader of the book may have been faster.
+    if (!co_await Dbm::content().has(chapter->url, chapter->bookUrl)) {
+        const auto copy = std::make_shared<Chapter>(ChapterFields(*chapter));
+        std::optional<ChapterContent> content;
+        try {
+            co_await loadFromFamily(copy, book);
+            if (!isEmpty(copy->content))
+                content = co_await cleanContent(copy, book);
+        } catch (...) {
+            qWarning().noquote() << "caching" << chapter->title << "of" << book->name + ':' << currentErrorText();
+        }
+        // What was removed meanwhile doesn't come back.
+        if (!content || content->content.isEmpty() || cancel.isCancelled())
+            co_return false;
+        co_await Dbm::content().upsert(*content);
+    }
+    co_await Dbm::chapter().gain(chapter);
+    co_return true;
 }
 
 Task<> BookOnRead::preloadAt(BookPtr book, qint64 index)
@@ -159,7 +189,9 @@ Task<> ChapterOnRead::clearCache(ChapterPtr chapter)
     chapter->content.reset();
     chapter->pureTitle.reset();
     chapter->pureContent.reset();
-    if (!isLastCopy(chapter->bookUrl))
+    chapter->isOutdated = true;
+    // A file can be read again at any time.
+    if (QFileInfo::exists(BookProps::file(BookFields {.bookUrl = chapter->bookUrl})))
         co_await Dbm::content().remove(chapter->url, chapter->bookUrl);
 }
 

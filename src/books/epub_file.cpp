@@ -5,6 +5,7 @@
 #include "books/epub_archive.h"
 #include "books/epub_package.h"
 #include "books/epub_page.h"
+#include "books/import_error.h"
 
 #include <map>
 
@@ -111,11 +112,14 @@ public:
         m_text += page.text + u'\n';
     }
 
-    // Behind everything when the book lacks the file.
-    qsizetype placeOf(const EpubPackage::Link& target) const
+    // Books of pictures alone.
+    bool isBlank() const { return QStringView(m_text).trimmed().isEmpty(); }
+
+    // Behind everything when the book lacks the file. What stands before the first entry in its file belongs to it.
+    qsizetype placeOf(const EpubPackage::Link& target, int number) const
     {
         const qsizetype file = m_files.value(target.file, m_text.size());
-        return target.anchor ? m_anchors.value({target.file, *target.anchor}, file) : file;
+        return target.anchor && number > 0 ? m_anchors.value({target.file, *target.anchor}, file) : file;
     }
 
     // Each entry's text reaches to the next one that begins behind it. Of those that begin together the last has it.
@@ -138,7 +142,8 @@ private:
     void collect(const QList<Heading>& headings, Places& places) const
     {
         for (const Heading& heading : headings) {
-            places.last[placeOf(heading.target)] = places.count++;
+            places.last[placeOf(heading.target, places.count)] = places.count;
+            ++places.count;
             collect(heading.children, places);
         }
     }
@@ -147,11 +152,10 @@ private:
     {
         QList<EpubEntry> result;
         for (const Heading& heading : headings) {
-            const auto place = places.last.find(placeOf(heading.target));
+            const auto place = places.last.find(placeOf(heading.target, next));
             const qsizetype from = place->first;
             const qsizetype to = place->second == next++ ? std::next(place)->first : from;
-            const QString html = u"<p>"_qs + escapeHtml(m_text.sliced(from, to - from)) + u"</p>"_qs;
-            EpubEntry entry {heading.title, heading.target.file, heading.target.anchor, html, {}};
+            EpubEntry entry {heading.title, heading.target.file, heading.target.anchor, m_text.sliced(from, to - from), {}};
             entry.children = entries(heading.children, places, next);
             result.append(entry);
         }
@@ -178,7 +182,7 @@ void refuseEncrypted(const HtmlNode& list, const QStringList& pages)
 {
     for (const HtmlNode& reference : findElements(list, u"cipherreference"_qs)) {
         if (pages.contains(StringExt::urlDecoded(reference.attribute(u"uri"_qs))))
-            throw Error(QStringLiteral("the book is encrypted"));
+            throw ImportError("import_failure_encrypted");
     }
 }
 
@@ -231,7 +235,7 @@ EpubFile EpubFile::read(const QString& path)
     const QString root = roots.isEmpty() ? QString() : EpubPackage::resolve({}, roots.first().attribute(u"full-path"_qs)).file;
     archive.read({root});
     if (archive.file(root).isEmpty())
-        throw Error(path + u": no EPUB book"_qs);
+        throw ImportError("import_failure_damaged");
     const EpubPackage package = EpubPackage::read(root, parseEpubPage(archive.file(root)));
     refuseEncrypted(parseEpubPage(archive.file(encryption)), package.spine);
 
@@ -248,12 +252,12 @@ EpubFile EpubFile::read(const QString& path)
     archive.read(pages);
     for (const QString& file : pages) {
         const HtmlNode page = parseEpubPage(archive.file(file));
-        text.add(file, EpubPage::read(page));
+        text.add(file, page ? EpubPage::read(page) : EpubPage::withoutTags(archive.file(file)));
         if (!isListed)
             headings.append(headingOfPage(file, page));
     }
-    if (headings.isEmpty())
-        throw Error(path + u": no text"_qs);
+    if (headings.isEmpty() || text.isBlank())
+        throw ImportError("import_failure_noText");
     return {package.author, coverOf(archive, package), text.entries(headings)};
 }
 

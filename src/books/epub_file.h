@@ -14,7 +14,8 @@ struct EpubEntry {
     // The file inside the book, and the place in it.
     QString fileName;
     std::optional<QString> anchor;
-    QString html;
+    // A line for each paragraph.
+    QString text;
     QList<EpubEntry> children;
 };
 

@@ -1,7 +1,7 @@
 #include "books/epub_page.h"
 
 #include "base/charset.h"
-#include "base/regex.h"
+#include "base/reg_exps.h"
 
 #include <QSet>
 
@@ -62,8 +62,41 @@ const QSet<QString>& blocks()
 // Readings above Chinese characters would stand between them. Drawings have titles, and players a text for old browsers.
 const QSet<QString>& hidden()
 {
-    static const QSet<QString> tags {"script", "style", "template", "rt", "rp", "title", "audio", "video"};
+    static const QSet<QString> tags {
+        "script", "style", "template", "rt", "rp", "title", "audio", "video", "annotation", "annotation-xml"};
     return tags;
+}
+
+enum class Shift { none, up, down };
+
+// Formulas have tags of their own, whose second part is the raised or lowered one.
+Shift shiftOf(const HtmlNode& node)
+{
+    const QString tag = node.tag();
+    if (tag == u"sup" || tag == u"sub")
+        return tag == u"sup" ? Shift::up : Shift::down;
+    const QString formula = node.parent().tag();
+    if (!formula.startsWith(u"msu") || !node.previousElement())
+        return Shift::none;
+    const bool isThird = bool(node.previousElement().previousElement());
+    return formula == u"msup" || isThird ? Shift::up : Shift::down;
+}
+
+// "⁻¹" for "−1"; empty when not all of it has such a form.
+QString shifted(const QString& text, Shift shift)
+{
+    static const QString plain[] = {u"0123456789+-−=()in"_qs, u"0123456789+-−=()aehijklmnoprstuvx"_qs};
+    static const QString small[] = {u"⁰¹²³⁴⁵⁶⁷⁸⁹⁺⁻⁻⁼⁽⁾ⁱⁿ"_qs, u"₀₁₂₃₄₅₆₇₈₉₊₋₋₌₍₎ₐₑₕᵢⱼₖₗₘₙₒₚᵣₛₜᵤᵥₓ"_qs};
+    const int set = shift == Shift::down;
+    QString result;
+    for (const QChar unit : text) {
+        const qsizetype place = plain[set].indexOf(unit);
+        if (place >= 0)
+            result += small[set][place];
+        else if (!unit.isSpace())
+            return {};
+    }
+    return result;
 }
 
 bool isWhite(QChar unit) { return unit == u' ' || unit == u'\n' || unit == u'\t' || unit == u'\r' || unit == u'\f'; }
@@ -74,7 +107,9 @@ public:
     bool enter(const HtmlNode& node)
     {
         if (node.isText()) {
-            add(node.text());
+            // The parts of a formula stand apart only in the file.
+            if (const QString text = node.text(); m_formulas == 0 || !text.trimmed().isEmpty())
+                add(text);
             return true;
         }
         const QString tag = node.tag();
@@ -82,19 +117,27 @@ public:
             return false;
         if (blocks().contains(tag))
             endLine();
-        else if (tag == u"td" || tag == u"th")
-            add(u" "_qs);
+        m_isNextCell |= tag == u"td" || tag == u"th";
         m_preformatted += tag == u"pre";
-        for (const QString& name : {u"id"_qs, u"name"_qs}) {
-            if (const QString id = node.attribute(name); !id.isEmpty() && !page.anchors.contains(id))
-                page.anchors[id] = page.text.size();
-        }
-        return true;
+        m_formulas += tag == u"math";
+        markAnchor(node);
+        // The number of a page in the printed book, in the middle of a sentence.
+        if (node.attribute(u"epub:type"_qs).contains(u"pagebreak"))
+            return false;
+        const Shift shift = shiftOf(node);
+        const QString text = shift == Shift::none ? QString() : shifted(node.text(), shift);
+        if (text.isEmpty())
+            return true;
+        for (HtmlNode part = node.next(node); part; part = part.next(node))
+            markAnchor(part);
+        add(text);
+        return false;
     }
     void leave(const HtmlNode& node)
     {
         const QString tag = node.tag();
         m_preformatted -= tag == u"pre";
+        m_formulas -= tag == u"math";
         if (blocks().contains(tag))
             endLine();
     }
@@ -102,6 +145,13 @@ public:
     EpubPage page;
 
 private:
+    void markAnchor(const HtmlNode& node)
+    {
+        for (const QString& name : {u"id"_qs, u"name"_qs}) {
+            if (const QString id = node.attribute(name); !id.isEmpty() && !page.anchors.contains(id))
+                page.anchors[id] = page.text.size();
+        }
+    }
     void add(const QString& text)
     {
         for (const QChar unit : text) {
@@ -122,25 +172,33 @@ private:
     {
         const QChar last = page.text.isEmpty() ? u'\n' : page.text.back();
         const bool isGlued = m_wrapped && std::min(last, unit) >= u'\u2010' && std::max(last, unit) >= u'\u2E80';
-        if (m_space && last != u'\n' && !isGlued)
+        if (last != u'\n' && (m_isNextCell || (m_space && !isGlued)))
             page.text += u' ';
-        m_space = m_wrapped = false;
+        m_space = m_wrapped = m_isNextCell = false;
     }
     void endLine()
     {
-        m_space = m_wrapped = false;
+        m_space = m_wrapped = m_isNextCell = false;
         if (!page.text.isEmpty() && !page.text.endsWith(u'\n'))
             page.text += u'\n';
     }
 
     bool m_space = false;
     bool m_wrapped = false;
+    bool m_isNextCell = false;
     int m_preformatted = 0;
+    int m_formulas = 0;
 };
 
 }
 
 HtmlNode parseEpubPage(const QByteArray& bytes) { return parseHtml(withEndTags(withoutCdata(withEntities(decode(bytes))))); }
+
+EpubPage EpubPage::withoutTags(const QByteArray& bytes)
+{
+    static const Regex line(u"<(?:br|/p|/div|/h\\d)\\b[^>]*>"_qs, Regex::IgnoreCase);
+    return {unescapeHtml(RegExps::htmlTag().replace(line.replace(decode(bytes), u"\n"_qs), QString())), {}};
+}
 
 EpubPage EpubPage::read(const HtmlNode& page)
 {

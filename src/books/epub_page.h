@@ -17,6 +17,8 @@ struct EpubPage {
     QHash<QString, qsizetype> anchors;
 
     static EpubPage read(const HtmlNode& page);
+    // For a page that can't be parsed.
+    static EpubPage withoutTags(const QByteArray& bytes);
 };
 
 }

@@ -97,7 +97,7 @@ Task<bool> shareFile(QString path)
         isSaved = co_await saveAs(path);
     } catch (...) {
         qWarning().noquote() << "--> share error:" << currentErrorText();
-        Screen::shared().toast(Trans::tr("common_export") + Trans::tr("common_failure"), ToastKind::error);
+        Screen::shared().toast(Trans::joined({Trans::tr("common_export"), Trans::tr("common_failure")}), ToastKind::error);
     }
     QFile::remove(path);
     co_return isSaved;
@@ -124,6 +124,24 @@ Task<> versionCheck()
         co_await runOnPool(removeWebBundle);
     PrefsSystem::lastVersion.set(version);
     PrefsSystem::lastBuildNumber.set(QString::number(kBuildNumber));
+}
+
+Task<> removeReaderTheme()
+{
+    co_await runOnPool([folder = Folder::theme().directory()] {
+        qInfo().noquote() << "remove assets:" << folder;
+        if (!QDir(folder).removeRecursively())
+            throw Error(QStringLiteral("some themes can't be deleted"));
+    });
+}
+
+Task<> clearCache()
+{
+    co_await runOnPool([folder = FsEntities::cachePath()] {
+        if (!QDir(folder).removeRecursively())
+            qWarning().noquote() << "--> some cached files can't be deleted";
+        QDir().mkpath(folder);
+    });
 }
 
 Task<> cleanUpExpiredCacheFiles()

@@ -1,13 +1,13 @@
 #include "books/file_copy.h"
 
 #include "base/import_types.h"
+#include "base/save_file.h"
 #include "base/task.h"
 #include "books/stored_name.h"
 
 #include <QDir>
 #include <QDirIterator>
 #include <QFileInfo>
-#include <QSaveFile>
 
 namespace reader {
 
@@ -38,10 +38,9 @@ void copyFile(const QString& path, const QString& target)
         const QByteArray block = source.read(1 << 20);
         if (block.isEmpty())
             throw Error(path + u": "_qs + source.errorString());
-        copy.write(block);
+        writeAll(copy, block);
     }
-    if (!copy.commit())
-        throw Error(target + u": "_qs + copy.errorString());
+    commitFile(copy);
 }
 
 QString copyInto(const Folder& folder, const QString& path, const QString& fileName)
@@ -52,11 +51,16 @@ QString copyInto(const Folder& folder, const QString& path, const QString& fileN
     return target;
 }
 
-QString copyInto(const Folder& folder, const QString& path)
+QString copyInto(const Folder& folder, const QString& path) { return copyInto(folder, path, storedFileName(path)); }
+
+QString freeName(const Folder& folder, const QString& fileName, const std::function<bool(const QString& name)>& isMeant)
 {
-    const QFileInfo info(path);
+    const QFileInfo info(fileName);
     const QString extension = info.suffix().isEmpty() ? QString() : '.' + info.suffix();
-    return copyInto(folder, path, storedName(info.completeBaseName()) + extension);
+    QString name = fileName;
+    for (int i = 1; folder.existsSync(name) && !(isMeant && isMeant(name)); ++i)
+        name = info.completeBaseName() + '_' + QString::number(i) + extension;
+    return name;
 }
 
 bool isOwnFile(const QString& path)

@@ -5,6 +5,8 @@
 
 #include <QString>
 
+#include <functional>
+
 namespace reader {
 
 // Without folders and without any of its extensions: "model" of "/a/model.tar.bz2".
@@ -19,6 +21,9 @@ void copyFile(const QString& path, const QString& target);
 QString copyInto(const Folder& folder, const QString& path, const QString& fileName);
 // Under the clean form of its own name.
 QString copyInto(const Folder& folder, const QString& path);
+
+// This name, or one like it that no file there has: "a.jpg" gives "a_1.jpg". A file that `isMeant` may have it.
+QString freeName(const Folder& folder, const QString& fileName, const std::function<bool(const QString& name)>& isMeant = {});
 
 // Whether the program made the file itself, and may delete it.
 bool isOwnFile(const QString& path);

@@ -9,15 +9,21 @@
 #include "base/screen.h"
 #include "base/string_ext.h"
 #include "books/book_services.h"
+#include "books/download_service.h"
 #include "books/file_copy.h"
+#include "books/import_error.h"
 #include "books/json_import.h"
 #include "books/local_book_import.h"
+#include "books/stored_name.h"
+#include "books/theme_file.h"
 #include "settings/prefs_other.h"
 #include "settings/trans.h"
 
-#include <QDir>
+#include <QDirIterator>
 #include <QTemporaryDir>
 #include <QUrl>
+
+#include <numeric>
 
 namespace reader {
 
@@ -26,6 +32,8 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr qint64 kLargestLinkList = 102'400;
+// Archives in archives in archives: deeper ones are made to fill the disk.
+constexpr int kDeepestZip = 4;
 
 // One call of dealFiles: what it found, and what it tells the user at the end.
 class ImportRun {
@@ -40,12 +48,12 @@ public:
     void fail(const QString& path)
     {
         qWarning().noquote() << "--> import error:" << path << currentErrorText();
-        failures.append(QFileInfo(path).fileName());
+        failures.append(QFileInfo(path).fileName() + u": "_qs + importFailure());
     }
 
     // What came in, for the user. An archive counts when something came out of it.
     QList<ImportResult> summary;
-    // Files, and entries of lists.
+    // Files, and entries of lists, with the reason.
     QStringList failures;
     // The user did not want the backup.
     bool isDeclined = false;
@@ -54,12 +62,20 @@ private:
     Task<std::optional<ImportResult>> byExtension(QString path);
     Task<std::optional<ImportResult>> byContent(QString path);
     Task<std::optional<ImportResult>> importList(QString path);
+    Task<ImportResult> importBook(QString path);
+    Task<ImportResult> importMedia(QString path, ImportType type, Folder folder);
     Task<std::optional<ImportResult>> importZip(QString path);
+    Task<QString> nameFor(QString path, QString (*form)(const QString&));
     Task<std::optional<ImportResult>> restore(QString path, bool isReinstall);
     void showBusy() { m_busy = m_isShown ? Screen::shared().busy(Trans::tr("common_loading")) : nullptr; }
 
     bool m_isShown;
     std::shared_ptr<void> m_busy;
+    // Where the books, pictures and other files of this import lie now, by the names under which they came in.
+    QHash<QString, QString> m_copies;
+    // How deep the archive lies in others, and what they may still unpack to together.
+    int m_depth = 0;
+    qint64 m_unpacking = 0;
 };
 
 QString existingFile(const QString& path)
@@ -80,12 +96,17 @@ QTemporaryDir temporaryFolder()
     return folder;
 }
 
-// Fonts, pictures and music lie in a folder of their kind.
-Task<ImportResult> importMedia(QString path, ImportType type, Folder folder)
+// In the archive they may have been sound, but what lay beside the folder isn't there any more.
+void removeLinksOutOf(const QString& folder)
 {
-    const QString copy = co_await runOnPool([=] { return copyInto(folder, path); });
-    Event::bus().fire(FileEvent {copy, type});
-    co_return ImportResult {type, 1};
+    const QString root = QDir::cleanPath(QFileInfo(folder).absoluteFilePath());
+    QDirIterator entries(
+        root, QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot, QDirIterator::Subdirectories);
+    while (entries.hasNext()) {
+        const QFileInfo entry(entries.next());
+        if (entry.isSymLink() && !entry.symLinkTarget().startsWith(root + '/'))
+            QFile::remove(entry.filePath());
+    }
 }
 
 // Archives often hold just one folder: what lies in it is the model.
@@ -104,13 +125,14 @@ void unpackModel(const QString& path, const QString& name)
     QDir(target).removeRecursively();
     if (!QDir().rename(content, target))
         throw Error(target + u": not writable"_qs);
+    removeLinksOutOf(target);
 }
 
 Task<ImportResult> importModel(QString path)
 {
     const QString name = bareName(path);
     if (name.isEmpty())
-        throw Error(QStringLiteral("a speech model needs a name"));
+        throw ImportError("common_unsupported");
     const bool isVocoder = FileExt::extension(path) == u".onnx" && (name.startsWith(u"vocos") || name.startsWith(u"hifigan"));
     co_await runOnPool([=] { isVocoder ? void(copyInto(Folder::vocoder(), path)) : unpackModel(path, name); });
     if (!isVocoder) {
@@ -122,37 +144,33 @@ Task<ImportResult> importModel(QString path)
     co_return ImportResult {ImportType::onnx, 1};
 }
 
-// Themes name their fonts and pictures, so all keep their names.
-qint64 unpackTheme(const QString& path)
-{
-    const QTemporaryDir parts = temporaryFolder();
-    const QString archive = parts.filePath(QStringLiteral("theme.zip"));
-    if (!QFile::copy(path, archive))
-        throw Error(path + u": not readable"_qs);
-    extractArchive(archive, parts.filePath(QStringLiteral("theme")));
-    qint64 themes = 0;
-    for (const QString& file : filesBelow(parts.filePath(QStringLiteral("theme")))) {
-        const QString name = QFileInfo(file).fileName();
-        if (FileExt::isFont(file))
-            copyInto(Folder::font(), file, name);
-        else if (FileExt::isImage(file))
-            copyInto(Folder::image(), file, name);
-        else if (FileExt::extension(file) == u".json")
-            themes += !copyInto(Folder::theme(), file, name).isEmpty();
-    }
-    return themes > 0;
-}
+// What a text may be besides a book.
+struct Hints {
+    bool isJson = false;
+    bool hasLinks = false;
+};
 
-// The first lines of a text in UTF-8; empty for all else.
-Task<QString> headOf(QString path)
+// On the pool: the first line may be the whole file.
+Deferred<Hints> hintsOf(QString path)
 {
-    co_return co_await runOnPool([path] {
+    return runOnPool([path] {
+        static const Regex entry(u"\"\\S+\"\\s*:"_qs);
         try {
-            return FileExt::readHeadLines(path);
+            const QString head = FileExt::readHeadLines(path);
+            return Hints {(head.startsWith(u'[') || head.startsWith(u'{')) && entry.hasMatch(head),
+                QFileInfo(path).size() < kLargestLinkList && RegExps::innerUrl().hasMatch(head)};
         } catch (const Error&) {
-            return QString();
+            // It isn't in UTF-8.
+            return Hints();
         }
     });
+}
+
+// On the disk, where a small file takes a block too.
+qint64 sizeOf(const QStringList& files)
+{
+    return std::accumulate(files.begin(), files.end(), qint64(0),
+        [](qint64 size, const QString& file) { return size + 512 + QFileInfo(file).size(); });
 }
 
 QStringList linkedLists(const QString& text)
@@ -191,10 +209,8 @@ Task<QList<ImportResult>> ImportRun::dealGuarded(QString path)
 Task<std::optional<ImportResult>> ImportRun::byExtension(QString path)
 {
     const QString extension = FileExt::extension(path);
-    if (extension == u".epub") {
-        co_await importLocalBook(path);
-        co_return ImportResult {ImportType::book, 1};
-    }
+    if (extension == u".epub")
+        co_return co_await importBook(path);
     if (extension == u".json")
         co_return co_await importList(path);
     if (FileExt::isFont(path))
@@ -206,8 +222,11 @@ Task<std::optional<ImportResult>> ImportRun::byExtension(QString path)
     if (extension == u".onnx" || FileExt::belongTo(path, ImportTypes::extensions(ImportType::onnx)))
         co_return co_await importModel(path);
     if (extension == u".theme") {
-        const qint64 count = co_await runOnPool([path] { return unpackTheme(path); });
-        co_return ImportResult {ImportType::theme, count};
+        // Some hold only fonts or pictures.
+        const ThemeParts parts = co_await runOnPool([path] { return unpackTheme(path); });
+        if (parts.themes > 0)
+            co_return ImportResult {ImportType::theme, 1};
+        co_return parts.fonts > 0 ? ImportResult {ImportType::font, parts.fonts} : ImportResult {ImportType::image, parts.pictures};
     }
     if (extension == u".zip")
         co_return co_await importZip(path);
@@ -225,22 +244,55 @@ Task<std::optional<ImportResult>> ImportRun::importList(QString path)
 // Lists of sources travel as text files, and so do lists of links to them.
 Task<std::optional<ImportResult>> ImportRun::byContent(QString path)
 {
-    static const Regex entry(u"\"\\S+\"\\s*:"_qs);
-    const QString head = co_await headOf(path);
-    if ((head.startsWith(u'[') || head.startsWith(u'{')) && entry.hasMatch(head)) {
+    const Hints hints = co_await hintsOf(path);
+    if (hints.isJson) {
         const auto result = co_await importList(path);
         if (result && result->count > 0)
             co_return result;
     }
-    if (QFileInfo(path).size() < kLargestLinkList && RegExps::innerUrl().hasMatch(head)) {
-        const QStringList links = linkedLists(co_await FileExt::getFileContent(path));
+    if (hints.hasLinks) {
+        const QStringList links = co_await runOnPool([path] { return linkedLists(FileExt::readText(path)); });
         if (!links.isEmpty())
             co_await FileImport::importFromUrls(links);
     }
     if (FileExt::extension(path) != u".txt")
         co_return std::nullopt;
-    co_await importLocalBook(path);
+    co_return co_await importBook(path);
+}
+
+// Folders that come in together may each hold a "正文.txt". The second one's folder goes in front of its name, so that the
+// same import finds it again. Empty when the file came in already.
+Task<QString> ImportRun::nameFor(QString path, QString (*form)(const QString&))
+{
+    const QFileInfo info(path);
+    QString name = info.fileName();
+    for (QDir folder = info.dir(); m_copies.contains(form(name)); folder.cdUp()) {
+        if (co_await runOnPool([path, copy = m_copies[form(name)]] { return haveSameContent(path, copy); }))
+            co_return QString();
+        name = folder.dirName() + '_' + name;
+    }
+    co_return form(name);
+}
+
+Task<ImportResult> ImportRun::importBook(QString path)
+{
+    const QString name = co_await nameFor(path, StringExt::urlDecoded);
+    if (name.isEmpty())
+        co_return ImportResult {ImportType::book, 0};
+    m_copies[name] = co_await importLocalBook(path, name);
     co_return ImportResult {ImportType::book, 1};
+}
+
+// Fonts, pictures and music lie in a folder of their kind.
+Task<ImportResult> ImportRun::importMedia(QString path, ImportType type, Folder folder)
+{
+    const QString name = co_await nameFor(path, storedFileName);
+    if (name.isEmpty())
+        co_return ImportResult {type, 0};
+    const QString copy = co_await runOnPool([=] { return copyInto(folder, path, name); });
+    m_copies[name] = copy;
+    Event::bus().fire(FileEvent {copy, type});
+    co_return ImportResult {type, 1};
 }
 
 Task<std::optional<ImportResult>> ImportRun::importZip(QString path)
@@ -252,18 +304,28 @@ Task<std::optional<ImportResult>> ImportRun::importZip(QString path)
     if (isReinstall || isBackup)
         co_return co_await restore(path, isReinstall);
 
-    if (m_isShown)
+    if (m_depth == kDeepestZip)
+        throw ImportError("import_failure_size");
+    if (m_isShown && m_depth == 0)
         Screen::shared().toast(Trans::tr("import_unzip"));
     const auto folder = std::make_shared<QTemporaryDir>(temporaryFolder());
+    // Its name may tell apart what lies in it.
+    const QString content = folder->filePath(storedName(QFileInfo(path).completeBaseName()));
+    if (m_depth == 0)
+        m_unpacking = unpackingLimit(path);
     try {
-        co_await myExtractFileToDisk(path, folder->path());
+        co_await myExtractFileToDisk(path, content, m_unpacking);
     } catch (...) {
         // The files that are whole are there.
         fail(path);
     }
+    const QStringList files = co_await runOnPool([content] { return filesBelow(content); });
+    m_unpacking -= co_await runOnPool([files] { return sizeOf(files); });
     const qsizetype before = summary.size();
-    for (const QString& file : co_await runOnPool([folder] { return filesBelow(folder->path()); }))
+    ++m_depth;
+    for (const QString& file : files)
         co_await dealGuarded(file);
+    --m_depth;
     const ImportResult result {ImportType::zip, 1};
     if (summary.size() > before)
         summary.append(result);
@@ -377,16 +439,15 @@ Task<QList<ImportResult>> FileImport::localImportImages()
 
 Task<> FileImport::importFromUrls(QStringList texts)
 {
-    if (!BookServices::download) {
-        Screen::shared().toast(Trans::tr("common_unsupported"));
-        co_return;
-    }
-    if (Screen::shared().route() != u"/mine/download")
-        Screen::shared().toast(Trans::tr("common_beginDownload"), ToastKind::info, 5s);
+    qsizetype begun = 0;
     for (const QString& text : texts) {
         const auto link = RegExps::innerUrl().match(text);
-        start(BookServices::download(link ? link->text() : text), QStringLiteral("download"));
+        begun += co_await DownloadService::shared().download(link ? link->text() : text);
     }
+    if (begun == 0 && !texts.isEmpty())
+        Screen::shared().toast(Trans::tr("mine_download_listed"), ToastKind::info, 5s);
+    else if (Screen::shared().route() != u"/mine/download")
+        Screen::shared().toast(Trans::tr("common_beginDownload"), ToastKind::info, 5s);
 }
 
 }

@@ -1,12 +1,15 @@
 #include "books/json_import.h"
 
 #include "base/list_ext.h"
+#include "base/string_ext.h"
 #include "books/book_utils.h"
+#include "books/import_error.h"
 #include "model/role_rule.h"
 #include "model/rss_source.h"
 #include "model/tts_provider.h"
 #include "model/tts_voice.h"
 #include "model/txt_toc_rule.h"
+#include "script/js_engine.h"
 #include "store/book_dbm.h"
 #include "store/book_group_dbm.h"
 #include "store/book_source_dbm.h"
@@ -25,12 +28,19 @@ namespace {
 // Handed on, never copied: copying or freeing thousands of entries would hold the interface thread.
 using Entries = std::shared_ptr<const Json>;
 
+// For the scripts of a whole file: what stands in place of JSON may be any script.
+constexpr auto kScriptTime = std::chrono::seconds(5);
+
 // How a list names an entry that can't be stored.
 QString nameOf(const Json& entry, qsizetype place)
 {
     for (const char* key : {"name", "bookSourceName", "sourceName", "groupName", "bookSourceUrl", "sourceUrl", "url"}) {
         if (const auto name = textOf(at(entry, key)); name && !name->isEmpty())
             return *name;
+    }
+    for (const char* key : {"book", "source"}) {
+        if (at(entry, key).is_object())
+            return nameOf(at(entry, key), place);
     }
     return '#' + QString::number(place + 1);
 }
@@ -40,14 +50,20 @@ QString failure(const Json& entry, qsizetype place)
 {
     const QString name = nameOf(entry, place);
     qWarning().noquote() << "--> import error:" << name + ':' << currentErrorText();
-    return name;
+    try {
+        throw;
+    } catch (const ImportError& error) {
+        return name + u": "_qs + error.message();
+    } catch (...) {
+        return name + u": "_qs + Trans::tr("import_failure_entry");
+    }
 }
 
 // An entry without it would be of no use, or take the place of another.
 void require(const QString& value, const char* key)
 {
     if (value.isEmpty())
-        throw Error(u"no "_qs + QLatin1StringView(key));
+        throw ImportError("import_failure_field", {{u"name"_qs, QString::fromLatin1(key)}});
 }
 
 template <typename T> struct Records {
@@ -60,8 +76,10 @@ template <typename T, typename Read> Deferred<Records<T>> readEach(Entries list,
 {
     return runOnPool([list = std::move(list), read] {
         Records<T> records;
+        const JsLiteralLimit scripts(kScriptTime);
+        qsizetype place = -1;
         for (const Json& entry : *list) {
-            const qsizetype place = &entry - &list->front();
+            ++place;
             try {
                 if (!entry.is_object())
                     throw Error(QStringLiteral("no object"));
@@ -98,20 +116,28 @@ BookSourceFields sourceOf(const Json& entry)
     std::optional<QString> stoppedAt;
     BookSourceFields source = BookSourceFields::fromJson(entry, &stoppedAt);
     if (stoppedAt && *stoppedAt != u"variableComment")
-        throw Error(u"wrong value of "_qs + *stoppedAt);
-    require(source.bookSourceUrl, "bookSourceUrl");
+        throw ImportError("import_failure_field", {{u"name"_qs, *stoppedAt}});
+    // As it is stored.
+    require(StringExt::uriRemoveTrailingSlash(source.bookSourceUrl), "bookSourceUrl");
     return source;
 }
 
 Task<JsonImport> importBookSources(Entries list)
 {
-    const auto sources = co_await readEach<BookSourceFields>(std::move(list), [](const Json& entry) {
+    // The same for all that don't say it: they are listed by it, and would lose the order of their file.
+    const qint64 now = QDateTime::currentMSecsSinceEpoch();
+    auto sources = co_await readEach<BookSourceFields>(std::move(list), [now](const Json& entry) {
         BookSourceFields source = sourceOf(entry);
+        if (at(entry, "lastUpdateTime").is_null())
+            source.lastUpdateTime = now;
         source.respondTime = source.weight = 0;
         return source;
     });
     co_await Dbm::bookSource().upsertAll(sources.list);
-    co_return stored(ImportType::source, sources);
+    const JsonImport result = stored(ImportType::source, sources);
+    // Thousands take longer to free than a frame.
+    QThreadPool::globalInstance()->start([list = std::move(sources.list)] { });
+    co_return result;
 }
 
 Task<JsonImport> importVoices(Entries list)
@@ -193,30 +219,44 @@ Task<> shelve(BookPtr book)
         co_await BookUtils::shift(known ? known : book, true);
 }
 
+// Either may be missing.
+struct ListedBook {
+    BookPtr book;
+    std::optional<BookSourceFields> source;
+};
+
+ListedBook listedBookOf(const Json& entry)
+{
+    ListedBook listed;
+    Json source = at(entry, "source");
+    if (at(entry, "book").is_object()) {
+        listed.book = bookOf(at(entry, "book"));
+        if (source.is_null() && !listed.book->bookSource.isEmpty())
+            source = Json(listed.book->bookSource);
+    }
+    if (!source.is_null())
+        listed.source = sourceOf(source);
+    return listed;
+}
+
 Task<JsonImport> importBookList(Entries list)
 {
-    JsonImport result {ImportType::bookList};
-    qsizetype place = 0;
-    for (const Json& entry : at(list->front(), "bookList")) {
-        ++place;
-        if (!entry.is_object())
-            continue;
-        try {
-            Json source = at(entry, "source");
-            if (at(entry, "book").is_object()) {
-                const BookPtr book = bookOf(at(entry, "book"));
-                if (source.is_null() && !book->bookSource.isEmpty())
-                    source = Json(book->bookSource);
-                co_await shelve(book);
-                ++result.count;
-            }
-            if (!source.is_null())
-                co_await Dbm::bookSource().upsertAll({sourceOf(source)});
-        } catch (...) {
-            result.failures.append(failure(at(entry, "book"), place - 1));
+    const Entries entries(list, &at(list->front(), "bookList"));
+    const auto listed = co_await readEach<ListedBook>(entries, listedBookOf);
+    qint64 books = 0;
+    QList<BookSourceFields> sources;
+    for (const ListedBook& each : listed.list) {
+        if (each.source)
+            sources.append(*each.source);
+        if (each.book) {
+            co_await shelve(each.book);
+            ++books;
         }
     }
-    co_return JsonImport(result);
+    co_await Dbm::bookSource().upsertAll(sources);
+    // Some hold only sources.
+    co_return books > 0 || sources.isEmpty() ? JsonImport {ImportType::bookList, books, listed.failures}
+                                             : JsonImport {ImportType::source, sources.size(), listed.failures};
 }
 
 struct Importer {

@@ -15,7 +15,7 @@ struct JsonImport {
     std::optional<ImportType> type;
     // Only what was stored.
     qint64 count = 0;
-    // The names of the entries that could not be.
+    // The names of the entries that could not be, each with the reason.
     QStringList failures;
 };
 

@@ -9,6 +9,7 @@
 #include "books/book_utils.h"
 #include "books/epub_file.h"
 #include "books/file_copy.h"
+#include "books/import_error.h"
 #include "books/stored_name.h"
 #include "store/book_dbm.h"
 #include "store/chapter_content_dbm.h"
@@ -27,12 +28,12 @@ void refuseNoText(const QString& path)
         throw Error(file.errorString());
     const QByteArray head = file.read(4096);
     if (head.isEmpty())
-        throw Error(QStringLiteral("nothing in it"));
+        throw ImportError("import_failure_empty");
     if (charset::detect(head).startsWith(u"utf"))
         return;
     const auto controls = std::ranges::count_if(head, [](uchar byte) { return byte < 0x20 && (byte < '\t' || byte > '\r'); });
     if (controls * 100 > head.size())
-        throw Error(QStringLiteral("no text"));
+        throw ImportError("import_failure_noText");
 }
 
 // The name under which the library keeps the file, and its row if it has one. Another book's name is left alone.
@@ -56,38 +57,65 @@ Task<Place> placeFor(QString name)
     co_return isOther ? Place(place) : Place {clean, found};
 }
 
-// One book after another: each load works hard.
-Task<> loadChapters(BookPtr book)
+// The end of the last load.
+Deferred<>& lastLoad()
 {
     static Deferred<> last = [] {
         const Deferred<> none;
         none.resolve();
         return none;
     }();
-    const Deferred<> before = std::exchange(last, Deferred<>());
-    const Deferred<> done = last;
+    return last;
+}
+
+// EPUBs as they were imported last, until their loads take them.
+QHash<QString, std::shared_ptr<const EpubFile>>& parsedBooks()
+{
+    static QHash<QString, std::shared_ptr<const EpubFile>> books;
+    return books;
+}
+
+// One book after another: each load works hard.
+Task<> loadChapters(QString bookUrl)
+{
+    const Deferred<> before = std::exchange(lastLoad(), Deferred<>());
+    const Deferred<> done = lastLoad();
     co_await before;
     try {
-        co_await BookOnRead::api_getChapters(book);
+        // As it is by now: it may have been renamed, read or deleted.
+        const BookPtr book = co_await Dbm::book().get(bookUrl);
+        const auto epub = parsedBooks().take(bookUrl);
+        if (book) {
+            book->epub = epub;
+            co_await BookOnRead::api_getChapters(book);
+        }
     } catch (...) {
-        qWarning().noquote() << "loading" << book->bookUrl << "failed:" << currentErrorText();
+        qWarning().noquote() << "loading" << bookUrl << "failed:" << currentErrorText();
     }
     done.resolve();
 }
 
 }
 
-Task<> importLocalBook(QString path)
+Task<QString> importLocalBook(QString path, QString name)
 {
     const bool isEpub = FileExt::extension(path) == u".epub";
-    co_await runOnPool([=] { isEpub ? void(EpubFile::read(path)) : refuseNoText(path); });
+    // Its text waits for its load: never more than one at a time.
+    if (isEpub)
+        co_await lastLoad();
+    const auto epub = co_await runOnPool([=] {
+        if (isEpub)
+            return std::make_shared<const EpubFile>(EpubFile::read(path));
+        refuseNoText(path);
+        return std::shared_ptr<const EpubFile>();
+    });
 
-    const QString name = StringExt::urlDecoded(QFileInfo(path).fileName());
     const Place place = co_await placeFor(name);
-    const bool isChanged = co_await runOnPool([path, fileName = place.fileName] {
-        const bool isSame = haveSameContent(path, Folder::book().filePath(fileName));
+    const QString copy = Folder::book().filePath(place.fileName);
+    const bool isChanged = co_await runOnPool([=] {
+        const bool isSame = haveSameContent(path, copy);
         if (!isSame)
-            copyInto(Folder::book(), path, fileName);
+            copyInto(Folder::book(), path, place.fileName);
         return !isSame;
     });
 
@@ -96,12 +124,16 @@ Task<> importLocalBook(QString path)
         book = isEpub ? bookFromEpub(name) : bookFromTxt(name);
         book->bookUrl = place.fileName;
     } else if (isChanged) {
+        BookOnRead::endLoads({book->bookUrl});
         co_await Dbm::chapter().remove(book->bookUrl);
         co_await Dbm::content().removeBook(book->bookUrl);
     }
     if (!place.known || !book->shelf)
         co_await BookUtils::shift(book, true);
-    start(loadChapters(book), QStringLiteral("loading an imported book"));
+    if (epub)
+        parsedBooks()[book->bookUrl] = epub;
+    start(loadChapters(book->bookUrl), QStringLiteral("loading an imported book"));
+    co_return copy;
 }
 
 }

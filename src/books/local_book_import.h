@@ -7,7 +7,8 @@
 
 namespace reader {
 
-// Puts the book on the shelf, or leaves it there with all that the user did to it. Throws Error for a file that is none.
-Task<> importLocalBook(QString path);
+// Puts the book on the shelf, or leaves it there with all that the user did to it: a file of the same name is another
+// edition. Gives the path of the library's own copy. Throws Error for a file that is none.
+Task<QString> importLocalBook(QString path, QString name);
 
 }

@@ -24,12 +24,26 @@ std::pair<QString, QString> splitTitle(const QString& title)
     return {StringExt::trim(title.first(cut->end())), mark.replace(StringExt::trim(title.sliced(cut->end())), QString())};
 }
 
-// Finds the title where it stands by itself: one of a single character occurs in many words.
-Regex repeatedTitle(const QString& title)
+QString withoutBlanks(const QString& text)
 {
-    static const Regex blank(u"\\s+"_qs);
-    const QString pattern = blank.replace(title, u"\\s+"_qs);
-    return Regex(u"(^|\\s)(?:"_qs + pattern + u")(?=\\s|$)"_qs);
+    QString result = text;
+    return result.removeIf([](QChar unit) { return unit.isSpace(); });
+}
+
+// The paragraph that is the title, or those that are its lines. One that only begins like it is text.
+TextSpan repeatedTitle(const QStringList& paragraphs, const QString& title)
+{
+    const QString wanted = withoutBlanks(title);
+    const qsizetype opening = wanted.isEmpty() ? 0 : std::min(kRepeatingParagraphs, paragraphs.size());
+    for (qsizetype start = 0; start < opening; ++start) {
+        QString found;
+        for (qsizetype end = start; end < opening && found.size() < wanted.size();) {
+            found += withoutBlanks(paragraphs[end++]);
+            if (found.compare(wanted, Qt::CaseInsensitive) == 0)
+                return {start, end};
+        }
+    }
+    return {};
 }
 
 QList<TextSpan> talksIn(const QString& text, qint64 offset)
@@ -82,14 +96,8 @@ QList<ReaderLine> ReaderUtils::generateLines(const QString& title, const QString
     add(tail, TextScope::subTitle);
 
     QStringList paragraphs = content.split(u'\n');
-    const qsizetype opening = std::min(kRepeatingParagraphs, paragraphs.size());
-    const Regex repetition = repeatedTitle(title);
-    if (repetition.isValid() && !StringExt::trim(title).isEmpty()) {
-        // Together: a title with wide gaps has become several paragraphs.
-        const QString text
-            = repetition.replace(paragraphs.first(opening).join(u'\n'), [](const Regex::Match& match) { return match.text(1); });
-        paragraphs = text.split(u'\n') + paragraphs.sliced(opening);
-    }
+    const TextSpan repetition = repeatedTitle(paragraphs, title);
+    paragraphs.remove(repetition.start, repetition.end - repetition.start);
     for (const QString& paragraph : std::as_const(paragraphs))
         add(paragraph, TextScope::content);
     return lines;

@@ -18,6 +18,16 @@ QString timesOf(const ReadRecord& record)
     return u"%1, %2, %3"_qs.arg(record.duration).arg(record.startTime).arg(record.endTime);
 }
 
+void setStart(ReadRecord& record, const QDateTime& time)
+{
+    record.startTime = time.toMSecsSinceEpoch();
+    record.year = time.date().year();
+    record.month = time.date().month();
+    record.week = time.date().dayOfWeek();
+    record.day = time.date().day();
+    record.hour = time.time().hour();
+}
+
 ReadRecord newRecord(const BookFields& book, qint64 type, const QDateTime& now)
 {
     ReadRecord record;
@@ -26,12 +36,8 @@ ReadRecord newRecord(const BookFields& book, qint64 type, const QDateTime& now)
     record.bookName = book.name;
     record.origin = book.originName;
     record.type = type;
-    record.startTime = record.endTime = record.countStart = now.toMSecsSinceEpoch();
-    record.year = now.date().year();
-    record.month = now.date().month();
-    record.week = now.date().dayOfWeek();
-    record.day = now.date().day();
-    record.hour = now.time().hour();
+    setStart(record, now);
+    record.endTime = record.countStart = record.startTime;
     return record;
 }
 
@@ -95,10 +101,15 @@ Task<ReadRecord> BookOnRead::durationRecordEnd(ReadRecord record, QDateTime now)
     // A clock that was set back takes nothing off.
     const qint64 counted = std::max<qint64>(record.endTime - record.countStart - record.pausedTotal, 0);
     record.duration = std::min(record.duration + counted, kHour);
-    record.countStart = record.endTime;
+    const qint64 countedFrom = std::exchange(record.countStart, record.endTime);
     record.pausedTotal = 0;
+    if (!co_await Dbm::readRecord().update(record)) {
+        // The user has deleted it: only what was read since the last write is new.
+        setStart(record, QDateTime::fromMSecsSinceEpoch(countedFrom));
+        record.duration = std::min(counted, kHour);
+        co_await Dbm::readRecord().upsert(record);
+    }
     qInfo().noquote() << "更新记录后：" + timesOf(record);
-    co_await Dbm::readRecord().upsert(record);
     co_return record;
 }
 

@@ -63,6 +63,19 @@ QList<SearchBook> fromSources(const QList<SearchBook>& rows, const QList<BookSou
 
 QSet<QString> setOf(const QStringList& texts) { return {texts.begin(), texts.end()}; }
 
+Task<> showInfo(BookPtr hit) { co_await Screen::shared().open(QStringLiteral("/book"), QVariant::fromValue(hit)); }
+
+// Those of earlier searches; none when they are no longer wanted.
+Task<QList<SearchBook>> cachedHits(QString keyword, bool cleanCache)
+{
+    if (cleanCache) {
+        co_await Dbm::searchBook().deleteKeyword(keyword);
+        co_return {};
+    }
+    co_await Dbm::searchBook().deleteExpired();
+    co_return co_await Dbm::searchBook().getsByKeyword(keyword);
+}
+
 }
 
 Searcher::Searcher(QObject* parent) : QObject(parent), m_pace(300ms, 2s)
@@ -90,32 +103,57 @@ Task<> Searcher::start(QString keyword, SearchChoice choice, std::optional<QStri
     const int run = ++m_run;
     const auto isOver = [=] { return !self || self->m_run != run; };
 
-    m_preparing = true;
+    m_preparing = m_choosing = true;
+    m_cleanCache = false;
     update();
     m_keyword = StringExt::trim(keyword);
-    if (m_groupCounts.isEmpty()) {
-        const auto counts = co_await Dbm::bookSource().getGroupsWithCount();
+    try {
+        co_await choose(run, choice, author);
+    } catch (...) {
         if (isOver())
             co_return;
-        m_groupCounts = counts;
+        m_preparing = m_choosing = false;
+        update(true);
+        Screen::shared().toast(Trans::tr("empty_message_error"), ToastKind::error);
+        throw;
     }
+    if (isOver())
+        co_return;
+    m_choosing = false;
+    reader::start(reload(m_cleanCache), QStringLiteral("search"));
+}
+
+// Whom to ask.
+Task<> Searcher::choose(int run, SearchChoice choice, std::optional<QString> author)
+{
+    const QPointer self(this);
+    auto counts = m_groupCounts;
+    if (counts.isEmpty())
+        counts = co_await Dbm::bookSource().getGroupsWithCount();
     const qint64 active = co_await Dbm::bookSource().activeCount(choice.types);
     const qint64 specified = co_await Dbm::bookSource().countByGroupsAndUrls(
         PrefsOther::selectedSourceGroups(), PrefsOther::selectedSources(), choice.types);
     const auto sources = co_await getSources(choice);
-    if (isOver())
+    if (!self || m_run != run)
         co_return;
+    m_groupCounts = counts;
     m_activeCount = active;
     m_specifiedCount = specified;
     m_sources = sources;
-    m_author = author ? StringExt::trim(*author) : m_keyword;
+    // Many books have no author, which doesn't make them the same one's.
+    m_author = StringExt::trim(author.value_or(QString()));
+    if (m_author.isEmpty())
+        m_author = m_keyword;
     m_cleanKeyword = StringExt::clean(m_keyword);
     m_cleanAuthor = StringExt::clean(m_author);
-    reader::start(reload(false), QStringLiteral("search"));
 }
 
 Task<> Searcher::reload(bool cleanCache)
 {
+    if (m_choosing) {
+        m_cleanCache = m_cleanCache || cleanCache;
+        co_return;
+    }
     const QPointer self(this);
     m_preparing = true;
     reset();
@@ -128,24 +166,22 @@ Task<> Searcher::reload(bool cleanCache)
     }
 
     const int run = m_run;
-    const auto isOver = [=] { return !self || self->m_run != run; };
-    const QString keyword = m_keyword;
-    if (cleanCache) {
-        co_await Dbm::searchBook().deleteKeyword(keyword);
-        if (isOver())
-            co_return;
-    } else {
-        co_await Dbm::searchBook().deleteExpired();
-        QList<SearchBook> cached = co_await Dbm::searchBook().getsByKeyword(keyword);
-        if (isOver())
-            co_return;
-        cached = fromSources(cached, m_sources);
-        dealResults(cached);
-        QSet<QString> answered;
-        for (const SearchBook& row : cached)
-            answered.insert(row.origin);
-        m_pending = filtered(m_sources, answered, false);
+    QList<SearchBook> cached;
+    try {
+        cached = co_await cachedHits(m_keyword, cleanCache);
+    } catch (...) {
+        // The sites have them too.
+        qWarning().noquote() << "reading stored hits:" << currentErrorText();
     }
+    if (!self || m_run != run)
+        co_return;
+    cached = fromSources(cached, m_sources);
+    if (!cached.isEmpty())
+        dealResults(cached);
+    QSet<QString> answered;
+    for (const SearchBook& row : std::as_const(cached))
+        answered.insert(row.origin);
+    m_pending = filtered(m_sources, answered, false);
 
     // Good and fast sources first.
     std::ranges::sort(m_pending, std::ranges::less(),
@@ -164,8 +200,11 @@ Task<> Searcher::searchIn(QPointer<Searcher> self, int run, BookSourcePtr source
     source->cancelToken = self->m_cancel;
     try {
         const auto hits = co_await SourceHttp::search(source, self->m_keyword);
-        if (self && self->m_run == run)
-            self->dealResults(hits);
+        if (!self || self->m_run != run)
+            co_return;
+        if (!hits.isEmpty() || !source->failure)
+            ++self->m_answered;
+        self->dealResults(hits);
     } catch (const CancelledError&) {
     } catch (...) {
         qWarning().noquote() << "searchIn error:" << currentErrorText();
@@ -182,6 +221,7 @@ void Searcher::renewQueue()
 void Searcher::reset()
 {
     ++m_run;
+    m_answered = 0;
     m_hits = {};
     renewQueue();
     m_cancel.cancel();
@@ -331,22 +371,15 @@ void Searcher::dropOrigin(const QString& origin)
     update();
 }
 
-Task<> Searcher::toRead(BookPtr hit)
-{
-    if (hit->sourceWeight == 0) {
-        co_await toInfo(hit);
-        co_return;
-    }
-    pause();
-    if (BookServices::gotoRead)
-        BookServices::gotoRead(hit);
-}
+Task<> Searcher::toRead(BookPtr hit) { return hit->sourceWeight == 0 ? toInfo(hit) : visit(hit, BookServices::gotoRead); }
 
-Task<> Searcher::toInfo(BookPtr hit)
+Task<> Searcher::toInfo(BookPtr hit) { return visit(hit, showInfo); }
+
+Task<> Searcher::visit(BookPtr hit, std::function<Task<>(BookPtr)> open)
 {
     const QPointer self(this);
     pause();
-    co_await Screen::shared().open(QStringLiteral("/book"), QVariant::fromValue(hit));
+    co_await open(hit);
     if (!self)
         co_return;
     resume(false);

@@ -78,7 +78,8 @@ public:
 
     void deleteSource(const BookPtr& hit);
     void disableSource(const BookPtr& hit);
-    // In the reader; sources that nobody has tested yet show the book's details first.
+    // In the reader; sources that nobody has tested yet show the book's details first. The search rests until the user is
+    // back.
     Task<> toRead(BookPtr hit);
     Task<> toInfo(BookPtr hit);
 
@@ -98,6 +99,8 @@ public:
     qint64 queueCompleted() const { return m_queue->completedCount(); }
     qint64 totalCount() const { return m_sources.size(); }
     qint64 completedCount() const;
+    // Of those that were asked.
+    qint64 unansweredCount() const { return std::max<qint64>(queueCompleted() - m_answered, 0); }
     double progress() const;
 
 signals:
@@ -120,10 +123,12 @@ private:
     void renewQueue();
     void reset();
     static Task<> tell(QPointer<Searcher> self);
+    Task<> choose(int run, SearchChoice choice, std::optional<QString> author);
     static Task<> searchIn(QPointer<Searcher> self, int run, BookSourcePtr source);
     void dealResults(const QList<SearchBook>& rows);
     void addHit(const SearchBook& row);
     void pauseWhenEnough();
+    Task<> visit(BookPtr hit, std::function<Task<>(BookPtr)> open);
     void dropOrigin(const QString& origin);
 
     QString m_keyword;
@@ -136,6 +141,10 @@ private:
     qint64 m_activeCount = 0;
     qint64 m_specifiedCount = 0;
     bool m_preparing = false;
+    // The sources are being read: a reload has to wait for them.
+    bool m_choosing = false;
+    bool m_cleanCache = false;
+    qint64 m_answered = 0;
     int m_tick = 0;
     Hits m_hits;
     // Tells the runs apart: what an older one still finds doesn't count.

@@ -15,8 +15,6 @@ namespace {
 constexpr auto kSkipBeginning = "skipBeginning";
 constexpr auto kSkipEnding = "skipEnding";
 
-Task<> storeConfig(BookPtr book) { co_await Dbm::book().updateConfig(book); }
-
 qint64 setting(const BookFields& book, const char* key)
 {
     const Json config = BookProps::config(book);
@@ -31,7 +29,7 @@ void setSetting(const BookPtr& book, const char* key, qint64 value)
     Json config = BookProps::config(*book);
     config[key] = value;
     book->readConfig = toText(config);
-    start(storeConfig(book), QStringLiteral("store a book's settings"));
+    start(Dbm::book().setConfig(book->bookUrl, key, value), QStringLiteral("store a book's settings"));
 }
 
 bool isDate(const QString& text)

@@ -136,7 +136,7 @@ Task<> BookOnRead::getEnabledRules(BookPtr book)
         }
         book->replaceRuleIds = replaceRuleIds;
         book->opencc = mode;
-        co_await Dbm::book().updateExtra(book);
+        co_await Dbm::book().update(book->bookUrl, store::partOf<&BookFields::replaceRuleIds, &BookFields::opencc>(*book));
     }
     book->enabledRules = rules;
 }

@@ -6,10 +6,14 @@
 
 #include <QCoreApplication>
 #include <QThread>
+#include <QTimer>
 
 namespace reader {
 
 namespace {
+
+// What the keys of variables begin with.
+constexpr auto kVariables = QLatin1StringView("__variable_");
 
 // Every record with variables leaves some here, each search hit included, and the file is always written as a whole.
 constexpr qsizetype kMaxVariables = 1000;
@@ -63,7 +67,42 @@ void AnaCache::dropVariables()
 std::optional<QString> AnaCache::get(const QString& key) const
 {
     QReadLocker lock(&m_lock);
+    if (const auto variables = m_variables.constFind(key); variables != m_variables.cend())
+        return toText(toJson(*variables));
     return m_box ? m_box->read<QString>(key) : std::nullopt;
+}
+
+void AnaCache::putVariable(const QString& record, TextMap& variables, const QString& name, const QString& value)
+{
+    const QString key = kVariables + record;
+    QWriteLocker lock(&m_lock);
+    // While no copy waits the map is changed in place.
+    m_variables.remove(key);
+    variables[name] = value;
+    m_variables[key] = variables;
+    if (!std::exchange(m_isStoring, true))
+        post([this] { QTimer::singleShot(std::chrono::seconds(1), qApp, [this] { storeVariables(); }); });
+}
+
+void AnaCache::storeVariables()
+{
+    QHash<QString, TextMap> variables;
+    {
+        QWriteLocker lock(&m_lock);
+        variables.swap(m_variables);
+        m_isStoring = false;
+    }
+    if (!m_box)
+        return;
+    QWriteLocker lock(&m_lock);
+    if (m_variableCount + variables.size() > kMaxVariables)
+        dropVariables();
+    for (const auto& [key, texts] : variables.asKeyValueRange()) {
+        if (m_variableCount == kMaxVariables)
+            return;
+        m_variableCount += !m_box->find(key);
+        m_box->write(key, Json(toText(toJson(texts))));
+    }
 }
 
 void AnaCache::set(const QString& key, const std::optional<QString>& value)
@@ -72,14 +111,8 @@ void AnaCache::set(const QString& key, const std::optional<QString>& value)
         return;
     onInterfaceThread([this, key, value] {
         QWriteLocker lock(&m_lock);
-        if (!m_box)
-            return;
-        if (value && key.startsWith(kVariables) && !m_box->find(key)) {
-            if (m_variableCount >= kMaxVariables)
-                dropVariables();
-            ++m_variableCount;
-        }
-        m_box->write(key, value ? Json(*value) : Json());
+        if (m_box)
+            m_box->write(key, value ? Json(*value) : Json());
     });
 }
 

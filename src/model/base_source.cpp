@@ -59,7 +59,7 @@ TextMap BaseSource::getHeaderMap(bool withLoginHeader) const
     } catch (...) {
         // A source with a broken rule still works without its headers.
     }
-    if (!headers.count(kUserAgent)) {
+    if (!headers.contains(kUserAgent)) {
         headers[kUserAgent] = QStringLiteral("Mozilla/5.0 (Windows NT 10.0; Win64; x64) AppleWebKit/537.36 (KHTML, like Gecko) "
                                              "Chrome/58.0.3029.110 Safari/537.3");
     }

@@ -16,8 +16,14 @@
 namespace reader {
 
 class Book;
+struct EpubFile;
 struct TaobaokeGoods;
 using BookPtr = std::shared_ptr<Book>;
+
+// What a book consists of.
+namespace BookType {
+enum : qint64 { novel, audio, comic, file };
+}
 
 // What is stored and exchanged. Times are milliseconds since 1970.
 struct BookFields {
@@ -39,8 +45,8 @@ struct BookFields {
     QString intro;
     QString customIntro;
     QString charset;
-    // 0 novel, 1 audio, 2 comic, 3 file.
-    qint64 type = 0;
+    // A BookType.
+    qint64 type = BookType::novel;
     // The id of its one shelf group.
     qint64 group = 0;
     QString latestChapterTitle;
@@ -72,6 +78,9 @@ struct BookFields {
     bool shelf = false;
     qint64 createTime = 0;
 
+    // To its end, or marked as finished.
+    bool isRead() const { return canUpdate == 0 || (totalChapterNum > 0 && durChapterIndex >= totalChapterNum); }
+
     Json toJson() const;
     // What a shared list of books holds.
     Json toShareJson() const;
@@ -101,6 +110,8 @@ public:
     BookSourcePtr source;
     // The whole text of a plain-text book, kept after the first chapter.
     std::optional<QString> txtContent;
+    // An EPUB's file as the import has read it, for the load that follows.
+    std::shared_ptr<const EpubFile> epub;
     // The load of the table of contents under way.
     std::optional<Deferred<>> chaptersTask;
     QProperty<bool> chaptersLoading {false};

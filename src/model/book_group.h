@@ -12,9 +12,13 @@ namespace reader {
 
 class Book;
 
+// Those that are always there: all books, those without a group, and the finished ones. The user's count from 1.
+namespace PresetGroup {
+enum : qint64 { finished = -2, all = -1, none = 0 };
+}
+
 struct BookGroupFields {
-    // -1 all books, 0 books without a group, -2 finished books; the user's groups count from 1.
-    qint64 groupId = -1;
+    qint64 groupId = PresetGroup::all;
     QString groupName;
     QString cover;
     qint64 order = 0;

@@ -2,6 +2,9 @@
 
 #include "model/record_reader.h"
 #include "settings/folder.h"
+#include "settings/stored.h"
+
+#include <QFileInfo>
 
 namespace reader {
 
@@ -12,10 +15,35 @@ QString BookProps::file(const BookFields& book)
     return isPlain ? Folder::book().filePath(name) : QString();
 }
 
+bool BookProps::isLastCopy(const QString& bookUrl)
+{
+    const QFileInfo info(file(BookFields {.bookUrl = bookUrl}));
+    const QString extension = info.suffix().toLower();
+    return (extension == u"txt" || extension == u"epub") && !info.exists();
+}
+
 Json BookProps::config(const BookFields& book)
 {
     auto config = parseJson(book.readConfig);
     return config && config->is_object() ? std::move(*config) : Json::object();
+}
+
+std::optional<BookProps::Place> BookProps::place(const BookFields& book)
+{
+    const Json config = BookProps::config(book);
+    const Json& place = at(config, "place");
+    const auto url = textOf(at(place, "url"));
+    const auto start = Stored<qint64>::read(at(place, "start"));
+    const bool isCurrent = at(place, "chapter") == Json(book.durChapterIndex) && at(place, "page") == Json(book.durChapterPos);
+    return url && start && isCurrent ? std::optional(Place {*url, *start}) : std::nullopt;
+}
+
+void BookProps::setPlace(BookFields& book, const Place& place)
+{
+    Json config = BookProps::config(book);
+    config["place"]
+        = {{"chapter", book.durChapterIndex}, {"page", book.durChapterPos}, {"url", place.chapterUrl}, {"start", place.start}};
+    book.readConfig = toText(config);
 }
 
 TextMap BookProps::ttsDice(const QString& json)

@@ -8,8 +8,22 @@ namespace reader::BookProps {
 // The path of a local book. Empty for a name that would lead out of the folder of books, as a shared list may hold it.
 QString file(const BookFields& book);
 
+// A local book whose file is gone has its texts nowhere else than in the library.
+bool isLastCopy(const QString& bookUrl);
+
 // The book's own reading settings.
 Json config(const BookFields& book);
+
+// Where a book was left, in characters: a page's number means the same words only in one layout.
+struct Place {
+    QString chapterUrl;
+    qint64 start = 0;
+};
+// None when chapter or page have changed since.
+std::optional<Place> place(const BookFields& book);
+// For the book's chapter and page.
+void setPlace(BookFields& book, const Place& place);
+
 // The voices of its speakers: one object, or a list of objects of which later ones replace earlier entries.
 TextMap ttsDice(const QString& json);
 inline TextMap bookTtsDice(const BookFields& book) { return ttsDice(book.ttsDices); }

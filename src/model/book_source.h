@@ -90,6 +90,8 @@ public:
     AnaLogHook log;
     // Stores `weight` and `respondTime` when an analysis changed them.
     std::function<void(const BookSourceFields&)> updateWeight;
+    // Why the last search wasn't answered; none when it was.
+    std::optional<QString> failure;
 
     // Two records of the same address are the same source.
     friend bool operator==(const BookSource& a, const BookSource& b) { return a.bookSourceUrl == b.bookSourceUrl; }

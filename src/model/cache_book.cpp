@@ -19,20 +19,18 @@ Json CacheBook::toJson() const
         {"updateAt", updateAt}, {"completeAt", completeAt}};
 }
 
-CacheBookPtr CacheBookExt::toCacheBook(const BookPtr& book)
+CacheBookPtr CacheBookExt::toCacheBook(const BookFields& book)
 {
     const qint64 now = QDateTime::currentMSecsSinceEpoch();
-    const auto job = std::make_shared<CacheBook>(CacheBookFields {
-        .bookUrl = book->bookUrl,
-        .bookName = book->name,
-        .sourceName = book->originName,
-        .author = book->author,
-        .totalChapterNum = book->totalChapterNum,
+    return std::make_shared<CacheBook>(CacheBookFields {
+        .bookUrl = book.bookUrl,
+        .bookName = book.name,
+        .sourceName = book.originName,
+        .author = book.author,
+        .totalChapterNum = book.totalChapterNum,
         .createAt = now,
         .updateAt = now,
     });
-    job->book = book;
-    return job;
 }
 
 }

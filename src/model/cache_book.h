@@ -9,7 +9,7 @@
 
 namespace reader {
 
-class Book;
+struct BookFields;
 
 struct CacheBookFields {
     QString bookUrl;
@@ -35,18 +35,15 @@ public:
     Json toJson() const;
     QString toString() const { return toText(toJson()); }
 
-    std::shared_ptr<Book> book;
     QProperty<bool> isCaching {false};
-    // Chapters dealt with in the current run.
-    qint64 handledChapterNum = 0;
     // 0 to 1, and the same as a text such as "5/10".
     QProperty<double> progress;
     QProperty<QString> progressText;
 };
 
 namespace CacheBookExt {
-// A new job for the book, which it keeps.
-CacheBookPtr toCacheBook(const std::shared_ptr<Book>& book);
+// A new job for the book.
+CacheBookPtr toCacheBook(const BookFields& book);
 }
 
 }

@@ -70,6 +70,8 @@ public:
     // The load under way.
     std::optional<Deferred<>> contentTask;
     QProperty<bool> contentLoading {false};
+    // The user wants it anew. The stored text serves until that has come.
+    bool isOutdated = false;
     // As the reader lays it out.
     qint64 textLength = 0;
     // The depth in a folded tree.

@@ -1,6 +1,5 @@
 #include "model/chapter_content.h"
 
-#include "base/reg_exps.h"
 #include "base/string_ext.h"
 #include "model/chapter.h"
 
@@ -8,26 +7,17 @@ namespace reader {
 
 namespace {
 
-// "一" and "12" begin sentences too: as a title they stand alone in the first line.
-bool isNumberInSentence(const QString& text, const QString& title)
-{
-    static const Regex number(u"[0-9〇零一壹二两贰三叁四肆五伍六陆七柒八捌九玖十拾百佰千仟万萬亿億]+"_qs);
-    return number.matchesWhole(title) && StringExt::trim(text.left(text.indexOf(u'\n'))) != title;
-}
-
-// Takes out the first match of the title, a pattern, if it begins before `limit`. A title that is no pattern matches
-// nothing.
+// Takes out the line that is the title, if it begins before `limit`. "父亲" may also be how the text begins.
 void removeTitle(QString& text, const QString& title, qsizetype limit)
 {
-    if (isNumberInSentence(text, title))
-        return;
-    // Nearly all titles stand for themselves, and compiling a pattern for each chapter would take long.
-    if (!title.isEmpty() && Regex::escape(title) == title) {
-        const QStringView beginning = QStringView(text).first(std::min(text.size(), limit + title.size() - 1));
-        if (const qsizetype start = beginning.indexOf(title, 0, Qt::CaseInsensitive); start >= 0)
-            text.remove(start, title.size());
-    } else if (const auto match = Regex(title, Regex::IgnoreCase).match(text); match && match->start() < limit) {
-        text.remove(match->start(), match->length());
+    for (qsizetype start = 0; start < std::min(limit, text.size());) {
+        const qsizetype found = text.indexOf(u'\n', start);
+        const qsizetype end = found < 0 ? text.size() : found;
+        if (QStringView(text).sliced(start, end - start).trimmed().compare(title, Qt::CaseInsensitive) == 0) {
+            text.remove(start, end - start);
+            return;
+        }
+        start = end + 1;
     }
 }
 

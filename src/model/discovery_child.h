@@ -7,6 +7,7 @@
 #include <QString>
 
 #include <memory>
+#include <optional>
 
 namespace reader {
 
@@ -25,6 +26,8 @@ struct DiscoveryChild {
     // What was loaded so far, and the page to load next. Not stored.
     QList<std::shared_ptr<Book>> books;
     qint64 page = 0;
+    // Why the last page that was asked for didn't come; none when it did.
+    std::optional<QString> failure;
 
     // Blank for anything but an object; fails at a value that is no text.
     static DiscoveryChildPtr fromJson(const Json& json);

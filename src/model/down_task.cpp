@@ -1,6 +1,7 @@
 #include "model/down_task.h"
 
 #include "base/enum_names.h"
+#include "base/save_file.h"
 #include "base/string_ext.h"
 #include "settings/folder.h"
 
@@ -18,9 +19,21 @@ double progressOf(const DownTaskFields& task)
 }
 
 // What follows the last separator, so that no name leads out of its folder.
-QString lastPart(const QString& path)
+QString lastPart(const QString& path) { return path.mid(std::max(path.lastIndexOf('/'), path.lastIndexOf('\\')) + 1); }
+
+// File systems take 255 bytes; some are left for a number and for what marks an unfinished file. The extension stays.
+QString shortened(const QString& name)
 {
-    return path.mid(std::max(path.lastIndexOf('/'), path.lastIndexOf('\\')) + 1);
+    constexpr qsizetype kBytes = 200;
+    constexpr qsizetype kLongestExtension = 12;
+    if (name.toUtf8().size() <= kBytes)
+        return name;
+    const qsizetype dot = name.lastIndexOf('.');
+    const QString extension = dot > 0 && name.size() - dot <= kLongestExtension ? name.mid(dot) : QString();
+    QString start = name.left(kBytes);
+    while ((start + extension).toUtf8().size() > kBytes)
+        start.chop(start.back().isLowSurrogate() ? 2 : 1);
+    return start + extension;
 }
 
 // The extension counts from the last dot, unless the name begins with it.
@@ -51,7 +64,7 @@ DownTaskPtr DownTask::empty()
 DownTaskPtr DownTask::fromUrl(const QString& url, const QStringList& takenNames)
 {
     const auto task = empty()->copyWith();
-    QString name = lastPart(StringExt::urlDecoded(lastPart(url)));
+    QString name = shortened(lastPart(StringExt::urlDecoded(lastPart(url))));
     if (name.isEmpty() || name == QStringLiteral(".") || name == QStringLiteral(".."))
         name = task->id;
     const auto isTaken = [&](const QString& name) {
@@ -77,6 +90,7 @@ std::optional<QString> DownTask::delete_() const
 {
     try {
         const QString path = filePath();
+        QFile::remove(unfinishedPath(path));
         if (QFileInfo(path).isFile() && QFile::remove(path))
             return path;
     } catch (const std::exception&) {

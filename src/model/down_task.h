@@ -3,6 +3,7 @@
 
 #include "base/cancel_token.h"
 #include "base/json.h"
+#include "base/task.h"
 #include "model/down_status.h"
 
 #include <QProperty>
@@ -44,8 +45,10 @@ public:
     // The downloader's rate estimate: when it last took a sample, and bytes a second.
     qint64 speedSampleTime = 0;
     double speed = 0;
-    // Ends the task's request.
+    // Ends the task's latest transfer.
     CancelToken cancelToken;
+    // The end of that transfer.
+    std::optional<Deferred<>> transfer;
 
     static DownTaskPtr empty();
     // The file gets a name of its own: neither that of a file in the folder nor one of `takenNames`,

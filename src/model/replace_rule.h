@@ -28,7 +28,10 @@ struct ReplaceRule {
     bool isEnabled = true;
     bool isRegex = true;
     qint64 timeoutMillisecond = 3000;
+    // The highest comes first.
     qint64 sortOrder = 0;
+    static constexpr qint64 pinnedOrder = 10'000;
+    bool isPinned() const { return sortOrder >= pinnedOrder; }
 
     // Not stored: the reader's text and the book that the rule was made from.
     std::optional<QString> selectedText;
@@ -47,3 +50,6 @@ struct ReplaceRule {
 };
 
 }
+
+// Lists of thousands change without touching each rule.
+Q_DECLARE_TYPEINFO(reader::ReplaceRule, Q_RELOCATABLE_TYPE);

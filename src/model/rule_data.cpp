@@ -6,8 +6,7 @@ namespace reader {
 
 bool RuleDataInterface::putVariable(const QString& key, const QString& value)
 {
-    m_variables[key] = value;
-    AnaCache::instance().set(AnaCache::kVariables + this->key(), getAllVariable());
+    AnaCache::instance().putVariable(this->key(), m_variables, key, value);
     return true;
 }
 

@@ -1,12 +1,11 @@
 #include "net/cookie_jar.h"
 
+#include "base/save_file.h"
 #include "base/task.h"
 #include "net/hosts.h"
 
-#include <QDebug>
 #include <QFile>
 #include <QNetworkCookie>
-#include <QSaveFile>
 
 #include <mutex>
 
@@ -27,11 +26,7 @@ void CookieJar::File::write(const QByteArray& content, int number)
     if (number <= written)
         return;
     written = number;
-    QSaveFile file(path);
-    const bool written = file.open(QIODevice::WriteOnly) && file.setPermissions(QFile::ReadOwner | QFile::WriteOwner)
-        && file.write(content) == content.size() && file.commit();
-    if (!written)
-        qWarning().noquote() << "--> save cookies failed:" << file.errorString();
+    guarded("saving cookies", [&] { saveFile(path, content, ownerOnly); });
 }
 
 CookieJar::CookieJar(const QString& folder) : m_file(std::make_shared<File>())

@@ -1,5 +1,6 @@
 #include "net/http_client.h"
 
+#include "base/save_file.h"
 #include "base/uri.h"
 #include "net/cookie_store.h"
 #include "net/hosts.h"
@@ -147,6 +148,27 @@ Task<HttpResponse> http::send(HttpRequest request)
         redirects += response.finalUrl;
         redirect(request, response.status, target);
     }
+}
+
+Task<HttpResponse> http::save(HttpRequest request, QString path)
+{
+    const CancelToken cancel = request.cancel;
+    request.bodyPath = unfinishedPath(path);
+    std::exception_ptr failure;
+    try {
+        HttpResponse response = co_await send(std::move(request));
+        if (!response.isSuccess())
+            throw HttpError(HttpErrorKind::badResponse, QString::number(response.status), response);
+        co_await runOnPool([path] { finishFile(path); });
+        if (!cancel.isCancelled())
+            co_return response;
+        co_await runOnPool([path] { QFile::remove(path); });
+        throw HttpError(HttpErrorKind::cancel, QStringLiteral("cancelled"));
+    } catch (...) {
+        failure = std::current_exception();
+    }
+    co_await runOnPool([path] { QFile::remove(unfinishedPath(path)); });
+    std::rethrow_exception(failure);
 }
 
 QByteArray http::formEncode(const std::vector<std::pair<QString, QString>>& fields)

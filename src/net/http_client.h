@@ -44,6 +44,8 @@ struct HttpRequest {
     qint64 maxBody = 0;
     // The answer is complete with its headers; its body is left where it is.
     bool onlyHeaders = false;
+    // The body of an answer of 200 to 299 grows in this file, and not in memory. For `save`, which also cleans up.
+    QString bodyPath;
 
     CancelToken cancel;
     // Called on the interface thread with the bytes received and the bytes expected (-1 when unknown).
@@ -94,6 +96,10 @@ namespace http {
 
 // Any status is an answer here; fails with HttpError when there was none.
 Task<HttpResponse> send(HttpRequest request);
+
+// Puts what the address holds into the file, which appears only when it is complete. Fails with HttpError for an answer
+// outside 200 to 299, too.
+Task<HttpResponse> save(HttpRequest request, QString path);
 
 // "key=value&…" with both sides percent-encoded as UTF-8.
 QByteArray formEncode(const std::vector<std::pair<QString, QString>>& fields);

@@ -3,6 +3,8 @@
 #include "net/hosts.h"
 #include "net/wire_url.h"
 
+#include <QFile>
+
 #include <algorithm>
 #include <atomic>
 
@@ -14,6 +16,9 @@ using Clock = Transfer::Clock;
 
 // Without a length from the server, a body grows as it comes; a length from the server isn't believed beyond this.
 constexpr qint64 kReserve = 64 << 20;
+
+// How much is read of the page that a server sends in place of a file.
+constexpr qint64 kErrorPage = 64 << 10;
 
 HttpErrorKind kindOf(CURLcode code)
 {
@@ -77,6 +82,11 @@ struct NetworkThread::Active {
     curl_off_t received = 0;
     bool connected = false;
     bool tooLarge = false;
+    // The rest of the body isn't wanted.
+    bool leftBody = false;
+    // Where it goes, for requests that want it there.
+    QFile file;
+    qint64 bodySize = 0;
     bool isForbidden = false;
 
     // What the interface thread hasn't been told yet; one message at a time is under way.
@@ -99,6 +109,7 @@ struct NetworkThread::Active {
     void addHeader(const QByteArray& line) { headers = curl_slist_append(headers, line.constData()); }
     void readHeader(QByteArray line);
     bool readBody(const char* data, size_t size);
+    bool openFile();
     void reportProgress();
 
     std::optional<HttpError> overdue(Clock::time_point now) const;
@@ -114,12 +125,15 @@ void NetworkThread::Active::prepare()
     set(CURLOPT_ERRORBUFFER, errorText);
     set(CURLOPT_NOSIGNAL, 1L);
     set(CURLOPT_PROTOCOLS_STR, "http,https");
+    if (!request.bodyPath.isEmpty())
+        set(CURLOPT_BUFFERSIZE, 512L << 10);
     // A name server that doesn't answer would otherwise hold this thread when its request ends.
     set(CURLOPT_QUICK_EXIT, 1L);
     set(CURLOPT_URL, wireUrl(request.url).constData());
     set(CURLOPT_PATH_AS_IS, 1L);
-    // All encodings that the library knows; it decodes them whatever the caller's own header says.
-    set(CURLOPT_ACCEPT_ENCODING, "");
+    // All encodings that the library knows; it decodes them whatever the caller's own header says. A file comes as it is, so
+    // that its size is known.
+    set(CURLOPT_ACCEPT_ENCODING, request.bodyPath.isEmpty() ? "" : "identity");
     // So that of a host's several addresses each gets its share; `overdue` ends the rest.
     set(CURLOPT_CONNECTTIMEOUT_MS, long(request.connectTimeout.count()));
 
@@ -217,24 +231,39 @@ void NetworkThread::Active::readHeader(QByteArray line)
 bool NetworkThread::Active::readBody(const char* data, size_t size)
 {
     lastProgress = Clock::now();
-    if (transfer->request.onlyHeaders)
+    const bool toFile = !transfer->request.bodyPath.isEmpty();
+    const bool isErrorPage = toFile && !response.isSuccess();
+    leftBody = transfer->request.onlyHeaders || (isErrorPage && bodySize > kErrorPage);
+    if (leftBody)
         return false;
     const qint64 limit = transfer->request.maxBody;
-    tooLarge = limit > 0 && response.body.size() + qint64(size) > limit;
+    tooLarge = limit > 0 && bodySize + qint64(size) > limit;
     if (tooLarge)
         return false;
-    if (response.body.isEmpty()) {
+    if (bodySize == 0) {
         curl_off_t expected = -1;
         curl_easy_getinfo(handle, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &expected);
         if (response.header(QStringLiteral("content-encoding")).isEmpty())
             progress->expected = expected;
-        if (expected > 0)
+        if (expected > 0 && !toFile)
             response.body.reserve(std::min<qint64>(expected, kReserve));
     }
-    response.body.append(data, qsizetype(size));
-    progress->received = response.body.size();
+    if (!toFile || isErrorPage)
+        response.body.append(data, qsizetype(size));
+    else if (!openFile() || file.write(data, qint64(size)) != qint64(size))
+        return false;
+    bodySize += qint64(size);
+    progress->received = bodySize;
     reportProgress();
     return true;
+}
+
+bool NetworkThread::Active::openFile()
+{
+    if (file.isOpen())
+        return true;
+    file.setFileName(transfer->request.bodyPath);
+    return file.open(QIODevice::WriteOnly | QIODevice::Truncate | QIODevice::Unbuffered);
 }
 
 void NetworkThread::Active::reportProgress()
@@ -365,8 +394,12 @@ void NetworkThread::takeFinished()
         const CURLcode code = message->data.result;
         Active* active = nullptr;
         curl_easy_getinfo(message->easy_handle, CURLINFO_PRIVATE, &active);
-        const bool leftBody = code == CURLE_WRITE_ERROR && active->transfer->request.onlyHeaders;
-        if (code == CURLE_OK || leftBody) {
+        const bool isWhole = code == CURLE_OK || (code == CURLE_WRITE_ERROR && active->leftBody);
+        // An empty file is one, too.
+        const bool hasFile = active->transfer->request.bodyPath.isEmpty() || !active->response.isSuccess() || active->openFile();
+        if (active->file.error() != QFile::NoError || !hasFile) {
+            finish(*active, HttpError(HttpErrorKind::unknown, active->file.errorString()));
+        } else if (isWhole) {
             finish(*active, {});
         } else if (code == CURLE_OPERATION_TIMEDOUT) {
             finish(*active, HttpError(HttpErrorKind::connectionTimeout, QStringLiteral("no connection in time")));

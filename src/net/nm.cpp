@@ -87,6 +87,9 @@ Task<Json> NM::get(QString url, std::function<void(qint64, qint64)> onReceivePro
     HttpRequest get;
     get.url = std::move(url);
     get.onProgress = std::move(onReceiveProgress);
+    // Lists and texts; an answer without end isn't one.
+    get.maxBody = 16 << 20;
+    get.totalTimeout = std::chrono::minutes(1);
     co_return co_await request(std::move(get), ResponseType::json);
 }
 

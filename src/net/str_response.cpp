@@ -33,7 +33,7 @@ std::optional<QString> NetworkUtils::getCharset(const HttpResponse& response)
 QString NetworkUtils::parseResponseToString(const HttpResponse& response)
 {
     const auto declared = getCharset(response);
-    QString text = charset::decodeBytes(response.body, declared ? *declared : charset::detect(response.body));
+    QString text = charset::decodeBytes(response.body, declared ? *declared : charset::detectPage(response.body));
     if (text.startsWith(QChar::ByteOrderMark))
         text.remove(0, 1);
     return text;

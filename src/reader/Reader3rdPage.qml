@@ -10,18 +10,14 @@ FocusScope {
     readonly property bool scrolls: logic.flip.scrolls
 
     Theme.data: logic.theme.data
-    // Only while it is wanted, and where the graphics can do it: a layer costs as much as the screen itself.
-    layer.enabled: (eyeProtection.value ?? false) && GraphicsInfo.api !== GraphicsInfo.Software
     focus: true
+    // Only while it is wanted, and where the graphics can do it: a layer costs as much as the screen itself.
+    layer.enabled: Prefs.eyeProtectionMode && GraphicsInfo.api !== GraphicsInfo.Software
 
     layer.effect: ShaderEffect {
         fragmentShader: "qrc:/shaders/less_blue.frag.qsb"
     }
 
-    PrefValue {
-        id: eyeProtection
-        key: "eyeProtectionMode"
-    }
     Rectangle {
         anchors.fill: parent
         color: screen.logic.frame.backdrop

@@ -3,12 +3,14 @@
 #include "base/network_utils.h"
 #include "base/reg_exps.h"
 #include "base/screen.h"
+#include "base/user_action.h"
 #include "books/book_export.h"
 #include "books/book_on_read.h"
-#include "books/book_services.h"
 #include "books/book_utils.h"
+#include "books/cache_book_service.h"
 #include "model/book_props.h"
 #include "reader/reader3rd_logic.h"
+#include "screens/book/book_info_logic.h"
 #include "settings/prefs_read_control.h"
 #include "settings/prefs_read_layout.h"
 #include "settings/trans.h"
@@ -34,11 +36,45 @@ const auto durationRoute = QStringLiteral("/mine/readBook");
 
 void toast(const char* key) { Screen::shared().toast(Trans::tr(QString::fromLatin1(key))); }
 
-Task<> open(QString route, QVariant argument = {}, QList<std::pair<QString, QString>> parameters = {})
+// What the user wants written is written, whether the reader stays open or not.
+
+Task<> toggle(Bookmark bookmark)
 {
-    co_await Screen::shared().open(route, argument, parameters);
+    const bool isThere = co_await Dbm::bookmark().has(bookmark);
+    if (isThere)
+        co_await Dbm::bookmark().remove(bookmark);
+    else
+        co_await Dbm::bookmark().add(bookmark);
+    toast(isThere ? "read_removeBookmark" : "read_addBookmark");
 }
 
+Task<> toggleShelf(BookPtr book)
+{
+    if (book->shelf)
+        co_await Dbm::book().removeShelf(book);
+    else
+        co_await Dbm::book().add(book);
+    toast(book->shelf ? "shelf_shiftIn" : "shelf_shiftOut");
+}
+
+Task<> remove(BookPtr book)
+{
+    co_await Dbm::book().removeShelf(book);
+    co_await Dbm::book().removeHistory(book);
+}
+
+Task<> removeChapters(QString bookUrl)
+{
+    co_await Dbm::content().removeBook(bookUrl);
+    co_await Dbm::chapter().remove(bookUrl);
+}
+
+}
+
+Read3rdAction::Read3rdAction(Reader3rdLogic& reader) : ReaderPart(reader)
+{
+    connect(this, &Read3rdAction::sourceChanged, this, &Read3rdAction::findCacheBook);
+    connect(&CacheBookService::shared(), &CacheBookService::changed, this, &Read3rdAction::findCacheBook);
 }
 
 void Read3rdAction::toNextPage() { turn(false); }
@@ -69,12 +105,15 @@ void Read3rdAction::toPrevChapter()
         start(toChapterAt(page->chIdx - 1, 0), QStringLiteral("turning to the previous chapter"));
 }
 
-Task<> Read3rdAction::toChapterAt(qint64 index, std::optional<qint64> page)
+PageTask<> Read3rdAction::toChapterAt(qint64 index, std::optional<qint64> page)
 {
-    return m_jumps.run([self = QPointer(this), index, page] { return self->jump(index, page); });
+    if (m_jump.isRunning())
+        co_return;
+    m_jump = jump(index, page);
+    co_await m_jump;
 }
 
-Task<> Read3rdAction::jump(qint64 index, std::optional<qint64> page)
+PageTask<> Read3rdAction::jump(qint64 index, std::optional<qint64> page)
 {
     const auto current = m_reader.content.getCurData();
     const qint64 total = m_reader.book()->totalChapterNum;
@@ -84,10 +123,8 @@ Task<> Read3rdAction::jump(qint64 index, std::optional<qint64> page)
         co_return;
     const bool backwards = index < current->chIdx || (index == current->chIdx && page && *page < current->pageIdx);
     const ReaderPageData target = m_reader.content.getPageData(index, page.value_or(0));
-    const QPointer self(this);
-    const bool turns = co_await m_reader.flip.jump(target, backwards);
-    if (!turns && self && !m_reader.isClosed())
-        co_await m_reader.content.setTiles(false);
+    if (!co_await m_reader.flip.jump(target, backwards))
+        m_reader.content.setTiles();
 }
 
 std::optional<qint64> Read3rdAction::pageIdxAtProgress(const Chapter& chapter, double progress) const
@@ -95,28 +132,21 @@ std::optional<qint64> Read3rdAction::pageIdxAtProgress(const Chapter& chapter, d
     const ReaderPages pages = m_reader.content.pagesOf(chapter);
     if (!std::isfinite(progress) || pages.isEmpty())
         return {};
-    const qint64 titleLength = chapter.showTitle().size() + 1;
-    const qint64 length = chapter.textLength > titleLength ? chapter.textLength : titleLength + chapter.showContent().size();
-    const auto offset = std::clamp<qint64>(qint64(progress * double(length)), 0, std::max<qint64>(length - 1, 0));
+    const auto offset = qint64(progress * double(pages.last().total));
     // The last page that begins at or before the place: breaks between pages belong to none.
     const auto later = std::ranges::upper_bound(pages, offset, {}, &ReaderPageData::start);
     return std::max<qint64>(later - pages.begin() - 1, 0);
 }
 
-Task<bool> Read3rdAction::toChapterAtProgress(qint64 index, double progress)
+PageTask<bool> Read3rdAction::toChapterAtProgress(qint64 index, double progress)
 {
-    const QPointer self(this);
     const ChapterPtr chapter = m_reader.content.chapterAt(index);
     const auto current = m_reader.content.getCurData();
     if (!chapter || !current)
         co_return false;
     chapter->index = index;
     co_await BookOnRead::api_getChapterContent(m_reader.book(), chapter);
-    if (!self || m_reader.isClosed())
-        co_return false;
     co_await m_reader.content.paginateChapter(chapter, index);
-    if (!self || m_reader.isClosed())
-        co_return false;
     const auto page = pageIdxAtProgress(*chapter, progress);
     if (!page || (index == current->chIdx && *page == current->pageIdx))
         co_return false;
@@ -124,22 +154,18 @@ Task<bool> Read3rdAction::toChapterAtProgress(qint64 index, double progress)
     co_return true;
 }
 
-void Read3rdAction::toChapter(const QString& url) { start(goTo(this, url), QStringLiteral("turning to a chapter")); }
+void Read3rdAction::toChapter(const QString& url) { start(goTo(url), QStringLiteral("turning to a chapter")); }
 
-Task<> Read3rdAction::goTo(QPointer<Read3rdAction> self, QString url)
+PageTask<> Read3rdAction::goTo(QString url)
 {
-    self->m_reader.panel.home();
+    m_reader.panel.home();
     // The panel goes before the page turns.
     co_await sleepFor(300ms);
-    if (!self || self->m_reader.isClosed())
-        co_return;
-    const QList<ChapterPtr> chapters = self->m_reader.book()->chapters;
+    const QList<ChapterPtr> chapters = m_reader.book()->chapters;
     const auto chapter = std::ranges::find_if(chapters, [&](const ChapterPtr& each) { return each->url == url; });
     if (chapter == chapters.end())
         co_return;
-    co_await self->m_reader.content.read(*chapter, chapter - chapters.begin(), 0);
-    if (self)
-        co_await self->toChapterAt(chapter - chapters.begin());
+    co_await toChapterAt(chapter - chapters.begin(), 0);
 }
 
 void Read3rdAction::toggleBookmark()
@@ -155,25 +181,12 @@ void Read3rdAction::toggleBookmark()
     bookmark.chapterName = m_reader.chapterTitle();
     if (page && page->columns && !page->columns->isEmpty() && !page->columns->first().isEmpty())
         bookmark.content = QString(page->columns->first().first().text).replace('\n', ' ');
-    start(toggleBookmarkTask(this, bookmark), QStringLiteral("setting a bookmark"));
+    startForUser(toggle(bookmark), u"pref_read_action_bookmark"_qs);
 }
 
-Task<> Read3rdAction::toggleBookmarkTask(QPointer<Read3rdAction> self, Bookmark bookmark)
+PageTask<> Read3rdAction::updateInBookmark(ReaderPageData page)
 {
-    const bool isThere = co_await Dbm::bookmark().has(bookmark);
-    if (isThere)
-        co_await Dbm::bookmark().remove(bookmark);
-    else
-        co_await Dbm::bookmark().add(bookmark);
-    toast(isThere ? "read_removeBookmark" : "read_addBookmark");
-}
-
-Task<> Read3rdAction::updateInBookmark(ReaderPageData page)
-{
-    const QPointer self(this);
-    const bool isThere = co_await Dbm::bookmark().has2(m_reader.bookUrl(), page.chIdx, page.pageIdx);
-    if (self)
-        m_reader.setInBookmark(isThere);
+    m_reader.setInBookmark(co_await Dbm::bookmark().has2(m_reader.bookUrl(), page.chIdx, page.pageIdx));
 }
 
 bool Read3rdAction::hasLogin() const
@@ -194,86 +207,81 @@ bool Read3rdAction::canChangeSource() const
     return family == BookFamily::epub || routes::exists(page);
 }
 
-bool Read3rdAction::canCache() const { return m_reader.isTextBook() && BookServices::hasCache; }
+bool Read3rdAction::canCache() const { return m_reader.isTextBook(); }
 
-void Read3rdAction::changeSource() { start(changeSourceTask(this), QStringLiteral("changing the source")); }
+void Read3rdAction::changeSource() { start(changeSourceTask(), QStringLiteral("changing the source")); }
 
-Task<> Read3rdAction::changeSourceTask(QPointer<Read3rdAction> self)
+PageTask<> Read3rdAction::changeSourceTask()
 {
-    const BookPtr book = co_await BookOnRead::changeSource(self->m_reader.book());
-    if (book && self && !self->m_reader.isClosed())
-        self->m_reader.setBook(book);
+    const QString oldUrl = m_reader.book()->bookUrl;
+    const BookPtr book = co_await BookOnRead::changeSource(m_reader.book());
+    if (!book)
+        co_return;
+    // The details from which the reader was opened would go on with the book that was left.
+    if (auto* info = Logic::find<BookInfoLogic>(oldUrl))
+        info->show(book);
+    m_reader.setBook(book);
 }
 
-void Read3rdAction::toLoginSource() { start(loginTask(this), QStringLiteral("logging in to a source")); }
+void Read3rdAction::toLoginSource() { start(loginTask(), QStringLiteral("logging in to a source")); }
 
-Task<> Read3rdAction::loginTask(QPointer<Read3rdAction> self)
+PageTask<> Read3rdAction::loginTask()
 {
-    const BookSourcePtr source = self->m_reader.bookSource;
+    const BookSourcePtr source = m_reader.bookSource;
     if (!source)
         co_return;
-    co_await open(webRoute, {},
+    co_await Screen::shared().open(webRoute, {},
         {{u"url"_qs, NetworkUtils::getAbsoluteURL(source->bookSourceUrl, source->loginUrl)},
             {u"title"_qs, source->bookSourceName}});
-    if (self && !self->m_reader.isClosed())
-        self->refreshCurrentPage();
+    refreshCurrentPage();
 }
 
 void Read3rdAction::cache(bool showDialog, bool showToast)
 {
-    start(cacheTask(this, showDialog, showToast), QStringLiteral("caching a book"));
+    startForUser(BookUtils::toggleCache(m_reader.book(), {}, showDialog, showToast), u"book_cache"_qs);
 }
 
-Task<> Read3rdAction::cacheTask(QPointer<Read3rdAction> self, bool showDialog, bool showToast)
+void Read3rdAction::findCacheBook()
 {
-    const CacheBookPtr job = co_await BookUtils::toggleCache(self->m_reader.book(), {}, showDialog, showToast);
-    if (!self || !job)
-        co_return;
-    self->m_cacheBook = job;
-    self->m_cacheRuns = job->isCaching.addNotifier([self] { emit self->cacheChanged(); });
-    self->m_cacheGrows = job->progress.addNotifier([self] { emit self->cacheChanged(); });
-    emit self->cacheChanged();
+    const CacheBookPtr job = CacheBookService::shared().getCacheBook(m_reader.book()->bookUrl);
+    if (job == m_cacheBook)
+        return;
+    m_cacheBook = job;
+    m_cacheRuns = {};
+    m_cacheGrows = {};
+    if (job) {
+        m_cacheRuns = job->isCaching.addNotifier([this] { emit cacheChanged(); });
+        m_cacheGrows = job->progress.addNotifier([this] { emit cacheChanged(); });
+    }
+    emit cacheChanged();
 }
 
-void Read3rdAction::toggleShelf() { start(toggleShelfTask(this), QStringLiteral("changing the shelf")); }
-
-Task<> Read3rdAction::toggleShelfTask(QPointer<Read3rdAction> self)
+void Read3rdAction::toggleShelf()
 {
-    const BookPtr book = self->m_reader.book();
-    if (book->shelf)
-        co_await Dbm::book().removeShelf(book);
-    else
-        co_await Dbm::book().add(book);
-    toast(book->shelf ? "shelf_shiftIn" : "shelf_shiftOut");
-    if (self)
-        self->m_reader.tellBookChanged();
+    const BookPtr book = m_reader.book();
+    startForUser(reader::toggleShelf(book), book->shelf ? u"shelf_shiftOut"_qs : u"shelf_shiftIn"_qs);
 }
 
-void Read3rdAction::removeBook() { start(removeTask(this), QStringLiteral("removing a book")); }
+void Read3rdAction::removeBook() { startForUser(removeTask(), u"common_delete"_qs); }
 
-Task<> Read3rdAction::removeTask(QPointer<Read3rdAction> self)
+PageTask<> Read3rdAction::removeTask()
 {
-    const BookPtr book = self->m_reader.book();
-    co_await Dbm::book().removeShelf(book);
-    co_await Dbm::book().removeHistory(book);
-    if (self)
-        self->m_reader.close();
+    co_await remove(m_reader.book());
+    m_reader.close();
 }
 
 void Read3rdAction::refreshCurrentPage(bool showDialog)
 {
-    start(refreshTask(this, showDialog), QStringLiteral("loading a chapter again"));
+    start(refreshTask(showDialog), QStringLiteral("loading a chapter again"));
 }
 
-Task<> Read3rdAction::refreshTask(QPointer<Read3rdAction> self, bool showDialog)
+PageTask<> Read3rdAction::refreshTask(bool showDialog)
 {
-    Reader3rdLogic& reader = self->m_reader;
-    const BookPtr book = reader.book();
-    reader.content.askAgain();
+    Read3rdContent& content = m_reader.content;
+    const BookPtr book = m_reader.book();
     if (BookOnRead::isWeb(*book)) {
-        co_await reader.content.cleanChapter(reader.content.curChapter());
-        if (self && !reader.isClosed())
-            co_await reader.content.setTiles();
+        co_await content.cleanChapter(content.curChapter());
+        content.retry();
         co_return;
     }
 
@@ -287,32 +295,32 @@ Task<> Read3rdAction::refreshTask(QPointer<Read3rdAction> self, bool showDialog)
         co_return;
     }
     book->chapters.clear();
-    co_await Dbm::content().removeBook(book->bookUrl);
-    co_await Dbm::chapter().remove(book->bookUrl);
-    if (self && !reader.isClosed())
-        co_await reader.content.rePaginate();
+    co_await removeChapters(book->bookUrl);
+    content.rePaginate();
+    content.retry();
 }
 
 void Read3rdAction::toWeb()
 {
     const ChapterPtr chapter = m_reader.content.curChapter();
     if (hasWeb())
-        start(open(webRoute, {},
+        start(Screen::shared().open(webRoute, {},
                   {{u"url"_qs, chapter->fullUrl()}, {u"title"_qs, chapter->showTitle()}, {u"transcode"_qs, u"true"_qs}}),
             QStringLiteral("opening a chapter's page"));
 }
 
 void Read3rdAction::toBookInfo()
 {
-    start(open(infoRoute, QVariant::fromValue(m_reader.book()), {{u"hasExtra"_qs, u"true"_qs}}),
+    start(Screen::shared().open(infoRoute, QVariant::fromValue(m_reader.book()), {{u"hasExtra"_qs, u"true"_qs}}),
         QStringLiteral("opening a book's details"));
 }
 
-void Read3rdAction::toMore() { start(open(u"/mine/read_setting"_qs), QStringLiteral("opening the settings")); }
+void Read3rdAction::toMore() { start(Screen::shared().open(u"/mine/read_setting"_qs), QStringLiteral("opening the settings")); }
 
 void Read3rdAction::toBookDuration()
 {
-    start(open(durationRoute, QVariant::fromValue(m_reader.book())), QStringLiteral("opening a book's reading times"));
+    start(Screen::shared().open(durationRoute, QVariant::fromValue(m_reader.book())),
+        QStringLiteral("opening a book's reading times"));
 }
 
 void Read3rdAction::toNextBook()

@@ -1,19 +1,14 @@
 // What the user asks of the reading screen: another page, another chapter, a bookmark, another source.
 #pragma once
 
-#include "base/executors.h"
 #include "model/bookmark.h"
 #include "model/cache_book.h"
 #include "reader/pages/page_data.h"
-
-#include <QObject>
-#include <QPointer>
+#include "reader/reader_part.h"
 
 namespace reader {
 
-class Reader3rdLogic;
-
-class Read3rdAction : public QObject {
+class Read3rdAction : public ReaderPart {
     Q_OBJECT
     // What can be offered for the open book.
     Q_PROPERTY(bool hasLogin READ hasLogin NOTIFY sourceChanged)
@@ -27,7 +22,7 @@ class Read3rdAction : public QObject {
     Q_PROPERTY(double cacheProgress READ cacheProgress NOTIFY cacheChanged)
 
 public:
-    explicit Read3rdAction(Reader3rdLogic& reader) : m_reader(reader) { }
+    explicit Read3rdAction(Reader3rdLogic& reader);
 
     // --- Turning. Chapters that aren't text scroll first: `scrollRequested` asks their view.
 
@@ -38,8 +33,8 @@ public:
 
     // --- Jumps, one at a time: others are dropped meanwhile.
 
-    Task<> toChapterAt(qint64 index, std::optional<qint64> page = {});
-    Task<bool> toChapterAtProgress(qint64 index, double progress);
+    PageTask<> toChapterAt(qint64 index, std::optional<qint64> page = {});
+    PageTask<bool> toChapterAtProgress(qint64 index, double progress);
     // The page that holds the place; none while the chapter has no pages.
     std::optional<qint64> pageIdxAtProgress(const Chapter& chapter, double progress) const;
     // From the table of contents.
@@ -48,7 +43,7 @@ public:
     // --- Bookmarks
 
     Q_INVOKABLE void toggleBookmark();
-    Task<> updateInBookmark(ReaderPageData page);
+    PageTask<> updateInBookmark(ReaderPageData page);
 
     // --- The book
 
@@ -83,18 +78,16 @@ signals:
 
 private:
     void turn(bool backwards);
-    Task<> jump(qint64 index, std::optional<qint64> page);
-    static Task<> goTo(QPointer<Read3rdAction> self, QString url);
-    static Task<> toggleBookmarkTask(QPointer<Read3rdAction> self, Bookmark bookmark);
-    static Task<> changeSourceTask(QPointer<Read3rdAction> self);
-    static Task<> loginTask(QPointer<Read3rdAction> self);
-    static Task<> cacheTask(QPointer<Read3rdAction> self, bool showDialog, bool showToast);
-    static Task<> toggleShelfTask(QPointer<Read3rdAction> self);
-    static Task<> removeTask(QPointer<Read3rdAction> self);
-    static Task<> refreshTask(QPointer<Read3rdAction> self, bool showDialog);
+    PageTask<> jump(qint64 index, std::optional<qint64> page);
+    PageTask<> goTo(QString url);
+    PageTask<> changeSourceTask();
+    PageTask<> loginTask();
+    // The open book's job, wherever it was started.
+    void findCacheBook();
+    PageTask<> removeTask();
+    PageTask<> refreshTask(bool showDialog);
 
-    Reader3rdLogic& m_reader;
-    SingleExecutor m_jumps;
+    PageTask<> m_jump;
     CacheBookPtr m_cacheBook;
     QPropertyNotifier m_cacheRuns;
     QPropertyNotifier m_cacheGrows;

@@ -23,8 +23,8 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr qint64 kLongChapter = 50'000;
-constexpr qint64 kAskAgainAfter = 5'000;
-constexpr int kImageBook = 2;
+// Within so many chapters everything is kept.
+constexpr qint64 kNear = 2;
 
 // Laying out on one thread of its own keeps its fonts in memory.
 QThreadPool& layoutPool()
@@ -46,11 +46,6 @@ ReaderPageData pageOf(const ChapterFields& chapter, qint64 index, qint64 total)
     page.chIdx = index;
     page.chTotal = total;
     return page;
-}
-
-Task<> turnTo(QPointer<Read3rdAction> action, qint64 chapter, double progress)
-{
-    co_await action->toChapterAtProgress(chapter, progress);
 }
 
 // The columns as pages, each with all its places filled, if need be with nothing.
@@ -83,10 +78,18 @@ ReaderPages pagesOfColumns(const QList<TextColumn>& columns, const ReaderPageDat
 
 }
 
-Read3rdContent::Read3rdContent(Reader3rdLogic& reader) : m_reader(reader), m_flip(reader.flip)
+Read3rdContent::Read3rdContent(Reader3rdLogic& reader) : ReaderPart(reader), m_flip(reader.flip)
 {
     connect(&m_flip, &FlipController::pageChanged, this, &Read3rdContent::onPageChanged);
+    connect(&m_flip, &FlipController::scrollingChanged, this, [this](bool isMoving) {
+        if (isMoving || hasEnded())
+            return;
+        setTiles();
+        m_reader.place.save();
+    });
 }
+
+// --- Chapters
 
 ChapterPtr Read3rdContent::chapterAt(qint64 index) const
 {
@@ -99,16 +102,27 @@ ChapterPtr Read3rdContent::curChapter() const
     return chapter ? chapter : std::make_shared<Chapter>();
 }
 
-bool Read3rdContent::isCover(qint64 index) const
-{
-    return PrefsReadControl::cover() && (index == -1 || index == m_reader.book()->totalChapterNum);
-}
-
 void Read3rdContent::syncChapterCount()
 {
     const BookPtr book = m_reader.book();
     if (!book->chapters.isEmpty())
         book->totalChapterNum = book->chapters.size();
+}
+
+void Read3rdContent::onToc()
+{
+    syncChapterCount();
+    m_failed.remove(QString());
+    // The chapter in view may have got another number.
+    const BookPtr book = m_reader.book();
+    const QString& url = m_reader.place.chapter();
+    const ChapterPtr there = chapterAt(book->durChapterIndex);
+    const qint64 index = url.isEmpty() || (there && there->url == url) ? -1 : BookOnRead::placeOf(*book, url);
+    if (index >= 0) {
+        book->durChapterIndex = index;
+        m_reader.place.save();
+    }
+    setTiles();
 }
 
 void Read3rdContent::dropTocWait()
@@ -119,12 +133,14 @@ void Read3rdContent::dropTocWait()
 }
 
 // Until the table of contents reaches that far, or the wait takes too long.
-Task<> Read3rdContent::loadToc(qint64 index)
+PageTask<> Read3rdContent::loadToc(qint64 index)
 {
-    const QPointer self(this);
-    const auto isThere = [=] { return !self || index < self->m_reader.book()->chapters.size(); };
+    const auto isThere = [this, index] {
+        const QList<ChapterPtr>& chapters = m_reader.book()->chapters;
+        return !chapters.isEmpty() && index < chapters.size();
+    };
     syncChapterCount();
-    if (!m_reader.book()->chapters.isEmpty() && isThere())
+    if (isThere())
         co_return;
     if (m_tocLoad && !m_tocLoad->isDone()) {
         const Deferred<> load = *m_tocLoad;
@@ -155,180 +171,135 @@ Task<> Read3rdContent::loadToc(qint64 index)
         loaded.resolve();
     });
     co_await loaded;
-    if (self)
-        syncChapterCount();
+    syncChapterCount();
 }
 
-Task<> Read3rdContent::paginate(qint64 index)
+// The first that the reader is about to see.
+std::optional<qint64> Read3rdContent::missingChapter() const
 {
-    const QPointer self(this);
-    const int generation = m_generation;
-    // Another book or layout loads its chapters itself, and so does the first size of the window.
-    const auto isAwaited = [=, this] {
-        return self && !m_reader.isClosed() && generation == m_generation && !m_flip.size().isEmpty()
-            && index == m_reader.book()->durChapterIndex && !isCover(index);
-    };
-    // What went wrong may have passed.
-    if (!co_await tryChapter(index) && isAwaited())
-        co_await tryChapter(index);
-    if (!isAwaited())
-        co_return;
-    const ChapterPtr chapter = chapterAt(index);
-    if (!chapter || pagesOf(*chapter).isEmpty())
-        setErrorTile(index);
-}
-
-// False when something failed that shouldn't. A text that is long in coming doesn't hold up other chapters.
-Task<bool> Read3rdContent::tryChapter(qint64 index)
-{
-    const QPointer self(this);
-    try {
-        const ChapterPtr chapter = co_await loadChapter(index);
-        if (chapter && self)
-            co_await m_paginations.run([self, chapter, index]() -> Task<> {
-                return self ? self->layOutChapter(chapter, index) : Task<>([]() -> Task<> { co_return; }());
-            });
-        co_return true;
-    } catch (...) {
-        qWarning().noquote().nospace() << "paginate(" << index << ") failed: " << currentErrorText();
+    if (!m_reader.theme.isReady() || m_flip.size().isEmpty())
+        return {};
+    for (const auto& [place, page] : tilesAround(currentPage())) {
+        // What lies beyond the chapters, covers or nothing, is as it will be.
+        const bool isDone = page.isNormal() && (page.chUrl.isEmpty() || m_pages.contains(page.chUrl));
+        if (!isDone && !m_failed.contains(page.chUrl))
+            return page.chIdx;
     }
-    co_return false;
+    return {};
 }
 
-// Null when there is nothing to lay out.
-Task<ChapterPtr> Read3rdContent::loadChapter(qint64 index)
+PageTask<> Read3rdContent::loadMissing()
 {
-    const QPointer self(this);
-    const auto isOver = [=] { return !self || self->m_reader.isClosed(); };
+    while (const auto index = missingChapter()) {
+        m_loadingChapter = index;
+        try {
+            co_await loadChapter(*index);
+        } catch (...) {
+            qWarning().noquote().nospace() << "paginate(" << *index << ") failed: " << currentErrorText();
+        }
+        const ChapterPtr chapter = chapterAt(*index);
+        const QString url = chapter ? chapter->url : QString();
+        if (!m_pages.contains(url))
+            m_failed.insert(url);
+        showTiles();
+    }
+    m_loadingChapter.reset();
+}
+
+PageTask<> Read3rdContent::loadChapter(qint64 index)
+{
     co_await loadToc(index);
-    if (isOver())
-        co_return ChapterPtr();
     const BookPtr book = m_reader.book();
-    if (isCover(index) && !book->chapters.isEmpty()) {
-        if (index == book->durChapterIndex)
-            start(setTiles(), QStringLiteral("showing a cover"));
-        co_return ChapterPtr();
-    }
     const ChapterPtr chapter = chapterAt(index);
-    if (!chapter) {
-        setErrorTile(index);
-        co_return ChapterPtr();
-    }
+    if (!chapter)
+        co_return;
     chapter->index = index;
-
     try {
         co_await withTimeout(BookOnRead::api_getChapterContent(book, chapter), 30s);
     } catch (const TimeoutError&) {
         qWarning().nospace() << "api_getChapterContent(" << index << ") timeout";
         // One beside it doesn't cancel what the chapter in view waits for.
-        if (isOver() || book != m_reader.book() || index != book->durChapterIndex)
-            co_return ChapterPtr();
+        if (index != book->durChapterIndex)
+            co_return;
         BookOnRead::resetNetwork(*book);
         m_reader.m_longLoadTimer.stop();
-        setErrorTile(index);
-        co_return ChapterPtr();
     }
-    if (isOver() || book != m_reader.book())
-        co_return ChapterPtr();
-    if (!chapter->showContent().isEmpty())
-        co_return ChapterPtr(chapter);
-    setErrorTile(index);
-    co_return ChapterPtr();
-}
-
-Task<> Read3rdContent::layOutChapter(ChapterPtr chapter, qint64 index)
-{
-    const QPointer self(this);
-    const auto isOver = [=] { return !self || self->m_reader.isClosed(); };
-    const BookPtr book = m_reader.book();
     const qint64 length = chapter->showContent().size();
-    // One that was accepted isn't asked about again, neither when it was wanted twice nor for another layout.
-    if (length > kLongChapter && m_acceptedChapter != chapter->url) {
-        const bool isAccepted = co_await acceptsLength(index, length);
-        if (isOver())
-            co_return;
-        if (!isAccepted)
-            co_return setErrorTile(index);
-        m_acceptedChapter = chapter->url;
+    if (length > kLongChapter && !m_accepted.contains(chapter->url)) {
+        if (index == book->durChapterIndex && !m_asked)
+            start(askAboutLength(chapter->url, length), QStringLiteral("asking about a long chapter"));
+        co_return;
     }
 
     const ReaderPages pages = co_await paginateChapter(chapter, index);
-    if (isOver() || book != m_reader.book() || pages.isEmpty())
+    if (pages.isEmpty())
         co_return;
     m_reader.m_longLoadTimer.stop();
     if (PrefsOther::lastRead().isEmpty())
         PrefsOther::lastRead.set(book->bookUrl);
     if (index != book->durChapterIndex)
         co_return;
-    book->durChapterPos = wantedPage(pages, *chapter);
-    // It waits for paginations itself.
-    start(setTiles(), QStringLiteral("showing a chapter"));
-}
-
-// Asks the user about a chapter that takes long to lay out; one beside the current one stays as it is.
-Task<bool> Read3rdContent::acceptsLength(qint64 index, qint64 length)
-{
-    const qint64 now = QDateTime::currentMSecsSinceEpoch();
-    if (index != m_reader.book()->durChapterIndex || now - m_overlengthAskedAt < kAskAgainAfter)
-        co_return false;
-    m_overlengthAskedAt = now;
-    co_return co_await m_reader.events.overlengthDialog(length);
-}
-
-qint64 Read3rdContent::wantedPage(const ReaderPages& pages, const Chapter& chapter) const
-{
-    const auto pageAt = [&](qint64 offset) {
-        const auto later = std::ranges::upper_bound(pages, offset, {}, &ReaderPageData::start);
-        return std::max<qint64>(later - pages.begin() - 1, 0);
-    };
+    m_reader.place.findWords(*chapter);
     if (m_reader.pendingProgress) {
-        const qint64 page
-            = m_reader.action.pageIdxAtProgress(chapter, *m_reader.pendingProgress).value_or(m_reader.book()->durChapterPos);
-        m_reader.pendingProgress.reset();
-        return page;
+        const auto page = m_reader.action.pageIdxAtProgress(*chapter, *std::exchange(m_reader.pendingProgress, {}));
+        m_reader.place.set(chapter->url, pages[page.value_or(0)].start);
     }
-    if (m_anchor && m_anchor->chapter == chapter.url)
-        return pageAt(m_anchor->offset);
-    return std::min<qint64>(m_reader.book()->durChapterPos, pages.size() - 1);
+}
+
+PageTask<> Read3rdContent::askAboutLength(QString chapter, qint64 length)
+{
+    m_asked = chapter;
+    if (co_await m_reader.events.overlengthDialog(length)) {
+        m_accepted.insert(chapter);
+        m_failed.remove(chapter);
+    }
+    m_asked.reset();
+    setTiles();
 }
 
 const QList<ReaderLine>& Read3rdContent::splitChapter(Chapter& chapter)
 {
     QList<ReaderLine>& lines = m_lines[chapter.url];
-    if (lines.size() <= 2)
+    if (lines.isEmpty())
         lines = ReaderUtils::generateLines(chapter.showTitle(), chapter.showContent(), PrefsReadLayout::highlightTalk());
-    if (m_reader.isTextBook())
-        chapter.textLength = lines.isEmpty() ? 0 : lines.last().range.end;
     return lines;
 }
 
-Task<ReaderPages> Read3rdContent::textPages(ChapterPtr chapter, qint64 index)
+PageTask<ReaderPages> Read3rdContent::textPages(ChapterPtr chapter, qint64 index)
 {
     const QSizeF size = m_reader.frame.calcContentSize();
     const PageStyle style = m_reader.theme.pageStyle();
-    const QSizeF column = style.columnSize(size);
-    if (m_flip.size().isEmpty() || column.width() <= 0 || column.height() <= 0)
-        co_return ReaderPages();
-    const QList<ReaderLine> lines = splitChapter(*chapter);
-    const auto columns = co_await runOnPool([=] { return ReaderUtils::paginate(lines, style, column); }, &layoutPool());
     ReaderPageData like = pageOf(*chapter, index, m_reader.book()->chapters.size());
-    like.columnSize = column;
-    co_return pagesOfColumns(columns, like, style.columns(size), lines.isEmpty() ? 0 : lines.last().range.end);
+    like.columnSize = style.columnSize(size);
+    if (like.columnSize.width() <= 0 || like.columnSize.height() <= 0)
+        co_return ReaderPages();
+    const auto layOut = [=, title = chapter->showTitle(), text = chapter->showContent(), talks = PrefsReadLayout::highlightTalk(),
+                            splitsTitle = PrefsReadLayout::splitChTitle()] {
+        const QList<ReaderLine> lines = ReaderUtils::generateLines(title, text, talks, splitsTitle);
+        const QList<TextColumn> columns = ReaderUtils::paginate(lines, style, like.columnSize);
+        const qint64 total = lines.isEmpty() ? 0 : lines.last().range.end;
+        return std::pair(lines, pagesOfColumns(columns, like, style.columns(size), total));
+    };
+    const int generation = m_generation;
+    const auto [lines, pages] = co_await runOnPool(layOut, &layoutPool());
+    if (generation == m_generation)
+        m_lines[chapter->url] = lines;
+    if (m_reader.isTextBook())
+        chapter->textLength = lines.isEmpty() ? 0 : lines.last().range.end;
+    co_return ReaderPages(pages);
 }
 
-Task<ReaderPages> Read3rdContent::paginateChapter(ChapterPtr chapter, qint64 index)
+PageTask<ReaderPages> Read3rdContent::paginateChapter(ChapterPtr chapter, qint64 index)
 {
-    const QPointer self(this);
     if (const ReaderPages known = m_pages.value(chapter->url); !known.isEmpty() || chapter->showContent().isEmpty())
         co_return ReaderPages(known);
     const int generation = m_generation;
     ReaderPages pages;
-    const qint64 type = m_reader.book()->type;
-    if (type != 0) {
+    if (!m_reader.isTextBook()) {
         chapter->textLength
             = std::max(chapter->textLength, qint64(chapter->showTitle().size() + chapter->showContent().size() + 1));
         ReaderPageData page = pageOf(*chapter, index, m_reader.book()->chapters.size());
-        if (type == kImageBook) {
+        if (m_reader.book()->type == BookType::comic) {
             const auto images = std::make_shared<QList<ReaderImage>>();
             const BookSourcePtr source = co_await BookProps::getBookSource(m_reader.book());
             const auto links = [text = chapter->showContent(), page = chapter->url, hosts = SourceHosts(source.get())] {
@@ -351,52 +322,27 @@ Task<ReaderPages> Read3rdContent::paginateChapter(ChapterPtr chapter, qint64 ind
     if (pages.isEmpty())
         pages = co_await textPages(chapter, index);
     // The layout may have changed meanwhile.
-    if (!self || generation != self->m_generation)
+    if (generation != m_generation)
         co_return ReaderPages();
-    m_pages[chapter->url] = pages;
-    m_oldPages.remove(chapter->url);
+    if (!pages.isEmpty())
+        m_pages[chapter->url] = pages;
     co_return ReaderPages(pages);
 }
 
-void Read3rdContent::cleanPagination(bool cleanTiles)
+void Read3rdContent::clear()
 {
+    ++m_generation;
     m_lines.clear();
-    if (cleanTiles) {
-        m_oldPages.clear();
-        m_preloadedAt.reset();
-        m_anchor.reset();
-        m_flip.clearTiles();
-    } else {
-        m_oldPages.insert(m_pages);
-    }
     m_pages.clear();
+    m_oldPages.clear();
+    m_failed.clear();
+    m_accepted.clear();
+    m_loadingChapter.reset();
+    m_preloadedAt.reset();
+    m_flip.clearTiles();
 }
 
-std::optional<Read3rdContent::Place>& Read3rdContent::lastPlace()
-{
-    static std::optional<Place> place;
-    return place;
-}
-
-void Read3rdContent::rememberPlace() const
-{
-    const BookPtr book = m_reader.book();
-    const auto page = getCurData();
-    if (page && page->isNormal() && page->columns)
-        lastPlace() = Place {
-            book->bookUrl, book->durChapterIndex, book->durChapterPos, m_anchor.value_or(Anchor {page->chUrl, page->start})};
-}
-
-void Read3rdContent::recallPlace()
-{
-    const BookPtr book = m_reader.book();
-    const auto& place = lastPlace();
-    // Unless it was read on elsewhere.
-    if (place && place->book == book->bookUrl && place->chapter == book->durChapterIndex && place->page == book->durChapterPos)
-        m_anchor = place->anchor;
-}
-
-Task<> Read3rdContent::cleanChapter(ChapterPtr chapter)
+PageTask<> Read3rdContent::cleanChapter(ChapterPtr chapter)
 {
     m_lines.remove(chapter->url);
     m_pages.remove(chapter->url);
@@ -404,19 +350,44 @@ Task<> Read3rdContent::cleanChapter(ChapterPtr chapter)
     co_await ChapterOnRead::clearCache(chapter);
 }
 
-Task<> Read3rdContent::rePaginate()
+void Read3rdContent::retry()
 {
-    ++m_generation;
-    if (m_reader.isClosed() || m_reader.bookUrl().isEmpty())
-        co_return;
-    const auto page = getCurData();
-    if (!m_anchor && page && page->isNormal() && page->columns)
-        m_anchor = Anchor {page->chUrl, page->start};
-    cleanPagination();
-    co_await setTiles();
+    m_failed.clear();
+    setTiles();
 }
 
-std::optional<ReaderPageData> Read3rdContent::getCurData() const { return m_flip.tileAt(0); }
+void Read3rdContent::rePaginate()
+{
+    m_reader.place.hold();
+    ++m_generation;
+    m_loadingChapter.reset();
+    m_lines.clear();
+    m_oldPages.insert(std::exchange(m_pages, {}));
+    setTiles();
+}
+
+// What was left behind is loaded again when the reader comes back.
+void Read3rdContent::forgetFarChapters()
+{
+    const qint64 current = m_reader.book()->durChapterIndex;
+    QSet<QString> near;
+    for (qint64 index = current - kNear; index <= current + kNear; ++index) {
+        if (const ChapterPtr chapter = chapterAt(index))
+            near.insert(chapter->url);
+    }
+    const auto isFar = [&](const auto& entry) { return !near.contains(entry.key()); };
+    m_lines.removeIf(isFar);
+    m_pages.removeIf(isFar);
+    m_oldPages.removeIf(isFar);
+}
+
+// --- The places
+
+ReaderPages Read3rdContent::shownPages(const QString& chapter) const
+{
+    const ReaderPages pages = m_pages.value(chapter);
+    return pages.isEmpty() ? m_oldPages.value(chapter) : pages;
+}
 
 ReaderPageData Read3rdContent::getPageData(qint64 index, qint64 page) const
 {
@@ -432,11 +403,12 @@ ReaderPageData Read3rdContent::getPageData(qint64 index, qint64 page) const
         return data;
     }
     if (const ChapterPtr chapter = total > 0 ? chapterAt(index) : nullptr) {
-        ReaderPages pages = pagesOf(*chapter);
-        if (pages.isEmpty())
-            pages = m_oldPages.value(chapter->url);
-        if (!pages.isEmpty())
-            return pages[std::clamp<qint64>(page, 0, pages.size() - 1)];
+        if (const ReaderPages pages = shownPages(chapter->url); !pages.isEmpty()) {
+            ReaderPageData known = pages[std::clamp<qint64>(page, 0, pages.size() - 1)];
+            known.chIdx = index;
+            known.chTotal = data.chTotal;
+            return known;
+        }
         data.chUrl = chapter->url;
         data.chTitle = chapter->title;
     }
@@ -447,12 +419,23 @@ ReaderPageData Read3rdContent::getPageData(qint64 index, qint64 page) const
 
 ReaderPageData Read3rdContent::getPageDataAround(const ReaderPageData& page, bool backwards) const
 {
-    if (page.isNormal() && page.fabric == BookFabric::content) {
-        const qint64 next = page.pageIdx + (backwards ? -1 : 1);
-        if (next >= 0 && next < page.pageTotal)
-            return getPageData(page.chIdx, next);
-    }
-    return backwards ? getPageData(page.chIdx - 1, kLastPage) : getPageData(page.chIdx + 1, 0);
+    const qint64 next = page.pageIdx + (backwards ? -1 : 1);
+    if (!page.isNormal() || page.fabric != BookFabric::content || next < 0 || next >= page.pageTotal)
+        return backwards ? getPageData(page.chIdx - 1, kLastPage) : getPageData(page.chIdx + 1, 0);
+    // In the same layout, although a newer one may be there.
+    const ReaderPages old = m_oldPages.value(page.chUrl);
+    if (page.pageTotal != old.size() || old[page.pageIdx].columns != page.columns)
+        return getPageData(page.chIdx, next);
+    ReaderPageData known = old[next];
+    known.chIdx = page.chIdx;
+    known.chTotal = page.chTotal;
+    return known;
+}
+
+QList<Read3rdContent::Tile> Read3rdContent::tilesAround(const ReaderPageData& page) const
+{
+    const ReaderPageData before = getPageDataAround(page, true), after = getPageDataAround(page, false);
+    return {{0, page}, {-1, before}, {-2, getPageDataAround(before, true)}, {1, after}, {2, getPageDataAround(after, false)}};
 }
 
 // How many pages follow on that side, at most 2. Nothing lies beyond the covers.
@@ -472,104 +455,80 @@ int Read3rdContent::reachFrom(const ReaderPageData& page, bool backwards) const
     return 2;
 }
 
-Task<> Read3rdContent::setTiles(bool load)
+ReaderPageData Read3rdContent::currentPage() const
 {
-    const QPointer self(this);
     const BookPtr book = m_reader.book();
-    if (book->bookUrl.isEmpty())
-        co_return;
+    const ChapterPtr chapter = chapterAt(book->durChapterIndex);
+    const auto exact = chapter ? m_reader.place.pageIn(shownPages(chapter->url)) : std::nullopt;
+    ReaderPageData page = getPageData(book->durChapterIndex, exact.value_or(book->durChapterPos));
+    if (!page.isNormal() && m_failed.contains(page.chUrl) && m_asked != page.chUrl)
+        page.state = ReaderPageState::error;
+    return page;
+}
+
+void Read3rdContent::setTiles()
+{
+    if (m_reader.bookUrl().isEmpty())
+        return;
+    showTiles();
+    // What the reader is about to see comes before what was wanted until now.
+    const auto missing = missingChapter();
+    if (missing && !(m_loading.isRunning() && missing == m_loadingChapter))
+        m_loading.now();
+}
+
+void Read3rdContent::showTiles()
+{
+    const BookPtr book = m_reader.book();
     if (!PrefsReadControl::cover()) {
         const qint64 last = book->totalChapterNum > 0 ? book->totalChapterNum - 1 : book->durChapterIndex;
         book->durChapterIndex = std::max<qint64>(std::min(book->durChapterIndex, last), 0);
     }
-    const ReaderPageData page = getPageData(book->durChapterIndex, book->durChapterPos);
-    if (page.isNormal() && !m_oldPages.contains(page.chUrl))
-        book->durChapterPos = page.pageIdx;
-
-    const ReaderPageData before = getPageDataAround(page, true), after = getPageDataAround(page, false);
-    // Not before the chapter in view is there: it would have to wait for the others.
-    if (load && page.isNormal() && std::exchange(m_preloadedAt, page.chIdx) != page.chIdx)
-        start(BookOnRead::preloadAt(book, page.chIdx), QStringLiteral("loading chapters ahead"));
-    // What couldn't be loaded says so until somebody tries again.
-    const auto shown = m_flip.tileAt(0);
-    const bool isFailed
-        = !load && !page.isNormal() && shown && shown->state == ReaderPageState::error && shown->chIdx == page.chIdx;
-    if (!isFailed)
-        m_flip.setTileAt(0, page);
-    m_flip.setTileAt(-1, before);
-    m_flip.setTileAt(-2, getPageDataAround(before, true));
-    m_flip.setTileAt(1, after);
-    m_flip.setTileAt(2, getPageDataAround(after, false));
+    const auto shown = getCurData();
+    // A page that moves stays as it is, and so do those around it. Pages that move by themselves never rest.
+    const bool isHeld = shown && m_flip.isMoving() && !m_flip.isAutoReading();
+    if (!isHeld)
+        m_reader.place.hold();
+    const ReaderPageData page = isHeld ? *shown : currentPage();
+    if (!isHeld) {
+        m_reader.place.follow(page);
+        if (page.isNormal())
+            book->durChapterPos = page.pageIdx;
+    }
+    for (const auto& [place, data] : tilesAround(page))
+        m_flip.setTileAt(place, data);
     m_flip.setReach(reachFrom(page, true), reachFrom(page, false));
-    if (!isFailed)
-        m_reader.setCurPage(page);
-    if (!load || !m_reader.theme.isReady())
-        co_return;
-
-    // Those within two pages, the one in view first.
-    QList<qint64> missing;
-    for (const int place : {0, -1, -2, 1, 2}) {
-        const auto tile = m_flip.tileAt(place);
-        // What lies beyond the chapters, covers or nothing, is as it will be.
-        const bool isDone = !tile || (tile->isNormal() && tile->chUrl.isEmpty()) || !m_pages.value(tile->chUrl).isEmpty();
-        if (!isDone && !missing.contains(tile->chIdx))
-            missing.append(tile->chIdx);
-    }
-    for (const qint64 index : std::as_const(missing)) {
-        co_await paginate(index);
-        // Without a table of contents there is nothing around.
-        if (!self || m_reader.isClosed() || book != m_reader.book() || book->chapters.isEmpty())
-            co_return;
-        if (index == page.chIdx)
-            continue;
-        // The neighbours' pages take the place of what stood in for them, but not under a turn.
-        while (self && m_flip.isTurning() && !m_flip.isAutoReading())
-            co_await sleepFor(20ms);
-        if (!self || m_reader.isClosed())
-            co_return;
-        co_await setTiles(false);
-        if (!self)
-            co_return;
-    }
-}
-
-void Read3rdContent::setErrorTile(qint64 index)
-{
-    if (index != m_reader.book()->durChapterIndex)
-        return;
-    const ChapterPtr chapter = chapterAt(index);
-    ReaderPageData page = pageOf(chapter ? ChapterFields(*chapter) : ChapterFields(), index, m_reader.book()->totalChapterNum);
-    page.state = m_reader.theme.isReady() ? ReaderPageState::error : ReaderPageState::loading;
-    page.wantedPage = m_reader.book()->durChapterPos;
-    m_flip.setTileAt(0, page);
     m_reader.setCurPage(page);
+    if (isHeld)
+        return;
+
+    if (m_flip.scrolls() && page.columns && (!shown || shown->columns != page.columns))
+        m_reader.place.scrollTo(page);
+    // Not before the chapter in view is there: it would have to wait for the others.
+    if (page.isNormal() && std::exchange(m_preloadedAt, page.chIdx) != page.chIdx) {
+        forgetFarChapters();
+        start(BookOnRead::preloadAt(book, page.chIdx), QStringLiteral("loading chapters ahead"));
+    }
 }
 
 void Read3rdContent::onPageChanged()
 {
     const auto page = getCurData();
-    if (!page || m_reader.isClosed())
+    if (!page || hasEnded())
         return;
-    m_anchor.reset();
     const BookPtr book = m_reader.book();
     book->durChapterIndex = page->chIdx;
     book->durChapterPos = page->isNormal() ? page->pageIdx : page->wantedPage;
-    start(setTiles(), QStringLiteral("showing the pages around"));
-    const ChapterPtr chapter = chapterAt(page->chIdx);
-    start(read(chapter ? chapter : std::make_shared<Chapter>(), page->chIdx, std::min(book->durChapterPos, kLastPage)),
-        QStringLiteral("saving the position"));
-    // The reader opened on a cover, which has no place for it.
-    if (const auto progress = std::exchange(m_reader.pendingProgress, std::nullopt))
-        start(turnTo(&m_reader.action, page->chIdx, *progress), QStringLiteral("turning to a place"));
+    m_reader.place.follow(*page);
+    // What went wrong may have passed.
+    m_failed.remove(page->chUrl);
+    setTiles();
 }
 
-Task<> Read3rdContent::read(ChapterPtr chapter, qint64 index, qint64 page)
+Task<> Read3rdContent::read(ChapterPtr chapter, qint64 index, qint64 page, std::optional<BookProps::Place> place)
 {
-    const BookPtr book = m_reader.book();
-    if (index < (PrefsReadControl::cover() ? -1 : 0))
-        index = chapter->index;
-    const ReaderPages pages = pagesOf(*chapter);
-    co_await Dbm::book().read(book, index, page);
+    const ReaderPages pages = chapter ? pagesOf(*chapter) : ReaderPages();
+    co_await Dbm::book().read(m_reader.book(), index, page, place);
     start(BookUtils::exportReadRecord(), QStringLiteral("exporting reading positions"));
     if (!pages.isEmpty() && page >= pages.size() - 1 && chapter->isRead < 1)
         co_await Dbm::chapter().read(chapter);

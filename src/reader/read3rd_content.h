@@ -1,19 +1,19 @@
 // The chapters and pages of the reading screen: loads them, lays them out, and keeps the five places around the page in
-// view filled.
+// view filled. What stands there never changes under a page that moves.
 #pragma once
 
-#include "base/executors.h"
-#include "base/subscription.h"
+#include "base/reload.h"
+#include "model/book_props.h"
 #include "reader/flip/flip_controller.h"
 #include "reader/pages/page_data.h"
+#include "reader/reader_part.h"
 
 #include <QHash>
+#include <QSet>
 
 namespace reader {
 
-class Reader3rdLogic;
-
-class Read3rdContent : public QObject {
+class Read3rdContent : public ReaderPart {
     Q_OBJECT
 
 public:
@@ -25,78 +25,70 @@ public:
     ChapterPtr chapterAt(qint64 index) const;
     // The chapter in view; an empty one where there is none.
     ChapterPtr curChapter() const;
-    // Loads the chapter and lays it out.
-    Task<> paginate(qint64 index);
-    Task<ReaderPages> paginateChapter(ChapterPtr chapter, qint64 index);
+    // Its pages, laid out now if need be.
+    PageTask<ReaderPages> paginateChapter(ChapterPtr chapter, qint64 index);
     ReaderPages pagesOf(const Chapter& chapter) const { return m_pages.value(chapter.url); }
     const QList<ReaderLine>& splitChapter(Chapter& chapter);
 
-    // Forgets all layouts; with `cleanTiles` the places too.
-    void cleanPagination(bool cleanTiles = false);
-    Task<> cleanChapter(ChapterPtr chapter);
+    // Begins anew, for another book.
+    void clear();
+    PageTask<> cleanChapter(ChapterPtr chapter);
     // Lays everything out anew and stays at the text in view.
-    Task<> rePaginate();
-    void dropRepagination() { ++m_generation; }
-    // A book that is opened again goes on at the same words, also in a window of another size.
-    void rememberPlace() const;
-    void recallPlace();
-    // The user may be asked about a long chapter again.
-    void askAgain() { m_overlengthAskedAt = 0; }
+    void rePaginate();
+    // What couldn't be loaded is tried again, and the user may be asked about a long chapter again.
+    void retry();
+    // Other chapters, or others in between.
+    void onToc();
     void dropTocWait();
 
     // --- The places
 
     // The page in view, if it is one.
-    std::optional<ReaderPageData> getCurData() const;
+    std::optional<ReaderPageData> getCurData() const { return m_flip.tileAt(0); }
     // Never fails: covers and placeholders stand in.
     ReaderPageData getPageData(qint64 chapter, qint64 page) const;
     ReaderPageData getPageDataAround(const ReaderPageData& page, bool backwards) const;
-    Task<> setTiles(bool load = true);
-    void onPageChanged();
+    // Fills the places, and loads what is missing there.
+    void setTiles();
     // Saves the position, and marks a chapter as read at its end.
-    Task<> read(ChapterPtr chapter, qint64 index, qint64 page);
+    Task<> read(ChapterPtr chapter, qint64 index, qint64 page, std::optional<BookProps::Place> place);
 
 private:
-    Task<> loadToc(qint64 index);
-    Task<bool> tryChapter(qint64 index);
-    Task<ChapterPtr> loadChapter(qint64 index);
-    Task<> layOutChapter(ChapterPtr chapter, qint64 index);
-    Task<bool> acceptsLength(qint64 index, qint64 length);
-    Task<ReaderPages> textPages(ChapterPtr chapter, qint64 index);
-    void setErrorTile(qint64 index);
-    void syncChapterCount();
-    // The page that a placeholder stands for, once its chapter is laid out.
-    qint64 wantedPage(const ReaderPages& pages, const Chapter& chapter) const;
+    // A place of the flip controller, and what belongs there.
+    using Tile = std::pair<int, ReaderPageData>;
+    // The page, and two on each side, in the order in which they are wanted.
+    QList<Tile> tilesAround(const ReaderPageData& page) const;
+    ReaderPageData currentPage() const;
+    ReaderPages shownPages(const QString& chapter) const;
     int reachFrom(const ReaderPageData& page, bool backwards) const;
-    bool isCover(qint64 index) const;
+    void showTiles();
+    void onPageChanged();
 
-    Reader3rdLogic& m_reader;
+    std::optional<qint64> missingChapter() const;
+    PageTask<> loadMissing();
+    PageTask<> loadToc(qint64 index);
+    PageTask<> loadChapter(qint64 index);
+    PageTask<> askAboutLength(QString chapter, qint64 length);
+    PageTask<ReaderPages> textPages(ChapterPtr chapter, qint64 index);
+    void syncChapterCount();
+    void forgetFarChapters();
+
     FlipController& m_flip;
     QHash<QString, QList<ReaderLine>> m_lines;
     QHash<QString, ReaderPages> m_pages;
-    // Pages of the layout before, shown until the chapter is laid out anew.
+    // Of the layout before, shown until the chapter is laid out anew.
     QHash<QString, ReaderPages> m_oldPages;
-    SerialExecutor m_paginations;
     int m_generation = 0;
-    qint64 m_overlengthAskedAt = 0;
-    // The long chapter that the user wants to read all the same.
-    QString m_acceptedChapter;
+    Reload m_loading {this, &Read3rdContent::loadMissing, QStringLiteral("loading chapters")};
+    std::optional<qint64> m_loadingChapter;
+    // Chapters by their addresses: those that couldn't be loaded are left alone until the reader comes by again, and long
+    // ones until the user wants to read them.
+    QSet<QString> m_failed;
+    QSet<QString> m_accepted;
+    std::optional<QString> m_asked;
     // The chapter whose neighbours were fetched last.
     std::optional<qint64> m_preloadedAt;
     std::optional<Deferred<>> m_tocLoad;
-    // The beginning of the text in view, kept over new layouts until the next turn.
-    struct Anchor {
-        QString chapter;
-        qint64 offset;
-    };
-    std::optional<Anchor> m_anchor;
-    struct Place {
-        QString book;
-        qint64 chapter;
-        qint64 page;
-        Anchor anchor;
-    };
-    static std::optional<Place>& lastPlace();
 };
 
 }

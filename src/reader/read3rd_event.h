@@ -3,45 +3,43 @@
 
 #include "base/events.h"
 #include "base/global.h"
+#include "base/reload.h"
 #include "base/subscription.h"
-
-#include <QObject>
-#include <QPointer>
+#include "reader/reader_part.h"
 
 #include <vector>
 
 namespace reader {
 
-class Reader3rdLogic;
-
-class Read3rdEvent : public QObject {
+class Read3rdEvent : public ReaderPart {
     Q_OBJECT
 
 public:
-    explicit Read3rdEvent(Reader3rdLogic& reader) : m_reader(reader) { }
+    using ReaderPart::ReaderPart;
 
     void setupEvents();
     void stop() { m_subscriptions.clear(); }
 
-    Task<> onBookmarkEvent();
-    Task<> onLongLoadEvent();
+    PageTask<> onBookmarkEvent();
+    PageTask<> onLongLoadEvent();
     // True when the chapter shall be shown all the same.
-    Task<bool> overlengthDialog(qint64 length);
+    PageTask<bool> overlengthDialog(qint64 length);
 
 private:
-    void onReadEvent(const ReadEvent& event);
     void onAppLifeEvent(AppLifecycleState state);
     void onRouteEvent();
     void onToc(const QString& bookUrl);
-    static Task<> onReplaceRuleEvent(QPointer<Read3rdEvent> self);
-    static Task<> onThermalEvent(QPointer<Read3rdEvent> self, ThermalStatus status);
+    PageTask<> onReplaceRuleEvent();
+    PageTask<> onThermalEvent(ThermalStatus status);
+    // Whether the book is on the shelf, which other screens may change.
+    PageTask<> followShelf();
     // Numbered causes under a title, with the ways out. Gives whether the user wants to go on.
-    Task<bool> warn(QString message, QList<std::pair<QString, std::function<void()>>> answers, std::optional<int> goOn = {});
+    PageTask<bool> warn(QString message, QList<std::pair<QString, std::function<void()>>> answers, std::optional<int> goOn = {});
 
-    Reader3rdLogic& m_reader;
     std::vector<Subscription> m_subscriptions;
     qint64 m_thermalAskedAt = 0;
     int m_thermalAskMinutes = 1;
+    Reload m_shelf {this, &Read3rdEvent::followShelf, QStringLiteral("looking at the shelf")};
 };
 
 }

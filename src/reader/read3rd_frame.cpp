@@ -1,7 +1,7 @@
 #include "reader/read3rd_frame.h"
 
 #include "reader/reader3rd_logic.h"
-#include "settings/folder.h"
+#include "reader/theme/ground_pictures.h"
 #include "settings/prefs_read_layout.h"
 #include "settings/prefs_read_status.h"
 #include "settings/prefs_read_theme.h"
@@ -22,7 +22,7 @@ Read3rdFrame::Read3rdFrame(Reader3rdLogic& reader) : m_reader(reader)
 
 QSizeF Read3rdFrame::calcContentSize() const
 {
-    const QMarginsF padding = m_reader.theme.pageStyle().padding;
+    const QMarginsF padding = m_reader.theme.pageStyle().paddingIn(m_reader.flip.size());
     const QSizeF size = m_reader.flip.size();
     const double width = size.width() - padding.left() - padding.right();
     if (m_reader.flip.way().mode == FlipMode::scroll)
@@ -32,7 +32,7 @@ QSizeF Read3rdFrame::calcContentSize() const
 
 QRectF Read3rdFrame::textArea() const
 {
-    const QMarginsF padding = m_reader.theme.pageStyle().padding;
+    const QMarginsF padding = m_reader.theme.pageStyle().paddingIn(m_reader.flip.size());
     const bool isScroll = m_reader.flip.way().mode == FlipMode::scroll;
     return {{padding.left(), isScroll ? 0 : headHeight() + padding.top()}, calcContentSize()};
 }
@@ -40,7 +40,7 @@ QRectF Read3rdFrame::textArea() const
 // The page's own padding lies between the bars and the text.
 QMarginsF Read3rdFrame::calcBarPadding(bool isFoot) const
 {
-    const QMarginsF padding = m_reader.theme.pageStyle().padding;
+    const QMarginsF padding = m_reader.theme.pageStyle().paddingIn(m_reader.flip.size());
     return isFoot ? QMarginsF(padding.left(), padding.bottom(), padding.right(), 0)
                   : QMarginsF(padding.left(), 0, padding.right(), padding.top());
 }
@@ -49,7 +49,9 @@ QMarginsF Read3rdFrame::calcBarPadding(bool isFoot) const
 double Read3rdFrame::calcBarHeight(bool isFoot, bool isEmpty) const
 {
     const char* const padding = isFoot ? "paddingBottom" : "paddingTop";
-    return isEmpty ? 0 : std::max(m_reader.theme.current()->number(u"status"_qs, padding, 0) + kBarHeight, 0.0);
+    const double height = m_reader.theme.current()->number(u"status"_qs, padding, 0) + kBarHeight;
+    // The text keeps most of the page.
+    return isEmpty ? 0 : std::clamp(height, 0.0, std::max(m_reader.flip.size().height() / 4, kBarHeight));
 }
 
 bool Read3rdFrame::barIsEmpty(bool isFoot) const
@@ -88,8 +90,7 @@ PageGround Read3rdFrame::decorationOf(bool isScroll, qint64 page) const
     const QString image = first.isEmpty() ? value(u"global"_qs, "backgroundImage") : first;
     PageGround ground;
     ground.color = m_reader.theme.colorOf(value(u"global"_qs, "backgroundColor"));
-    if (!image.isEmpty() && !image.contains(u'/') && Folder::image().existsSync(image))
-        ground.image = Folder::image().filePath(image);
+    ground.image = GroundPictures::fileOf(image);
     return ground;
 }
 

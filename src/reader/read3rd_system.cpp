@@ -2,6 +2,7 @@
 
 #include "base/global.h"
 #include "base/screen.h"
+#include "base/user_action.h"
 #include "books/book_utils.h"
 #include "books/reading_time.h"
 #include "reader/reader3rd_logic.h"
@@ -39,50 +40,48 @@ std::optional<double> readBattery()
 
 }
 
-Read3rdSystem::Read3rdSystem(Reader3rdLogic& reader) : m_reader(reader)
+Read3rdSystem::Read3rdSystem(Reader3rdLogic& reader) : ReaderPart(reader)
 {
     m_tick.callOnTimeout([this] { tick(); });
 }
 
-Task<> Read3rdSystem::init()
+PageTask<> Read3rdSystem::init()
 {
-    const QPointer self(this);
     PrefsOther::lastRead.set({});
     start(m_reader.theme.loadThemes(), QStringLiteral("loading themes"));
-    co_await getArguments(self);
-    if (!self || m_reader.isClosed())
-        co_return;
+    co_await getArguments();
     m_reader.events.setupEvents();
     followPrefs();
     updateStatus(true);
     m_tick.start(1s);
+    // First things first: where to tap.
+    if (PrefsReadControl::areaShown())
+        start(m_reader.theme.checkReader3rd(), QStringLiteral("offering themes"));
 }
 
 // The book, and where to open it, come with the route.
-Task<> Read3rdSystem::getArguments(QPointer<Read3rdSystem> self)
+PageTask<> Read3rdSystem::getArguments()
 {
-    Reader3rdLogic& reader = self->m_reader;
     try {
-        const auto book = reader.argument<BookPtr>();
+        const auto book = m_reader.argument<BookPtr>();
         if (!book || !*book)
             throw Error(QStringLiteral("the reader needs a book"));
         bool isNumber = false;
-        const qint64 index = reader.parameter(QStringLiteral("index")).value_or(QString()).toLongLong(&isNumber);
+        const qint64 index = m_reader.parameter(QStringLiteral("index")).value_or(QString()).toLongLong(&isNumber);
         if (isNumber && index >= 0) {
             (*book)->durChapterIndex = index;
             (*book)->durChapterPos = 0;
-            reader.pendingIndex = index;
+            m_reader.pendingIndex = index;
         }
-        if (const auto text = reader.parameter(QStringLiteral("progress"))) {
+        if (const auto text = m_reader.parameter(QStringLiteral("progress"))) {
             const double progress = text->toDouble(&isNumber);
             if (isNumber && std::isfinite(progress))
-                reader.pendingProgress = std::clamp(progress, 0.0, 1.0);
-            qInfo() << "init progress:" << reader.pendingProgress.value_or(-1);
+                m_reader.pendingProgress = std::clamp(progress, 0.0, 1.0);
+            qInfo() << "init progress:" << m_reader.pendingProgress.value_or(-1);
         }
-        if (!reader.pendingIndex && !reader.pendingProgress)
+        if (!m_reader.pendingIndex && !m_reader.pendingProgress)
             co_await Dbm::book().adoptNewerProgress(*book);
-        if (self && !reader.isClosed())
-            reader.setBook(*book);
+        m_reader.setBook(*book);
     } catch (...) {
         Screen::shared().toast(currentErrorText(), ToastKind::error);
     }
@@ -90,13 +89,8 @@ Task<> Read3rdSystem::getArguments(QPointer<Read3rdSystem> self)
 
 void Read3rdSystem::deinit()
 {
-    const BookPtr book = m_reader.book();
-    if (!book->bookUrl.isEmpty() && book->durChapterIndex >= 0) {
-        const ChapterPtr chapter = m_reader.content.chapterAt(book->durChapterIndex);
-        start(m_reader.content.read(chapter ? chapter : std::make_shared<Chapter>(), book->durChapterIndex,
-                  std::min(book->durChapterPos, kLastPage)),
-            QStringLiteral("saving the position"));
-    }
+    if (m_reader.book()->durChapterIndex >= 0)
+        start(m_reader.place.store(), QStringLiteral("saving the position"));
     PrefsOther::lastRead.set({});
     m_tick.stop();
     changeRecord([](BookPtr, ReadRecord record) { return BookOnRead::durationRecordEnd(record); });
@@ -121,7 +115,7 @@ void Read3rdSystem::onPref(const QString& key)
         || key == PrefsReadControl::reader3rd.key())
         m_reader.theme.setTheme(true);
     else if (key == PrefsReadControl::cover.key())
-        start(m_reader.content.setTiles(), QStringLiteral("showing the covers"));
+        m_reader.content.setTiles();
 }
 
 void Read3rdSystem::back()
@@ -130,20 +124,19 @@ void Read3rdSystem::back()
     if (m_reader.book()->shelf || isBrief)
         m_reader.close();
     else
-        start(offerShelf(this), QStringLiteral("leaving the reader"));
+        startForUser(offerShelf(), u"shelf_shiftIn"_qs);
 }
 
-Task<> Read3rdSystem::offerShelf(QPointer<Read3rdSystem> self)
+PageTask<> Read3rdSystem::offerShelf()
 {
     const auto answer = co_await Screen::shared().ask({.title = Trans::tr("read_backTips"),
         .answers = {{Trans::tr("common_confirm")}, {Trans::tr("common_cancel"), Question::Tone::quiet}},
         .large = true});
-    if (!answer || !self)
+    if (!answer)
         co_return;
     if (*answer == 0)
-        co_await BookUtils::shift(self->m_reader.book(), true);
-    if (self)
-        self->m_reader.close();
+        co_await BookUtils::shift(m_reader.book(), true);
+    m_reader.close();
 }
 
 void Read3rdSystem::setupWakelock() { m_wakeLock.set(m_wakeSeconds != 0); }

@@ -6,19 +6,16 @@
 #include "base/subscription.h"
 #include "model/book.h"
 #include "model/read_record.h"
+#include "reader/reader_part.h"
 #include "reader/wake_lock.h"
 
-#include <QObject>
-#include <QPointer>
 #include <QTimer>
 
 #include <vector>
 
 namespace reader {
 
-class Reader3rdLogic;
-
-class Read3rdSystem : public QObject {
+class Read3rdSystem : public ReaderPart {
     Q_OBJECT
     // "HH:mm".
     Q_PROPERTY(QString timeText READ timeText NOTIFY statusChanged)
@@ -29,7 +26,7 @@ class Read3rdSystem : public QObject {
 public:
     explicit Read3rdSystem(Reader3rdLogic& reader);
 
-    Task<> init();
+    PageTask<> init();
     void deinit();
 
     const QString& timeText() const { return m_timeText; }
@@ -53,16 +50,15 @@ signals:
     void statusChanged();
 
 private:
-    static Task<> getArguments(QPointer<Read3rdSystem> self);
+    PageTask<> getArguments();
     // One change after another: each goes on with the record that the one before gave.
     using RecordChange = std::function<Task<ReadRecord>(BookPtr, ReadRecord)>;
     void changeRecord(RecordChange change);
-    static Task<> offerShelf(QPointer<Read3rdSystem> self);
+    PageTask<> offerShelf();
     void followPrefs();
     void onPref(const QString& key);
     void tick();
 
-    Reader3rdLogic& m_reader;
     WakeLock m_wakeLock;
     qint64 m_wakeSeconds = 0;
     QTimer m_tick;

@@ -2,6 +2,7 @@
 
 #include "books/book_on_read.h"
 #include "books/stored_book_props.h"
+#include "model/book_props.h"
 #include "settings/prefs_read_control.h"
 #include "store/book_dbm.h"
 #include "store/dbm.h"
@@ -10,30 +11,42 @@ namespace reader {
 
 using namespace std::chrono_literals;
 
+namespace {
+
+Task<> record(BookPtr book)
+{
+    // What the first page reads comes first: each write takes as long as a page.
+    co_await sleepFor(300ms);
+    co_await Dbm::book().record(book);
+}
+
+}
+
 Reader3rdLogic::Reader3rdLogic()
     : theme(*this)
     , frame(*this)
     , content(*this)
+    , place(*this)
     , action(*this)
     , panel(*this)
     , system(*this)
     , events(*this)
     , gesture(*this)
     , selection(*this)
+    , themeEditor(*this)
     , slider(*this)
-    , m_resizing(200ms)
 {
+    // The window gives many sizes while it is dragged.
+    m_resizing.setSingleShot(true);
+    m_resizing.setInterval(200ms);
+    m_resizing.callOnTimeout([this] { content.rePaginate(); });
     m_longLoadTimer.setSingleShot(true);
     m_longLoadTimer.callOnTimeout([this] { start(events.onLongLoadEvent(), QStringLiteral("warning of a slow book")); });
     toc.onSelect = [this](const ChapterPtr& chapter) { action.toChapter(chapter->url); };
     // Loading may tell of many changes; nobody sees them while the list is closed.
     connect(this, &Reader3rdLogic::tocChanged, this, [this] {
-        const bool isFirst = toc.chapters().isEmpty();
-        if (panel.panel() == Read3rdPanel::Toc) {
+        if (panel.panel() == Read3rdPanel::Toc)
             toc.rebuild();
-            if (isFirst)
-                toc.goToCurrent();
-        }
         emit bookChanged();
     });
     connect(this, &Reader3rdLogic::bookChanged, &action, &Read3rdAction::sourceChanged);
@@ -46,11 +59,9 @@ void Reader3rdLogic::onReady() { start(system.init(), QStringLiteral("opening th
 
 void Reader3rdLogic::onClose()
 {
-    m_isClosed = true;
-    m_resizing.dispose();
     m_longLoadTimer.stop();
+    m_resizing.stop();
     theme.saveAll();
-    content.rememberPlace();
     events.stop();
     system.deinit();
     BookOnRead::cancelNetwork(*m_book);
@@ -67,60 +78,59 @@ void Reader3rdLogic::setBook(BookPtr given)
 {
     const bool isPlaced = std::exchange(pendingIndex, std::nullopt) || pendingProgress;
     const bool isOther = given->bookUrl != m_book->bookUrl;
-    content.dropRepagination();
     BookOnRead::cancelNetwork(*m_book);
     // The screen changes its own copy.
     m_book = given->copyWith();
     BookOnRead::resetNetwork(*m_book);
     if (isOther)
         content.dropTocWait();
-    if (!isPlaced && m_book->durChapterIndex == 0 && m_book->durChapterPos == 0 && PrefsReadControl::cover())
+    const bool isNew = m_book->durChapterIndex == 0 && m_book->durChapterPos == 0 && !BookProps::place(*m_book);
+    if (isNew && !isPlaced && PrefsReadControl::cover())
         m_book->durChapterIndex = -1;
 
     // Pages that scroll have another size. From here on they are laid out for this one.
     panel.applyFlip(false);
-    m_resizing.dispose();
+    m_resizing.stop();
     m_lastFlipSize = flip.size();
-    content.cleanPagination(true);
-    if (!isPlaced)
-        content.recallPlace();
+    content.clear();
+    place.recall();
+    if (isPlaced)
+        place.set({}, 0);
     toc.setBook(m_book);
+    rules.setBook(m_book);
     emit tocChanged();
     if (m_book->bookUrl.isEmpty())
         return;
-    start(content.setTiles(), QStringLiteral("showing a book"));
-    start(loadBookValues(), QStringLiteral("loading a book's values"));
+    content.setTiles();
+    m_values.now();
     start(startRecord(), QStringLiteral("noting the book"));
     m_longLoadTimer.start(60s);
     if (!theme.themes().isEmpty() && theme.currTheme()->id() != theme.current()->id())
         theme.setTheme();
-    QTimer::singleShot(10s, this, [this, given] {
-        if (!m_isClosed)
-            start([](BookPtr book) -> Task<> { co_await BookOnRead::api_upgradeChapters(book); }(given),
-                QStringLiteral("looking for new chapters"));
-    });
+    start(upgradeChapters(given), QStringLiteral("looking for new chapters"));
 }
 
-Task<> Reader3rdLogic::startRecord()
+void Reader3rdLogic::toChapterAtProgress(qint64 chapter, double progress)
 {
-    const BookPtr book = m_book;
-    const QPointer self(this);
-    // What the first page reads comes first: each write takes as long as a page.
-    co_await sleepFor(300ms);
-    co_await Dbm::book().record(book);
-    co_await Dbm::book().read(book, book->durChapterIndex, book->durChapterPos);
-    if (self && !m_isClosed)
-        system.startRecord();
+    start(action.toChapterAtProgress(chapter, progress), QStringLiteral("turning to a place"));
 }
 
-Task<> Reader3rdLogic::loadBookValues()
+PageTask<> Reader3rdLogic::upgradeChapters(BookPtr book)
 {
-    const BookPtr book = m_book;
-    const QPointer self(this);
-    const BookSourcePtr source = co_await BookProps::getBookSource(book);
-    if (!self || m_isClosed || book != m_book)
-        co_return;
-    bookSource = source;
+    co_await sleepFor(10s);
+    co_await BookOnRead::api_upgradeChapters(book);
+}
+
+PageTask<> Reader3rdLogic::startRecord()
+{
+    co_await record(m_book);
+    start(place.store(), QStringLiteral("saving the position"));
+    system.startRecord();
+}
+
+PageTask<> Reader3rdLogic::loadBookValues()
+{
+    bookSource = co_await BookProps::getBookSource(m_book);
     emit action.sourceChanged();
     co_await events.onBookmarkEvent();
 }
@@ -153,13 +163,12 @@ void Reader3rdLogic::setFtsKeyword(const QString& keyword)
     emit marksChanged();
 }
 
-// The window gives many sizes while it is dragged.
 void Reader3rdLogic::scheduleResize()
 {
-    if (m_isClosed || flip.size().isEmpty() || flip.size() == m_lastFlipSize)
+    if (hasEnded() || flip.size().isEmpty() || flip.size() == m_lastFlipSize)
         return;
     m_lastFlipSize = flip.size();
-    start(m_resizing.run([self = QPointer(this)] { return self->content.rePaginate(); }), QStringLiteral("fitting the pages"));
+    m_resizing.start();
 }
 
 }

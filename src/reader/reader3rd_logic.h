@@ -11,9 +11,12 @@
 #include "reader/read3rd_event.h"
 #include "reader/read3rd_frame.h"
 #include "reader/read3rd_gesture.h"
+#include "reader/read3rd_place.h"
 #include "reader/read3rd_selection.h"
 #include "reader/read3rd_system.h"
 #include "reader/theme/read3rd_theme.h"
+#include "screens/rules/replace_rule_list.h"
+#include "reader/theme/theme_editor.h"
 #include "ui/books/toc_logic.h"
 #include "ui/navigation/logic.h"
 #include "ui/navigation/open_reader.h"
@@ -27,11 +30,14 @@ class Reader3rdLogic : public Logic, public OpenReader {
     Q_PROPERTY(reader::Read3rdFrame* frame READ framePart CONSTANT)
     Q_PROPERTY(reader::Read3rdGesture* gesture READ gesturePart CONSTANT)
     Q_PROPERTY(reader::Read3rdPanel* panel READ panelPart CONSTANT)
+    Q_PROPERTY(reader::Read3rdPlace* place READ placePart CONSTANT)
     Q_PROPERTY(reader::Read3rdSelection* selection READ selectionPart CONSTANT)
     Q_PROPERTY(reader::Read3rdSystem* system READ systemPart CONSTANT)
     Q_PROPERTY(reader::Read3rdTheme* theme READ themePart CONSTANT)
+    Q_PROPERTY(reader::ThemeEditor* themeEditor READ themeEditorPart CONSTANT)
     Q_PROPERTY(reader::ChapterSlider* slider READ sliderPart CONSTANT)
     Q_PROPERTY(reader::TocLogic* toc READ tocPart CONSTANT)
+    Q_PROPERTY(reader::ReplaceRuleList* rules READ rulesPart CONSTANT)
 
     // With the address, or empty.
     Q_PROPERTY(QString bookUrl READ bookUrl NOTIFY bookChanged)
@@ -53,16 +59,13 @@ public:
     // The reader's own copy. `setBook` gives it another one to show.
     BookPtr book() const override { return m_book; }
     void setBook(BookPtr book) override;
-    Task<bool> toChapterAtProgress(qint64 chapter, double progress) override
-    {
-        return action.toChapterAtProgress(chapter, progress);
-    }
+    void toChapterAtProgress(qint64 chapter, double progress) override;
 
     QString bookUrl() const { return m_book->bookUrl; }
     // After Chinese conversion, once that is done.
     QString bookName() const { return m_book->pureName.value_or(m_book->name); }
     bool hasChapters() const { return !m_book->chapters.isEmpty(); }
-    bool isTextBook() const { return m_book->type == 0; }
+    bool isTextBook() const { return m_book->type == BookType::novel; }
     bool isInShelf() const { return m_book->shelf; }
     void tellBookChanged() { emit bookChanged(); }
     bool isInBookmark() const { return m_inBookmark; }
@@ -75,9 +78,6 @@ public:
     const QString& ftsKeyword() const { return m_ftsKeyword; }
     void setFtsKeyword(const QString& keyword);
 
-    // Every step that has waited asks whether the screen is still open. Ends with it.
-    bool isClosed() const { return m_isClosed; }
-
     // From the route: where in the current chapter to open.
     std::optional<double> pendingProgress;
     std::optional<qint64> pendingIndex;
@@ -87,14 +87,17 @@ public:
     Read3rdTheme theme;
     Read3rdFrame frame;
     Read3rdContent content;
+    Read3rdPlace place;
     Read3rdAction action;
     Read3rdPanel panel;
     Read3rdSystem system;
     Read3rdEvent events;
     Read3rdGesture gesture;
     Read3rdSelection selection;
+    ThemeEditor themeEditor;
     ChapterSlider slider;
     TocLogic toc;
+    ReplaceRuleList rules;
 
 signals:
     void bookChanged();
@@ -116,23 +119,27 @@ private:
     Read3rdFrame* framePart() { return &frame; }
     Read3rdGesture* gesturePart() { return &gesture; }
     Read3rdPanel* panelPart() { return &panel; }
+    Read3rdPlace* placePart() { return &place; }
     Read3rdSelection* selectionPart() { return &selection; }
     Read3rdSystem* systemPart() { return &system; }
     Read3rdTheme* themePart() { return &theme; }
+    ThemeEditor* themeEditorPart() { return &themeEditor; }
     ChapterSlider* sliderPart() { return &slider; }
     TocLogic* tocPart() { return &toc; }
+    ReplaceRuleList* rulesPart() { return &rules; }
     QVariant bookValue() const { return QVariant::fromValue(m_book); }
 
-    Task<> startRecord();
-    Task<> loadBookValues();
+    PageTask<> startRecord();
+    PageTask<> loadBookValues();
+    PageTask<> upgradeChapters(BookPtr book);
     void scheduleResize();
 
     BookPtr m_book = std::make_shared<Book>();
     ReaderPageData m_curPage;
     bool m_inBookmark = false;
     QString m_ftsKeyword;
-    bool m_isClosed = false;
-    DebounceExecutor m_resizing;
+    Reload m_values {this, &Reader3rdLogic::loadBookValues, QStringLiteral("loading a book's values")};
+    QTimer m_resizing;
     QSizeF m_lastFlipSize;
     QTimer m_longLoadTimer;
 

@@ -38,6 +38,8 @@ struct RuleState {
     std::optional<Uri> redirectUrl;
     // Set by a list rule that is a regular expression: the rules that follow are templates over its groups.
     bool isRegex = false;
+    // The engine holds the records as they are. Unset it when one changes.
+    bool areRecordsBound = false;
 };
 
 // Never waits, and reads no preferences: made for pool threads. One thread at a time uses it, its source and its

@@ -60,19 +60,24 @@ void AnalyzeRule::putRule(const TextMap& putMap, const RuleValue& content)
 
 RuleValue AnalyzeRule::evalJS(const QString& code, const RuleValue& result)
 {
-    const auto jsonOf = [](const auto* record) { return record ? record->toJson() : Json(); };
     const QString* text = result.text();
-    const JsBindings bindings = {
-        {u"source"_qs, jsonOf(m_source)},
-        {u"book"_qs, jsonOf(dynamic_cast<const Book*>(state.ruleData.get()))},
+    JsBindings bindings = {
         {u"result"_qs, text && text->size() < kLongestResult ? Json(*text) : Json()},
         {u"baseUrl"_qs, state.baseUrl ? Json(*state.baseUrl) : Json()},
         {u"chapter"_qs, Json()},
         {u"title"_qs, Json()},
         {u"src"_qs, Json("")},
         {u"nextChapterUrl"_qs, Json()},
-        {u"rssArticle"_qs, jsonOf(dynamic_cast<const RssArticle*>(state.ruleData.get()))},
     };
+    // They are long, and lists run a script for each of thousands of titles.
+    const auto bind = [&](const QString& name, const BaseSource* record) {
+        if (!state.areRecordsBound || code.contains(name))
+            bindings.emplace_back(name, record ? record->toJson() : Json());
+    };
+    bind(u"source"_qs, m_source);
+    bind(u"book"_qs, dynamic_cast<const Book*>(state.ruleData.get()));
+    bind(u"rssArticle"_qs, dynamic_cast<const RssArticle*>(state.ruleData.get()));
+    state.areRecordsBound = true;
     JsEngine& engine = m_source ? m_source->engine() : JsEngine::shared();
     RuleLimits::check();
     return RuleValue(engine.eval(code, bindings, RuleLimits::timeLeft()));

@@ -1,5 +1,6 @@
 #include "rules/image_links.h"
 
+#include "base/html.h"
 #include "base/regex.h"
 #include "base/task.h"
 #include "rules/analyze_url.h"
@@ -24,9 +25,9 @@ QList<std::pair<QString, TextMap>> StringExt::extractImageUrls(
             tag = tag.first(found->start()) + '"';
         }
         const auto match = source.match(tag);
-        const QString address = match ? match->text(1) : QString();
+        const QString address = unescapeHtml(match ? match->text(1) : QString());
         try {
-            const AnalyzeUrl url(address + tail, {.baseUrl = baseUrl});
+            const AnalyzeUrl url(address + unescapeHtml(tail), {.baseUrl = baseUrl});
             links.emplaceBack(url.url, hosts.headersFor(url.url, url.headerMap));
         } catch (...) {
             // Broken options don't cost the chapter its images.

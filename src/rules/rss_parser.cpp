@@ -27,6 +27,7 @@ RssArticlePtr getItem(
     auto article = std::make_shared<RssArticle>();
     article->variable = variable;
     rule.state.ruleData = article;
+    rule.state.areRecordsBound = false;
     rule.setContent(item);
     article->title = rule.getStringFromRules(rules.title);
     article->pubDate = rule.getStringFromRules(rules.pubDate);

@@ -13,7 +13,7 @@ namespace {
 QString addressOf(const QString& requested, const HttpResponse& response)
 {
     const bool sameSite = UriExt::parseX(requested).origin() == UriExt::parseX(response.finalUrl).origin();
-    return !response.redirects.isEmpty() && sameSite ? response.finalUrl : requested;
+    return sameSite ? response.finalUrl : requested;
 }
 
 // Templates have a "#" of their own, in keywords and scripts.
@@ -85,6 +85,8 @@ SourceAnalysis::Loan::Loan(SourceAnalysis& analysis, const BookSourceFields& fie
     scratch.copyTo(worker);
     worker.sourceJsEngine = analysis.m_engine;
     analysis.m_rule->state = std::move(analysis.m_state);
+    // Others have used the engine since.
+    analysis.m_rule->state.areRecordsBound = false;
 }
 
 SourceAnalysis::Loan::~Loan()
@@ -131,7 +133,8 @@ Task<SourcePage> SourceAnalysis::getUrlStringData(AnalysisPtr analysis, Request 
     }
     const QString text = response.body.value_or(QString());
     analysis->info("请求数据[成功]: [" + prefix + "数据长度: " + QString::number(text.size()));
-    co_return SourcePage {text, addressOf(url.url, response.raw)};
+    const bool isGet = url.method == RequestMethod::get;
+    co_return SourcePage {text, addressOf(url.url, response.raw), isGet ? response.raw.finalUrl : QString()};
 }
 
 Task<QByteArray> SourceAnalysis::getUrlRawData(AnalysisPtr analysis, Request request, AnalyzeUrl::ResponseType responseType)

@@ -18,12 +18,6 @@ namespace reader {
 class SourceAnalysis;
 using AnalysisPtr = std::shared_ptr<SourceAnalysis>;
 
-// A fetched page and the address that its links are read from.
-struct SourcePage {
-    QString text;
-    QString address;
-};
-
 class SourceAnalysis {
 public:
     SourceAnalysis(BookSourcePtr source, std::shared_ptr<AnalyzeRule> rule, std::optional<CancelToken> cancel);
@@ -35,6 +29,8 @@ public:
 
     const BookSourcePtr source;
     const CancelToken cancel;
+    // Why the site can't be reached.
+    QString problem;
     // Begins a stage, named as the log names it: where relative links start from, and whose variables rules read and write.
     void begin(const QString& stage, const QString& baseUrl, const BookPtr& book);
     void begin(const QString& stage, const QString& baseUrl, const ChapterPtr& chapter);
@@ -140,9 +136,9 @@ namespace steps {
 Task<bool> testSpeed(AnalysisPtr analysis);
 Task<QList<BookPtr>> searchBooks(AnalysisPtr analysis, QString keyword, qint64 page, bool debug);
 Task<QList<BookPtr>> getDiscoveryBooks(AnalysisPtr analysis, DiscoveryChildPtr child, bool debug, qint64 page);
-Task<std::optional<QString>> getBookInfo(AnalysisPtr analysis, BookPtr book);
+Task<std::optional<SourcePage>> getBookInfo(AnalysisPtr analysis, BookPtr book);
 Task<QList<ChapterPtr>> getChapters(
-    AnalysisPtr analysis, BookPtr book, std::optional<QString> pageText, bool debug, SourceAnalyze::OnChapters onChapters);
+    AnalysisPtr analysis, BookPtr book, std::optional<SourcePage> bookPage, bool debug, SourceAnalyze::OnChapters onChapters);
 Task<QString> getChapterContent(AnalysisPtr analysis, ChapterPtr chapter, QStringList chapterUrls, bool debug);
 
 }

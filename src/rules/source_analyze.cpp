@@ -43,6 +43,7 @@ Task<bool> steps::testSpeed(AnalysisPtr analysis)
         analysis->info(u"测试连接[成功]: %1, 响应时间: %2ms"_qs.arg(name).arg(source->respondTime));
         co_return true;
     }
+    analysis->problem = *problem;
     analysis->updateWeight(-6);
     analysis->warn("测试连接[失败]: " + name + ", " + *problem);
     co_return false;
@@ -64,17 +65,18 @@ Task<QList<BookPtr>> SourceAnalyze::ana_getDiscoveryBooks(
     return SourceAnalysis::run(analysis, steps::getDiscoveryBooks(analysis, child, debug, page));
 }
 
-Task<std::optional<QString>> SourceAnalyze::ana_getBookInfo(BookSourcePtr source, BookPtr book, std::shared_ptr<AnalyzeRule> rule)
+Task<std::optional<SourcePage>> SourceAnalyze::ana_getBookInfo(
+    BookSourcePtr source, BookPtr book, std::shared_ptr<AnalyzeRule> rule)
 {
     const auto analysis = std::make_shared<SourceAnalysis>(source, rule, tokenOf(*book, source));
     return SourceAnalysis::run(analysis, steps::getBookInfo(analysis, book));
 }
 
-Task<QList<ChapterPtr>> SourceAnalyze::ana_getChapters(BookSourcePtr source, BookPtr book, std::optional<QString> pageText,
+Task<QList<ChapterPtr>> SourceAnalyze::ana_getChapters(BookSourcePtr source, BookPtr book, std::optional<SourcePage> bookPage,
     std::shared_ptr<AnalyzeRule> rule, bool debug, OnChapters onChapters)
 {
     const auto analysis = std::make_shared<SourceAnalysis>(source, rule, tokenOf(*book, source));
-    return SourceAnalysis::run(analysis, steps::getChapters(analysis, book, std::move(pageText), debug, std::move(onChapters)));
+    return SourceAnalysis::run(analysis, steps::getChapters(analysis, book, std::move(bookPage), debug, std::move(onChapters)));
 }
 
 Task<QString> SourceAnalyze::ana_getChapterContent(

@@ -21,24 +21,34 @@ inline constexpr qint64 kPinnedWeight = 9;
 // `BookSource::respondTime` of a site that didn't answer.
 inline constexpr qint64 kUnreachableTime = 300'000;
 
+// A fetched page.
+struct SourcePage {
+    QString text;
+    // Where its links start from; empty: the address of what it was fetched for.
+    QString address = {};
+    // Where it came from in the end, after redirects; empty when a POST brought it.
+    QString answered = {};
+};
+
 namespace SourceAnalyze {
 
 // The source's own evaluator, made on first use. The runs below use it when they are given none, and take no evaluator
 // that was made elsewhere.
 std::shared_ptr<AnalyzeRule> analyzeRule(const BookSourcePtr& source);
 
+// A site that doesn't answer gives no books; the record that was asked for, the source or the category, then has a `failure`.
 Task<QList<BookPtr>> ana_searchBooks(
     BookSourcePtr source, QString keyword, qint64 page = 1, std::shared_ptr<AnalyzeRule> rule = {}, bool debug = false);
 Task<QList<BookPtr>> ana_getDiscoveryBooks(
     BookSourcePtr source, DiscoveryChildPtr child, std::shared_ptr<AnalyzeRule> rule = {}, bool debug = false, qint64 page = 1);
 
-// Fills the book; gives the text of its page, or none on failure.
-Task<std::optional<QString>> ana_getBookInfo(BookSourcePtr source, BookPtr book, std::shared_ptr<AnalyzeRule> rule = {});
+// Fills the book; gives its page, or none on failure.
+Task<std::optional<SourcePage>> ana_getBookInfo(BookSourcePtr source, BookPtr book, std::shared_ptr<AnalyzeRule> rule = {});
 
 // Called with all chapters so far after each page.
 using OnChapters = std::function<void(const QList<ChapterPtr>&)>;
-// `pageText` is the text of the book's page, or none.
-Task<QList<ChapterPtr>> ana_getChapters(BookSourcePtr source, BookPtr book, std::optional<QString> pageText,
+// `bookPage` is the book's page, or none.
+Task<QList<ChapterPtr>> ana_getChapters(BookSourcePtr source, BookPtr book, std::optional<SourcePage> bookPage,
     std::shared_ptr<AnalyzeRule> rule = {}, bool debug = false, OnChapters onChapters = {});
 
 // The chapter's text, empty on failure. Reading on from page to page stops at any of the book's other chapters.

@@ -7,20 +7,13 @@ namespace reader {
 
 namespace {
 
-// None: the page says nothing, and the book keeps what it has.
 struct ParsedInfo {
-    std::optional<QString> name;
-    std::optional<QString> author;
-    std::optional<QString> coverUrl;
-    std::optional<QString> intro;
-    std::optional<QString> ttsDices;
-    std::optional<QString> kind;
-    std::optional<QString> latestChapterTitle;
-    std::optional<QString> tocUrl;
-    std::optional<QString> wordCount;
+    // What the page tells of the book.
+    std::vector<std::pair<QString BookFields::*, QString>> values;
     qint64 time = 0;
 };
 
+// The book is a copy. It gets each value before the next rule runs, which may read it.
 ParsedInfo parseInfo(AnalyzeRule& rule, const QString& page, const RuleBookInfo& rules, const QString& site)
 {
     QElapsedTimer timer;
@@ -34,46 +27,42 @@ ParsedInfo parseInfo(AnalyzeRule& rule, const QString& page, const RuleBookInfo&
     }
     rule.setContent(content);
 
-    const auto getRuleValue = [&](const QString& key, bool isUrl = false) -> std::optional<QString> {
-        if (key.isEmpty())
-            return {};
+    auto& book = dynamic_cast<Book&>(*rule.state.ruleData);
+    ParsedInfo info;
+    const auto set = [&](QString BookFields::* field, const QString& value) {
+        if (value == book.*field)
+            return;
+        book.*field = value;
+        rule.state.areRecordsBound = false;
+        info.values.emplace_back(field, value);
+    };
+    const auto read = [&](QString BookFields::* field, const QString& key, bool isUrl = false) {
         QString value = rule.getString(key, content, isUrl);
         if (isUrl && !value.isEmpty())
             value = NetworkUtils::getAbsoluteURL(site, value, false);
         value = StringExtensions::removeBr(value);
-        return value.isEmpty() ? std::nullopt : std::optional(value);
+        if (!value.isEmpty())
+            set(field, value);
     };
-    ParsedInfo info;
-    info.name = getRuleValue(rules.name);
-    info.author = getRuleValue(rules.author);
-    info.coverUrl = getRuleValue(rules.coverUrl, true);
-    info.intro = getRuleValue(rules.intro);
-    info.ttsDices = getRuleValue(rules.ttsDice);
-    info.kind = getRuleValue(rules.kind);
-    info.latestChapterTitle = getRuleValue(rules.lastChapter);
-    info.tocUrl = getRuleValue(rules.tocUrl, true);
-    info.wordCount = getRuleValue(rules.wordCount);
+    if (!book.renamed)
+        read(&BookFields::name, rules.name);
+    read(&BookFields::author, rules.author);
+    set(&BookFields::author, pureAuthor(book.author));
+    read(&BookFields::coverUrl, rules.coverUrl, true);
+    read(&BookFields::intro, rules.intro);
+    read(&BookFields::ttsDices, rules.ttsDice);
+    read(&BookFields::kind, rules.kind);
+    read(&BookFields::latestChapterTitle, rules.lastChapter);
+    read(&BookFields::tocUrl, rules.tocUrl, true);
+    read(&BookFields::wordCount, rules.wordCount);
+    set(&BookFields::wordCount, pureWordCount(book.wordCount));
     info.time = timer.elapsed();
     return info;
 }
 
-void updateBookInfo(Book& book, const ParsedInfo& info)
-{
-    if (!book.renamed)
-        book.name = info.name.value_or(book.name);
-    book.author = pureAuthor(info.author.value_or(book.author));
-    book.coverUrl = info.coverUrl.value_or(book.coverUrl);
-    book.intro = info.intro.value_or(book.intro);
-    book.ttsDices = info.ttsDices.value_or(book.ttsDices);
-    book.kind = info.kind.value_or(book.kind);
-    book.latestChapterTitle = info.latestChapterTitle.value_or(book.latestChapterTitle);
-    book.tocUrl = info.tocUrl.value_or(book.tocUrl);
-    book.wordCount = pureWordCount(info.wordCount.value_or(book.wordCount));
 }
 
-}
-
-Task<std::optional<QString>> steps::getBookInfo(AnalysisPtr analysis, BookPtr book)
+Task<std::optional<SourcePage>> steps::getBookInfo(AnalysisPtr analysis, BookPtr book)
 {
     const BookSourcePtr source = analysis->source;
     const QString name = source->bookSourceName;
@@ -92,12 +81,16 @@ Task<std::optional<QString>> steps::getBookInfo(AnalysisPtr analysis, BookPtr bo
     const auto job = [text = page.text, rules = source->ruleBookInfo, site = source->bookSourceUrl](
                          AnalyzeRule& rule) { return parseInfo(rule, text, rules, site); };
     const ParsedInfo info = co_await SourceAnalysis::evaluate(analysis, job);
-    updateBookInfo(*book, info);
+    for (const auto& [field, value] : info.values) {
+        // The user may have given it a name meanwhile.
+        if (field != &BookFields::name || !book->renamed)
+            (*book).*field = value;
+    }
     if (!book->source)
         book->source = source;
     analysis->info("书籍详情[解析][" + QString::number(info.time) + "]: [" + name + "]");
     analysis->info("书籍详情[成功]: [" + name + "], " + book->toShortString());
-    co_return page.text;
+    co_return page;
 }
 
 }

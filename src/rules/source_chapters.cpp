@@ -12,7 +12,6 @@ namespace {
 struct ParsedToc {
     qsizetype found = 0;
     QList<ChapterPtr> chapters;
-    // As the page writes them.
     QStringList nextLinks;
     qint64 totalTime = 0;
     qint64 listTime = 0;
@@ -40,25 +39,28 @@ QList<ChapterPtr> parseItems(
 }
 
 ParsedToc parseToc(
-    AnalyzeRule& rule, const QString& page, const RuleToc& rules, const Chapter& blank, bool debug, const CancelToken& cancel)
+    AnalyzeRule& rule, const SourcePage& page, const RuleToc& rules, const Chapter& blank, bool debug, const CancelToken& cancel)
 {
     ParsedToc toc;
     QElapsedTimer timer;
     timer.start();
     // The last page's list may have been read by a regular expression, which its own rules then followed.
     rule.state.isRegex = false;
-    rule.setContent(page);
-    if (!page.isEmpty()) {
+    rule.setContent(page.text);
+    if (!page.text.isEmpty()) {
         const RuleValue::List items = rule.getElements(rules.chapterList);
         toc.listTime = timer.elapsed();
         toc.found = items.size();
         toc.chapters = parseItems(rule, debug ? items.mid(0, 3) : items, rules, blank, cancel);
     }
     rule.state.isRegex = false;
-    toc.nextLinks = rule.getStringList(rules.nextTocUrl);
+    toc.nextLinks = distinctLinks(page.address, rule.getStringList(rules.nextTocUrl));
     toc.totalTime = timer.elapsed();
     return toc;
 }
+
+// A table of contents in more pages than this is a site that has no end.
+constexpr int kMaxPages = 1000;
 
 // One run over the pages of a table of contents.
 struct Toc {
@@ -67,43 +69,62 @@ struct Toc {
     bool debug;
     SourceAnalyze::OnChapters onChapters;
     QString place;
-    QSet<QString> visited = {};
+    ReadPages pages = {};
     QList<ChapterPtr> chapters = {};
+    QSet<QString> known = {};
+    QSet<QStringList> lists = {};
 
-    void add(const ParsedToc& page)
+    // False when no chapter is new.
+    bool add(const ParsedToc& page)
     {
+        QStringList urls;
+        for (const ChapterPtr& chapter : page.chapters)
+            urls += chapter->url;
+        // Behind the last page some sites show one again: its chapters have their places.
+        if (lists.contains(urls))
+            return false;
+        lists += urls;
+        const qsizetype before = known.size();
+        for (const QString& url : std::as_const(urls))
+            known += url;
         chapters += page.chapters;
         if (onChapters)
             onChapters(chapters);
+        return known.size() > before;
     }
 };
 using TocPtr = std::shared_ptr<Toc>;
 
-Task<ParsedToc> parsePage(TocPtr toc, QString text)
+Task<ParsedToc> parsePage(TocPtr toc, SourcePage page)
 {
     Chapter blank;
     blank.bookUrl = toc->book->bookUrl;
     blank.baseUrl = toc->analysis->source->bookSourceUrl;
     const BookSourcePtr source = toc->analysis->source;
-    const auto job = [text, rules = source->ruleToc, fields = ChapterFields(blank), name = toc->book->name, debug = toc->debug,
+    const auto job = [page, rules = source->ruleToc, fields = ChapterFields(blank), name = toc->book->name, debug = toc->debug,
                          cancel = toc->analysis->cancel](AnalyzeRule& rule) {
         Chapter blank(fields);
         blank.bookName = name;
-        return parseToc(rule, text, rules, blank, debug, cancel);
+        return parseToc(rule, page, rules, blank, debug, cancel);
     };
-    if (!text.isEmpty())
+    if (!page.text.isEmpty())
         toc->analysis->info("目录单页[解析]: " + toc->place + "]");
-    const ParsedToc page = co_await SourceAnalysis::evaluate(toc->analysis, job);
-    if (!text.isEmpty()) {
+    const ParsedToc parsed = co_await SourceAnalysis::evaluate(toc->analysis, job);
+    if (!page.text.isEmpty()) {
         toc->analysis->info(
-            u"目录单页[解析][%1|%2|%3]: "_qs.arg(page.totalTime).arg(page.listTime).arg(page.totalTime - page.listTime)
-            + toc->place + u"] : %1条数据 -> %2章"_qs.arg(page.found).arg(page.chapters.size()));
+            u"目录单页[解析][%1|%2|%3]: "_qs.arg(parsed.totalTime).arg(parsed.listTime).arg(parsed.totalTime - parsed.listTime)
+            + toc->place + u"] : %1条数据 -> %2章"_qs.arg(parsed.found).arg(parsed.chapters.size()));
     }
-    co_return page;
+    co_return parsed;
 }
 
+struct NextPage {
+    bool hasNews = false;
+    QStringList links = {};
+};
+
 // None when the page can't be had: the paging ends there.
-Task<std::optional<std::pair<SourcePage, ParsedToc>>> addPage(TocPtr toc, QString link)
+Task<std::optional<NextPage>> addPage(TocPtr toc, QString link)
 {
     const QString place = toc->place + "], " + link;
     toc->analysis->info("目录分页[开始]: " + place);
@@ -115,57 +136,56 @@ Task<std::optional<std::pair<SourcePage, ParsedToc>>> addPage(TocPtr toc, QStrin
         toc->analysis->warn("目录分页[失败]: " + place + ", " + currentErrorText());
         co_return std::nullopt;
     }
-    const ParsedToc parsed = co_await parsePage(toc, page.text);
-    toc->add(parsed);
+    if (!toc->pages.addAnswer(link, page.answered))
+        co_return NextPage();
+    const ParsedToc parsed = co_await parsePage(toc, page);
+    const bool hasNews = toc->add(parsed);
     toc->analysis->info("目录分页[解析]: " + place + ", 共" + QString::number(parsed.chapters.size()) + "章");
-    co_return std::pair(page, parsed);
+    co_return NextPage {hasNews, parsed.nextLinks};
 }
 
-QString linkFrom(const QString& address, const QString& link)
+// The first page links either to all others, or to the next one, which links on.
+Task<> followPages(TocPtr toc, QStringList links)
 {
-    return link.isEmpty() ? link : NetworkUtils::getAbsoluteURL(address, link, false);
-}
-
-Task<> followPages(TocPtr toc, QString address, QStringList links)
-{
-    if (links.size() > 1) {
-        for (const QString& link : toc->debug ? links.first(1) : links) {
-            const QString next = linkFrom(address, link);
-            if (next.isEmpty() || !co_await addPage(toc, next))
-                co_return;
-        }
-        co_return;
-    }
+    const bool isList = links.size() > 1;
+    int count = 0;
     while (!links.isEmpty()) {
-        const QString next = linkFrom(address, links.first());
-        if (next.isEmpty() || toc->visited.contains(comparableLink(next)))
+        const QString link = links.takeFirst();
+        if (!toc->pages.add(link))
+            continue;
+        const auto next = co_await addPage(toc, link);
+        if (!next || toc->debug)
             co_return;
-        toc->visited += comparableLink(next);
-        const auto page = co_await addPage(toc, next);
-        if (!page || toc->debug)
+        if (isList)
+            continue;
+        if (!next->hasNews || ++count == kMaxPages)
             co_return;
-        address = page->first.address;
-        links = page->second.nextLinks;
+        links = next->links;
     }
 }
 
 }
 
 Task<QList<ChapterPtr>> steps::getChapters(
-    AnalysisPtr analysis, BookPtr book, std::optional<QString> pageText, bool debug, SourceAnalyze::OnChapters onChapters)
+    AnalysisPtr analysis, BookPtr book, std::optional<SourcePage> page, bool debug, SourceAnalyze::OnChapters onChapters)
 {
     const auto toc = std::make_shared<Toc>(
         Toc {analysis, book, debug, std::move(onChapters), "[" + analysis->source->bookSourceName + "|" + book->name});
-    const SourcePage bookPage {pageText.value_or(QString()), book->bookUrl};
+    SourcePage bookPage = page.value_or(SourcePage());
+    if (bookPage.address.isEmpty())
+        bookPage.address = book->bookUrl;
     SourcePage first = bookPage;
     bool fetched = false;
-    toc->visited += comparableLink(book->bookUrl);
+    toc->pages.add(book->bookUrl);
+    toc->pages.addAnswer(book->bookUrl, bookPage.answered);
     if (!book->tocUrl.isEmpty()) {
         const QString place = toc->place + "], " + book->tocUrl;
-        toc->visited += comparableLink(linkFrom(book->bookUrl, book->tocUrl));
+        const QString link = NetworkUtils::getAbsoluteURL(book->bookUrl, book->tocUrl, false);
+        toc->pages.add(link);
         analysis->info("目录首页[开始]: " + place);
         try {
             first = co_await SourceAnalysis::getUrlStringData(analysis, {.url = book->tocUrl, .baseUrl = book->bookUrl});
+            toc->pages.addAnswer(link, first.answered);
             fetched = true;
         } catch (...) {
             analysis->cancel.throwIfCancelled();
@@ -175,15 +195,15 @@ Task<QList<ChapterPtr>> steps::getChapters(
     }
 
     analysis->begin(u"目录获取"_qs, book->bookUrl, book);
-    ParsedToc parsed = co_await parsePage(toc, first.text);
+    ParsedToc parsed = co_await parsePage(toc, first);
     if (parsed.chapters.isEmpty() && fetched && first.text != bookPage.text) {
         first = bookPage;
-        parsed = co_await parsePage(toc, first.text);
+        parsed = co_await parsePage(toc, first);
     }
     toc->add(parsed);
     analysis->info("目录首页[解析]: " + toc->place + "], 共" + QString::number(toc->chapters.size()) + "章");
 
-    co_await followPages(toc, first.address, parsed.nextLinks);
+    co_await followPages(toc, parsed.nextLinks);
     analysis->cancel.throwIfCancelled();
     if (toc->chapters.isEmpty()) {
         analysis->warn("目录获取[失败]: " + toc->place + "], 目录为空");

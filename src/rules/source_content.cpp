@@ -4,8 +4,6 @@
 #include "rules/source_analysis.h"
 #include "rules/source_texts.h"
 
-#include <QSet>
-
 namespace reader {
 
 namespace {
@@ -15,7 +13,6 @@ constexpr int kMaxPages = 10;
 
 struct ParsedContent {
     QString text;
-    // As the page writes them.
     QStringList nextLinks;
     qint64 time = 0;
 };
@@ -26,27 +23,30 @@ struct Content {
     ChapterPtr chapter;
     QSet<QString> otherChapters;
     QString place;
-    QSet<QString> visited = {};
+    ReadPages pages = {};
+    int pageCount = 1;
     // Of the last page: later ones don't count back.
     int sequence = 0;
     QString text = {};
 };
 using ContentPtr = std::shared_ptr<Content>;
 
-Task<ParsedContent> parsePage(AnalysisPtr analysis, QString page)
+Task<ParsedContent> parsePage(AnalysisPtr analysis, SourcePage page, bool isFirst)
 {
-    if (page.isEmpty())
+    if (page.text.isEmpty())
         co_return ParsedContent();
     const BookSourcePtr source = analysis->source;
-    const auto job = [page, rules = source->ruleContent, unescape = source->bookSourceType == 0](AnalyzeRule& rule) {
+    const auto job = [page, isFirst, rules = source->ruleContent, unescape = source->bookSourceType == 0](AnalyzeRule& rule) {
         ParsedContent parsed;
         QElapsedTimer timer;
         timer.start();
         rule.state.isRegex = false;
-        rule.setContent(page);
-        parsed.text = rule.getString(rules.content, page, false, unescape);
+        rule.setContent(page.text);
+        parsed.text = rule.getString(rules.content, page.text, false, unescape);
         parsed.time = timer.elapsed();
-        parsed.nextLinks = rule.getStringList(rules.nextContentUrl);
+        // The first page may link to all others. From then on only the next one counts.
+        const QStringList links = rule.getStringList(rules.nextContentUrl);
+        parsed.nextLinks = distinctLinks(page.address, isFirst ? links : links.mid(0, 1));
         return parsed;
     };
     const ParsedContent parsed = co_await SourceAnalysis::evaluate(analysis, job);
@@ -55,22 +55,23 @@ Task<ParsedContent> parsePage(AnalysisPtr analysis, QString page)
     co_return parsed;
 }
 
-// Whether there is a chapter around the scripts: adverts name files, too.
-bool hasOwnText(const QString& text)
+// What is there besides scripts, pictures included: adverts name files, too.
+qsizetype ownLength(const QString& text)
 {
-    static const Regex markup(u"<script[\\w\\W]*?</script>|<[^>]+>"_qs);
-    constexpr qsizetype kLongestNotice = 200;
-    return markup.replace(text, QString()).simplified().size() > kLongestNotice;
+    static const Regex markup(u"<script[\\w\\W]*?</script>|<(?!img\\b)[^>]+>"_qs, Regex::IgnoreCase);
+    return markup.replace(text, QString()).simplified().size();
 }
 
-// Some sites keep the text in a script file that the page names.
-Task<QString> checkAndGetScriptData(AnalysisPtr analysis, QString text, QString bookUrl, QString pageUrl)
+// Some sites keep the text in a script file that the page names. Beside it a novel's first page may have a notice.
+Task<QString> checkAndGetScriptData(AnalysisPtr analysis, QString text, QString bookUrl, QString pageUrl, bool isFirst)
 {
+    constexpr qsizetype kLongestNotice = 200;
     static const Regex script(u"<script(.*?)</script>"_qs, Regex::DotAll);
     static const Regex address(u"src=\"(.*?)\""_qs);
     const auto element = text.contains(u"<script") ? script.match(text) : std::nullopt;
     const auto src = element ? address.match(element->text(1)) : std::nullopt;
-    if (!src || hasOwnText(text))
+    const bool mayHaveNotice = isFirst && analysis->source->bookSourceType == 0;
+    if (!src || ownLength(text) > (mayHaveNotice ? kLongestNotice : 0))
         co_return text;
     const QString book = NetworkUtils::getAbsoluteURL(analysis->source->bookSourceUrl, bookUrl);
     TextMap headers;
@@ -80,8 +81,20 @@ Task<QString> checkAndGetScriptData(AnalysisPtr analysis, QString text, QString 
     co_return data.text;
 }
 
-// The page's own links to the pages that follow, or none when the page can't be had.
-Task<std::optional<std::pair<QString, QStringList>>> addPage(ContentPtr content, QString link, QString shown)
+// Call it inside a catch block.
+bool isNotFound()
+{
+    try {
+        throw;
+    } catch (const HttpError& error) {
+        return error.response.status == 404;
+    } catch (...) {
+        return false;
+    }
+}
+
+// The page's links to those that follow, or none where the chapter ends.
+Task<std::optional<QStringList>> addPage(ContentPtr content, QString link, QString shown)
 {
     const AnalysisPtr analysis = content->analysis;
     analysis->info("章节分页[开始]: " + content->place + shown);
@@ -91,60 +104,45 @@ Task<std::optional<std::pair<QString, QStringList>>> addPage(ContentPtr content,
     } catch (...) {
         analysis->cancel.throwIfCancelled();
         analysis->warn("章节分页[失败]: " + content->place + shown + ", " + currentErrorText());
+        // Half a chapter would be kept as the whole one.
+        if (!isNotFound())
+            content->text.clear();
         co_return std::nullopt;
     }
-    const ParsedContent parsed = co_await parsePage(analysis, page.text);
-    content->text += co_await checkAndGetScriptData(analysis, parsed.text, content->chapter->bookUrl, link);
-    co_return std::pair(page.address, parsed.nextLinks);
+    // Behind the last page some sites lead on to the next chapter, or back to the first page.
+    if (content->otherChapters.contains(comparableLink(page.answered)))
+        co_return std::nullopt;
+    if (!content->pages.addAnswer(link, page.answered))
+        co_return QStringList();
+    const ParsedContent parsed = co_await parsePage(analysis, page, false);
+    content->text += co_await checkAndGetScriptData(analysis, parsed.text, content->chapter->bookUrl, link, false);
+    co_return QStringList(parsed.nextLinks);
 }
 
-// Whole addresses, each once: pages have the same link above and below their text.
-QStringList distinctLinks(const QString& address, const QStringList& links)
+Task<> followPages(ContentPtr content, QStringList links)
 {
-    QStringList distinct;
-    QSet<QString> known;
-    for (const QString& link : links) {
-        const QString whole = link.isEmpty() ? link : NetworkUtils::getAbsoluteURL(address, link, false);
-        const QString comparable = comparableLink(whole);
-        if (!known.contains(comparable))
-            distinct += whole;
-        known += comparable;
-    }
-    return distinct;
-}
-
-Task<> followPages(ContentPtr content, QString address, QStringList links)
-{
-    links = distinctLinks(address, links);
     const bool isList = links.size() > 1;
-    for (qsizetype i = 0; i < links.size(); ++i) {
-        if (!isList && content->visited.size() >= kMaxPages)
+    while (!links.isEmpty() && (isList || content->pageCount < kMaxPages)) {
+        const QString next = links.takeFirst();
+        if (content->otherChapters.contains(comparableLink(next)))
             co_return;
-        const QString next = links[i];
-        const QString comparable = comparableLink(next);
-        if (next.isEmpty() || content->otherChapters.contains(comparable))
-            co_return;
-        if (content->visited.contains(comparable)) {
-            // A list of all pages names the first one too.
-            if (isList)
-                continue;
-            co_return;
-        }
+        // A list of all pages names the first one too.
+        if (!content->pages.add(next))
+            continue;
         const int sequence = StringExtensions::getSequenceNumber(next);
         if (!isList)
             qInfo().noquote() << "nextUrl:" << next + ", seqNum:" << QString::number(content->sequence) + ", nextSeqNum:"
                               << sequence;
         if (sequence < content->sequence)
             co_return;
-        content->visited += comparable;
-        const auto page = co_await addPage(content, next, isList ? ", " + content->chapter->title + ", " + next : ", " + next);
-        if (!page)
+        const auto following
+            = co_await addPage(content, next, isList ? ", " + content->chapter->title + ", " + next : ", " + next);
+        if (!following)
             co_return;
+        ++content->pageCount;
         content->sequence = sequence;
-        if (!isList) {
-            links = distinctLinks(page->first, page->second.mid(0, 1));
-            i = -1;
-        }
+        if (!isList)
+            links = *following;
     }
 }
 
@@ -168,10 +166,11 @@ Task<QString> steps::getChapterContent(AnalysisPtr analysis, ChapterPtr chapter,
     }
 
     content->sequence = StringExtensions::getSequenceNumber(chapter->url);
-    content->visited += comparableLink(chapter->url);
+    content->pages.add(chapter->url);
+    content->pages.addAnswer(chapter->url, first.answered);
     analysis->begin(u"章节内容"_qs, chapter->url, chapter);
-    const ParsedContent parsed = co_await parsePage(analysis, first.text);
-    content->text = co_await checkAndGetScriptData(analysis, parsed.text, chapter->bookUrl, chapter->url);
+    const ParsedContent parsed = co_await parsePage(analysis, first, true);
+    content->text = co_await checkAndGetScriptData(analysis, parsed.text, chapter->bookUrl, chapter->url, true);
 
     if (!debug && !parsed.nextLinks.isEmpty()) {
         content->otherChapters = co_await runOnPool([chapterUrls, own = comparableLink(chapter->url)] {
@@ -181,7 +180,7 @@ Task<QString> steps::getChapterContent(AnalysisPtr analysis, ChapterPtr chapter,
             others -= own;
             return others;
         });
-        co_await followPages(content, first.address, parsed.nextLinks);
+        co_await followPages(content, parsed.nextLinks);
     }
     analysis->cancel.throwIfCancelled();
 

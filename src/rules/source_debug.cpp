@@ -30,8 +30,8 @@ Task<bool> fetchChapter(AnalysisPtr analysis, ChapterPtr chapter)
 
 Task<bool> debugBook(AnalysisPtr analysis, BookPtr book)
 {
-    const auto pageText = co_await steps::getBookInfo(analysis, book);
-    book->chapters = co_await steps::getChapters(analysis, book, pageText, true, {});
+    const auto page = co_await steps::getBookInfo(analysis, book);
+    book->chapters = co_await steps::getChapters(analysis, book, page, true, {});
     if (book->chapters.isEmpty())
         co_return false;
     const ChapterPtr last = book->chapters.last();

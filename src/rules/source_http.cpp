@@ -22,11 +22,46 @@ using namespace std::chrono_literals;
 
 namespace {
 
-Task<> storeMarks(BookSourceFields source) { co_await SourceHttp::updater(std::move(source)); }
+Task<> storeMarks(QString url, std::optional<qint64> weight, std::optional<qint64> respondTime)
+{
+    co_await Dbm::bookSource().updateWeight(url, weight, respondTime);
+}
 
-// A source whose script ends the program is named at the next start.
-Task<> recordMayCrash(QString url) { co_await Dbm::crashSource().add(url); }
-Task<> removeMayCrash(QString url) { co_await Dbm::crashSource().delete_(url); }
+// A source whose script ends the program is named at the next start: its row stands while it runs, and stays when it fails.
+class RecordedRun {
+public:
+    explicit RecordedRun(QString url) : m_url(std::move(url))
+    {
+        if (s_ending)
+            return;
+        s_urls.append(m_url);
+        start(record(m_url), QStringLiteral("record a running source"));
+    }
+    ~RecordedRun() { s_urls.removeOne(m_url); }
+    RecordedRun(const RecordedRun&) = delete;
+    RecordedRun& operator=(const RecordedRun&) = delete;
+
+    void forget() const
+    {
+        if (s_urls.count(m_url) == 1)
+            start(remove(m_url), QStringLiteral("forget a running source"));
+    }
+    static Task<> forgetAll()
+    {
+        s_ending = true;
+        co_await Dbm::crashSource().deleteAll(s_urls);
+    }
+
+private:
+    static Task<> record(QString url) { co_await Dbm::crashSource().add(url); }
+    static Task<> remove(QString url) { co_await Dbm::crashSource().delete_(url); }
+
+    // Of those under way, each as often as it runs.
+    inline static QStringList s_urls;
+    inline static bool s_ending = false;
+
+    QString m_url;
+};
 
 // Drops a run's engine, unless a later run has given the source another.
 class EngineOfRun {
@@ -57,21 +92,20 @@ Task<> detect(BookSourcePtr source, BookPtr book)
     }
     if (source->weight == 0)
         SourceAnalyze::ana_updateWeight(source, -4);
-    co_await SourceHttp::updater(*source);
+    source->updateWeight(*source);
 }
 
 // Runs a job that lists books of the source, with an engine of its own.
 template <typename Job> Task<QList<BookPtr>> listBooks(BookSourcePtr source, Job job)
 {
-    const QString url = source->bookSourceUrl;
-    start(recordMayCrash(url), QStringLiteral("record a running source"));
+    const RecordedRun run(source->bookSourceUrl);
     co_await SourceHttp::initJsEngine(source, true);
     const EngineOfRun engine(source);
     QList<BookPtr> books;
     try {
         books = co_await job();
     } catch (const CancelledError&) {
-        start(removeMayCrash(url), QStringLiteral("forget a running source"));
+        run.forget();
         throw;
     }
     if (!books.isEmpty() && source->weight < 1) {
@@ -79,7 +113,7 @@ template <typename Job> Task<QList<BookPtr>> listBooks(BookSourcePtr source, Job
         const BookPtr book = RecordScratch::copyOf<BookFields>(*books.first());
         start(detect(source, book), QStringLiteral("test a source"));
     }
-    start(removeMayCrash(url), QStringLiteral("forget a running source"));
+    run.forget();
     co_return books;
 }
 
@@ -141,7 +175,7 @@ Task<QList<SearchBook>> SourceHttp::search(BookSourcePtr source, QString keyword
     if (source->searchUrl.isEmpty()) {
         if (source->weight != kPinnedWeight)
             source->weight = -5;
-        co_await updater(*source);
+        source->updateWeight(*source);
         co_return {};
     }
 
@@ -166,7 +200,7 @@ Task<QList<SearchBook>> SourceHttp::search(BookSourcePtr source, QString keyword
     // Not waited for, since a commit waits for the disk. Later reads find them: the database keeps the order of the calls.
     if (!hits.isEmpty())
         start(keep(hits), QStringLiteral("store hits"));
-    start(storeMarks(*source), QStringLiteral("store a source's weight"));
+    source->updateWeight(*source);
     co_return hits;
 }
 
@@ -241,13 +275,22 @@ void SourceHttp::setupMoreChannels(const BookSourcePtr& source)
                  "Mobile/15E148 Safari/604.1 Edg/135.0.0.0"_qs));
 }
 
-Task<qint64> SourceHttp::updater(BookSourceFields source) { return Dbm::bookSource().updateWeight(std::move(source)); }
+Task<> SourceHttp::forgetRuns() { return RecordedRun::forgetAll(); }
 
 void SourceHttp::setUpdater(const BookSourcePtr& source)
 {
-    if (!source->updateWeight)
-        source->updateWeight
-            = [](const BookSourceFields& fields) { start(storeMarks(fields), QStringLiteral("store a source's weight")); };
+    if (source->updateWeight)
+        return;
+    // A book's own copy of its source may be years old: what a run didn't touch stays in the list as it is.
+    source->updateWeight = [weight = source->weight, time = source->respondTime](const BookSourceFields& now) mutable {
+        const auto changed = [](qint64& known, qint64 value) {
+            return std::exchange(known, value) == value ? std::nullopt : std::optional(value);
+        };
+        const auto newWeight = changed(weight, now.weight);
+        const auto newTime = changed(time, now.respondTime);
+        if (newWeight || newTime)
+            start(storeMarks(now.bookSourceUrl, newWeight, newTime), QStringLiteral("store a source's weight"));
+    };
 }
 
 }

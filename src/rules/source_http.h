@@ -30,15 +30,16 @@ Task<bool> debugDiscovery(BookSourcePtr source, std::shared_ptr<Logger> logger =
 // Whether the site answers.
 Task<bool> testSpeed(BookSourcePtr source);
 
+// The user ends the program: the sources that run now aren't suspected of it, and no further ones are noted.
+Task<> forgetRuns();
+
 // Gives the source an engine of its own, with all that scripts can call. One that it has stays, unless `reset`.
 Task<> initJsEngine(BookSourcePtr source, bool reset = false);
 void disposeJsEngine(const BookSourcePtr& source);
 // What scripts can ask of the program around the rules; nothing without an engine of its own.
 void setupMoreChannels(const BookSourcePtr& source);
 
-// Stores the source's weight and response time.
-Task<qint64> updater(BookSourceFields source);
-// Has analyses store them too, unless the source has another updater.
+// Has the source's weight and response time stored when a run has changed them, unless it has another updater.
 void setUpdater(const BookSourcePtr& source);
 
 }

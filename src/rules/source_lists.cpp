@@ -73,8 +73,10 @@ void logParsed(const SourceAnalysis& analysis, const ParsedBooks& parsed)
 Task<QList<BookPtr>> steps::searchBooks(AnalysisPtr analysis, QString keyword, qint64 page, bool debug)
 {
     const BookSourcePtr source = analysis->source;
+    source->failure.reset();
     if (source->weight <= 0 && !co_await testSpeed(analysis)) {
         analysis->cancel.throwIfCancelled();
+        source->failure = analysis->problem;
         co_return {};
     }
 
@@ -85,8 +87,9 @@ Task<QList<BookPtr>> steps::searchBooks(AnalysisPtr analysis, QString keyword, q
         found = co_await SourceAnalysis::getUrlStringData(analysis, {.url = source->searchUrl, .key = keyword, .page = page});
     } catch (...) {
         analysis->cancel.throwIfCancelled();
+        source->failure = currentErrorText();
         analysis->updateWeight(-5);
-        analysis->warn("搜索书籍[失败]: " + place + ", " + currentErrorText());
+        analysis->warn("搜索书籍[失败]: " + place + ", " + *source->failure);
         co_return {};
     }
     const ParsedBooks parsed = co_await parseBooks(analysis, u"搜索书籍"_qs, found, source->ruleSearch, debug);
@@ -98,8 +101,10 @@ Task<QList<BookPtr>> steps::searchBooks(AnalysisPtr analysis, QString keyword, q
 Task<QList<BookPtr>> steps::getDiscoveryBooks(AnalysisPtr analysis, DiscoveryChildPtr child, bool debug, qint64 page)
 {
     const BookSourcePtr source = analysis->source;
+    child->failure.reset();
     if (source->weight == 0 && !co_await testSpeed(analysis)) {
         analysis->cancel.throwIfCancelled();
+        child->failure = analysis->problem;
         co_return {};
     }
 
@@ -110,9 +115,10 @@ Task<QList<BookPtr>> steps::getDiscoveryBooks(AnalysisPtr analysis, DiscoveryChi
         found = co_await SourceAnalysis::getUrlStringData(analysis, {.url = child->url, .page = page});
     } catch (...) {
         analysis->cancel.throwIfCancelled();
+        child->failure = currentErrorText();
         if (source->weight == 0)
             analysis->updateWeight(-5);
-        analysis->warn("发现书籍[失败]: " + place + ", " + currentErrorText());
+        analysis->warn("发现书籍[失败]: " + place + ", " + *child->failure);
         co_return {};
     }
     const ParsedBooks parsed = co_await parseBooks(analysis, u"发现书籍"_qs, found, source->ruleExplore, debug);

@@ -1,9 +1,23 @@
 #include "rules/source_texts.h"
 
+#include "base/json.h"
+#include "base/network_utils.h"
 #include "base/regex.h"
 #include "base/string_ext.h"
 
 namespace reader {
+
+namespace {
+
+// Without the options behind it.
+qsizetype addressLength(const QString& link)
+{
+    static const Regex options(u"\\s*,\\s*(?=\\{)"_qs);
+    const auto tail = options.match(link);
+    return tail ? tail->start() : link.size();
+}
+
+}
 
 QString pureAuthor(const QString& text)
 {
@@ -19,13 +33,54 @@ QString pureWordCount(const QString& text)
 
 QString withoutFragment(const QString& link)
 {
-    // Options may hold a "#" of their own, and tell apart pages of one address.
-    static const Regex options(u"\\s*,\\s*(?=\\{)"_qs);
-    const auto tail = options.match(link);
-    const qsizetype end = tail ? tail->start() : link.size();
+    // Options may hold a "#" of their own.
+    const qsizetype end = addressLength(link);
     return link.first(end).section(u'#', 0, 0) + link.sliced(end);
 }
 
-QString comparableLink(const QString& link) { return StringExt::urlDecoded(withoutFragment(link)); }
+QString comparableLink(const QString& link)
+{
+    const qsizetype end = addressLength(link);
+    QString address = StringExt::urlDecoded(link.first(end).section(u'#', 0, 0));
+    // Pages that came over one of the two link to the other.
+    if (address.startsWith(u"https:", Qt::CaseInsensitive))
+        address.remove(4, 1);
+    static const Regex post(u"\\bmethod['\"]?\\s*:\\s*['\"]post"_qs, Regex::IgnoreCase);
+    if (!post.match(link, end))
+        return address;
+    const QString text = link.sliced(link.indexOf(u'{', end));
+    const auto options = parseJson(text);
+    // A script's literal is compared as it stands, not run: it may be anybody's.
+    if (!options)
+        return address + u'\n' + text;
+    const Json& body = at(*options, "body");
+    return address + u'\n' + textOf(body).value_or(toText(body));
+}
+
+QStringList distinctLinks(const QString& address, const QStringList& links)
+{
+    QStringList distinct;
+    QSet<QString> known;
+    for (const QString& link : links) {
+        const QString whole = link.isEmpty() ? link : NetworkUtils::getAbsoluteURL(address, link, false);
+        const QString comparable = comparableLink(whole);
+        if (!whole.isEmpty() && !known.contains(comparable))
+            distinct += whole;
+        known += comparable;
+    }
+    return distinct;
+}
+
+bool ReadPages::add(const QString& link)
+{
+    const qsizetype before = m_links.size();
+    m_links += comparableLink(link);
+    return m_links.size() > before;
+}
+
+bool ReadPages::addAnswer(const QString& link, const QString& answered)
+{
+    return answered.isEmpty() || comparableLink(answered) == comparableLink(link) || add(answered);
+}
 
 }

@@ -101,6 +101,15 @@ private:
 // an engine of their own without channels, since this text comes from outside.
 Json tryJsonDecode(const QString& text);
 
+// While it lives, all literals that this thread decodes share one time limit. Once that is over they fail with an Error.
+class JsLiteralLimit {
+public:
+    explicit JsLiteralLimit(std::chrono::milliseconds time);
+    ~JsLiteralLimit();
+    JsLiteralLimit(const JsLiteralLimit&) = delete;
+    JsLiteralLimit& operator=(const JsLiteralLimit&) = delete;
+};
+
 // The text in the first place of a channel's arguments, or none; all arguments as texts.
 std::optional<QString> jsChannelGetFirstArg(const Json& arguments);
 QStringList jsChannelGetArgList(const Json& arguments);

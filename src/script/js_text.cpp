@@ -1,6 +1,10 @@
 // Values as the texts of scripts and of the program, and back.
 #include "script/js_context.h"
 
+#include "base/task.h"
+
+#include <QElapsedTimer>
+
 namespace reader {
 
 QString JsEngine::backquoteEscape(const QString& text)
@@ -30,18 +34,43 @@ QString JsEngine::bindings2Js(const JsBindings& bindings)
     return statements.join('\n');
 }
 
+namespace {
+
+constexpr std::chrono::milliseconds longestLiteral = std::chrono::seconds(5);
+
+thread_local std::optional<std::chrono::milliseconds> literalTimeLeft;
+
+// The JSON text of a JavaScript literal.
+std::optional<QString> evaluateLiteral(const QString& text, std::chrono::milliseconds time)
+{
+    // A script of another engine may be waiting for this one, deep in the same stack.
+    JsContext context({.stack = 1u << 20, .time = time});
+    const JsContext::Run run(context);
+    const QString code = "JSON.stringify(" + text + ")";
+    const auto json = context.toJson(context.evaluate(code, code));
+    return json ? textOf(*json) : std::nullopt;
+}
+
+}
+
+JsLiteralLimit::JsLiteralLimit(std::chrono::milliseconds time) { literalTimeLeft = time; }
+
+JsLiteralLimit::~JsLiteralLimit() { literalTimeLeft.reset(); }
+
 Json tryJsonDecode(const QString& text)
 {
     if (auto json = parseJson(text))
         return *json;
     if (text.trimmed().isEmpty())
         return Json();
-    // A script of another engine may be waiting for this one, deep in the same stack.
-    JsContext context({.stack = 1u << 20, .time = std::chrono::seconds(5)});
-    const JsContext::Run run(context);
-    const QString code = "JSON.stringify(" + text + ")";
-    const auto literal = context.toJson(context.evaluate(code, code));
-    const auto json = literal ? textOf(*literal) : std::nullopt;
+    QElapsedTimer timer;
+    timer.start();
+    const auto json = evaluateLiteral(text, literalTimeLeft.value_or(longestLiteral));
+    if (literalTimeLeft) {
+        *literalTimeLeft = std::max(*literalTimeLeft - std::chrono::milliseconds(timer.elapsed()), std::chrono::milliseconds(0));
+        if (literalTimeLeft->count() == 0)
+            throw Error(QStringLiteral("the literals take too long"));
+    }
     return json ? parseJson(*json).value_or(Json()) : Json();
 }
 

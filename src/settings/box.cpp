@@ -1,18 +1,16 @@
 #include "settings/box.h"
 
+#include "base/save_file.h"
 #include "settings/folder.h"
 
 #include <QDebug>
 #include <QFileInfo>
-#include <QSaveFile>
 
 #include <map>
 
 namespace reader {
 
 namespace {
-
-constexpr QFile::Permissions kOwnerOnly = QFile::ReadOwner | QFile::WriteOwner;
 
 // Keeps what can't be read, for the user to mend it.
 void setAside(const QString& path)
@@ -66,7 +64,7 @@ std::optional<std::vector<Json>> readValues(const QString& path)
     QFile file(path);
     if (!file.exists())
         return std::nullopt;
-    file.setPermissions(kOwnerOnly);
+    file.setPermissions(ownerOnly);
     if (file.open(QFile::ReadOnly)) {
         const QByteArray text = file.readAll().trimmed();
         if (text.isEmpty() && file.error() == QFile::NoError)
@@ -78,22 +76,12 @@ std::optional<std::vector<Json>> readValues(const QString& path)
     return std::nullopt;
 }
 
-// A crash or a full disk leaves the old content.
-void replaceFile(const QString& path, const QByteArray& text)
-{
-    QSaveFile file(path);
-    const bool written
-        = file.open(QFile::WriteOnly) && file.setPermissions(kOwnerOnly) && file.write(text) == text.size() && file.commit();
-    if (!written)
-        throw Error("can't write " + path + ": " + file.errorString());
-}
-
 void writeBoth(const QString& path, QByteArrayList lines)
 {
     lines.removeAll(QByteArray());
     const QByteArray text = '{' + lines.join(',') + '}';
-    replaceFile(path + ".gs", text);
-    replaceFile(path + ".bak", text);
+    saveFile(path + ".gs", text, ownerOnly);
+    saveFile(path + ".bak", text, ownerOnly);
 }
 
 struct Boxes {

@@ -102,8 +102,8 @@ QString DateTimeExt::weekOfMonthDescription(const QDateTime& date, const QDateTi
     const int week = reader::weekOfMonth(first);
     const bool isThisWeek = firstOfMonth(today) == firstOfMonth(first) && reader::weekOfMonth(today) == week;
     const QString label = isThisWeek ? Trans::tr("time_thisWeek")
-                                     : QString::number(first.year()) + currentLocale().monthName(first.month())
-            + Trans::tr("time_nthWeek", {{"n", QString::number(week)}});
+                                     : Trans::joined({QString::number(first.year()), currentLocale().monthName(first.month()),
+                                           Trans::tr("time_nthWeek", {{"n", QString::number(week)}})});
     return label + u' ' + monthAndDay(first) + u'~' + monthAndDay(first.addDays(6));
 }
 

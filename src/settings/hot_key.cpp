@@ -2,6 +2,15 @@
 
 namespace reader {
 
+bool HotKey::isShortcut() const
+{
+    using enum HotKeyModifier;
+    const auto isBetween = [key = usageCode.value_or(0)](qint64 first, qint64 last) { return key >= first && key <= last; };
+    const bool isFunctionKey = isBetween(0x7003a, 0x70045) || isBetween(0x70068, 0x70073);
+    return modifiers.contains(control) || modifiers.contains(alt) || modifiers.contains(meta)
+        || (isFunctionKey && modifiers.contains(shift));
+}
+
 std::optional<HotKey> HotKey::fromJson(const Json& json)
 {
     HotKey hotKey;

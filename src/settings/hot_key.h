@@ -19,6 +19,9 @@ struct HotKey {
     QList<HotKeyModifier> modifiers;
     HotKeyScope scope = HotKeyScope::system;
 
+    // Whether nobody presses it while writing: it has Ctrl, Alt or Super, or is an F-key with Shift.
+    bool isShortcut() const;
+
     // None for what is no hot key.
     static std::optional<HotKey> fromJson(const Json& json);
     Json toJson() const;

@@ -4,9 +4,11 @@
 //   PrefsReadLayoutOld::fontSize.set(20)    writes and notifies
 //   PrefsReadLayoutOld::fontSize.key()      the stored name
 //
+// In QML they are properties by their stored names: Prefs.fontSize (ui/prefs/qml_prefs.h).
 // They belong to the interface thread and are not touched before the data root stands.
 #pragma once
 
+#include "settings/any_pref.h"
 #include "settings/box.h"
 
 #include <algorithm>
@@ -33,32 +35,45 @@ template <typename T> struct Clamp {
     ClampOn on = ClampOn::readingAndWriting;
 };
 
-template <typename T> class Pref {
+template <typename T> class Pref : public AnyPref {
 public:
     Pref(const char* key, T fallback, Box& (*box)() = Prefs::box)
-        : m_key(QString::fromLatin1(key))
+        : AnyPref(key, box == Prefs::box)
         , m_fallback(std::move(fallback))
         , m_box(box)
     {
     }
     Pref(const char* key, T fallback, Clamp<T> clamp) : Pref(key, std::move(fallback)) { m_clamp = clamp; }
 
-    T operator()() const
+    virtual T operator()() const
     {
-        T value = m_box().read<T>(m_key).value_or(m_fallback);
+        T value = m_box().read<T>(key()).value_or(m_fallback);
         return m_clamp && m_clamp->on == ClampOn::readingAndWriting ? clamped(std::move(value)) : value;
     }
     // What it returns comes when the value is on disk; nobody has to wait for it.
-    Deferred<> set(const T& value) const { return m_box().write(m_key, Stored<T>::write(m_clamp ? clamped(value) : value)); }
-
-    const QString& key() const { return m_key; }
+    virtual Deferred<> set(const T& value) const
+    {
+        return m_box().write(key(), Stored<T>::write(m_clamp ? clamped(value) : value));
+    }
     const T& fallback() const { return m_fallback; }
 
     // Called after each write, also when the value stays the same.
     [[nodiscard]] Subscription onChange(std::function<void()> listener) const
     {
-        return m_box().onChange(m_key, [listener = std::move(listener)](const Box::Change&) { listener(); });
+        return m_box().onChange(key(), [listener = std::move(listener)](const Box::Change&) { listener(); });
     }
+
+    QVariant value() const override { return PrefVariant<T>::from((*this)()); }
+    bool setValue(const QVariant& value) const override
+    {
+        const std::optional<T> known = PrefVariant<T>::to(value);
+        if (known)
+            set(*known);
+        return known.has_value();
+    }
+    QStringList names() const override { return PrefVariant<T>::names(); }
+    QVariant low() const override { return m_clamp ? QVariant::fromValue(m_clamp->low) : QVariant(); }
+    QVariant high() const override { return m_clamp ? QVariant::fromValue(m_clamp->high) : QVariant(); }
 
 private:
     T clamped(T value) const
@@ -69,11 +84,19 @@ private:
             return value;
     }
 
-    QString m_key;
     T m_fallback;
     std::optional<Clamp<T>> m_clamp;
     Box& (*m_box)();
 };
+
+// Each type is compiled once, in pref_types.cpp, and not in every file that reads a preference. One that is left out works
+// too.
+extern template class Pref<bool>;
+extern template class Pref<qint64>;
+extern template class Pref<double>;
+extern template class Pref<QString>;
+extern template class Pref<QStringList>;
+extern template class Pref<Color>;
 
 // A value that is spread over several preferences.
 template <typename T> struct CombinedPref {

@@ -9,16 +9,23 @@ QStringList TextSetPref::operator()() const
     return texts;
 }
 
-Deferred<> TextSetPref::set(QStringList texts) const
+Deferred<> TextSetPref::set(const QStringList& texts) const
 {
-    texts.removeDuplicates();
-    return Pref::set(texts);
+    QStringList once = texts;
+    once.removeDuplicates();
+    return Pref::set(once);
+}
+
+namespace {
+const auto olderDiscover = QStringLiteral("hideDiscovery");
 }
 
 bool PrefsOther::DiscoverPref::operator()() const
 {
     const auto value = Prefs::box().read<bool>(key());
-    return value ? *value : Prefs::box().read<bool>(QStringLiteral("hideDiscovery")).value_or(fallback());
+    return value ? *value : Prefs::box().read<bool>(olderDiscover).value_or(fallback());
 }
+
+bool PrefsOther::DiscoverPref::follows(const QString& key) const { return Pref::follows(key) || key == olderDiscover; }
 
 }

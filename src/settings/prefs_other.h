@@ -15,11 +15,15 @@ template <> struct Stored<std::optional<Collation>> {
     static Json write(const std::optional<Collation>& collation) { return Json(collation ? qint64(*collation) : -1); }
 };
 
+extern template class Pref<std::optional<bool>>;
+extern template class Pref<std::optional<qint64>>;
+extern template class Pref<std::optional<Collation>>;
+
 // A list of texts without repetitions.
 struct TextSetPref : Pref<QStringList> {
     explicit TextSetPref(const char* key) : Pref(key, {}) { }
-    QStringList operator()() const;
-    Deferred<> set(QStringList texts) const;
+    QStringList operator()() const override;
+    Deferred<> set(const QStringList& texts) const override;
 };
 
 namespace PrefsOther {
@@ -49,7 +53,8 @@ inline const Pref<bool> feed {"feed", true};
 struct DiscoverPref : Pref<bool> {
     DiscoverPref() : Pref("discover", true) { }
     // An older version stored the same value under another name.
-    bool operator()() const;
+    bool operator()() const override;
+    bool follows(const QString& key) const override;
 };
 inline const DiscoverPref discover;
 inline const Pref<bool> drawer {"drawer", false};

@@ -13,6 +13,8 @@ template <> struct Stored<TapAreaAction> {
     static Json write(TapAreaAction action) { return Json(qint64(action)); }
 };
 
+extern template class Pref<TapAreaAction>;
+
 namespace PrefsReadActioin {
 
 inline const Pref<TapAreaAction> actionTopLeft {"actionTopLeft", TapAreaAction::prevPage};

@@ -12,9 +12,14 @@ QString vocoderKey(const QString& voiceId) { return "vocoder-" + voiceId; }
 
 void PrefsReadControl::setAccessibleNavigation(std::function<bool()> isActive) { isAccessibleNavigation = std::move(isActive); }
 
-const Pref<QString>& PrefsReadControl::SpeechVoicePref::current() const
+QString PrefsReadControl::SpeechVoicePref::operator()() const
 {
-    return isAccessibleNavigation() ? m_accessibleVoice : m_voice;
+    return isAccessibleNavigation() ? speechAccessibleVoice() : Pref::operator()();
+}
+
+Deferred<> PrefsReadControl::SpeechVoicePref::set(const QString& voice) const
+{
+    return isAccessibleNavigation() ? speechAccessibleVoice.set(voice) : Pref::set(voice);
 }
 
 QString PrefsReadControl::getVocoder(const QString& voiceId)

@@ -8,10 +8,13 @@ namespace reader {
 enum class SpeechFloat { square, bar, disabled };
 enum class SpeechSpectrum { text, bar, circular };
 
+extern template class Pref<SpeechFloat>;
+extern template class Pref<SpeechSpectrum>;
+
 // Remembers that something was shown: it can only become true.
 struct ShownPref : Pref<bool> {
     explicit ShownPref(const char* key) : Pref(key, false) { }
-    Deferred<> set(bool = true) const { return Pref::set(true); }
+    Deferred<> set(const bool& = true) const override { return Pref::set(true); }
 };
 
 namespace PrefsReadControl {
@@ -56,16 +59,12 @@ inline const Pref<qint64> audiobookSkipBeginning {"audiobookSkipBeginning", 0};
 inline const Pref<qint64> audiobookSkipEnding {"audiobookSkipEnding", 0};
 
 // Users of a screen reader keep a separate voice, so that the two can be told apart.
-class SpeechVoicePref {
-public:
-    QString operator()() const { return current()(); }
-    Deferred<> set(const QString& voice) const { return current().set(voice); }
-    const QString& key() const { return current().key(); }
-
-private:
-    const Pref<QString>& current() const;
-    Pref<QString> m_voice {"speechVoice", QString()};
-    Pref<QString> m_accessibleVoice {"speechAccessibleVoice", QString()};
+inline const Pref<QString> speechAccessibleVoice {"speechAccessibleVoice", QString()};
+struct SpeechVoicePref : Pref<QString> {
+    SpeechVoicePref() : Pref("speechVoice", QString()) { }
+    QString operator()() const override;
+    Deferred<> set(const QString& voice) const override;
+    bool follows(const QString& key) const override { return Pref::follows(key) || speechAccessibleVoice.follows(key); }
 };
 inline const SpeechVoicePref speechVoice;
 // Tells whether a screen reader is active. The user interface sets it.

@@ -6,6 +6,8 @@
 
 namespace reader {
 
+extern template class Pref<FlipMode>;
+
 namespace FlipModeExt {
 // The modes offered to the user, in their order.
 inline QList<FlipMode> supports() { return enumValues<FlipMode>(); }

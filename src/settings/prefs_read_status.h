@@ -8,6 +8,8 @@ namespace reader {
 // Nothing, the chapter's name, the book's name, how far it is read, time and battery.
 enum class ReadStatus { none, chapter, book, progress, system };
 
+extern template class Pref<ReadStatus>;
+
 namespace PrefsReadStatus {
 
 inline const Pref<ReadStatus> statusHeadLeft {"statusHeadLeft", ReadStatus::chapter};

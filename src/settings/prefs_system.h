@@ -23,6 +23,12 @@ template <> struct Stored<PksAlgorithm> {
     static Json write(PksAlgorithm algorithm) { return Json(enumName(algorithm)); }
 };
 
+extern template class Pref<ThemeMode>;
+extern template class Pref<PksShelfBar>;
+extern template class Pref<PksAlgorithm>;
+extern template class Pref<Locale>;
+extern template class Pref<HotKey>;
+
 // Fonts by name: a preset one, or the file of an imported one in the font folder.
 namespace ReadFont {
 // "system", "fangSong", "hei", "kai", "puHui".
@@ -45,7 +51,7 @@ inline const Pref<QString> globalFontName {"globalFontName", QStringLiteral("sys
 // The program's language; dates name their months in it.
 struct LocalePref : Pref<Locale> {
     using Pref::Pref;
-    Deferred<> set(const Locale& locale) const;
+    Deferred<> set(const Locale& locale) const override;
 };
 inline const LocalePref locale {"locale", {QStringLiteral("zh"), QStringLiteral("CN")}};
 

@@ -12,6 +12,7 @@ namespace {
 struct Current {
     QReadWriteLock lock;
     std::vector<const AppTranslation::Table*> tables;
+    QString gap;
 };
 
 Current& current()
@@ -40,6 +41,15 @@ QString Trans::tr(const QString& key, const Parameters& parameters)
     return text;
 }
 
+QString Trans::joined(const QStringList& texts)
+{
+    const QReadLocker locker(&current().lock);
+    QStringList parts;
+    for (const QString& text : texts)
+        parts += text.trimmed();
+    return parts.join(current().gap);
+}
+
 void Trans::setLocale(const Locale& locale)
 {
     auto tables = AppTranslation::tablesFor(locale, AppTranslation::translations());
@@ -48,6 +58,7 @@ void Trans::setLocale(const Locale& locale)
         if (tables == current().tables)
             return;
         current().tables = std::move(tables);
+        current().gap = locale.language == u"zh" ? QString() : u" "_qs;
     }
     Event::bus().fire(LanguageEvent {});
 }

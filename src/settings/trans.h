@@ -4,7 +4,7 @@
 #include "settings/locale.h"
 
 #include <QList>
-#include <QString>
+#include <QStringList>
 
 #include <utility>
 
@@ -22,6 +22,9 @@ using Parameters = QList<std::pair<QString, QString>>;
 QString tr(const QString& key);
 // "@name" in the text stands for the parameter of that name; they are put in one after another, in the given order.
 QString tr(const QString& key, const Parameters& parameters);
+
+// Texts and names put together, with blanks between them in languages that write blanks.
+QString joined(const QStringList& texts);
 
 void setLocale(const Locale& locale);
 

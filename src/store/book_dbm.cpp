@@ -25,6 +25,7 @@ Sql BookDbm::conditionOf(const std::optional<BookFetch>& fetch)
             terms.emplace_back("shelf = ?", *fetch->shelf);
         if (fetch->hasRead.value_or(false))
             terms.emplace_back("dur_chapter_time > 0");
+        // The same rule as BookFields::isRead.
         if (fetch->finished) {
             terms.emplace_back(*fetch->finished
                     ? "can_update = 0 OR (total_chapter_num > 0 AND dur_chapter_index >= total_chapter_num)"

@@ -1,10 +1,12 @@
 // The books: those on the shelf, those in the reading history, and those that were only looked at.
 //
-// Writes that take a book change the object too. Unless said otherwise they return how many rows changed.
+// Writes that take a book change the object too; when one fails, what the user asked for is taken back there. Unless said
+// otherwise they return how many rows changed.
 #pragma once
 
 #include "model/book.h"
 #include "model/book_group.h"
+#include "model/book_props.h"
 #include "model/book_read_status.h"
 #include "model/fetch.h"
 #include "store/database.h"
@@ -44,8 +46,10 @@ public:
 
     // --- Adding and replacing
 
-    // Puts the book on the shelf.
+    // Puts the book on the shelf. Here and in `record` a stored book keeps all else as it is.
     Task<qint64> add(BookPtr book, bool fire = true, BookGroupPtr group = nullptr) const;
+    // The same for a book that may have been deleted: it doesn't come back.
+    Task<qint64> shelve(QString bookUrl, BookGroupPtr group = nullptr) const;
     Task<qint64> addAll(Books books, BookGroupPtr group = nullptr) const;
     // As they are, in place of those with the same address.
     Task<> upsertAll(Books books) const;
@@ -58,7 +62,10 @@ public:
 
     // --- Reading progress
 
-    Task<qint64> read(BookPtr book, qint64 index, qint64 position) const;
+    // With the place in characters, if the page has text.
+    Task<qint64> read(BookPtr book, qint64 index, qint64 position, std::optional<BookProps::Place> place = {}) const;
+    // The chapter that was read last has another place now. Nothing happens when another was read since.
+    Task<qint64> moveProgress(QString bookUrl, qint64 from, qint64 to) const;
     Task<qint64> markRead(BookPtr book, BookReadStatus status) const;
     Task<qint64> toggleFinished(BookPtr book) const;
     // Takes the stored position when another reader has left a later one. True when it did.
@@ -70,16 +77,22 @@ public:
     Task<qint64> update(QString bookUrl, Columns columns) const;
     // Each row names its book by `bookUrl`; others are skipped.
     Task<qint64> updateMulti(QList<Columns> rows) const;
-    Task<qint64> updateExtra(BookPtr book) const;
-    Task<qint64> updateBookInfo(BookPtr book) const;
+    // What a load has found: the fields that differ from those that the object held before it.
+    Task<qint64> updateBookInfo(BookPtr book, BookFields before) const;
+    // Loads leave the name alone from then on.
+    Task<qint64> rename(BookPtr book, QString name) const;
     Task<qint64> updateChapterNum(QString bookUrl, qint64 count) const;
     Task<qint64> updateConfig(BookPtr book) const;
+    // One of the book's own settings; the others stay as they are in the library.
+    Task<qint64> setConfig(QString bookUrl, QByteArray key, Json value) const;
     Task<qint64> changeTocRule(BookPtr book, QString tocUrl) const;
     Task<qint64> changeCover(BookPtr book, QString url) const;
     // Keeps a copy of the source with the book.
     Task<qint64> saveSource(BookPtr book, BookSourcePtr source) const;
-    // Tells all books of a source its new address and name.
+    // Hands all books of a source its new address, name and rules.
     Task<qint64> updateSource(BookSourcePtr source, QString oldOrigin) const;
+    // The same within another write.
+    static qint64 updateSource(store::Connection& connection, const BookSourceFields& source, const QString& oldOrigin);
     Task<qint64> move(Books books, BookGroupPtr group) const;
     Task<qint64> togglePin(BookPtr book) const;
     Task<qint64> changePinMulti(QStringList bookUrls, bool pin) const;
@@ -99,11 +112,14 @@ public:
     Task<qint64> deleteAll(QStringList bookUrls) const;
 
     // Frees the space of books that were not opened for 30 days. Those on the shelf keep their bookmarks and records,
-    // and finished books their chapters, which nothing would load again. Returns how many books it looked at.
+    // and chapters stay that nothing would load again: those of finished books, and of local ones whose file is gone. Returns how
+    // many books it looked at.
     Task<qint64> removeExpiredHistories(std::shared_ptr<MyProgress> progress) const;
     // Removes what belongs to no book at all. Returns how many books' data went, counted for each table.
     Task<qint64> removeUnlinkDatas(std::shared_ptr<MyProgress> progress) const;
 
+    // Ends what still loads chapters for these books, which are about to be deleted. Set by those who load.
+    inline static std::function<void(const QStringList&)> endLoads;
     // Deletes the local file of a deleted book, if it has one. Set by those who keep the files.
     inline static std::function<Task<>(BookPtr)> deleteLocalFile;
 

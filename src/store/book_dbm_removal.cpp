@@ -1,9 +1,11 @@
 #include "store/book_dbm.h"
 
 #include "base/my_progress.h"
+#include "model/book_props.h"
 #include "store/dbm.h"
 #include "store/reader_database.h"
 #include "store/tables.h"
+#include "store/undo.h"
 
 namespace reader {
 
@@ -76,13 +78,20 @@ Task<BookDbm::Books> deleteBooks(std::shared_ptr<Database> database, Sql conditi
         BookDbm::Books books;
         Removal removal;
     };
+    const QStringList urls = co_await database->run(
+        [=](Connection& c) { return QStringList(c.column<QString>(Sql("SELECT book_url FROM books") + where(condition))); });
+    if (urls.isEmpty())
+        co_return {};
+    if (BookDbm::endLoads)
+        BookDbm::endLoads(urls);
+    const Sql same = allOf({condition, {"book_url IN ?", urls}});
     auto deleted = co_await database->run([=](Connection& c) {
         return c.transaction([&] {
-            Deleted deleted {c.select<Book>(tables::books, where(condition)), {}};
+            Deleted deleted {c.select<Book>(tables::books, where(same)), {}};
             for (const auto& book : deleted.books)
                 deleted.removal.add(book->bookUrl);
             removeFromData(c, deleted.removal);
-            c.delete_(tables::books, where(condition));
+            c.delete_(tables::books, where(same));
             return deleted;
         });
     });
@@ -91,25 +100,37 @@ Task<BookDbm::Books> deleteBooks(std::shared_ptr<Database> database, Sql conditi
     co_return std::move(deleted.books);
 }
 
+// The books have left the shelf or the history, whatever becomes of their data: what stays goes with the next removal.
+Task<> cleanUp(BookDbm books)
+{
+    try {
+        co_await books.removeUnlinks();
+    } catch (...) {
+        printFailure(QStringLiteral("removing the data of removed books"), std::current_exception());
+    }
+}
+
 }
 
 Task<qint64> BookDbm::removeShelf(BookPtr book) const
 {
+    const Undo<&BookFields::group, &BookFields::customTag> undo(Books {book});
     book->group = 0;
     book->customTag.clear();
-    return removeShelves({book});
+    return undo.ifFails(removeShelves({book}));
 }
 
 Task<qint64> BookDbm::removeShelf2(QString bookUrl) const { return removeShelves2({bookUrl}); }
 
 Task<qint64> BookDbm::removeShelves(Books books) const
 {
+    const Undo<&BookFields::shelf> undo(books);
     QStringList urls;
     for (const auto& book : books) {
         book->shelf = false;
         urls += book->bookUrl;
     }
-    return removeShelves2(urls);
+    return undo.ifFails(removeShelves2(urls));
 }
 
 Task<qint64> BookDbm::removeShelves2(QStringList bookUrls) const
@@ -117,15 +138,16 @@ Task<qint64> BookDbm::removeShelves2(QStringList bookUrls) const
     const auto self = *this;
     const auto count = co_await m_database->execute(
         {"UPDATE books SET shelf = 0, \"group\" = 0, custom_tag = '' WHERE book_url IN ?", bookUrls});
-    co_await self.removeUnlinks();
+    co_await cleanUp(self);
     Event::bus().fire(ShelfEvent {bookUrls});
     co_return count;
 }
 
 Task<qint64> BookDbm::removeHistory(BookPtr book) const
 {
+    const Undo<&BookFields::durChapterTime> undo(Books {book});
     book->durChapterTime = 0;
-    return removeHistories2({book->bookUrl});
+    return undo.ifFails(removeHistories2({book->bookUrl}));
 }
 
 Task<qint64> BookDbm::removeHistory2(QString bookUrl) const { return removeHistories2({bookUrl}); }
@@ -135,7 +157,7 @@ Task<qint64> BookDbm::removeHistories2(QStringList bookUrls) const
     const auto self = *this;
     const auto count = co_await m_database->execute(
         {"UPDATE books SET dur_chapter_time = 0 WHERE book_url IN ?", bookUrls}, ShelfEvent {bookUrls});
-    co_await self.removeUnlinks();
+    co_await cleanUp(self);
     co_return count;
 }
 
@@ -171,9 +193,10 @@ Task<qint64> BookDbm::removeExpiredHistories(std::shared_ptr<MyProgress> progres
         return c.transaction([&] {
             Removal removal;
             c.forEach({"SELECT book_url, can_update, shelf FROM books WHERE dur_chapter_time < ?", oldest}, [&](const Row& book) {
+                const auto url = book.get<QString>("book_url");
                 const bool isFinished = book.get<qint64>("can_update") == 0;
                 const bool isOnShelf = book.get<bool>("shelf");
-                removal.add(book.get<QString>("book_url"), !isFinished, !isOnShelf);
+                removal.add(url, !isFinished && !BookProps::isLastCopy(url), !isOnShelf);
             });
             removeFromData(c, removal);
             return removal;

@@ -1,6 +1,8 @@
 #include "store/book_dbm.h"
 
+#include "model/book_props.h"
 #include "store/tables.h"
+#include "store/undo.h"
 
 namespace reader {
 
@@ -35,6 +37,18 @@ QStringList urlsOf(const BookDbm::Books& books)
     return urls;
 }
 
+using Shelving = Undo<&BookFields::shelf, &BookFields::group, &BookFields::customTag, &BookFields::firstBookUrl,
+    &BookFields::createTime, &BookFields::durChapterTime>;
+
+// One of a book's own settings; the others stay as they are in the library.
+qint64 setConfigOf(Connection& connection, const QString& bookUrl, const QByteArray& key, const Json& value)
+{
+    return connection.execute(
+        "UPDATE books SET read_config = json_set(iif(json_valid(read_config), read_config, '{}'), ?, json(?)) "
+        "WHERE book_url = ?",
+        QString::fromLatin1("$." + key), toText(value), bookUrl);
+}
+
 void putOnShelf(Book& book, const BookGroupPtr& group)
 {
     book.createTime = now();
@@ -49,29 +63,69 @@ void putOnShelf(Book& book, const BookGroupPtr& group)
     }
 }
 
-template <typename... E> Task<qint64> upsert(Database& database, const BookDbm::Books& books, E... events)
+// New books come in whole. Of a stored one only what `change` sets changes: its row may be newer than the object.
+template <typename Change, typename... E>
+Task<qint64> insertOrChange(Database& database, const BookDbm::Books& books, Change change, E... events)
 {
     return database.run(
-        [rows = rowsOf(books)](Connection& c) {
-            c.upsert(tables::books, rows);
-            return qint64(rows.size());
+        [rows = rowsOf(books), change](Connection& c) {
+            return c.transaction([&] {
+                for (const auto& row : rows) {
+                    if (!change(c, row))
+                        c.insert(tables::books, row);
+                }
+                return qint64(rows.size());
+            });
         },
         std::move(events)...);
+}
+
+// The group is left alone unless one is given.
+auto shelving(const BookGroupPtr& group)
+{
+    return [isGrouped = bool(group)](Connection& c, const BookFields& book) {
+        if (isGrouped)
+            c.execute(
+                "UPDATE books SET \"group\" = ?, custom_tag = ? WHERE book_url = ?", book.group, book.customTag, book.bookUrl);
+        return c.execute(
+            "UPDATE books SET shelf = 1, create_time = ?, dur_chapter_time = iif(dur_chapter_time < 1, ?, dur_chapter_time) "
+            "WHERE book_url = ?",
+            book.createTime, book.durChapterTime, book.bookUrl);
+    };
+}
+
+// The members that have another value than before.
+template <auto... M> BookDbm::Columns changesOf(const BookFields& before, const BookFields& book)
+{
+    BookDbm::Columns columns {};
+    ((before.*M == book.*M ? void() : columns.add(set<M>(book.*M))), ...);
+    return columns;
 }
 
 }
 
 Task<qint64> BookDbm::add(BookPtr book, bool fire, BookGroupPtr group) const
 {
+    const Shelving undo(Books {book});
     putOnShelf(*book, group);
-    return fire ? upsert(*m_database, {book}, ShelfEvent {{book->bookUrl}}) : upsert(*m_database, {book});
+    return undo.ifFails(fire ? insertOrChange(*m_database, {book}, shelving(group), ShelfEvent {{book->bookUrl}})
+                             : insertOrChange(*m_database, {book}, shelving(group)));
+}
+
+Task<qint64> BookDbm::shelve(QString bookUrl, BookGroupPtr group) const
+{
+    Book book({.bookUrl = bookUrl});
+    putOnShelf(book, group);
+    return m_database->run(
+        [row = rowOf(book), change = shelving(group)](Connection& c) { return change(c, row); }, ShelfEvent {{bookUrl}});
 }
 
 Task<qint64> BookDbm::addAll(Books books, BookGroupPtr group) const
 {
+    const Shelving undo(books);
     for (const auto& book : books)
         putOnShelf(*book, group);
-    return upsert(*m_database, books, ShelfEvent {urlsOf(books)});
+    return undo.ifFails(insertOrChange(*m_database, books, shelving(group), ShelfEvent {urlsOf(books)}));
 }
 
 Task<> BookDbm::upsertAll(Books books) const
@@ -82,7 +136,12 @@ Task<> BookDbm::upsertAll(Books books) const
 Task<qint64> BookDbm::record(BookPtr book) const
 {
     book->durChapterTime = now();
-    return upsert(*m_database, {book}, ShelfEvent {{book->bookUrl}});
+    return insertOrChange(
+        *m_database, {book},
+        [](Connection& c, const BookFields& row) {
+            return c.update(tables::books, partOf<&BookFields::durChapterTime>(row), where("book_url = ?", row.bookUrl));
+        },
+        ShelfEvent {{book->bookUrl}});
 }
 
 Task<qint64> BookDbm::replace(QString oldBookUrl, BookPtr book) const
@@ -105,7 +164,7 @@ Task<qint64> BookDbm::upgrade(BookPtr book) const
         ShelfEvent {{book->bookUrl}});
 }
 
-Task<qint64> BookDbm::read(BookPtr book, qint64 index, qint64 position) const
+Task<qint64> BookDbm::read(BookPtr book, qint64 index, qint64 position, std::optional<BookProps::Place> place) const
 {
     if (book->bookUrl.isEmpty())
         co_return 0;
@@ -117,14 +176,34 @@ Task<qint64> BookDbm::read(BookPtr book, qint64 index, qint64 position) const
     book->lastCheckCount = textHash(book->latestChapterTitle);
     if (!book->chapters.isEmpty())
         book->totalChapterNum = book->chapters.size();
-    co_return co_await update(book->bookUrl,
-        partOf<&BookFields::durChapterIndex, &BookFields::durChapterPos, &BookFields::durChapterTime,
-            &BookFields::durChapterTitle, &BookFields::lastCheckCount, &BookFields::totalChapterNum>(*book));
+    const QString url = book->bookUrl;
+    const auto columns = partOf<&BookFields::durChapterIndex, &BookFields::durChapterPos, &BookFields::durChapterTime,
+        &BookFields::durChapterTitle, &BookFields::lastCheckCount, &BookFields::totalChapterNum>(*book);
+    if (place)
+        BookProps::setPlace(*book, *place);
+    const Json placed = place ? at(BookProps::config(*book), "place") : Json();
+    co_return co_await m_database->run(
+        [=](Connection& c) {
+            if (!placed.is_null())
+                setConfigOf(c, url, "place", placed);
+            return c.update(tables::books, columns, where("book_url = ?", url));
+        },
+        ShelfEvent {{url}});
+}
+
+Task<qint64> BookDbm::moveProgress(QString bookUrl, qint64 from, qint64 to) const
+{
+    return m_database->execute(
+        {"UPDATE books SET dur_chapter_index = ?, read_config = iif(json_valid(read_config), "
+         "json_replace(read_config, '$.place.chapter', ?), read_config) WHERE book_url = ? AND dur_chapter_index = ?",
+            to, to, bookUrl, from},
+        ShelfEvent {{bookUrl}});
 }
 
 Task<qint64> BookDbm::markRead(BookPtr book, BookReadStatus status) const
 {
     constexpr qint64 thirtyDays = 2'592'000'000;
+    const Undo<&BookFields::durChapterTime, &BookFields::canUpdate> undo(Books {book});
     book->canUpdate = status == BookReadStatus::finished ? 0 : 1;
     switch (status) {
     case BookReadStatus::unread:
@@ -139,13 +218,14 @@ Task<qint64> BookDbm::markRead(BookPtr book, BookReadStatus status) const
     case BookReadStatus::finished:
         break;
     }
-    return update(book->bookUrl, partOf<&BookFields::durChapterTime, &BookFields::canUpdate>(*book));
+    return undo.ifFails(update(book->bookUrl, partOf<&BookFields::durChapterTime, &BookFields::canUpdate>(*book)));
 }
 
 Task<qint64> BookDbm::toggleFinished(BookPtr book) const
 {
+    const Undo<&BookFields::canUpdate> undo(Books {book});
     book->canUpdate = book->canUpdate == 0 ? 1 : 0;
-    return update(book->bookUrl, partOf<&BookFields::canUpdate>(*book));
+    return undo.ifFails(update(book->bookUrl, partOf<&BookFields::canUpdate>(*book)));
 }
 
 Task<bool> BookDbm::adoptNewerProgress(BookPtr book) const
@@ -157,6 +237,7 @@ Task<bool> BookDbm::adoptNewerProgress(BookPtr book) const
     book->durChapterPos = stored->durChapterPos;
     book->durChapterTitle = stored->durChapterTitle;
     book->durChapterTime = stored->durChapterTime;
+    book->readConfig = stored->readConfig;
     co_return true;
 }
 
@@ -191,20 +272,33 @@ Task<qint64> BookDbm::updateMulti(QList<Columns> rows) const
         ShelfEvent {});
 }
 
-Task<qint64> BookDbm::updateExtra(BookPtr book) const
-{
-    return update(book->bookUrl,
-        partOf<&BookFields::replaceRuleIds, &BookFields::opencc, &BookFields::theme, &BookFields::ttsDices, &BookFields::usedDice,
-            &BookFields::renamed, &BookFields::createTime>(*book));
-}
-
-Task<qint64> BookDbm::updateBookInfo(BookPtr book) const
+Task<qint64> BookDbm::updateBookInfo(BookPtr book, BookFields before) const
 {
     book->lastCheckTime = now();
-    return update(book->bookUrl,
-        partOf<&BookFields::tocUrl, &BookFields::name, &BookFields::author, &BookFields::kind, &BookFields::coverUrl,
-            &BookFields::intro, &BookFields::latestChapterTitle, &BookFields::lastCheckTime, &BookFields::lastCheckCount,
-            &BookFields::totalChapterNum, &BookFields::wordCount, &BookFields::readConfig>(*book));
+    auto columns
+        = changesOf<&BookFields::tocUrl, &BookFields::author, &BookFields::kind, &BookFields::coverUrl, &BookFields::intro,
+            &BookFields::latestChapterTitle, &BookFields::totalChapterNum, &BookFields::wordCount, &BookFields::ttsDices>(
+            before, *book);
+    columns.add(set<&BookFields::lastCheckTime>(book->lastCheckTime));
+    const auto name = changesOf<&BookFields::name>(before, *book);
+    return m_database->run(
+        [=, url = book->bookUrl](Connection& c) {
+            return c.transaction([&] {
+                // The user may have given it another one meanwhile.
+                if (!name.members().empty())
+                    c.update(tables::books, name, where("book_url = ? AND renamed = 0", url));
+                return c.update(tables::books, columns, where("book_url = ?", url));
+            });
+        },
+        ShelfEvent {{book->bookUrl}});
+}
+
+Task<qint64> BookDbm::rename(BookPtr book, QString name) const
+{
+    const Undo<&BookFields::name, &BookFields::renamed> undo(Books {book});
+    book->name = name;
+    book->renamed = true;
+    return undo.ifFails(update(book->bookUrl, partOf<&BookFields::name, &BookFields::renamed>(*book)));
 }
 
 Task<qint64> BookDbm::updateChapterNum(QString bookUrl, qint64 count) const
@@ -214,6 +308,11 @@ Task<qint64> BookDbm::updateChapterNum(QString bookUrl, qint64 count) const
 
 Task<qint64> BookDbm::updateConfig(BookPtr book) const { return update(book->bookUrl, partOf<&BookFields::readConfig>(*book)); }
 
+Task<qint64> BookDbm::setConfig(QString bookUrl, QByteArray key, Json value) const
+{
+    return m_database->run([=](Connection& c) { return setConfigOf(c, bookUrl, key, value); }, ShelfEvent {{bookUrl}});
+}
+
 Task<qint64> BookDbm::changeTocRule(BookPtr book, QString tocUrl) const
 {
     book->tocUrl = tocUrl;
@@ -222,8 +321,9 @@ Task<qint64> BookDbm::changeTocRule(BookPtr book, QString tocUrl) const
 
 Task<qint64> BookDbm::changeCover(BookPtr book, QString url) const
 {
+    const Undo<&BookFields::customCoverUrl> undo(Books {book});
     book->customCoverUrl = url;
-    return update(book->bookUrl, partOf<&BookFields::customCoverUrl>(*book));
+    return undo.ifFails(update(book->bookUrl, partOf<&BookFields::customCoverUrl>(*book)));
 }
 
 Task<qint64> BookDbm::saveSource(BookPtr book, BookSourcePtr source) const
@@ -236,23 +336,32 @@ Task<qint64> BookDbm::saveSource(BookPtr book, BookSourcePtr source) const
 
 Task<qint64> BookDbm::updateSource(BookSourcePtr source, QString oldOrigin) const
 {
-    return m_database->execute({"UPDATE books SET origin = ?, origin_name = ?, origin_order = ? WHERE origin = ?",
-                                   source->bookSourceUrl, source->bookSourceName, source->customOrder, oldOrigin},
-        ShelfEvent {});
+    return m_database->run(
+        [=, source = BookSourceFields(*source)](Connection& c) { return updateSource(c, source, oldOrigin); }, ShelfEvent {});
+}
+
+qint64 BookDbm::updateSource(Connection& connection, const BookSourceFields& source, const QString& oldOrigin)
+{
+    return connection.execute("UPDATE books SET origin = ?, origin_name = ?, origin_order = ?, book_source = ? WHERE origin = ?",
+        source.bookSourceUrl, source.bookSourceName, source.customOrder, toText(source.toJson()), oldOrigin);
 }
 
 Task<qint64> BookDbm::move(Books books, BookGroupPtr group) const
 {
+    const Undo<&BookFields::group, &BookFields::customTag> undo(books);
     if (group->groupName.isEmpty())
         group->groupId = 0;
+    // The preset groups are views of the shelf: no book belongs to one.
+    const qint64 id = std::max<qint64>(group->groupId, 0);
+    const QString name = id > 0 ? group->groupName : QString();
     for (const auto& book : books) {
-        book->group = group->groupId;
-        book->customTag = group->groupName;
+        book->group = id;
+        book->customTag = name;
     }
     const auto urls = urlsOf(books);
-    return m_database->execute(
-        {"UPDATE books SET \"group\" = ?, custom_tag = ? WHERE book_url IN ?", group->groupId, group->groupName, urls},
-        ShelfEvent {urls}, GroupEvent {});
+    return undo.ifFails(
+        m_database->execute({"UPDATE books SET \"group\" = ?, custom_tag = ? WHERE book_url IN ?", id, name, urls},
+            ShelfEvent {urls}, GroupEvent {}));
 }
 
 // The object takes the new order, so that a later write of the whole book keeps the pin.

@@ -30,10 +30,10 @@ Task<BookGroupDbm::Groups> BookGroupDbm::gets(std::optional<bool> show, bool wit
     finished.finished = true;
     const auto finishedCount = co_await BookDbm(database).total(finished);
     if (!groups.isEmpty())
-        groups += preset(0, "group_ungrouped");
+        groups += preset(PresetGroup::none, "group_ungrouped");
     if (finishedCount > 0)
-        groups += preset(-2, "group_read");
-    groups.prepend(preset(-1, "group_all"));
+        groups += preset(PresetGroup::finished, "group_read");
+    groups.prepend(preset(PresetGroup::all, "group_all"));
     co_return groups;
 }
 
@@ -58,10 +58,28 @@ Task<> BookGroupDbm::upsertAll(Groups groups) const
     return m_database->run([=](Connection& c) { c.insertOrReplace(tables::bookGroups, rows); }, GroupEvent {});
 }
 
-Task<qint64> BookGroupDbm::update(BookGroupPtr group) const
+Task<qint64> BookGroupDbm::rename(qint64 groupId, QString name) const
+{
+    return m_database->execute({"UPDATE book_groups SET group_name = ? WHERE group_id = ?", name, groupId}, GroupEvent {});
+}
+
+Task<qint64> BookGroupDbm::show(qint64 groupId, bool visible) const
+{
+    return m_database->execute({"UPDATE book_groups SET show = ? WHERE group_id = ?", visible, groupId}, GroupEvent {});
+}
+
+Task<> BookGroupDbm::arrange(QList<qint64> ids) const
 {
     return m_database->run(
-        [row = BookGroupFields(*group)](Connection& c) { return c.replace(tables::bookGroups, row); }, GroupEvent {});
+        [=](Connection& c) {
+            c.transaction([&] {
+                // The first has the highest order.
+                qint64 order = ids.size();
+                for (const qint64 id : ids)
+                    c.execute("UPDATE book_groups SET \"order\" = ? WHERE group_id = ?", order--, id);
+            });
+        },
+        GroupEvent {});
 }
 
 Task<qint64> BookGroupDbm::changeCover(BookGroupPtr group, QString cover) const

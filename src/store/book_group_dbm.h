@@ -24,7 +24,11 @@ public:
     Task<> upsertAll(Groups groups) const;
 
     // These return how many groups changed.
-    Task<qint64> update(BookGroupPtr group) const;
+    // Fails when the name is taken.
+    Task<qint64> rename(qint64 groupId, QString name) const;
+    Task<qint64> show(qint64 groupId, bool visible) const;
+    // In this order.
+    Task<> arrange(QList<qint64> ids) const;
     Task<qint64> changeCover(BookGroupPtr group, QString cover) const;
     // Its books keep the id.
     Task<qint64> removeById(qint64 groupId) const;

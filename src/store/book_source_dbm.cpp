@@ -1,6 +1,7 @@
 #include "store/book_source_dbm.h"
 
 #include "base/string_ext.h"
+#include "store/book_dbm.h"
 #include "store/source_query.h"
 #include "store/tables.h"
 
@@ -19,6 +20,25 @@ BookSourceFields rowOf(BookSourceFields source)
     return source;
 }
 
+// Whether they work alike: what lists and checks change doesn't count.
+bool haveSameRules(BookSourceFields a, const BookSourceFields& b)
+{
+    a.weight = b.weight;
+    a.respondTime = b.respondTime;
+    a.enabled = b.enabled;
+    a.enabledExplore = b.enabledExplore;
+    a.bookSourceGroup = b.bookSourceGroup;
+    a.customOrder = b.customOrder;
+    return a.toJson() == b.toJson();
+}
+
+// The stored source; none when it is gone or has other rules.
+std::optional<BookSourceFields> unchanged(Connection& c, const BookSourceFields& source)
+{
+    auto stored = c.selectOne(tables::bookSources, where("book_source_url = ?", source.bookSourceUrl));
+    return stored && haveSameRules(*stored, source) ? stored : std::nullopt;
+}
+
 std::pair<QString, qint64> groupAndCount(const Row& row)
 {
     return {row.get<QString>("book_source_group"), row.get<qint64>("count")};
@@ -31,6 +51,22 @@ Task<BookSourceDbm::Sources> BookSourceDbm::gets(QStringList filters, QStringLis
     return m_database->run([=](Connection& c) {
         return c.selectSorted<BookSource>(
             tables::bookSources, sourceQuery("book_source_", filters, groups, keyword, usualOrder()));
+    });
+}
+
+Task<QList<SourceFace>> BookSourceDbm::getFaces(QStringList filters, QStringList groups, QString keyword) const
+{
+    return m_database->run([=](Connection& c) {
+        // No tile shows more of a name.
+        const Sql sql
+            = Sql("SELECT book_source_url, substr(book_source_name, 1, 200), book_source_group, weight, respond_time, enabled, "
+                  "enabled_explore, explore_url <> '' AND rule_explore GLOB '*\"bookUrl\":\"[^\"]*', "
+                  "iif(login_url LIKE 'http%', login_url, '') FROM book_sources")
+            + sourceQuery("book_source_", filters, groups, keyword, usualOrder());
+        return c.map(sql, [](const Row& row) {
+            return SourceFace {row.get<QString>(0), row.get<QString>(1), row.get<QString>(2), row.get<qint64>(3),
+                row.get<qint64>(4), row.get<bool>(5), row.get<bool>(6), row.get<bool>(7), row.get<QString>(8)};
+        });
     });
 }
 
@@ -101,6 +137,18 @@ Task<BookSourceDbm::Sources> BookSourceDbm::getByUrls(QStringList urls) const
     co_return co_await m_database->run([=](Connection& c) {
         return c.selectSorted<BookSource>(
             tables::bookSources, where("enabled = 1 AND book_source_url IN ?", urls) + usualOrder());
+    });
+}
+
+Task<QList<BookSourceFields>> BookSourceDbm::getAllOf(QStringList urls) const
+{
+    return m_database->run([=](Connection& c) {
+        QList<BookSourceFields> sources;
+        for (const QString& url : urls) {
+            if (auto source = c.selectOne(tables::bookSources, where("book_source_url = ?", url)))
+                sources.append(std::move(*source));
+        }
+        return sources;
     });
 }
 
@@ -179,14 +227,20 @@ Task<> BookSourceDbm::upsertAll(QList<BookSourceFields> sources) const
         SourceEvent {true});
 }
 
-Task<qint64> BookSourceDbm::update(BookSourceFields source, std::optional<QString> originUrl) const
+Task<> BookSourceDbm::update(BookSourceFields source, std::optional<BookSourceFields> before) const
 {
-    return m_database->run(
-        [=](Connection& c) {
-            return c.update(
-                tables::bookSources, rowOf(source), where("book_source_url = ?", originUrl.value_or(source.bookSourceUrl)));
-        },
-        SourceEvent {true});
+    const auto write = [source = rowOf(source), before](Connection& c) {
+        const auto row = before ? where("book_source_url = ?", before->bookSourceUrl) : Sql();
+        if (!before || !c.exists(tables::bookSources, row))
+            c.insert(tables::bookSources, source);
+        else if (const auto changed = changes(tables::bookSources, *before, source); !changed.members().empty())
+            c.update(tables::bookSources, changed, row);
+        if (before) {
+            const auto stored = c.selectOne(tables::bookSources, where("book_source_url = ?", source.bookSourceUrl));
+            BookDbm::updateSource(c, stored.value_or(source), before->bookSourceUrl);
+        }
+    };
+    return m_database->run([write](Connection& c) { c.transaction([&] { write(c); }); }, SourceEvent {true}, ShelfEvent {});
 }
 
 Task<qint64> BookSourceDbm::remove(QString url) const { return removeIds({url}); }
@@ -196,7 +250,17 @@ Task<qint64> BookSourceDbm::removeIds(QStringList urls) const
     return m_database->execute({"DELETE FROM book_sources WHERE book_source_url IN ?", urls}, SourceEvent {true});
 }
 
-Task<qint64> BookSourceDbm::toggle(QString url, bool enabled) const { return toggleMulti({url}, enabled); }
+Task<qint64> BookSourceDbm::toggle(QString url, bool enabled) const
+{
+    return m_database->execute(
+        {"UPDATE book_sources SET enabled = ? WHERE book_source_url = ?", enabled, url}, SourceEvent {true});
+}
+
+Task<qint64> BookSourceDbm::pin(QString url, bool pinned) const
+{
+    return m_database->execute(
+        {"UPDATE book_sources SET weight = ? WHERE book_source_url = ?", pinned ? 9 : 2, url}, SourceEvent {true});
+}
 
 Task<qint64> BookSourceDbm::toggleMulti(QStringList urls, bool enabled) const
 {
@@ -234,12 +298,13 @@ Task<qint64> BookSourceDbm::removeGroups(QStringList groups) const
         {"UPDATE book_sources SET book_source_group = '' WHERE book_source_group IN ?", groups}, SourceEvent {false});
 }
 
-Task<qint64> BookSourceDbm::updateWeight(BookSourceFields source) const
+Task<qint64> BookSourceDbm::updateWeight(QString url, std::optional<qint64> weight, std::optional<qint64> respondTime) const
 {
     return m_database->runTogether(
         [=](Connection& c) {
-            return c.update(tables::bookSources, partOf<&BookSourceFields::respondTime, &BookSourceFields::weight>(source),
-                where("book_source_url = ?", source.bookSourceUrl));
+            return c.execute("UPDATE book_sources SET weight = iif(weight = 9, 9, coalesce(?, weight)), "
+                             "respond_time = coalesce(?, respond_time) WHERE book_source_url = ?",
+                weight, respondTime, url);
         },
         SourceEvent {false});
 }
@@ -247,6 +312,41 @@ Task<qint64> BookSourceDbm::updateWeight(BookSourceFields source) const
 Task<qint64> BookSourceDbm::resetAllWeight() const
 {
     return m_database->execute("UPDATE book_sources SET weight = 0, respond_time = 0", SourceEvent {false});
+}
+
+Task<std::optional<qint64>> BookSourceDbm::endCheck(BookSourceFields source, std::function<Verdict(qint64 weight)> judge) const
+{
+    return m_database->runTogether(
+        [=](Connection& c) -> std::optional<qint64> {
+            const auto stored = unchanged(c, source);
+            if (!stored)
+                return std::nullopt;
+            // The pin is the user's, also one that came or went meanwhile.
+            const bool keeps = stored->weight == 9 || source.weight == 9;
+            const qint64 weight = keeps ? stored->weight : source.weight;
+            const Verdict verdict = judge(weight);
+            if (verdict.removed) {
+                c.execute("DELETE FROM book_sources WHERE book_source_url = ?", source.bookSourceUrl);
+            } else {
+                c.execute("UPDATE book_sources SET weight = ?, respond_time = ?, enabled = coalesce(?, enabled), "
+                          "enabled_explore = coalesce(?, enabled_explore) WHERE book_source_url = ?",
+                    weight, source.respondTime, verdict.enabled, verdict.enabledExplore, source.bookSourceUrl);
+            }
+            return weight;
+        },
+        SourceEvent {true});
+}
+
+Task<QStringList> BookSourceDbm::getOutdated(QList<BookSourceFields> sources) const
+{
+    return m_database->run([=](Connection& c) {
+        QStringList urls;
+        for (const BookSourceFields& source : sources) {
+            if (!unchanged(c, source))
+                urls.append(source.bookSourceUrl);
+        }
+        return urls;
+    });
 }
 
 }

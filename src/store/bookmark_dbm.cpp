@@ -34,6 +34,18 @@ Task<qint64> BookmarkDbm::add(Bookmark bookmark) const
     return m_database->run([=](Connection& c) { return c.insert(tables::bookmarks, bookmark); }, BookmarkEvent {});
 }
 
+Task<> BookmarkDbm::replaceAll(QString bookUrl, QList<Bookmark> bookmarks) const
+{
+    return m_database->run(
+        [=](Connection& c) {
+            c.transaction([&] {
+                c.delete_(tables::bookmarks, where("book_url = ?", bookUrl));
+                c.insert(tables::bookmarks, bookmarks);
+            });
+        },
+        BookmarkEvent {});
+}
+
 Task<qint64> BookmarkDbm::remove(Bookmark bookmark) const
 {
     return m_database->execute({"DELETE FROM bookmarks WHERE book_url = ? AND chapter_index = ? AND chapter_pos = ?",

@@ -19,6 +19,8 @@ public:
 
     // The new row's id. Fails when there is one at this position.
     Task<qint64> add(Bookmark bookmark) const;
+    // In place of all that the book has.
+    Task<> replaceAll(QString bookUrl, QList<Bookmark> bookmarks) const;
     // These return how many bookmarks went.
     Task<qint64> remove(Bookmark bookmark) const;
     Task<qint64> removeAll(QString bookUrl) const;

@@ -32,7 +32,7 @@ Task<qint64> CacheBookDbm::update(CacheBookPtr job) const
     job->updateAt = QDateTime::currentMSecsSinceEpoch();
     if (job->cachedChapterNum >= job->totalChapterNum)
         job->completeAt = job->updateAt;
-    return m_database->run(
+    return m_database->runTogether(
         [row = CacheBookFields(*job)](Connection& c) { return c.replace(tables::cacheBook, row); }, CacheBookEvent {});
 }
 

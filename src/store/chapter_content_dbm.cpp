@@ -13,6 +13,13 @@ Task<std::optional<ChapterContent>> ChapterContentDbm::get(QString url, QString 
         [=](Connection& c) { return c.selectOne(tables::chapterContents, where("url = ? AND book_url = ?", url, bookUrl)); });
 }
 
+Task<bool> ChapterContentDbm::has(QString url, QString bookUrl) const
+{
+    return m_database->run([=](Connection& c) {
+        return c.exists(tables::chapterContents, where("url = ? AND book_url = ? AND content <> ''", url, bookUrl));
+    });
+}
+
 Task<QMap<QString, bool>> ChapterContentDbm::getGains(QString bookUrl) const
 {
     return m_database->run([=](Connection& c) {
@@ -54,7 +61,7 @@ Task<Json> ChapterContentDbm::search(QString bookUrl, QString keyword) const
 
 Task<qint64> ChapterContentDbm::upsert(ChapterContent content) const
 {
-    return m_database->run([=](Connection& c) { return c.insertOrReplace(tables::chapterContents, content); });
+    return m_database->runTogether([=](Connection& c) { return c.insertOrReplace(tables::chapterContents, content); });
 }
 
 Task<> ChapterContentDbm::upsertAll(QList<ChapterContent> contents) const

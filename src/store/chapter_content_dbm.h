@@ -15,6 +15,8 @@ public:
     explicit ChapterContentDbm(std::shared_ptr<store::Database> database) : m_database(std::move(database)) { }
 
     Task<std::optional<ChapterContent>> get(QString url, QString bookUrl) const;
+    // Whether a text is stored.
+    Task<bool> has(QString url, QString bookUrl) const;
     // Whether the chapters that are stored hold a text, by their addresses.
     Task<QMap<QString, bool>> getGains(QString bookUrl) const;
     Task<QStringList> getBookUrls() const;

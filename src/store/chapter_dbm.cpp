@@ -19,8 +19,13 @@ QList<ChapterFields> rowsOf(const QList<ChapterPtr>& chapters)
 
 Task<QList<ChapterPtr>> ChapterDbm::gets(QString bookUrl) const
 {
-    return m_database->run(
-        [=](Connection& c) { return c.select<Chapter>(tables::chapters, where("book_url = ? ORDER BY \"index\"", bookUrl)); });
+    return m_database->run([=](Connection& c) {
+        const auto chapters = c.select<Chapter>(tables::chapters, where("book_url = ? ORDER BY \"index\"", bookUrl));
+        // Stored lists may have gaps, where chapters with the same address stood.
+        for (qsizetype i = 0; i < chapters.size(); ++i)
+            chapters[i]->index = i;
+        return chapters;
+    });
 }
 
 Task<ChapterPtr> ChapterDbm::get(QString bookUrl, QString url) const
@@ -41,8 +46,13 @@ Task<> ChapterDbm::upsertAll(QList<ChapterPtr> chapters) const
 
 Task<> ChapterDbm::replaceAll(QString bookUrl, QList<ChapterPtr> chapters) const
 {
-    return m_database->run([bookUrl, rows = rowsOf(chapters)](Connection& c) {
+    return m_database->run([bookUrl, rows = rowsOf(chapters)](Connection& c) mutable {
         c.transaction([&] {
+            // Whoever loaded the list may not know what was read in another view meanwhile.
+            const auto read = c.column<QString>({"SELECT url FROM chapters WHERE book_url = ? AND is_read = 1", bookUrl});
+            const QSet<QString> readUrls(read.begin(), read.end());
+            for (auto& row : rows)
+                row.isRead = row.isRead || readUrls.contains(row.url);
             c.execute("DELETE FROM chapters WHERE book_url = ?", bookUrl);
             c.insertOrReplace(tables::chapters, rows);
         });
@@ -67,7 +77,8 @@ Task<bool> ChapterDbm::read(ChapterPtr chapter) const
 Task<bool> ChapterDbm::gain(ChapterPtr chapter) const
 {
     chapter->isGain = 1;
-    co_return co_await m_database->execute({"UPDATE chapters SET is_gain = 1 WHERE url = ?", chapter->url},
+    co_return co_await m_database->runTogether(
+        [url = chapter->url](Connection& c) { return c.execute("UPDATE chapters SET is_gain = 1 WHERE url = ?", url); },
         ReadEvent {.boolUrl = chapter->bookUrl, .chapterUrls = {chapter->url}, .gain = 1})
         > 0;
 }

@@ -13,7 +13,7 @@ class ChapterDbm {
 public:
     explicit ChapterDbm(std::shared_ptr<store::Database> database) : m_database(std::move(database)) { }
 
-    // In the order of the book.
+    // In the order of the book, each with its place as its index.
     Task<QList<ChapterPtr>> gets(QString bookUrl) const;
     // Null when there is none.
     Task<ChapterPtr> get(QString bookUrl, QString url) const;

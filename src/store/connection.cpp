@@ -1,5 +1,6 @@
 #include "store/connection.h"
 
+#include "base/save_file.h"
 #include "store/statement.h"
 
 #include <QFile>
@@ -51,12 +52,6 @@ std::vector<const Column*> memberColumnsOf(const Layout& table)
     return columnsOf(table, [](const Column& column) { return column.member != nullptr; });
 }
 
-void readRow(const Row& row, const std::vector<const Column*>& columns, void* record)
-{
-    for (int i = 0; i < int(columns.size()); ++i)
-        columns[i]->read(row, i, record);
-}
-
 std::vector<const Column*> keyColumnsOf(const Layout& table)
 {
     std::vector<const Column*> columns;
@@ -82,7 +77,6 @@ void verifyInsert(const Layout& table, const void* record, const std::vector<con
 Connection::Connection(const QString& path, Mode mode)
 {
     // Accounts with their passwords lie in the file. SQLite gives its journals the rights of the file.
-    constexpr auto ownerOnly = QFile::ReadOwner | QFile::WriteOwner;
     if (mode == Mode::create)
         QFile(path).open(QFile::WriteOnly | QFile::NewOnly, ownerOnly);
     QFile::setPermissions(path, ownerOnly);
@@ -103,17 +97,31 @@ Connection::Connection(const QString& path, Mode mode)
 
 Connection::~Connection() { sqlite3_close(m_database); }
 
-void Connection::read(const Layout& table, const Sql& clauses, const std::function<void*()>& nextRecord)
+void Connection::readRow(const Layout& table, const Row& row, const Columns& columns, const Target& target)
+{
+    void* record = target.nextRecord();
+    try {
+        for (int i = 0; i < int(columns.size()); ++i)
+            columns[i]->read(row, i, record);
+    } catch (const std::exception& error) {
+        if (!target.drop)
+            throw;
+        target.drop();
+        qWarning().noquote() << "--> a row of" << table.name << "can't be read:" << error.what();
+    }
+}
+
+void Connection::read(const Layout& table, const Sql& clauses, const Target& target)
 {
     const auto columns = memberColumnsOf(table);
     const auto sql = Sql("SELECT " + namesOf(columns, ", ") + " FROM " + quoted(table.name)) + clauses;
     Statement statement(m_database, sql.text());
     bindAll(statement, sql);
     while (statement.step())
-        readRow(statement.row(), columns, nextRecord());
+        readRow(table, statement.row(), columns, target);
 }
 
-void Connection::readSorted(const Layout& table, const Sql& clauses, const std::function<void*()>& nextRecord)
+void Connection::readSorted(const Layout& table, const Sql& clauses, const Target& target)
 {
     const auto sql = Sql("SELECT rowid FROM " + quoted(table.name)) + clauses;
     Statement order(m_database, sql.text());
@@ -123,7 +131,7 @@ void Connection::readSorted(const Layout& table, const Sql& clauses, const std::
     while (order.step()) {
         statement.bind(1, order.row().get<qint64>(0));
         statement.step();
-        readRow(statement.row(), columns, nextRecord());
+        readRow(table, statement.row(), columns, target);
         statement.reset();
     }
 }

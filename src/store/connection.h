@@ -34,10 +34,13 @@ public:
 
     // --- Reading
 
-    template <typename R> QList<R> select(const Table<R>& table, const Sql& clauses = {})
+    // A row that can't be read fails the whole list, or is left out.
+    enum class Damaged { fail, skip };
+
+    template <typename R> QList<R> select(const Table<R>& table, const Sql& clauses = {}, Damaged damaged = Damaged::fail)
     {
         QList<R> records;
-        read(table, clauses, [&]() -> void* { return &records.emplaceBack(); });
+        read(table, clauses, into(records, damaged));
         return records;
     }
     template <typename R> std::optional<R> selectOne(const Table<R>& table, const Sql& clauses = {})
@@ -45,12 +48,13 @@ public:
         auto records = select(table, clauses + limit(1));
         return records.isEmpty() ? std::nullopt : std::optional<R>(std::move(records.first()));
     }
-    // As the shared records that stand on the table's plain ones: select<Book>(tables::books).
+    // As the shared records that stand on the table's plain ones: select<Book>(tables::books). They go on screens, where
+    // one damaged row must not hide the others.
     template <typename T, typename R>
         requires std::derived_from<T, R>
     QList<std::shared_ptr<T>> select(const Table<R>& table, const Sql& clauses = {})
     {
-        return shared<T>(select(table, clauses));
+        return shared<T>(select(table, clauses, Damaged::skip));
     }
     // The same in an order, for rows with much text: SQLite sorts only their numbers and reads them one by one.
     template <typename T, typename R>
@@ -58,7 +62,7 @@ public:
     QList<std::shared_ptr<T>> selectSorted(const Table<R>& table, const Sql& clauses)
     {
         QList<R> records;
-        readSorted(table, clauses, [&]() -> void* { return &records.emplaceBack(); });
+        readSorted(table, clauses, into(records, Damaged::skip));
         return shared<T>(std::move(records));
     }
     // Null when there is none.
@@ -224,8 +228,22 @@ private:
         return objects;
     }
 
-    void read(const Layout& table, const Sql& clauses, const std::function<void*()>& nextRecord);
-    void readSorted(const Layout& table, const Sql& clauses, const std::function<void*()>& nextRecord);
+    // Where rows go.
+    struct Target {
+        std::function<void*()> nextRecord;
+        // Takes it back; null when damaged rows fail.
+        std::function<void()> drop;
+    };
+    template <typename R> static Target into(QList<R>& records, Damaged damaged)
+    {
+        Target target {[&records]() -> void* { return &records.emplaceBack(); }, nullptr};
+        if (damaged == Damaged::skip)
+            target.drop = [&records] { records.removeLast(); };
+        return target;
+    }
+    void read(const Layout& table, const Sql& clauses, const Target& target);
+    void readSorted(const Layout& table, const Sql& clauses, const Target& target);
+    static void readRow(const Layout& table, const Row& row, const Columns& columns, const Target& target);
     void first(const Sql& sql, const std::function<void(const Row&)>& function);
     qint64 write(OnConflict, const Layout& table, Records records);
     qint64 insertRows(OnConflict, const Layout& table, const Columns& columns, Records records);

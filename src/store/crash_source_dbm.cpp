@@ -38,4 +38,9 @@ Task<qint64> CrashSourceDbm::delete_(QString url) const
 
 Task<qint64> CrashSourceDbm::deleteAll() const { return zeroOnFailure(m_database->execute("DELETE FROM crash_source")); }
 
+Task<qint64> CrashSourceDbm::deleteAll(QStringList urls) const
+{
+    return zeroOnFailure(m_database->execute({"DELETE FROM crash_source WHERE url IN ?", urls}));
+}
+
 }

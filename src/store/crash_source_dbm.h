@@ -17,6 +17,7 @@ public:
     Task<qint64> add(QString url) const;
     Task<qint64> delete_(QString url) const;
     Task<qint64> deleteAll() const;
+    Task<qint64> deleteAll(QStringList urls) const;
 
 private:
     std::shared_ptr<store::Database> m_database;

@@ -8,15 +8,11 @@ namespace reader {
 
 using namespace store;
 
-namespace {
-
 // Readable, unless the address would then ask for something else: "a%2Fb" is one name, "a/b" are two.
-QString storedUrl(const QString& url)
+QString DownTaskDbm::storedUrl(const QString& url)
 {
     static const Regex separators(QStringLiteral("%(?:[01]|2[13-9A-CF]|3[ABDF]|40|5[BD])"), Regex::IgnoreCase);
     return separators.hasMatch(url) ? url : StringExt::persistURL(url);
-}
-
 }
 
 Task<QList<DownTaskPtr>> DownTaskDbm::gets() const
@@ -44,6 +40,11 @@ Task<qint64> DownTaskDbm::update(DownTaskPtr task) const
     row.add(set<&DownTaskFields::updateAt>(QDateTime::currentMSecsSinceEpoch()));
     return m_database->run(
         [=, id = task->id](Connection& c) { return c.update(tables::downTask, row, where("id = ?", id)); }, DownTaskEvent {});
+}
+
+Task<qint64> DownTaskDbm::rename(QString id, QString fileName) const
+{
+    return m_database->execute({"UPDATE down_task SET file_name = ? WHERE id = ?", fileName, id}, DownTaskEvent {});
 }
 
 Task<qint64> DownTaskDbm::removeIds(QStringList ids) const

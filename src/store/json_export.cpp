@@ -1,8 +1,7 @@
 #include "store/json_export.h"
 
+#include "base/save_file.h"
 #include "settings/folder.h"
-
-#include <QSaveFile>
 
 namespace reader::store {
 
@@ -41,15 +40,6 @@ Json jsonOfRow(const Row& row)
     return object;
 }
 
-// The file holds accounts with their keys, as the database does.
-void write(const QString& path, const QByteArray& content)
-{
-    QSaveFile file(path);
-    if (!file.open(QFile::WriteOnly) || !file.setPermissions(QFile::ReadOwner | QFile::WriteOwner)
-        || file.write(content) != content.size() || !file.commit())
-        throw Error(path + ": " + file.errorString());
-}
-
 void exportTable(Connection& connection, const QString& table, const QString& path)
 {
     try {
@@ -61,7 +51,8 @@ void exportTable(Connection& connection, const QString& table, const QString& pa
             qInfo().noquote() << "--> Table " + table + " is empty";
             return;
         }
-        write(path, toUtf8(rows, 2));
+        // It holds accounts with their keys, as the database does.
+        saveFile(path, toUtf8(rows, 2), ownerOnly);
         qInfo().noquote() << QStringLiteral("--> Exported %1 records to ").arg(rows.size()) + path;
     } catch (const std::exception& error) {
         qWarning().noquote() << "--> Error exporting table " + table + ": " + QString::fromUtf8(error.what());

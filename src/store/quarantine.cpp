@@ -49,34 +49,36 @@ bool isDatabaseCorrupt(const QString& path)
     }
 }
 
-void quarantineIfCorrupt(const QString& path)
+std::optional<QString> quarantineIfCorrupt(const QString& path)
 {
     const fs::path file = path.toStdU16String();
     std::error_code error;
     const bool exists = fs::exists(file, error);
     if (error) {
         qWarning().noquote() << "--> database file existence check failed: " + QString::fromStdString(error.message());
-        return;
+        return std::nullopt;
     }
     if (!exists) {
         for (const char* suffix : kSidecars)
             fs::remove(withSuffix(file, suffix), error);
-        return;
+        return std::nullopt;
     }
 
     try {
         if (!isDatabaseCorrupt(path))
-            return;
+            return std::nullopt;
     } catch (const std::exception& failure) {
         qWarning().noquote() << "--> database integrity check failed: " + QString::fromUtf8(failure.what());
-        return;
+        return std::nullopt;
     }
     try {
         const auto newPath = path + ".corrupt." + timeMark();
         moveAside(file, newPath);
         qWarning().noquote() << "--> corrupted database quarantined: " + newPath;
+        return newPath;
     } catch (const std::exception& failure) {
         qWarning().noquote() << "--> failed to quarantine corrupted database: " + QString::fromUtf8(failure.what());
+        return std::nullopt;
     }
 }
 

@@ -25,8 +25,9 @@ Sql periodOf(ReadRecordGroup group, QDate date)
 {
     switch (group) {
     case ReadRecordGroup::week: {
-        const auto monday = date.addDays(1 - date.dayOfWeek()).startOfDay().toMSecsSinceEpoch();
-        return {"start_time >= ? AND end_time < ?", monday, monday + 7 * 86'400'000};
+        const QDate monday = date.addDays(1 - date.dayOfWeek());
+        return {"start_time >= ? AND start_time < ?", monday.startOfDay().toMSecsSinceEpoch(),
+            monday.addDays(7).startOfDay().toMSecsSinceEpoch()};
     }
     case ReadRecordGroup::month:
         return {"year = ? AND month = ?", date.year(), date.month()};
@@ -52,6 +53,19 @@ QList<ReadRecord> summed(Connection& c, const Sql& condition, const QByteArray& 
     });
 }
 
+// The same for each book, but from when it was begun.
+QList<ReadRecord> summedByBook(Connection& c, const Sql& condition)
+{
+    QHash<QString, qint64> starts;
+    c.forEach(Sql("SELECT book_url, MIN(start_time) FILTER (WHERE duration > 0) FROM readRecord") + where(condition)
+            + Sql("GROUP BY book_url HAVING SUM(duration) > 0"),
+        [&](const Row& row) { starts[row.get<QString>(0)] = row.get<qint64>(1); });
+    auto records = summed(c, condition, "book_url");
+    for (ReadRecord& record : records)
+        record.startTime = starts.value(record.bookUrl, record.startTime);
+    return records;
+}
+
 // Books that the library no longer has are made up from the record.
 QList<ReadRecord> withBooks(Connection& data, QList<ReadRecord> records)
 {
@@ -74,11 +88,6 @@ QList<ReadRecord> withBooks(Connection& data, QList<ReadRecord> records)
     return records;
 }
 
-bool isFinished(const Book& book)
-{
-    return book.canUpdate == 0 || (book.totalChapterNum > 0 && book.durChapterIndex >= book.totalChapterNum);
-}
-
 QList<ReadRecord> mergedByName(const QList<ReadRecord>& records)
 {
     QList<ReadRecord> merged;
@@ -94,11 +103,9 @@ QList<ReadRecord> mergedByName(const QList<ReadRecord>& records)
         auto& kept = merged[place];
         kept.duration += record.duration;
         kept.book->isInHiddenGroup |= record.book->isInHiddenGroup;
-        if (record.endTime > 0) {
-            kept.startTime = std::max(kept.startTime, record.startTime);
-            kept.endTime = std::max(kept.endTime, record.endTime);
-        }
-        if (!isFinished(*kept.book) && isFinished(*record.book))
+        kept.startTime = std::min(kept.startTime, record.startTime);
+        kept.endTime = std::max(kept.endTime, record.endTime);
+        if (!kept.book->isRead() && record.book->isRead())
             kept.book = record.book;
         if (kept.book->coverUrl.isEmpty())
             kept.book->coverUrl = record.book->coverUrl;
@@ -139,6 +146,11 @@ Task<qint64> ReadRecordDbm::upsert(ReadRecord record) const
     if (record.bookUrl.isEmpty())
         co_return 0;
     co_return co_await m_database->run([=](Connection& c) { return c.upsert(tables::readRecord, record); });
+}
+
+Task<bool> ReadRecordDbm::update(ReadRecord record) const
+{
+    return m_database->run([=](Connection& c) { return c.replace(tables::readRecord, record) > 0; });
 }
 
 Task<qint64> ReadRecordDbm::upsertAll(QList<ReadRecord> records) const
@@ -206,7 +218,7 @@ Task<QList<ReadRecord>> ReadRecordDbm::getRecordsByBookName(QString bookName) co
 
 Task<QList<ReadRecord>> ReadRecordDbm::getRecordsGroupByBook(std::optional<qint64> start, std::optional<qint64> end) const
 {
-    const auto records = co_await m_database->run([=](Connection& c) { return summed(c, boundsOf(start, end), "book_url"); });
+    const auto records = co_await m_database->run([=](Connection& c) { return summedByBook(c, boundsOf(start, end)); });
     co_return co_await Dbm::dataDatabase()->run([=](Connection& c) { return mergedByName(withBooks(c, records)); });
 }
 

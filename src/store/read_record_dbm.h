@@ -24,6 +24,8 @@ public:
 
     Task<qint64> add(ReadRecord record) const;
     Task<qint64> upsert(ReadRecord record) const;
+    // False when the record isn't stored any more; then it stays away.
+    Task<bool> update(ReadRecord record) const;
     // Those that are stored already stay as they are. Returns how many were given.
     Task<qint64> upsertAll(QList<ReadRecord> records) const;
     Task<qint64> remove(QString bookUrl) const;
@@ -42,7 +44,8 @@ public:
         ReadRecordGroup group, std::optional<qint64> start = {}, std::optional<qint64> end = {}) const;
     // A record a day, with its book.
     Task<QList<ReadRecord>> getRecordsByBookName(QString bookName) const;
-    // A record for each name of a book, with the book. Editions of the same name count as one.
+    // A record for each name of a book, from its first reading to its last, with the book. Editions of the same name count as
+    // one.
     Task<QList<ReadRecord>> getRecordsGroupByBook(std::optional<qint64> start = {}, std::optional<qint64> end = {}) const;
 
 private:

@@ -4,7 +4,9 @@
 #include "store/tables.h"
 #include "store/upgrade.h"
 
+#include "base/screen.h"
 #include "settings/folder.h"
+#include "settings/trans.h"
 
 namespace reader::store {
 
@@ -21,12 +23,23 @@ void createHelperIndex(Connection& connection, const Layout& table)
     }
 }
 
+// The user misses what it held, and may save some of it.
+Task<> tellSetAside(QString path)
+{
+    co_await Screen::shared().ask({.title = Trans::tr("common_prompt"),
+        .text = Trans::tr("error_librarySetAside", {{"path", path}}),
+        .answers = {{Trans::tr("common_confirm")}},
+        .warning = true,
+        .dismissible = false});
+}
+
 }
 
 std::unique_ptr<Connection> ReaderDatabase::open(Kind kind, const QString& path, const std::shared_ptr<UpgradeState>& state)
 {
     qInfo().noquote() << "db: " + path;
-    quarantineIfCorrupt(path);
+    if (const auto oldFile = quarantineIfCorrupt(path))
+        post([path = *oldFile] { start(tellSetAside(path), QStringLiteral("telling of a damaged library")); });
     auto connection = std::make_unique<Connection>(path);
     connection->execute("pragma journal_mode = DELETE;");
     // In KiB. Removing many books touches most pages of the chapters' key, which SQLite else writes again and again.

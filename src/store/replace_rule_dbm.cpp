@@ -18,6 +18,11 @@ Task<QList<ReplaceRule>> ReplaceRuleDbm::gets(QString keyword) const
         [=](Connection& c) { return c.select(tables::replaceRules, matching + orderBy("sort_order DESC, id")); });
 }
 
+Task<QList<ReplaceRule>> ReplaceRuleDbm::getAllOf(QList<qint64> ids) const
+{
+    return m_database->run([=](Connection& c) { return c.select(tables::replaceRules, where("id IN ?", ids)); });
+}
+
 Task<qint64> ReplaceRuleDbm::count() const
 {
     return m_database->run([](Connection& c) { return c.countX(tables::replaceRules); });
@@ -33,18 +38,30 @@ Task<> ReplaceRuleDbm::upsertAll(QList<ReplaceRule> rules) const
     return m_database->run([=](Connection& c) { c.insertOrReplace(tables::replaceRules, rules); }, ReplaceRuleEvent {});
 }
 
-Task<qint64> ReplaceRuleDbm::update(ReplaceRule rule) const
+Task<qint64> ReplaceRuleDbm::rewrite(std::function<qint64(Connection&)> write) const
 {
     // Books know by the ids which rules their stored texts were made with: those of the old rule are to be made anew.
     const auto [books, rules] = co_await m_database->run(
         [=](Connection& c) {
             const qint64 books = c.execute("UPDATE books SET replace_rule_ids = '' WHERE replace_rule_ids NOT IN ('', '[]')");
-            return std::pair(books, c.replace(tables::replaceRules, rule));
+            return std::pair(books, write(c));
         },
         ReplaceRuleEvent {});
     if (books > 0)
         Event::bus().fire(ShelfEvent {});
     co_return rules;
+}
+
+Task<qint64> ReplaceRuleDbm::update(ReplaceRule rule) const
+{
+    return rewrite([=](Connection& c) { return c.replace(tables::replaceRules, rule); });
+}
+
+Task<qint64> ReplaceRuleDbm::pin(qint64 id, bool pinned) const
+{
+    return rewrite([=](Connection& c) {
+        return c.execute({"UPDATE replace_rules SET sort_order = ? WHERE id = ?", pinned ? ReplaceRule::pinnedOrder : 0, id});
+    });
 }
 
 Task<qint64> ReplaceRuleDbm::toggle(qint64 id, bool enabled) const { return toggleMulti({id}, enabled); }

@@ -12,6 +12,8 @@ public:
 
     // The highest order first. The keyword may stand in any text of a rule.
     Task<QList<ReplaceRule>> gets(QString keyword = {}) const;
+    // In no order.
+    Task<QList<ReplaceRule>> getAllOf(QList<qint64> ids) const;
     Task<qint64> count() const;
 
     // The new rule's id.
@@ -21,6 +23,8 @@ public:
 
     // These return how many rules changed.
     Task<qint64> update(ReplaceRule rule) const;
+    // Before all others, or back among them.
+    Task<qint64> pin(qint64 id, bool pinned) const;
     Task<qint64> toggle(qint64 id, bool enabled) const;
     Task<qint64> toggleMulti(QList<qint64> ids, bool enabled) const;
     Task<qint64> disableAll() const;
@@ -28,6 +32,9 @@ public:
     Task<qint64> removeIds(QList<qint64> ids) const;
 
 private:
+    // Changes rules whose ids stay the same.
+    Task<qint64> rewrite(std::function<qint64(store::Connection&)> write) const;
+
     std::shared_ptr<store::Database> m_database;
 };
 

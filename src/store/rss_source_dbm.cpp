@@ -36,11 +36,15 @@ Task<> RssSourceDbm::upsertAll(QList<RssSourceFields> sources) const
     return m_database->run([=](Connection& c) { c.insertOrReplace(tables::rssSources, sources); }, RssSourceEvent {});
 }
 
-Task<qint64> RssSourceDbm::update(RssSourceFields source, std::optional<QString> originUrl) const
+Task<> RssSourceDbm::update(RssSourceFields source, std::optional<RssSourceFields> before) const
 {
     return m_database->run(
         [=](Connection& c) {
-            return c.update(tables::rssSources, source, where("source_url = ?", originUrl.value_or(source.sourceUrl)));
+            const auto row = before ? where("source_url = ?", before->sourceUrl) : Sql();
+            if (!before || !c.exists(tables::rssSources, row))
+                c.insert(tables::rssSources, source);
+            else if (const auto changed = changes(tables::rssSources, *before, source); !changed.members().empty())
+                c.update(tables::rssSources, changed, row);
         },
         RssSourceEvent {});
 }

@@ -21,9 +21,11 @@ public:
     Task<qint64> add(RssSourceFields source) const;
     Task<> upsertAll(QList<RssSourceFields> sources) const;
 
+    // Stores what an edit has changed; everything else stays as it is stored now. Without `before` it is a new source, and so it
+    // is when the row has gone. Fails when another one has the address.
+    Task<> update(RssSourceFields source, std::optional<RssSourceFields> before) const;
+
     // These return how many sources changed.
-    // `originUrl` is the address that the source had before the edit.
-    Task<qint64> update(RssSourceFields source, std::optional<QString> originUrl = std::nullopt) const;
     Task<qint64> moveTo(QStringList urls, QString group) const;
     Task<qint64> renameGroup(QString oldGroup, QString newGroup) const;
     Task<qint64> removeGroups(QStringList groups) const;

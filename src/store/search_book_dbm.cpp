@@ -40,7 +40,7 @@ Task<QList<SearchBook>> readHits(std::shared_ptr<Database> database, std::shared
         throw;
     }
     co_return co_await database->run([=, keyword = origins->keyword](Connection& c) {
-        return c.select(tables::searchBook, where("origin = ? AND keyword = ?", origin, keyword));
+        return c.select(tables::searchBook, where("origin = ? AND keyword = ?", origin, keyword), Connection::Damaged::skip);
     });
 }
 
@@ -55,7 +55,8 @@ Task<QList<SearchBook>> SearchBookDbm::gets(QString origin, QString keyword) con
 
 Task<QList<SearchBook>> SearchBookDbm::getsByKeyword(QString keyword) const
 {
-    return m_database->run([=](Connection& c) { return c.select(tables::searchBook, where("keyword = ?", keyword)); });
+    return m_database->run(
+        [=](Connection& c) { return c.select(tables::searchBook, where("keyword = ?", keyword), Connection::Damaged::skip); });
 }
 
 Task<> SearchBookDbm::addAll(QList<SearchBook> hits) const
@@ -64,7 +65,7 @@ Task<> SearchBookDbm::addAll(QList<SearchBook> hits) const
         if (s_origins && s_origins->keyword == hit.keyword)
             s_origins->added += hit.origin;
     }
-    return m_database->runTogether([=](Connection& c) { c.insert(tables::searchBook, hits); });
+    return m_database->runTogether([=](Connection& c) { c.insertOrIgnore(tables::searchBook, hits); });
 }
 
 Task<qint64> SearchBookDbm::deleteKeyword(QString keyword) const

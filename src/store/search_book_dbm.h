@@ -14,7 +14,7 @@ public:
     Task<QList<SearchBook>> gets(QString origin, QString keyword) const;
     Task<QList<SearchBook>> getsByKeyword(QString keyword) const;
 
-    // Fails when one of the hits is already stored.
+    // Sites list a book twice: the first one counts.
     Task<> addAll(QList<SearchBook> hits) const;
 
     // These return how many hits went.

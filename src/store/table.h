@@ -66,6 +66,7 @@ public:
         for (const auto& setting : settings)
             add(setting);
     }
+    Partial(R record, Members members) : m_record(std::move(record)), m_members(std::move(members)) { }
     void add(const Setting<R>& setting)
     {
         setting.apply(m_record);
@@ -84,6 +85,17 @@ private:
 template <auto M, auto... More> auto partOf(const typename MemberOf<M>::Record& record)
 {
     return Partial<typename MemberOf<M>::Record> {set<M>(record.*M), set<More>(record.*More)...};
+}
+
+// What an edit has changed: stored over the row, it leaves alone what others wrote there since it began.
+template <typename R> Partial<R> changes(const Table<R>& table, const R& before, const R& after)
+{
+    Members members;
+    for (const Column& column : table.columns) {
+        if (column.member && column.value(&before) != column.value(&after))
+            members.push_back(column.member);
+    }
+    return {after, members};
 }
 
 }

@@ -12,6 +12,7 @@ public:
 
     Task<QList<TxtTocRule>> gets() const;
     Task<std::optional<TxtTocRule>> getBy(qint64 id) const;
+    Task<QList<TxtTocRule>> getAllOf(QList<qint64> ids) const;
     Task<qint64> count() const;
 
     // The new rule's id.

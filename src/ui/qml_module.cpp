@@ -2,28 +2,37 @@
 
 #include "ui/books/book_face.h"
 #include "ui/books/group_face.h"
+#include "ui/charts/duration_bars.h"
+#include "ui/charts/heat_grid.h"
 #include "ui/controls/follow_focus.h"
 #include "ui/controls/two_finger_tap_detector.h"
 #include "ui/dialogs/busy_overlay.h"
 #include "ui/dialogs/import_dialog.h"
 #include "ui/dialogs/popover_area.h"
 #include "ui/dialogs/toast.h"
+#include "ui/files/own_files.h"
 #include "ui/navigation/navigator_view.h"
 #include "ui/navigation/qml_navigator.h"
 #include "ui/navigation/route_view.h"
 #include "ui/pictures/net_picture.h"
 #include "ui/pictures/pictures.h"
-#include "ui/pref_value.h"
+#include "ui/prefs/qml_prefs.h"
 #include "ui/text/highlight.h"
 #include "ui/text/translator.h"
+#include "ui/theme/font_samples.h"
 #include "ui/theme/theme.h"
+#include "ui/window/app_icon.h"
 #include "ui/window/hot_key_recorder.h"
+#include "ui/window/progressing_float.h"
 #include "ui/window/signals.h"
 
 #include <QFontDatabase>
 #include <QGuiApplication>
+#include <QQmlComponent>
 #include <QQmlEngine>
 #include <QStyleHints>
+
+#include <mutex>
 
 namespace reader {
 
@@ -38,38 +47,49 @@ void registerTypes()
     qmlRegisterType<PopoverArea>(module, 1, 0, "PopoverArea");
     qmlRegisterType<RouteView>(module, 1, 0, "RouteView");
     qmlRegisterType<BookFace>(module, 1, 0, "BookFace");
+    qmlRegisterType<DurationBars>(module, 1, 0, "DurationBars");
+    qmlRegisterType<HeatGrid>(module, 1, 0, "HeatGrid");
     qmlRegisterType<FollowFocus>(module, 1, 0, "FollowFocus");
     qmlRegisterType<GroupFace>(module, 1, 0, "GroupFace");
+    qmlRegisterType<OwnFiles>(module, 1, 0, "OwnFiles");
     qmlRegisterType<NetPicture>(module, 1, 0, "NetPicture");
-    qmlRegisterType<PrefValue>(module, 1, 0, "PrefValue");
     qmlRegisterType<HotKeyRecorder>(module, 1, 0, "HotKeyRecorder");
+    qmlRegisterType<ProgressingFloat>(module, 1, 0, "ProgressingFloat");
     qmlRegisterType<TwoFingerTapDetector>(module, 1, 0, "TwoFingerTapDetector");
+    qmlRegisterSingletonType<FontSamples>(module, 1, 0, "FontSamples", [](QQmlEngine*, QJSEngine*) { return new FontSamples; });
     qmlRegisterSingletonType<Highlight>(module, 1, 0, "Highlight", [](QQmlEngine*, QJSEngine*) { return new Highlight; });
     qmlRegisterSingletonType<Imports>(module, 1, 0, "Imports", [](QQmlEngine*, QJSEngine*) { return new Imports; });
     qmlRegisterSingletonType<Pictures>(module, 1, 0, "Pictures", [](QQmlEngine*, QJSEngine*) { return new Pictures; });
+    qmlRegisterSingletonType<QmlPrefs>(module, 1, 0, "Prefs", [](QQmlEngine*, QJSEngine*) { return new QmlPrefs; });
     qmlRegisterSingletonType<Signals>(module, 1, 0, "Signals", [](QQmlEngine*, QJSEngine*) { return new Signals; });
     qmlRegisterSingletonInstance(module, 1, 0, "Toast", &Toast::shared());
     qmlRegisterSingletonInstance(module, 1, 0, "BusyOverlay", &BusyOverlay::shared());
     qmlRegisterSingletonInstance(module, 1, 0, "Trans", &Translator::shared());
     qmlRegisterSingletonType<QmlNavigator>(module, 1, 0, "Navigator", [](QQmlEngine*, QJSEngine*) { return new QmlNavigator; });
 }
+
+void addSymbols()
+{
+    for (const char* font : {":/assets/symbols.ttf", ":/assets/symbols_filled.ttf"}) {
+        if (QFontDatabase::addApplicationFont(QString::fromLatin1(font)) < 0)
+            qWarning().noquote() << "--> symbols can't be drawn:" << font;
+    }
+}
 }
 
-void ui::setupQml(QQmlEngine& engine)
+void ui::setupQml(QQmlEngine& engine, const QUrl& firstView)
 {
-    static const bool once = [] {
-        registerTypes();
-        // Qt's own is longer than people hold a finger.
-        QGuiApplication::styleHints()->setMousePressAndHoldInterval(500);
-        for (const char* font : {":/assets/symbols.ttf", ":/assets/symbols_filled.ttf"}) {
-            if (QFontDatabase::addApplicationFont(QString::fromLatin1(font)) < 0)
-                qWarning().noquote() << "--> symbols can't be drawn:" << font;
-        }
-        return true;
-    }();
-    Q_UNUSED(once)
+    static std::once_flag types, fonts;
+    std::call_once(types, registerTypes);
     engine.addImportPath(QStringLiteral("qrc:/qml"));
+    engine.addImageProvider(QStringLiteral("font"), new FontSampleProvider);
     engine.addImageProvider(QStringLiteral("picture"), new PictureProvider);
+    engine.addImageProvider(QStringLiteral("appIcon"), new AppIconProvider);
+    if (!firstView.isEmpty())
+        new QQmlComponent(&engine, firstView, QQmlComponent::Asynchronous, &engine);
+    std::call_once(fonts, addSymbols);
+    // Qt's own is longer than people hold a finger.
+    QGuiApplication::styleHints()->setMousePressAndHoldInterval(500);
 }
 
 }

@@ -1,6 +1,50 @@
 // Starts the program itself.
+#include <QDir>
 #include <QProcess>
+#include <QTemporaryDir>
 #include <QTest>
+
+namespace {
+
+// The program with a home of its own.
+class Program : public QProcess {
+public:
+    explicit Program(const QString& home, const QString& locale = QStringLiteral("C.UTF-8"))
+    {
+        auto environment = QProcessEnvironment::systemEnvironment();
+        environment.insert(QStringLiteral("QT_QUICK_BACKEND"), QStringLiteral("software"));
+        environment.insert(QStringLiteral("QT_LOGGING_RULES"), QStringLiteral("reader.start.debug=true"));
+        environment.insert(QStringLiteral("LC_ALL"), locale);
+        environment.insert(QStringLiteral("LOCPATH"), home);
+        for (const char* folder : {"HOME", "XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_CACHE_HOME"})
+            environment.insert(QString::fromLatin1(folder), home);
+        setProcessEnvironment(environment);
+        setProcessChannelMode(QProcess::MergedChannels);
+    }
+    ~Program() override { end(); }
+
+    void end()
+    {
+        kill();
+        waitForFinished();
+    }
+    bool showsWindow(const QStringList& arguments = {})
+    {
+        start(QStringLiteral(READER_PROGRAM), arguments);
+        QByteArray printed;
+        while (!printed.contains("first frame") && waitForReadyRead(20'000))
+            printed += readAll();
+        return printed.contains("first frame");
+    }
+};
+
+QByteArray contentOf(const QString& path)
+{
+    QFile file(path);
+    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+}
+
+}
 
 class StartTest : public QObject {
     Q_OBJECT
@@ -9,40 +53,47 @@ private slots:
     // Two over the same data would overwrite each other's preferences.
     void aSecondProgramGivesWay()
     {
-        const auto startProgram = [](QProcess& program) {
-            auto environment = QProcessEnvironment::systemEnvironment();
-            environment.insert(QStringLiteral("QT_QUICK_BACKEND"), QStringLiteral("software"));
-            environment.insert(QStringLiteral("QT_LOGGING_RULES"), QStringLiteral("reader.start.debug=true"));
-            program.setProcessEnvironment(environment);
-            program.setProcessChannelMode(QProcess::MergedChannels);
-            program.start(QStringLiteral(READER_PROGRAM), QStringList());
-        };
-        const auto hasWindow = [](QProcess& program) {
-            QByteArray printed;
-            while (!printed.contains("first frame") && program.waitForReadyRead(20'000))
-                printed += program.readAll();
-            return printed.contains("first frame");
-        };
+        const QTemporaryDir home;
+        const QDir books(home.filePath("Documents/com.mirt.reader/book"));
+        for (const char* name : {"first.txt", "second.txt"}) {
+            QFile book(home.filePath(QString::fromLatin1(name)));
+            QVERIFY(book.open(QIODevice::WriteOnly));
+            book.write("第一章 起\n\n从前有座山。\n");
+        }
 
-        QProcess first;
-        startProgram(first);
-        QVERIFY(hasWindow(first));
+        Program first(home.path());
+        QVERIFY(first.showsWindow({home.filePath("first.txt")}));
+        QTRY_VERIFY_WITH_TIMEOUT(books.exists("first.txt"), 20'000);
 
-        QProcess second;
-        startProgram(second);
-        QVERIFY(!hasWindow(second));
+        // It hands on what it was asked to open, from its own folder.
+        Program second(home.path());
+        second.setWorkingDirectory(home.path());
+        QVERIFY(!second.showsWindow({"second.txt"}));
         QVERIFY(second.state() == QProcess::NotRunning || second.waitForFinished(20'000));
         QCOMPARE(second.exitCode(), 0);
         QCOMPARE(first.state(), QProcess::Running);
+        QTRY_VERIFY_WITH_TIMEOUT(books.exists("second.txt"), 20'000);
 
         // However it ended, the next one starts.
-        first.kill();
-        QVERIFY(first.waitForFinished());
-        QProcess third;
-        startProgram(third);
-        QVERIFY(hasWindow(third));
-        third.kill();
-        third.waitForFinished();
+        first.end();
+        Program third(home.path());
+        QVERIFY(third.showsWindow());
+    }
+
+    // Where people write 1,5, scripts still read 1.5: the colours come from one.
+    void everyLocaleHasTheSameColors()
+    {
+        QByteArrayList colors;
+        for (const char* locale : {"C.UTF-8", "de_DE.UTF-8"}) {
+            const QTemporaryDir home;
+            if (QByteArray(locale) != "C.UTF-8")
+                QCOMPARE(QProcess::execute("localedef", {"-i", "de_DE", "-f", "UTF-8", home.filePath(locale)}), 0);
+            Program program(home.path(), locale);
+            QVERIFY(program.showsWindow());
+            colors += contentOf(home.filePath("com.mirt.reader/color_schemes.json"));
+        }
+        QVERIFY(!colors[0].isEmpty());
+        QCOMPARE(colors[1], colors[0]);
     }
 };
 

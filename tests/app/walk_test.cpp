@@ -1,19 +1,17 @@
 // Opens every page of the program over a small library, in both schemes and at two sizes. Its pictures lie in the build
 // folder, under tests/pictures.
 #include "model/book.h"
-#include "route_table.h"
-#include "script/js_engine.h"
-#include "settings/folder.h"
 #include "settings/prefs_system.h"
+#include "support/program.h"
 #include "support/quick_motion.h"
 #include "support/sample_library.h"
 #include "support/settle.h"
 #include "ui/navigation/navigator.h"
 #include "ui/navigation/navigator_view.h"
+#include "ui/navigation/routes.h"
 #include "ui/window/reader_app.h"
 
 #include <QApplication>
-#include <QCoroTask>
 #include <QTest>
 
 using namespace reader;
@@ -53,12 +51,10 @@ private slots:
     void initTestCase()
     {
         QVERIFY(FsEntities::documentsPath().contains("/tests/home/"));
-        FsEntities::initDirs();
-        QCoro::waitFor(Prefs::setup());
-        JsEngine::loadPresetJs();
-        registerRoutes();
+        startProgram();
         QDir(Folder::data().directory()).removeRecursively();
-        QCoro::waitFor(fillSampleLibrary(30));
+        await(fillSampleLibrary(30));
+        await(fillSampleReading(400));
         m_pictures.mkpath(QStringLiteral("."));
 
         // After the test framework's own, which keeps messages to itself.
@@ -66,23 +62,14 @@ private slots:
         m_app = std::make_unique<ReaderApp>();
         m_app->window().show();
         QVERIFY(QTest::qWaitForWindowExposed(&m_app->window()));
-
-        QStringList missing;
-        for (const R::Entry& entry : R::pages()) {
-            if (!routes::exists(entry.name))
-                missing.append(entry.name);
-        }
-        qInfo().noquote() << missing.size() << "routes still show the error page:" << missing.join(QLatin1Char(' '));
     }
     void cleanupTestCase() { m_app.reset(); }
 
     void pages_data()
     {
         QTest::addColumn<QString>("route");
-        for (const R::Entry& entry : R::pages()) {
-            if (routes::exists(entry.name))
-                QTest::newRow(qPrintable(entry.name)) << entry.name;
-        }
+        for (const QString& name : routes::names())
+            QTest::newRow(qPrintable(name)) << name;
         QTest::newRow("an unknown name") << QStringLiteral("/there/is?no=such%20page");
     }
     void pages()

@@ -1,4 +1,5 @@
 #include "base/archive.h"
+#include "base/charset.h"
 
 #include <QTemporaryDir>
 #include <QTest>
@@ -163,8 +164,8 @@ private slots:
         QTest::newRow("cut off") << "cut.zip" << "cut.zip";
         QTest::newRow("cut off, tar") << "cut.tar.gz" << "cut.tar.gz";
         QTest::newRow("damaged") << "damaged.zip" << "kept";
-        QTest::newRow("bomb") << "bomb.zip" << "times its size";
-        QTest::newRow("bomb, tar") << "bomb.tar.xz" << "times its size";
+        QTest::newRow("bomb") << "bomb.zip" << "far more than its size";
+        QTest::newRow("bomb, tar") << "bomb.tar.xz" << "far more than its size";
     }
     void refusesBadArchives()
     {
@@ -189,6 +190,39 @@ private slots:
         QVERIFY2(message.contains(error), qPrintable(message));
         QCOMPARE(read(at("out/kept")), "old");
         QCOMPARE(filesIn(at("out")), name == "damaged.zip" ? QStringList({"kept", "last"}) : QStringList("kept"));
+    }
+
+    // A few characters fit several charsets: the other names decide, except those that say that they are UTF-8.
+    void judgesNamesTogether_data()
+    {
+        QTest::addColumn<QStringList>("names");
+        QTest::newRow("gb18030") << QStringList {u"一.txt"_qs, u"第二章 中国.txt"_qs};
+        QTest::newRow("big5") << QStringList {u"一.txt"_qs, u"紅樓夢.txt"_qs, u"水滸傳.txt"_qs};
+        QTest::newRow("shift_jis") << QStringList {u"銀河鉄道の夜.txt"_qs, u"吾輩は猫である.txt"_qs, u"走れメロス.txt"_qs};
+        QTest::newRow("utf-8") << QStringList {u"一.txt"_qs, u"café.txt"_qs};
+    }
+    void judgesNamesTogether()
+    {
+        QFETCH(QStringList, names);
+        QByteArrayList stored;
+        QList<Entry> entries {{"é.txt", "marked"}};
+        for (const QString& name : names)
+            stored += charset::encode(name, QTest::currentDataTag());
+        // Written without a mark, as they are in ASCII, and exchanged afterwards.
+        QByteArrayList places;
+        for (const QByteArray& name : stored)
+            places += QByteArray(name.size(), char('a' + places.size()));
+        for (const QByteArray& place : places)
+            entries += Entry {place.constData(), "unmarked"};
+        makeArchive(at("x.zip"), entries);
+        QByteArray zip = read(at("x.zip"));
+        for (qsizetype i = 0; i < places.size(); ++i)
+            zip.replace(places[i], stored[i]);
+        write(at("x.zip"), zip);
+
+        QCOMPARE(archiveFileNames(at("x.zip")), QStringList {u"é.txt"_qs} + names);
+        extractArchive(at("x.zip"), at("out"));
+        QCOMPARE(read(at("out/" + names.last())), "unmarked");
     }
 
     void readsNamesWithoutCharset()

@@ -93,6 +93,31 @@ private slots:
         QFETCH(QString, name);
         QCOMPARE(charset::detect(bytes), name);
     }
+
+    void detectsPages_data()
+    {
+        QTest::addColumn<QByteArray>("bytes");
+        QTest::addColumn<QString>("name");
+        const auto chinese = QString::fromUtf8("第一回　宴桃园豪杰三结义　斩黄巾英雄首立功");
+        const auto scripts = "<script charset=utf-8 src=a.js></script>" + QByteArray("plain text ").repeated(500);
+        const auto words = charset::encode(chinese, "gbk");
+        QTest::newRow("no declaration") << scripts + words << "gb18030";
+        QTest::newRow("late declaration") << scripts + "<meta charset='gbk'>" + words << "gbk";
+        QTest::newRow("at the very end") << "<p>" + charset::encode(chinese, "big5") + "</p>" + scripts + "<meta charset='big5'>"
+                                         << "big5";
+        QTest::newRow("declared wrongly") << scripts + "<meta charset=gbk>" + chinese.toUtf8() << "utf-8";
+        // Two characters that are UTF-8 by chance.
+        QTest::newRow("few at first") << "<meta charset=gbk>" + charset::encode(QString::fromUtf8("联通"), "gbk") + scripts
+                + words << "gbk";
+        QTest::newRow("a broken byte") << chinese.toUtf8() + scripts + "\xFF" << "utf-8";
+        QTest::newRow("tags without end") << QByteArray("<meta ").repeated(1 << 20) + "\xFF" << "windows-1252";
+    }
+    void detectsPages()
+    {
+        QFETCH(QByteArray, bytes);
+        QFETCH(QString, name);
+        QCOMPARE(charset::detectPage(bytes), name);
+    }
 };
 
 QTEST_APPLESS_MAIN(CharsetTest)

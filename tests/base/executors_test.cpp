@@ -47,6 +47,18 @@ private slots:
         QCOMPARE(log.join(','), "3,3 done,5,5 done");
     }
 
+    // Whoever asked for it hears how it went, and names the operation.
+    void debounceTellsOfFailures()
+    {
+        QStringList log;
+        DebounceExecutor executor(10ms);
+        for (const auto* name : {"bad 1", "bad 2"})
+            report(executor.run([&log, name] { return work(log, name); }), log);
+        QTRY_COMPARE(log.join(','), "bad 2,bad 2 failed");
+        report(executor.immediate([&] { return work(log, "bad 3"); }), log);
+        QTRY_COMPARE(log.last(), "bad 3 failed");
+    }
+
     void debounceRunsAtOnceAfterTheLongestWait()
     {
         QStringList log;

@@ -62,6 +62,25 @@ private slots:
             u"0-122 122-244 244-366 366-501 501-651"_qs);
     }
 
+    void cutsBetweenSentences_data()
+    {
+        QTest::addColumn<QString>("end");
+        QTest::addColumn<QString>("next");
+        QTest::newRow("closing marks") << u"“‘走！’”"_qs << u"宋江道"_qs;
+        QTest::newRow("straight quotes, closed") << u"说：\"走。\""_qs << u"他走了"_qs;
+        QTest::newRow("straight quotes, opened") << u"他走了。"_qs << u"\"走\""_qs;
+        QTest::newRow("Latin") << u"It grew by 49.3 percent, Mr. Smith said. "_qs << u"On May 3 it fell"_qs;
+        QTest::newRow("speech that goes on") << u"\"Go!\" he said on www.example.org. "_qs << u"\"No.\""_qs;
+    }
+    void cutsBetweenSentences()
+    {
+        QFETCH(QString, end);
+        QFETCH(QString, next);
+        // Any cut within the end would come first.
+        const QString before(100, u'字'), after(500, u'字');
+        QCOMPARE(StringExt::pureParagraphs(before + end + next + after), QStringList({before + end.trimmed(), next + after}));
+    }
+
     void mergesShortParagraphs()
     {
         const QString text = QString(40, u'a') + u'\n' + QString(59, u'b') + u'\n' + QString(10, u'c') + u'\n'

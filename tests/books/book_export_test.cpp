@@ -1,6 +1,6 @@
 #include "base/archive.h"
 #include "books/book_export.h"
-#include "books/book_services.h"
+#include "books/cache_book_service.h"
 #include "store/book_dbm.h"
 #include "store/chapter_content_dbm.h"
 #include "store/chapter_dbm.h"
@@ -64,21 +64,16 @@ private slots:
         finish(BookOnRead::export_(book));
         QCOMPARE(m_screen->questions, QStringList("common_exportUncached"));
         m_screen->answer = 1;
-        QStringList cached;
-        const auto original = std::exchange(BookServices::cacheBook, [&](const BookServices::CacheRequest& request) {
-            cached += request.book->bookUrl;
-            return []() -> Task<CacheBookPtr> { co_return {}; }();
-        });
         finish(BookOnRead::export_(book));
-        BookServices::cacheBook = original;
-        QCOMPARE(cached, QStringList("b"));
-        QCOMPARE(m_screen->toasts.size(), 1);
+        QVERIFY(CacheBookService::shared().getCacheBook("b"));
+        finish(CacheBookService::shared().remove("b"));
+        QCOMPARE(m_screen->take(m_screen->toasts).last(), "book_cacheStart");
 
         // The user goes on, but then saves nothing.
         m_screen->answer = 2;
         finish(BookOnRead::export_(book));
         QCOMPARE(m_screen->questions.last(), ".._a_b_.txt");
-        QCOMPARE(m_screen->toasts.size(), 1);
+        QCOMPARE(m_screen->toasts.size(), 0);
         ReplaceRule rule;
         rule.pattern = "T0";
         rule.replacement = "Own title";
@@ -139,7 +134,8 @@ private slots:
         QFile file(Folder::book().filePath("novel.txt"));
         QVERIFY(file.open(QIODevice::WriteOnly));
         QCOMPARE(change(5), book);
-        QCOMPARE(texts(), 0);
+        // Those of the file.
+        QCOMPARE(texts(), 1);
         QCOMPARE(finish(Dbm::book().get("novel.txt"))->tocUrl, "5");
         QCOMPARE(m_screen->questions.last(), "/mine/txtTocRule ruleId=");
         QCOMPARE(change(-1), book);

@@ -246,9 +246,12 @@ private slots:
     void epub()
     {
         PrefsReadControl::openCC.set("s2t");
-        const BookPtr book = writeEpub({u"<h1>父亲</h1><p>父亲走了。</p>"_qs, u"<title>一天</title><p>一天晚上</p>"_qs});
+        // The last one ends with a list of contents.
+        const BookPtr book = writeEpub({u"<h1>父亲</h1><p>父亲走了。</p>"_qs, u"<title>一天</title><p>一天晚上</p>"_qs,
+            u"<title>序</title><p>甲</p><p>乙</p><p>丙</p><p>目录</p><p>序</p><p>父亲</p>"_qs});
         finish(BookOnRead::api_getChapters(book));
-        QCOMPARE(titlesOf(book->chapters), QStringList({u"父亲"_qs, u"一天"_qs}));
+        QCOMPARE(titlesOf(book->chapters), QStringList({u"父亲"_qs, u"一天"_qs, u"序"_qs}));
+        QVERIFY(shownText(book, 2).startsWith(u"甲\n乙"_qs));
         QCOMPARE(shownText(book, 0).trimmed(), u"父親走了。"_qs);
         QCOMPARE(shownText(book, 1), u"一天晚上"_qs);
         QCOMPARE(finish(Dbm::content().get(book->chapters[0]->url, book->bookUrl))->content, u"父亲走了。"_qs);
@@ -313,10 +316,59 @@ private slots:
         QCOMPARE(finish(Dbm::content().get(chapter->url, book->bookUrl))->pureContent, "Last.");
         QCOMPARE(finish(Dbm::content().get(chapter->url, book->bookUrl))->content, "First.");
 
+        // Neither does a reload take the text away when the site is gone.
+        FakeScreen& screen = FakeScreen::install();
+        finish(ChapterOnRead::clearCache(again->chapters[0]));
+        QCOMPARE(shownText(again, 0), "Last.");
+        QCOMPARE(screen.toasts, QStringList("! empty_message_error"));
+        QCOMPARE(finish(Dbm::chapter().get(book->bookUrl, chapter->url))->isGain, 1);
+
         // What can't be had stays empty.
         QCOMPARE(shownText(again, 1), "");
         QCOMPARE(again->chapters[1]->isGain, 0);
         QVERIFY(!again->chapters[1]->contentLoading && !again->chapters[1]->contentTask);
+    }
+
+    void reloadingAChapter()
+    {
+        const BookPtr book = onlineBook();
+        finish(BookOnRead::api_getChapters(book));
+        QCOMPARE(shownText(book, 0), "First.");
+        finish(Dbm::chapter().read(book->chapters[0]));
+        m_site->on("/c/1", Answer("<p>Mended.</p>"));
+        finish(ChapterOnRead::clearCache(book->chapters[0]));
+        QCOMPARE(shownText(book, 0), "Mended.");
+        QCOMPARE(finish(Dbm::content().get(book->chapters[0]->url, book->bookUrl))->content, "Mended.");
+        QCOMPARE(finish(Dbm::chapter().get(book->bookUrl, book->chapters[0]->url))->isRead, 0);
+    }
+
+    // The latest chapters stand above all, and the second page of contents takes its time.
+    void repeatedChapters()
+    {
+        const BookPtr book = onlineBook();
+        const auto links = [](const QByteArray& numbers) {
+            QByteArray page;
+            for (const QByteArray& number : numbers.split(' '))
+                page += "<li><a href=/c/" + number + ">Chapter " + number + "</a></li>";
+            return page;
+        };
+        m_site->on("/1", Answer("<h1>Name</h1>" + links("5 4 1 2 3") + "<a class=next href=/2>next</a>"));
+        m_site->on("/2", Answer(links("4 5")).after(std::chrono::milliseconds(300)));
+        auto source = *finish(Dbm::bookSource().get(m_site->url()));
+        source.ruleToc.nextTocUrl = ".next@href";
+        finish(Dbm::bookSource().upsertAll({source}));
+
+        auto loaded = share<QList<ChapterPtr>>(BookOnRead::api_getChapters(book));
+        QTRY_COMPARE(book->chapters.size(), 5);
+        // The reader begins with a chapter that will have another place.
+        finish(Dbm::book().read(book, 3, 0));
+        QCOMPARE(book->durChapterTitle, "Chapter 2");
+        QTRY_VERIFY(loaded.isDone());
+        QCOMPARE(titlesOf(book->chapters).join(' '), "Chapter 1 Chapter 2 Chapter 3 Chapter 4 Chapter 5");
+        for (qsizetype i = 0; i < 5; ++i)
+            QCOMPARE(book->chapters[i]->index, i);
+        QCOMPARE(book->durChapterIndex, 1);
+        QCOMPARE(finish(Dbm::book().get(book->bookUrl))->durChapterIndex, 1);
     }
 
     void preloading()

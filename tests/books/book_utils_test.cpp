@@ -149,6 +149,11 @@ private slots:
         finish(BookUtils::changeToDefaultCoverWhenError(book));
         QCOMPARE(book->customCoverUrl, "https://a.b/c.png");
         book->createTime -= 3'600'000;
+        finish(Dbm::book().upgrade(book));
+        // A search has found the address with another cover, which is gone.
+        const auto hit = std::make_shared<Book>(BookFields {.bookUrl = "a", .coverUrl = "https://a.b/gone.png"});
+        finish(BookUtils::changeToDefaultCoverWhenError(hit));
+        QCOMPARE(finish(Dbm::book().get("a"))->customCoverUrl, "https://a.b/c.png");
         finish(BookUtils::changeToDefaultCoverWhenError(book));
         QCOMPARE(finish(Dbm::book().get("a"))->customCoverUrl, "assets/image/cover.png");
     }
@@ -171,7 +176,7 @@ private slots:
 
         finish(Dbm::book().read(book, 6, 5));
         for (int i = 0; i < 3; ++i)
-            finish(BookUtils::exportReadRecord());
+            start(BookUtils::exportReadRecord(), "exporting");
         QVERIFY(!written().contains(":6,"));
         QTRY_VERIFY(written().contains(":6,"));
     }

@@ -2,6 +2,7 @@
 #include "base/task.h"
 #include "base/text_split.h"
 #include "books/epub_file.h"
+#include "books/epub_page.h"
 
 #include <QElapsedTimer>
 #include <QTemporaryDir>
@@ -54,7 +55,7 @@ QStringList linesOf(const QList<EpubEntry>& entries, const QString& indent = {})
 {
     QStringList lines;
     for (const EpubEntry& entry : entries) {
-        lines += indent + entry.title + ": " + StringExt::pureContent(entry.html).replace('\n', '|');
+        lines += indent + entry.title + ": " + StringExt::singleWrap(entry.text).replace('\n', '|');
         lines += linesOf(entry.children, indent + ' ');
     }
     return lines;
@@ -119,6 +120,46 @@ private slots:
         QCOMPARE(book.entries.last().fileName, lines.last().startsWith("d") ? "OPS/text/d.xhtml" : "OPS/text/c.xhtml");
     }
 
+    void texts_data()
+    {
+        QTest::addColumn<QString>("body");
+        QTest::addColumn<QString>("text");
+        QTest::newRow("cells")
+            << u"<table><tr><td>表示しない</td>\n<td>表示する</td></tr>\n<tr><td>a</td><td>b</td></tr></table>"_qs
+            << u"表示しない 表示する\na b"_qs;
+        QTest::newRow("raised and lowered") << u"A<sup>−1</sup>, H<sub>2</sub>O, 1<sup>st</sup>, see<sup><a>12</a></sup>"_qs
+                                            << u"A⁻¹, H₂O, 1st, see¹²"_qs;
+        QTest::newRow("page numbers") << u"the newly-<span epub:type='pagebreak'>209</span>fallen snow"_qs
+                                      << u"the newly-fallen snow"_qs;
+        QTest::newRow("formula") << u"<math><msup><mi>A</mi>\n<mrow><mo>−</mo>\n<mn>1</mn></mrow></msup><mo>+</mo>"
+                                    "<msubsup><mi>b</mi><mn>1</mn><mn>3</mn></msubsup></math>"_qs
+                                 << u"A⁻¹+b₁³"_qs;
+    }
+    void texts()
+    {
+        QFETCH(QString, body);
+        QTEST(EpubPage::read(parseEpubPage(page(body.toUtf8()))).text.trimmed(), "text");
+    }
+
+    // No parser takes it, and its text is there all the same.
+    void aPageNestedTooDeeply()
+    {
+        Files files = kText + Files {{"OPS/book.opf", package(kPages, kSpine)}};
+        files[2].second = "<p>A &amp; B</p>" + QByteArray("<div>").repeated(6000) + "C";
+        QCOMPARE(linesOf(EpubFile::read(write(files)).entries).value(1), "c: A & B|C");
+    }
+
+    // The first entry begins in the middle of its file: an epigraph stands before it.
+    void textBeforeTheFirstEntry()
+    {
+        const QByteArray list = "<html><body><nav><ol><li><a href='text/c.xhtml#one'>One</a></li></ol></nav></body></html>";
+        Files files = kText
+            + Files {{"OPS/book.opf", package(QByteArray(kPages) + "<item id='n' href='toc' properties='nav'/>", kSpine)},
+                {"OPS/toc", list}};
+        files[2].second = page("<p>For Ezra Pound</p><h2 id='one'>One</h2><p>April</p>");
+        QCOMPARE(linesOf(EpubFile::read(write(files)).entries), QStringList("One: For Ezra Pound|One|April|Third goes on."));
+    }
+
     // A part without a link of its own, a title with an ampersand, names in another case.
     void looseLinks()
     {
@@ -148,25 +189,29 @@ private slots:
     {
         QFETCH(QByteArray, items);
         QFETCH(QByteArray, first);
-        const QByteArray list
-            = "<package>" + items + "<item id='1' href='1.xhtml'/><spine><itemref idref='1'/></spine></package>";
+        const QByteArray list = "<package>" + items
+            + "<item id='1' href='1.xhtml'/><item id='2' href='2.xhtml'/><spine><itemref idref='1'/><itemref idref='2'/></spine>"
+              "</package>";
         const EpubFile book = EpubFile::read(write({{"META-INF/container.xml", kContainer}, {"OPS/book.opf", list},
-            {"OPS/1.xhtml", page(first)}, {"OPS/a.jpg", "picture"}}));
+            {"OPS/1.xhtml", page(first)}, {"OPS/2.xhtml", page("text")}, {"OPS/a.jpg", "picture"}}));
         QCOMPARE(book.cover, QTest::currentDataTag() == QByteArray("none") ? "" : "picture");
     }
 
     void badFiles()
     {
         QVERIFY(failureOf(m_folder.filePath("none.epub")) != "");
-        QVERIFY(failureOf(write({{"hello.txt", "hello"}})).endsWith("no EPUB book"));
-        QVERIFY(failureOf(write(kText + Files {{"OPS/book.opf", package("", "")}})).endsWith("no text"));
+        QCOMPARE(failureOf(write({{"hello.txt", "hello"}})), "import_failure_damaged");
+        QCOMPARE(failureOf(write(kText + Files {{"OPS/book.opf", package("", "")}})), "import_failure_noText");
+        const Files pictures {kText[0], {"OPS/text/c.xhtml", page("<img src='../pic.png' alt='1'/>")}, kText.last(),
+            {"OPS/book.opf", package(kPages, kSpine)}};
+        QCOMPARE(failureOf(write(pictures)), "import_failure_noText");
 
         const Files whole = kText + Files {{"OPS/book.opf", package(kPages, kSpine)}};
         const QByteArray key = "<encryption><EncryptedData><CipherData><CipherReference URI='%1'/></CipherData></EncryptedData>"
                                "</encryption>";
         const auto encrypted
             = [&](const char* name) { return Files {{"META-INF/encryption.xml", QByteArray(key).replace("%1", name)}}; };
-        QCOMPARE(failureOf(write(whole + encrypted("OPS/text/c.xhtml"))), "the book is encrypted");
+        QCOMPARE(failureOf(write(whole + encrypted("OPS/text/c.xhtml"))), "import_failure_encrypted");
         // Many books hide just their fonts.
         QCOMPARE(failureOf(write(whole + encrypted("OPS/font.otf"))), "");
 
@@ -187,9 +232,9 @@ private slots:
         QElapsedTimer timer;
         timer.start();
         const EpubFile book = EpubFile::read(write(files));
-        QVERIFY(book.entries[1].html.size() < 1000);
-        QVERIFY(book.entries[1].html.startsWith("<p>before ha "));
-        QVERIFY(book.entries[1].html.contains("after"));
+        QVERIFY(book.entries[1].text.size() < 1000);
+        QVERIFY(book.entries[1].text.startsWith("before ha "));
+        QVERIFY(book.entries[1].text.contains("after"));
         QVERIFY(timer.elapsed() < 5000);
     }
 };

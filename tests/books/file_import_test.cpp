@@ -2,15 +2,19 @@
 #include "base/charset.h"
 #include "books/book_on_read.h"
 #include "books/book_services.h"
+#include "books/book_utils.h"
 #include "books/file_import.h"
 #include "store/book_dbm.h"
 #include "store/book_source_dbm.h"
 #include "store/chapter_content_dbm.h"
+#include "store/chapter_dbm.h"
 #include "store/library.h"
 #include "store/replace_rule_dbm.h"
 #include "store/tts_voice_dbm.h"
 #include "support/fake_screen.h"
 
+#include <QElapsedTimer>
+#include <QProcess>
 #include <QTest>
 
 using namespace reader;
@@ -28,10 +32,10 @@ QString counts(const QList<ImportResult>& results)
 // Single quotes stand for double ones.
 QByteArray json(QByteArray text) { return text.replace('\'', '"'); }
 
-QByteArray novel(const QString& word)
+QByteArray novel(const QString& word, int chapters = 3)
 {
     QString text;
-    for (int i = 1; i <= 3; ++i)
+    for (int i = 1; i <= chapters; ++i)
         text += u"第%1章 标题\r\n"_qs.arg(i) + (u"　　"_qs + word + u"正文很长，要写满一百个字才算一章。\r\n"_qs).repeated(8);
     return charset::encode(text, "gb18030");
 }
@@ -66,6 +70,7 @@ private slots:
     void initTestCase()
     {
         openLibrary();
+        BookUtils::setup();
         m_screen = &FakeScreen::install();
     }
     void init()
@@ -117,6 +122,22 @@ private slots:
         QTRY_COMPARE_WITH_TIMEOUT(m_screen->toasts.size(), 2, 5000);
         QVERIFY(m_screen->toasts.last().startsWith("! ") && m_screen->toasts.last().contains("sources.json: B"));
         QCOMPARE(finish(Dbm::bookSource().get("https://a.example"))->weight, 0);
+    }
+
+    // Reading them takes longer than the clock's smallest step.
+    void sourcesKeepTheirOrder()
+    {
+        QByteArray entries;
+        QStringList urls;
+        for (int i = 0; i < 2000; ++i) {
+            urls += "https://x.example/" + QString::number(i);
+            entries += (i ? ", " : "") + json("{'bookSourceUrl': '" + urls.last().toUtf8() + "', 'bookSourceName': 'x'}");
+        }
+        finish(FileImport::dealFiles({write("many.json", "[" + entries + "]")}));
+        QStringList listed;
+        for (const SourceFace& source : finish(Dbm::bookSource().getFaces()))
+            listed += source.url;
+        QCOMPARE(listed, urls);
     }
 
     void replaceRulesAreOff()
@@ -213,6 +234,69 @@ private slots:
         QVERIFY(m_screen->toasts.last().startsWith("! "));
     }
 
+    // In one archive, and in archives within it.
+    void filesOfOneName()
+    {
+        const QString inner = m_folder->filePath("丙.zip");
+        writeZip(inner, {{write("c.txt", novel("丙")), "正文.txt"}});
+        const QString zip = m_folder->filePath("all.zip");
+        writeZip(zip,
+            {{write("a.txt", novel("甲")), "甲/正文.txt"}, {write("b.txt", novel("乙")), "乙/正文.txt"},
+                {write("a.txt", novel("甲")), "丁/正文.txt"}, {inner, "丙.zip"}, {write("1.png", "1"), "甲/图.png"},
+                {write("2.png", "2"), "乙/图.png"}});
+        for (int i = 0; i < 2; ++i) {
+            finish(FileImport::dealFiles({zip}));
+            QVERIFY(m_screen->toasts.last().contains("[" + Trans::tr("import_type_book") + "]: 3"));
+            QStringList names;
+            for (const BookPtr& book : finish(Dbm::book().gets()))
+                names += book->name;
+            std::ranges::sort(names);
+            QCOMPARE(names, QStringList({u"丙_正文"_qs, u"乙_正文"_qs, u"正文"_qs}));
+        }
+        QVERIFY(Folder::image().existsSync(u"图.png"_qs) && Folder::image().existsSync(u"甲_图.png"_qs));
+    }
+
+    void archivesWithoutEnd()
+    {
+        QString zip = write("a.json", kSource);
+        for (int i = 0; i < 8; ++i) {
+            const QString outer = m_folder->filePath(QString::number(i) + ".zip");
+            writeZip(outer, {{zip, QFileInfo(zip).fileName()}});
+            zip = outer;
+        }
+        finish(FileImport::dealFiles({zip}));
+        QVERIFY(!finish(Dbm::bookSource().get("https://a.example")));
+        QVERIFY(m_screen->toasts.last().contains(Trans::tr("import_failure_size")));
+    }
+
+    // What the user does to books while one loads and the others wait for it.
+    void changedBeforeTheirLoads()
+    {
+        QStringList paths;
+        for (const QString& name : {u"甲"_qs, u"乙"_qs, u"丙"_qs, u"丁"_qs})
+            paths += write(name + u".txt"_qs, novel(name, paths.isEmpty() ? 9000 : 3));
+        finish(FileImport::dealFiles(paths));
+        finish(Dbm::book().deleteAll({u"甲.txt"_qs}));
+        const BookPtr renamed = finish(Dbm::book().get(u"丙.txt"_qs));
+        finish(Dbm::book().rename(renamed, u"新名"_qs));
+        finish(Dbm::book().deleteAll({u"丁.txt"_qs}));
+        finish(FileImport::dealFiles({write(u"乙.txt"_qs, novel(u"新版"_qs))}));
+        finish(FileImport::dealFiles({write(u"戊.txt"_qs, novel(u"戊"_qs))}));
+        waitForChapters(u"戊.txt"_qs);
+
+        QCOMPARE(finish(Dbm::book().get(u"丙.txt"_qs))->name, u"新名"_qs);
+        for (const QString& url : {u"甲.txt"_qs, u"丁.txt"_qs}) {
+            QVERIFY(finish(Dbm::chapter().gets(url)).isEmpty());
+            QVERIFY(finish(Dbm::content().getGains(url)).isEmpty());
+        }
+        const auto hits = finish(Dbm::content().search(u"乙.txt"_qs, u"新版"_qs));
+        QCOMPARE(hits.size(), 3U);
+        // Dropped again, it is whole.
+        finish(FileImport::dealFiles({paths.last()}));
+        waitForChapters(u"丁.txt"_qs);
+        QCOMPARE(finish(Dbm::chapter().gets(u"丁.txt"_qs)).size(), 3);
+    }
+
     void backup()
     {
         const QString zip = m_folder->filePath("backup.zip");
@@ -242,6 +326,27 @@ private slots:
         QCOMPARE(counts(finish(FileImport::dealFiles({theme}))), "theme 1");
         QVERIFY(Folder::theme().existsSync("1.json") && Folder::image().existsSync(u"纸 1.png"_qs));
         QVERIFY(QFile::exists(theme));
+
+        const QString fonts = m_folder->filePath("fonts.theme");
+        writeZip(zip, {{write("a.ttf", "x"), "a.ttf"}, {write("b.ttf", "x"), "b.ttf"}});
+        QVERIFY(QFile::rename(zip, fonts));
+        QCOMPARE(counts(finish(FileImport::dealFiles({fonts}))), "font 2");
+    }
+
+    // The folder that holds the model moves out of the one that held it.
+    void modelWithLinks()
+    {
+        const QDir folder(m_folder->path());
+        folder.mkpath("in/model");
+        write("in/model/tokens.txt", "a b");
+        QFile::link("tokens.txt", folder.filePath("in/model/own"));
+        QFile::link("../model/tokens.txt", folder.filePath("in/model/out"));
+        QProcess tar;
+        tar.start("tar", {"-C", folder.filePath("in"), "-cf", folder.filePath("m.tar"), "model"});
+        QVERIFY(tar.waitForFinished());
+        QCOMPARE(counts(finish(FileImport::dealFiles({folder.filePath("m.tar")}))), "onnx 1");
+        QCOMPARE(QDir(Folder::onnx().filePath("m")).entryList(QDir::AllEntries | QDir::System | QDir::NoDotAndDotDot),
+            QStringList({"own", "tokens.txt"}));
     }
 
     void bookList()
@@ -254,6 +359,30 @@ private slots:
         finish(Dbm::book().read(book, 7, 0));
         QCOMPARE(counts(finish(FileImport::dealFiles({write("l.json", list)}))), "bookList 1");
         QCOMPARE(only()->durChapterIndex, 7);
+
+        const QByteArray sources = "{\"bookList\": [{\"source\": " + kSource + "}]}";
+        QCOMPARE(counts(finish(FileImport::dealFiles({write("s.json", sources)}))), "source 1");
+    }
+
+    // Scripts in place of JSON, which never end. What needs none comes in.
+    void endlessSources()
+    {
+        QByteArray entries;
+        for (int i = 0; i < 20; ++i)
+            entries += json("{'source': {'bookSourceUrl': 'https://x.example/" + QByteArray::number(i)
+                + "', 'bookSourceName': 'x', 'ruleToc': '(() => { for (;;); })()'}}, ");
+        QElapsedTimer whole, step;
+        whole.start();
+        step.start();
+        qint64 longest = 0;
+        QTimer steps;
+        steps.callOnTimeout([&] { longest = std::max(longest, step.restart()); });
+        steps.start(0);
+        const auto results
+            = finish(FileImport::dealFiles({write("e.json", "{\"bookList\": [" + entries + "{\"source\": " + kSource + "}]}")}));
+        QCOMPARE(counts(results), "source 1");
+        QVERIFY2(longest < 1000, qPrintable(QString::number(longest)));
+        QVERIFY2(whole.elapsed() < 20'000, qPrintable(QString::number(whole.elapsed())));
     }
 
     // Only voices that don't say what they are become HTTP voices.

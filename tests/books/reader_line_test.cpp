@@ -22,8 +22,13 @@ private slots:
         QTest::newRow("title within words") << u"雨"_qs << u"雨天\n大雨"_qs << QStringList {u"雨"_qs, u"雨天"_qs, u"大雨"_qs};
         QTest::newRow("repeated too late") << u"雨"_qs << u"一\n二\n三\n四\n五\n雨"_qs
                                            << QStringList {u"雨"_qs, u"一"_qs, u"二"_qs, u"三"_qs, u"四"_qs, u"五"_qs, u"雨"_qs};
-        QTest::newRow("title that is no pattern")
-            << u"(上"_qs << u"(上\n天地"_qs << QStringList {u"(上"_qs, u"(上"_qs, u"天地"_qs};
+        QTest::newRow("title is no pattern") << "I." << "It was late.\nI." << QStringList {"I.", "It was late."};
+        QTest::newRow("title begins a sentence")
+            << "Images" << "Images present a challenge." << QStringList {"Images", "Images present a challenge."};
+        QTest::newRow("in capitals") << "Loomings" << "LOOMINGS\nCall me Ishmael."
+                                     << QStringList {"Loomings", "Call me Ishmael."};
+        // Only some of its lines.
+        QTest::newRow("half a title") << u"一 二"_qs << u"一\n三"_qs << QStringList {u"一"_qs, u"二"_qs, u"一"_qs, u"三"_qs};
     }
     void lines()
     {

@@ -89,6 +89,19 @@ private slots:
         QCOMPARE(woken.pausedAt, 0);
     }
 
+    // What was deleted while the book is open doesn't come back: only the time since then is kept.
+    void deleted()
+    {
+        const QDateTime start(QDate(2024, 5, 1), QTime(10, 0));
+        ReadRecord record = finish(BookOnRead::durationRecordEnd(startedAt(start), start.addSecs(1200)));
+        finish(Dbm::readRecord().removeByName("name"));
+        record = finish(BookOnRead::durationRecordEnd(record, start.addSecs(1260)));
+        record = finish(BookOnRead::durationRecordEnd(record, start.addSecs(1320)));
+        QCOMPARE(stored().size(), 1);
+        QCOMPARE(stored()[0].duration, 120'000);
+        QCOMPARE(stored()[0].startTime, start.addSecs(1200).toMSecsSinceEpoch());
+    }
+
     void placeholder()
     {
         finish(BookOnRead::durationRecordEnd(ReadRecord {.bookUrl = "b"}));

@@ -1,3 +1,4 @@
+#include "books/book_services.h"
 #include "books/searcher.h"
 #include "script/js_engine.h"
 #include "settings/prefs_network.h"
@@ -125,6 +126,53 @@ private slots:
         finish(other->start("b"));
         other.reset();
         QTest::qWait(500);
+    }
+
+    // One damaged row, a site that is gone, and a user who asks anew at once.
+    void sourcesThatDoNotAnswer()
+    {
+        for (int i = 1; i <= 3; ++i)
+            addSource(i, {u"书"_qs + "/" + QString::number(i)});
+        finish(Dbm::dataDatabase()->execute({"UPDATE book_sources SET rule_search = 'no JSON' WHERE respond_time = 1"}));
+        m_site->on("/2", Answer::error(503, "Busy"));
+        Searcher searcher;
+        auto started = share(searcher.start(u"书"_qs));
+        finish(searcher.reload());
+        QTRY_VERIFY(started.isDone() && !searcher.isPreparing() && searcher.isCompleted());
+        QCOMPARE(searcher.totalCount(), 2);
+        QCOMPARE(searcher.exactBooks().size(), 1);
+        QCOMPARE(searcher.unansweredCount(), 1);
+    }
+
+    // They aren't by the same one.
+    void booksWithoutAuthor()
+    {
+        addSource(1, {u"书/"_qs, u"别的/"_qs});
+        Searcher searcher;
+        finish(searcher.start(u"书"_qs, {}, QString()));
+        QTRY_COMPARE(searcher.books().size(), 2);
+        QVERIFY(searcher.authorResults().isEmpty());
+    }
+
+    void goesOnWhenTheReaderIsBack()
+    {
+        addSource(1, {u"书/一"_qs});
+        addSource(2, {u"书/二"_qs}, std::chrono::milliseconds(100));
+        addSource(3, {u"书/三"_qs});
+        PrefsNetwork::concurrency.set(1);
+        const Deferred<> left;
+        const auto gotoRead = std::exchange(
+            BookServices::gotoRead, [left](BookPtr) -> Task<> { return [](Deferred<> left) -> Task<> { co_await left; }(left); });
+        Searcher searcher;
+        finish(searcher.start(u"书"_qs));
+        QTRY_COMPARE(searcher.exactBooks().size(), 1);
+        const auto reading = share(searcher.toRead(searcher.exactBooks().first()));
+        QVERIFY(searcher.isPaused());
+        left.resolve();
+        QTRY_VERIFY(reading.isDone());
+        QTRY_COMPARE(searcher.exactBooks().size(), 3);
+        BookServices::gotoRead = gotoRead;
+        PrefsNetwork::concurrency.set(8);
     }
 
     void nothingToSearch()

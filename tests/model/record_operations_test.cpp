@@ -153,13 +153,11 @@ private slots:
         QTest::addColumn<QString>("content");
         QTest::newRow("title line") << " Ch 1 " << "  ch 1\n  body " << "\n  body";
         QTest::newRow("title alone") << "Ch 1" << "Ch 1" << "-----";
-        QTest::newRow("title only once") << "Ch" << "Ch Ch" << " Ch";
-        QTest::newRow("title just near enough") << "ab" << "123ab" << "123";
-        QTest::newRow("title too far") << "ab" << "1234ab" << "1234ab";
-        QTest::newRow("title as a pattern") << "c.t" << "cat x" << " x";
-        QTest::newRow("number") << u"一"_qs << u"一\n一天晚上"_qs << u"\n一天晚上"_qs;
-        QTest::newRow("number in a sentence") << u"一"_qs << u"一天晚上"_qs << u"一天晚上"_qs;
-        QTest::newRow("no pattern") << "a(" << " a( b" << "a( b";
+        QTest::newRow("title only once") << "Ch" << "Ch\nCh" << "\nCh";
+        QTest::newRow("title just near enough") << "ab" << "12\nab" << "12\n";
+        QTest::newRow("title too far") << "ab" << "123\nab" << "123\nab";
+        QTest::newRow("title is no pattern") << "c.t" << "cat\nx" << "cat\nx";
+        QTest::newRow("title in a sentence") << u"父亲"_qs << u"父亲走了。"_qs << u"父亲走了。"_qs;
         QTest::newRow("blank text") << "ab" << "  " << "";
     }
     void chapterContents()

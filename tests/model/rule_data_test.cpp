@@ -3,7 +3,10 @@
 #include "model/rss_article.h"
 #include "model/rss_source.h"
 #include "script/js_engine.h"
+#include "settings/box.h"
+#include "settings/folder.h"
 
+#include <QElapsedTimer>
 #include <QTest>
 
 using namespace reader;
@@ -91,16 +94,33 @@ private slots:
         QCOMPARE(article.copyWith("").variable, "");
     }
 
+    void manyVariables()
+    {
+        RssArticle article;
+        QElapsedTimer timer;
+        timer.start();
+        for (int i = 0; i < 20'000; ++i)
+            article.putVariable(QString::number(i), "text");
+        QCOMPARE(article.getVariable("19999"), "text");
+        QVERIFY2(timer.elapsed() < 2000, qPrintable(QString::number(timer.elapsed())));
+    }
+
     void oldVariablesMakeRoom()
     {
         auto& cache = AnaCache::instance();
         cache.set("__loginHeader_kept", "{}");
         RssArticle article;
-        for (int i = 0; i <= 1000; ++i) {
+        article.link = "0";
+        article.putVariable("a", "1");
+        const Json* stored = nullptr;
+        const Box& box = Box::open(".ana_cache", FsEntities::documentsPath());
+        QTRY_VERIFY(stored = box.find("__variable_-0"));
+        QCOMPARE(*stored, R"({"a":"1"})");
+        for (int i = 1; i <= 1000; ++i) {
             article.link = QString::number(i);
             article.putVariable("a", "1");
         }
-        QVERIFY(!cache.get("__variable_-0"));
+        QTRY_VERIFY(!cache.get("__variable_-0"));
         QVERIFY(cache.get("__variable_-1000"));
         QCOMPARE(cache.get("__loginHeader_kept"), "{}");
     }

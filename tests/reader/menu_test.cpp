@@ -1,4 +1,5 @@
 #include "reading_screen.h"
+#include "settings/trans.h"
 #include "ui/view_window.h"
 
 using namespace reader;
@@ -24,6 +25,8 @@ private slots:
         m_reader = m_screen->open(book);
         QTRY_VERIFY(m_reader->curPage().columns);
         QCOMPARE(m_reader->curPage().chIdx, 20);
+        // The page still comes in.
+        settle(m_screen->window());
     }
     void cleanupTestCase() { m_screen.reset(); }
     void cleanup()
@@ -39,8 +42,8 @@ private slots:
         m_screen->click(middle);
         QTRY_COMPARE(m_reader->panel.panel(), Read3rdPanel::Menu);
         settle(m_screen->window());
-        // The bar between its buttons.
-        m_screen->click({200, 20});
+        // The bar beside its buttons.
+        m_screen->click({2, 20});
         QCOMPARE(m_reader->panel.panel(), Read3rdPanel::Menu);
         m_screen->click(middle);
         QTRY_COMPARE(m_reader->panel.panel(), Read3rdPanel::None);
@@ -50,15 +53,30 @@ private slots:
         QTRY_COMPARE(m_reader->curPage().chIdx, 21);
     }
 
+    // The second click doesn't undo the first.
+    void doubleClick()
+    {
+        m_reader->panel.show(Read3rdPanel::Menu);
+        settle(m_screen->window());
+        // Narration has a hidden one, too.
+        const QQuickItem* beside = ViewWindow::find(m_screen->window().contentItem(), "label", Trans::tr("read_addBookmark"));
+        QVERIFY(beside);
+        const QQuickItem* button = ViewWindow::find(beside->parentItem(), "label", Trans::tr("shelf_shiftOut"));
+        QVERIFY(button);
+        QTest::mouseDClick(&m_screen->window(), Qt::LeftButton, {}, ViewWindow::centre(button));
+        QTest::qWait(300);
+        QVERIFY(!m_reader->property("inShelf").toBool());
+    }
+
     void chosenChapter()
     {
         const qint64 before = m_reader->curPage().chIdx;
         m_reader->panel.show(Read3rdPanel::Toc);
         settle(m_screen->window());
-        // The second row below the marked one.
-        const QQuickItem* row = ViewWindow::find(m_screen->window().contentItem(), "current", true);
+        // The list is where the book is.
+        const QQuickItem* row = ViewWindow::find(m_screen->window().contentItem(), "title", u"第%1章 说书人"_qs.arg(before + 3));
         QVERIFY(row);
-        m_screen->click(row->mapToScene({50, 22 + 2 * 44}).toPoint());
+        m_screen->click(ViewWindow::centre(row));
         QTRY_COMPARE(m_reader->curPage().chIdx, before + 2);
         QCOMPARE(m_reader->panel.panel(), Read3rdPanel::None);
     }

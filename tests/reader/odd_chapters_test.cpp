@@ -106,6 +106,46 @@ private slots:
         QTRY_VERIFY(logic->curPage().isNormal());
     }
 
+    // The latest chapters stand above all others until the list is complete.
+    void aListThatIsLongInComing()
+    {
+        const Deferred<> complete;
+        const auto load = std::exchange(BookServices::loadFromWeb, [complete](BookPtr book, OnChapters onChapters) -> Task<> {
+            return [](Deferred<> complete, QString bookUrl, OnChapters onChapters) -> Task<> {
+                const auto chapters = [bookUrl](const QList<int>& numbers) {
+                    QList<ChapterPtr> chapters;
+                    for (const int number : numbers) {
+                        const QString text = QString::number(number);
+                        chapters.append(std::make_shared<Chapter>(
+                            ChapterFields {.url = bookUrl + '/' + text, .title = u"第%1章"_qs.arg(text), .bookUrl = bookUrl}));
+                    }
+                    return chapters;
+                };
+                onChapters(chapters({6, 5, 4, 1, 2, 3}));
+                co_await complete;
+                onChapters(chapters({6, 5, 4, 1, 2, 3, 4, 5, 6}));
+            }(complete, book->bookUrl, onChapters);
+        });
+        const auto loadContent = std::exchange(BookServices::loadContentFromWeb, [](ChapterPtr chapter, BookPtr) -> Task<> {
+            chapter->content = chapter->title + u"的正文"_qs;
+            co_return;
+        });
+        const auto restore = qScopeGuard([&] {
+            BookServices::loadFromWeb = load;
+            BookServices::loadContentFromWeb = loadContent;
+        });
+        const auto book = std::make_shared<Book>(BookFields {.bookUrl = u"https://127.0.0.1:1/new"_qs, .name = u"新书"_qs});
+        const Reader3rdLogic* logic = m_screen->open(book, {{u"index"_qs, u"4"_qs}});
+        QTRY_COMPARE(logic->curPage().chTitle, u"第2章"_qs);
+        QTRY_VERIFY(logic->curPage().isNormal());
+        complete.resolve();
+        QTRY_COMPARE(logic->content.chapterAt(0)->title, u"第1章"_qs);
+        QTRY_COMPARE(logic->curPage().chIdx, 1);
+        QCOMPARE(logic->curPage().chTitle, u"第2章"_qs);
+        m_screen->type(Qt::Key_End);
+        QTRY_COMPARE(logic->curPage().chTitle, u"第3章"_qs);
+    }
+
     // The others go on as if it weren't there.
     void aChapterThatNeverArrives()
     {
@@ -127,6 +167,34 @@ private slots:
             QTRY_COMPARE(logic->curPage().chIdx, chapter);
             QTRY_COMPARE(logic->curPage().state, chapter == 1 ? ReaderPageState::loading : ReaderPageState::normal);
         }
+    }
+
+    // A page's number names other words when the layout has changed while the book was closed.
+    void theSameWordsInAnotherLayout()
+    {
+        QString text;
+        for (int i = 0; i < 2000; ++i)
+            text += u"第%1句。"_qs.arg(i);
+        m_screen->window().resize(400, 500);
+        const QString url = u"https://127.0.0.1:1/long"_qs;
+        const Reader3rdLogic* logic = m_screen->open(ReadingScreen::stored(url, {text}), {{u"index"_qs, u"0"_qs}});
+        QTRY_VERIFY(logic->curPage().columns);
+        for (int page = 1; page < 6; ++page) {
+            QTest::qWait(350);
+            m_screen->type(Qt::Key_Right);
+            QTRY_COMPARE(logic->curPage().pageIdx, page);
+        }
+        const qint64 start = logic->curPage().start;
+        m_screen->leave();
+        m_screen->open(ReadingScreen::stored(u"https://127.0.0.1:1/other"_qs, {text}), {{u"index"_qs, u"0"_qs}});
+        m_screen->leave();
+
+        PrefsReadLayoutOld::fontSize.set(30);
+        const auto restore = qScopeGuard([] { PrefsReadLayoutOld::fontSize.set(18); });
+        logic = m_screen->open(await(Dbm::book().get(url)));
+        QTRY_VERIFY(logic->curPage().columns);
+        QVERIFY(logic->curPage().pageIdx > 5);
+        QVERIFY(logic->curPage().start <= start && start < logic->curPage().end);
     }
 
 private:

@@ -31,7 +31,7 @@ private slots:
         QTest::newRow("an earlier one") << Panels {menu, toc, menu} << menu << none;
         QTest::newRow("closed between") << Panels {menu, none, toc} << toc << none;
         QTest::newRow("nothing open") << Panels {none} << none << none;
-        QTest::newRow("not built yet") << Panels {menu, Read3rdPanel::Font} << menu << none;
+        QTest::newRow("without a view") << Panels {menu, 99} << menu << none;
     }
     void history()
     {

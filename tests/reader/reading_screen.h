@@ -3,10 +3,7 @@
 
 #include "books/file_import.h"
 #include "model/chapter_content.h"
-#include "reader/qml_types.h"
 #include "reader/reader3rd_logic.h"
-#include "script/js_engine.h"
-#include "settings/folder.h"
 #include "settings/prefs_read_control.h"
 #include "settings/prefs_read_layout.h"
 #include "settings/prefs_system.h"
@@ -14,10 +11,9 @@
 #include "store/chapter_content_dbm.h"
 #include "store/chapter_dbm.h"
 #include "store/dbm.h"
-#include "support/outcome.h"
+#include "support/program.h"
 #include "support/settle.h"
 #include "ui/navigation/navigator.h"
-#include "ui/navigation/routes.h"
 #include "ui/window/reader_app.h"
 
 #include <QTest>
@@ -28,11 +24,7 @@ class ReadingScreen {
 public:
     explicit ReadingScreen(QSize size = {1024, 768})
     {
-        FsEntities::initDirs();
-        await(Prefs::setup());
-        JsEngine::loadPresetJs();
-        registerReadingTypes();
-        routes::add<Reader3rdLogic>(QStringLiteral("/read3rd"), QStringLiteral("Reading/Reader3rdPage.qml"));
+        startProgram();
         m_app = std::make_unique<ReaderApp>();
         window().resize(size);
         window().show();

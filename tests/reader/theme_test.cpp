@@ -109,6 +109,11 @@ private slots:
         QTEST(content.indent, "indent");
         QCOMPARE(content.align, TextAlign::justify);
     }
+    void speechStandsOut()
+    {
+        const PageStyle style = PageStyle::from(*ReaderThemeExt::basic(), false);
+        QVERIFY(style.talkColor != style.of(TextScope::content).text.color);
+    }
 
     // The section's own colour, then that of the whole page; in the dark the dark ones of both come first.
     void colors_data()

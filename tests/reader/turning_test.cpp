@@ -101,6 +101,24 @@ private slots:
         }
     }
 
+    // The sheet bends as soon as it is taken, and stays there while the hand does.
+    void curlsAtOnce()
+    {
+        PrefsReadLayout::flip.set(FlipMode::simulation);
+        open(1, 0);
+        QTest::qWait(300);
+        const QImage flat = m_screen->window().grabWindow();
+        QTest::mousePress(&m_screen->window(), Qt::LeftButton, {}, {780, 580});
+        for (const int x : {760, 700, 640})
+            QTest::mouseMove(&m_screen->window(), {x, 560});
+        const QImage bent = m_screen->window().grabWindow();
+        QVERIFY(bent != flat);
+        // Away from the corner it is as it was.
+        const QRect far(0, 0, 300, 300);
+        QCOMPARE(bent.copy(far), flat.copy(far));
+        m_screen->release({640, 560});
+    }
+
     void turnsOverChapters()
     {
         PrefsReadLayout::flip.set(FlipMode::cover);
@@ -151,6 +169,33 @@ private slots:
                 m_logic->curPage().start <= start && start < m_logic->curPage().end, qPrintable(m_logic->curPage().toString()));
         }
         QCOMPARE(words(), before);
+    }
+
+    // What is changed in a theme shows at once, as the pages will be when they are laid out anew.
+    void changesShowAtOnce()
+    {
+        PrefsReadLayout::flip.set(FlipMode::cover);
+        PrefsReadControl::reader3rd.set(true);
+        open(1, 0);
+        QTRY_COMPARE(m_logic->theme.current()->id(), u"default"_qs);
+        settle();
+        const auto text = [this] {
+            QTest::qWait(50);
+            return m_screen->window().grabWindow().copy(m_logic->frame.textArea().toAlignedRect());
+        };
+        const QImage old = text();
+        for (const auto& [section, key, value] : {std::tuple("content", "fontSize", 31), {"global", "paddingLeft", 60},
+                 {"content", "letterSpacing", 3}, {"title", "marginBottom", 80}}) {
+            m_logic->themeEditor.set(section, key, value);
+            const QImage shown = text();
+            QVERIFY(m_logic->theme.takeRepaginateDue());
+            m_logic->content.rePaginate();
+            QTRY_VERIFY(!m_logic->content.pagesOf(*m_logic->content.curChapter()).isEmpty());
+            settle();
+            QVERIFY(shown != old);
+            QCOMPARE(shown, text());
+        }
+        PrefsReadControl::reader3rd.set(false);
     }
 
     void opensWhereItWasLeft()

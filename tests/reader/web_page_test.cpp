@@ -88,6 +88,30 @@ private slots:
         QVERIFY(!selection.exists());
     }
 
+    // Each line is there once as a whole, onwards and backwards, and the page opens where it was left.
+    void scrolling()
+    {
+        QString page;
+        for (int line = 100; line < 200; ++line)
+            page += u"<p>第%1行</p>"_qs.arg(line);
+        open(page);
+        QCOMPARE(wholeLines().first, 100);
+        for (const Qt::Key key : {Qt::Key_Right, Qt::Key_Right, Qt::Key_Right, Qt::Key_Left, Qt::Key_Right}) {
+            const auto [first, last] = wholeLines();
+            m_screen->type(key);
+            QTest::qWait(350);
+            if (key == Qt::Key_Right)
+                QCOMPARE(wholeLines().first, last + 1);
+            else
+                QCOMPARE(wholeLines().second, first - 1);
+        }
+        const auto lines = wholeLines();
+        const QString url = m_logic->bookUrl();
+        m_screen->leave();
+        show(await(Dbm::book().get(url)), {});
+        QCOMPARE(wholeLines(), lines);
+    }
+
     void playing_data()
     {
         QTest::addColumn<QString>("element");
@@ -110,7 +134,7 @@ private slots:
         if (address.isEmpty())
             return;
         m_screen->click(placeOf(label));
-        QCOMPARE(m_played, QStringList(address));
+        QTRY_COMPARE(m_played, QStringList(address));
     }
 
     // Of the web alone, and through the cache.
@@ -158,8 +182,13 @@ private:
     {
         const BookPtr book = ReadingScreen::stored(
             u"https://127.0.0.1:1/%1"_qs.arg(QString::fromLatin1(QTest::currentTestFunction())), {page, u"<p>完</p>"_qs});
-        book->type = 1;
-        m_logic = m_screen->open(book, {{u"index"_qs, u"0"_qs}});
+        book->type = BookType::audio;
+        await(Dbm::book().upsertAll({book}));
+        show(book, {{u"index"_qs, u"0"_qs}});
+    }
+    void show(const BookPtr& book, const RouteParameters& parameters)
+    {
+        m_logic = m_screen->open(book, parameters);
         QTRY_VERIFY(m_logic->curPage().isNormal() && m_logic->curPage().htmlColumns);
         QTRY_COMPARE(Navigator::shared().top()->shown(), 1);
         QTRY_VERIFY(!m_logic->flip.isTurning());
@@ -172,6 +201,18 @@ private:
         QString text;
         QMetaObject::invokeMethod(m_text, "getText", Q_RETURN_ARG(QString, text), Q_ARG(int, 0), Q_ARG(int, 10'000));
         return text;
+    }
+    // The first and the last that aren't cut.
+    std::pair<int, int> wholeLines() const
+    {
+        const QRectF area = m_logic->frame.textArea();
+        std::pair lines {200, 100};
+        for (int line = 100; line < 200; ++line) {
+            const int y = placeOf(QString::number(line)).y();
+            if (y - 8 >= area.top() && y + 8 <= area.bottom())
+                lines = {std::min(lines.first, line), std::max(lines.second, line)};
+        }
+        return lines;
     }
     // Just behind the beginning of the words.
     QPoint placeOf(const QString& words) const

@@ -264,7 +264,7 @@ private slots:
             "<img src=\"http://x.y/2.jpg,{'headers':{'Referer':'z'},'js':'result + `?` + Buffer.from(`k`)'}\">"
             "<img src=\"http://x.y/3,{'js':'while(true){}'}\">"
             "<img src=\"http://x.y/4,{'retry':''}\">"
-            "<img src=\"../5.jpg\">",
+            "<img src=\"../5.jpg?a=1&amp;b=2,{&quot;headers&quot;:{&quot;Referer&quot;:&quot;z&quot;}}\">",
             "http://x.y/book/1.html");
         QCOMPARE(links.size(), 5);
         QCOMPARE(links[0].first, "http://x.y/1.jpg");
@@ -272,7 +272,8 @@ private slots:
         QCOMPARE(valueOf(links[1].second, "Referer"), "z");
         QCOMPARE(links[2].first, "http://x.y/3");
         QCOMPARE(links[3].first, "http://x.y/4");
-        QCOMPARE(links[4].first, "http://x.y/5.jpg");
+        QCOMPARE(links[4].first, "http://x.y/5.jpg?a=1&b=2");
+        QCOMPARE(valueOf(links[4].second, "Referer"), "z");
 
         const QString pictures = "<img src=\"http://cdn.site.com/1,{'headers':{'Cookie':'id=1'}}\">"
                                  "<img src=\"http://evil.com/2,{'headers':{'cookie':'id=1','Referer':'z'}}\">";

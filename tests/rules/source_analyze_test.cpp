@@ -19,6 +19,8 @@ using namespace reader;
 using namespace std::chrono_literals;
 using Answer = TestSite::Answer;
 
+Q_DECLARE_METATYPE(Answer)
+
 class SourceAnalyzeTest : public QObject {
     Q_OBJECT
 
@@ -117,10 +119,13 @@ private slots:
         QCOMPARE(book->source, source);
 
         book->renamed = true;
+        // Each rule finds what the ones before it have set.
+        source->ruleBookInfo.kind = "@js:book.author + book.tocUrl.length";
         const auto page = await(SourceAnalyze::ana_getBookInfo(source, book));
         QVERIFY(page);
         QCOMPARE(book->name, QString::fromUtf8("书"));
         QCOMPARE(book->author, QString::fromUtf8("李四"));
+        QCOMPARE(book->kind, QString::fromUtf8("李四0"));
         QCOMPARE(book->tocUrl, m_site->url("/toc/1"));
 
         QList<qsizetype> sizes;
@@ -139,6 +144,81 @@ private slots:
         QCOMPARE(await(SourceAnalyze::ana_getChapterContent(source, chapters[0], urls)), QString::fromUtf8("甲乙戊"));
         QCOMPARE(source->weight, 1);
         QVERIFY(m_log.contains(QString::fromUtf8("章节内容[成功]: [测试|书|第一章], 共3字")));
+    }
+
+    void pagersOfContents_data()
+    {
+        QTest::addColumn<QStringList>("pages");
+        QTest::addColumn<QString>("found");
+        QTest::addColumn<int>("requests");
+        // Each page is its chapters, and where its pager leads.
+        const QStringList three {"1,2>/t/2 /t/2", "3>/t/3 /t/3", "4"};
+        QTest::newRow("above and below") << three << "1 2 3 4" << 3;
+        QTest::newRow("with options") << QStringList {"1>/t/2,{\"webView\":true} 2", "2>3", "3"} << "1 2 3" << 3;
+        QTest::newRow("back and on") << QStringList {"1>2", "2>1 3", "3>2"} << "1 2 3" << 3;
+        QTest::newRow("a list") << QStringList {"1>1 2 3 4 2", "1", "2", "3"} << "1 2 3" << 4;
+        QTest::newRow("without end") << QStringList {"1>2", "2>3", "1>4", "3>5"} << "1 2" << 3;
+    }
+    void pagersOfContents()
+    {
+        QFETCH(QStringList, pages);
+        QFETCH(QString, found);
+        QFETCH(int, requests);
+        const BookSourcePtr source = this->source();
+        // The links lie in the text, where an attribute could not hold options.
+        source->ruleToc.nextTocUrl = "i@text";
+        for (qsizetype i = 0; i < pages.size(); ++i) {
+            // A short answer to a redirected request would be asked for again.
+            QString page(100, ' ');
+            for (const QString& title : pages[i].section('>', 0, 0).split(','))
+                page += u"<li><a href='/c/%1'>%1</a></li>"_qs.arg(title);
+            for (const QString& link : pages[i].section('>', 1).split(' ', Qt::SkipEmptyParts))
+                page += "<i>" + link + "</i>";
+            m_site->on("/t/" + QByteArray::number(i + 1), Answer(page.toUtf8()));
+        }
+        // Its own links name the page that it leads to.
+        m_site->on("/toc", Answer::redirect("/t/1"));
+        const auto book = std::make_shared<Book>();
+        book->bookUrl = m_site->url("/book/1");
+        book->tocUrl = "/toc";
+        const auto chapters = await(SourceAnalyze::ana_getChapters(source, book, std::nullopt));
+        QCOMPARE(titles(chapters).join(' '), found);
+        QCOMPARE(m_site->count() - 1, requests);
+    }
+
+    void pagersOfChapters_data()
+    {
+        QTest::addColumn<QString>("next");
+        QTest::addColumn<Answer>("second");
+        QTest::addColumn<QString>("text");
+        const Answer more("<div id=text>two</div>");
+        QTest::newRow("another page") << "/more" << more << "onetwo";
+        QTest::newRow("the next chapter") << "/c/2,{\"webView\":true}" << more << "one";
+        QTest::newRow("the next chapter after all") << "/more" << Answer::redirect("/c/2") << "one";
+        QTest::newRow("the same page") << "/more" << Answer::redirect("/c/one") << "one";
+        QTest::newRow("no page") << "/more" << Answer::error(404, "Not Found") << "one";
+        // Half a chapter is none.
+        QTest::newRow("a page that doesn't come") << "/more" << Answer::error(503, "Busy") << "";
+        QTest::newRow("a short page with an advert")
+            << "/more" << Answer("<div id=text>two&lt;script src=\"/ad.js\">&lt;/script></div>")
+            << "onetwo<script src=\"/ad.js\"></script>";
+        QTest::newRow("another form") << "/c/one,{\"method\":\"POST\",\"body\":\"p=2\"}" << more << "oneposted";
+    }
+    void pagersOfChapters()
+    {
+        QFETCH(QString, next);
+        QFETCH(Answer, second);
+        QFETCH(QString, text);
+        const BookSourcePtr source = this->source();
+        source->ruleContent.nextContentUrl = "i@text";
+        const QByteArray first = "<div id=text>one</div><i>" + next.toUtf8() + "</i>";
+        m_site->on("/c/one", [first](const TestSite::Request& request) {
+            return Answer(request.method == "POST" ? "<div id=text>posted</div>" : first);
+        });
+        m_site->on("/c/1", Answer::redirect("/c/one"));
+        m_site->on("/more", second);
+        const QStringList chapters {m_site->url("/c/1,{\"webView\":true}"), m_site->url("/c/2")};
+        QCOMPARE(await(SourceAnalyze::ana_getChapterContent(source, chapter("/c/1"), chapters)), text);
     }
 
     // An interface that answers JSON, knows its visitor by a cookie, and moves its books about.
@@ -226,7 +306,7 @@ private slots:
         QVERIFY(!await(SourceAnalyze::ana_getBookInfo(source, book)));
         // The table of contents fails, and the book's own page has the chapters.
         book->tocUrl = "/missing";
-        QCOMPARE(await(SourceAnalyze::ana_getChapters(source, book, "<li><a href=1>一</a>")).size(), 1);
+        QCOMPARE(await(SourceAnalyze::ana_getChapters(source, book, SourcePage {"<li><a href=1>一</a>"})).size(), 1);
         QCOMPARE(stored, QList<qint64>({-5, -2, -4, -3}));
 
         source->exploreUrl.clear();

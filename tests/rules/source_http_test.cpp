@@ -106,6 +106,26 @@ private slots:
         QTRY_COMPARE(stored()->weight, -3);
     }
 
+    // A book on the shelf reads with the source as it was when the book was added.
+    void oldCopiesOfASource()
+    {
+        const BookSourcePtr copy = this->source(0)->copyWith();
+        const auto chapter = std::make_shared<Chapter>(ChapterFields {.url = m_site->url("/c/2"), .bookUrl = m_site->url("/1")});
+        const auto read = [&](qint64 listed) {
+            copy->weight = 0;
+            copy->updateWeight = {};
+            BookSourceFields source = *copy;
+            source.weight = listed;
+            source.respondTime = 77;
+            finish(Dbm::bookSource().upsertAll({source}));
+            finish(SourceHttp::getChapterContent(copy, chapter, std::make_shared<Book>()));
+            return stored()->weight;
+        };
+        QCOMPARE(read(-5), 1);
+        QCOMPARE(read(kPinnedWeight), kPinnedWeight);
+        QCOMPARE(stored()->respondTime, 77);
+    }
+
     void failuresAndCancellations()
     {
         const BookSourcePtr source = this->source(1);

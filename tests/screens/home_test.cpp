@@ -1,11 +1,15 @@
 // The home screen with the shelf in a window, by mouse and keyboard.
+#include "screens/group/group_logic.h"
 #include "screens/home/home_logic.h"
 #include "screens/shelf/shelf_logic.h"
+#include "screens/source/source_crash_logic.h"
 
-#include "script/js_engine.h"
-#include "settings/folder.h"
 #include "settings/prefs_other.h"
-#include "support/outcome.h"
+#include "store/book_group_dbm.h"
+#include "store/book_source_dbm.h"
+#include "store/crash_source_dbm.h"
+#include "support/actions.h"
+#include "support/program.h"
 #include "support/sample_library.h"
 #include "support/settle.h"
 #include "ui/navigation/navigator.h"
@@ -48,16 +52,23 @@ private slots:
     {
         QVERIFY(FsEntities::documentsPath().contains("/tests/home/"));
         QDir(FsEntities::documentsPath()).removeRecursively();
-        FsEntities::initDirs();
-        await(Prefs::setup());
-        JsEngine::loadPresetJs();
+        startProgram();
         await(fillSampleLibrary(40));
-        routes::add<HomeLogic>(QStringLiteral("/"), QStringLiteral("Screens/HomePage.qml"));
-        routes::add<ShelfLogic>(QStringLiteral("/shelf"), QStringLiteral("Screens/ShelfPage.qml"));
 
         // The program ended while a book was read.
         PrefsOther::bootReadLast.set(true);
         PrefsOther::lastRead.set(sampleBook(7)->bookUrl);
+        // Two sources were searched, and one of them is switched off.
+        for (const QString url : {"http://a.cn", "http://b.cn", "http://c.cn"}) {
+            BookSourceFields source;
+            source.bookSourceUrl = url;
+            source.bookSourceName = "站 " + url;
+            source.bookSourceGroup = "玄幻";
+            source.enabled = url != "http://b.cn";
+            await(Dbm::bookSource().add(source));
+            if (url != "http://c.cn")
+                await(Dbm::crashSource().add(url));
+        }
         m_app = std::make_unique<ReaderApp>();
         m_app->window().resize(1024, 768);
         m_app->window().show();
@@ -71,7 +82,23 @@ private slots:
     }
 
     // The first: it needs the fresh start.
-    void lastBookIsReopened() { QTRY_COMPARE(readBook(), sampleBook(7)->bookUrl); }
+    void lastBookIsReopened()
+    {
+        QTRY_COMPARE(readBook(), sampleBook(7)->bookUrl);
+        QTRY_VERIFY(Logic::find<SourceCrashLogic>());
+        auto& crash = *Logic::find<SourceCrashLogic>();
+        QCOMPARE(Navigator::shared().top()->logic(), &crash);
+        QCOMPARE(crash.list()->count(), 1);
+        settle(m_app->window());
+        if (const QString folder = qEnvironmentVariable("READER_PICTURES"); !folder.isEmpty())
+            m_app->window().grabWindow().save(folder + QStringLiteral("/crash.png"));
+        crash.disableAll();
+        QTRY_VERIFY(!crash.list()->records().first().enabled);
+        QCOMPARE(await(Dbm::crashSource().gets()).size(), 2);
+        crash.forget();
+        QCOMPARE(await(Dbm::crashSource().gets()).size(), 0);
+        QCOMPARE(await(Dbm::bookSource().getByUrls({"http://a.cn", "http://c.cn"})).size(), 1);
+    }
 
     void tabsFollowPreferences()
     {
@@ -86,17 +113,17 @@ private slots:
         PrefsOther::discover.set(true);
         PrefsOther::feed.set(true);
 
-        HomeLogic::openDrawer();
+        home.setDrawerOpen(true);
         QVERIFY(!home.isDrawerOpen());
         PrefsOther::drawer.set(true);
-        HomeLogic::openDrawer();
+        home.setDrawerOpen(true);
         QVERIFY(home.isDrawerOpen());
         settle(m_app->window());
         press(Qt::Key_Down);
         press(Qt::Key_Return);
         QVERIFY(!home.isDrawerOpen());
         QCOMPARE(home.tab(), 1);
-        HomeLogic::openDrawer();
+        home.setDrawerOpen(true);
         press(Qt::Key_Escape);
         QVERIFY(!home.isDrawerOpen());
         PrefsOther::drawer.set(false);
@@ -143,7 +170,7 @@ private slots:
         QCOMPARE(shelf.books()->selectedCount(), 2);
         QCOMPARE(readBook(), QString());
         const QString url = shelf.books()->books().at(2)->bookUrl;
-        shelf.editor()->onAction(QStringLiteral("shelf_shiftOut"));
+        run(shelf.editor()->actions(), "shelf_shiftOut");
         QTRY_COMPARE(shelf.books()->count(), 38);
         QVERIFY(!await(Dbm::book().get(url))->shelf);
         press(Qt::Key_Escape);
@@ -163,6 +190,26 @@ private slots:
         QTRY_COMPARE(shelf.group(), 1);
         QCOMPARE(Navigator::shared().top()->kind(), Route::Page);
         shelf.showGroup(0);
+    }
+
+    // The shelf may change while one types.
+    void aGroupIsRenamed()
+    {
+        readyShelf().chooseGroup();
+        auto& groups = *Logic::find<GroupLogic>();
+        QTRY_VERIFY(groups.groups()->count() > 2);
+        settle(m_app->window());
+        const BookGroupPtr group = groups.groups()->records().at(1);
+        group->flag = true;
+        settle(m_app->window());
+        QTest::keyClick(&m_app->window(), Qt::Key_A, Qt::ControlModifier);
+        press(Qt::Key_N);
+        Event::bus().fire(ShelfEvent {});
+        QTest::qWait(400);
+        press(Qt::Key_O);
+        press(Qt::Key_Return);
+        QTRY_COMPARE(await(Dbm::group().getById(group->groupId))->groupName, QStringLiteral("no"));
+        QTRY_COMPARE(groups.groups()->records().at(1)->groupName, QStringLiteral("no"));
     }
 
     void pulledDownItUpdates()

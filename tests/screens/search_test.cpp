@@ -9,16 +9,15 @@
 #include "screens/search/more_result_logic.h"
 #include "screens/search/result_logic.h"
 #include "screens/search/search_logic.h"
-#include "script/js_engine.h"
-#include "settings/folder.h"
 #include "settings/prefs_other.h"
 #include "settings/prefs_system.h"
 #include "store/book_dbm.h"
 #include "store/book_source_dbm.h"
 #include "store/dbm.h"
 #include "store/search_keyword_dbm.h"
+#include "support/actions.h"
 #include "support/book_site.h"
-#include "support/outcome.h"
+#include "support/program.h"
 #include "support/sample_library.h"
 #include "ui/navigation/navigator.h"
 #include "ui/window/reader_app.h"
@@ -65,22 +64,11 @@ private slots:
     {
         QVERIFY(FsEntities::documentsPath().contains("/tests/home/"));
         QDir(FsEntities::documentsPath()).removeRecursively();
-        FsEntities::initDirs();
-        await(Prefs::setup());
+        startProgram();
         // The first start forgets how well the sources work.
         PrefsSystem::lastVersion.set(QStringLiteral("4.0.0"));
         PrefsSystem::lastBuildNumber.set(QStringLiteral("999"));
         PrefsSystem::locale.set({QStringLiteral("zh"), QStringLiteral("CN")});
-        JsEngine::loadPresetJs();
-        routes::add<HomeLogic>("/", "Screens/HomePage.qml");
-        routes::add<SearchLogic>("/search", "Screens/SearchPage.qml");
-        routes::add<ResultLogic>("/result", "Screens/ResultPage.qml");
-        routes::add<MoreResultLogic>("/resultMore", "Screens/MoreResultPage.qml");
-        routes::add<BookInfoLogic>("/book", "Screens/BookInfoPage.qml");
-        routes::add<ChangeSourceLogic>("/change", "Screens/ChangeSourcePage.qml");
-        routes::add<MoreBookLogic>("/changeMore", "Screens/MoreBookPage.qml");
-        routes::add<ChangeCoverLogic>("/changeCover", "Screens/ChangeCoverPage.qml");
-        routes::add<DiscoveryLogic>("/discovery", "Screens/DiscoveryPage.qml");
         for (const char* name : {"晨光书库", "Gutenberg Reading Room", "夜读"})
             m_sites.push_back(std::make_unique<BookSite>(QString::fromUtf8(name)));
         await(addSources());
@@ -138,7 +126,7 @@ private slots:
         QCOMPARE(more.hits()->count(), 3);
         picture("result_more");
         // Its hits go from both pages.
-        more.actions()->run("search_disableSource", QVariant::fromValue(more.hits()->books().first()));
+        run(more.actions()->of(QVariant::fromValue(more.hits()->books().first())), "search_disableSource");
         QCOMPARE(more.hits()->count(), 2);
         more.close();
         QTRY_COMPARE(titles(*result.run()), QStringList({"精确 2", "<70% 4"}));
@@ -158,7 +146,7 @@ private slots:
 
         // Another source takes the book's place on the shelf.
         const QString old = info.tag();
-        info.onAction("book_changeSource");
+        info.changeSource();
         QTRY_VERIFY(Logic::find<ChangeSourceLogic>());
         auto& change = *Logic::find<ChangeSourceLogic>();
         QTRY_COMPARE(change.run()->hits()->count(), 3);
@@ -175,7 +163,7 @@ private slots:
         const BookPtr left = await(Dbm::book().get(old));
         QVERIFY(!left || !left->shelf);
 
-        info.onAction("book_cover");
+        run(info.actions(), "book_cover");
         QTRY_VERIFY(Logic::find<ChangeCoverLogic>());
         auto& covers = *Logic::find<ChangeCoverLogic>();
         QTRY_COMPARE(covers.covers()->count(), 3);
@@ -183,6 +171,33 @@ private slots:
         const QString cover = covers.coverOf(QVariant::fromValue(covers.covers()->books()[1]));
         covers.close(cover);
         QTRY_COMPARE(info.book().value<BookPtr>()->customCoverUrl, cover);
+    }
+
+    // A hit of a book that the user has already.
+    void hitsOfTheShelf()
+    {
+        auto& result = open<ResultLogic>("/result", {}, {{"keyword", "沙丘"}});
+        QTRY_COMPARE(result.run()->hits()->count(), 3);
+        const BookPtr hit = result.run()->hits()->books().first();
+        BookFields mine = *hit;
+        mine.customCoverUrl = "assets/image/cover.png";
+        mine.group = 2;
+        mine.durChapterIndex = 7;
+        mine.durChapterTime = 1;
+        mine.shelf = true;
+        await(Dbm::book().upsertAll({std::make_shared<Book>(mine)}));
+        const auto stored = [&]() -> BookFields { return *await(Dbm::book().get(hit->bookUrl)); };
+        run(result.actions()->of(QVariant::fromValue(hit)), "book_addToShelf");
+        QTRY_COMPARE(stored().totalChapterNum, 120);
+        run(result.actions()->of(QVariant::fromValue(hit)), "book_readNow");
+        QTRY_COMPARE(Navigator::shared().current(), "/read3rd");
+        const auto opened = Navigator::shared().page()->argument().value<BookPtr>();
+        for (const BookFields& book : {stored(), BookFields(*opened)}) {
+            QVERIFY(book.shelf);
+            QCOMPARE(book.group, 2);
+            QCOMPARE(book.durChapterIndex, 7);
+            QCOMPARE(book.customCoverUrl, mine.customCoverUrl);
+        }
     }
 
     // By keyboard and mouse alone.
@@ -236,11 +251,31 @@ private slots:
         QTRY_COMPARE(discovery.source(), m_sites[2]->source().bookSourceName);
         discovery.chooseSource();
         QTRY_VERIFY(Logic::find<DiscoverySources>());
-        QTRY_COMPARE(Logic::find<DiscoverySources>()->count(), 3);
+        QTRY_COMPARE(Logic::find<DiscoverySources>()->sources()->count(), 3);
         picture("discovery_sources");
         Logic::find<DiscoverySources>()->close();
         await(Dbm::bookSource().toggleExplore(other, false));
         QTRY_VERIFY(discovery.source() != m_sites[2]->source().bookSourceName);
+    }
+
+    // It isn't the last one.
+    void aPageOfACategoryThatDoesNotCome()
+    {
+        TestSite site;
+        const auto source = std::make_shared<BookSource>(m_sites[0]->source());
+        source->bookSourceUrl = site.url();
+        ChildBooksLogic books(source, std::make_shared<DiscoveryChild>("新书", "/new?page={{page}}"));
+        const auto ask = [&](const TestSite::Answer& answer) {
+            site.on("/new", answer);
+            books.retry();
+            if (!QTest::qWaitFor([&] { return !books.property("loading").toBool(); }))
+                return QString("nothing");
+            return QString::fromUtf8(site.requests("/new").last().query) + (books.property("failed").toBool() ? " failed" : "");
+        };
+        QCOMPARE(ask("<div class=item><a href=/1>一</a></div>"), "page=1");
+        QCOMPARE(ask(TestSite::Answer::error(503, "Busy")), "page=2 failed");
+        QCOMPARE(ask("<div class=item><a href=/2>二</a></div>"), "page=2");
+        QCOMPARE(books.books()->count(), 2);
     }
 
 private:

@@ -1,17 +1,22 @@
 // The bookshelf and its groups over a small library, as their pages use them.
+#include "base/reload.h"
 #include "screens/group/group_logic.h"
 #include "screens/shelf/shelf_logic.h"
 
 #include "base/screen.h"
-#include "settings/folder.h"
 #include "settings/prefs_system.h"
 #include "settings/trans.h"
 #include "store/book_dbm.h"
 #include "store/book_group_dbm.h"
+#include "store/connection.h"
 #include "store/dbm.h"
-#include "support/outcome.h"
+#include "store/reader_database.h"
+#include "support/fake_screen.h"
+#include "support/program.h"
+#include "ui/books/book_panel.h"
 #include "ui/navigation/navigator.h"
 #include "ui/navigation/routes.h"
+#include "ui/window/app_screen.h"
 
 #include <QAbstractItemModelTester>
 #include <QApplication>
@@ -49,12 +54,10 @@ private slots:
     {
         QVERIFY(FsEntities::documentsPath().contains("/tests/home/"));
         QDir(FsEntities::documentsPath()).removeRecursively();
-        FsEntities::initDirs();
-        await(Prefs::setup());
+        startProgram();
         Trans::setLocale({QStringLiteral("en"), QStringLiteral("US")});
         await(fill());
 
-        routes::add<ShelfLogic>(QStringLiteral("/shelf"), QString());
         routes::add<GroupLogic>(QStringLiteral("/groups"), QString());
         Navigator::shared().open(QStringLiteral("/"));
     }
@@ -130,6 +133,33 @@ private slots:
         QCOMPARE(shelf.group(), 0);
         QCOMPARE(shelf.books()->count(), 4);
     }
+    // With its read books, which no other group shows.
+    void aHiddenGroupIsOpened()
+    {
+        PrefsSystem::hideReadInNormalGroup.set(true);
+        PrefsOther::defaultLastGroup.set(true);
+        ShelfLogic& shelf = openShelf();
+        const auto choose = [&](const QString& name, bool hidden) {
+            shelf.chooseGroup();
+            auto& sheet = *Logic::find<GroupLogic>();
+            sheet.setHidden(hidden);
+            const auto isNamed = [&](const BookGroupPtr& group) { return group->groupName == name; };
+            [&] { QTRY_VERIFY(std::ranges::any_of(sheet.groups()->records(), isNamed)); }();
+            const BookGroupPtr group = *std::ranges::find_if(sheet.groups()->records(), isNamed);
+            sheet.close(QVariant::fromValue(group));
+            return group->groupId;
+        };
+        choose(QStringLiteral("Secret"), true);
+        QTRY_COMPARE(names(*shelf.books()), QStringList({"hidden new", "hidden read"}));
+        QCOMPARE(shelf.groups().value(shelf.group()), QStringLiteral("Secret"));
+        QCOMPARE(PrefsOther::shelfGroup(), -1);
+        // One that can be seen opens again with the next start.
+        const qint64 novels = choose(QStringLiteral("Novels"), false);
+        QTRY_COMPARE(names(*shelf.books()), QStringList("old"));
+        QVERIFY(!shelf.groups().contains(QStringLiteral("Secret")));
+        QCOMPARE(PrefsOther::shelfGroup(), novels);
+        PrefsOther::defaultLastGroup.set(false);
+    }
     void searchAndFilter()
     {
         ShelfLogic& shelf = openShelf();
@@ -195,8 +225,8 @@ private slots:
         auto& logic = *Logic::find<GroupLogic>();
         const auto shown = [&] {
             QStringList names;
-            for (const QVariant& group : logic.groups())
-                names.append(group.value<BookGroupPtr>()->groupName);
+            for (const BookGroupPtr& group : logic.groups()->records())
+                names.append(group->groupName);
             return names;
         };
         QTRY_COMPARE(shown(), QStringList({"All", "Novels", "Ungrouped", "Finished"}));
@@ -208,13 +238,57 @@ private slots:
         QTest::qWait(100);
         QTRY_COMPARE(shown(), QStringList({"All", "Poems", "Novels", "Ungrouped", "Finished"}));
         // A taken name changes nothing.
-        logic.rename(logic.groups()[1], QStringLiteral("Novels"));
+        logic.rename(QVariant::fromValue(logic.groups()->records()[1]), QStringLiteral("Novels"));
         QTest::qWait(100);
         QTRY_COMPARE(shown(), QStringList({"All", "Poems", "Novels", "Ungrouped", "Finished"}));
         logic.setHidden(true);
         QTRY_COMPARE(shown(), QStringList({"Secret"}));
-        await(Dbm::group().removeGroups({logic.idOf(logic.groups().first())}));
+        await(Dbm::group().removeGroups({logic.groups()->records().first()->groupId}));
         QTRY_COMPARE(shown(), QStringList());
+    }
+
+    // One message for each, and the book stays as it is stored.
+    void failedActionsAreSaid()
+    {
+        const auto end = qScopeGuard([] {
+            Screen::setShared(std::make_unique<Screen>());
+            await(Dbm::dataDatabase()->execute("PRAGMA query_only = OFF"));
+        });
+        const FakeScreen& screen = FakeScreen::install();
+        const BookPtr book = await(Dbm::book().get(QStringLiteral("old")));
+        await(Dbm::dataDatabase()->execute("PRAGMA query_only = ON"));
+        for (const Action& action : BookPanel::actions(book)) {
+            if (QStringList {"common_pin", "book_markFinished", "common_delete"}.contains(action.label))
+                action.run();
+        }
+        QTRY_COMPARE(screen.toasts, QStringList({"! common_pin", "! book_markFinished", "! common_delete"}));
+        QVERIFY(book->shelf);
+        QCOMPARE(book->canUpdate, 1);
+    }
+
+    // A page that can't load says why, and the next try may go well.
+    void libraryInUse_data()
+    {
+        QTest::addColumn<QString>("route");
+        QTest::newRow("shelf") << "/shelf";
+        QTest::newRow("groups") << "/groups";
+    }
+    void libraryInUse()
+    {
+        QFETCH(QString, route);
+        // It knows the words.
+        Screen::setShared(std::make_unique<AppScreen>());
+        const auto end = qScopeGuard([] { Screen::setShared(std::make_unique<Screen>()); });
+        await(Dbm::repairAll());
+        store::Connection other(Folder::data().filePath(QStringLiteral("reader.sqlite")));
+        other.execute("BEGIN EXCLUSIVE");
+        Navigator::shared().open(route);
+        auto& load = *Logic::find<Logic>()->property("reload").value<Reload*>();
+        QTRY_COMPARE(load.failure(), Trans::tr("error_libraryInUse"));
+        other.execute("COMMIT");
+        load.now();
+        QCOMPARE(load.failure(), QString());
+        QTRY_VERIFY(!load.isPending() && !load.isRunning());
     }
 
 private:
@@ -231,8 +305,8 @@ private:
                 .shelf = true});
         };
         const QList<BookPtr> books {book("old", 2, novels, 200), book("new", 3, 0, 101), book("read", 1, novels, 10),
-            book("pinned", 0, 0, 0), book("hidden new", 9, secret, 0)};
-        books[2]->canUpdate = 0;
+            book("pinned", 0, 0, 0), book("hidden new", 9, secret, 0), book("hidden read", 8, secret, 0)};
+        books[2]->canUpdate = books[5]->canUpdate = 0;
         books[3]->order = 1;
         co_await Dbm::book().upsertAll(books);
     }

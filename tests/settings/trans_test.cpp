@@ -221,6 +221,16 @@ private slots:
         QCOMPARE(missing, QStringList());
     }
 
+    void joinedTexts()
+    {
+        const auto exported = [](const Locale& locale) {
+            Trans::setLocale(locale);
+            return Trans::joined({Trans::tr("common_export"), Trans::tr("book_title"), Trans::tr("common_failure")});
+        };
+        QCOMPARE(exported({"en", "US"}), "Export Book failed");
+        QCOMPARE(exported({"zh", "CN"}), "导出书籍失败");
+    }
+
     void languageNames()
     {
         QCOMPARE(LocaleNameExt::nativeName({"zh", "HK"}), "繁体中文");

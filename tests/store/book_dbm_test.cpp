@@ -42,6 +42,50 @@ private slots:
     void initTestCase() { openLibrary(); }
     void init() { emptyLibrary(); }
 
+    // The object shows what the table holds, except where somebody has gone on meanwhile.
+    void failedWritesAreTakenBack_data()
+    {
+        using Write = std::function<Task<qint64>(BookDbm, BookPtr)>;
+        QTest::addColumn<Write>("write");
+        const auto group = std::make_shared<BookGroup>(BookGroupFields {7, "组"});
+        const auto add = [](const char* name, Write write) { QTest::newRow(name) << write; };
+        add("add", [=](BookDbm books, BookPtr book) { return books.add(book, true, group); });
+        add("add several", [=](BookDbm books, BookPtr book) { return books.addAll({book}, group); });
+        add("move", [=](BookDbm books, BookPtr book) { return books.move({book}, group); });
+        add("take off the shelf", [](BookDbm books, BookPtr book) { return books.removeShelf(book); });
+        add("forget", [](BookDbm books, BookPtr book) { return books.removeHistory(book); });
+        add("mark as finished", [](BookDbm books, BookPtr book) { return books.markRead(book, BookReadStatus::finished); });
+        add("cover", [](BookDbm books, BookPtr book) { return books.changeCover(book, "b.png"); });
+    }
+    void failedWritesAreTakenBack()
+    {
+        using Write = std::function<Task<qint64>(BookDbm, BookPtr)>;
+        QFETCH(Write, write);
+        const auto a = book("a", [](Book& book) {
+            book.shelf = true;
+            book.group = 3;
+            book.customTag = "旧";
+            book.durChapterTime = 5;
+        });
+        finish(Dbm::book().upsertAll({a}));
+        const QString before = toText(a->toJson());
+        const auto readOnly = [](bool on) {
+            finish(Dbm::dataDatabase()->execute(Sql(on ? "PRAGMA query_only = ON" : "PRAGMA query_only = OFF")));
+        };
+        readOnly(true);
+        const auto end = qScopeGuard([&] { readOnly(false); });
+        QVERIFY(!failureOf(write(Dbm::book(), a)).isEmpty());
+        QCOMPARE(toText(a->toJson()), before);
+
+        auto slow = write(Dbm::book(), a);
+        a->customTag = "新";
+        a->canUpdate = 5;
+        QVERIFY(!failureOf(std::move(slow)).isEmpty());
+        QCOMPARE(a->customTag, "新");
+        QCOMPARE(a->canUpdate, 5);
+        QCOMPARE(a->group, 3);
+    }
+
     void lists_data()
     {
         using Change = std::function<void(BookFetch&)>;
@@ -266,17 +310,10 @@ private slots:
         QCOMPARE(stored("b")->order, 4);
 
         novel->name = "新名";
-        novel->opencc = "s2t";
         novel->readConfig = "{}";
-        finish(manager.updateExtra(novel));
-        QCOMPARE(stored("a")->opencc, "s2t");
-        QCOMPARE(stored("a")->readConfig, "");
         finish(manager.updateConfig(novel));
         QCOMPARE(stored("a")->readConfig, "{}");
         QCOMPARE(stored("a")->name, "名a");
-        finish(manager.updateBookInfo(novel));
-        QCOMPARE(stored("a")->name, "新名");
-        QVERIFY(stored("a")->lastCheckTime > 0 && stored("a")->lastCheckTime == novel->lastCheckTime);
         finish(manager.updateChapterNum("a", 77));
         QCOMPARE(stored("a")->totalChapterNum, 77);
         finish(manager.changeTocRule(novel, "12"));
@@ -285,7 +322,7 @@ private slots:
         novel->lastCheckCount = 31;
         finish(manager.removeRedDot(novel));
         QCOMPARE(stored("a")->lastCheckCount, 31);
-        QCOMPARE(events.take(), QStringList(7, shelfEvent({"a"})));
+        QCOMPARE(events.take(), QStringList(5, shelfEvent({"a"})));
 
         const auto source = std::make_shared<BookSource>();
         source->bookSourceUrl = "http://s.cn";
@@ -299,8 +336,40 @@ private slots:
         events.take();
         QCOMPARE(finish(manager.updateSource(source, "站")), 1);
         QCOMPARE(stored("b")->originName, "源");
+        QCOMPARE(BookSource::fromString(stored("b")->bookSource)->bookSourceUrl, "http://s.cn");
         QCOMPARE(finish(manager.updateSource(source, "站")), 0);
         QCOMPARE(events.take(), QStringList(2, shelfEvent({})));
+    }
+
+    // Objects live for hours, and others write meanwhile: a write stores only what it is about.
+    void writesOfOldObjects()
+    {
+        const auto manager = Dbm::book();
+        const auto novel = book("a");
+        finish(manager.add(novel));
+        const BookFields before = *novel;
+        const auto other = stored("a");
+        finish(manager.rename(other, "改名"));
+        finish(manager.changeCover(other, "c.png"));
+        finish(manager.read(other, 7, 3));
+
+        novel->name = "站名";
+        novel->author = "作者";
+        novel->totalChapterNum = 90;
+        finish(manager.updateBookInfo(novel, before));
+        finish(manager.record(novel));
+        finish(manager.add(novel));
+        const auto row = stored("a");
+        QCOMPARE(row->name + row->customCoverUrl, "改名c.png");
+        QCOMPARE(row->durChapterIndex, 7);
+        QCOMPARE(row->author, "作者");
+        QCOMPARE(row->totalChapterNum, 90);
+        QCOMPARE(row->lastCheckTime, novel->lastCheckTime);
+
+        // A name that the user didn't choose follows the site.
+        finish(manager.update("a", {set<&BookFields::renamed>(false)}));
+        finish(manager.updateBookInfo(novel, before));
+        QCOMPARE(stored("a")->name, "站名");
     }
 
     void moving()
@@ -315,6 +384,13 @@ private slots:
         QCOMPARE(stored("a")->group, 0);
         QCOMPARE(stored("a")->customTag, "");
         QCOMPARE(events.take(), (QStringList {shelfEvent({"a"}), "GroupEvent{}"}));
+
+        BookGroupFields fields;
+        fields.groupId = -2;
+        fields.groupName = "已读";
+        QCOMPARE(finish(Dbm::book().move({a}, std::make_shared<BookGroup>(fields))), 1);
+        QCOMPARE(stored("a")->group, 0);
+        QCOMPARE(stored("a")->customTag, "");
     }
 };
 

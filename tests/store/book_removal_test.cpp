@@ -177,6 +177,19 @@ private slots:
         QCOMPARE(progress->progress(), 1.0);
     }
 
+    // Local books are read again, unless their files are gone.
+    void lastCopies()
+    {
+        addBook("here.txt", true, daysAgo(31));
+        addBook("gone.txt", true, daysAgo(31));
+        QFile file(Folder::book().filePath("here.txt"));
+        QVERIFY(file.open(QIODevice::WriteOnly));
+        finish(Dbm::book().removeExpiredHistories(std::make_shared<MyProgress>("clean-up")));
+        QCOMPARE(leftOf("here.txt"), "row records");
+        QCOMPARE(leftOf("gone.txt"), "row text records");
+        QVERIFY(file.remove());
+    }
+
     void withoutBook()
     {
         addBook("a", false, 0);

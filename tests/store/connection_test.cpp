@@ -161,6 +161,10 @@ private slots:
         QCOMPARE(chapter.start, 12);
         c.execute("UPDATE chapters SET \"end\" = 'abc'");
         QVERIFY(failure([&] { c.select(tables::chapters); }).contains("end"));
+        // What screens show doesn't end at one damaged row.
+        c.insert(tables::chapters, ChapterFields {.url = "b"});
+        QCOMPARE(c.select<Chapter>(tables::chapters).size(), 1);
+        QCOMPARE(c.selectSorted<Chapter>(tables::chapters, orderBy("url")).value(0)->url, "b");
 
         QVERIFY(!failure([&] { c.countX(tables::chapters, where("url = ? OR title = ?", "a")); }).isEmpty());
         // A misspelt name in double quotes is an error, never a text.

@@ -3,31 +3,13 @@
 #include "model/book.h"
 #include "store/book_dbm.h"
 #include "store/book_group_dbm.h"
-#include "store/read_record_dbm.h"
+#include "support/reading_records.h"
 
 using namespace reader;
 
 namespace {
 
 constexpr qint64 kMinute = 60'000;
-
-ReadRecord record(const QString& bookUrl, const QString& time, qint64 minutes, const QString& name = "书")
-{
-    const auto start = QDateTime::fromString(time, "yyyy-MM-dd HH:mm");
-    ReadRecord record;
-    record.deviceId = "机";
-    record.bookUrl = bookUrl;
-    record.bookName = name;
-    record.startTime = start.toMSecsSinceEpoch();
-    record.duration = minutes * kMinute;
-    record.endTime = record.startTime + record.duration;
-    record.year = start.date().year();
-    record.month = start.date().month();
-    record.week = start.date().dayOfWeek();
-    record.day = start.date().day();
-    record.hour = start.time().hour();
-    return record;
-}
 
 void addBook(const QString& url, const std::function<void(Book&)>& change)
 {
@@ -56,14 +38,14 @@ private slots:
     void writing()
     {
         const auto manager = Dbm::readRecord();
-        auto first = record("a", "2024-03-05 10:10", 5);
+        auto first = readAt("a", "2024-03-05 10:10", 5);
         QVERIFY(finish(manager.add(first)) > 0);
-        QCOMPARE(finish(manager.add(record("", "2024-03-05 10:10", 5))), 0);
+        QCOMPARE(finish(manager.add(readAt("", "2024-03-05 10:10", 5))), 0);
         first.duration *= 2;
         finish(manager.upsert(first));
         // What was put aside doesn't overwrite.
-        QCOMPARE(finish(manager.upsertAll({record("a", "2024-03-05 10:10", 1), record("a", "2024-03-05 10:40", 2),
-                     record("", "2024-03-05 10:50", 1)})),
+        QCOMPARE(finish(manager.upsertAll({readAt("a", "2024-03-05 10:10", 1), readAt("a", "2024-03-05 10:40", 2),
+                     readAt("", "2024-03-05 10:50", 1)})),
             2);
         QCOMPARE(finish(manager.getAll()).size(), 2);
         QCOMPARE(finish(manager.getTotalDuration()), 12 * kMinute);
@@ -73,7 +55,7 @@ private slots:
         QVERIFY(!finish(manager.getNow("a", "机", time.addSecs(60), 0)));
         QVERIFY(!finish(manager.getNow("a", "机", time, 1)));
 
-        finish(manager.add(record("b", "2024-03-05 10:10", 5, "别")));
+        finish(manager.add(readAt("b", "2024-03-05 10:10", 5, "别")));
         QCOMPARE(finish(manager.getBookUrls()), (QStringList {"a", "b"}));
         FiredEvents events;
         QCOMPARE(finish(manager.removeByName("书")), 2);
@@ -102,20 +84,30 @@ private slots:
         QFETCH(int, days);
         QFETCH(QString, records);
         const auto manager = Dbm::readRecord();
-        finish(manager.upsertAll({record("a", "2024-03-04 00:00", 1), record("a", "2024-03-03 23:00", 2),
-            record("a", "2024-03-01 09:00", 1), record("a", "2024-02-29 20:00", 1), record("b", "2024-02-29 21:00", 2),
-            record("a", "2024-02-28 09:00", 0), record("a", "2023-12-31 23:00", 1)}));
+        finish(manager.upsertAll({readAt("a", "2024-03-04 00:00", 1), readAt("a", "2024-03-03 23:00", 2),
+            readAt("a", "2024-03-01 09:00", 1), readAt("a", "2024-02-29 20:00", 1), readAt("b", "2024-02-29 21:00", 2),
+            readAt("a", "2024-02-28 09:00", 0), readAt("a", "2023-12-31 23:00", 1)}));
         QCOMPARE(finish(manager.getReadingDays(group, QDate(2024, 3, 3))), days);
         QCOMPARE(textOf(finish(manager.getRecords(group))), records);
+    }
+
+    // A record belongs to the week in which it began, also when it ends in the next.
+    void weekBorders()
+    {
+        const auto manager = Dbm::readRecord();
+        finish(manager.upsertAll({readAt("a", "2024-02-25 23:55", 10), readAt("a", "2024-03-03 23:55", 10)}));
+        QCOMPARE(finish(manager.getReadingDays(ReadRecordGroup::week, QDate(2024, 2, 25))), 1);
+        QCOMPARE(finish(manager.getReadingDays(ReadRecordGroup::week, QDate(2024, 2, 26))), 1);
+        QCOMPARE(finish(manager.getReadingDays(ReadRecordGroup::week, QDate(2024, 3, 4))), 0);
     }
 
     // Both bounds count.
     void bounds()
     {
         const auto manager = Dbm::readRecord();
-        const auto first = record("a", "2024-03-01 09:00", 1);
-        const auto second = record("a", "2024-03-02 09:00", 2);
-        const auto third = record("a", "2024-03-03 09:00", 4);
+        const auto first = readAt("a", "2024-03-01 09:00", 1);
+        const auto second = readAt("a", "2024-03-02 09:00", 2);
+        const auto third = readAt("a", "2024-03-03 09:00", 4);
         finish(manager.upsertAll({third, first, second}));
         QCOMPARE(finish(manager.getTotalDuration(second.startTime, third.startTime)), 6 * kMinute);
         QCOMPARE(finish(manager.getTotalDuration({}, second.startTime - 1)), kMinute);
@@ -130,15 +122,16 @@ private slots:
         addBook("b", [](Book& b) { b.canUpdate = 0; });
         addBook("c", [](Book& b) { b.coverUrl = "封面"; });
         const auto manager = Dbm::readRecord();
-        const auto last = record("b", "2024-03-05 08:00", 4);
-        finish(manager.upsertAll({record("a", "2024-03-02 08:00", 1), record("a", "2024-02-10 08:00", 2), last,
-            record("c", "2024-03-03 08:00", 8), record("gone", "2024-03-03 08:00", 16, "没了")}));
+        const auto first = readAt("a", "2024-02-10 08:00", 2);
+        const auto last = readAt("b", "2024-03-05 08:00", 4);
+        finish(manager.upsertAll({readAt("a", "2024-03-02 08:00", 1), first, last, readAt("a", "2024-01-01 08:00", 0),
+            readAt("c", "2024-03-03 08:00", 8), readAt("gone", "2024-03-03 08:00", 16, "没了")}));
 
         // Editions of one name are one entry, which stands for the finished one.
         const auto books = finish(manager.getRecordsGroupByBook());
         QCOMPARE(books.size(), 2);
         QCOMPARE(books[0].duration, 15 * kMinute);
-        QCOMPARE(books[0].startTime, last.startTime);
+        QCOMPARE(books[0].startTime, first.startTime);
         QCOMPARE(books[0].endTime, last.endTime);
         QCOMPARE(books[0].book->bookUrl, "b");
         QCOMPARE(books[0].book->coverUrl, "封面");

@@ -7,6 +7,8 @@
 #include "model/chapter_content.h"
 #include "model/crash_source.h"
 #include "settings/folder.h"
+#include "settings/trans.h"
+#include "support/fake_screen.h"
 
 #include <sqlite3.h>
 
@@ -65,6 +67,8 @@ private slots:
     {
         QFETCH(QByteArray, content);
         writeFile(m_path, content);
+        Trans::setLocale({"en", "US"});
+        const FakeScreen& screen = FakeScreen::install();
         const Log log;
         DataDatabase database(m_path);
         QCOMPARE(tableCount(database), 38);
@@ -76,6 +80,8 @@ private slots:
         QFile old(m_folder->filePath(kept[0]));
         QVERIFY(old.open(QFile::ReadOnly));
         QCOMPARE(old.readAll(), content);
+        QTRY_COMPARE(screen.questions.size(), 1);
+        QVERIFY(screen.questions.first().endsWith(m_folder->filePath(kept[0])));
     }
 
     // One clear error for all who wait, nothing is moved, and it works again as soon as the file is free.

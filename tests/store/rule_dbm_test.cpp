@@ -1,5 +1,7 @@
 #include "store/library.h"
 
+#include "settings/prefs_other.h"
+#include "store/book_dbm.h"
 #include "store/replace_rule_dbm.h"
 #include "store/role_rule_dbm.h"
 #include "store/tables.h"
@@ -102,6 +104,17 @@ private slots:
         QCOMPARE(finish(manager.removeIds({rule.id, rule.id + 1})), 1);
         QCOMPARE(finish(manager.count()), 1);
         QCOMPARE(events.take(), QStringList(5, toString(TxtTocRuleEvent {})));
+
+        // What names a deleted rule never gets another one.
+        PrefsOther::txtRuleId.set(40);
+        QCOMPARE(finish(manager.add(rule)), 41);
+        finish(manager.remove(41));
+        finish(Dbm::book().add(std::make_shared<Book>(BookFields {.bookUrl = "n.txt", .tocUrl = "50", .origin = "n.txt"})));
+        finish(
+            Dbm::book().add(std::make_shared<Book>(BookFields {.bookUrl = "https://a", .tocUrl = "90", .origin = "https://a"})));
+        finish(manager.upsertAll({rule, rule}));
+        QCOMPARE(finish(manager.getAllOf({51, 52})).size(), 2);
+        PrefsOther::txtRuleId.set(-1);
     }
 
     void roleRules()

@@ -27,10 +27,10 @@ private slots:
         finish(Dbm::searchBook().addAll({hit("一", "书", "1"), hit("二", "书", "2"), hit("一", "人", "3")}));
         QCOMPARE(finish(Dbm::searchBook().gets("一", "书")).size(), 1);
         QCOMPARE(finish(Dbm::searchBook().getsByKeyword("书")).size(), 2);
-        // All or none.
-        QVERIFY(!failureOf(Dbm::searchBook().addAll({hit("三", "书", "4"), hit("二", "书", "2")})).isEmpty());
-        QCOMPARE(finish(Dbm::searchBook().getsByKeyword("书")).size(), 2);
-        QCOMPARE(finish(Dbm::searchBook().deleteKeyword("书")), 2);
+        // Many sites list a book twice.
+        finish(Dbm::searchBook().addAll({hit("三", "书", "4"), hit("三", "书", "4"), hit("三", "书", "5")}));
+        QCOMPARE(finish(Dbm::searchBook().gets("三", "书")).size(), 2);
+        QCOMPARE(finish(Dbm::searchBook().deleteKeyword("书")), 4);
         QCOMPARE(finish(Dbm::searchBook().deleteAll()), 1);
 
         PrefsNetwork::searchCacheDay.set(1);

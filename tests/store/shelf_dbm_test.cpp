@@ -47,8 +47,7 @@ private slots:
         const auto hidden = finish(manager.add("隐", false));
         QVERIFY(!failureOf(manager.add("低")).isEmpty());
         const auto group = finish(manager.getById(high));
-        group->order = 5;
-        QCOMPARE(finish(manager.update(group)), 1);
+        finish(manager.arrange({high, low}));
         QCOMPARE(finish(manager.changeCover(group, "封面")), 1);
         QCOMPARE(finish(manager.getById(high))->cover, group->cover);
         QCOMPARE(events.take(), QStringList(5, toString(GroupEvent {})));

@@ -104,9 +104,10 @@ private slots:
         QCOMPARE(events.take(), QStringList());
         finish(manager.upsertAll({bookSource("http://a.cn/", "新")}));
         QCOMPARE(finish(manager.getGroups()), QStringList {"新"});
-        QCOMPARE(finish(manager.update(bookSource("http://b.cn/"), "http://a.cn")), 1);
+        QCOMPARE(events.take(), QStringList("SourceEvent{updateExplore: true}"));
+        finish(manager.update(bookSource("http://b.cn/"), bookSource("http://a.cn")));
         QCOMPARE(urlsOf(finish(manager.gets())), "http://b.cn");
-        QCOMPARE(events.take(), QStringList(2, "SourceEvent{updateExplore: true}"));
+        QCOMPARE(events.take(), QStringList({"SourceEvent{updateExplore: true}", "ShelfEvent{bookUrls: []}"}));
     }
 
     void bookSourceWrites_data()
@@ -121,7 +122,7 @@ private slots:
         };
         add("remove", [](auto m) { return m.remove("a"); }, 1, "book_source_url <> 'a'", true);
         add("removeIds", [](auto m) { return m.removeIds({"a", "b", "x"}); }, 2, "book_source_url = 'c'", true);
-        add("toggle", [](auto m) { return m.toggle("a", false); }, 1, "enabled = (book_source_url <> 'a')", false);
+        add("toggle", [](auto m) { return m.toggle("a", false); }, 1, "enabled = (book_source_url <> 'a')", true);
         add(
             "toggleMulti", [](auto m) { return m.toggleMulti({"a", "b"}, false); }, 2, "enabled = (book_source_url = 'c')",
             false);
@@ -141,13 +142,8 @@ private slots:
             "removeGroups", [](auto m) { return m.removeGroups({"甲", "乙"}); }, 2,
             "book_source_group = CASE book_source_url WHEN 'b' THEN '甲,乙' ELSE '' END", false);
         add(
-            "updateWeight",
-            [](auto m) {
-                auto source = bookSource("a", "其他", 7);
-                source.respondTime = 5;
-                return m.updateWeight(source);
-            },
-            1, "book_source_group <> '其他' AND weight = iif(book_source_url = 'a', 7, 3)", false);
+            "updateWeight", [](auto m) { return m.updateWeight("a", 7, std::nullopt); }, 1,
+            "respond_time = 0 AND weight = iif(book_source_url = 'a', 7, 3)", false);
         add("resetAllWeight", [](auto m) { return m.resetAllWeight(); }, 3, "weight = 0 AND respond_time = 0", false);
     }
 
@@ -185,7 +181,7 @@ private slots:
         QCOMPARE(finish(manager.getGroups("名A")), QStringList {"乙"});
 
         QCOMPARE(finish(manager.remove("b")), 0);
-        QCOMPARE(finish(manager.update(source("d", "丁"), "b/")), 1);
+        finish(manager.update(source("d", "丁"), source("b/", "甲")));
         QCOMPARE(finish(manager.toggle("d", false)), 1);
         QCOMPARE(finish(manager.toggleMulti({"a", "c"}, false)), 2);
         QCOMPARE(finish(manager.gets({"enabled = 0"})).size(), 3);

@@ -1,7 +1,7 @@
 // Runs the event loop until a task ends.
 #pragma once
 
-#include "base/task.h"
+#include "base/page_task.h"
 
 #include <QEventLoop>
 
@@ -24,6 +24,14 @@ template <typename T> T await(Task<T> task)
         loop.exec();
     }
     return result.operator co_await().await_resume();
+}
+
+// Until it ends, with its page or by itself; an error is printed.
+inline void await(const PageTask<>& task)
+{
+    start(task, QStringLiteral("what the test waits for"));
+    while (task.isRunning())
+        QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
 }
 
 }

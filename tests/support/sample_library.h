@@ -5,7 +5,10 @@
 #include "settings/prefs_other.h"
 #include "store/book_dbm.h"
 #include "store/book_group_dbm.h"
+#include "store/cache_book_dbm.h"
 #include "store/dbm.h"
+#include "store/down_task_dbm.h"
+#include "support/reading_records.h"
 
 #include <QDateTime>
 
@@ -65,6 +68,29 @@ inline Task<> fillSampleLibrary(int count)
     for (int i = 0; i < count; ++i)
         books.append(sampleBook(i));
     co_await Dbm::book().upsertAll(books);
+    for (int i = 0; i < std::min(count, 12); ++i) {
+        const qint64 time = QDateTime::currentDateTime().addDays(-i * i * 4).toMSecsSinceEpoch();
+        const auto job = CacheBookExt::toCacheBook(*books[i]);
+        job->updateAt = time;
+        job->cachedChapterNum = job->totalChapterNum * (i % 4) / 3;
+        co_await Dbm::cacheBook().add(job);
+        const auto task
+            = DownTask::fromUrl(QStringLiteral("https://books.example/%1.%2").arg(books[i]->name, i % 2 ? "zip" : "txt"));
+        task->status = DownStatus(i % 8);
+        task->createAt = time;
+        task->totalUnitCount = i % 5 * 1'234'567;
+        task->completedUnitCount = task->totalUnitCount * (i % 4) / 3;
+        co_await Dbm::downTask().add(task);
+    }
+}
+
+// Days of reading in the first of these books.
+inline Task<> fillSampleReading(int days)
+{
+    QList<std::pair<QString, QString>> books;
+    for (int i = 0; i < 12; ++i)
+        books.append({sampleBook(i)->bookUrl, sampleBook(i)->name});
+    return fillReadRecords(days, books);
 }
 
 }

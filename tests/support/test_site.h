@@ -34,6 +34,7 @@ public:
         complete,
         drop, // no answer at all
         stall, // half the body, and then nothing more
+        cut, // half the body, and then the end of the connection
         endless, // the body again and again
     };
 
@@ -123,6 +124,9 @@ public:
     // The address of a path, which begins with "/".
     QString url(const QString& path = {}) const { return m_scheme + "://127.0.0.1:" + QString::number(m_port) + path; }
 
+    // Before each answer, besides its own.
+    std::chrono::milliseconds delay {0};
+
     // What a path answers, whatever its query; handlers run on the site's thread. Other paths answer 404.
     void on(const QByteArray& path, Handler handler)
     {
@@ -206,8 +210,8 @@ private:
         }
         const Answer answer = handler ? handler(request) : Answer::error(404, "Not Found");
         const bool head = request.method == "HEAD";
-        if (answer.delay.count() > 0)
-            QTimer::singleShot(answer.delay, socket, [socket, answer, head] { write(socket, answer, head); });
+        if (const auto wait = delay + answer.delay; wait.count() > 0)
+            QTimer::singleShot(wait, socket, [socket, answer, head] { write(socket, answer, head); });
         else
             write(socket, answer, head);
     }
@@ -223,8 +227,11 @@ private:
             text += "Content-Length: " + QByteArray::number(answer.body.size()) + "\r\n";
         text += "\r\n";
         if (!head)
-            text += answer.ending == Ending::stall ? answer.body.first(answer.body.size() / 2) : answer.body;
+            text += answer.ending == Ending::stall || answer.ending == Ending::cut ? answer.body.first(answer.body.size() / 2)
+                                                                                   : answer.body;
         socket->write(text);
+        if (answer.ending == Ending::cut)
+            socket->disconnectFromHost();
         if (answer.ending == Ending::endless && !head) {
             QObject::connect(socket, &QTcpSocket::bytesWritten, socket, [socket, body = answer.body] {
                 if (socket->bytesToWrite() < 1 << 20)

@@ -1,5 +1,8 @@
 #include "model/book_group.h"
 #include "settings/prefs_other.h"
+#include "store/book_dbm.h"
+#include "store/dbm.h"
+#include "support/outcome.h"
 #include "support/test_site.h"
 #include "ui/books/book_face.h"
 #include "ui/books/group_face.h"
@@ -76,6 +79,17 @@ private slots:
         QTEST(face.unread(), "text");
     }
 
+    // An EPUB's own cover and the user's pictures lie in different folders.
+    void aChosenCoverOfAnEpub()
+    {
+        const BookPtr epub = book({.origin = "a.epub", .coverUrl = "a.png"});
+        BookFace face;
+        face.setBook(QVariant::fromValue(epub));
+        QVERIFY(face.coverEmbedded());
+        epub->customCoverUrl = "own.png";
+        QVERIFY(!face.coverEmbedded());
+    }
+
     // A look at the shelf without a network must not cost the covers.
     void onlyMissingCoversAreReplaced_data()
     {
@@ -89,18 +103,24 @@ private slots:
     void onlyMissingCoversAreReplaced()
     {
         QFETCH(int, status);
+        QFETCH(bool, replaced);
         TestSite site;
         if (status > 0)
             site.on("/cover", TestSite::Answer::error(status, "No"));
         else
             site.on("/cover", TestSite::Answer("x").with(TestSite::Ending::drop));
-        const BookPtr shown = book({.name = "三体", .coverUrl = site.url("/cover")});
+        const BookPtr shown = book({.bookUrl = "broken", .name = "三体", .coverUrl = site.url("/cover")});
+        await(Dbm::book().upsertAll({shown}));
         QQuickItem* cover
             = m_window->load("CoverWidget { id: cover; property int fails: 0; width: 60; height: 92; onFailed: ++fails }",
                 {{"book", QVariant::fromValue(shown)}});
         QVERIFY(cover);
         QTRY_COMPARE(cover->property("fails").toInt(), 1);
-        QTEST(!shown->customCoverUrl.isEmpty(), "replaced");
+        const auto isReplaced = [] { return !await(Dbm::book().get("broken"))->customCoverUrl.isEmpty(); };
+        if (replaced)
+            QTRY_VERIFY(isReplaced());
+        QTest::qWait(20);
+        QCOMPARE(isReplaced(), replaced);
     }
 
     // Covers that belong to no book share none either.
@@ -131,6 +151,18 @@ private slots:
             QCOMPARE(picture->property("fails").toInt(), 0);
         }
         QCOMPARE(site.count("/a"), 1);
+    }
+
+    void failedPicturesLoadAgain()
+    {
+        TestSite site;
+        site.on("/late", TestSite::Answer::error(503, "Busy"));
+        QQuickItem* picture = m_window->load(
+            "NetImage { property int fails: 0; width: 60; height: 92; onFailed: ++fails }", {{"url", site.url("/late")}});
+        QTRY_COMPARE(picture->property("fails").toInt(), 1);
+        site.on("/late", TestSite::Answer(png(Qt::green), "image/png"));
+        NetPicture::retry();
+        QTRY_COMPARE(m_window->grabWindow().pixelColor(30, 46), QColor(Qt::green));
     }
 
     void commonFormatsAreKnown()
@@ -257,7 +289,7 @@ private slots:
 
         tile = m_window->load(type + " { width: 300 }", properties);
         m_window->click(tile);
-        QCOMPARE(Navigator::shared().current(), QStringLiteral("/read3rd"));
+        QTRY_COMPARE(Navigator::shared().current(), QStringLiteral("/read3rd"));
         Navigator::shared().close();
     }
 

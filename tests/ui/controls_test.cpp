@@ -1,3 +1,6 @@
+#include "settings/prefs_read_layout.h"
+#include "ui/theme/algorithm_theme_data.h"
+#include "ui/theme/theme.h"
 #include "ui/window/hot_key_recorder.h"
 #include "view_window.h"
 
@@ -18,7 +21,12 @@ class ControlsTest : public QObject {
     Q_OBJECT
 
 private slots:
-    void initTestCase() { m_window = std::make_unique<ViewWindow>(); }
+    void initTestCase()
+    {
+        m_window = std::make_unique<ViewWindow>();
+        Theme::setApplication(
+            AlgorithmThemeData(PksAlgorithm::chroma, Brightness::light, QStringLiteral("system"), Color::fromArgb(0xFF674F55)));
+    }
     void cleanupTestCase() { m_window.reset(); }
 
     void aRowWithoutActionIsInert()
@@ -72,11 +80,11 @@ private slots:
     void slideStepper()
     {
         const QQuickItem* stepper = m_window->load(
-            "SlideStepper { " + logs + " width: 380; value: 3; max: 5; listenKey: 'test'; onChanged: now => note(now) }");
+            "SlideStepper { " + logs + " width: 380; value: 3; max: 5; listenKey: 'column'; onChanged: now => note(now) }");
         QVERIFY(stepper);
         m_window->hold(ViewWindow::find(m_window->contentItem(), "symbol", "add"), 1200);
         QCOMPARE(logOf(stepper), QVariantList {QVariant(5)});
-        Prefs::box().write(QStringLiteral("test"), 1);
+        PrefsReadLayoutOld::column.set(1);
         QCOMPARE(stepper->property("current").toInt(), 1);
 
         const QQuickItem* slider = ViewWindow::find(m_window->contentItem(), "stepSize", 1.0);
@@ -270,6 +278,13 @@ private slots:
         QTest::newRow("letter") << int(Qt::Key_Q) << scanQ << int(Qt::ControlModifier) << QStringList {"Ctrl", "Q"};
         QTest::newRow("the key counts, not what it writes")
             << int(Qt::Key_Exclam) << scan1 << int(Qt::ShiftModifier | Qt::AltModifier) << QStringList {"Alt", "Shift", "1"};
+        QTest::newRow("number pad") << int(Qt::Key_5) << 84 << int(Qt::ControlModifier | Qt::KeypadModifier)
+                                    << QStringList {"Ctrl", "Num 5"};
+        QTest::newRow("beside the left Shift")
+            << int(Qt::Key_Less) << 94 << int(Qt::ControlModifier) << QStringList {"Ctrl", "<"};
+        QTest::newRow("the last of all") << int(Qt::Key_F24) << 202 << int(Qt::ControlModifier) << QStringList {"Ctrl", "F24"};
+        QTest::newRow("a capital") << int(Qt::Key_Q) << scanQ << int(Qt::ShiftModifier) << QStringList();
+        QTest::newRow("F-key with Shift") << int(Qt::Key_F5) << 71 << int(Qt::ShiftModifier) << QStringList {"Shift", "F5"};
         QTest::newRow("modifier upon modifier")
             << int(Qt::Key_Shift) << scanShift << int(Qt::ControlModifier | Qt::ShiftModifier) << QStringList {"Ctrl", "Shift"};
     }
@@ -295,6 +310,40 @@ private slots:
         QVERIFY(!recorder->hasActiveFocus());
     }
 
+    // Someone who uses the keyboard finds it on any ground.
+    void focusStandsOut_data()
+    {
+        QTest::addColumn<QByteArray>("control");
+        QTest::newRow("filled button") << QByteArray("AppButton { kind: 'filled'; text: 'a'; width: 200; height: 40 }");
+        QTest::newRow("chosen") << QByteArray("ChoiceChip { chosen: true; text: 'a'; width: 200; height: 40 }");
+        QTest::newRow("row") << QByteArray("ListCell { title: 'a'; width: 200; height: 40; onTap: { } }");
+        for (const char* ground : {"white", "#808080", "black", "red"})
+            QTest::newRow(ground) << QByteArray("PressArea { id: area; width: 200; height: 40; background: Rectangle { color: '")
+                    + ground + "'; StateLayer { control: area } } }";
+    }
+    void focusStandsOut()
+    {
+        QFETCH(QByteArray, control);
+        QQuickItem* item = m_window->load(control);
+        QVERIFY(item);
+        const auto luminance = [](QRgb pixel) {
+            const auto linear = [](int channel) { return std::pow(channel / 255.0, 2.2); };
+            return 0.2126 * linear(qRed(pixel)) + 0.7152 * linear(qGreen(pixel)) + 0.0722 * linear(qBlue(pixel)) + 0.05;
+        };
+        const QImage before = m_window->grabWindow();
+        item->forceActiveFocus(Qt::TabFocusReason);
+        QVERIFY(item->property("visualFocus").toBool());
+        const QImage after = m_window->grabWindow();
+        int changed = 0;
+        for (int y = 0; y < 40; ++y) {
+            for (int x = 0; x < 200; ++x) {
+                const double was = luminance(before.pixel(x, y)), is = luminance(after.pixel(x, y));
+                changed += std::max(was, is) / std::min(was, is) >= 3;
+            }
+        }
+        QVERIFY2(changed >= 2 * (200 + 40), qPrintable(QString::number(changed)));
+    }
+
     void coloursKeepTheirHue()
     {
         QQuickItem* picker = m_window->load("AppColorPicker { id: picker; property color last; width: 320; height: 400; color: "
@@ -307,6 +356,23 @@ private slots:
         QTest::mouseClick(m_window.get(), Qt::LeftButton, {}, corner);
         QVERIFY(picker->property("last").value<QColor>().hsvSaturationF() < 0.02);
         QVERIFY(std::abs(hue->property("value").toDouble() - before) < 0.01);
+    }
+
+    // Whoever has no colour yet sees the first one that he picks.
+    void aFirstColourCanBeSeen()
+    {
+        QQuickItem* picker
+            = m_window->load("AppColorPicker { property color last; width: 320; height: 400; color: 'transparent'; "
+                             "initialIndex: 2; onPicked: color => last = color }");
+        QVERIFY(picker);
+        const QQuickItem* hue = ViewWindow::find(picker, "label", "H");
+        m_window->click(hue);
+        const QColor pure = picker->property("last").value<QColor>();
+        QCOMPARE(pure.alpha(), 255);
+        QVERIFY(pure.hsvSaturationF() > 0.99F && pure.valueF() > 0.99F);
+        const QQuickItem* area = ViewWindow::find(picker, "color", QColor::fromHsvF(pure.hsvHueF(), 1, 1));
+        QTest::mouseClick(m_window.get(), Qt::LeftButton, {}, area->mapToScene({100, 40}).toPoint());
+        QCOMPARE(picker->property("last").value<QColor>().alpha(), 255);
     }
 
 private:

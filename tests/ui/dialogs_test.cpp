@@ -144,6 +144,46 @@ private slots:
         QCOMPARE(Navigator::shared().routes().size(), 2);
     }
 
+    // What a press brings isn't pressed by its second half, nor by a key that is held.
+    void pressedOnce_data()
+    {
+        QTest::addColumn<int>("key");
+        QTest::newRow("double click") << 0;
+        QTest::newRow("Enter") << int(Qt::Key_Return);
+        QTest::newRow("Space") << int(Qt::Key_Space);
+    }
+    void pressedOnce()
+    {
+        QFETCH(int, key);
+        const Deferred<QVariant> list = show("CommonSheet", {}, Route::Sheet);
+        const auto remove = [] {
+            const QVariantList answers {QVariantMap {{"label", "no"}, {"tone", 0}}, QVariantMap {{"label", "yes"}, {"tone", 2}}};
+            Navigator::shared().show(Route::Dialog, {"Ui/QuestionDialog.qml", {{"message", "Sure?"}, {"answers", answers}}});
+        };
+        ActionPanel::open({{"common_delete", "delete", remove}});
+        settle(m_window);
+        QQuickItem* button = ViewWindow::find(m_window.contentItem(), "label", "common_delete");
+        if (key == 0) {
+            QTest::mouseDClick(&m_window, Qt::LeftButton, {}, ViewWindow::centre(button));
+        } else {
+            button->forceActiveFocus();
+            // As the desktop repeats it.
+            QTest::keyPress(&m_window, Qt::Key(key));
+            for (int i = 0; i < 30; ++i) {
+                QTest::simulateEvent(&m_window, false, key, {}, {}, true, 10);
+                QTest::simulateEvent(&m_window, true, key, {}, {}, true, 10);
+            }
+            QTest::keyRelease(&m_window, Qt::Key(key));
+        }
+        settle(m_window);
+        QVERIFY(this->button("Sure?"));
+        // Enter leaves things as they are.
+        QTest::keyClick(&m_window, Qt::Key_Return);
+        settle(m_window);
+        QVERIFY(!this->button("Sure?"));
+        QVERIFY(!list.isDone());
+    }
+
     void draggingASheetDown()
     {
         const Deferred<QVariant> closed = show("CommonSheet", {{"title", "Sheet"}}, Route::Sheet);

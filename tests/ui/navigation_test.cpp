@@ -29,10 +29,9 @@ class ReaderLogic : public Logic, public OpenReader {
 public:
     BookPtr book() const override { return m_book; }
     void setBook(BookPtr book) override { m_book = std::move(book); }
-    Task<bool> toChapterAtProgress(qint64 chapter, double progress) override
+    void toChapterAtProgress(qint64 chapter, double progress) override
     {
         place = QStringLiteral("%1 at %2").arg(chapter).arg(progress);
-        co_return true;
     }
     QString place;
 
@@ -130,14 +129,16 @@ private slots:
         GetNavigationExt::gotoRead(nullptr);
         QCOMPARE(Navigator::shared().routes().size(), 1);
         GetNavigationExt::gotoRead(book(QStringLiteral("x.mp3"), 1));
-        QCOMPARE(Navigator::shared().current(), QStringLiteral("/speech"));
+        QTRY_COMPARE(Navigator::shared().current(), QStringLiteral("/speech"));
         GetNavigationExt::gotoRead(book(QStringLiteral("/x.zip?a=1&b=2"), 3));
+        QTRY_VERIFY(GetNavigationExt::isRoute(QStringLiteral("/web")));
         const Route* web = Navigator::shared().page();
-        QVERIFY(GetNavigationExt::isRoute(QStringLiteral("/web")));
         QCOMPARE(web->parameter(QStringLiteral("url")), QStringLiteral("https://a.b/x.zip?a=1&b=2"));
         QCOMPARE(web->parameter(QStringLiteral("title")), QStringLiteral("三体 & co"));
         GetNavigationExt::gotoRead(book(QStringLiteral("a"), 0), 3, 0.25);
-        QCOMPARE(Navigator::shared().current(), QStringLiteral("/read3rd?index=3&progress=0.25"));
+        // As a double click does.
+        GetNavigationExt::gotoRead(book(QStringLiteral("a"), 0));
+        QTRY_COMPARE(Navigator::shared().current(), QStringLiteral("/read3rd?index=3&progress=0.25"));
         QVERIFY(GetNavigationExt::isRoute(QStringLiteral("/read3rd")));
     }
 
@@ -149,20 +150,20 @@ private slots:
             GetNavigationExt::gotoRead(book(url), index, progress);
         };
         GetNavigationExt::gotoRead(book(QStringLiteral("a")));
+        QTRY_VERIFY(Logic::find<ReaderLogic>());
         auto* logic = Logic::find<ReaderLogic>();
-        QVERIFY(logic);
         open(QStringLiteral("a"), 5);
-        QCOMPARE(logic->place, QStringLiteral("5 at 0"));
+        QTRY_COMPARE(logic->place, QStringLiteral("5 at 0"));
         open(QStringLiteral("a"), -1, 0.5);
-        QCOMPARE(logic->place, QStringLiteral("7 at 0.5"));
+        QTRY_COMPARE(logic->place, QStringLiteral("7 at 0.5"));
         open(QStringLiteral("b"));
-        QCOMPARE(logic->book()->bookUrl, QStringLiteral("b"));
+        QTRY_COMPARE(logic->book()->bookUrl, QStringLiteral("b"));
         QCOMPARE(names(), (QStringList {QStringLiteral("/"), QStringLiteral("/read3rd")}));
 
         Navigator::shared().open(QStringLiteral("/result"));
-        AppRoutesObserver::shared().removeRoute(QStringLiteral("/read3rd"));
+        AppRoutesObserver::removeRoute(QStringLiteral("/read3rd"));
         QCOMPARE(names(), (QStringList {QStringLiteral("/"), QStringLiteral("/result")}));
-        QVERIFY(!AppRoutesObserver::shared().hasRoute(QStringLiteral("/read3rd")));
+        QVERIFY(!AppRoutesObserver::hasRoute(QStringLiteral("/read3rd")));
     }
 
     void sharePosition()
@@ -179,7 +180,6 @@ private slots:
         Navigator::shared().show(Route::Popover, {});
         Navigator::shared().replace(QStringLiteral("/web"));
         QCOMPARE(names(), (QStringList {QStringLiteral("/"), QStringLiteral("/web")}));
-        QCOMPARE(AppRoutesObserver::shared().routes(), Navigator::shared().routes());
     }
 };
 

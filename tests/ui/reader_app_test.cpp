@@ -1,10 +1,12 @@
 #include "base/events.h"
 #include "base/global.h"
+#include "books/progressing_service.h"
 #include "settings/folder.h"
 #include "settings/prefs_system.h"
 #include "settings/trans.h"
 #include "ui/navigation/navigator.h"
 #include "ui/navigation/route_event.h"
+#include "ui/window/last_tasks.h"
 #include "ui/window/my_window.h"
 #include "ui/window/reader_app.h"
 
@@ -108,6 +110,12 @@ private slots:
         window.resize(500, 690);
         QTRY_COMPARE(PrefsSystem::windowSize(), QSizeF(500, 690));
         QCOMPARE(window.minimumSize(), QSize(375, 667));
+        // The next start would show a window of the screen's size, but not maximised.
+        window.showMaximized();
+        QTRY_VERIFY(window.width() > 500);
+        QTest::qWait(400);
+        QCOMPARE(PrefsSystem::windowSize(), QSizeF(500, 690));
+        window.showNormal();
     }
 
     // Where nothing could bring back a hidden window, the boss key minimises it. A changed key takes the place of the old.
@@ -129,6 +137,71 @@ private slots:
         QVERIFY(!isMinimised());
         QTest::keyClick(&window, Qt::Key_H, Qt::AltModifier | Qt::ShiftModifier);
         QVERIFY(isMinimised());
+        MyWindow::show();
+
+        MyWindow::pauseHotKeys();
+        QTest::keyClick(&window, Qt::Key_H, Qt::AltModifier | Qt::ShiftModifier);
+        QVERIFY(!isMinimised());
+
+        using enum HotKeyModifier;
+        PrefsSystem::bossKey.set({QStringLiteral("bossKey"), 'h', std::nullopt, {capsLock, control}});
+        MyWindow::setupHotKeys();
+        QTest::keyClick(&window, Qt::Key_H, Qt::ControlModifier);
+        QVERIFY(!isMinimised());
+        QTest::keyPress(&window, Qt::Key_CapsLock);
+        QTest::keyClick(&window, Qt::Key_H, Qt::ControlModifier);
+        QVERIFY(isMinimised());
+        MyWindow::show();
+
+        // Stored by another version: it would take capitals from the user.
+        PrefsSystem::bossKey.set({QStringLiteral("bossKey"), 'h', std::nullopt, {shift}});
+        MyWindow::setupHotKeys();
+        QTest::keyClick(&window, Qt::Key_H, Qt::ShiftModifier);
+        QVERIFY(!isMinimised());
+    }
+
+    // However long they take, up to a second; one that fails holds up nothing.
+    // On every page but the reader, and always in view.
+    void badgeOfWhatRuns()
+    {
+        m_app->window().show();
+        m_app->window().resize(800, 600);
+        auto* badge = m_app->window().rootObject()->findChild<QQuickItem*>(QStringLiteral("badge"));
+        QVERIFY(!badge->isVisible());
+        ProgressingService::instance().updateItem({.id = "a", .progress = 0.4, .running = true});
+        QTRY_VERIFY(badge->isVisible());
+        QCOMPARE(badge->x(), 800 - 56);
+        m_app->window().resize(375, 400);
+        QTRY_COMPARE(badge->x(), 375 - 56);
+        m_app->window().grabWindow().save(QCoreApplication::applicationDirPath() + QStringLiteral("/badge.png"));
+        Navigator::shared().open(QStringLiteral("/read3rd"));
+        QTRY_VERIFY(!badge->isVisible());
+        Navigator::shared().close();
+        QTRY_VERIFY(badge->isVisible());
+        ProgressingService::instance().updateItem({.id = "a"});
+        QVERIFY(!badge->isVisible());
+    }
+
+    void lastTasks()
+    {
+        QStringList done;
+        const auto note = [&done](QString task) -> Task<> {
+            co_await sleepFor(std::chrono::milliseconds(100));
+            done.append(task);
+        };
+        LastTasks::add(QStringLiteral("failing"), []() -> Task<> {
+            throw Error(QStringLiteral("no"));
+            co_return;
+        });
+        LastTasks::add(QStringLiteral("first"), [&] { return note("first"); });
+        LastTasks::add(QStringLiteral("endless"), [] { return sleepFor(std::chrono::hours(1)); });
+        QGuiApplication::setQuitOnLastWindowClosed(false);
+        QElapsedTimer time;
+        time.start();
+        QTimer::singleShot(0, &m_app->window(), &QWindow::close);
+        QCoreApplication::exec();
+        QCOMPARE(done, QStringList("first"));
+        QVERIFY(time.elapsed() < 3000);
     }
 
 private:

@@ -1,4 +1,5 @@
 #include "model/taobaoke_goods.h"
+#include "support/actions.h"
 #include "ui/books/book_panel.h"
 #include "ui/dialogs/toast.h"
 #include "ui/text/highlight.h"
@@ -110,9 +111,7 @@ private slots:
     {
         QFETCH(BookFields, book);
         QFETCH(QString, label);
-        const QVariantList actions = BookPanel(std::make_shared<Book>(book)).actions();
-        const bool offered = std::any_of(
-            actions.begin(), actions.end(), [&](const QVariant& action) { return action.toMap().value("label") == label; });
+        const bool offered = offers(BookPanel::actions(std::make_shared<Book>(book)), label);
         QTEST(offered, "offered");
     }
 
@@ -122,21 +121,15 @@ private slots:
         fields.bookUrl = QStringLiteral("https:") + "//a.b/1";
         fields.name = QStringLiteral("三体");
         const auto book = std::make_shared<Book>(fields);
-        BookPanel panel(book);
-        panel.onAction(QStringLiteral("shelf_shiftIn"));
+        run(BookPanel::actions(book), QStringLiteral("shelf_shiftIn"));
         QTRY_VERIFY(book->shelf);
-        panel.onAction(QStringLiteral("common_pin"));
+        run(BookPanel::actions(book), QStringLiteral("common_pin"));
         QTRY_VERIFY(book->order >= 1);
-        panel.onAction(QStringLiteral("common_delete"));
+        run(BookPanel::actions(book), QStringLiteral("common_delete"));
         QTRY_VERIFY(!book->shelf);
-
-        panel.onAction(QStringLiteral("something else"));
-        QCOMPARE(Toast::shared().message(), QStringLiteral("common_unsupported"));
         // What is advertised isn't a book.
         book->goods = std::make_shared<TaobaokeGoods>();
-        Toast::show(QStringLiteral("before"));
-        panel.onAction(QStringLiteral("something else"));
-        QCOMPARE(Toast::shared().message(), QStringLiteral("before"));
+        QVERIFY(BookPanel::actions(book).isEmpty());
     }
 
 private:

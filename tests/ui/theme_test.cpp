@@ -1,14 +1,18 @@
 #include "settings/folder.h"
 #include "settings/prefs_system.h"
+#include "support/outcome.h"
 #include "ui/qml_module.h"
 #include "ui/theme/algorithm_theme_data.h"
+#include "ui/theme/fonts.h"
 #include "ui/theme/theme.h"
 
+#include <QPainter>
 #include <QQmlEngine>
 #include <QQuickItem>
 #include <QTest>
 
 #include <cmath>
+#include <numeric>
 
 using namespace reader;
 
@@ -31,6 +35,8 @@ ThemeData theme(PksAlgorithm algorithm, Brightness brightness, quint32 seed = 0x
 {
     return AlgorithmThemeData(algorithm, brightness, QStringLiteral("system"), Color::fromArgb(seed));
 }
+
+Task<> waitFor(Deferred<> loaded) { co_await loaded; }
 
 }
 
@@ -74,6 +80,29 @@ private slots:
                 }
             }
         }
+    }
+
+    // Two files of one family are two fonts.
+    void facesOfAFamily()
+    {
+        const auto inkOf = [](const QString& weight) {
+            const QString name = QStringLiteral("NotoSansCJK-%1.ttc").arg(weight);
+            QFile::copy(QStringLiteral("/usr/share/fonts/opentype/noto/") + name, Folder::font().filePath(name));
+            await(waitFor(fontLoaderFor(name).load()));
+            QImage page(200, 60, QImage::Format_Grayscale8);
+            page.fill(Qt::white);
+            QPainter painter(&page);
+            QFont font(Fonts::family(name));
+            font.setPixelSize(40);
+            painter.setFont(font);
+            painter.drawText(page.rect(), QStringLiteral("从前有座"));
+            painter.end();
+            return std::accumulate(page.constBits(), page.constBits() + page.sizeInBytes(), 0.0,
+                [](double ink, uchar light) { return ink + 255 - light; });
+        };
+        const double regular = inkOf("Regular");
+        QVERIFY(regular > 0);
+        QVERIFY(inkOf("Bold") > 1.2 * regular);
     }
 
     void algorithmsThatAreNotOffered()

@@ -110,10 +110,25 @@ private slots:
         QTRY_COMPARE(place(), 2899 * 44 - 280);
         toc.goToLast();
         QTRY_COMPARE(place(), 3000 * 44 - list->height());
+        // What is typed shows the hits from the first one; without it the list is where the book is.
+        toc.setFilter("Chapter 2");
+        QTRY_COMPARE(place(), 0);
+        toc.setFilter({});
+        QTRY_COMPARE(place(), 2899 * 44 - 280);
+        toc.goToLast();
+        QTRY_COMPARE(place(), 3000 * 44 - list->height());
         // Other chapters or marks leave the list where it is.
         toc.rebuild();
         QTest::qWait(50);
         QCOMPARE(place(), 3000 * 44 - list->height());
+        // The chapters may come late.
+        const BookPtr late = bookOf(0);
+        late->durChapterIndex = 100;
+        toc.setBook(late);
+        toc.goToCurrent();
+        late->chapters = book->chapters;
+        toc.rebuild();
+        QTRY_COMPARE(place(), 2899 * 44 - 280);
         m_window->load("Item {}");
     }
 

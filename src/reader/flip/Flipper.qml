@@ -64,7 +64,7 @@ FlipArea {
     PageCurl {
         anchors.fill: parent
         backColor: flipper.logic.theme.backColor
-        flip: flipper.flip
+        logic: flipper.logic
         z: 3
     }
     Item {

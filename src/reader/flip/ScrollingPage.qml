@@ -1,32 +1,92 @@
-// A chapter that is one long page. Going on scrolls it by a screen, and turns to the next chapter at its end.
+// A chapter that is one long page. Going on scrolls it by what was in view, and turns to the next chapter at its end.
+// The view counts places as it likes: `placeAt(y)` and `heightOf(place)`. What is in view stays there when pictures arrive
+// above it, when the window changes, and when the book is opened again.
 import QtQuick
 import Reader.Ui
 
-Connections {
+Item {
     id: scroller
 
+    // What was at the edge that the view moves away from, and is to arrive at the other one.
+    property int edge: 0
+    // The page is being read.
+    required property bool inView
     required property var logic
     required property var page
+    // Where the view begins.
+    property int place: 0
     required property Flickable view
-    readonly property NumberAnimation way: NumberAnimation {
+
+    function inside(y) {
+        return Math.max(0, Math.min(y, view.contentHeight - view.height));
+    }
+    function run(backwards) {
+        way.backwards = backwards;
+        way.from = view.contentY;
+        const y = view.heightOf(edge);
+        way.to = inside(backwards ? view.wholeFrom(y - view.height) : y > view.contentY ? y : view.contentY + view.height);
+        way.restart();
+    }
+    function scroll(backwards) {
+        if (backwards ? view.contentY <= 0 : view.contentY >= inside(view.contentHeight)) {
+            backwards ? logic.action.toPrevChapter() : logic.action.toNextChapter();
+            return;
+        }
+        edge = view.placeAt(backwards ? view.contentY : view.contentY + view.height);
+        run(backwards);
+    }
+    function settle() {
+        const wasRunning = way.running;
+        way.stop();
+        view.contentY = inside(view.heightOf(place));
+        if (wasRunning)
+            run(way.backwards);
+    }
+
+    Component.onCompleted: place = logic.place.in(page.chUrl)
+    onInViewChanged: {
+        if (inView)
+            logic.place.note(page.chUrl, place);
+    }
+    onPageChanged: {
+        place = logic.place.in(page.chUrl);
+        Qt.callLater(settle);
+    }
+
+    NumberAnimation {
+        id: way
+
+        property bool backwards: false
+
         duration: 300
         easing.type: Easing.OutQuad
         property: "contentY"
         target: scroller.view
     }
-
-    function onScrollRequested(backwards) {
-        if (page.chUrl !== logic.curPage.chUrl)
-            return;
-        const end = Math.max(0, view.contentHeight - view.height);
-        if (backwards ? view.contentY <= 0 : view.contentY >= end) {
-            backwards ? logic.action.toPrevChapter() : logic.action.toNextChapter();
-            return;
+    Connections {
+        function onScrollRequested(backwards) {
+            if (scroller.inView)
+                scroller.scroll(backwards);
         }
-        way.from = view.contentY;
-        way.to = Math.max(0, Math.min(end, view.contentY + (backwards ? -1 : 1) * logic.flip.size.height));
-        way.restart();
-    }
 
-    target: logic.action
+        target: scroller.logic.action
+    }
+    Connections {
+        function onContentHeightChanged() {
+            Qt.callLater(scroller.settle);
+        }
+        function onContentYChanged() {
+            // Else the view was only laid out anew.
+            if (!scroller.view.moving && !way.running)
+                return;
+            scroller.place = scroller.view.placeAt(scroller.view.contentY);
+            if (scroller.inView)
+                scroller.logic.place.note(scroller.page.chUrl, scroller.place);
+        }
+        function onWidthChanged() {
+            Qt.callLater(scroller.settle);
+        }
+
+        target: scroller.view
+    }
 }

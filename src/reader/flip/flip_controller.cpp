@@ -69,7 +69,7 @@ void FlipController::setWay(const FlipWay& way)
     m_way = way;
     // Scrolling may rest between pages, the others may not.
     if (wasScrolling && way.mode != FlipMode::scroll)
-        m_position.jumpTo(std::clamp(std::round(m_position.page()), low(), high()));
+        m_position.jumpTo(double(m_index));
     layOut();
     emit wayChanged();
 }
@@ -87,12 +87,18 @@ void FlipController::setScrolling(bool scrolling)
     if (scrolling == m_isScrolling)
         return;
     m_isScrolling = scrolling;
+    // A page that was caught and put back didn't arrive.
+    if (!scrolling)
+        m_jump.reset();
     emit scrollingChanged(scrolling);
 }
 
-bool FlipController::isTurning() const
+bool FlipController::hasJustTurned() const { return m_lastTurn.isValid() && m_lastTurn.elapsed() < kTurnTime.count(); }
+
+void FlipController::setOffset(double offset)
 {
-    return m_drag || m_position.isMoving() || (m_lastTurn.isValid() && m_lastTurn.elapsed() < kTurnTime.count());
+    m_position.jumpTo(std::clamp(double(m_index) + offset, low(), high()));
+    creep();
 }
 
 void FlipController::onMoved()
@@ -104,7 +110,7 @@ void FlipController::onMoved()
     emit moved();
 }
 
-// The page in view changes when the position lands on another one, or has passed it.
+// The page in view changes when the position lands on another one, or has passed it. Of those that scroll it is the upper one.
 void FlipController::updateIndex()
 {
     const double page = m_position.page();
@@ -112,7 +118,7 @@ void FlipController::updateIndex()
     // A throw may be longer than what is left of the book.
     if (page < low() || page > high())
         return m_position.jumpTo(std::clamp(page, low(), high()));
-    if (distance == 0 || (page != std::floor(page) && std::abs(distance) <= 1))
+    if (distance == 0 || (!scrolls() && page != std::floor(page) && std::abs(distance) <= 1))
         return;
     const auto index = qint64(std::floor(page));
     if (index == m_index)
@@ -134,57 +140,54 @@ void FlipController::layOut()
 bool FlipController::turn(int direction)
 {
     const bool isPossible = direction > 0 ? canNext() : canPrev();
-    if (!isPossible || (m_lastTurn.isValid() && m_lastTurn.elapsed() < kTurnTime.count()))
+    if (!isPossible || m_drag || hasJustTurned())
         return false;
     m_lastTurn.start();
     // A corner at the foot is lifted.
     m_dragOrigin = m_minor = 1;
     m_lastDragOffset = 0;
     const int time = m_way.mode == FlipMode::direct ? 1 : int(kTurnTime.count());
-    m_position.animateTo(std::round(m_position.page()) + direction, time);
+    // What scrolls goes on by what was in view, from wherever it rests.
+    const double from = scrolls() ? m_position.page() : std::round(m_position.page());
+    m_position.animateTo(std::clamp(from + direction, low(), high()), time);
     return true;
 }
 
-Task<bool> FlipController::jump(ReaderPageData page, bool backwards)
+PageTask<bool> FlipController::jump(ReaderPageData page, bool backwards)
 {
     const int place = backwards ? -1 : 1;
-    const QPointer self(this);
     // A turn under way lands first, or this page would be put where it passes.
-    while (self && isTurning() && !m_isAuto)
+    while (isTurning() && !m_isAuto)
         co_await sleepFor(20ms);
-    if (!self)
-        co_return false;
     m_position.jumpTo(double(m_index));
     setTileAt(place, page);
     m_jump = place;
     co_await refresh();
-    if (!self)
-        co_return false;
     const bool turns = turn(place);
     if (!turns)
         m_jump.reset();
     co_return turns;
 }
 
-Task<> FlipController::refresh()
+PageTask<> FlipController::refresh()
 {
     layOut();
     if (!m_window || !m_window->isExposed())
         co_return;
     const Deferred<> drawn;
-    const auto connection = connect(m_window, &QQuickWindow::frameSwapped, this, [drawn] { drawn.resolve(); });
+    connect(m_window, &QQuickWindow::frameSwapped, this, [drawn] { drawn.resolve(); }, Qt::SingleShotConnection);
     m_window->update();
     QTimer::singleShot(500ms, this, [drawn] { drawn.resolve(); });
     co_await drawn;
-    disconnect(connection);
 }
 
 void FlipController::dragStart(const QPointF& point)
 {
     if (m_dragDisabled)
         return;
-    m_position.stop();
+    // It doesn't rest in between.
     m_drag = Drag {point, m_position.page()};
+    m_position.stop();
     m_dragOrigin = point.y() / std::max(1.0, m_size.height());
     dragUpdate(point);
     setScrolling(true);

@@ -4,7 +4,7 @@
 // A position lies between pages during a turn. It counts as arrived only on a whole page.
 #pragma once
 
-#include "base/task.h"
+#include "base/page_task.h"
 #include "reader/flip/flip_layout.h"
 #include "reader/pages/page_position.h"
 
@@ -52,9 +52,9 @@ public:
     void next() { turn(1); }
     void prev() { turn(-1); }
     // Shows the page as the next or the previous one and turns to it, after the turn under way. False when it can't turn.
-    Task<bool> jump(ReaderPageData page, bool backwards);
+    PageTask<bool> jump(ReaderPageData page, bool backwards);
     // Ends when what was changed has been drawn.
-    Task<> refresh();
+    PageTask<> refresh();
 
     const FlipWay& way() const { return m_way; }
     bool scrolls() const { return m_way.mode == FlipMode::scroll; }
@@ -76,7 +76,10 @@ public:
     void setSize(const QSizeF& size);
     void setWindow(QQuickWindow* window) { m_window = window; }
     bool isScrolling() const { return m_isScrolling; }
-    bool isTurning() const;
+    // By hand or by itself; `scrollingChanged` tells when it rests.
+    bool isMoving() const { return m_drag || m_position.isMoving(); }
+    // No other turn begins yet.
+    bool isTurning() const { return isMoving() || hasJustTurned(); }
     // Panels take the drags.
     void setDragDisabled(bool disabled) { m_dragDisabled = disabled; }
     PagePosition& position() { return m_position; }
@@ -95,6 +98,8 @@ public:
     double dragOrigin() const { return m_dragOrigin; }
     bool isBackward() const { return offset() < 0; }
     double offset() const { return m_position.page() - double(m_index); }
+    // Pages that scroll may rest anywhere between two.
+    void setOffset(double offset);
 
 signals:
     // Another page has come into view.
@@ -118,6 +123,7 @@ private:
     void updateIndex();
     void layOut();
     bool turn(int direction);
+    bool hasJustTurned() const;
     void setScrolling(bool scrolling);
     void creep();
 

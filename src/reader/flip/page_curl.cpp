@@ -76,67 +76,105 @@ PageCurl::PageCurl(QQuickItem* parent) : QQuickPaintedItem(parent)
 {
     setVisible(false);
     setOpaquePainting(true);
+    m_later.setSingleShot(true);
+    m_later.setInterval(100);
+    m_later.callOnTimeout(this, &PageCurl::takeNext);
 }
 
-void PageCurl::setFlip(FlipController* flip)
+void PageCurl::setLogic(Reader3rdLogic* logic)
 {
-    m_flip = flip;
-    connect(flip, &FlipController::moved, this, &PageCurl::follow);
-    connect(flip, &FlipController::wayChanged, this, &PageCurl::follow);
+    m_logic = logic;
+    FlipController& flip = logic->flip;
+    connect(&flip, &FlipController::moved, this, &PageCurl::follow);
+    connect(&flip, &FlipController::scrollingChanged, this, &PageCurl::takeNext);
+    for (QObject* place : flip.places()) {
+        const auto* slot = static_cast<FlipSlot*>(place);
+        connect(slot, &FlipSlot::pageChanged, this, [this, slot] {
+            Picture& picture = m_pictures[slot];
+            picture.isFresh = false;
+            // What is being turned is shown as it was until there is another picture.
+            if (!m_logic->flip.isMoving() || std::abs(slot->relative()) > 1)
+                picture.image = {};
+            m_later.start();
+        });
+    }
+    // What else the pages show.
+    connect(&flip, &FlipController::wayChanged, this, &PageCurl::takeAgain);
+    connect(&flip, &FlipController::resized, this, &PageCurl::takeAgain);
+    connect(&logic->frame, &Read3rdFrame::changed, this, &PageCurl::takeAgain);
+    connect(&logic->system, &Read3rdSystem::statusChanged, this, &PageCurl::takeAgain);
+    connect(logic, &Reader3rdLogic::marksChanged, this, &PageCurl::takeAgain);
+    connect(logic, &Reader3rdLogic::bookChanged, this, &PageCurl::takeAgain);
+}
+
+void PageCurl::takeAgain()
+{
+    for (Picture& picture : m_pictures)
+        picture.isFresh = false;
+    m_later.start();
 }
 
 void PageCurl::follow()
 {
-    if (!m_flip->curls() || m_flip->offset() == 0) {
-        m_place.reset();
-        m_sheet = m_below = {};
-        return setVisible(false);
-    }
-    const int place = m_flip->isBackward() ? -1 : 0;
-    if (m_place != place)
-        takePictures(place);
-    update();
+    const bool isTurning = m_logic->flip.curls() && m_logic->flip.offset() != 0;
+    m_place = m_logic->flip.isBackward() ? -1 : 0;
+    setVisible(isTurning && !pictureAt(m_place).isNull() && !pictureAt(m_place + 1).isNull());
+    if (isVisible())
+        update();
+    else if (isTurning)
+        takeNext();
 }
 
-void PageCurl::takePictures(int place)
-{
-    m_place = place;
-    setVisible(false);
-    m_below = {};
-    take(m_sheet, place);
-}
+QImage PageCurl::pictureAt(int place) const { return m_pictures.value(&m_logic->flip.slotAt(place)).image; }
 
-void PageCurl::take(Snapshot& picture, int place)
+// One a frame: more at once would hold up a turn.
+void PageCurl::takeNext()
 {
-    picture = {};
-    QQuickItem* view = m_flip->slotAt(place).view();
-    if (view && window())
-        picture.grab = view->grabToImage((view->size() * window()->effectiveDevicePixelRatio()).toSize());
-    if (!picture.grab)
+    const FlipController& flip = m_logic->flip;
+    if (!flip.curls())
+        return m_pictures.clear();
+    if (m_grab || !window())
         return;
-    keepUntilReady(picture.grab);
-    connect(picture.grab.get(), &QQuickItemGrabResult::ready, this, [this, &picture, grab = picture.grab.get()] {
-        if (grab != picture.grab)
-            return;
-        picture.image = grab->image().convertToFormat(QImage::Format_RGB32);
-        // One a frame: both at once hold up the turn.
-        if (&picture == &m_sheet)
-            take(m_below, *m_place + 1);
-        else
-            setVisible(true);
+    m_pictures.removeIf([](const auto& entry) { return std::abs(entry.key()->relative()) > 1; });
+    for (const int place : {0, 1, -1}) {
+        const FlipSlot& slot = flip.slotAt(place);
+        const Picture picture = m_pictures.value(&slot);
+        const bool isWanted = flip.isMoving() ? picture.image.isNull() : !picture.isFresh;
+        if (isWanted && slot.hasPage() && slot.view())
+            return take(slot);
+    }
+}
+
+void PageCurl::take(const FlipSlot& slot)
+{
+    QQuickItem* view = slot.view();
+    m_grab = view->grabToImage((view->size() * window()->effectiveDevicePixelRatio()).toSize());
+    if (!m_grab)
+        return;
+    m_pictures[&slot].isFresh = true;
+    keepUntilReady(m_grab);
+    connect(m_grab.get(), &QQuickItemGrabResult::ready, this, [this, &slot] {
+        const QImage image = std::exchange(m_grab, nullptr)->image();
+        // Another page may stand there by now.
+        if (Picture& picture = m_pictures[&slot]; picture.isFresh)
+            picture.image = image.convertToFormat(QImage::Format_RGB32);
+        follow();
+        takeNext();
     });
 }
 
 void PageCurl::paint(QPainter* painter)
 {
-    if (m_sheet.image.isNull() || m_below.image.isNull())
+    const QImage sheet = pictureAt(m_place), next = pictureAt(m_place + 1);
+    if (sheet.isNull() || next.isNull())
         return;
-    const SimulationPoint points({m_flip->curlX() * width(), m_flip->curlY() * height()}, size(), m_flip->dragOrigin());
-    painter->drawImage(boundingRect(), m_sheet.image);
+    const FlipController& flip = m_logic->flip;
+    const SimulationPoint points({flip.curlX() * width(), flip.curlY() * height()}, size(), flip.dragOrigin());
+    painter->drawImage(boundingRect(), sheet);
     if (points.isFlat(size()))
         return;
-    QBrush below(m_below.image);
-    below.setTransform(QTransform::fromScale(width() / m_below.image.width(), height() / m_below.image.height()));
+    QBrush below(next);
+    below.setTransform(QTransform::fromScale(width() / next.width(), height() / next.height()));
     painter->setRenderHint(QPainter::Antialiasing);
     painter->fillPath(trimmed(points.open(), boundingRect()), below);
     if (points.a.y() != points.f.y() && !std::isnan(points.b.x()))
@@ -148,7 +186,7 @@ void PageCurl::paintFold(QPainter& painter, const SimulationPoint& s) const
 {
     const auto fill
         = [&](const QPainterPath& path, const QBrush& brush) { painter.fillPath(trimmed(path, boundingRect()), brush); };
-    const int times = m_flip->isBackward() ? 1 : 2;
+    const int times = m_logic->flip.isBackward() ? 1 : 2;
     const QPointF corner = SimulationPoint::toTwoPoint(s.b + s.p - s.a, s.p, s.p2, s.k + s.p2 - s.a);
     const QBrush toP = shadow(s.a, s.p, kSoftShadow, times), toP2 = shadow(s.a, s.p2, kSoftShadow, times);
     fill(polygon({s.a, corner, s.p2}), toP2);

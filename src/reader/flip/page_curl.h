@@ -1,8 +1,8 @@
-// The sheet that is being turned over, with a corner lifted, and the page below it. It takes pictures of both when a turn
-// begins, and lies over everything else then.
+// The sheet that is being turned over, with a corner lifted, and the page below it. It has pictures of the pages, taken while
+// they rest and again when one changes, and lies over everything else during a turn.
 #pragma once
 
-#include "reader/flip/flip_controller.h"
+#include "reader/reader3rd_logic.h"
 
 #include <QImage>
 #include <QPointer>
@@ -15,35 +15,39 @@ struct SimulationPoint;
 
 class PageCurl : public QQuickPaintedItem {
     Q_OBJECT
-    Q_PROPERTY(reader::FlipController* flip READ flip WRITE setFlip NOTIFY flipChanged REQUIRED)
+    Q_PROPERTY(reader::Reader3rdLogic* logic READ logic WRITE setLogic NOTIFY logicChanged REQUIRED)
     Q_PROPERTY(QColor backColor MEMBER m_backColor)
 
 public:
     explicit PageCurl(QQuickItem* parent = nullptr);
 
-    FlipController* flip() const { return m_flip; }
-    void setFlip(FlipController* flip);
+    Reader3rdLogic* logic() const { return m_logic; }
+    void setLogic(Reader3rdLogic* logic);
     void paint(QPainter* painter) override;
 
 signals:
-    void flipChanged();
+    void logicChanged();
 
 private:
-    struct Snapshot {
-        QSharedPointer<QQuickItemGrabResult> grab;
+    struct Picture {
         QImage image;
+        // As the page looks now.
+        bool isFresh = false;
     };
     void follow();
-    void takePictures(int place);
-    void take(Snapshot& picture, int place);
+    void takeAgain();
+    void takeNext();
+    void take(const FlipSlot& slot);
+    QImage pictureAt(int place) const;
     void paintFold(QPainter& painter, const SimulationPoint& points) const;
 
-    QPointer<FlipController> m_flip;
+    QPointer<Reader3rdLogic> m_logic;
     QColor m_backColor;
-    // The place whose page is turned: the one in view, or the one before.
-    std::optional<int> m_place;
-    Snapshot m_sheet;
-    Snapshot m_below;
+    QHash<const FlipSlot*, Picture> m_pictures;
+    QSharedPointer<QQuickItemGrabResult> m_grab;
+    QTimer m_later;
+    // Whose page is turned: the one in view, or the one before.
+    int m_place = 0;
 };
 
 }

@@ -38,7 +38,7 @@ Item {
 
             AppText {
                 font.pixelSize: 12
-                text: Trans.tr(hasChapter ? "source_editor_content_content" : "read_chapters") + Trans.tr("common_loading")
+                text: Trans.joined([Trans.tr(hasChapter ? "source_editor_content_content" : "read_chapters"), Trans.tr("common_loading")])
             }
         }
     }

@@ -6,9 +6,14 @@ import Reader.Reading
 Flickable {
     id: view
 
+    required property bool inView
     required property var logic
     required property var page
 
+    // Places are characters.
+    function heightOf(place) {
+        return place > 0 ? text.positionToRectangle(place).y : 0;
+    }
     function markSelection() {
         const selection = logic.selection;
         if (selection.exists && selection.chapter === page.chUrl)
@@ -19,6 +24,9 @@ Flickable {
     function offsetAt(point) {
         const place = text.mapFromItem(view, point);
         return text.positionAt(place.x, place.y);
+    }
+    function placeAt(y) {
+        return text.positionAt(0, y + 1);
     }
     // Around what is selected, as far as it is in view.
     function selectionRect() {
@@ -32,6 +40,11 @@ Flickable {
     // Line breaks and pictures have signs of their own in rich text.
     function shownText() {
         return text.getText(0, text.length).replace(/[\u2028\u2029]/g, "\n").replace(/[\u00A0\uFFFC]/g, " ");
+    }
+    // The first line that isn't cut there.
+    function wholeFrom(y) {
+        const line = text.positionToRectangle(text.positionAt(0, y));
+        return line.y < y && line.height < height / 2 ? line.y + line.height : y;
     }
 
     boundsBehavior: Flickable.StopAtBounds
@@ -90,6 +103,7 @@ Flickable {
         target: view.logic.selection
     }
     ScrollingPage {
+        inView: view.inView
         logic: view.logic
         page: view.page
         view: view

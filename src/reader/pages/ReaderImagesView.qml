@@ -1,49 +1,95 @@
-// A chapter that consists of pictures, one below the other.
+// A chapter that consists of pictures, one below the other. Only those around the window are loaded; all keep their heights
+// once they are known.
 import QtQuick
 import Reader.Ui
 import Reader.Reading
 
-ListView {
+Flickable {
     id: view
 
+    required property bool inView
     required property var logic
     required property var page
+    // Height by width of the pictures that were seen, by their addresses. Others are likely to be as the first one.
+    property var shapes: ({})
+    property real usualShape: 0
+
+    // In thousandths of a picture.
+    function heightOf(place) {
+        const picture = pictures.itemAt(Math.floor(place / 1000));
+        return picture ? picture.y + picture.height * (place % 1000) / 1000 : 0;
+    }
+    function placeAt(y) {
+        for (let i = 0; i < pictures.count; ++i) {
+            const picture = pictures.itemAt(i);
+            if (picture && y < picture.y + picture.height)
+                return 1000 * i + Math.floor(1000 * (y - picture.y) / picture.height);
+        }
+        return 0;
+    }
+    function wholeFrom(y) {
+        return y;
+    }
 
     boundsBehavior: Flickable.StopAtBounds
     clip: true
-    model: page.images
+    contentHeight: column.height
 
-    delegate: NetImage {
-        id: picture
-
-        required property var modelData
-
-        errorView: failure
-        fit: Image.PreserveAspectFit
-        headers: modelData.headers
-        // Until it is there, it keeps a page's room.
-        height: loading || implicitHeight === 0 ? view.logic.flip.size.height : implicitHeight * width / implicitWidth
-        showProgress: true
-        url: modelData.url
+    Column {
+        id: column
         width: view.width
 
-        Component {
-            id: failure
-            Item {
-                property string error
+        Repeater {
+            id: pictures
+            model: view.page.images
 
-                AppText {
-                    anchors.centerIn: parent
-                    horizontalAlignment: Text.AlignHCenter
-                    text: Trans.tr("common_imageFailure") + ":\n" + parent.error
-                    width: parent.width - 32
-                    wrapMode: Text.Wrap
+            NetImage {
+                id: picture
+
+                required property var modelData
+                readonly property bool near: y < view.contentY + 3 * view.height && y + height > view.contentY - 2 * view.height
+                property real shape: view.shapes[modelData.url] ?? 0
+
+                function learnShape() {
+                    if (loading || implicitWidth <= 0)
+                        return;
+                    shape = implicitHeight / implicitWidth;
+                    view.shapes[modelData.url] = shape;
+                    if (view.usualShape === 0)
+                        view.usualShape = shape;
                 }
+
+                errorView: failure
+                fit: Image.PreserveAspectFit
+                headers: modelData.headers
+                height: shape > 0 ? shape * width : view.usualShape > 0 ? view.usualShape * width : view.height
+                showProgress: true
+                url: near ? modelData.url : ""
+                width: view.width
+
+                placeholder: Item {
+                }
+
+                onLoadingChanged: Qt.callLater(learnShape)
             }
         }
     }
+    Component {
+        id: failure
+        Item {
+            property string error
 
+            AppText {
+                anchors.centerIn: parent
+                horizontalAlignment: Text.AlignHCenter
+                text: Trans.tr("common_imageFailure") + ":\n" + parent.error
+                width: parent.width - 32
+                wrapMode: Text.Wrap
+            }
+        }
+    }
     ScrollingPage {
+        inView: view.inView
         logic: view.logic
         page: view.page
         view: view

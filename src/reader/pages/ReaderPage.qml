@@ -86,6 +86,7 @@ Item {
     Component {
         id: html
         ReaderHtmlView {
+            inView: sheet.inView
             logic: sheet.logic
             page: sheet.page
         }
@@ -93,6 +94,7 @@ Item {
     Component {
         id: images
         ReaderImagesView {
+            inView: sheet.inView
             logic: sheet.logic
             page: sheet.page
         }

@@ -1,11 +1,11 @@
 #include "reader/pages/column_painter.h"
 
 #include "base/string_ext.h"
-#include "reader/pages/punctuation.h"
 
 #include <QPainter>
 #include <QPainterPath>
 #include <QTextBoundaryFinder>
+#include <QTextLayout>
 
 namespace reader {
 
@@ -17,7 +17,7 @@ constexpr qreal kSpokenOpacity = 0.4;
 QString visibleText(const ReaderLine& line)
 {
     QString text = line.text;
-    while (text.endsWith(u'\n') || text.endsWith(u' '))
+    while (!text.isEmpty() && text.back().isSpace())
         text.chop(1);
     return text;
 }
@@ -37,13 +37,14 @@ struct Stretches {
     }
 };
 
-// Chinese characters and blanks. Latin words stay whole where there are any.
+// Chinese characters and blanks. Latin words stay whole where there are any, and dashes, which fonts join.
 Stretches stretchesOf(const QString& text)
 {
     Stretches gaps, all;
     QTextBoundaryFinder finder(QTextBoundaryFinder::Grapheme, text);
     for (qsizetype start = 0, end = finder.toNextBoundary(); end > start && end < text.size(); end = finder.toNextBoundary()) {
-        if (text[start].isSpace() || Punctuation::isChinese(text, start) || Punctuation::isChinese(text, end))
+        if (text[start] != u'—'
+            && (text[start].isSpace() || Punctuation::isChinese(text, start) || Punctuation::isChinese(text, end)))
             gaps.add({start, end});
         all.add({start, end});
         start = end;
@@ -51,7 +52,7 @@ Stretches stretchesOf(const QString& text)
     return gaps.count > 0 ? gaps : all;
 }
 
-QTextLine layOut(QTextLayout& layout)
+void layOut(QTextLayout& layout)
 {
     QTextOption option;
     option.setWrapMode(QTextOption::NoWrap);
@@ -62,28 +63,78 @@ QTextLine layOut(QTextLayout& layout)
     if (line.isValid())
         line.setLineWidth(1e6);
     layout.endLayout();
-    return line;
 }
 
-// Spreads what is missing to the column's width between the characters, or takes away what is too much.
-void justify(QTextLayout& layout, double free, const ScopeStyle& style)
+QTextLayout::FormatRange spaced(const TextSpan& span, double spacing)
 {
-    const Stretches stretches = stretchesOf(layout.text());
-    const auto formats = layout.formats();
-    const double width = layout.lineAt(0).naturalTextWidth();
-    double step = free / std::max(stretches.count, 1);
-    for (int tries = 0; tries < 2; ++tries) {
-        auto all = formats;
-        for (const TextSpan& span : stretches.spans)
-            all.append(spaced(span, style.text.letterSpacing + step));
-        layout.setFormats(all + punctuationSpacing(layout.text(), style, stretches.spans, step));
-        const double gained = layOut(layout).naturalTextWidth() - width;
-        // Where a font lacks a character, several may stand for it.
-        if (std::abs(gained - free) < 1 || gained * free <= 0)
-            return;
-        step *= free / gained;
-    }
+    QTextCharFormat format;
+    format.setFontLetterSpacingType(QFont::AbsoluteSpacing);
+    format.setFontLetterSpacing(spacing);
+    return {int(span.start), int(span.end - span.start), format};
 }
+
+// Sets one line, and makes it as wide as its column.
+class LineSetter {
+public:
+    LineSetter(QTextLayout& layout, const ScopeStyle& style)
+        : m_layout(layout)
+        , m_style(style)
+        , m_formats(layout.formats())
+        , m_gaps(style.punctuation.gaps(layout.text()))
+    {
+        for (const Punctuation::Gap& gap : m_gaps)
+            m_spare += gap.spare * style.text.fontSize;
+        set(0, 0);
+    }
+
+    double width() const { return m_layout.lineCount() > 0 ? m_layout.lineAt(0).naturalTextWidth() : 0; }
+
+    // Spreads what is missing between the characters. What is too much is taken from the blanks of marks first.
+    void justify(double free)
+    {
+        const double squeezed = free < 0 && m_spare > 0 ? std::min(-free / m_spare, 1.0) : 0;
+        const double rest = free + squeezed * m_spare, unspread = width() - squeezed * m_spare;
+        m_stretches = stretchesOf(m_layout.text());
+        double step = rest / std::max(m_stretches.count, 1);
+        for (int tries = 0; tries < 2; ++tries) {
+            set(step, squeezed);
+            const double gained = width() - unspread;
+            // Where a font lacks a character, several may stand for it.
+            if (std::abs(gained - rest) < 1 || gained * rest <= 0)
+                return;
+            step *= std::clamp(rest / gained, 0.5, 2.0);
+        }
+    }
+
+private:
+    void set(double step, double squeezed)
+    {
+        const double spacing = m_style.text.letterSpacing, size = m_style.text.fontSize;
+        auto formats = m_formats;
+        if (step != 0) {
+            for (const TextSpan& span : m_stretches.spans)
+                formats.append(spaced(span, spacing + step));
+        }
+        for (const Punctuation::Gap& gap : m_gaps) {
+            const auto holds = [&](const TextSpan& span) { return span.start <= gap.index && gap.index < span.end; };
+            const double added = std::ranges::any_of(m_stretches.spans, holds) ? step : 0;
+            if (const double taken = (gap.surplus + squeezed * gap.spare) * size; taken > 0)
+                formats.append(spaced({gap.index, gap.index + 1}, spacing + added - taken));
+        }
+        const qsizetype last = m_layout.text().size() - 1;
+        if (const double trail = last >= 0 ? m_style.punctuation.trail(m_layout.text(), last) * size : 0; trail > 0)
+            formats.append(spaced({last, last + 1}, spacing - trail));
+        m_layout.setFormats(formats);
+        layOut(m_layout);
+    }
+
+    QTextLayout& m_layout;
+    const ScopeStyle& m_style;
+    QList<QTextLayout::FormatRange> m_formats;
+    QList<Punctuation::Gap> m_gaps;
+    double m_spare = 0;
+    Stretches m_stretches;
+};
 
 QColor faded(QColor color, qreal opacity)
 {
@@ -107,8 +158,8 @@ ColumnPainter::ColumnPainter(const TextColumn& lines, const PageStyle& style, co
     for (const ReaderLine& line : lines) {
         const ScopeStyle& scope = style.of(line.scope);
         const bool isFirst = &line == &lines.first() && !isStrip;
-        const double height
-            = isFirst ? scope.text.lineHeight() + (line.opensParagraph ? std::max(scope.marginTop, 0.0) : 0) : line.height;
+        const double above = line.opensParagraph ? std::max(scope.marginTop, 0.0) : 0;
+        const double height = isFirst ? std::min(scope.text.lineHeight() + above, line.height) : line.height;
         heights.push_back(height);
         drawn += height;
         recorded += line.height + line.justifyLine;
@@ -136,27 +187,29 @@ ColumnPainter::Line ColumnPainter::setLine(const ReaderLine& data, double top, d
     QList<QTextLayout::FormatRange> formats;
     for (const TextSpan& span : talksOfLine(data))
         formats.append({int(span.start), int(span.end - span.start), talk});
-    line.layout->setFormats(formats + punctuationSpacing(text, scope));
-    QTextLine laid = layOut(*line.layout);
-    if (!laid.isValid())
+    line.layout->setFormats(formats);
+    LineSetter setter(*line.layout, scope);
+    if (line.layout->lineCount() == 0)
         return line;
 
     const double gap = data.indent ? std::min(scope.indent, std::max(m_size.width() - scope.text.fontSize, 0.0)) : 0;
-    double free = m_size.width() - gap - laid.naturalTextWidth();
+    const bool isFromRight = text.isRightToLeft();
+    // An opening mark gives up its blank, which lies before it.
+    const double lead = text.isEmpty() || isFromRight ? 0 : scope.punctuation.lead(text, 0) * scope.text.fontSize;
+    double free = m_size.width() - gap - setter.width() + lead;
     const bool endsParagraph = data.text.endsWith(u'\n');
     if (free < 0 || (!endsParagraph && scope.align == TextAlign::justify)) {
-        justify(*line.layout, free, scope);
-        laid = line.layout->lineAt(0);
+        setter.justify(free);
         free = 0;
     }
     // What is written from the right begins there, and its paragraphs too.
-    const bool isFromRight = text.isRightToLeft();
     const bool isFlush = scope.align == TextAlign::right || scope.align == TextAlign::end;
     const double shift = scope.align == TextAlign::center ? free / 2 : isFlush != isFromRight ? free : 0;
     // The text's own line stands at the foot of what the gap above it takes.
     const double lineTop = line.bottom - scope.text.lineHeight();
+    const QTextLine laid = line.layout->lineAt(0);
     const double ownHeight = laid.ascent() + laid.descent();
-    line.origin = {(isFromRight ? 0 : gap) + std::max(shift, 0.0), lineTop + (scope.text.lineHeight() - ownHeight) / 2};
+    line.origin = {(isFromRight ? 0 : gap) + std::max(shift, 0.0) - lead, lineTop + (scope.text.lineHeight() - ownHeight) / 2};
     return line;
 }
 
@@ -168,8 +221,10 @@ QRectF ColumnPainter::rectOf(const Line& line, const TextSpan& span) const
     const qint64 to = std::clamp<qint64>(span.end - line.data.range.start, 0, length);
     if (!laid.isValid() || from >= to)
         return {};
-    const double left = laid.cursorToX(int(from)), right = laid.cursorToX(int(to));
-    return {line.origin.x() + std::min(left, right), line.origin.y(), std::abs(right - left), laid.ascent() + laid.descent()};
+    const auto [left, right] = std::minmax({laid.cursorToX(int(from)), laid.cursorToX(int(to))});
+    // The blank of an opening mark hangs over the edge.
+    const double start = std::max(line.origin.x() + left, 0.0);
+    return {start, line.origin.y(), line.origin.x() + right - start, laid.ascent() + laid.descent()};
 }
 
 QList<QRectF> ColumnPainter::rectsOf(const TextSpan& span) const

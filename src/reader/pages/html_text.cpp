@@ -87,7 +87,7 @@ void HtmlText::openLink(const QString& link) const
 {
     const auto [title, isPlayable] = SafeHtml::linkTo(link, m_page.htmlColumns->join(QString()));
     if (isPlayable) {
-        openLinkUrl(link);
+        start(openLinkUrl(link), u"opening a link"_qs);
         return;
     }
     if (link.isEmpty() || !routes::exists(u"/web"_qs))

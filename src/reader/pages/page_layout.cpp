@@ -1,6 +1,6 @@
 #include "reader/pages/page_layout.h"
 
-#include "reader/pages/punctuation.h"
+#include "reader/pages/line_breaker.h"
 
 namespace reader {
 
@@ -28,13 +28,16 @@ public:
 
     void add(const ReaderLine& line)
     {
-        if (m_used + line.height > m_height) {
+        if (m_used + line.height > m_height && !m_column.isEmpty()) {
             finishColumn();
             m_used = 0;
         }
         m_used += line.height;
         m_column.append(line);
     }
+
+    // Of full columns.
+    qsizetype count() const { return m_columns.size(); }
 
     QList<TextColumn> take()
     {
@@ -57,12 +60,14 @@ private:
     QList<TextColumn> m_columns;
 };
 
-QTextOption lineBreaking()
+// What stands behind that place.
+ReaderLine restOf(const ReaderLine& paragraph, qint64 from)
 {
-    QTextOption option;
-    option.setWrapMode(QTextOption::WrapAtWordBoundaryOrAnywhere);
-    option.setUseDesignMetrics(true);
-    return option;
+    ReaderLine rest = paragraph;
+    rest.text = paragraph.text.sliced(from - paragraph.range.start);
+    rest.range.start = from;
+    rest.indent = false;
+    return rest;
 }
 
 QList<QTextLayout::FormatRange> talkFormats(const ReaderLine& paragraph, const PageStyle& style)
@@ -79,29 +84,6 @@ QList<QTextLayout::FormatRange> talkFormats(const ReaderLine& paragraph, const P
 
 }
 
-QTextLayout::FormatRange spaced(const TextSpan& span, double spacing)
-{
-    QTextCharFormat format;
-    format.setFontLetterSpacingType(QFont::AbsoluteSpacing);
-    format.setFontLetterSpacing(spacing);
-    return {int(span.start), int(span.end - span.start), format};
-}
-
-QList<QTextLayout::FormatRange> punctuationSpacing(
-    const QString& text, const ScopeStyle& style, const QList<TextSpan>& stretched, double step)
-{
-    QList<QTextLayout::FormatRange> formats;
-    if (!style.isChinese)
-        return formats;
-    for (const Punctuation::Surplus& surplus : Punctuation::surplus(text)) {
-        const auto holds = [&](const TextSpan& span) { return span.start <= surplus.index && surplus.index < span.end; };
-        const double added = std::ranges::any_of(stretched, holds) ? step : 0;
-        const double spacing = style.text.letterSpacing + added - surplus.width * style.text.fontSize;
-        formats.append(spaced({surplus.index, surplus.index + 1}, spacing));
-    }
-    return formats;
-}
-
 QList<TextSpan> talksOfLine(const ReaderLine& line)
 {
     const qint64 length = line.text.size() - line.text.endsWith(u'\n');
@@ -114,45 +96,45 @@ QList<TextSpan> talksOfLine(const ReaderLine& line)
     return spans;
 }
 
-QList<TextColumn> ReaderUtils::paginate(const QList<ReaderLine>& paragraphs, const PageStyle& style, const QSizeF& column)
+QList<TextColumn> ReaderUtils::paginate(
+    const QList<ReaderLine>& paragraphs, const PageStyle& style, const QSizeF& column, qint64 from, qsizetype most)
 {
     if (style.isEmpty)
         return {};
-    const QTextOption option = lineBreaking();
+    // For each scope.
+    std::array breakers {LineBreaker(style.scopes[0], column.width(), true), LineBreaker(style.scopes[1], column.width(), true),
+        LineBreaker(style.scopes[2], column.width(), false)};
     ColumnFiller filler(column.height());
     double marginAbove = 0;
-    for (const ReaderLine& paragraph : paragraphs) {
+    for (const ReaderLine& whole : paragraphs) {
+        if (whole.range.end <= from)
+            continue;
+        if (filler.count() >= most)
+            break;
+        const ReaderLine paragraph = whole.range.start < from ? restOf(whole, from) : whole;
         const ScopeStyle& scope = style.of(paragraph.scope);
         const QString text = paragraph.text.chopped(paragraph.text.endsWith(u'\n'));
-        double gap = leadingGap(paragraph, scope, column.width());
-
-        QTextLayout layout(scope.isChinese ? Punctuation::measured(text) : text, scope.text.font());
-        layout.setTextOption(option);
-        layout.setFormats(talkFormats(paragraph, style));
-        layout.beginLayout();
-        for (QTextLine part = layout.createLine(); part.isValid();) {
-            part.setLineWidth(column.width() - gap);
-            const QTextLine next = layout.createLine();
-            const bool isFirst = part.textStart() == 0, isLast = !next.isValid();
-
+        const double gap = leadingGap(paragraph, scope, column.width());
+        for (const auto& part : breakers[std::size_t(paragraph.scope)].lines(text, talkFormats(paragraph, style), gap)) {
+            const bool isFirst = part.start == 0, isLast = part.end == text.size();
             ReaderLine line = paragraph;
-            line.text = text.sliced(part.textStart(), part.textLength());
-            line.range.start = paragraph.range.start + part.textStart();
-            line.range.end = line.range.start + line.text.size();
+            line.text = text.sliced(part.start, part.end - part.start);
+            line.range.start = paragraph.range.start + part.start;
+            line.range.end = paragraph.range.start + part.end;
             line.indent = isFirst && paragraph.indent;
             line.opensParagraph = isFirst;
-            line.justifyLetter = letterJustification(column.width() - gap - part.naturalTextWidth(), line.text.size(), isLast);
+            line.justifyLetter = letterJustification(column.width() - (isFirst ? gap : 0) - part.width, line.text.size(), isLast);
             line.height = scope.text.lineHeight() + (isFirst ? std::max(scope.marginTop + marginAbove, 0.0) : 0);
+            // A gap that leaves no room for its line begins a page.
+            line.height = std::min(line.height, std::max(column.height(), scope.text.lineHeight()));
             if (isLast)
                 line.text += u'\n';
             filler.add(line);
-            gap = 0;
-            part = next;
         }
-        layout.endLayout();
         marginAbove = scope.marginBottom;
     }
-    return filler.take();
+    const QList<TextColumn> columns = filler.take();
+    return columns.first(std::min(most, columns.size()));
 }
 
 }

@@ -3,24 +3,17 @@
 
 #include "reader/pages/page_style.h"
 
-#include <QTextLayout>
-
 namespace reader {
 
 using TextColumn = QList<ReaderLine>;
 
 namespace ReaderUtils {
 
-// The columns of the chapter in reading order. Any thread.
-QList<TextColumn> paginate(const QList<ReaderLine>& paragraphs, const PageStyle& style, const QSizeF& column);
+// The columns of the chapter in reading order, from that place in its text on, and no more than `most`. Any thread.
+QList<TextColumn> paginate(const QList<ReaderLine>& paragraphs, const PageStyle& style, const QSizeF& column, qint64 from = 0,
+    qsizetype most = std::numeric_limits<qsizetype>::max());
 
 }
-
-// The spacing behind the characters of a span.
-QTextLayout::FormatRange spaced(const TextSpan& span, double spacing);
-// The same for what Chinese punctuation has too much of; `stretched` characters have `step` more behind them.
-QList<QTextLayout::FormatRange> punctuationSpacing(
-    const QString& text, const ScopeStyle& style, const QList<TextSpan>& stretched = {}, double step = 0);
 
 // The parts of a line that are quoted speech, in units of its text.
 QList<TextSpan> talksOfLine(const ReaderLine& line);

@@ -2,11 +2,33 @@
 
 #include "reader/theme/ground_pictures.h"
 #include "settings/prefs_read_control.h"
+#include "settings/prefs_read_layout.h"
 
 #include <QPainter>
 #include <QQuickWindow>
 
 namespace reader {
+
+namespace {
+
+// Kept for the next change: a slider makes many.
+const QList<ReaderLine>& paragraphsOf(const Chapter& chapter)
+{
+    struct Known {
+        QString title;
+        QString text;
+        bool highlightsTalk = false;
+        QList<ReaderLine> paragraphs;
+    };
+    static Known known;
+    const QString title = chapter.showTitle(), text = chapter.showContent();
+    const bool highlightsTalk = PrefsReadLayout::highlightTalk();
+    if (known.paragraphs.isEmpty() || title != known.title || text != known.text || highlightsTalk != known.highlightsTalk)
+        known = {title, text, highlightsTalk, ReaderUtils::generateLines(title, text, highlightsTalk)};
+    return known.paragraphs;
+}
+
+}
 
 PagePaper::PagePaper(QQuickItem* parent) : QQuickPaintedItem(parent)
 {
@@ -21,7 +43,7 @@ void PagePaper::setLogic(Reader3rdLogic* logic)
     if (logic == m_logic)
         return;
     m_logic = logic;
-    connect(&logic->theme, &Read3rdTheme::changed, this, &PagePaper::setText);
+    connect(&logic->theme, &Read3rdTheme::changed, this, &PagePaper::restyle);
     connect(&logic->flip, &FlipController::wayChanged, this, &PagePaper::setText);
     connect(&logic->frame, &Read3rdFrame::changed, this, &PagePaper::setGround);
     connect(logic, &Reader3rdLogic::marksChanged, this, &PagePaper::remark);
@@ -50,8 +72,26 @@ QString PagePaper::text() const
 
 bool PagePaper::hasGround() const { return m_isBackground || m_logic->flip.way().mode != FlipMode::scroll; }
 
+bool PagePaper::isShown() const
+{
+    if (m_isBackground || !m_logic->theme.isRepaginateDue())
+        return true;
+    const ReaderPageData& current = m_logic->curPage();
+    const bool isNext = m_page.chIdx == current.chIdx && m_page.pageIdx == current.pageIdx + 1;
+    return m_page == current || (isNext && m_logic->flip.scrolls());
+}
+
+// Many changes are of colours behind the text.
+void PagePaper::restyle()
+{
+    if (isShown() && !(m_logic->theme.pageStyle() == m_style))
+        setText();
+}
+
 void PagePaper::setGround()
 {
+    if (!isShown())
+        return;
     m_ground = m_logic->frame.decorationOf(m_isBackground, m_page.pageIdx);
     // Whatever lies below needn't be drawn.
     setOpaquePainting(hasGround());
@@ -60,12 +100,38 @@ void PagePaper::setGround()
 
 void PagePaper::setText()
 {
+    m_style = m_logic->theme.pageStyle();
     m_columns.clear();
     if (m_page.columns && !m_isBackground) {
-        for (const TextColumn& column : *m_page.columns)
-            m_columns.emplace_back(column, m_logic->theme.pageStyle(), m_page.columnSize, m_logic->flip.scrolls());
+        if (m_logic->theme.isRepaginateDue())
+            setPreview();
+        else
+            setColumns(*m_page.columns, m_page.columnSize);
     }
     m_marks = marks();
+    update();
+}
+
+void PagePaper::setColumns(const QList<TextColumn>& columns, const QSizeF& size)
+{
+    m_columnSize = size;
+    for (const TextColumn& column : columns)
+        m_columns.emplace_back(column, m_logic->theme.pageStyle(), size, m_logic->flip.scrolls());
+}
+
+void PagePaper::setPreview()
+{
+    const ReaderPageData& current = m_logic->curPage();
+    const qint64 later = m_page.pageIdx - current.pageIdx;
+    const ChapterPtr chapter = m_logic->content.chapterAt(m_page.chIdx);
+    if (!chapter || current.chUrl != m_page.chUrl || later < 0 || later > 1)
+        return setColumns(*m_page.columns, m_page.columnSize);
+    const PageStyle& style = m_style;
+    const QSizeF content = m_logic->frame.calcContentSize(), size = style.columnSize(content);
+    const int count = style.columns(content);
+    const auto columns
+        = ReaderUtils::paginate(paragraphsOf(*chapter), style, size, current.start, (later + 1) * count).mid(later * count);
+    setColumns(columns, size);
 }
 
 void PagePaper::remark()
@@ -92,7 +158,7 @@ TextMarks PagePaper::marks() const
 
 QPointF PagePaper::originOf(std::size_t column) const
 {
-    const double step = m_page.columnSize.width() + m_logic->theme.pageStyle().columnSpacing;
+    const double step = m_columnSize.width() + m_logic->theme.pageStyle().columnSpacing;
     return m_logic->frame.textArea().topLeft() + QPointF(double(column) * step, 0);
 }
 
@@ -110,7 +176,7 @@ void PagePaper::paint(QPainter* painter)
         painter->save();
         painter->translate(originOf(i));
         // Some fonts make a column higher than it was measured.
-        const double room = m_page.columnSize.height() + m_logic->theme.pageStyle().of(TextScope::content).text.fontSize;
+        const double room = m_columnSize.height() + m_logic->theme.pageStyle().of(TextScope::content).text.fontSize;
         if (PrefsReadControl::overlap() && m_columns[i].height() > room)
             painter->scale(1, room / m_columns[i].height());
         m_columns[i].paint(*painter, m_marks);

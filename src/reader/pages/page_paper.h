@@ -40,7 +40,13 @@ signals:
     void pageChanged();
 
 private:
+    // While a theme is being changed, the pages beside the one in view keep their look until they are laid out anew.
+    bool isShown() const;
+    void restyle();
     void setText();
+    void setColumns(const QList<TextColumn>& columns, const QSizeF& size);
+    // The text in view as it will be then.
+    void setPreview();
     void setGround();
     void remark();
     TextMarks marks() const;
@@ -52,6 +58,9 @@ private:
     bool m_isBackground = false;
     PageGround m_ground;
     std::vector<ColumnPainter> m_columns;
+    QSizeF m_columnSize;
+    // With which they were set.
+    PageStyle m_style;
     TextMarks m_marks;
 };
 

@@ -4,8 +4,6 @@
 #include "base/enum_names.h"
 #include "ui/theme/fonts.h"
 
-#include <QFontMetricsF>
-
 namespace reader {
 
 namespace {
@@ -55,12 +53,14 @@ TextStyle ReaderThemeExt::getTextStyle(const ReaderTheme& theme, const QString& 
 {
     const QString global = u"global"_qs;
     TextStyle style;
-    // Lines of no height would never fill a page.
-    style.fontSize = std::max(1.0, theme.number(section, "fontSize", 16));
+    // Lines of no height would never fill a page, and larger characters no page.
+    style.fontSize = std::clamp(theme.number(section, "fontSize", 16), 1.0, 400.0);
     if (const auto weight = theme.number(section, "fontWeight"))
         style.weight = int(std::clamp(*weight, 1.0, 9.0)) * 100;
-    style.letterSpacing = numberOrGlobal(theme, section, "letterSpacing");
-    style.height = (style.fontSize + numberOrGlobal(theme, section, "lineSpacing")) / style.fontSize;
+    style.letterSpacing = std::max(numberOrGlobal(theme, section, "letterSpacing"), -style.fontSize / 2);
+    // The text stands in the middle of its line, which must still be on the page.
+    const double lineSpacing = std::clamp(numberOrGlobal(theme, section, "lineSpacing"), -style.fontSize / 2, 600.0);
+    style.height = (style.fontSize + lineSpacing) / style.fontSize;
     style.decoration = memberOf(theme.text(section, "textDecorationLine"), TextLine::none);
     style.decorationStyle = memberOf(theme.text(section, "textDecorationStyle"), TextLineStyle::solid);
     style.decorationThickness = theme.number(section, "textDecorationThickness");
@@ -97,22 +97,24 @@ PageStyle PageStyle::from(const ReaderTheme& theme, bool dark)
     style.isEmpty = theme.isEmpty();
     for (const TextScope scope : enumValues<TextScope>()) {
         const QString section = enumName(scope);
-        style.scopes[std::size_t(scope)] = {getTextStyle(theme, section, dark), getTextAlign(theme, section),
+        const TextStyle text = getTextStyle(theme, section, dark);
+        style.scopes[std::size_t(scope)] = {text, getTextAlign(theme, section),
             std::max(getLeadingWidth(theme, section, theme.number(section, "textIndent", 0)), 0.0),
-            theme.number(section, "marginTop", 0), theme.number(section, "marginBottom", 0)};
-        ScopeStyle& own = style.scopes[std::size_t(scope)];
-        const QFontMetricsF metrics(own.text.font());
-        const auto isAsWide = [&](QChar mark, double part) {
-            return std::abs(metrics.horizontalAdvance(mark) - own.text.letterSpacing - part * own.text.fontSize)
-                < 0.1 * own.text.fontSize;
-        };
-        own.isChinese = isAsWide(u'“', 1) && isAsWide(u'｣', 0.5);
+            theme.number(section, "marginTop", 0), theme.number(section, "marginBottom", 0), Punctuation::of(text.font())};
     }
 
-    const TextStyle talk = getTextStyle(theme, u"talk"_qs, dark);
-    const QColor content = style.of(TextScope::content).text.color.value_or(Qt::black);
-    style.talkColor = talk.color.value_or(QColor::fromRgba(ColorExt::stress(Color::fromArgb(content.rgba())).toArgb()));
-    style.talkFamily = talk.family;
+    ScopeStyle& content = style.scopes[std::size_t(TextScope::content)];
+    // Only a colour of its own: with that of all texts it wouldn't stand out.
+    const QString talk = u"talk"_qs;
+    const QColor text = content.text.color.value_or(Qt::black);
+    style.talkColor = colorOf(theme.text(dark ? darkSection(talk) : talk, "color"))
+                          .value_or(QColor::fromRgba(ColorExt::stress(Color::fromArgb(text.rgba())).toArgb()));
+    style.talkFamily = getTextStyle(theme, talk, dark).family;
+    if (style.talkFamily != content.text.family) {
+        QFont font = content.text.font();
+        font.setFamily(style.talkFamily);
+        content.punctuation = content.punctuation.with(Punctuation::of(font));
+    }
 
     const QString global = u"global"_qs;
     style.columnSpacing = theme.number(global, "columnSpacing", 16);
@@ -126,13 +128,27 @@ PageStyle PageStyle::from(const ReaderTheme& theme, bool dark)
 
 int PageStyle::columns(const QSizeF& content) const
 {
-    return m_autoColumn ? (content.width() > m_autoColumnWidth ? 2 : 1) : m_columns;
+    if (m_autoColumn)
+        return content.width() > m_autoColumnWidth ? 2 : 1;
+    // Each holds a character.
+    const double narrowest = of(TextScope::content).text.fontSize + std::max(columnSpacing, 0.0);
+    return std::clamp(int((content.width() + columnSpacing) / narrowest), 1, m_columns);
 }
 
 QSizeF PageStyle::columnSize(const QSizeF& content) const
 {
     const int count = columns(content);
     return {(content.width() - columnSpacing * (count - 1)) / count, content.height()};
+}
+
+QMarginsF PageStyle::paddingIn(const QSizeF& page) const
+{
+    // Some characters and lines stay, whatever the margins ask for.
+    const double room = 4 * of(TextScope::content).text.lineHeight();
+    const auto shareOf = [&](double both, double length) { return both > 0 ? std::clamp((length - room) / both, 0.0, 1.0) : 1; };
+    const double across = shareOf(padding.left() + padding.right(), page.width());
+    const double down = shareOf(padding.top() + padding.bottom(), page.height());
+    return {padding.left() * across, padding.top() * down, padding.right() * across, padding.bottom() * down};
 }
 
 }

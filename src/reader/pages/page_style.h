@@ -2,6 +2,7 @@
 #pragma once
 
 #include "books/reader_line.h"
+#include "reader/pages/punctuation.h"
 #include "reader/theme/reader_theme.h"
 
 #include <QColor>
@@ -33,6 +34,7 @@ struct TextStyle {
     QString fontFamily;
     QString family;
 
+    bool operator==(const TextStyle&) const = default;
     double lineHeight() const { return fontSize * height; }
     QFont font() const;
 };
@@ -43,8 +45,9 @@ struct ScopeStyle {
     double indent = 0;
     double marginTop = 0;
     double marginBottom = 0;
-    // The font has wide and narrow Chinese marks, and takes curly quotes for wide ones.
-    bool isChinese = false;
+    Punctuation punctuation;
+
+    bool operator==(const ScopeStyle&) const = default;
 };
 
 struct PageStyle {
@@ -56,12 +59,14 @@ struct PageStyle {
     QColor talkColor;
     QString talkFamily;
     double columnSpacing = 16;
-    // Around the text and the status bars.
+    // Around the text and the status bars, as the theme names it.
     QMarginsF padding;
 
+    bool operator==(const PageStyle&) const = default;
     const ScopeStyle& of(TextScope scope) const { return scopes[std::size_t(scope)]; }
     int columns(const QSizeF& content) const;
     QSizeF columnSize(const QSizeF& content) const;
+    QMarginsF paddingIn(const QSizeF& page) const;
 
     // On the interface thread: it asks for the fonts.
     static PageStyle from(const ReaderTheme& theme, bool dark);

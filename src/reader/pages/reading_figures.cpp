@@ -27,15 +27,10 @@ void ReadingFigures::setBookName(const QString& name)
     if (name == m_bookName)
         return;
     m_bookName = name;
-    start(load(this, name), QStringLiteral("gathering reading times"));
+    m_reload.now();
 }
 
-Task<> ReadingFigures::load(QPointer<ReadingFigures> self, QString name)
-{
-    const QList<ReadRecord> records = co_await Dbm::readRecord().getRecordsByBookName(name);
-    if (self && self->m_bookName == name)
-        self->setRecords(records);
-}
+PageTask<> ReadingFigures::load() { setRecords(co_await Dbm::readRecord().getRecordsByBookName(m_bookName)); }
 
 void ReadingFigures::setRecords(const QList<ReadRecord>& records)
 {

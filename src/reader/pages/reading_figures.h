@@ -1,11 +1,8 @@
 // How long and on which days a book was read, as its back cover tells: ReadingFigures { id: figures; bookName: … }
 #pragma once
 
-#include "base/task.h"
+#include "base/reload.h"
 #include "model/read_record.h"
-
-#include <QObject>
-#include <QPointer>
 
 namespace reader {
 
@@ -40,10 +37,11 @@ signals:
     void changed();
 
 private:
-    static Task<> load(QPointer<ReadingFigures> self, QString name);
+    PageTask<> load();
     const ReadRecord* longestDay() const;
 
     QString m_bookName;
+    Reload m_reload {this, &ReadingFigures::load, QStringLiteral("gathering reading times")};
     QList<ReadRecord> m_records;
 };
 

@@ -1,10 +1,9 @@
 // A button that floats over the page: a symbol with its text beside it, or a disc with the symbol alone.
 import QtQuick
 import QtQuick.Layouts
-import QtQuick.Templates as T
 import Reader.Ui
 
-T.AbstractButton {
+PressArea {
     id: button
 
     property real fontSize: withText ? 11 : 9
@@ -15,8 +14,6 @@ T.AbstractButton {
 
     Accessible.name: text
     Layout.alignment: Qt.AlignBottom
-    focusPolicy: Qt.TabFocus
-    hoverEnabled: true
     implicitHeight: withText ? 32 : 40
     implicitWidth: withText ? implicitContentWidth + 24 : 40
 
@@ -87,9 +84,6 @@ T.AbstractButton {
             }
         }
     }
-
-    Keys.onEnterPressed: clicked()
-    Keys.onReturnPressed: clicked()
 
     Hint {
         control: button

@@ -51,6 +51,9 @@ Column {
             symbol: buttons.logic.inShelf ? "library_add_check" : "library_add"
 
             onClicked: buttons.action.toggleShelf()
+            // Its second click would undo the first.
+            onDoubleClicked: {
+            }
         }
         LargeButton {
             label: Trans.tr("web_refresh")

@@ -7,7 +7,7 @@ import Reader.Reading
 Item {
     id: host
 
-    readonly property bool isMenuShow: [ReadPanel.Menu, ReadPanel.Light, ReadPanel.Layout].includes(panel)
+    readonly property bool isMenuShow: logic.panel.way === "menu"
     required property var logic
     // Gets the keyboard back after each change of panels.
     required property Item pages
@@ -32,16 +32,12 @@ Item {
         }
     }
     Loader {
-        active: ScreenReader.active && (narrationButton.value ?? true)
+        active: ScreenReader.active && Prefs.narrationButton
         anchors.centerIn: parent
 
         sourceComponent: NarrationButtons {
             logic: host.logic
         }
-    }
-    PrefValue {
-        id: narrationButton
-        key: "narrationButton"
     }
     SlidePanel {
         direction: "top"
@@ -60,13 +56,10 @@ Item {
             logic: host.logic
         }
     }
-    SlidePanel {
-        direction: "left"
-        keepChild: true
-        show: host.panel === ReadPanel.Toc
+    Repeater {
+        model: host.logic.panel.table.filter(row => row.way !== "menu")
 
-        ReadTocPanel {
-            implicitWidth: Math.min(0.8 * host.width, 300)
+        PanelSlot {
             logic: host.logic
         }
     }

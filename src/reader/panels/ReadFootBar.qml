@@ -13,9 +13,18 @@ Column {
         logic.panel.show(logic.panel.shown === panel ? ReadPanel.Menu : panel);
     }
 
-    ReadFootPanel {
-        logic: bar.logic
+    Item {
+        // Of two that change places the higher one.
+        height: Math.max(...Array.from(children, slot => slot.visible ? slot.height : 0))
         width: parent.width
+
+        Repeater {
+            model: bar.logic.panel.table.filter(row => row.way === "menu")
+
+            PanelSlot {
+                logic: bar.logic
+            }
+        }
     }
     Item {
         height: 56
@@ -79,8 +88,8 @@ Column {
 
         background: Item {
             StateLayer {
-                anchors.fill: null
                 anchors.centerIn: parent
+                anchors.fill: null
                 control: button
                 height: parent.height
                 radius: Theme.radius

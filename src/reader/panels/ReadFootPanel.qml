@@ -11,18 +11,10 @@ Column {
     required property var logic
     // Low windows have room for the slider only.
     readonly property bool roomy: Window.height >= 300
-    readonly property bool withText: textButton.value ?? true
+    readonly property bool withText: Prefs.readerTextButton
 
     spacing: 8
 
-    PrefValue {
-        id: textButton
-        key: "readerTextButton"
-    }
-    PrefValue {
-        id: leftHandMode
-        key: "leftHandMode"
-    }
     Item {
         anchors.horizontalCenter: parent.horizontalCenter
         height: title.height
@@ -44,7 +36,7 @@ Column {
         }
     }
     RowLayout {
-        layoutDirection: leftHandMode.value ? Qt.RightToLeft : Qt.LeftToRight
+        layoutDirection: Prefs.leftHandMode ? Qt.RightToLeft : Qt.LeftToRight
         spacing: 8
         visible: panel.roomy
         width: parent.width - 24

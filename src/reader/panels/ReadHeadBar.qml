@@ -66,12 +66,18 @@ Item {
             symbol: bar.logic.inShelf ? "library_add_check" : "library_add"
 
             onClicked: bar.logic.action.toggleShelf()
+            // Its second click would undo the first.
+            onDoubleClicked: {
+            }
         }
         BarButton {
             label: Trans.tr(bar.logic.inBookmark ? "read_removeBookmark" : "read_addBookmark")
             symbol: bar.logic.inBookmark ? "bookmark_remove" : "bookmark_add"
 
             onClicked: bar.logic.action.toggleBookmark()
+            // Its second click would undo the first.
+            onDoubleClicked: {
+            }
         }
     }
 

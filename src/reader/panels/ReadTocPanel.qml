@@ -1,12 +1,17 @@
-// The reader's side panel with the table of contents.
+// The reader's side panel: the table of contents, and beside it what else leads to places in the book. Each tab is one line
+// below `tabs`, a view with a `title`.
 import QtQuick
+import QtQuick.Layouts
 import Reader.Ui
 import Reader.Reading
+import Reader.Screens
 
 FocusScope {
     id: panel
 
     required property var logic
+
+    implicitWidth: Math.min(0.8 * Window.width, 300)
 
     MouseArea {
         anchors.fill: parent
@@ -19,27 +24,34 @@ FocusScope {
             color: Theme.secondaryContainer
         }
     }
-    AppText {
-        id: title
-        Accessible.name: text
-        Accessible.role: Accessible.Heading
-        color: Theme.primary
-        font.pixelSize: 14
-        font.weight: Font.Bold
-        height: 40
-        horizontalAlignment: Text.AlignHCenter
-        text: Trans.tr("read_chapters")
-        verticalAlignment: Text.AlignVCenter
+    PlainTabs {
+        id: bar
+        titles: Array.from(tabs.children, tab => tab.title)
         width: parent.width
+        y: 8
     }
-    TocWidget {
+    StackLayout {
+        id: tabs
         anchors.bottom: parent.bottom
         anchors.left: parent.left
         anchors.right: parent.right
-        anchors.top: title.bottom
-        color: Theme.secondaryContainer
-        focus: true
-        logic: panel.logic.toc
-        textColor: Theme.primary
+        anchors.top: bar.bottom
+        anchors.topMargin: 8
+        currentIndex: bar.currentIndex
+
+        TocWidget {
+            readonly property string title: Trans.tr("read_chapters")
+
+            color: Theme.secondaryContainer
+            focus: true
+            logic: panel.logic.toc
+            textColor: Theme.primary
+        }
+        ReplaceRuleView {
+            readonly property string title: Trans.tr("mine_main_replaceRule")
+
+            rules: panel.logic.rules
+            textColor: Theme.primary
+        }
     }
 }

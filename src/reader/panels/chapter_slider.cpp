@@ -12,7 +12,7 @@ namespace {
 int whole(double value) { return int(std::floor(value + 1e-6)); }
 }
 
-ChapterSlider::ChapterSlider(Reader3rdLogic& reader) : m_reader(reader)
+ChapterSlider::ChapterSlider(Reader3rdLogic& reader) : ReaderPart(reader)
 {
     connect(&reader, &Reader3rdLogic::pageChanged, this, &ChapterSlider::changed);
     connect(&reader, &Reader3rdLogic::bookChanged, this, &ChapterSlider::changed);
@@ -75,20 +75,19 @@ void ChapterSlider::drop(double value)
     } else {
         m_value = value;
         const bool isPage = PrefsReadControl::slidePage();
-        start(
-            isPage ? turn(this, page().chIdx, target) : turn(this, target, {}), QStringLiteral("turning to where the slider is"));
+        start(isPage ? turn(page().chIdx, target) : turn(target, {}), QStringLiteral("turning to where the slider is"));
     }
     emit changed();
 }
 
 // The slider stays where it was put: it would jump back and forth if it followed the page in view meanwhile.
-Task<> ChapterSlider::turn(QPointer<ChapterSlider> self, qint64 chapter, std::optional<qint64> page)
+PageTask<> ChapterSlider::turn(qint64 chapter, std::optional<qint64> page)
 {
-    co_await self->m_reader.action.toChapterAt(chapter, page);
-    if (!self || self->m_isDragged)
+    co_await m_reader.action.toChapterAt(chapter, page);
+    if (m_isDragged)
         co_return;
-    self->m_value.reset();
-    emit self->changed();
+    m_value.reset();
+    emit changed();
 }
 
 QString ChapterSlider::label(double value) const { return QString::number(whole(value)) + '/' + QString::number(count()); }

@@ -4,15 +4,11 @@
 
 #include "base/subscription.h"
 #include "reader/pages/page_data.h"
-
-#include <QObject>
-#include <QPointer>
+#include "reader/reader_part.h"
 
 namespace reader {
 
-class Reader3rdLogic;
-
-class ChapterSlider : public QObject {
+class ChapterSlider : public ReaderPart {
     Q_OBJECT
     Q_PROPERTY(int count READ count NOTIFY changed)
     Q_PROPERTY(int value READ value NOTIFY changed)
@@ -43,11 +39,10 @@ signals:
     void changed();
 
 private:
-    static Task<> turn(QPointer<ChapterSlider> self, qint64 chapter, std::optional<qint64> page);
+    PageTask<> turn(qint64 chapter, std::optional<qint64> page);
     ReaderPageData page() const;
     QString chapterTitle(double value) const;
 
-    Reader3rdLogic& m_reader;
     bool m_isDragged = false;
     // Where the user has put it, until the page has turned.
     std::optional<double> m_value;

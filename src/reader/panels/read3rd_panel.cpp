@@ -8,9 +8,46 @@
 
 namespace reader {
 
+namespace {
+
+struct Row {
+    Read3rdPanel::Panel panel;
+    // A file beside this one. It gets the reader as its `logic`, and says how high it is, or how wide.
+    const char* view;
+    // "menu": between the menu's bars, above their buttons. "bottom", "left": slides in from there. "over": fades in over
+    // everything.
+    const char* way;
+    // Its view stays made while it is hidden; others begin anew each time.
+    bool isKept = false;
+};
+
+// Later ones lie above earlier ones.
+constexpr Row kTable[] {
+    {Read3rdPanel::Menu, "ReadFootPanel", "menu", true},
+    {Read3rdPanel::Toc, "ReadTocPanel", "left", true},
+};
+
+const Row* rowOf(int panel)
+{
+    const Row* row = std::ranges::find(kTable, panel, &Row::panel);
+    return row == std::end(kTable) ? nullptr : row;
+}
+
+}
+
 Read3rdPanel::Read3rdPanel(Reader3rdLogic& reader) : m_reader(reader) { }
 
-bool Read3rdPanel::exists(int panel) { return panel == None || panel == Menu || panel == Toc; }
+bool Read3rdPanel::exists(int panel) { return panel == None || rowOf(panel); }
+
+QString Read3rdPanel::way() const { return m_panel == None ? QString() : QString::fromLatin1(rowOf(m_panel)->way); }
+
+QVariantList Read3rdPanel::table()
+{
+    QVariantList rows;
+    for (const Row& row : kTable)
+        rows.append(QVariantMap {{"panel", row.panel}, {"view", row.view}, {"way", row.way}, {"isKept", row.isKept}});
+    return rows;
+}
 
 void Read3rdPanel::show(int number)
 {
@@ -22,7 +59,7 @@ void Read3rdPanel::show(int number)
     if (panel == Toc)
         m_reader.toc.rebuild();
     if (panel == None && m_reader.theme.takeRepaginateDue())
-        start(m_reader.content.rePaginate(), QStringLiteral("laying out the pages"));
+        m_reader.content.rePaginate();
 
     m_panel = panel;
     m_reader.flip.setDragDisabled(panel != None && !isAutoReading(panel));
@@ -43,6 +80,7 @@ void Read3rdPanel::home() { show(None); }
 void Read3rdPanel::changeFlip(FlipMode mode, bool toast)
 {
     static const QList<FlipMode> forAllBooks {FlipMode::cover, FlipMode::erase, FlipMode::pan, FlipMode::direct};
+    m_reader.place.hold();
     FlipWay way = m_reader.flip.way();
     way.mode = mode;
     if (!m_reader.isTextBook() && !forAllBooks.contains(mode)) {

@@ -1,10 +1,13 @@
 // Which of the reader's menus and panels is shown, and how the pages turn meanwhile.
+//
+// A new panel is a QML file beside this one and a line in the table in read3rd_panel.cpp.
 #pragma once
 
 #include "base/enums.h"
 
 #include <QList>
 #include <QObject>
+#include <QVariant>
 
 namespace reader {
 
@@ -13,6 +16,10 @@ class Reader3rdLogic;
 class Read3rdPanel : public QObject {
     Q_OBJECT
     Q_PROPERTY(int shown READ shownIndex NOTIFY changed)
+    // How it comes in, by the table; empty while nothing is shown.
+    Q_PROPERTY(QString way READ way NOTIFY changed)
+    // The rows as PanelSlot takes them.
+    Q_PROPERTY(QVariantList table READ table CONSTANT)
 
 public:
     // In QML: `logic.panel.shown === ReadPanel.Menu`.
@@ -40,11 +47,13 @@ public:
 
     Panel panel() const { return m_panel; }
     int shownIndex() const { return m_panel; }
+    QString way() const;
+    static QVariantList table();
     // Showing the open panel again goes back to the one before.
     Q_INVOKABLE void show(int panel);
     Q_INVOKABLE void back();
     Q_INVOKABLE void home();
-    // Panels whose Parts of the program aren't there yet are never opened.
+    // Panels without a line in the table are never opened.
     Q_INVOKABLE static bool exists(int panel);
 
     void changeFlip(FlipMode mode, bool toast = true);

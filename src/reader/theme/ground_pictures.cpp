@@ -1,6 +1,6 @@
 #include "reader/theme/ground_pictures.h"
 
-#include "base/task.h"
+#include "settings/folder.h"
 
 #include <QImageReader>
 
@@ -26,30 +26,33 @@ GroundPictures& GroundPictures::shared()
     return pictures;
 }
 
+QString GroundPictures::fileOf(const QString& name)
+{
+    const bool isPlain = !name.isEmpty() && !name.contains(u'/') && Folder::image().existsSync(name);
+    return isPlain ? Folder::image().filePath(name) : QString();
+}
+
 QImage GroundPictures::picture(const QString& file, const QSize& size)
 {
-    const auto known
-        = std::ranges::find_if(m_pictures, [&](const Picture& each) { return each.file == file && each.size == size; });
+    const Picture wanted {file, size, QFileInfo(file).lastModified(), {}};
+    const auto known = std::ranges::find_if(m_pictures, [&](const Picture& each) { return each.isLike(wanted); });
     if (known != m_pictures.end())
         return known->image;
-    m_pictures.prepend({file, size, {}});
+    m_pictures.prepend(wanted);
     if (m_pictures.size() > kKept)
         m_pictures.removeLast();
-    load(file, size);
+    start(load(this, wanted), QStringLiteral("loading a page's picture"));
     return {};
 }
 
-void GroundPictures::load(const QString& file, const QSize& size)
+Task<> GroundPictures::load(GroundPictures* self, Picture picture)
 {
-    const auto task = [](GroundPictures* self, QString file, QSize size) -> Task<> {
-        const QImage image = co_await runOnPool([=] { return decode(file, size); });
-        for (Picture& each : self->m_pictures) {
-            if (each.file == file && each.size == size)
-                each.image = image;
-        }
-        emit self->loaded();
-    };
-    start(task(this, file, size), QStringLiteral("loading a page's picture"));
+    const QImage image = co_await runOnPool([=] { return decode(picture.file, picture.size); });
+    for (Picture& each : self->m_pictures) {
+        if (each.isLike(picture))
+            each.image = image;
+    }
+    emit self->loaded();
 }
 
 }

@@ -1,6 +1,9 @@
 // The pictures behind the pages, decoded and stretched once for all pages of a size.
 #pragma once
 
+#include "base/task.h"
+
+#include <QDateTime>
 #include <QImage>
 #include <QObject>
 #include <QSize>
@@ -13,6 +16,8 @@ class GroundPictures : public QObject {
 public:
     static GroundPictures& shared();
 
+    // The path of a picture that a theme names; empty unless it lies in the picture folder itself.
+    static QString fileOf(const QString& name);
     // In device pixels. Null until it is there: `loaded` tells. A file that is no picture stays null.
     QImage picture(const QString& file, const QSize& size);
 
@@ -23,9 +28,13 @@ private:
     struct Picture {
         QString file;
         QSize size;
+        // Another picture may come in under the same name.
+        QDateTime time;
         QImage image;
+
+        bool isLike(const Picture& other) const { return file == other.file && size == other.size && time == other.time; }
     };
-    void load(const QString& file, const QSize& size);
+    static Task<> load(GroundPictures* self, Picture picture);
 
     // A chapter's first page may have one of its own, and light and dark differ.
     QList<Picture> m_pictures;

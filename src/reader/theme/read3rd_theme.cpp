@@ -2,20 +2,24 @@
 
 #include "base/color_ext.h"
 #include "base/get_ext.h"
+#include "base/screen.h"
+#include "base/user_action.h"
+#include "books/file_care.h"
+#include "books/theme_file.h"
 #include "reader/reader3rd_logic.h"
-#include "settings/folder.h"
+#include "reader/theme/ground_pictures.h"
+#include "reader/theme/theme_files.h"
+#include "settings/date_time_ext.h"
 #include "settings/prefs_read_control.h"
 #include "settings/prefs_read_layout.h"
 #include "settings/prefs_read_theme.h"
 #include "settings/prefs_system.h"
+#include "settings/trans.h"
 #include "store/book_dbm.h"
 #include "store/dbm.h"
 #include "ui/theme/algorithm_theme_data.h"
 #include "ui/theme/fonts.h"
 #include "ui/theme/theme.h"
-
-#include <QDir>
-#include <QSaveFile>
 
 namespace reader {
 
@@ -28,41 +32,6 @@ ReaderThemePtr& lastAppliedTheme()
 {
     static ReaderThemePtr theme = ReaderThemeExt::factory(u"empty"_qs, {});
     return theme;
-}
-
-// A theme with an id that can't name its file takes the file's own name: it is written and deleted under its id.
-ReaderThemePtr readTheme(const QFileInfo& file)
-{
-    QFile source(file.filePath());
-    if (!source.open(QIODevice::ReadOnly))
-        throw Error(source.errorString());
-    const auto json = parseJson(source.readAll());
-    if (!json || !json->is_object())
-        throw Error(QStringLiteral("no JSON object"));
-    auto theme = std::make_shared<ReaderTheme>(*json);
-    ReaderThemeExt::establish(*theme);
-    ReaderThemeExt::compatibleWithOld(*theme);
-    const QString id = theme->id();
-    if (id.isEmpty() || id.contains(u'/') || id.contains(u'\\') || id.startsWith(u'.'))
-        theme->map["id"] = file.completeBaseName();
-    return theme;
-}
-
-QList<ReaderThemePtr> readThemes(const QString& folder)
-{
-    QList<ReaderThemePtr> themes;
-    for (const QFileInfo& file : QDir(folder).entryInfoList(QDir::Files)) {
-        if (file.suffix().toLower() != u"json")
-            continue;
-        try {
-            // Sorted by id; of two with the same one the first file counts.
-            const ReaderThemePtr theme = readTheme(file);
-            themes.insert(std::ranges::upper_bound(themes, theme->id(), {}, &ReaderTheme::id), theme);
-        } catch (...) {
-            qWarning().noquote() << "getAllTheme error:" << file.fileName() << currentErrorText();
-        }
-    }
-    return themes;
 }
 
 // Paper hides what lies below it: a colour that doesn't counts as laid on the program's own ground.
@@ -80,25 +49,25 @@ ReaderThemePtr find(const QList<ReaderThemePtr>& themes, const QString& id)
     return theme == themes.end() ? nullptr : *theme;
 }
 
+Task<> storeTheme(BookPtr book) { co_await Dbm::book().update(book->bookUrl, store::partOf<&BookFields::theme>(*book)); }
+
 }
 
-Read3rdTheme::Read3rdTheme(Reader3rdLogic& reader) : m_reader(reader), m_theme(lastAppliedTheme()), m_data(Theme::application())
+Read3rdTheme::Read3rdTheme(Reader3rdLogic& reader) : ReaderPart(reader), m_theme(lastAppliedTheme()), m_data(Theme::application())
 {
     updateAbilityAndGlobal();
     m_isReady = !m_theme->isEmpty();
-    m_applying.setSingleShot(true);
-    m_applying.callOnTimeout([this] { start(apply(this), QStringLiteral("applying a theme")); });
+    m_rest.setSingleShot(true);
+    m_rest.setInterval(300ms);
+    m_rest.callOnTimeout([this] { start(recolor(), QStringLiteral("colouring the panels")); });
 }
 
-Task<> Read3rdTheme::loadThemes()
+PageTask<> Read3rdTheme::loadThemes()
 {
-    const QPointer self(this);
     // The basic reader needs no files.
     if (!m_isReady && !PrefsReadControl::reader3rd())
         setTheme();
-    QList<ReaderThemePtr> themes = co_await runOnPool([folder = Folder::theme().directory()] { return readThemes(folder); });
-    if (!self)
-        co_return;
+    QList<ReaderThemePtr> themes = co_await ThemeFiles::shared().read();
     QList<ReaderThemePtr> presets;
     for (const QString& id : ReaderThemeExt::presets()) {
         const ReaderThemePtr stored = find(themes, id);
@@ -130,9 +99,9 @@ ReaderThemePtr Read3rdTheme::currTheme() const
 void Read3rdTheme::setTheme(bool debounce)
 {
     if (debounce)
-        m_applying.start(100ms);
+        m_applying.soon();
     else
-        start(apply(this), QStringLiteral("applying a theme"));
+        m_applying.now();
 }
 
 Task<> Read3rdTheme::loadFonts(ReaderThemePtr theme)
@@ -149,18 +118,19 @@ Task<> Read3rdTheme::loadFonts(ReaderThemePtr theme)
     }
 }
 
-Task<> Read3rdTheme::apply(QPointer<Read3rdTheme> self)
+PageTask<> Read3rdTheme::apply()
 {
-    const ReaderThemePtr theme = self->currTheme();
-    qInfo().noquote() << "setTheme:" << self->m_theme->id() << "->" << theme->id();
-    self->m_applying.stop();
+    const ReaderThemePtr theme = m_edited ? m_edited : currTheme();
+    qInfo().noquote() << "setTheme:" << m_theme->id() << "->" << theme->id();
     co_await loadFonts(theme);
-    if (!self || self->m_reader.isClosed())
-        co_return;
-    self->m_theme = lastAppliedTheme() = theme;
-    self->m_isReady = true;
-    self->updateAbilityAndGlobal();
-    start(self->m_reader.content.rePaginate(), QStringLiteral("laying out the pages"));
+    m_reader.place.hold();
+    m_theme = theme;
+    if (!m_edited)
+        lastAppliedTheme() = theme;
+    m_isReady = true;
+    m_repaginateDue = false;
+    updateAbilityAndGlobal();
+    m_reader.content.rePaginate();
 }
 
 QColor Read3rdTheme::colorOf(const QString& css) const
@@ -172,46 +142,94 @@ QColor Read3rdTheme::colorOf(const QString& css) const
 
 QColor Read3rdTheme::textColor() const { return m_style.of(TextScope::content).text.color.value_or(m_data.primary); }
 
-void Read3rdTheme::updateAbilityAndGlobal()
+Read3rdTheme::Seed Read3rdTheme::seed() const
+{
+    Seed seed {ColorExt::fromCss(m_theme->text(u"global"_qs, "backgroundColor")), m_theme->text(u"global"_qs, "fontFamily")};
+    if (m_isDark) {
+        if (const auto dark = ColorExt::fromCss(m_theme->text(u"darkGlobal"_qs, "backgroundColor")))
+            seed.color = dark;
+        if (const QString dark = m_theme->text(u"darkGlobal"_qs, "fontFamily"); !dark.isEmpty())
+            seed.font = dark;
+    }
+    if (m_theme->attribute(u"global"_qs, "fontFamily").is_null() && seed.font.isEmpty())
+        seed.font = PrefsSystem::globalFontName();
+    return seed;
+}
+
+void Read3rdTheme::restyle()
 {
     m_isDark = GetExt::isDarkMode();
     m_style = PageStyle::from(*m_theme, m_isDark);
-    auto color = ColorExt::fromCss(m_theme->text(u"global"_qs, "backgroundColor"));
-    QString font = m_theme->text(u"global"_qs, "fontFamily");
-    if (m_isDark) {
-        if (const auto dark = ColorExt::fromCss(m_theme->text(u"darkGlobal"_qs, "backgroundColor")))
-            color = dark;
-        if (const QString dark = m_theme->text(u"darkGlobal"_qs, "fontFamily"); !dark.isEmpty())
-            font = dark;
-    }
-    if (m_theme->attribute(u"global"_qs, "fontFamily").is_null() && font.isEmpty())
-        font = PrefsSystem::globalFontName();
+    const auto color = seed().color;
     m_backColor = color ? paperColor(*color) : QColor(0xBD, 0xBD, 0xBD);
+}
+
+void Read3rdTheme::updateAbilityAndGlobal()
+{
+    m_rest.stop();
+    restyle();
+    const auto [color, font] = seed();
     if (color) {
         m_data = AlgorithmThemeData(PrefsSystem::algorithm(), m_isDark ? Brightness::dark : Brightness::light, font, *color);
     } else {
         m_data = Theme::application();
         m_data.fontFamily = Fonts::family(font);
     }
-    if (PrefsSystem::followReaderTheme() && !m_theme->isEmpty()) {
+    if (PrefsSystem::followReaderTheme() && !m_theme->isEmpty() && !m_edited) {
         (m_isDark ? PrefsSystem::darkSeedColor : PrefsSystem::lightSeedColor)
             .set(color.value_or(Color::fromArgb(m_isDark ? 0xFF000000 : 0xFFFFFFFF)));
         PrefsSystem::globalFontName.set(font);
     }
     emit changed();
+    emit listChanged();
 }
 
-void Read3rdTheme::changeTheme(const ReaderThemePtr& theme)
+PageTask<> Read3rdTheme::recolor()
+{
+    const Seed wanted = seed();
+    if (wanted.color)
+        co_await AlgorithmThemeData::prepare(
+            PrefsSystem::algorithm(), m_isDark ? Brightness::dark : Brightness::light, *wanted.color);
+    if (wanted == seed())
+        updateAbilityAndGlobal();
+}
+
+QVariantList Read3rdTheme::tiles() const
+{
+    QVariantList tiles;
+    const QString chosen = currTheme()->id();
+    for (const ReaderThemePtr& theme : m_themes) {
+        const auto text = [&](const char* key) { return theme->text(u"global"_qs, key); };
+        const auto color = [&](const char* key) {
+            const auto color = ColorExt::fromCss(text(key));
+            return color ? QVariant(QColor::fromRgba(color->toArgb())) : QVariant();
+        };
+        const QString id = theme->id(), name = theme->displayName();
+        tiles.append(QVariantMap {{"id", id}, {"name", name.isEmpty() ? id : name}, {"pinned", theme->isPinned()},
+            {"preset", ReaderThemeExt::presets().contains(id)}, {"chosen", id == chosen}, {"color", color("color")},
+            {"backgroundColor", color("backgroundColor")}, {"picture", GroundPictures::fileOf(text("backgroundImage"))},
+            {"font", text("fontFamily")}});
+    }
+    return tiles;
+}
+
+void Read3rdTheme::withTheme(const QString& id, void (Read3rdTheme::*use)(ReaderThemePtr))
+{
+    if (const ReaderThemePtr theme = find(m_themes, id))
+        (this->*use)(theme);
+}
+
+void Read3rdTheme::changeTheme(ReaderThemePtr theme)
 {
     qInfo().noquote() << "changeTheme:" << theme->id();
-    if (m_theme->id() == theme->id())
-        return;
+    if (currTheme()->id() == theme->id())
+        return endEditing();
+    m_edited.reset();
     if (m_reader.book()->theme.isEmpty()) {
         PrefsReadLayout::theme.set(theme->id());
     } else {
         m_reader.book()->theme = theme->id();
-        start([](BookPtr book) -> Task<> { co_await Dbm::book().updateExtra(book); }(m_reader.book()),
-            QStringLiteral("storing a theme"));
+        startForUser(storeTheme(m_reader.book()), QStringLiteral("common_save"));
     }
     changeThemeMode(m_isDark ? ThemeMode::dark : ThemeMode::light);
 }
@@ -225,46 +243,134 @@ void Read3rdTheme::changeThemeMode(ThemeMode mode)
         PrefsSystem::themeMode.set(mode);
 }
 
+bool Read3rdTheme::isExclusive() const { return !m_reader.book()->theme.isEmpty(); }
+
 void Read3rdTheme::setExclusiveTheme()
 {
     const BookPtr book = m_reader.book();
-    book->theme = book->theme.isEmpty() ? m_theme->id() : QString();
-    start([](BookPtr book) -> Task<> { co_await Dbm::book().updateExtra(book); }(book), QStringLiteral("storing a theme"));
+    book->theme = book->theme.isEmpty() ? currTheme()->id() : QString();
+    startForUser(storeTheme(book), QStringLiteral("common_save"));
     if (book->theme.isEmpty())
+        setTheme();
+    emit listChanged();
+}
+
+void Read3rdTheme::editTheme(ReaderThemePtr theme)
+{
+    m_edited = theme->id() == currTheme()->id() ? nullptr : theme;
+    followPanels();
+    setTheme();
+    m_reader.panel.show(Read3rdPanel::ThemeEdit);
+}
+
+// The panels come to life after the themes.
+void Read3rdTheme::followPanels()
+{
+    connect(&m_reader.panel, &Read3rdPanel::changed, this, &Read3rdTheme::onPanel, Qt::UniqueConnection);
+}
+
+void Read3rdTheme::onPanel()
+{
+    const auto panel = m_reader.panel.panel();
+    // The menu shows the page's number, and turns pages.
+    if (panel == Read3rdPanel::Menu && takeRepaginateDue())
+        m_reader.content.rePaginate();
+    if (panel == Read3rdPanel::None || panel == Read3rdPanel::Menu || panel == Read3rdPanel::Layout)
+        endEditing();
+}
+
+void Read3rdTheme::endEditing()
+{
+    if (std::exchange(m_edited, nullptr))
         setTheme();
 }
 
-void Read3rdTheme::saveTheme(const ReaderThemePtr& theme)
+void Read3rdTheme::copyTheme(ReaderThemePtr theme)
 {
-    if (theme == m_theme)
-        updateAbilityAndGlobal();
-    m_repaginateDue = true;
-    auto timer = std::make_shared<QTimer>();
-    timer->setSingleShot(true);
-    timer->callOnTimeout([this, id = theme->id()] {
-        const Saving saving = m_saving.take(id);
-        write(saving.theme);
-    });
-    timer->start(1s);
-    m_saving[theme->id()] = {theme, timer};
+    const ReaderThemePtr copy = ReaderThemeExt::copy(*theme);
+    // Named by the time, and two may be made at once.
+    while (find(m_themes, copy->id()))
+        copy->map["id"] = QString::number(copy->id().toLongLong() + 1);
+    m_themes.append(copy);
+    saveTheme(copy);
+    editTheme(copy);
 }
 
-void Read3rdTheme::saveAll()
-{
-    for (const Saving& saving : std::exchange(m_saving, {}))
-        write(saving.theme);
-}
-
-void Read3rdTheme::write(const ReaderThemePtr& theme)
+void Read3rdTheme::removeTheme(ReaderThemePtr theme)
 {
     const QString id = theme->id();
-    if (id.startsWith(u"basic"))
+    if (ReaderThemeExt::presets().contains(id) || !find(m_themes, id))
         return;
-    QSaveFile file(Folder::theme().filePath(id + u".json"_qs));
-    if (file.open(QIODevice::WriteOnly) && file.write(toUtf8(theme->map)) >= 0 && file.commit())
-        qInfo().noquote() << "saveTheme:" << id;
+    if (currTheme()->id() == id)
+        changeTheme(m_themes.first());
     else
-        qWarning().noquote() << "saveTheme error:" << file.errorString();
+        endEditing();
+    m_themes.removeIf([&](const ReaderThemePtr& each) { return each->id() == id; });
+    emit listChanged();
+    startForUser(ThemeFiles::shared().remove(id), QStringLiteral("common_delete"), [self = QPointer(this), theme] {
+        if (!self)
+            return;
+        self->m_themes.append(theme);
+        emit self->listChanged();
+    });
 }
+
+void Read3rdTheme::resetTheme(ReaderThemePtr theme)
+{
+    ReaderThemeExt::reset(*theme);
+    saveTheme(theme);
+}
+
+void Read3rdTheme::togglePinTheme(ReaderThemePtr theme)
+{
+    theme->map["pin"] = !theme->isPinned();
+    ThemeFiles::shared().save(theme);
+    emit listChanged();
+}
+
+PageTask<> Read3rdTheme::checkReader3rd()
+{
+    constexpr qint64 month = 30LL * 24 * 60 * 60 * 1000;
+    const qint64 now = QDateTime::currentMSecsSinceEpoch();
+    if (PrefsReadControl::reader3rd() || now - PrefsReadControl::reader3rdCheck() < month)
+        co_return;
+    PrefsReadControl::reader3rdCheck.set(now);
+    const auto answer = co_await Screen::shared().ask({.title = Trans::tr("common_prompt"),
+        .text = Trans::tr("pref_read_2nd_suggest"),
+        .answers = {{Trans::tr("common_cancel"), Question::Tone::quiet}, {Trans::tr("pref_read_2nd_experience")}}});
+    if (answer == 1)
+        PrefsReadControl::reader3rd.set(true);
+}
+
+Task<> Read3rdTheme::shareTheme(ReaderThemePtr theme)
+{
+    auto busy = Screen::shared().busy();
+    // Its name is all that tells it apart where it comes in.
+    const ReaderThemePtr copy = ReaderThemeExt::copy(*theme);
+    const QString id = u"theme-"_qs + DateTimeExt::toSerialString(QDateTime::currentDateTime());
+    copy->map["id"] = id;
+    copy->map["name"] = id;
+    const QString file = co_await runOnPool([=] { return packTheme(copy->map, id); });
+    busy.reset();
+    const bool isSaved = co_await shareFile(file);
+    const QString result = Trans::tr(isSaved ? "common_success" : "common_failure");
+    Screen::shared().toast(Trans::joined({Trans::tr("common_export"), Trans::tr("pref_read_theme_readTheme"), result}),
+        isSaved ? ToastKind::success : ToastKind::error);
+}
+
+void Read3rdTheme::saveTheme(ReaderThemePtr theme)
+{
+    if (theme == m_theme) {
+        m_repaginateDue = true;
+        followPanels();
+        restyle();
+        m_rest.start();
+        emit changed();
+    }
+    ThemeFiles::shared().save(theme);
+    emit listChanged();
+}
+
+void Read3rdTheme::saveAll() { start(ThemeFiles::shared().flush(), QStringLiteral("saving themes")); }
 
 }

@@ -1,34 +1,35 @@
 // The themes of the reading screen: which there are, which one is in force, and what follows from it.
 #pragma once
 
+#include "base/color.h"
 #include "base/enums.h"
-#include "base/task.h"
+#include "base/reload.h"
 #include "reader/pages/page_style.h"
+#include "reader/reader_part.h"
 #include "ui/theme/theme_data.h"
 
-#include <QHash>
-#include <QObject>
 #include <QTimer>
-
-#include <memory>
 
 namespace reader {
 
-class Reader3rdLogic;
-
-class Read3rdTheme : public QObject {
+class Read3rdTheme : public ReaderPart {
     Q_OBJECT
     // Of the bars and panels: grown from the page's colour.
     Q_PROPERTY(reader::ThemeData data READ data NOTIFY changed)
     Q_PROPERTY(bool dark READ isDark NOTIFY changed)
     Q_PROPERTY(QColor textColor READ textColor NOTIFY changed)
     Q_PROPERTY(QColor backColor READ backColor NOTIFY changed)
+    // As lists show them, with `id`, `name`, `pinned`, `preset`, `chosen`, and how a tile looks: `color`, `backgroundColor`,
+    // `picture` (a file) and `font`, each perhaps empty.
+    Q_PROPERTY(QVariantList tiles READ tiles NOTIFY listChanged)
+    // The open book has a theme of its own.
+    Q_PROPERTY(bool exclusive READ isExclusive NOTIFY listChanged)
 
 public:
     explicit Read3rdTheme(Reader3rdLogic& reader);
 
     // Reads the files, and applies what is in force.
-    Task<> loadThemes();
+    PageTask<> loadThemes();
     // Those of the program first, then the user's.
     const QList<ReaderThemePtr>& themes() const { return m_themes; }
     // The one that the pages are drawn with; one without an id until the first was applied.
@@ -43,18 +44,40 @@ public:
     // The page's colour when the text names none.
     QColor colorOf(const QString& css) const;
 
-    // The theme that belongs to the open book.
+    // The theme that belongs to the open book. Another one is drawn while it is being edited, until the menu, the layout panel or
+    // no panel is shown.
     ReaderThemePtr currTheme() const;
     void setTheme(bool debounce = false);
-    void changeTheme(const ReaderThemePtr& theme);
+    void changeTheme(ReaderThemePtr theme);
+    Q_INVOKABLE void changeTheme(const QString& id) { withTheme(id, &Read3rdTheme::changeTheme); }
     void changeThemeMode(ThemeMode mode);
     // The open book keeps the theme for itself, or gives it up.
-    void setExclusiveTheme();
+    Q_INVOKABLE void setExclusiveTheme();
+    bool isExclusive() const;
+    QVariantList tiles() const;
 
-    // Writes the theme a second after the last change.
-    void saveTheme(const ReaderThemePtr& theme);
+    void editTheme(ReaderThemePtr theme);
+    Q_INVOKABLE void editTheme(const QString& id) { withTheme(id, &Read3rdTheme::editTheme); }
+    // A copy is edited at once.
+    void copyTheme(ReaderThemePtr theme);
+    Q_INVOKABLE void addTheme() { copyTheme(m_theme); }
+    void removeTheme(ReaderThemePtr theme);
+    Q_INVOKABLE void removeTheme(const QString& id) { withTheme(id, &Read3rdTheme::removeTheme); }
+    // Gives a preset its own look back.
+    void resetTheme(ReaderThemePtr theme);
+    void togglePinTheme(ReaderThemePtr theme);
+    Q_INVOKABLE void togglePinTheme(const QString& id) { withTheme(id, &Read3rdTheme::togglePinTheme); }
+    // Saves it, with its fonts and pictures, to a file that the user names.
+    static Task<> shareTheme(ReaderThemePtr theme);
+    // Offers the reader with themes, once a month.
+    PageTask<> checkReader3rd();
+
+    // After each change of a theme: shows it at once, and writes it when the changes rest.
+    void saveTheme(ReaderThemePtr theme);
     // Writes at once what waits to be written.
     void saveAll();
+    // Until then, pages show their text as it will be set.
+    bool isRepaginateDue() const { return m_repaginateDue; }
     // Whether the pages have to be laid out anew when the panels are closed.
     bool takeRepaginateDue() { return std::exchange(m_repaginateDue, false); }
 
@@ -63,26 +86,39 @@ signals:
     void listChanged();
 
 private:
-    static Task<> apply(QPointer<Read3rdTheme> self);
-    static Task<> loadFonts(ReaderThemePtr theme);
-    void updateAbilityAndGlobal();
-    static void write(const ReaderThemePtr& theme);
+    // What panels grow from.
+    struct Seed {
+        std::optional<Color> color;
+        QString font;
 
-    Reader3rdLogic& m_reader;
+        bool operator==(const Seed&) const = default;
+    };
+
+    PageTask<> apply();
+    static Task<> loadFonts(ReaderThemePtr theme);
+    Seed seed() const;
+    // The pages' look, and that of panels.
+    void restyle();
+    void updateAbilityAndGlobal();
+    // Making new colours takes longer than a frame.
+    PageTask<> recolor();
+    void endEditing();
+    void followPanels();
+    void onPanel();
+    void withTheme(const QString& id, void (Read3rdTheme::*use)(ReaderThemePtr));
+
     QList<ReaderThemePtr> m_themes;
     ReaderThemePtr m_theme;
+    // Null while the book's own theme is drawn.
+    ReaderThemePtr m_edited;
     PageStyle m_style;
     ThemeData m_data;
     QColor m_backColor;
     bool m_isReady = false;
     bool m_isDark = false;
     bool m_repaginateDue = false;
-    QTimer m_applying;
-    struct Saving {
-        ReaderThemePtr theme;
-        std::shared_ptr<QTimer> timer;
-    };
-    QHash<QString, Saving> m_saving;
+    Reload m_applying {this, &Read3rdTheme::apply, QStringLiteral("applying a theme"), std::chrono::milliseconds(100)};
+    QTimer m_rest;
 };
 
 }

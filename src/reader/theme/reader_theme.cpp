@@ -80,7 +80,9 @@ void ReaderTheme::setAttribute(const QString& section, const QString& key, Json 
 std::optional<double> ReaderTheme::number(const QString& section, const char* key) const
 {
     const Json& value = attribute(section, key);
-    return value.is_number() ? std::optional(value.get<double>()) : std::nullopt;
+    // No length is larger: files may come from anywhere.
+    constexpr double limit = 10'000;
+    return value.is_number() ? std::optional(std::clamp(value.get<double>(), -limit, limit)) : std::nullopt;
 }
 
 QString ReaderTheme::text(const QString& section, const char* key) const

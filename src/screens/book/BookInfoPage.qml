@@ -73,7 +73,7 @@ PageFrame {
             trailingText: face.origin
             width: parent.width
 
-            onTap: page.logic.onAction("book_changeSource")
+            onTap: page.logic.changeSource()
         }
         ListCell {
             title: Trans.tr("book_group")
@@ -81,7 +81,7 @@ PageFrame {
             visible: page.logic.onShelf
             width: parent.width
 
-            onTap: page.logic.onAction("shelf_moveTo")
+            onTap: page.logic.moveToGroup()
         }
         Rectangle {
             color: Theme.surfaceContainerLow
@@ -96,17 +96,8 @@ PageFrame {
                 x: 8
                 y: 8
 
-                Repeater {
-                    model: page.logic.actions
-
-                    PanelButton {
-                        required property var modelData
-
-                        label: Trans.tr(modelData.label)
-                        symbol: modelData.symbol
-
-                        onClicked: page.logic.onAction(modelData.key)
-                    }
+                ActionButtons {
+                    actions: page.logic.actions
                 }
             }
         }
@@ -154,6 +145,9 @@ PageFrame {
                 text: Trans.tr(page.logic.onShelf ? "shelf_shiftOut" : "book_addToShelf")
 
                 onClicked: page.logic.toggleShelf()
+                // Its second click would undo the first.
+                onDoubleClicked: {
+                }
             }
             BarButton {
                 symbol: "headphones"

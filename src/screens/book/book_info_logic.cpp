@@ -1,17 +1,15 @@
 #include "screens/book/book_info_logic.h"
 
 #include "base/events.h"
-#include "base/screen.h"
+#include "base/user_action.h"
 #include "books/book_export.h"
 #include "books/book_on_read.h"
-#include "books/book_services.h"
 #include "books/book_utils.h"
 #include "books/stored_book_props.h"
-#include "settings/trans.h"
 #include "store/book_dbm.h"
-#include "store/cache_book_dbm.h"
-#include "store/chapter_content_dbm.h"
 #include "store/dbm.h"
+#include "store/undo.h"
+#include "ui/books/book_panel.h"
 #include "ui/navigation/app_routes_observer.h"
 #include "ui/navigation/get_navigation_ext.h"
 #include "ui/navigation/navigator.h"
@@ -23,7 +21,6 @@ namespace reader {
 namespace {
 
 const auto speechRoute = QStringLiteral("/speech");
-const auto webRoute = QStringLiteral("/web");
 
 // A reader that shows the book goes on with this one.
 void updateReader(const QString& bookUrl, const BookPtr& book)
@@ -33,30 +30,31 @@ void updateReader(const QString& bookUrl, const BookPtr& book)
         reader->setBook(book);
 }
 
-// The texts are fetched anew when they are read.
-Task<> clearCache(BookPtr book)
-{
-    const QString question = Trans::tr("book_clearCache") + u'?';
-    if (!co_await Screen::shared().confirm(Trans::tr("common_prompt"), question))
-        co_return;
-    co_await Dbm::cacheBook().remove(book->bookUrl);
-    co_await Dbm::content().removeBook(book->bookUrl);
-    for (const ChapterPtr& chapter : std::as_const(book->chapters)) {
-        chapter->content.reset();
-        chapter->pureTitle.reset();
-        chapter->pureContent.reset();
-    }
-    co_await BookUtils::updateGains(book);
-    updateReader(book->bookUrl, book);
-    Screen::shared().toast(Trans::tr("common_operationSuccess"), ToastKind::success);
-}
-
 Task<> changeType(BookPtr book, qint64 type)
 {
+    const store::Undo<&BookFields::type> undo(QList {book});
     book->type = type;
-    co_await Dbm::book().update(book->bookUrl, {store::set<&BookFields::type>(type)});
+    co_await undo.ifFails(Dbm::book().update(book->bookUrl, {store::set<&BookFields::type>(type)}));
     // It belongs to another screen now.
-    AppRoutesObserver::shared().removeRoute(QStringLiteral("/read3rd"));
+    AppRoutesObserver::removeRoute(QStringLiteral("/read3rd"));
+}
+
+Task<> toggleShelf(BookPtr shown)
+{
+    const bool add = !shown->shelf;
+    co_await BookUtils::shift(co_await BookUtils::ownBook(shown), add);
+}
+
+Task<> loadChapters(BookPtr book) { co_await BookOnRead::api_getChapters(book); }
+
+// A reader goes on with what the user picks, also when the page is gone by then.
+Task<BookPtr> changeEdition(BookPtr book)
+{
+    const QString oldUrl = book->bookUrl;
+    const BookPtr next = co_await BookOnRead::changeSource(book);
+    if (next)
+        updateReader(oldUrl, next);
+    co_return next;
 }
 
 }
@@ -70,23 +68,26 @@ void BookInfoLogic::onInit()
     m_toc.onSelect = [this](const ChapterPtr& chapter) {
         // The sheet with the chapters.
         Navigator::shared().closeUntil([this](const Route& open) { return &open == route(); });
-        GetNavigationExt::gotoRead(m_book, chapter->index);
+        GetNavigationExt::gotoRead(m_book, BookOnRead::placeOf(*m_book, chapter->url));
     };
     m_toc.setBook(m_book);
 }
 
 void BookInfoLogic::onReady()
 {
-    run(load(this), QStringLiteral("loading a book's details"));
+    start(load(), QStringLiteral("loading a book's details"));
     follow<ShelfEvent>([this](const ShelfEvent& event) {
         if (event.bookUrls.isEmpty() || event.bookUrls.contains(m_book->bookUrl))
-            run(adopt(this), QStringLiteral("following a book"));
+            m_adopting.soon();
     });
-    follow<GroupEvent>([this](const GroupEvent&) { run(adopt(this), QStringLiteral("following a book")); });
+    follow<GroupEvent>([this](const GroupEvent&) { m_adopting.soon(); });
     keep(BookOnRead::onToc([this](const QString& bookUrl) {
         if (bookUrl != m_book->bookUrl)
             return;
+        const bool isFirst = m_toc.chapters().isEmpty();
         m_toc.rebuild();
+        if (isFirst)
+            m_toc.goToCurrent();
         emit changed();
     }));
 }
@@ -94,54 +95,16 @@ void BookInfoLogic::onReady()
 void BookInfoLogic::setType(int type)
 {
     if (type != m_book->type)
-        run(changeType(m_book, type), QStringLiteral("changing a book's type"));
+        startForUser(changeType(m_book, type), u"search_chooseType"_qs);
 }
 
 bool BookInfoLogic::hasSpeech() { return routes::exists(speechRoute); }
 
-QVariantList BookInfoLogic::actions() const
-{
-    QVariantList actions;
-    const auto offer = [&actions](bool offered, const char* key, const char* symbol, const char* label = nullptr) {
-        if (offered)
-            actions.append(QVariantMap {{"key", key}, {"label", label ? label : key}, {"symbol", symbol}});
-    };
-    // Of a mere hit nothing is stored that could be changed.
-    const bool owned = m_book->shelf || m_hasExtra;
-    const bool online = BookOnRead::isWeb(*m_book);
-    const bool pinned = m_book->order > 0;
-    offer(owned, "book_cover", "photo_album");
-    offer(m_book->shelf, "common_pin", pinned ? "vertical_align_bottom" : "vertical_align_top",
-        pinned ? "common_unpin" : "common_pin");
-    offer(owned, "book_rename", "drive_file_rename_outline");
-    offer(owned && online && BookServices::hasCache, "book_cache", "cloud_download");
-    offer(owned && online, "book_clearCache", "cleaning_services");
-    offer(online && routes::exists(webRoute), "read_toWeb", "public");
-    offer(owned, "common_export", "outbound");
-    offer(owned, "shelf_export", "share");
-    return actions;
-}
+Actions BookInfoLogic::actions() const { return BookPanel::actions(m_book, m_book->shelf || m_hasExtra); }
 
-void BookInfoLogic::onAction(const QString& key)
-{
-    using Action = Task<> (*)(BookPtr);
-    static const QHash<QString, Action> actions {
-        {"book_cover", BookUtils::changeCover},
-        {"shelf_moveTo", BookUtils::moveBookToGroup},
-        {"common_pin", [](BookPtr book) -> Task<> { co_await Dbm::book().togglePin(book); }},
-        {"book_rename", [](BookPtr book) -> Task<> { co_await BookUtils::rename(book); }},
-        {"book_cache", [](BookPtr book) -> Task<> { co_await BookUtils::toggleCache(book); }},
-        {"book_clearCache", clearCache},
-        {"common_export", BookOnRead::export_},
-        {"shelf_export", [](BookPtr book) { return BookOnRead::shareList({book}); }},
-    };
-    if (key == u"book_changeSource")
-        start(changeSource(this), key);
-    else if (key == u"read_toWeb")
-        Navigator::shared().open(webRoute, {}, {{"url", m_book->fullUrl()}, {"title", m_book->name}});
-    else if (const Action action = actions.value(key, nullptr))
-        run(action(m_book), key);
-}
+void BookInfoLogic::moveToGroup() const { startForUser(BookUtils::moveBookToGroup(m_book), u"shelf_moveTo"_qs); }
+
+void BookInfoLogic::changeSource() { start(takeOtherSource(), QStringLiteral("changing a book's source")); }
 
 void BookInfoLogic::read() const { GetNavigationExt::gotoRead(m_book); }
 
@@ -149,8 +112,7 @@ void BookInfoLogic::speak() const { Navigator::shared().open(speechRoute, book()
 
 void BookInfoLogic::toggleShelf()
 {
-    const bool add = !m_book->shelf;
-    run(BookUtils::shift(m_book, add), QStringLiteral("putting a book on the shelf or off it"));
+    startForUser(::reader::toggleShelf(m_book), m_book->shelf ? u"shelf_shiftOut"_qs : u"shelf_shiftIn"_qs);
 }
 
 void BookInfoLogic::searchAuthor() const
@@ -164,8 +126,7 @@ void BookInfoLogic::refresh()
     if (!m_book->chapters.isEmpty())
         return m_toc.onRefresh();
     // What failed may be tried again at once.
-    start([](BookPtr book) -> Task<> { co_await BookOnRead::api_getChapters(book); }(m_book),
-        QStringLiteral("loading the chapters"));
+    start(loadChapters(m_book), QStringLiteral("loading the chapters"));
 }
 
 void BookInfoLogic::show(const BookPtr& book)
@@ -174,38 +135,21 @@ void BookInfoLogic::show(const BookPtr& book)
     setTag(book->bookUrl);
     m_toc.setBook(book);
     emit changed();
+    m_adopting.now();
 }
 
-void BookInfoLogic::run(Task<> task, const QString& operation)
+PageTask<> BookInfoLogic::load()
 {
-    start(
-        [](QPointer<BookInfoLogic> self, Task<> task) -> Task<> {
-            co_await task;
-            if (self)
-                emit self->changed();
-        }(this, std::move(task)),
-        operation);
+    const BookPtr given = m_book;
+    const BookPtr book = m_hasExtra ? given : co_await BookUtils::ownBook(given);
+    book->sourceWeight = given->sourceWeight;
+    show(book);
+    co_await BookOnRead::api_getChapters(book);
 }
 
-Task<> BookInfoLogic::load(QPointer<BookInfoLogic> self)
+PageTask<> BookInfoLogic::adopt()
 {
-    const BookPtr given = self->m_book;
-    // A hit may be on the shelf already.
-    const BookPtr stored = self->m_hasExtra ? nullptr : co_await Dbm::book().get(given->bookUrl);
-    if (!self)
-        co_return;
-    if (stored) {
-        stored->sourceWeight = given->sourceWeight;
-        self->show(stored);
-    }
-    co_await adopt(self);
-    if (self)
-        co_await BookOnRead::api_getChapters(self->m_book);
-}
-
-Task<> BookInfoLogic::adopt(QPointer<BookInfoLogic> self)
-{
-    const BookPtr book = self->m_book;
+    const BookPtr book = m_book;
     const BookPtr stored = co_await Dbm::book().get(book->bookUrl);
     // Fields that a load under way fills are left to it.
     book->shelf = stored && stored->shelf;
@@ -217,26 +161,25 @@ Task<> BookInfoLogic::adopt(QPointer<BookInfoLogic> self)
         book->customCoverUrl = stored->customCoverUrl;
         book->canUpdate = stored->canUpdate;
     }
+    // A reader may share the book, and is ahead of what is stored.
+    if (stored && stored->durChapterTime > book->durChapterTime) {
+        book->durChapterIndex = stored->durChapterIndex;
+        book->durChapterPos = stored->durChapterPos;
+        book->durChapterTitle = stored->durChapterTitle;
+        book->durChapterTime = stored->durChapterTime;
+    }
     const BookGroupPtr group = book->shelf && book->group > 0 ? co_await BookProps::bookGroup(book) : nullptr;
-    if (!self || self->m_book != book)
-        co_return;
-    self->m_group = group ? group->groupName : QString();
-    emit self->changed();
+    m_group = group ? group->groupName : QString();
+    emit changed();
 }
 
-Task<> BookInfoLogic::changeSource(QPointer<BookInfoLogic> self)
+PageTask<> BookInfoLogic::takeOtherSource()
 {
-    const QString oldUrl = self->m_book->bookUrl;
-    const BookPtr next = co_await BookOnRead::changeSource(self->m_book);
+    const BookPtr next = co_await changeEdition(m_book);
     if (!next)
         co_return;
-    updateReader(oldUrl, next);
-    if (!self)
-        co_return;
-    self->show(next);
-    co_await adopt(self);
-    if (self)
-        co_await BookOnRead::api_getChapters(next);
+    show(next);
+    co_await BookOnRead::api_getChapters(next);
 }
 
 }

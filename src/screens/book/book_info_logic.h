@@ -1,7 +1,9 @@
 // Everything about one book, and what one can do with it. Its tag is the book's address.
 #pragma once
 
+#include "base/reload.h"
 #include "model/book.h"
+#include "ui/actions/action.h"
 #include "ui/books/toc_logic.h"
 #include "ui/navigation/logic.h"
 
@@ -18,8 +20,7 @@ class BookInfoLogic : public Logic {
     // 0 novel, 1 audio, 2 comic, 3 file.
     Q_PROPERTY(int type READ type WRITE setType NOTIFY changed)
     Q_PROPERTY(bool hasSpeech READ hasSpeech CONSTANT)
-    // {key, label, symbol} each.
-    Q_PROPERTY(QVariantList actions READ actions NOTIFY changed)
+    Q_PROPERTY(QList<reader::Action> actions READ actions NOTIFY changed)
     Q_PROPERTY(int chapterCount READ chapterCount NOTIFY changed)
     Q_PROPERTY(reader::TocLogic* toc READ toc CONSTANT)
 
@@ -29,14 +30,16 @@ public:
     int type() const { return int(m_book->type); }
     void setType(int type);
     static bool hasSpeech();
-    QVariantList actions() const;
+    Actions actions() const;
     int chapterCount() const { return int(m_book->chapters.size()); }
     TocLogic* toc() { return &m_toc; }
+    void show(const BookPtr& book);
 
-    Q_INVOKABLE void onAction(const QString& key);
     Q_INVOKABLE void read() const;
     Q_INVOKABLE void speak() const;
     Q_INVOKABLE void toggleShelf();
+    Q_INVOKABLE void moveToGroup() const;
+    Q_INVOKABLE void changeSource();
     Q_INVOKABLE void searchAuthor() const;
     // Looks for new chapters.
     Q_INVOKABLE void refresh();
@@ -49,18 +52,17 @@ protected:
     void onReady() override;
 
 private:
-    void show(const BookPtr& book);
-    void run(Task<> task, const QString& operation);
-    static Task<> load(QPointer<BookInfoLogic> self);
-    // What was changed elsewhere.
-    static Task<> adopt(QPointer<BookInfoLogic> self);
-    static Task<> changeSource(QPointer<BookInfoLogic> self);
+    PageTask<> load();
+    // What was changed, here or elsewhere.
+    PageTask<> adopt();
+    PageTask<> takeOtherSource();
 
     // Never null.
     BookPtr m_book = std::make_shared<Book>();
     bool m_hasExtra = false;
     QString m_group;
     TocLogic m_toc;
+    Reload m_adopting {this, &BookInfoLogic::adopt, "following a book"};
 };
 
 }

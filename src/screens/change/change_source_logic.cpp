@@ -14,15 +14,15 @@ void ChangeSourceLogic::press(int row)
     const QList<BookPtr> books = m_run.hits()->booksAt(row);
     if (books.size() == 1)
         return close(QVariant::fromValue(books.first()));
-    if (books.isEmpty())
-        return;
-    start(
-        [](QPointer<ChangeSourceLogic> self, QList<BookPtr> books) -> Task<> {
-            const QVariant chosen = co_await Navigator::shared().open(QStringLiteral("/changeMore"), QVariant::fromValue(books));
-            if (self && chosen.value<BookPtr>())
-                self->close(chosen);
-        }(this, books),
-        QStringLiteral("choosing an edition"));
+    if (!books.isEmpty())
+        start(choose(books), QStringLiteral("choosing an edition"));
+}
+
+PageTask<> ChangeSourceLogic::choose(QList<BookPtr> books)
+{
+    const QVariant chosen = co_await Navigator::shared().open(QStringLiteral("/changeMore"), QVariant::fromValue(books));
+    if (chosen.value<BookPtr>())
+        close(chosen);
 }
 
 void ChangeSourceLogic::onInit()

@@ -1,6 +1,7 @@
 // Other sources for a book: closes with the edition that the user picked.
 #pragma once
 
+#include "base/page_task.h"
 #include "screens/search/search_run.h"
 #include "ui/navigation/logic.h"
 
@@ -26,6 +27,8 @@ protected:
     void onReady() override;
 
 private:
+    PageTask<> choose(QList<BookPtr> books);
+
     // Never null.
     BookPtr m_book = std::make_shared<Book>();
     SearchRun m_run;

@@ -15,12 +15,6 @@ FocusScope {
     }
 
     Component.onCompleted: logic.open()
-    Keys.onPressed: event => {
-        if (event.key !== Qt.Key_F5)
-            return;
-        logic.refresh();
-        event.accepted = true;
-    }
 
     FoundBooks {
         id: found
@@ -59,13 +53,24 @@ FocusScope {
         implicitWidth: 22
         visible: books.logic.loading && !books.logic.refreshing
     }
+    AppButton {
+        anchors.bottom: parent.bottom
+        anchors.bottomMargin: 12
+        anchors.horizontalCenter: parent.horizontalCenter
+        kind: "tonal"
+        symbol: "refresh"
+        text: Trans.tr("common_clickRetry")
+        visible: books.logic.failed && books.logic.books.count > 0
+
+        onClicked: books.logic.retry()
+    }
     Loader {
-        active: books.logic.finished && books.logic.books.count === 0
+        active: (books.logic.finished || books.logic.failed) && books.logic.books.count === 0
         anchors.fill: parent
 
         sourceComponent: EmptyWidget {
-            icon: "cloud_off"
-            title: Trans.tr("empty_message_error")
+            icon: books.logic.failed ? "cloud_off" : "inbox"
+            title: Trans.tr(books.logic.failed ? "empty_message_error" : "empty_title_common")
 
             EmptyButton {
                 text: Trans.tr("common_clickRetry")

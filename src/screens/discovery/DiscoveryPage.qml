@@ -24,43 +24,16 @@ PageFrame {
         }
     ]
     leading: DrawerButton {
-        visible: drawer.value === true && !page.hasBack
-
-        onClicked: page.logic.openDrawer()
-
-        PrefValue {
-            id: drawer
-            key: "drawer"
-        }
     }
 
-    AutoScrollRow {
+    TabRow {
         id: tabs
-
-        readonly property int current: page.logic.tab
-
-        Accessible.role: Accessible.PageTabList
-        height: visible ? 40 : 0
-        visible: page.logic.children.length > 0
+        currentIndex: page.logic.tab
+        titles: page.logic.children.map(child => child.title)
         width: parent.width - 16
         x: 8
 
-        onCurrentChanged: Qt.callLater(scrollTo, current)
-
-        Repeater {
-            model: page.logic.children
-
-            GroupTab {
-                required property int index
-                required property var modelData
-
-                chosen: index === page.logic.tab
-                height: tabs.height
-                text: modelData.title
-
-                onClicked: page.logic.tab = index
-            }
-        }
+        onTap: index => page.logic.tab = index
     }
     FocusScope {
         id: pages
@@ -95,7 +68,7 @@ PageFrame {
 
         sourceComponent: EmptyWidget {
             icon: "explore"
-            loading: page.logic.loading
+            load: page.logic.reload
             title: Trans.tr("empty_title_discovery")
 
             EmptyButton {

@@ -45,17 +45,23 @@ void ChildBooksLogic::refresh()
     m_child->page = 1;
     m_child->books.clear();
     m_finished = false;
+    retry();
+}
+
+void ChildBooksLogic::retry()
+{
+    m_failed = false;
     loadMore();
 }
 
 void ChildBooksLogic::loadMore()
 {
-    if (m_loading || m_finished || m_child->url.isEmpty())
+    if (m_loading || m_finished || m_failed || m_child->url.isEmpty())
         return;
     m_loading = true;
     m_child->page = std::max<qint64>(m_child->page, 1);
     emit changed();
-    start(load(this), QStringLiteral("loading a category"));
+    start(load(), QStringLiteral("loading a category"));
 }
 
 void ChildBooksLogic::press(int row) const
@@ -64,24 +70,25 @@ void ChildBooksLogic::press(int row) const
         Navigator::shared().open(QStringLiteral("/book"), QVariant::fromValue(book));
 }
 
-Task<> ChildBooksLogic::load(QPointer<ChildBooksLogic> self)
+PageTask<> ChildBooksLogic::load()
 {
-    const DiscoveryChildPtr child = self->m_child;
     QList<BookPtr> books;
     try {
-        books = co_await SourceHttp::discoveryBooks(self->m_source, child, child->page);
+        books = co_await SourceHttp::discoveryBooks(m_source, m_child, m_child->page);
     } catch (...) {
-        qWarning().noquote() << "loading" << child->title + ':' << currentErrorText();
+        m_child->failure = currentErrorText();
+        qWarning().noquote() << "loading" << m_child->title + ':' << *m_child->failure;
     }
-    if (!self)
-        co_return;
-    const auto fresh = newBooks(child->books, books);
-    child->books += fresh;
-    child->page += 1;
-    self->m_books.setHits(child->books);
-    self->m_loading = false;
-    self->m_finished = fresh.isEmpty();
-    emit self->changed();
+    m_failed = m_child->failure.has_value();
+    if (!m_failed) {
+        const auto fresh = newBooks(m_child->books, books);
+        m_child->books += fresh;
+        m_child->page += 1;
+        m_books.setHits(m_child->books);
+        m_finished = fresh.isEmpty();
+    }
+    m_loading = false;
+    emit changed();
 }
 
 }

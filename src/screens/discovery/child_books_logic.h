@@ -1,6 +1,7 @@
 // One category of a source: the books on its pages, which come as the user scrolls.
 #pragma once
 
+#include "base/page_task.h"
 #include "model/book_source.h"
 #include "model/discovery_child.h"
 #include "screens/search/hit_list.h"
@@ -18,6 +19,8 @@ class ChildBooksLogic : public QObject {
     Q_PROPERTY(bool refreshing READ isRefreshing NOTIFY changed)
     // The last page brought nothing new.
     Q_PROPERTY(bool finished MEMBER m_finished NOTIFY changed)
+    // A page didn't come: it is asked for again when the user wants it.
+    Q_PROPERTY(bool failed MEMBER m_failed NOTIFY changed)
 
 public:
     ChildBooksLogic(BookSourcePtr source, DiscoveryChildPtr child);
@@ -32,19 +35,21 @@ public:
     // From the first page on.
     Q_INVOKABLE void refresh();
     Q_INVOKABLE void loadMore();
+    Q_INVOKABLE void retry();
     Q_INVOKABLE void press(int row) const;
 
 signals:
     void changed();
 
 private:
-    static Task<> load(QPointer<ChildBooksLogic> self);
+    PageTask<> load();
 
     BookSourcePtr m_source;
     DiscoveryChildPtr m_child;
     HitList m_books;
     bool m_loading = false;
     bool m_finished = false;
+    bool m_failed = false;
 };
 
 }

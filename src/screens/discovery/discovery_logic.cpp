@@ -3,7 +3,6 @@
 #include "base/events.h"
 #include "model/discovery.h"
 #include "screens/discovery/discovery_sources.h"
-#include "screens/home/home_logic.h"
 #include "settings/prefs_other.h"
 #include "store/book_source_dbm.h"
 #include "store/dbm.h"
@@ -15,8 +14,6 @@ namespace reader {
 
 namespace {
 
-using namespace std::chrono_literals;
-
 // Apart from how well it works.
 bool isSame(BookSourceFields a, const BookSourceFields& b)
 {
@@ -26,8 +23,6 @@ bool isSame(BookSourceFields a, const BookSourceFields& b)
 }
 
 }
-
-DiscoveryLogic::DiscoveryLogic() : m_reloads(200ms, 2s) { }
 
 QList<QObject*> DiscoveryLogic::children() const
 {
@@ -57,29 +52,18 @@ void DiscoveryLogic::chooseSource()
         QStringLiteral("choosing a source to discover"));
 }
 
-void DiscoveryLogic::openDrawer() { HomeLogic::openDrawer(); }
-
 void DiscoveryLogic::onReady()
 {
-    reload();
+    m_reload.now();
     follow<SourceEvent>([this](const SourceEvent& event) {
         if (event.updateExplore || GetNavigationExt::isRoute(QStringLiteral("/")))
-            reload();
+            m_reload.soon();
     });
-    keep(PrefsOther::discovery.onChange([this] { reload(); }));
+    keep(PrefsOther::discovery.onChange([this] { m_reload.soon(); }));
 }
 
-void DiscoveryLogic::reload()
+PageTask<> DiscoveryLogic::changeDiscovery()
 {
-    start(m_reloads.run([self = QPointer(this)] { return changeDiscovery(self); }),
-        QStringLiteral("looking for something to discover"));
-}
-
-Task<> DiscoveryLogic::changeDiscovery(QPointer<DiscoveryLogic> self)
-{
-    if (!self)
-        co_return;
-    const int load = ++self->m_load;
     QList<BookSourcePtr> sources;
     if (const QString preferred = PrefsOther::discovery(); !preferred.isEmpty()) {
         const BookSourcePtr source = co_await Dbm::bookSource().get(preferred);
@@ -94,11 +78,7 @@ Task<> DiscoveryLogic::changeDiscovery(QPointer<DiscoveryLogic> self)
         found = source;
         break;
     }
-    if (!self || self->m_load != load)
-        co_return;
-    self->show(found);
-    if (std::exchange(self->m_loading, false))
-        emit self->loadingChanged();
+    show(found);
 }
 
 void DiscoveryLogic::show(const BookSourcePtr& source)

@@ -1,7 +1,7 @@
 // What a source offers to discover: its categories, each with its books.
 #pragma once
 
-#include "base/executors.h"
+#include "base/reload.h"
 #include "screens/discovery/child_books_logic.h"
 #include "ui/navigation/logic.h"
 
@@ -14,41 +14,35 @@ class DiscoveryLogic : public Logic {
     // A ChildBooksLogic for each category, and the place of the one in view.
     Q_PROPERTY(QList<QObject*> children READ children NOTIFY sourceChanged)
     Q_PROPERTY(int tab READ tab WRITE setTab NOTIFY tabChanged)
-    Q_PROPERTY(bool loading MEMBER m_loading NOTIFY loadingChanged)
+    Q_PROPERTY(reader::Reload* reload READ reload CONSTANT)
 
 public:
-    DiscoveryLogic();
-
     QString source() const { return m_source ? m_source->bookSourceName : QString(); }
     QList<QObject*> children() const;
     int tab() const { return m_tab; }
     void setTab(int tab);
+    Reload* reload() { return &m_reload; }
 
     // Lets the user pick another source.
     Q_INVOKABLE void chooseSource();
-    Q_INVOKABLE static void openDrawer();
 
 signals:
     void sourceChanged();
     void tabChanged();
-    void loadingChanged();
 
 protected:
     void onReady() override;
 
 private:
-    void reload();
     // The preferred source, or the best one that has categories.
-    static Task<> changeDiscovery(QPointer<DiscoveryLogic> self);
+    PageTask<> changeDiscovery();
     void show(const BookSourcePtr& source);
 
     BookSourcePtr m_source;
     std::vector<std::unique_ptr<ChildBooksLogic>> m_children;
     int m_tab = 0;
-    bool m_loading = true;
-    int m_load = 0;
     // Sources change one by one while they are tested.
-    DebounceExecutor m_reloads;
+    Reload m_reload {this, &DiscoveryLogic::changeDiscovery, QStringLiteral("looking for something to discover")};
 };
 
 }

@@ -1,6 +1,7 @@
 #include "screens/discovery/discovery_sources.h"
 
 #include "base/screen.h"
+#include "base/user_action.h"
 #include "model/book_source_explore.h"
 #include "rules/source_pool.h"
 #include "settings/prefs_other.h"
@@ -12,37 +13,11 @@
 
 namespace reader {
 
-void DiscoverySourceList::setSources(const QList<BookSourcePtr>& sources)
+DiscoverySources::DiscoverySources()
+    : m_sources({{"name", &BookSourceFields::bookSourceName}, {"group", &BookSourceFields::bookSourceGroup},
+          {"url", &BookSourceFields::bookSourceUrl}, {"shown", &BookSourceFields::enabledExplore},
+          {"chosen", [](const BookSourcePtr& source) { return source->bookSourceUrl == PrefsOther::discovery(); }}})
 {
-    beginResetModel();
-    m_sources = sources;
-    endResetModel();
-}
-
-QVariant DiscoverySourceList::data(const QModelIndex& index, int role) const
-{
-    const BookSourcePtr source = m_sources.value(index.row());
-    if (!source)
-        return {};
-    switch (role) {
-    case Name:
-        return source->bookSourceName;
-    case Group:
-        return source->bookSourceGroup;
-    case Url:
-        return source->bookSourceUrl;
-    case Shown:
-        return source->enabledExplore;
-    case Chosen:
-        return source->bookSourceUrl == PrefsOther::discovery();
-    default:
-        return {};
-    }
-}
-
-QHash<int, QByteArray> DiscoverySourceList::roleNames() const
-{
-    return {{Name, "name"}, {Group, "group"}, {Url, "url"}, {Shown, "shown"}, {Chosen, "chosen"}};
 }
 
 Task<BookSourcePtr> DiscoverySources::choose()
@@ -62,94 +37,85 @@ Task<bool> DiscoverySources::hasCategories(BookSourcePtr source)
         &sourcePool());
 }
 
-void DiscoverySources::onReady()
+void DiscoverySources::onReady() { start(begin(), QStringLiteral("loading the sources")); }
+
+PageTask<> DiscoverySources::begin()
 {
-    start(
-        [](QPointer<DiscoverySources> self) -> Task<> {
-            const BookSourcePtr current = co_await Dbm::bookSource().get(PrefsOther::discovery());
-            if (!self)
-                co_return;
-            if (current)
-                self->m_type = int(current->bookSourceType);
-            co_await load(self);
-        }(this),
-        QStringLiteral("loading the sources"));
+    if (const BookSourcePtr current = co_await Dbm::bookSource().get(PrefsOther::discovery()))
+        m_type = int(current->bookSourceType);
+    loadAgain();
 }
 
 void DiscoverySources::setKeyword(const QString& keyword)
 {
     m_keyword = keyword;
-    reload();
+    loadAgain();
 }
 
 void DiscoverySources::setType(int type)
 {
     m_type = type;
     m_group.clear();
-    reload();
+    loadAgain();
 }
 
 void DiscoverySources::setGroup(const QString& group)
 {
     m_group = group;
-    reload();
+    loadAgain();
 }
 
 void DiscoverySources::setAll(bool all)
 {
     m_all = all;
-    reload();
+    loadAgain();
 }
 
-void DiscoverySources::choose(int row)
+void DiscoverySources::choose(const QString& url)
 {
-    start(
-        [](QPointer<DiscoverySources> self, BookSourcePtr source) -> Task<> {
-            const auto busy = std::make_unique<Busy>();
-            const bool works = co_await hasCategories(source);
-            if (!works)
-                Screen::shared().toast(Trans::tr("discovery_switchFail"), ToastKind::error);
-            else if (self)
-                self->close(QVariant::fromValue(source));
-        }(this, m_sources.sources().at(row)),
-        QStringLiteral("choosing a source to discover"));
+    if (const int row = m_sources.rowOf(url); row >= 0)
+        start(closeWith(m_sources.records()[row]), QStringLiteral("choosing a source to discover"));
 }
 
-void DiscoverySources::toggleShown(int row)
+PageTask<> DiscoverySources::closeWith(BookSourcePtr source)
 {
-    const BookSourcePtr source = m_sources.sources().at(row);
-    source->enabledExplore = !source->enabledExplore;
-    m_sources.update(row);
-    start(
-        [](BookSourcePtr source) -> Task<> {
-            co_await Dbm::bookSource().toggleExplore(source->bookSourceUrl, source->enabledExplore);
-        }(source),
-        QStringLiteral("hiding a source"));
+    const auto busy = std::make_unique<Busy>();
+    if (co_await hasCategories(source))
+        close(QVariant::fromValue(source));
+    else
+        Screen::shared().toast(Trans::tr("discovery_switchFail"), ToastKind::error);
 }
 
-void DiscoverySources::reload()
+void DiscoverySources::toggleShown(const QString& url)
+{
+    m_sources.change(url, [this](BookSourcePtr& source) {
+        source->enabledExplore = !source->enabledExplore;
+        startForUser(Dbm::bookSource().toggleExplore(source->bookSourceUrl, source->enabledExplore),
+            source->enabledExplore ? u"discovery_show"_qs : u"discovery_hide"_qs, [self = QPointer(this)] {
+                if (self)
+                    self->m_reload.now();
+            });
+    });
+}
+
+void DiscoverySources::loadAgain()
 {
     emit changed();
-    start(load(this), QStringLiteral("loading the sources"));
+    m_reload.now();
 }
 
-Task<> DiscoverySources::load(QPointer<DiscoverySources> self)
+PageTask<> DiscoverySources::load()
 {
-    const int load = ++self->m_load;
-    const auto groups = co_await Dbm::bookSource().getDiscoveryGroupsWithCount(self->m_all, self->m_keyword, self->m_type);
-    if (!self || self->m_load != load)
-        co_return;
-    auto sources = co_await Dbm::bookSource().getDiscoveries(self->m_all, self->m_group, self->m_keyword, self->m_type);
-    if (!self || self->m_load != load)
-        co_return;
+    const auto groups = co_await Dbm::bookSource().getDiscoveryGroupsWithCount(m_all, m_keyword, m_type);
+    auto sources = co_await Dbm::bookSource().getDiscoveries(m_all, m_group, m_keyword, m_type);
     sources.removeIf([](const BookSourcePtr& source) { return source->exploreUrl.isEmpty(); });
-    self->m_groups.clear();
+    m_groups.clear();
     for (const auto& [group, count] : groups) {
         if (!group.isEmpty())
-            self->m_groups.append(group);
+            m_groups.append(group);
     }
-    self->m_sources.setSources(sources);
-    emit self->changed();
+    m_sources.setRecords(sources);
+    emit changed();
 }
 
 }

@@ -2,6 +2,7 @@
 
 #include "base/events.h"
 #include "base/screen.h"
+#include "base/user_action.h"
 #include "books/book_utils.h"
 #include "settings/prefs_other.h"
 #include "settings/prefs_system.h"
@@ -15,8 +16,6 @@ namespace reader {
 
 namespace {
 
-constexpr qint64 readBooks = -2;
-
 void refuseName() { Screen::shared().toast(Trans::tr(QStringLiteral("group_menu_renameFail")), ToastKind::error); }
 
 Task<> addGroup(QString name, bool show)
@@ -29,17 +28,28 @@ Task<> addGroup(QString name, bool show)
     }
 }
 
-Task<> renameGroup(BookGroupPtr group, QString name)
+Task<> renameGroup(qint64 id, QString name)
 {
-    const QString old = std::exchange(group->groupName, name);
     try {
-        co_await Dbm::group().update(group);
+        co_await Dbm::group().rename(id, name);
     } catch (const std::exception&) {
-        group->groupName = old;
         refuseName();
     }
 }
 
+}
+
+GroupList::GroupList()
+    : RecordList({{"group", [](const BookGroupPtr& group) { return group; }}, {"groupId", &BookGroupFields::groupId}})
+{
+}
+
+BookGroupPtr GroupList::renewed(const BookGroupPtr& shown, const BookGroupPtr& loaded) const
+{
+    if (!shown->flag)
+        return loaded;
+    shown->setBooks(loaded->books());
+    return shown;
 }
 
 Task<BookGroupPtr> GroupLogic::choose()
@@ -51,17 +61,10 @@ Task<BookGroupPtr> GroupLogic::choose()
 
 void GroupLogic::onReady()
 {
-    reload();
-    follow<GroupEvent>([this](const GroupEvent&) { reload(); });
-    follow<ShelfEvent>([this](const ShelfEvent&) { reload(); });
-}
-
-QVariantList GroupLogic::groups() const
-{
-    QVariantList groups;
-    for (const BookGroupPtr& group : m_groups)
-        groups.append(QVariant::fromValue(group));
-    return groups;
+    m_reload.now();
+    follow<GroupEvent>([this](const GroupEvent&) { m_reload.soon(); });
+    follow<ShelfEvent>([this](const ShelfEvent&) { m_reload.soon(); });
+    keep(PrefsOther::shelfGroup.onChange([this] { emit shelfGroupChanged(); }));
 }
 
 void GroupLogic::setHidden(bool hidden)
@@ -70,7 +73,7 @@ void GroupLogic::setHidden(bool hidden)
         return;
     m_hidden = hidden;
     emit hiddenChanged();
-    reload();
+    m_reload.now();
 }
 
 qint64 GroupLogic::shelfGroup() const { return PrefsOther::shelfGroup(); }
@@ -87,44 +90,40 @@ void GroupLogic::rename(const QVariant& group, const QString& name)
     renamed->flag = false;
     const QString newName = name.trimmed();
     if (!newName.isEmpty() && newName != renamed->groupName)
-        start(renameGroup(renamed, newName), QStringLiteral("renaming a group"));
+        start(renameGroup(renamed->groupId, newName), QStringLiteral("renaming a group"));
 }
 
 void GroupLogic::move(int from, int to)
 {
-    const auto isOwn = [this](int place) { return place >= 0 && place < m_groups.size() && m_groups[place]->groupId > 0; };
+    QList<BookGroupPtr> groups = m_groups.records();
+    const auto isOwn = [&](int place) { return place >= 0 && place < groups.size() && groups[place]->groupId > 0; };
     if (from == to || !isOwn(from) || !isOwn(to))
         return;
-    m_groups.move(from, to);
-    emit groupsChanged();
-    // The first has the highest order.
-    QList<BookGroupPtr> own;
-    for (const BookGroupPtr& group : m_groups) {
+    groups.move(from, to);
+    m_groups.setRecords(groups);
+    QList<qint64> own;
+    for (const BookGroupPtr& group : std::as_const(groups)) {
         if (group->groupId > 0)
-            own.append(group);
+            own.append(group->groupId);
     }
-    for (qsizetype i = 0; i < own.size(); ++i)
-        own[i]->order = own.size() - i;
-    start(Dbm::group().upsertAll(own), QStringLiteral("ordering the groups"));
+    startForUser(Dbm::group().arrange(own), QStringLiteral("group_move"), [self = QPointer(this)] {
+        if (self)
+            self->m_reload.now();
+    });
 }
 
-Task<> GroupLogic::load(QPointer<GroupLogic> self)
+PageTask<> GroupLogic::load()
 {
-    const bool hidden = self->m_hidden;
     // Where the books of hidden groups lie counts for the others too.
-    auto groups = hidden ? co_await Dbm::group().gets(false) : co_await Dbm::group().gets(std::nullopt, true);
+    auto groups = m_hidden ? co_await Dbm::group().gets(false) : co_await Dbm::group().gets(std::nullopt, true);
     BookFetch fetch;
     fetch.shelf = true;
     const auto books = co_await Dbm::book().gets(fetch);
-    if (!self || self->m_hidden != hidden)
-        co_return;
     BookUtils::divideBooksToGroups(books, groups);
     groups.removeIf([&](const BookGroupPtr& group) {
-        return group->show == hidden || (group->groupId == readBooks && !PrefsSystem::hasReadGroup());
+        return group->show == m_hidden || (group->groupId == PresetGroup::finished && !PrefsSystem::hasReadGroup());
     });
-    self->m_groups = groups;
-    self->m_loaded = true;
-    emit self->groupsChanged();
+    m_groups.setRecords(groups);
 }
 
 }

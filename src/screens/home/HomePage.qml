@@ -69,8 +69,6 @@ FocusScope {
                         x: parent.width - width - 4
                         y: 4
                         z: 1
-
-                        onClicked: page.logic.drawerOpen = true
                     }
                 }
             }

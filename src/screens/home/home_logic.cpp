@@ -3,13 +3,19 @@
 #include "books/book_utils.h"
 #include "books/file_care.h"
 #include "books/file_import.h"
-#include "screens/group/group_logic.h"
+#include "screens/maker/maker_list.h"
+#include "screens/source/source_crash_logic.h"
 #include "script/js_engine.h"
 #include "settings/prefs_other.h"
 #include "store/book_dbm.h"
+#include "store/book_source_dbm.h"
+#include "store/crash_source_dbm.h"
 #include "store/dbm.h"
 #include "store/reader_database.h"
+#include "ui/adverts/advert_helper.h"
+#include "ui/dialogs/app_dialog.h"
 #include "ui/navigation/get_navigation_ext.h"
+#include "ui/navigation/navigator.h"
 
 #include <QUrl>
 
@@ -56,25 +62,62 @@ Task<> openDatabase(std::shared_ptr<store::Database> database)
     co_await database->execute("SELECT 1 as count FROM sqlite_master");
 }
 
+Task<> setupAdverts()
+{
+    co_await AdvertHelper::shared().registerSdk();
+    co_await AdvertHelper::shared().showSplashAd();
+}
+
 Task<> lookAfterFiles()
 {
     co_await versionCheck();
     co_await cleanUpExpiredCacheFiles();
 }
 
-// The book that was open when the program ended.
+// The book that was open when the program ended. Gives when its page is there.
 Task<> reopenBook(QString bookUrl)
 {
-    if (const BookPtr book = co_await Dbm::book().get(bookUrl))
-        GetNavigationExt::gotoRead(book);
+    const BookPtr book = co_await Dbm::book().get(bookUrl);
+    if (!book)
+        co_return;
+    const Deferred<> opened;
+    const auto open = [opened] { opened.resolve(); };
+    QObject::connect(&Navigator::shared(), &Navigator::opened, &Navigator::shared(), open, Qt::SingleShotConnection);
+    GetNavigationExt::gotoRead(book);
+    co_await opened;
 }
 
-}
-
-void HomeLogic::openDrawer()
+// What may have ended the last program.
+Task<> warnOfCrashes(Deferred<QList<CrashSource>> crashed)
 {
-    if (auto* home = find<HomeLogic>())
-        home->setDrawerOpen(true);
+    QStringList urls;
+    for (const CrashSource& source : co_await crashed)
+        urls.append(source.url);
+    if (urls.isEmpty())
+        co_return;
+    QList<SourceFace> sources = co_await Dbm::bookSource().getFaces({QStringLiteral("enabled = 1")});
+    sources.removeIf([&](const SourceFace& source) { return !urls.contains(source.url); });
+    co_await showSourceCrashDialog(sources);
+}
+
+// What the maker has to say, one after the other.
+Task<> showMakerDialogs()
+{
+    for (const DialogOptions& dialog : co_await verifyDialogOptions(co_await loadMakerList<DialogOptions>(NetLink::dialogs)))
+        co_await showAppDialog(dialog);
+}
+
+// What the last program left open comes first.
+Task<> resume(QString bookUrl, Deferred<QList<CrashSource>> crashed)
+{
+    if (!bookUrl.isEmpty())
+        co_await reopenBook(bookUrl);
+    co_await warnOfCrashes(crashed);
+    // The first frame goes before the network.
+    co_await sleepFor(std::chrono::seconds(1));
+    co_await showMakerDialogs();
+}
+
 }
 
 QStringList HomeLogic::pages() const
@@ -134,7 +177,8 @@ void HomeLogic::onInit()
     m_page = allTabs[0].route;
     // While the window comes up: the shelf waits for it.
     start(openDatabase(Dbm::dataDatabase()), "opening the database");
-    BookUtils::chooseGroup = GroupLogic::choose;
+    // Before a search writes there.
+    m_crashed = share<QList<CrashSource>>(Dbm::crashSource().gets());
 }
 
 void HomeLogic::onReady()
@@ -148,9 +192,8 @@ void HomeLogic::setup()
     start(setupScripts(), "setting up the shared script engine");
     start(openDatabase(Dbm::contentDatabase()), "opening the content database");
     start(lookAfterFiles(), "looking after the files");
-    const QString lastRead = PrefsOther::lastRead();
-    if (PrefsOther::bootReadLast() && !lastRead.isEmpty())
-        start(reopenBook(lastRead), "reopening the last book");
+    start(setupAdverts(), "setting up adverts");
+    start(resume(PrefsOther::bootReadLast() ? PrefsOther::lastRead() : QString(), m_crashed), "resuming");
 }
 
 bool HomeLogic::onBack()

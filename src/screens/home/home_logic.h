@@ -1,11 +1,14 @@
 // The first page: the tabs of the program, as a bar or in a drawer, and what starts once the window stands.
 #pragma once
 
+#include "base/task.h"
+#include "model/crash_source.h"
+#include "ui/navigation/drawer.h"
 #include "ui/navigation/routes.h"
 
 namespace reader {
 
-class HomeLogic : public Logic {
+class HomeLogic : public Logic, public Drawer {
     Q_OBJECT
     // The routes of all pages that tabs can show, and the one in view.
     Q_PROPERTY(QStringList pages READ pages CONSTANT)
@@ -18,9 +21,6 @@ class HomeLogic : public Logic {
     Q_PROPERTY(bool drawerOpen READ isDrawerOpen WRITE setDrawerOpen NOTIFY drawerOpenChanged)
 
 public:
-    // For the pages behind the tabs.
-    static void openDrawer();
-
     QStringList pages() const;
     Q_INVOKABLE static bool exists(const QString& page) { return routes::exists(page); }
     QVariantList tabs() const;
@@ -28,7 +28,7 @@ public:
     void setTab(int tab);
     bool hasDrawer() const;
     bool isDrawerOpen() const { return m_drawerOpen; }
-    void setDrawerOpen(bool open);
+    void setDrawerOpen(bool open) override;
 
     Q_INVOKABLE void importFiles(const QList<QUrl>& files);
 
@@ -47,6 +47,8 @@ private:
     void followPrefs();
 
     QString m_page;
+    // The sources that ran when the last program ended.
+    Deferred<QList<CrashSource>> m_crashed;
     bool m_drawerOpen = false;
 };
 

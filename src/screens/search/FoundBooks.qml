@@ -20,9 +20,8 @@ FocusScope {
 
     function openMenu(hit, anchor) {
         if (actions)
-            Navigator.openPopover("Screens/HitMenu.qml", anchor, {
-                    "actions": actions,
-                    "hit": hit
+            Navigator.openPopover("Ui/ActionMenu.qml", anchor, {
+                    "actions": actions.of(hit)
                 });
     }
     function sources(count) {
@@ -37,13 +36,9 @@ FocusScope {
         focus: true
         itemHeight: found.grid ? itemWidth / 0.66 + 36 : 92
         padding: found.grid || found.width >= 600 ? 16 : 8
-        phoneColumns: found.grid ? gridCount.value ?? 3 : 1
+        phoneColumns: found.grid ? Math.min(12, Prefs.shelfGridCount) : 1
         reuseItems: true
         rowSpacing: found.grid ? 10 : 8
-    }
-    PrefValue {
-        id: gridCount
-        key: "shelfGridCount"
     }
     Component {
         id: row

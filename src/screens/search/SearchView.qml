@@ -14,48 +14,23 @@ FocusScope {
 
     signal tap(int row)
 
-    Keys.onPressed: event => {
-        if (event.key !== Qt.Key_F5)
-            return;
-        run.reload();
-        event.accepted = true;
-    }
-
     SearchStatus {
         id: status
         run: view.run
         width: parent.width
     }
-    AutoScrollRow {
+    TabRow {
         id: tabs
-
-        readonly property int current: view.run.tab
-
-        Accessible.role: Accessible.PageTabList
+        currentIndex: view.run.tab
         height: visible ? 36 : 0
-        visible: view.run.tabs.length > 0
+        titles: view.run.tabs.map(tab => tab.title + " " + tab.count)
         width: parent.width - 16
         x: 8
         y: status.height
 
-        onCurrentChanged: Qt.callLater(scrollTo, current)
-
-        Repeater {
-            model: view.run.tabs.length
-
-            GroupTab {
-                readonly property var entry: view.run.tabs[index]
-                required property int index
-
-                chosen: index === view.run.tab
-                height: tabs.height
-                text: entry ? entry.title + " " + entry.count : ""
-
-                onClicked: {
-                    view.run.tab = index;
-                    found.view.positionViewAtBeginning();
-                }
-            }
+        onTap: index => {
+            view.run.tab = index;
+            found.view.positionViewAtBeginning();
         }
     }
     FoundBooks {
@@ -84,15 +59,28 @@ FocusScope {
 
             readonly property bool paused: !view.run.running && !view.run.finished
 
-            icon: paused ? "pause_circle" : "search_off"
+            icon: paused ? "pause_circle" : view.run.unanswered ? "cloud_off" : "search_off"
             loading: view.run.running
-            title: paused ? "" : Trans.tr(view.run.hasSources ? "search_emptyTips" : "search_tips_none")
+            subtitle: paused || view.run.unanswered ? "" : view.run.silence
+            title: {
+                if (paused)
+                    return "";
+                if (view.run.unanswered)
+                    return view.run.silence;
+                return Trans.tr(view.run.hasSources ? "search_emptyTips" : "search_tips_none");
+            }
 
             EmptyButton {
                 text: Trans.tr("semantic_resume")
                 visible: empty.paused
 
                 onClicked: view.run.toggle()
+            }
+            EmptyButton {
+                text: Trans.tr("common_clickRetry")
+                visible: view.run.finished && view.run.unanswered
+
+                onClicked: view.run.reload()
             }
             EmptyButton {
                 preset: "source"

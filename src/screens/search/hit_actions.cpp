@@ -9,26 +9,16 @@ namespace reader {
 
 namespace {
 
-Task<> addToShelf(BookPtr book)
+Task<> addToShelf(BookPtr hit)
 {
-    co_await BookUtils::shift(book, true);
-    Screen::shared().toast(Trans::tr("book_addToShelf") + Trans::tr("common_success"), ToastKind::success);
-    // A hit knows neither all details nor its chapters.
-    co_await BookOnRead::api_getChapters(book);
+    const BookPtr book = co_await BookUtils::ownBook(hit);
+    if (!book->shelf)
+        co_await BookUtils::shift(book, true);
+    Screen::shared().toast(Trans::joined({Trans::tr("book_addToShelf"), Trans::tr("common_success")}), ToastKind::success);
+    // A hit knows neither all details nor its chapters. On the shelf it is without them too.
+    start(BookOnRead::api_getChapters(book), QStringLiteral("loading a new book's chapters"));
 }
 
-Task<bool> confirmRemoval(BookPtr hit)
-{
-    return Screen::shared().confirm(Trans::tr("common_confirmDelete"), hit->originName + u'\n' + hit->origin);
-}
-
-}
-
-QVariantList HitActions::actions()
-{
-    const auto action = [](const char* key, const char* symbol) { return QVariantMap {{"key", key}, {"symbol", symbol}}; };
-    return {action("book_readNow", "auto_stories"), action("book_details", "info"), action("book_addToShelf", "playlist_add"),
-        action("search_disableSource", "block"), action("search_deleteSource", "delete")};
 }
 
 void HitActions::open(const QVariant& hit) const
@@ -37,30 +27,33 @@ void HitActions::open(const QVariant& hit) const
         start(m_searcher->toInfo(hit.value<BookPtr>()), QStringLiteral("opening a hit"));
 }
 
-void HitActions::run(const QString& key, const QVariant& hit)
+Actions HitActions::of(const QVariant& hit)
 {
     const auto book = hit.value<BookPtr>();
     if (!m_searcher || !book)
-        return;
-    if (key == u"book_details") {
-        open(hit);
-    } else if (key == u"book_readNow") {
-        start(m_searcher->toRead(book), key);
-    } else if (key == u"book_addToShelf") {
-        start(addToShelf(book), key);
-    } else if (key == u"search_disableSource") {
-        m_searcher->disableSource(book);
-        emit sourceDropped(book->origin);
-    } else if (key == u"search_deleteSource") {
-        start(
-            [](QPointer<HitActions> self, BookPtr book) -> Task<> {
-                if (!co_await confirmRemoval(book) || !self || !self->m_searcher)
-                    co_return;
-                self->m_searcher->deleteSource(book);
-                emit self->sourceDropped(book->origin);
-            }(this, book),
-            key);
-    }
+        return {};
+    return {
+        {"book_readNow", "auto_stories", [this, book] { return m_searcher->toRead(book); }},
+        {"book_details", "info", [this, hit] { open(hit); }},
+        {"book_addToShelf", "playlist_add", [book] { return addToShelf(book); }},
+        {"search_disableSource", "block", [this, book] { disableSource(book); }},
+        {"search_deleteSource", "delete", [this, book] { return deleteSource(book); }},
+    };
+}
+
+void HitActions::disableSource(const BookPtr& hit)
+{
+    m_searcher->disableSource(hit);
+    emit sourceDropped(hit->origin);
+}
+
+PageTask<> HitActions::deleteSource(BookPtr hit)
+{
+    const QString source = hit->originName + u'\n' + hit->origin;
+    if (!co_await Screen::shared().confirm(Trans::tr("common_confirmDelete"), source) || !m_searcher)
+        co_return;
+    m_searcher->deleteSource(hit);
+    emit sourceDropped(hit->origin);
 }
 
 }

@@ -2,6 +2,8 @@
 
 namespace reader {
 
+HitList::HitList() : BookList({{"count", [this](const BookPtr& book) { return int(booksOf(book).size()); }}}) { }
+
 void HitList::setHits(const QList<BookPtr>& books)
 {
     m_groups.clear();
@@ -17,26 +19,12 @@ void HitList::setGroups(const Searcher::Results& groups)
         m_groups[group->books.first()->bookUrl] = group->books;
     }
     setBooks(firsts);
-    if (!firsts.isEmpty())
-        emit dataChanged(index(0), index(count() - 1), {CountRole});
 }
 
 QList<BookPtr> HitList::booksAt(int row) const
 {
     const BookPtr book = books().value(row);
-    return book ? m_groups.value(book->bookUrl, {book}) : QList<BookPtr>();
-}
-
-QVariant HitList::data(const QModelIndex& index, int role) const
-{
-    return role == CountRole ? QVariant(int(booksAt(index.row()).size())) : BookList::data(index, role);
-}
-
-QHash<int, QByteArray> HitList::roleNames() const
-{
-    auto names = BookList::roleNames();
-    names[CountRole] = "count";
-    return names;
+    return book ? booksOf(book) : QList<BookPtr>();
 }
 
 }

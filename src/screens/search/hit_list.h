@@ -2,7 +2,7 @@
 #pragma once
 
 #include "books/searcher.h"
-#include "screens/shelf/book_list.h"
+#include "ui/books/book_list.h"
 
 namespace reader {
 
@@ -10,7 +10,7 @@ class HitList : public BookList {
     Q_OBJECT
 
 public:
-    enum { CountRole = SelectedRole + 1 };
+    HitList();
 
     // Each for itself.
     void setHits(const QList<BookPtr>& books);
@@ -18,10 +18,9 @@ public:
     // All that the row stands for.
     QList<BookPtr> booksAt(int row) const;
 
-    QVariant data(const QModelIndex& index, int role) const override;
-    QHash<int, QByteArray> roleNames() const override;
-
 private:
+    QList<BookPtr> booksOf(const BookPtr& book) const { return m_groups.value(book->bookUrl, {book}); }
+
     // By the address of the book that stands for them.
     QHash<QString, QList<BookPtr>> m_groups;
 };

@@ -16,11 +16,6 @@ namespace reader {
 
 namespace {
 
-using namespace std::chrono_literals;
-
-// More than anybody looks through.
-constexpr qint64 mostBooks = 100;
-
 QStringList wordsOf(const QList<SearchKeyword>& keywords)
 {
     QStringList words;
@@ -31,31 +26,25 @@ QStringList wordsOf(const QList<SearchKeyword>& keywords)
 
 }
 
-SearchLogic::SearchLogic() : m_finds(150ms, 600ms), m_counts(300ms) { }
-
 void SearchLogic::onInit() { m_keyword = parameter("keyword").value_or(QString()); }
 
 void SearchLogic::onReady()
 {
-    onChanged();
-    start(loadWords(this), QStringLiteral("loading the searched words"));
-    start(countSources(this), QStringLiteral("counting the sources"));
-    start(loadEngines(this), QStringLiteral("loading the search engines"));
-    follow<ShelfEvent>([this](const ShelfEvent&) { onChanged(); });
-    follow<SourceEvent>([this](const SourceEvent&) {
-        start(m_counts.run([self = QPointer(this)] { return countSources(self); }), QStringLiteral("counting the sources"));
-    });
+    for (Reload* load : {&m_finds, &m_loadsWords, &m_counts, &m_loadsEngines})
+        load->now();
+    follow<ShelfEvent>([this](const ShelfEvent&) { m_finds.soon(); });
+    follow<SourceEvent>([this](const SourceEvent&) { m_counts.soon(); });
     follow<SiteEvent>([this](const SiteEvent& event) {
         if (event.type == SiteType::engine)
-            start(loadEngines(this), QStringLiteral("loading the search engines"));
+            m_loadsEngines.now();
     });
     follow<DataChangeEvent>([this](const DataChangeEvent& event) {
         if (event.entityTypes.contains(u"search_keyword"_qs))
-            start(loadWords(this), QStringLiteral("loading the searched words"));
+            m_loadsWords.now();
     });
     keep(PrefsOther::onlySearchShelf.onChange([this] {
         emit onlyShelfChanged();
-        onChanged();
+        m_finds.now();
     }));
 }
 
@@ -65,7 +54,7 @@ void SearchLogic::setKeyword(const QString& keyword)
         return;
     m_keyword = keyword;
     emit keywordChanged();
-    onChanged();
+    m_finds.soon();
 }
 
 bool SearchLogic::isOnlyShelf() const { return PrefsOther::onlySearchShelf(); }
@@ -102,18 +91,15 @@ void SearchLogic::toggleType(qint64 type)
     if (m_types.removeAll(type) == 0)
         m_types.append(type);
     emit scopeChanged();
-    start(countSources(this), QStringLiteral("counting the sources"));
+    m_counts.now();
 }
 
-void SearchLogic::chooseSources()
+void SearchLogic::chooseSources() { start(openSources(), QStringLiteral("choosing sources")); }
+
+PageTask<> SearchLogic::openSources()
 {
-    start(
-        [](QPointer<SearchLogic> self) -> Task<> {
-            co_await Navigator::shared().open(QStringLiteral("/source/choose"));
-            if (self)
-                co_await countSources(self);
-        }(this),
-        QStringLiteral("choosing sources"));
+    co_await Navigator::shared().open(QStringLiteral("/source/choose"));
+    m_counts.now();
 }
 
 void SearchLogic::search(const QString& keyword)
@@ -153,63 +139,45 @@ void SearchLogic::forgetAll()
 
 BookFetch SearchLogic::fetchOf(const QString& keyword)
 {
-    BookFetch fetch(1, mostBooks);
+    BookFetch fetch;
     fetch.name = keyword;
     if (PrefsOther::onlySearchShelf())
         fetch.shelf = true;
     return fetch;
 }
 
-void SearchLogic::onChanged()
+PageTask<> SearchLogic::findBooks()
 {
-    start(m_finds.run([self = QPointer(this)] { return findBooks(self); }), QStringLiteral("finding books"));
-}
-
-Task<> SearchLogic::findBooks(QPointer<SearchLogic> self)
-{
-    if (!self)
-        co_return;
-    const QString keyword = self->m_keyword.trimmed();
+    const QString keyword = m_keyword.trimmed();
     QList<BookPtr> books;
     if (!keyword.isEmpty())
         books = co_await Dbm::book().gets(fetchOf(keyword));
-    if (self && self->m_keyword.trimmed() == keyword)
-        self->m_books.setBooks(books);
+    m_books.setBooks(books);
 }
 
-Task<> SearchLogic::loadWords(QPointer<SearchLogic> self)
+PageTask<> SearchLogic::loadWords()
 {
     const auto recents = co_await Dbm::searchKeyword().getRecents();
     const auto hots = co_await Dbm::searchKeyword().getHots();
-    if (!self)
-        co_return;
-    self->m_recents = wordsOf(recents);
-    self->m_hots = wordsOf(hots);
-    emit self->wordsChanged();
+    m_recents = wordsOf(recents);
+    m_hots = wordsOf(hots);
+    emit wordsChanged();
 }
 
-Task<> SearchLogic::countSources(QPointer<SearchLogic> self)
+PageTask<> SearchLogic::countSources()
 {
-    if (!self)
-        co_return;
-    const QList<qint64> types = self->m_types;
-    const qint64 all = co_await Dbm::bookSource().activeCount(types);
+    const qint64 all = co_await Dbm::bookSource().activeCount(m_types);
     const qint64 chosen = co_await Dbm::bookSource().countByGroupsAndUrls(
-        PrefsOther::selectedSourceGroups(), PrefsOther::selectedSources(), types);
-    if (!self || self->m_types != types)
-        co_return;
-    self->m_sourceCount = all;
-    self->m_chosenCount = chosen;
-    emit self->scopeChanged();
+        PrefsOther::selectedSourceGroups(), PrefsOther::selectedSources(), m_types);
+    m_sourceCount = all;
+    m_chosenCount = chosen;
+    emit scopeChanged();
 }
 
-Task<> SearchLogic::loadEngines(QPointer<SearchLogic> self)
+PageTask<> SearchLogic::loadEngines()
 {
-    const auto engines = co_await Dbm::engine().gets();
-    if (!self)
-        co_return;
-    self->m_engines = engines;
-    emit self->enginesChanged();
+    m_engines = co_await Dbm::engine().gets();
+    emit enginesChanged();
 }
 
 }

@@ -2,10 +2,10 @@
 // types, and the sources that will be asked.
 #pragma once
 
-#include "base/executors.h"
+#include "base/reload.h"
 #include "model/fetch.h"
 #include "model/site.h"
-#include "screens/shelf/book_list.h"
+#include "ui/books/book_list.h"
 #include "ui/navigation/logic.h"
 
 #include <QVariant>
@@ -35,8 +35,6 @@ class SearchLogic : public Logic {
     Q_PROPERTY(QStringList engines READ engines NOTIFY enginesChanged)
 
 public:
-    SearchLogic();
-
     const QString& keyword() const { return m_keyword; }
     void setKeyword(const QString& keyword);
     BookList* books() { return &m_books; }
@@ -71,19 +69,22 @@ protected:
     void onReady() override;
 
 private:
-    void onChanged();
-    static Task<> findBooks(QPointer<SearchLogic> self);
-    static Task<> loadWords(QPointer<SearchLogic> self);
-    static Task<> countSources(QPointer<SearchLogic> self);
-    static Task<> loadEngines(QPointer<SearchLogic> self);
+    PageTask<> findBooks();
+    PageTask<> loadWords();
+    PageTask<> countSources();
+    PageTask<> loadEngines();
+    PageTask<> openSources();
 
     QString m_keyword;
     QStringList m_recents;
     QStringList m_hots;
     BookList m_books;
-    DebounceExecutor m_finds;
+    Reload m_finds {
+        this, &SearchLogic::findBooks, "finding books", std::chrono::milliseconds(150), std::chrono::milliseconds(600)};
+    Reload m_loadsWords {this, &SearchLogic::loadWords, "loading the searched words"};
     // Sources change one by one while they are searched.
-    DebounceExecutor m_counts;
+    Reload m_counts {this, &SearchLogic::countSources, "counting the sources"};
+    Reload m_loadsEngines {this, &SearchLogic::loadEngines, "loading the search engines"};
     bool m_specify = false;
     QList<qint64> m_types;
     qint64 m_sourceCount = 0;

@@ -27,6 +27,14 @@ QString SearchRun::status() const
     return Trans::tr("search_searched") + u" %1/%2"_qs.arg(m_searcher.completedCount()).arg(m_searcher.totalCount());
 }
 
+QString SearchRun::silence() const
+{
+    const qint64 count = m_searcher.unansweredCount();
+    if (count == 0)
+        return {};
+    return Trans::tr("search_unanswered", {{"n", QString::number(count)}, {"m", QString::number(m_searcher.totalCount())}});
+}
+
 QVariantList SearchRun::tabs() const
 {
     QVariantList tabs;

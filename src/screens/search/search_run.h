@@ -16,8 +16,11 @@ class SearchRun : public QObject {
     Q_PROPERTY(bool finished READ isFinished NOTIFY changed)
     Q_PROPERTY(double progress READ progress NOTIFY changed)
     Q_PROPERTY(QString status READ status NOTIFY changed)
-    // There is nobody to ask.
+    // There is somebody to ask.
     Q_PROPERTY(bool hasSources READ hasSources NOTIFY changed)
+    // Nobody has answered. The text says how many didn't; it is empty when all did.
+    Q_PROPERTY(bool unanswered READ isUnanswered NOTIFY changed)
+    Q_PROPERTY(QString silence READ silence NOTIFY changed)
     // {title, count} each, and the place of the one in view.
     Q_PROPERTY(QVariantList tabs READ tabs NOTIFY tabsChanged)
     Q_PROPERTY(int tab READ tab WRITE setTab NOTIFY tabsChanged)
@@ -39,6 +42,8 @@ public:
     double progress() const { return m_searcher.progress(); }
     QString status() const;
     bool hasSources() const { return m_searcher.totalCount() > 0; }
+    bool isUnanswered() const { return hasSources() && m_searcher.unansweredCount() == m_searcher.totalCount(); }
+    QString silence() const;
 
     QVariantList tabs() const;
     int tab() const;

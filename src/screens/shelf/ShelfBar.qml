@@ -6,14 +6,13 @@ Item {
     id: bar
 
     required property var logic
-    required property var shelf
     property bool shown: true
 
     clip: true
     height: shown && loader.sourceComponent ? 40 : 0
 
     Behavior on height  {
-        enabled: !bar.logic.loading
+        enabled: !bar.logic.reload.pending
 
         NumberAnimation {
             duration: 150
@@ -24,38 +23,22 @@ Item {
     Loader {
         id: loader
         height: 40
-        sourceComponent: bar.logic.bar === "manage" ? tools : bar.logic.bar === "group" && bar.logic.groups.length > 1 ? groups : null
+        sourceComponent: Prefs.shelfBar === "manage" ? tools : Prefs.shelfBar === "group" && bar.logic.groups.length > 1 ? groups : null
         width: parent.width
     }
     Component {
         id: groups
         Item {
-            AutoScrollRow {
+            TabRow {
                 id: row
-
-                readonly property int current: bar.logic.group
-
-                Accessible.role: Accessible.PageTabList
                 anchors.left: parent.left
                 anchors.leftMargin: 8
                 anchors.right: all.left
+                currentIndex: bar.logic.group
                 height: parent.height
+                titles: bar.logic.groups
 
-                onCurrentChanged: Qt.callLater(scrollTo, current)
-
-                Repeater {
-                    model: bar.logic.groups.length
-
-                    GroupTab {
-                        required property int index
-
-                        chosen: index === bar.logic.group
-                        height: row.height
-                        text: bar.logic.groups[index] ?? ""
-
-                        onClicked: bar.logic.showGroup(index)
-                    }
-                }
+                onTap: index => bar.logic.showGroup(index)
             }
             // More groups than there is room for fade out.
             Rectangle {
@@ -116,13 +99,13 @@ Item {
                     label: Trans.tr("shelf_filter_title")
                     symbol: "filter_alt"
 
-                    onClicked: bar.shelf.openFilter()
+                    onClicked: bar.logic.openFilter()
                 }
                 IconButton {
                     label: Trans.tr("shelf_layout_title")
                     symbol: "tune"
 
-                    onClicked: bar.shelf.openLayout()
+                    onClicked: bar.logic.openLayout()
                 }
                 IconButton {
                     label: Trans.tr("group_manage")

@@ -18,16 +18,16 @@ FocusScope {
     AdaptiveGrid {
         id: grid
         anchors.fill: parent
-        columnSpacing: shelf.logic.grid ? 16 : 8
-        delegate: shelf.logic.grid ? cover : row
+        columnSpacing: Prefs.shelfGrid ? 16 : 8
+        delegate: Prefs.shelfGrid ? cover : row
         focus: true
-        itemHeight: shelf.logic.grid ? itemWidth / 0.66 + 41 : 92
+        itemHeight: Prefs.shelfGrid ? itemWidth / 0.66 + 41 : 92
         model: shelf.logic.books
         objectName: "books"
-        padding: shelf.logic.grid || shelf.width >= 600 ? 16 : 8
-        phoneColumns: shelf.logic.grid ? shelf.logic.gridCount : 1
+        padding: Prefs.shelfGrid || shelf.width >= 600 ? 16 : 8
+        phoneColumns: Prefs.shelfGrid ? Math.min(12, Prefs.shelfGridCount) : 1
         reuseItems: true
-        rowSpacing: shelf.logic.grid ? 14 : 8
+        rowSpacing: Prefs.shelfGrid ? 14 : 8
     }
     RefreshView {
         area: grid.view

@@ -6,12 +6,11 @@ Loader {
     id: view
 
     required property var logic
-    required property var shelf
 
     sourceComponent: {
         if (logic.upgrade >= 0)
             return upgrading;
-        if (logic.loading)
+        if (logic.reload.pending || logic.reload.failure !== "")
             return loading;
         if (logic.keyword !== "")
             return notFound;
@@ -35,15 +34,7 @@ Loader {
     Component {
         id: loading
         EmptyWidget {
-            loading: true
-            opacity: patience.running ? 0 : 1
-
-            // Mostly the books are there at once.
-            Timer {
-                id: patience
-                interval: 300
-                running: true
-            }
+            load: view.logic.reload
         }
     }
     Component {
@@ -70,7 +61,7 @@ Loader {
             EmptyButton {
                 text: Trans.tr("shelf_filter_redo")
 
-                onClicked: view.shelf.openFilter()
+                onClicked: view.logic.openFilter()
             }
             EmptyButton {
                 text: Trans.tr("shelf_filter_clean")

@@ -6,20 +6,20 @@ CommonSheet {
     id: sheet
 
     readonly property var bars: ["group", "manage", "none"]
-    required property var logic
+    readonly property var orders: [undefined, "readFirst", "updateFirst", "name"]
 
     title: Trans.tr("shelf_layout_title")
 
     ChoiceSection {
         choices: ["shelf_layout_list", "shelf_layout_grid"]
-        current: sheet.logic.grid ? 1 : 0
+        current: Prefs.shelfGrid ? 1 : 0
         title: Trans.tr("shelf_layout_view")
 
-        onChosen: index => sheet.logic.grid = index === 1
+        onChosen: index => Prefs.shelfGrid = index === 1
     }
     Column {
         spacing: 4
-        visible: sheet.logic.grid
+        visible: Prefs.shelfGrid
 
         AppText {
             color: Theme.onSurfaceVariant
@@ -33,25 +33,25 @@ CommonSheet {
             snapMode: AppSlider.SnapAlways
             stepSize: 1
             to: -3
-            value: -sheet.logic.gridCount
+            value: -Prefs.shelfGridCount
             valueText: -value
             width: parent.width
 
-            onMoved: sheet.logic.gridCount = -value
+            onMoved: Prefs.shelfGridCount = -value
         }
     }
     ChoiceSection {
         choices: ["shelf_sort_complex", "shelf_sort_recentlyRead", "shelf_sort_recentlyUpdated", "shelf_sort_name"]
-        current: sheet.logic.collation + 1
+        current: sheet.orders.indexOf(Prefs.collation)
         title: Trans.tr("shelf_layout_sort")
 
-        onChosen: index => sheet.logic.collation = index - 1
+        onChosen: index => Prefs.collation = sheet.orders[index]
     }
     ChoiceSection {
         choices: sheet.bars.map(bar => "shelf_topBar_" + bar)
-        current: sheet.bars.indexOf(sheet.logic.bar)
+        current: sheet.bars.indexOf(Prefs.shelfBar)
         title: Trans.tr("shelf_topBar_title")
 
-        onChosen: index => sheet.logic.bar = sheet.bars[index]
+        onChosen: index => Prefs.shelfBar = sheet.bars[index]
     }
 }

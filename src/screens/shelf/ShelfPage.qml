@@ -10,16 +10,6 @@ PageFrame {
     required property var logic
     property bool searching: false
 
-    function openFilter() {
-        Navigator.openSheet("Screens/ShelfFilterSheet.qml", {
-                "filter": logic.filter
-            });
-    }
-    function openLayout() {
-        Navigator.openSheet("Screens/ShelfLayoutSheet.qml", {
-                "logic": logic
-            });
-    }
     function stop() {
         searching = false;
         logic.keyword = "";
@@ -47,7 +37,7 @@ PageFrame {
             symbol: "filter_alt"
             visible: page.editing
 
-            onClicked: page.openFilter()
+            onClicked: page.logic.openFilter()
         },
         IconButton {
             label: Trans.tr("shelf_update")
@@ -57,15 +47,20 @@ PageFrame {
             onClicked: page.logic.update()
         },
         IconButton {
-            label: Trans.tr(page.logic.grid ? "shelf_toList" : "shelf_toGrid")
-            symbol: page.logic.grid ? "view_list" : "grid_view"
+            label: Trans.tr(Prefs.shelfGrid ? "shelf_toList" : "shelf_toGrid")
+            symbol: Prefs.shelfGrid ? "view_list" : "grid_view"
             visible: page.isWide && !page.searching && !page.editing
 
-            onClicked: page.logic.grid = !page.logic.grid
+            onClicked: Prefs.shelfGrid = !Prefs.shelfGrid
         },
-        ShelfMenu {
-            shelf: page
+        PopoverButton {
+            label: Trans.tr("common_moreMenu")
+            symbol: "more_vert"
             visible: !page.searching && !page.editing
+
+            popover: ActionMenu {
+                actions: page.logic.menu
+            }
         },
         IconButton {
             label: Trans.tr(page.editing ? "common_exitManage" : "common_close")
@@ -76,14 +71,6 @@ PageFrame {
         }
     ]
     leading: DrawerButton {
-        visible: drawer.value === true && !page.hasBack
-
-        onClicked: page.logic.openDrawer()
-
-        PrefValue {
-            id: drawer
-            key: "drawer"
-        }
     }
     titleView: Loader {
         active: page.searching
@@ -114,10 +101,8 @@ PageFrame {
             stop();
         else if (control && event.key === Qt.Key_F)
             searching = true;
-        else if (event.key === Qt.Key_F5)
-            logic.update();
         else if (control && event.key === Qt.Key_A && editing)
-            logic.editor.onAction("select");
+            logic.editor.toggleAll();
         else
             return;
         event.accepted = true;
@@ -131,14 +116,19 @@ PageFrame {
     ShelfBar {
         id: bar
         logic: page.logic
-        shelf: page
         shown: !page.searching
+        width: parent.width
+    }
+    ShelfNoticeBar {
+        id: notice
+        anchors.top: bar.bottom
+        notice: page.logic.notice
         width: parent.width
     }
     ShelfBooks {
         id: books
         anchors.bottom: editPanel.top
-        anchors.top: bar.bottom
+        anchors.top: notice.bottom
         focus: true
         logic: page.logic
         width: parent.width
@@ -149,7 +139,6 @@ PageFrame {
 
         sourceComponent: ShelfEmpty {
             logic: page.logic
-            shelf: page
         }
     }
     BottomNavigationPanel {
@@ -157,19 +146,8 @@ PageFrame {
         anchors.bottom: parent.bottom
         shown: page.editing
 
-        Repeater {
-            model: page.logic.editor.actions.length
-
-            PanelButton {
-                readonly property var entry: page.logic.editor.actions[index]
-                required property int index
-
-                enabled: entry.enabled
-                label: Trans.tr(entry.label)
-                symbol: entry.symbol
-
-                onClicked: page.logic.editor.onAction(entry.key)
-            }
+        ActionButtons {
+            actions: page.logic.editor.actions
         }
     }
 }

@@ -2,10 +2,10 @@
 
 #include "books/book_export.h"
 #include "books/book_utils.h"
-#include "screens/shelf/book_list.h"
 #include "screens/shelf/shelf_updater.h"
 #include "store/book_dbm.h"
 #include "store/dbm.h"
+#include "ui/books/book_list.h"
 
 #include <algorithm>
 
@@ -27,84 +27,28 @@ Task<> cache(QList<BookPtr> books)
         co_await BookUtils::startCache(book);
 }
 
-Task<> exportFiles(QList<BookPtr> books) { co_await BookOnRead::exports(books); }
-
-Task<> remove(QList<BookPtr> books) { co_await BookUtils::removeBooks(books, true); }
-
-}
-
-ShelfEditor::ShelfEditor(BookList& books, ShelfUpdater& updater) : m_books(books), m_updater(updater)
+Actions actionsOn(const QList<BookPtr>& books, ShelfUpdater& updater)
 {
-    connect(&books, &BookList::selectionChanged, this, &ShelfEditor::actionsChanged);
-    connect(&books, &BookList::dataChanged, this, &ShelfEditor::actionsChanged);
-    connect(&books, &BookList::countChanged, this, &ShelfEditor::actionsChanged);
-}
-
-void ShelfEditor::setActive(bool active)
-{
-    if (active == m_active)
-        return;
-    m_active = active;
-    m_books.clearSelection();
-    emit activeChanged();
-}
-
-QVariantList ShelfEditor::actions() const
-{
-    const int count = m_books.selectedCount();
-    const auto action = [](const char* key, const char* symbol, bool enabled, const char* label = nullptr) {
-        return QVariantMap {{"key", key}, {"label", label ? label : key}, {"symbol", symbol}, {"enabled", enabled}};
-    };
-    const bool all = count > 0 && count == m_books.count();
-    const bool pinned = areAllPinned();
+    const bool any = !books.isEmpty();
+    const bool pinned = any && std::ranges::all_of(books, [](const BookPtr& book) { return book->order > 0; });
     return {
-        action("select", all ? "deselect" : "select_all", m_books.count() > 0, all ? "source_deselect" : "source_select"),
-        action("common_pin", pinned ? "vertical_align_bottom" : "vertical_align_top", count > 0,
-            pinned ? "common_unpin" : "common_pin"),
-        action("shelf_moveTo", "drive_file_move", count > 0),
-        action("shelf_update", "update", count > 0),
-        action("shelf_cache", "cloud_download", count > 0),
-        action("shelf_export", "share", count > 0),
-        action("shelf_exportFile", "outbound", count > 0),
-        action("shelf_shiftOut", "playlist_remove", count > 0),
-        action("common_delete", "delete", count > 0),
+        {pinned ? "common_unpin" : "common_pin", pinned ? "vertical_align_bottom" : "vertical_align_top",
+            [=] { return pin(books, !pinned); }, any},
+        {"shelf_moveTo", "drive_file_move", [=] { return BookUtils::moveBooksToGroup(books); }, any},
+        {"shelf_update", "update", [=, &updater] { updater.update(books); }, any},
+        {"shelf_cache", "cloud_download", [=] { return cache(books); }, any},
+        {"shelf_export", "share", [=] { return BookOnRead::shareList(books); }, any},
+        {"shelf_exportFile", "outbound", [=] { return BookOnRead::exports(books); }, any},
+        {"shelf_shiftOut", "playlist_remove", [=] { return BookUtils::shifts(books, false); }, any},
+        {"common_delete", "delete", [=] { return BookUtils::removeBooks(books, true); }, any},
     };
 }
 
-void ShelfEditor::onAction(const QString& key)
-{
-    if (key == QLatin1String("select")) {
-        if (m_books.selectedCount() == m_books.count())
-            m_books.clearSelection();
-        else
-            m_books.selectAll();
-        return;
-    }
-    const QList<BookPtr> books = m_books.selected();
-    if (books.isEmpty())
-        return;
-    if (key == QLatin1String("common_pin"))
-        start(pin(books, !areAllPinned()), key);
-    else if (key == QLatin1String("shelf_moveTo"))
-        start(BookUtils::moveBooksToGroup(books), key);
-    else if (key == QLatin1String("shelf_update"))
-        m_updater.update(books);
-    else if (key == QLatin1String("shelf_cache"))
-        start(cache(books), key);
-    else if (key == QLatin1String("shelf_export"))
-        start(BookOnRead::shareList(books), key);
-    else if (key == QLatin1String("shelf_exportFile"))
-        start(exportFiles(books), key);
-    else if (key == QLatin1String("shelf_shiftOut"))
-        start(BookUtils::shifts(books, false), key);
-    else if (key == QLatin1String("common_delete"))
-        start(remove(books), key);
 }
 
-bool ShelfEditor::areAllPinned() const
+ShelfEditor::ShelfEditor(BookList& books, ShelfUpdater& updater)
+    : ListEditor(books, [&] { return actionsOn(books.selected(), updater); })
 {
-    return m_books.selectedCount() > 0
-        && std::ranges::all_of(m_books.selected(), [](const BookPtr& book) { return book->order > 0; });
 }
 
 }

@@ -51,7 +51,8 @@ QString withTimes(const QString& condition)
 
 }
 
-ShelfFilter::ShelfFilter() : m_sections(allSections()) { }
+// The first one holds the ids of groups, the others conditions.
+ShelfFilter::ShelfFilter() : ListFilter(allSections()) { }
 
 void ShelfFilter::setGroups(const QList<BookGroupPtr>& groups)
 {
@@ -68,48 +69,6 @@ void ShelfFilter::setGroups(const QList<BookGroupPtr>& groups)
     if (std::ranges::find(items, section.selected, &FilterItem::value) == items.end())
         section.selected.clear();
     emit sectionsChanged();
-}
-
-QVariantList ShelfFilter::sections() const
-{
-    QVariantList sections;
-    for (const FilterGroup& section : m_sections) {
-        QStringList items;
-        for (const FilterItem& item : section.items)
-            items.append(item.label);
-        sections.append(QVariantMap {{"title", section.title}, {"items", items}});
-    }
-    return sections;
-}
-
-QList<int> ShelfFilter::chosen() const
-{
-    QList<int> chosen;
-    for (const FilterGroup& section : m_sections) {
-        const auto item = std::ranges::find(section.items, section.selected, &FilterItem::value);
-        chosen.append(item == section.items.end() ? -1 : int(item - section.items.begin()));
-    }
-    return chosen;
-}
-
-bool ShelfFilter::isActive() const
-{
-    return std::ranges::any_of(m_sections, [](const FilterGroup& section) { return !section.selected.isEmpty(); });
-}
-
-void ShelfFilter::tap(int section, int item)
-{
-    m_sections[section].tap(m_sections[section].items.at(item));
-    emit changed();
-}
-
-void ShelfFilter::clear()
-{
-    if (!isActive())
-        return;
-    for (FilterGroup& section : m_sections)
-        section.selected.clear();
-    emit changed();
 }
 
 void ShelfFilter::applyTo(BookFetch& fetch) const

@@ -1,55 +1,41 @@
 #include "screens/shelf/shelf_logic.h"
 
-#include "base/enum_names.h"
 #include "base/events.h"
 #include "base/my_progress.h"
 #include "screens/group/group_logic.h"
-#include "screens/home/home_logic.h"
 #include "settings/prefs_system.h"
+#include "settings/trans.h"
 #include "store/book_dbm.h"
 #include "store/book_group_dbm.h"
 #include "store/dbm.h"
 #include "store/reader_database.h"
 #include "ui/books/book_panel.h"
+#include "ui/dialogs/import_dialog.h"
+#include "ui/navigation/navigator.h"
 
 #include <algorithm>
 
 namespace reader {
 
-namespace {
-
-using namespace std::chrono_literals;
-
-constexpr qint64 allBooks = -1;
-constexpr qint64 readBooks = -2;
-
-}
-
-ShelfLogic::ShelfLogic() : m_reloads(200ms, 2s) { }
-
 void ShelfLogic::onInit()
 {
     m_groupId = PrefsOther::shelfGroup();
-    connect(&m_filter, &ShelfFilter::changed, this, &ShelfLogic::reloadSoon);
+    connect(&m_filter, &ShelfFilter::changed, this, &ShelfLogic::loadSoon);
 }
 
 void ShelfLogic::onReady()
 {
-    reload();
-    follow<ShelfEvent>([this](const ShelfEvent&) { reloadSoon(); });
-    follow<GroupEvent>([this](const GroupEvent&) { reloadSoon(); });
+    loadNow();
+    start(m_notice.load(), QStringLiteral("loading the notices"));
+    follow<ShelfEvent>([this](const ShelfEvent&) { loadSoon(); });
+    follow<GroupEvent>([this](const GroupEvent&) { loadSoon(); });
     follow<FileEvent>([this](const FileEvent& event) {
         if (event.data == ImportType::book)
-            reloadSoon();
+            loadSoon();
     });
-    const auto relayout = [this] { emit layoutChanged(); };
-    keep(PrefsOther::shelfGrid.onChange(relayout));
-    keep(PrefsOther::shelfGridCount.onChange(relayout));
-    keep(PrefsSystem::shelfBar.onChange(relayout));
-    const auto resort = [this] {
-        emit layoutChanged();
-        reload();
-    };
+    // Preset groups have other names then.
+    follow<LanguageEvent>([this](const LanguageEvent&) { loadSoon(); });
+    const auto resort = [this] { loadNow(); };
     keep(PrefsOther::collation.onChange(resort));
     keep(PrefsSystem::hasReadGroup.onChange(resort));
     keep(PrefsSystem::hideReadInNormalGroup.onChange(resort));
@@ -64,7 +50,7 @@ void ShelfLogic::setInSight(bool inSight)
 {
     m_inSight = inSight;
     if (inSight && m_stale)
-        reload();
+        loadNow();
 }
 
 QStringList ShelfLogic::groups() const
@@ -88,7 +74,7 @@ void ShelfLogic::setKeyword(const QString& keyword)
         return;
     m_keyword = keyword;
     emit keywordChanged();
-    reload();
+    loadNow();
 }
 
 double ShelfLogic::upgrade() const
@@ -97,51 +83,33 @@ double ShelfLogic::upgrade() const
     return runs && m_upgrade ? m_upgrade->progress() : -1;
 }
 
-bool ShelfLogic::isGrid() const { return PrefsOther::shelfGrid(); }
-void ShelfLogic::setGrid(bool grid) { PrefsOther::shelfGrid.set(grid); }
-
-int ShelfLogic::gridCount() const { return int(std::clamp<qint64>(PrefsOther::shelfGridCount(), 1, 12)); }
-void ShelfLogic::setGridCount(int count) { PrefsOther::shelfGridCount.set(count); }
-
-int ShelfLogic::collation() const
-{
-    const auto collation = PrefsOther::collation();
-    return collation ? int(*collation) : -1;
-}
-void ShelfLogic::setCollation(int collation)
-{
-    PrefsOther::collation.set(collation < 0 ? std::nullopt : std::optional(Collation(collation)));
-}
-
-QString ShelfLogic::bar() const { return enumName(PrefsSystem::shelfBar()); }
-void ShelfLogic::setBar(const QString& bar) { PrefsSystem::shelfBar.set(enumFromName<PksShelfBar>(bar).value()); }
-
 void ShelfLogic::showGroup(int index)
 {
     if (index < 0 || index >= m_groups.size())
         return;
-    const qint64 id = m_groups[index]->groupId;
-    show(id);
-    if (PrefsOther::defaultLastGroup())
-        PrefsOther::shelfGroup.set(id);
+    open(*m_groups[index]);
+}
+
+void ShelfLogic::open(const BookGroup& group)
+{
+    show(group.groupId);
+    if (group.show && PrefsOther::defaultLastGroup())
+        PrefsOther::shelfGroup.set(group.groupId);
 }
 
 void ShelfLogic::show(qint64 groupId)
 {
     m_groupId = groupId;
     emit groupsChanged();
-    reload();
+    loadNow();
 }
 
-void ShelfLogic::chooseGroup()
+void ShelfLogic::chooseGroup() { start(showChosenGroup(), QStringLiteral("choosing a group")); }
+
+PageTask<> ShelfLogic::showChosenGroup()
 {
-    start(
-        [](QPointer<ShelfLogic> self) -> Task<> {
-            const BookGroupPtr group = co_await GroupLogic::choose();
-            if (self && group)
-                self->show(group->groupId);
-        }(this),
-        QStringLiteral("choosing a group"));
+    if (const BookGroupPtr group = co_await GroupLogic::choose())
+        open(*group);
 }
 
 void ShelfLogic::update()
@@ -156,7 +124,28 @@ void ShelfLogic::update()
 
 void ShelfLogic::openPanel(const QVariant& book) { BookPanel::open(book.value<BookPtr>()); }
 
-void ShelfLogic::openDrawer() { HomeLogic::openDrawer(); }
+void ShelfLogic::openFilter()
+{
+    Navigator::shared().show(
+        Route::Sheet, {QStringLiteral("Screens/ShelfFilterSheet.qml"), {{"filter", QVariant::fromValue(&m_filter)}}});
+}
+
+void ShelfLogic::openLayout() { Navigator::shared().show(Route::Sheet, {QStringLiteral("Screens/ShelfLayoutSheet.qml")}); }
+
+Actions ShelfLogic::menu()
+{
+    const auto goTo = [](const char* route) { return [route] { Navigator::shared().open(QString::fromLatin1(route)); }; };
+    return {
+        {"empty_button_book", "library_add", [] { ImportDialog::open({ImportType::book}); }},
+        {"shelf_addSource", "travel_explore", goTo("/source")},
+        {"shelf_update", "refresh", [this] { update(); }},
+        {"shelf_manage", "checklist", [this] { m_editor.setActive(true); }},
+        {"group_manage", "folder_open", [this] { chooseGroup(); }},
+        {"shelf_layout_title", "tune", [this] { openLayout(); }},
+        {"shelf_readHistory", "history", goTo("/mine/read_history")},
+        {"shelf_wlanManage", "wifi", goTo("/wlan")},
+    };
+}
 
 BookFetch ShelfLogic::generateGookFetch() const
 {
@@ -164,67 +153,60 @@ BookFetch ShelfLogic::generateGookFetch() const
     fetch.collation = PrefsOther::collation();
     fetch.shelf = true;
     fetch.group = m_groupId;
-    if (PrefsSystem::hasReadGroup() && PrefsSystem::hideReadInNormalGroup())
+    // No other group shows the read books of a hidden one.
+    if (PrefsSystem::hasReadGroup() && PrefsSystem::hideReadInNormalGroup() && !m_hiddenGroups.contains(m_groupId))
         fetch.finished = false;
     if (m_groupId < 0) {
         fetch.excludeGroups = m_hiddenGroups;
-        fetch.finished = m_groupId == readBooks ? std::optional(true) : std::nullopt;
+        fetch.finished = m_groupId == PresetGroup::finished ? std::optional(true) : std::nullopt;
     }
     return fetch;
 }
 
-void ShelfLogic::reload()
+void ShelfLogic::loadNow()
 {
     m_stale = !m_inSight;
     if (!m_stale)
-        m_reloads.immediate([self = QPointer(this)] { return load(self); });
+        m_reload.now();
 }
 
-void ShelfLogic::reloadSoon()
+void ShelfLogic::loadSoon()
 {
     m_stale = !m_inSight;
     if (!m_stale)
-        start(m_reloads.run([self = QPointer(this)] { return load(self); }), QStringLiteral("loading the shelf"));
+        m_reload.soon();
 }
 
-Task<> ShelfLogic::load(QPointer<ShelfLogic> self)
+PageTask<> ShelfLogic::load()
 {
-    if (!self)
-        co_return;
-    self->followUpgrades();
-    const int load = ++self->m_load;
-    const auto isCurrent = [&] { return self && self->m_load == load; };
-
+    followUpgrades();
     auto groups = co_await Dbm::group().gets(true, true);
     const auto hidden = co_await Dbm::group().gets(false);
-    if (!isCurrent())
-        co_return;
     if (!PrefsSystem::hasReadGroup())
-        groups.removeIf([](const BookGroupPtr& group) { return group->groupId == readBooks; });
-    self->m_hiddenGroups.clear();
-    for (const BookGroupPtr& group : hidden)
-        self->m_hiddenGroups.append(group->groupId);
-    self->m_groups = groups;
+        groups.removeIf([](const BookGroupPtr& group) { return group->groupId == PresetGroup::finished; });
+    m_filter.setGroups(groups);
+    m_hiddenGroups.clear();
+    for (const BookGroupPtr& group : hidden) {
+        m_hiddenGroups.append(group->groupId);
+        // While it is open it has a tab like the others.
+        if (group->groupId == m_groupId)
+            groups.append(group);
+    }
+    m_groups = groups;
     // The group may be gone.
-    if (self->group() == groups.size())
-        self->m_groupId = allBooks;
-    self->m_filter.setGroups(groups);
-    emit self->groupsChanged();
+    if (group() == groups.size())
+        m_groupId = PresetGroup::all;
+    emit groupsChanged();
 
-    BookFetch fetch = self->generateGookFetch();
-    if (!self->m_keyword.isEmpty()) {
-        fetch.name = self->m_keyword;
-        fetch.group = allBooks;
-        fetch.excludeGroups = self->m_hiddenGroups;
+    BookFetch fetch = generateGookFetch();
+    if (!m_keyword.isEmpty()) {
+        fetch.name = m_keyword;
+        fetch.group = PresetGroup::all;
+        fetch.excludeGroups = m_hiddenGroups;
         fetch.finished = std::nullopt;
     }
-    self->m_filter.applyTo(fetch);
-    const auto books = co_await Dbm::book().gets(fetch);
-    if (!isCurrent())
-        co_return;
-    self->m_books.setBooks(books);
-    if (std::exchange(self->m_loading, false))
-        emit self->loadingChanged();
+    m_filter.applyTo(fetch);
+    m_books.setBooks(co_await Dbm::book().gets(fetch));
 }
 
 void ShelfLogic::followUpgrades()

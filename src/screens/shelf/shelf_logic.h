@@ -1,14 +1,15 @@
 // The bookshelf: the books of one group at a time, or those that a search or a filter finds.
 #pragma once
 
-#include "base/executors.h"
+#include "base/reload.h"
 #include "model/book_group.h"
 #include "model/fetch.h"
-#include "screens/shelf/book_list.h"
 #include "screens/shelf/shelf_editor.h"
 #include "screens/shelf/shelf_filter.h"
+#include "screens/shelf/shelf_notice.h"
 #include "screens/shelf/shelf_updater.h"
 #include "ui/books/book_extra.h"
+#include "ui/books/book_list.h"
 #include "ui/navigation/logic.h"
 
 namespace reader {
@@ -20,11 +21,13 @@ class ShelfLogic : public Logic {
     Q_PROPERTY(reader::BookList* books READ books CONSTANT)
     Q_PROPERTY(reader::ShelfEditor* editor READ editor CONSTANT)
     Q_PROPERTY(reader::ShelfFilter* filter READ filter CONSTANT)
+    Q_PROPERTY(reader::ShelfNotice* notice READ notice CONSTANT)
+    // What can be done with the whole shelf.
+    Q_PROPERTY(QList<reader::Action> menu READ menu CONSTANT)
     Q_PROPERTY(reader::ShelfUpdater* updater READ updater CONSTANT)
     // What is in sight follows each change; else the next look loads it.
     Q_PROPERTY(bool inSight MEMBER m_inSight WRITE setInSight)
-    // Until the books are there for the first time.
-    Q_PROPERTY(bool loading READ isLoading NOTIFY loadingChanged)
+    Q_PROPERTY(reader::Reload* reload READ reload CONSTANT)
     // The names of the groups that can be shown, and the place of the one in view.
     Q_PROPERTY(QStringList groups READ groups NOTIFY groupsChanged)
     Q_PROPERTY(int group READ group NOTIFY groupsChanged)
@@ -32,37 +35,23 @@ class ShelfLogic : public Logic {
     Q_PROPERTY(QString keyword READ keyword WRITE setKeyword NOTIFY keywordChanged)
     // The library is being brought to the program's version, 0 to 1; negative when it isn't.
     Q_PROPERTY(double upgrade READ upgrade NOTIFY upgradeChanged)
-    // How the shelf looks.
-    Q_PROPERTY(bool grid READ isGrid WRITE setGrid NOTIFY layoutChanged)
-    Q_PROPERTY(int gridCount READ gridCount WRITE setGridCount NOTIFY layoutChanged)
-    // A Collation, or -1.
-    Q_PROPERTY(int collation READ collation WRITE setCollation NOTIFY layoutChanged)
-    // "none", "manage" or "group".
-    Q_PROPERTY(QString bar READ bar WRITE setBar NOTIFY layoutChanged)
 
 public:
-    ShelfLogic();
-
     BookList* books() { return &m_books; }
     ShelfEditor* editor() { return &m_editor; }
     ShelfFilter* filter() { return &m_filter; }
     ShelfUpdater* updater() { return &m_updater; }
+    ShelfNotice* notice() { return &m_notice; }
+    Actions menu();
     void setInSight(bool inSight);
-    bool isLoading() const { return m_loading; }
+    Reload* reload() { return &m_reload; }
+    // Until the books are there for the first time.
+    bool isLoading() const { return m_reload.isPending(); }
     QStringList groups() const;
     int group() const;
     const QString& keyword() const { return m_keyword; }
     void setKeyword(const QString& keyword);
     double upgrade() const;
-
-    bool isGrid() const;
-    void setGrid(bool grid);
-    int gridCount() const;
-    void setGridCount(int count);
-    int collation() const;
-    void setCollation(int collation);
-    QString bar() const;
-    void setBar(const QString& bar);
 
     Q_INVOKABLE void showGroup(int index);
     // Lets the user pick one, and change them.
@@ -70,16 +59,15 @@ public:
     Q_INVOKABLE void update();
     Q_INVOKABLE static void read(const QVariant& book) { BookExtra::toReadOrAction(book.value<BookPtr>()); }
     Q_INVOKABLE static void openPanel(const QVariant& book);
-    Q_INVOKABLE static void openDrawer();
+    Q_INVOKABLE void openFilter();
+    Q_INVOKABLE void openLayout();
 
     BookFetch generateGookFetch() const;
 
 signals:
-    void loadingChanged();
     void groupsChanged();
     void keywordChanged();
     void upgradeChanged();
-    void layoutChanged();
 
 protected:
     void onInit() override;
@@ -87,28 +75,29 @@ protected:
 
 private:
     // Now, or when the shelf is next looked at.
-    void reload();
-    void reloadSoon();
-    static Task<> load(QPointer<ShelfLogic> self);
+    void loadNow();
+    void loadSoon();
+    PageTask<> load();
+    PageTask<> showChosenGroup();
     void show(qint64 groupId);
+    // As the user's choice.
+    void open(const BookGroup& group);
     void followUpgrades();
 
     BookList m_books;
     ShelfFilter m_filter;
+    ShelfNotice m_notice;
     ShelfUpdater m_updater;
     ShelfEditor m_editor {m_books, m_updater};
     bool m_inSight = true;
     bool m_stale = false;
-    bool m_loading = true;
     QList<BookGroupPtr> m_groups;
     QList<qint64> m_hiddenGroups;
-    qint64 m_groupId = -1;
+    qint64 m_groupId = PresetGroup::all;
     QString m_keyword;
-    // The newest load; older ones that are still under way are dropped.
-    int m_load = 0;
-    DebounceExecutor m_reloads;
     std::shared_ptr<MyProgress> m_upgrade;
     std::vector<QPropertyNotifier> m_migrating;
+    Reload m_reload {this, &ShelfLogic::load, QStringLiteral("loading the shelf")};
 };
 
 }

@@ -6,9 +6,9 @@
 #include "books/book_on_read.h"
 #include "settings/prefs_network.h"
 #include "settings/trans.h"
+#include "ui/pictures/net_picture.h"
 
 #include <QDateTime>
-#include <QPointer>
 
 #include <algorithm>
 
@@ -23,12 +23,16 @@ constexpr qint64 shortestPause = 120'000;
 
 void tell(const char* key) { Screen::shared().toast(Trans::tr(QString::fromLatin1(key))); }
 
+// Nobody waits for it, and it goes to the sites that are being read from.
+int width() { return int(std::min<qint64>(PrefsNetwork::concurrency(), 4)); }
+
 bool mayHaveNews(const Book& book) { return book.canUpdate != 0 && isNetwork(BookOnRead::family(book)); }
 
 }
 
 void ShelfUpdater::update(const QList<BookPtr>& books, const QString& place)
 {
+    NetPicture::retry();
     if (m_running)
         return;
     QList<BookPtr> waiting;
@@ -45,21 +49,21 @@ void ShelfUpdater::update(const QList<BookPtr>& books, const QString& place)
         emit runningChanged();
     } else {
         m_updated.insert(place, now);
-        start(run(this, waiting), QStringLiteral("updating the shelf"));
+        start(run(waiting), QStringLiteral("updating the shelf"));
     }
 }
 
-Task<> ShelfUpdater::run(QPointer<ShelfUpdater> self, QList<BookPtr> books)
+PageTask<> ShelfUpdater::run(QList<BookPtr> books)
 {
-    self->setRunning(true);
-    ConcurrentQueue queue(60s, PrefsNetwork::concurrency());
+    setRunning(true);
+    ConcurrentQueue queue(30s, width());
+    const Subscription widths = PrefsNetwork::concurrency.onChange([&queue] { queue.setConcurrency(width()); });
     const auto lookAt
         = [](BookPtr book) { return [book]() -> Task<QList<ChapterPtr>> { return BookOnRead::api_upgradeChapters(book); }; };
     std::vector<decltype(lookAt(nullptr))> jobs;
     std::ranges::transform(books, std::back_inserter(jobs), lookAt);
     co_await queue.addAll(std::move(jobs));
-    if (self)
-        self->setRunning(false);
+    setRunning(false);
 }
 
 void ShelfUpdater::setRunning(bool running)

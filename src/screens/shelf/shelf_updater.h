@@ -1,6 +1,7 @@
 // Looks for new chapters of many books.
 #pragma once
 
+#include "base/page_task.h"
 #include "model/book.h"
 
 #include <QHash>
@@ -23,7 +24,7 @@ signals:
     void runningChanged();
 
 private:
-    static Task<> run(QPointer<ShelfUpdater> self, QList<BookPtr> books);
+    PageTask<> run(QList<BookPtr> books);
     void setRunning(bool running);
 
     bool m_running = false;

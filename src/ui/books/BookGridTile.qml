@@ -34,9 +34,6 @@ PressArea {
             height: tile.coverHeight
             width: parent.width
 
-            FocusRing {
-                control: tile
-            }
             StateLayer {
                 control: tile
                 radius: cover.radius

@@ -62,9 +62,6 @@ PressArea {
                     }
                 }
             }
-            FocusRing {
-                control: tile
-            }
             StateLayer {
                 control: tile
                 radius: 5

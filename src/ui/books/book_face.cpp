@@ -103,7 +103,11 @@ QColor BookFace::sourceColor() const
 
 QString BookFace::coverUrl() const { return isAdvert() ? m_book->goods->cover() : m_book->coverUrl; }
 
-bool BookFace::coverEmbedded() const { return !isAdvert() && BookOnRead::coverEmbedded(*m_book); }
+// One that the user chose lies among his own pictures.
+bool BookFace::coverEmbedded() const
+{
+    return !isAdvert() && m_book->customCoverUrl.isEmpty() && BookOnRead::coverEmbedded(*m_book);
+}
 
 void BookFace::toReadOrAction(QObject* tile, const QString& signal) const
 {
@@ -119,7 +123,7 @@ void BookFace::openPanel() const { BookPanel::open(m_book); }
 void BookFace::openLink() const
 {
     if (isAdvert())
-        guarded("opening a link", [this] { TaobaokeGoodsExt::openLink(*m_book->goods); });
+        start(TaobaokeGoodsExt::openLink(*m_book->goods), "opening a link");
 }
 
 void BookFace::coverFailed(int status) const

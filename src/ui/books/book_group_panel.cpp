@@ -12,11 +12,6 @@ namespace reader {
 
 namespace {
 
-QVariantMap action(const char* key, const char* symbol, bool filled = false)
-{
-    return {{"key", key}, {"label", key}, {"symbol", symbol}, {"filled", filled}};
-}
-
 // The sheet has closed: on top lies the list of groups, which hands the group to the shelf.
 void makeDefault(const BookGroupPtr& group)
 {
@@ -44,48 +39,25 @@ Task<> remove(BookGroupPtr group)
         co_await Dbm::group().removeGroups({group->groupId});
 }
 
-Task<> show(BookGroupPtr group, bool visible)
-{
-    group->show = visible;
-    co_await Dbm::group().update(group);
 }
 
-}
+void BookGroupPanel::open(const BookGroupPtr& group) { ActionPanel::open(actions(group)); }
 
-void BookGroupPanel::open(const BookGroupPtr& group)
+Actions BookGroupPanel::actions(const BookGroupPtr& group)
 {
-    Navigator::shared().show(
-        Route::Sheet, {QStringLiteral("Ui/ActionPanel.qml"), {}, nullptr, std::make_unique<BookGroupPanel>(group)});
-}
-
-QVariantList BookGroupPanel::actions() const
-{
-    const QVariantMap makeDefault = action("group_menu_default", "filter_center_focus");
-    if (m_group->groupId < 1)
-        return {makeDefault};
-    QVariantList list {action("group_menu_rename", "drive_file_rename_outline")};
-    if (m_group->show)
-        list.append(makeDefault);
-    list.append(action("group_menu_cover", "photo_album"));
-    list.append(m_group->show ? action("group_menu_hide", "eco") : action("group_menu_unhide", "eco", true));
-    list.append(action("group_menu_remove", "delete"));
-    return list;
-}
-
-void BookGroupPanel::onAction(const QString& key)
-{
-    if (key == QLatin1String("group_menu_rename"))
-        m_group->flag = !m_group->flag;
-    else if (key == QLatin1String("group_menu_default"))
-        makeDefault(m_group);
-    else if (key == QLatin1String("group_menu_cover"))
-        start(changeCover(m_group), key);
-    else if (key == QLatin1String("group_menu_remove"))
-        start(remove(m_group), key);
-    else if (key == QLatin1String("group_menu_hide"))
-        start(show(m_group, false), key);
-    else if (key == QLatin1String("group_menu_unhide"))
-        start(show(m_group, true), key);
+    const Action asDefault("group_menu_default", "filter_center_focus", [group] { makeDefault(group); });
+    if (group->groupId < 1)
+        return {asDefault};
+    Actions actions {{"group_menu_rename", "drive_file_rename_outline", [group] { group->flag = !group->flag; }}};
+    if (group->show)
+        actions.append(asDefault);
+    actions.append({"group_menu_cover", "photo_album", [group] { return changeCover(group); }});
+    Action hide(group->show ? "group_menu_hide" : "group_menu_unhide", "eco",
+        [group] { return Dbm::group().show(group->groupId, !group->show); });
+    hide.filled = !group->show;
+    actions.append(hide);
+    actions.append({"group_menu_remove", "delete", [group] { return remove(group); }});
+    return actions;
 }
 
 }

@@ -1,26 +1,13 @@
-// The sheet with what can be done to one group of the shelf: BookGroupPanel::open(group).
+// The sheet with what can be done to one group of the shelf.
 #pragma once
 
 #include "model/book_group.h"
-#include "ui/navigation/logic.h"
+#include "ui/actions/action.h"
 
-namespace reader {
+namespace reader::BookGroupPanel {
 
-class BookGroupPanel : public Logic {
-    Q_OBJECT
-    // The buttons: {key, label, symbol} each.
-    Q_PROPERTY(QVariantList actions READ actions CONSTANT)
+void open(const BookGroupPtr& group);
 
-public:
-    explicit BookGroupPanel(BookGroupPtr group) : m_group(std::move(group)) { }
-
-    static void open(const BookGroupPtr& group);
-
-    QVariantList actions() const;
-    Q_INVOKABLE void onAction(const QString& key);
-
-private:
-    BookGroupPtr m_group;
-};
+Actions actions(const BookGroupPtr& group);
 
 }

@@ -1,26 +1,21 @@
 #include "ui/books/book_panel.h"
 
+#include "base/screen.h"
 #include "books/book_export.h"
 #include "books/book_on_read.h"
 #include "books/book_utils.h"
+#include "books/cache_book_service.h"
 #include "settings/trans.h"
 #include "store/book_dbm.h"
+#include "store/chapter_content_dbm.h"
 #include "store/dbm.h"
-#include "ui/dialogs/toast.h"
 #include "ui/navigation/navigator.h"
-
-#include <QHash>
+#include "ui/navigation/open_reader.h"
+#include "ui/navigation/routes.h"
 
 namespace reader {
 
 namespace {
-
-QVariantMap action(const char* key, const char* symbol, const char* label = nullptr)
-{
-    return {{"key", key}, {"label", label ? label : key}, {"symbol", symbol}};
-}
-
-using Action = Task<> (*)(BookPtr);
 
 // Off the shelf, or away for good when it isn't there.
 Task<> remove(BookPtr book)
@@ -31,86 +26,76 @@ Task<> remove(BookPtr book)
         co_await BookUtils::removeBooks({book}, true);
 }
 
-Task<> open(BookPtr book)
+// The texts are fetched anew when they are read.
+Task<> clearCache(BookPtr book)
 {
-    Navigator::shared().open(QStringLiteral("/book"), QVariant::fromValue(book), {{"hasExtra", "true"}});
-    co_return;
+    const QString question = Trans::tr("book_clearCache") + u'?';
+    if (!co_await Screen::shared().confirm(Trans::tr("common_prompt"), question))
+        co_return;
+    co_await CacheBookService::shared().remove(book->bookUrl);
+    co_await Dbm::content().removeBook(book->bookUrl);
+    for (const ChapterPtr& chapter : std::as_const(book->chapters)) {
+        chapter->content.reset();
+        chapter->pureTitle.reset();
+        chapter->pureContent.reset();
+    }
+    co_await BookUtils::updateGains(book);
+    // A reader that shows the book goes on with this one.
+    auto* reader = Logic::find<OpenReader>();
+    if (reader && reader->book() && reader->book()->bookUrl == book->bookUrl)
+        reader->setBook(book);
+    Screen::shared().toast(Trans::tr("common_operationSuccess"), ToastKind::success);
 }
 
-Task<> speak(BookPtr book)
+void goTo(const char* route, const BookPtr& book, const RouteParameters& parameters = {})
 {
-    Navigator::shared().open(QStringLiteral("/speech"), QVariant::fromValue(book));
-    co_return;
-}
-
-Action actionOf(const QString& key)
-{
-    static const QHash<QString, Action> actions {
-        {"book_details", open},
-        {"common_pin", [](BookPtr book) -> Task<> { co_await Dbm::book().togglePin(book); }},
-        {"book_speech", speak},
-        {"shelf_update", [](BookPtr book) -> Task<> { co_await BookOnRead::api_upgradeChapters(book, true); }},
-        {"book_markFinished", [](BookPtr book) -> Task<> { co_await Dbm::book().toggleFinished(book); }},
-        {"book_rename", [](BookPtr book) -> Task<> { co_await BookUtils::rename(book); }},
-        {"book_cover", BookUtils::changeCover},
-        {"shelf_moveTo", BookUtils::moveBookToGroup},
-        {"book_cache", [](BookPtr book) -> Task<> { co_await BookUtils::toggleCache(book); }},
-        {"common_delete", remove},
-        {"shelf_shiftOut", [](BookPtr book) { return BookUtils::shift(book, false); }},
-        {"shelf_shiftIn", [](BookPtr book) { return BookUtils::shift(book, true); }},
-        {"common_export", BookOnRead::export_},
-        {"shelf_export", [](BookPtr book) { return BookOnRead::shareList({book}); }},
-    };
-    return actions.value(key, nullptr);
-}
-
-bool isFinished(const Book& book)
-{
-    return book.canUpdate == 0 || (book.totalChapterNum > 0 && book.durChapterIndex >= book.totalChapterNum);
+    Navigator::shared().open(QString::fromLatin1(route), QVariant::fromValue(book), parameters);
 }
 
 }
 
 void BookPanel::open(const BookPtr& book)
 {
-    Navigator::shared().show(
-        Route::Sheet, {QStringLiteral("Ui/ActionPanel.qml"), {}, nullptr, std::make_unique<BookPanel>(book)});
+    Actions all {{"book_details", "info", [book] { goTo("/book", book, {{"hasExtra", "true"}}); }}};
+    if (routes::exists(QStringLiteral("/speech")))
+        all.append({"book_speech", "play_circle", [book] { goTo("/speech", book); }});
+    ActionPanel::open(all + actions(book));
 }
 
-QVariantList BookPanel::actions() const
+Actions BookPanel::actions(const BookPtr& book, bool isStored)
 {
-    const bool pinned = m_book->order >= 1;
-    const bool finished = isFinished(*m_book);
-    QVariantList list {
-        action("book_details", "info"),
-        action("common_pin", pinned ? "vertical_align_bottom" : "vertical_align_top", pinned ? "common_unpin" : "common_pin"),
-        action("book_speech", "play_circle"),
-        action("shelf_update", "update"),
-        action("book_markFinished", finished ? "mark_chat_unread" : "mark_chat_read",
-            finished ? "book_markReading" : "book_markFinished"),
-        action("book_rename", "drive_file_rename_outline"),
-        action("book_cover", "photo_album"),
-        action("shelf_moveTo", "drive_file_move"),
+    if (book->goods)
+        return {};
+    const bool pinned = book->order >= 1;
+    const bool finished = book->isRead();
+    const bool online = BookOnRead::isWeb(*book);
+    Actions web;
+    if (online && routes::exists(QStringLiteral("/web")))
+        web = {{"read_toWeb", "public", [book] { goTo("/web", {}, {{"url", book->fullUrl()}, {"title", book->name}}); }}};
+    if (!isStored)
+        return web;
+    Actions actions {
+        {pinned ? "common_unpin" : "common_pin", pinned ? "vertical_align_bottom" : "vertical_align_top",
+            [book] { return Dbm::book().togglePin(book); }},
+        {"shelf_update", "update", [book] { return BookOnRead::api_upgradeChapters(book, true); }},
+        {finished ? "book_markReading" : "book_markFinished", finished ? "mark_chat_unread" : "mark_chat_read",
+            [book] { return Dbm::book().toggleFinished(book); }},
+        {"book_rename", "drive_file_rename_outline", [book] { return BookUtils::rename(book); }},
+        {"book_cover", "photo_album", [book] { return BookUtils::changeCover(book); }},
+        {"shelf_moveTo", "drive_file_move", [book] { return BookUtils::moveBookToGroup(book); }},
     };
-    if (!m_book->shelf)
-        list.append(action("shelf_shiftIn", "playlist_add"));
-    list.append({
-        action("book_cache", "cloud_download"),
-        action("common_export", "outbound"),
-        action("shelf_export", "share"),
-        action("common_delete", "delete"),
-    });
-    return list;
-}
-
-void BookPanel::onAction(const QString& key)
-{
-    if (m_book->goods)
-        return;
-    if (const Action action = actionOf(key))
-        start(action(m_book), key);
-    else
-        Toast::show(Trans::tr(QStringLiteral("common_unsupported")));
+    if (!book->shelf)
+        actions.append({"shelf_shiftIn", "playlist_add", [book] { return BookUtils::shift(book, true); }});
+    if (online) {
+        actions.append({"book_cache", "cloud_download", [book] { return BookUtils::toggleCache(book); }});
+        actions.append({"book_clearCache", "cleaning_services", [book] { return clearCache(book); }});
+    }
+    return actions + web
+        + Actions {
+            {"common_export", "outbound", [book] { return BookOnRead::export_(book); }},
+            {"shelf_export", "share", [book] { return BookOnRead::shareList({book}); }},
+            {"common_delete", "delete", [book] { return remove(book); }},
+        };
 }
 
 }

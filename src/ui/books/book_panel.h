@@ -1,26 +1,14 @@
-// The sheet with what can be done to one book: BookPanel::open(book).
+// What can be done with one book: on its details page, and in the sheet that its tile opens.
 #pragma once
 
 #include "model/book.h"
-#include "ui/navigation/logic.h"
+#include "ui/actions/action.h"
 
-namespace reader {
+namespace reader::BookPanel {
 
-class BookPanel : public Logic {
-    Q_OBJECT
-    // The buttons: {key, label, symbol} each.
-    Q_PROPERTY(QVariantList actions READ actions CONSTANT)
+void open(const BookPtr& book);
 
-public:
-    explicit BookPanel(BookPtr book) : m_book(std::move(book)) { }
-
-    static void open(const BookPtr& book);
-
-    QVariantList actions() const;
-    Q_INVOKABLE void onAction(const QString& key);
-
-private:
-    BookPtr m_book;
-};
+// Few when nothing of the book is stored, and none for what is advertised in a book's place.
+Actions actions(const BookPtr& book, bool isStored = true);
 
 }

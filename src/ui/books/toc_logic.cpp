@@ -33,6 +33,8 @@ void TocLogic::rebuild()
     Chapter::fold(m_chapters);
     endResetModel();
     emit rebuilt();
+    if (m_seeksCurrent)
+        goToCurrent();
 }
 
 void TocLogic::setFilter(const QString& filter)
@@ -41,6 +43,8 @@ void TocLogic::setFilter(const QString& filter)
         return;
     m_filter = filter;
     rebuild();
+    // What was found, from its beginning.
+    filter.isEmpty() ? goToCurrent() : goToFirst();
 }
 
 void TocLogic::toggleOrder()
@@ -52,6 +56,7 @@ void TocLogic::toggleOrder()
 void TocLogic::goToCurrent()
 {
     const ChapterPtr current = currentIdx() < 0 ? nullptr : m_book->chapters.value(currentIdx());
+    m_seeksCurrent = !current && currentIdx() >= 0;
     if (!current)
         return;
     m_current = current;
@@ -71,27 +76,23 @@ void TocLogic::goToIndex(int row)
 void TocLogic::onRefresh()
 {
     if (!m_refreshing)
-        start(refresh(this), QStringLiteral("looking for new chapters"));
+        start(refresh(), QStringLiteral("looking for new chapters"));
 }
 
-Task<> TocLogic::refresh(QPointer<TocLogic> self)
+PageTask<> TocLogic::refresh()
 {
-    const auto setRefreshing = [self](bool refreshing) {
-        self->m_refreshing = refreshing;
-        emit self->refreshingChanged();
-    };
-    setRefreshing(true);
+    m_refreshing = true;
+    emit refreshingChanged();
     QString error;
     try {
-        co_await BookOnRead::api_upgradeChapters(self->m_book);
+        co_await BookOnRead::api_upgradeChapters(m_book);
     } catch (...) {
         error = currentErrorText();
     }
-    if (!self)
-        co_return;
-    setRefreshing(false);
+    m_refreshing = false;
+    emit refreshingChanged();
     if (error.isEmpty())
-        self->rebuild();
+        rebuild();
     else
         Screen::shared().toast(error, ToastKind::error);
 }

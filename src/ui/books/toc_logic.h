@@ -4,6 +4,7 @@
 #pragma once
 
 #include "base/events.h"
+#include "base/page_task.h"
 #include "base/subscription.h"
 #include "model/book.h"
 
@@ -38,7 +39,7 @@ public:
     bool isPositive() const { return m_positive; }
     Q_INVOKABLE void toggleOrder();
 
-    // Marks the chapter that the book is at, too.
+    // Marks the chapter that the book is at, too; once it is there.
     Q_INVOKABLE void goToCurrent();
     Q_INVOKABLE void goToIndex(int row);
     Q_INVOKABLE void goToFirst() { goToIndex(0); }
@@ -64,7 +65,7 @@ private:
     enum Role { Title = Qt::UserRole, Current, Read, Cached, Parent };
 
     void onReadEvent(const ReadEvent& event);
-    static Task<> refresh(QPointer<TocLogic> self);
+    PageTask<> refresh();
 
     // Never null.
     BookPtr m_book = std::make_shared<Book>();
@@ -72,6 +73,7 @@ private:
     QString m_filter;
     bool m_positive = true;
     bool m_refreshing = false;
+    bool m_seeksCurrent = false;
     // None until somebody asks where the book is.
     ChapterPtr m_current;
     Subscription m_reads;

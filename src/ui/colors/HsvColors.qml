@@ -45,7 +45,8 @@ Flickable {
             function pick(x, y) {
                 const saturation = Math.max(0, Math.min(x / width, 1));
                 const brightness = 1 - Math.max(0, Math.min(y / height, 1));
-                picker.picked(Qt.hsva(picker.hue, saturation, brightness, picker.color.a));
+                // Where there was no colour, the first one can be seen.
+                picker.picked(Qt.hsva(picker.hue, saturation, brightness, picker.color.a || 1));
             }
 
             color: picker.pure
@@ -163,7 +164,8 @@ Flickable {
 
                     onMoved: {
                         picker.hue = value;
-                        picker.picked(Qt.hsva(value, picker.color.hsvSaturation, picker.color.hsvValue, picker.color.a));
+                        const color = picker.color;
+                        picker.picked(color.a === 0 ? picker.pure : Qt.hsva(value, color.hsvSaturation, color.hsvValue, color.a));
                     }
                 }
                 GradientSlider {

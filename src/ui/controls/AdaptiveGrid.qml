@@ -16,6 +16,8 @@ FocusScope {
     property alias delegate: grid.delegate
     // What has room for the columns.
     property real fullWidth: Window.width
+    // The cells come two rows at a time: a screenful of rich ones takes longer than a frame.
+    property bool gradual: false
     property alias interactive: grid.interactive
     property real itemHeight: coverLabelHeight > 0 ? itemWidth / 0.66 + coverLabelHeight + 1 : 60
     readonly property real itemWidth: Math.max(0, grid.cellWidth - columnSpacing)
@@ -73,6 +75,10 @@ FocusScope {
 
     GridView {
         id: grid
+
+        // How much of its height has its cells already.
+        property real grown: 0
+
         function fit(first) {
             const cells = contentItem.children;
             for (let i = first; i < cells.length; ++i) {
@@ -91,7 +97,7 @@ FocusScope {
         cellHeight: area.itemHeight + area.rowSpacing
         cellWidth: Math.max(1, Math.floor((area.width - 2 * area.padding + area.columnSpacing) / area.columns))
         currentIndex: -1
-        height: area.height
+        height: area.gradual ? Math.min(area.height, grown) : area.height
         keyNavigationEnabled: false
         topMargin: area.padding
         // The last column has a space beside it too.
@@ -106,6 +112,27 @@ FocusScope {
             parent: area
         }
 
+        onCountChanged: {
+            if (count === 0)
+                grown = 0;
+        }
+
+        Timer {
+            interval: 1
+            repeat: true
+            running: area.gradual && grid.count > 0 && grid.grown < area.height
+
+            onTriggered: grid.grown += 2 * grid.cellHeight
+        }
+        Connections {
+            function onModelAboutToBeReset() {
+                grid.grown = 0;
+            }
+
+            enabled: area.gradual
+            ignoreUnknownSignals: true
+            target: area.gradual ? area.model : null
+        }
         FollowFocus {
             area: grid
             enabled: grid.interactive

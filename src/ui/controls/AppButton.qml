@@ -1,9 +1,8 @@
 // A button with a text and perhaps a symbol. `kind`: "text", "filled", "tonal", "pale" or "outlined"; `danger` warns.
 import QtQuick
-import QtQuick.Templates as T
 import Reader.Ui
 
-T.Button {
+PressArea {
     id: button
 
     // Of symbol and text, in a button that is wider than they are.
@@ -28,12 +27,10 @@ T.Button {
     property string symbol
 
     Accessible.name: text
-    focusPolicy: Qt.TabFocus
     font.capitalization: Font.MixedCase
     font.family: Theme.fontFamily
     font.pixelSize: 14
     horizontalPadding: 12
-    hoverEnabled: true
     implicitHeight: 36
     implicitWidth: Math.max(48, implicitContentWidth + leftPadding + rightPadding)
 
@@ -80,7 +77,4 @@ T.Button {
             x: content.slack + content.indent
         }
     }
-
-    Keys.onEnterPressed: clicked()
-    Keys.onReturnPressed: clicked()
 }

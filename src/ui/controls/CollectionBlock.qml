@@ -9,7 +9,7 @@ Column {
     property int phoneColumns: 1
     required property CollectionSection section
     property bool titled: true
-    // What scrolls.
+    // What scrolls; gone before the cells are when the page closes.
     required property Flickable viewport
 
     Item {
@@ -51,16 +51,17 @@ Column {
             readonly property real itemWidth: Math.max(0, (width - (columns - 1) * columnSpacing) / columns)
 
             function fit() {
-                for (let i = 0; i < block.section.cells.length; ++i) {
-                    block.section.cells[i].width = itemWidth;
-                    block.section.cells[i].height = block.itemHeight;
+                const cells = block.section?.cells ?? [];
+                for (let i = 0; i < cells.length; ++i) {
+                    cells[i].width = itemWidth;
+                    cells[i].height = block.itemHeight;
                 }
             }
 
             bottomPadding: visibleChildren.length === 0 ? 16 : 0
             columnSpacing: 16
             columns: Math.max(1, Math.floor(Window.width * block.phoneColumns / 360))
-            data: block.section.cells
+            data: block.section?.cells ?? []
             rowSpacing: 8
 
             Component.onCompleted: fit()
@@ -73,7 +74,7 @@ Column {
             id: cells
 
             // Where the list's top lies in it.
-            readonly property real offset: block.viewport.contentY - block.y - (block.titled ? 40 : 0)
+            readonly property real offset: (block.viewport?.contentY ?? 0) - block.y - (block.titled ? 40 : 0)
             readonly property int rows: Math.ceil(grid.count / grid.columns)
 
             implicitHeight: rows > 0 ? rows * (block.itemHeight + grid.rowSpacing) - grid.rowSpacing : 16
@@ -85,11 +86,11 @@ Column {
                 readonly property real rowHeight: block.itemHeight + rowSpacing
 
                 contentY: y
-                delegate: block.section.delegate
-                height: Math.max(1, Math.min(cells.height, cells.offset + block.viewport.height + rowHeight) - y)
+                delegate: block.section?.delegate ?? null
+                height: Math.max(1, Math.min(cells.height, cells.offset + (block.viewport?.height ?? 0) + rowHeight) - y)
                 interactive: false
                 itemHeight: block.itemHeight
-                model: block.section.model
+                model: block.section?.model ?? null
                 phoneColumns: block.phoneColumns
                 width: parent.width
                 y: Math.max(0, Math.min(cells.offset - rowHeight, cells.height))

@@ -12,4 +12,5 @@ QtObject {
     property real itemHeight: 0
     property var model
     property string title
+    property bool visible: true
 }

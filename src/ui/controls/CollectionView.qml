@@ -6,6 +6,8 @@ import Reader.Ui
 Item {
     id: view
 
+    // What scrolls.
+    property alias area: list
     property int currentIndex: 0
     // Of cells whose section says nothing else.
     property real itemHeight: 50
@@ -21,10 +23,10 @@ Item {
         if (!tabs || !several || motion.running)
             return;
         let current = currentIndex;
-        if (list.contentY >= list.contentHeight - list.height) {
-            current = sections.length - 1;
-        } else {
-            for (let i = 0; i < blocks.count && blocks.itemAt(i).y - list.contentY <= 10; ++i)
+        const atEnd = list.contentY >= list.contentHeight - list.height;
+        for (let i = 0; i < blocks.count; ++i) {
+            const block = blocks.itemAt(i);
+            if (block.visible && (atEnd || block.y - list.contentY <= 10))
                 current = i;
         }
         if (current === currentIndex)
@@ -62,6 +64,7 @@ Item {
                 foreground: Theme.onPrimaryContainer
                 implicitWidth: Math.max(36, implicitContentWidth + leftPadding + rightPadding)
                 text: modelData.title
+                visible: modelData.visible
 
                 onClicked: view.scrollTo(index)
             }
@@ -107,6 +110,7 @@ Item {
                     section: modelData
                     titled: view.several
                     viewport: list
+                    visible: section.visible
                     width: column.width
                 }
             }

@@ -1,5 +1,5 @@
 // What a list shows while it has nothing to show:
-//   EmptyWidget { anchors.fill: parent; icon: "inbox"; loading: logic.loading; EmptyButton { preset: "source" } }
+//   EmptyWidget { anchors.fill: parent; icon: "inbox"; load: logic.reload; EmptyButton { preset: "source" } }
 import QtQuick
 import Reader.Ui
 
@@ -7,9 +7,13 @@ Flickable {
     id: view
 
     default property alias buttons: buttonColumn.data
+    readonly property bool failed: failure !== ""
+    readonly property string failure: load?.failure ?? ""
     // A symbol.
     property string icon
-    property bool loading: false
+    // A Reload: a ring turns until something is there, and after a failure one can try again.
+    property var load: null
+    property bool loading: load?.pending ?? false
     property real minHeight: 0.618 * (Window.height ?? 0)
     property string subtitle
     property string title: Trans.tr("empty_title_common")
@@ -23,8 +27,16 @@ Flickable {
     ProgressRing {
         id: ring
         anchors.centerIn: parent
+        opacity: patience.running ? 0 : 1
         running: view.loading
         visible: view.loading
+
+        // Mostly there is something to show at once.
+        Timer {
+            id: patience
+            interval: 300
+            running: view.loading && view.visible
+        }
     }
     Column {
         id: column
@@ -35,7 +47,7 @@ Flickable {
 
         Icon {
             anchors.horizontalCenter: parent.horizontalCenter
-            name: view.icon
+            name: view.failed ? "cloud_off" : view.icon
             opacity: 0.5
             size: 100
             visible: name !== ""
@@ -43,7 +55,7 @@ Flickable {
         AppText {
             font.weight: Font.Bold
             horizontalAlignment: Text.AlignHCenter
-            text: view.title
+            text: view.failed ? Trans.tr("empty_message_error") : view.title
             visible: text !== ""
             width: parent.width
             wrapMode: Text.Wrap
@@ -52,16 +64,24 @@ Flickable {
             color: Theme.outline
             font.pixelSize: 12
             horizontalAlignment: Text.AlignHCenter
-            text: view.subtitle
+            text: view.failed ? view.failure : view.subtitle
             visible: text !== ""
             width: parent.width
             wrapMode: Text.Wrap
+        }
+        AppButton {
+            anchors.horizontalCenter: parent.horizontalCenter
+            kind: "filled"
+            text: Trans.tr("common_clickRetry")
+            visible: view.failed
+
+            onClicked: view.load.now()
         }
         Column {
             id: buttonColumn
             spacing: 16
             topPadding: 16
-            visible: children.length > 0
+            visible: children.length > 0 && !view.failed
             width: parent.width
         }
     }

@@ -9,6 +9,8 @@ AppButton {
     property real ratio: 1
     property real room: parent?.width ?? 0
     property string value
+    // Below it, smaller.
+    property string valueNote
 
     Accessible.description: value
     fill: Theme.surfaceContainerHigh
@@ -31,23 +33,34 @@ AppButton {
             id: label
             anchors.left: icon.right
             anchors.leftMargin: icon.visible ? 8 : 0
-            anchors.right: valueText.left
-            anchors.rightMargin: valueText.text === "" ? 0 : 8
+            anchors.right: values.left
+            anchors.rightMargin: button.value === "" ? 0 : 8
             anchors.verticalCenter: parent.verticalCenter
             color: button.foreground
             elide: Text.ElideRight
             font: button.font
             text: button.text
         }
-        AppText {
-            id: valueText
+        Column {
+            id: values
             anchors.right: parent.right
             anchors.verticalCenter: parent.verticalCenter
-            color: Theme.onSurfaceVariant
-            elide: Text.ElideRight
-            font: button.font
-            text: button.value
-            width: Math.min(implicitWidth, parent.width / 2)
+
+            AppText {
+                anchors.right: parent.right
+                color: Theme.onSurfaceVariant
+                elide: Text.ElideRight
+                font: button.font
+                text: button.value
+                width: Math.min(implicitWidth, button.availableWidth / 2)
+            }
+            AppText {
+                anchors.right: parent.right
+                color: Theme.onSurfaceVariant
+                font.pixelSize: 8
+                text: button.valueNote
+                visible: text !== "" && button.value !== ""
+            }
         }
     }
 }

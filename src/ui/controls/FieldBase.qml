@@ -20,6 +20,9 @@ T.TextField {
     selectionColor: Theme.primary
     verticalAlignment: TextInput.AlignVCenter
 
+    // A key that is held submits once.
+    Keys.onPressed: event => event.accepted = event.isAutoRepeat && (event.key === Qt.Key_Return || event.key === Qt.Key_Enter)
+
     AppText {
         color: control.placeholderTextColor
         elide: Text.ElideRight

@@ -20,6 +20,8 @@ IconButton {
         stop();
     }
 
+    repeats: true
+
     onCanceled: end()
     onClicked: {
         if (held)

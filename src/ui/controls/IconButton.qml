@@ -1,10 +1,9 @@
 // A symbol to press: IconButton { symbol: "close"; label: Trans.tr("common_close"); onClicked: … }
 // The label is what screen readers say and what a hovering mouse shows.
 import QtQuick
-import QtQuick.Templates as T
 import Reader.Ui
 
-T.AbstractButton {
+PressArea {
     id: button
 
     property color color: Theme.onSurfaceVariant
@@ -16,9 +15,6 @@ T.AbstractButton {
     required property string symbol
 
     Accessible.name: label
-    Accessible.role: Accessible.Button
-    focusPolicy: Qt.TabFocus
-    hoverEnabled: true
     implicitHeight: Math.max(1, iconSize + topPadding + bottomPadding)
     implicitWidth: Math.max(1, iconSize + leftPadding + rightPadding)
     opacity: enabled ? 1 : 0.38
@@ -39,9 +35,6 @@ T.AbstractButton {
         name: button.symbol
         size: button.iconSize
     }
-
-    Keys.onEnterPressed: clicked()
-    Keys.onReturnPressed: clicked()
 
     Hint {
         control: button

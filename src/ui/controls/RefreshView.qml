@@ -1,4 +1,5 @@
-// Pulling a list down at its top asks for fresh contents. A ring turns until the owner says that they are there.
+// Pulling a list down at its top asks for fresh contents, and so does F5. A ring turns until the owner says that they are
+// there.
 //   RefreshView { area: grid.view; running: logic.loading; onRefresh: logic.reload() }
 import QtQuick
 import Reader.Ui
@@ -16,6 +17,13 @@ Item {
     anchors.fill: parent
     clip: true
 
+    Shortcut {
+        autoRepeat: false
+        enabled: view.visible && Route.top === true && !view.running
+        sequence: "F5"
+
+        onActivated: view.refresh()
+    }
     Binding {
         property: "boundsBehavior"
         target: view.area

@@ -11,6 +11,7 @@ RowLayout {
     property int current: 0
     // A preference to follow.
     property string listenKey
+    readonly property var listened: listenKey === "" ? undefined : Prefs[listenKey]
     property int max: 100
     property int min: 0
     property string title
@@ -31,15 +32,11 @@ RowLayout {
     spacing: 0
 
     Component.onCompleted: current = value
-
-    PrefValue {
-        key: stepper.listenKey
-
-        onChanged: {
-            if (typeof value === "number")
-                stepper.current = value;
-        }
+    onListenedChanged: {
+        if (listened !== undefined)
+            current = listened;
     }
+
     AppText {
         Layout.fillHeight: true
         Layout.preferredWidth: 64

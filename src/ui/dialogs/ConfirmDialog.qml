@@ -14,12 +14,12 @@ DialogFrame {
     buttons: [
         AppButton {
             danger: true
-            focus: true
             text: dialog.confirmText
 
             onClicked: Route.close(true)
         },
         AppButton {
+            focus: true
             text: Trans.tr("common_cancel")
 
             onClicked: Route.close(false)

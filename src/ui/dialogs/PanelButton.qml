@@ -6,6 +6,10 @@ import Reader.Ui
 PressArea {
     id: button
 
+    // A number on the symbol.
+    property int badge: 0
+    // A ring turns around the symbol.
+    property bool busy: false
     // Closes the sheet before it acts.
     property bool closeFirst: false
     property bool filled: false
@@ -14,6 +18,7 @@ PressArea {
     property string label
     property string symbol
 
+    Accessible.description: badge > 0 ? badge : ""
     Accessible.name: label
     implicitHeight: implicitContentHeight + topPadding + bottomPadding
     implicitWidth: 64
@@ -26,6 +31,24 @@ PressArea {
 
         StateLayer {
             control: button
+        }
+        Rectangle {
+            color: Theme.primary
+            height: 14
+            radius: 7
+            visible: button.badge > 0
+            width: Math.max(height, number.implicitWidth + 6)
+            x: parent.width / 2 + 5
+            y: 2
+
+            AppText {
+                id: number
+                Accessible.ignored: true
+                anchors.centerIn: parent
+                color: Theme.onPrimary
+                font.pixelSize: 9
+                text: button.badge
+            }
         }
     }
     contentItem: Column {
@@ -41,7 +64,13 @@ PressArea {
                 filled: button.filled
                 name: button.symbol
                 size: 16
-                visible: iconHolder.children.length === 1
+                visible: iconHolder.children.length === 2
+            }
+            ProgressRing {
+                anchors.centerIn: parent
+                running: button.busy
+                visible: button.busy
+                width: 26
             }
         }
         AppText {

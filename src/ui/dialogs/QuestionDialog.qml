@@ -8,6 +8,7 @@ DialogFrame {
     // Of `label` and `tone`: 0 plain, 1 quiet, 2 dangerous.
     required property var answers
     property bool dismissible: true
+    readonly property bool isDangerous: answers.some(answer => answer.tone === 2)
     property bool large: false
     required property string message
     property bool warning: false
@@ -20,6 +21,8 @@ DialogFrame {
             required property var modelData
 
             danger: modelData.tone === 2
+            // Enter doesn't do what can't be undone.
+            focus: !danger && dialog.isDangerous
             foreground: modelData.tone === 1 ? Theme.onSurfaceVariant : danger ? Theme.error : Theme.primary
             text: modelData.label
 
@@ -49,6 +52,7 @@ DialogFrame {
                 required property int index
                 required property var modelData
 
+                danger: modelData.tone === 2
                 text: modelData.label
                 tonal: modelData.tone === 1
 

@@ -1,12 +1,13 @@
 // Slides its child in from an edge of its parent, and out again. It starts hidden, and then follows `show`:
 //   SlidePanel { direction: "bottom"; show: logic.menuShown; Bar { … } }
+// The child may also be a file: `source`, with the `values` that it is made with.
 import QtQuick
 
 Item {
     id: panel
 
     default property Component child
-    // "top", "bottom", "left" or "right".
+    // "top", "bottom", "left" or "right"; "over" fades in over the whole parent, and is gone at once.
     property string direction: "bottom"
     // The child stays made while it is hidden.
     property bool keepChild: false
@@ -14,25 +15,30 @@ Item {
     property bool show: false
     // 0 hidden, 1 in place.
     property real shown: 0
+    property url source
     readonly property bool upright: direction === "top" || direction === "bottom"
+    property var values
 
     function run() {
         if (show && !keepChild)
             loader.active = true;
         slide.stop();
         slide.to = show ? 1 : 0;
-        slide.duration = 300 * Math.abs(slide.to - shown);
+        slide.duration = direction === "over" && !show ? 0 : 300 * Math.abs(slide.to - shown);
         slide.start();
     }
 
     enabled: show
-    height: upright ? loader.implicitHeight : parent.height
+    height: upright ? loader.implicitHeight : parent?.height ?? 0
+    opacity: direction === "over" ? shown : 1
     visible: shown > 0
-    width: upright ? parent.width : loader.implicitWidth
-    x: direction === "right" ? parent.width - width : 0
-    y: direction === "bottom" ? parent.height - height : 0
+    width: upright || direction === "over" ? parent?.width ?? 0 : loader.implicitWidth
+    x: direction === "right" && parent ? parent.width - width : 0
+    y: direction === "bottom" && parent ? parent.height - height : 0
 
     Component.onCompleted: {
+        if (source.toString() !== "")
+            loader.setSource(source, values);
         loader.active = keepChild || show;
         ready = true;
     }

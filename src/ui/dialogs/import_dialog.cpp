@@ -65,7 +65,7 @@ QString ImportDialog::title() const
     for (const Offer& offer : m_offers)
         offered += offer.types;
     return offered.isEmpty() || offered.size() > 2 ? Trans::tr("import_title")
-                                                   : Trans::tr("common_import") + namesOf(offered).join(u',');
+                                                   : Trans::joined({Trans::tr("common_import"), namesOf(offered).join(u',')});
 }
 
 QVariantList ImportDialog::rows() const

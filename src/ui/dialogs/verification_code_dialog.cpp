@@ -4,29 +4,7 @@
 #include "ui/dialogs/toast.h"
 #include "ui/navigation/navigator.h"
 
-#include <QPointer>
-
 namespace reader {
-
-namespace {
-
-// Errors of the request go on to whoever prints them.
-Task<> settle(Task<bool> request, QPointer<QObject> dialog, std::function<void(bool)> done)
-{
-    bool accepted = false;
-    std::exception_ptr error;
-    try {
-        accepted = co_await request;
-    } catch (...) {
-        error = std::current_exception();
-    }
-    if (dialog)
-        done(accepted);
-    if (error)
-        std::rethrow_exception(error);
-}
-
-}
 
 VerificationCodeDialog::VerificationCodeDialog(Options options) : m_options(std::move(options))
 {
@@ -56,14 +34,25 @@ void VerificationCodeDialog::run(Task<bool> request, const QString& operation, s
 {
     m_busy = true;
     emit changed();
-    start(settle(std::move(request), this,
-              [this, accepted = std::move(accepted)](bool yes) {
-                  m_busy = false;
-                  emit changed();
-                  if (yes && route()->isOpen())
-                      accepted();
-              }),
-        operation);
+    start(settle(std::move(request), std::move(accepted)), operation);
+}
+
+PageTask<> VerificationCodeDialog::settle(Task<bool> request, std::function<void()> accepted)
+{
+    bool isAccepted = false;
+    std::exception_ptr error;
+    try {
+        isAccepted = co_await request;
+    } catch (...) {
+        error = std::current_exception();
+    }
+    m_busy = false;
+    emit changed();
+    if (isAccepted)
+        accepted();
+    // Whoever started it prints it.
+    if (error)
+        std::rethrow_exception(error);
 }
 
 void VerificationCodeDialog::send(const QString& target)

@@ -3,7 +3,7 @@
 //   const QVariant email = co_await VerificationCodeDialog::open({title, hint, Qt::ImhEmailCharactersOnly, …});
 #pragma once
 
-#include "base/task.h"
+#include "base/page_task.h"
 #include "ui/navigation/logic.h"
 
 #include <QTimer>
@@ -54,6 +54,7 @@ signals:
 private:
     bool isValid(const QString& target) const;
     void run(Task<bool> request, const QString& operation, std::function<void()> accepted);
+    PageTask<> settle(Task<bool> request, std::function<void()> accepted);
     void startCountdown();
 
     Options m_options;

@@ -14,6 +14,10 @@ Rectangle {
         anchors.fill: parent
         focus: true
     }
+    ProgressingFloatView {
+        anchors.fill: parent
+        visible: count > 0 && !Navigator.current.startsWith("/read3rd")
+    }
     TwoFingerTapDetector {
         anchors.fill: parent
 

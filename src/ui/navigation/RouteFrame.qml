@@ -81,7 +81,8 @@ FocusScope {
 
         readonly property bool fills: frame.isPage || frame.route.kind === Route.Popover
         readonly property bool isSheet: frame.route.kind === Route.Sheet
-        readonly property real margin: 24
+        // A view with `property bool fullscreen` may take the whole window.
+        readonly property real margin: frame.view?.fullscreen === true ? 0 : 24
 
         height: fills ? parent.height : Math.min(frame.view?.implicitHeight ?? 0, isSheet ? parent.height * 0.9 : parent.height - 2 * margin)
         opacity: isSheet || frame.route.kind === Route.Popover ? 1 : frame.shown

@@ -1,31 +1,13 @@
-// Keeps the list of the open routes, so that the program can ask whether a reader is open, and drop it.
+// Whether a reader is open anywhere on the stack, and how to drop it.
 #pragma once
 
-#include <QList>
 #include <QString>
 
-namespace reader {
+namespace reader::AppRoutesObserver {
 
-class Route;
-
-class AppRoutesObserver {
-public:
-    static AppRoutesObserver& shared();
-
-    void didPush(Route* route);
-    void didPop(Route* route);
-    void didReplace(Route* route, Route* old);
-
-    // Whether a route of that name is open, whatever its parameters.
-    bool hasRoute(const QString& name) const;
-    // Closes all routes of that name, wherever they lie.
-    void removeRoute(const QString& name);
-
-    // In the order in which they were opened.
-    const QList<Route*>& routes() const { return m_routes; }
-
-private:
-    QList<Route*> m_routes;
-};
+// Whether a route of that name is open, whatever its parameters.
+bool hasRoute(const QString& name);
+// Closes all routes of that name, wherever they lie.
+void removeRoute(const QString& name);
 
 }

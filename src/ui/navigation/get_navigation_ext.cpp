@@ -1,5 +1,6 @@
 #include "ui/navigation/get_navigation_ext.h"
 
+#include "books/book_utils.h"
 #include "ui/navigation/app_routes_observer.h"
 #include "ui/navigation/navigator.h"
 #include "ui/navigation/open_reader.h"
@@ -10,13 +11,24 @@ namespace {
 
 const auto readerRoute = QStringLiteral("/read3rd");
 
-void openReader(const BookPtr& book, const RouteParameters& parameters)
+Task<> open(QString route, QVariant argument, RouteParameters parameters)
 {
-    Navigator::shared().open(readerRoute, QVariant::fromValue(book), parameters);
+    co_await Navigator::shared().open(route, argument, parameters);
 }
 
-// Shows the book in the reader that is open.
-Task<> reuseReader(BookPtr book, std::optional<qint64> index, std::optional<double> progress, RouteParameters parameters)
+Task<BookPtr> ownBook(BookPtr book)
+{
+    try {
+        co_return co_await BookUtils::ownBook(book);
+    } catch (...) {
+        // It can be read all the same.
+        qWarning().noquote() << "looking for a book:" << currentErrorText();
+    }
+    co_return book;
+}
+
+// Shows the book in the reader that is open. False when that doesn't take it.
+bool reuseReader(const BookPtr& book, std::optional<qint64> index, std::optional<double> progress)
 {
     try {
         auto* reader = Logic::find<OpenReader>();
@@ -24,48 +36,51 @@ Task<> reuseReader(BookPtr book, std::optional<qint64> index, std::optional<doub
             throw Error(QStringLiteral("the reader has no logic"));
         const BookPtr open = reader->book();
         if (open && open->bookUrl == book->bookUrl)
-            co_await reader->toChapterAtProgress(index.value_or(-1) >= 0 ? *index : book->durChapterIndex, progress.value_or(0));
+            reader->toChapterAtProgress(index.value_or(-1) >= 0 ? *index : book->durChapterIndex, progress.value_or(0));
         else
             reader->setBook(book);
-        co_return;
+        return true;
     } catch (...) {
         qWarning().noquote() << "--> the open reader doesn't take the book:" << currentErrorText();
     }
-    openReader(book, parameters);
+    return false;
 }
 
-void gotoNamed(const BookPtr& book, std::optional<qint64> index, std::optional<double> progress)
+Task<> gotoNamed(BookPtr book, std::optional<qint64> index, std::optional<double> progress)
 {
+    if (AppRoutesObserver::hasRoute(readerRoute)) {
+        Navigator::shared().closeUntil([](const Route& route) { return route.name().startsWith(readerRoute); });
+        if (reuseReader(book, index, progress))
+            co_return;
+    }
     RouteParameters parameters;
     if (index)
         parameters.append({QStringLiteral("index"), QString::number(*index)});
     if (progress)
         parameters.append({QStringLiteral("progress"), QString::number(*progress, 'g', QLocale::FloatingPointShortest)});
-
-    if (!AppRoutesObserver::shared().hasRoute(readerRoute))
-        return openReader(book, parameters);
-    Navigator::shared().closeUntil([](const Route& route) { return route.name().startsWith(readerRoute); });
-    start(reuseReader(book, index, progress, parameters), QStringLiteral("opening a book"));
+    co_await open(readerRoute, QVariant::fromValue(book), parameters);
 }
 
 }
 
 bool GetNavigationExt::isRoute(const QString& name) { return RouteName::path(Navigator::shared().current()) == name; }
 
-void GetNavigationExt::gotoRead(const BookPtr& book, std::optional<qint64> index, std::optional<double> progress)
+Task<> GetNavigationExt::gotoRead(BookPtr given, std::optional<qint64> index, std::optional<double> progress)
 {
-    constexpr qint64 audio = 1;
-    constexpr qint64 file = 3;
-    if (!book)
-        return;
-    if (book->type == audio) {
-        Navigator::shared().open(QStringLiteral("/speech"), QVariant::fromValue(book));
-    } else if (book->type == file) {
-        Navigator::shared().open(
+    // A second click may come before the first one has opened the book.
+    static bool isOpening = false;
+    if (!given || isOpening)
+        co_return;
+    isOpening = true;
+    const BookPtr book = co_await ownBook(given);
+    isOpening = false;
+    if (book->type == BookType::audio)
+        co_await open(QStringLiteral("/speech"), QVariant::fromValue(book), {});
+    else if (book->type == BookType::file)
+        co_await open(
             QStringLiteral("/web"), {}, {{QStringLiteral("url"), book->fullUrl()}, {QStringLiteral("title"), book->name}});
-    } else {
-        gotoNamed(book, index, progress);
-    }
+    else
+        co_await gotoNamed(book, index, progress);
 }
 
 }

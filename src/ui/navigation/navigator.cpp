@@ -1,7 +1,5 @@
 #include "ui/navigation/navigator.h"
 
-#include "ui/navigation/app_routes_observer.h"
-
 #include <QQmlEngine>
 
 namespace reader {
@@ -30,7 +28,6 @@ Deferred<QVariant> Navigator::replace(const QString& name, const QVariant& argum
     auto* route = new Route(RouteName::make(name, parameters), argument);
     if (!old)
         return push(route, 0);
-    AppRoutesObserver::shared().didReplace(route, old);
     const Deferred<QVariant> result = push(route, m_routes.size());
     take(old, {});
     emit changed();
@@ -41,13 +38,11 @@ Deferred<QVariant> Navigator::push(Route* route, qsizetype place)
 {
     QQmlEngine::setObjectOwnership(route, QQmlEngine::CppOwnership);
     m_routes.insert(place, route);
-    AppRoutesObserver::shared().didPush(route);
     route->begin();
     arrange();
+    // Its logic may have closed it already.
     if (route->isOpen())
         emit opened(route);
-    else // Its logic has closed it already.
-        route->deleteLater();
     emit changed();
     return route->result();
 }
@@ -55,13 +50,10 @@ Deferred<QVariant> Navigator::push(Route* route, qsizetype place)
 void Navigator::take(Route* route, const QVariant& result)
 {
     m_routes.removeOne(route);
-    AppRoutesObserver::shared().didPop(route);
     arrange();
     route->end(result);
-    // Whoever shows it lets it go when its view has left.
-    if (receivers(SIGNAL(closed(reader::Route*))) == 0)
+    if (!route->m_held)
         route->deleteLater();
-    emit closed(route);
 }
 
 void Navigator::close(const QVariant& result)

@@ -46,8 +46,7 @@ public:
 
 signals:
     void opened(reader::Route* route);
-    void closed(reader::Route* route);
-    // After each of them, when the stack is as it stays.
+    // After each opening and closing, when the stack is as it stays.
     void changed();
 
 private:

@@ -3,9 +3,11 @@
 #include "ui/navigation/navigator.h"
 #include "ui/navigation/routes.h"
 
+#include <QGuiApplication>
 #include <QQmlContext>
 #include <QQmlEngine>
 #include <QQuickWindow>
+#include <QStyleHints>
 
 namespace reader {
 
@@ -23,8 +25,7 @@ void NavigatorView::componentComplete()
     for (Route* route : navigator.routes())
         show(route);
     connect(&navigator, &Navigator::opened, this, &NavigatorView::show);
-    // Keeps closed entries alive for their frames.
-    connect(&navigator, &Navigator::closed, this, [] { });
+    connect(&navigator, &Navigator::changed, this, [this] { m_hasChanged = true; });
 }
 
 void NavigatorView::show(Route* route)
@@ -41,7 +42,8 @@ void NavigatorView::show(Route* route)
     frame->setParent(this);
     QQmlEngine::setObjectOwnership(frame, QQmlEngine::CppOwnership);
     connect(frame, SIGNAL(gone()), frame, SLOT(deleteLater()));
-    connect(frame, &QObject::destroyed, route, &QObject::deleteLater);
+    route->hold();
+    connect(frame, &QObject::destroyed, route, &Route::release);
 }
 
 void NavigatorView::itemChange(ItemChange change, const ItemChangeData& data)
@@ -51,8 +53,27 @@ void NavigatorView::itemChange(ItemChange change, const ItemChangeData& data)
         data.window->installEventFilter(this);
 }
 
+// The second half of a double click belongs to what the first one pressed, not to the page or the dialog that has come of it.
+bool NavigatorView::isLateClick(const QPointerEvent& event)
+{
+    if (event.isEndEvent())
+        return std::exchange(m_dropsClick, false);
+    if (event.type() != QEvent::MouseButtonPress && event.type() != QEvent::TouchBegin)
+        return m_dropsClick;
+    const QPointF place = event.points().first().position();
+    const QStyleHints& hints = *QGuiApplication::styleHints();
+    m_dropsClick = m_hasChanged && qint64(event.timestamp() - m_clickTime) < hints.mouseDoubleClickInterval()
+        && (place - m_clickPlace).manhattanLength() <= hints.mouseDoubleClickDistance();
+    m_clickTime = event.timestamp();
+    m_clickPlace = place;
+    m_hasChanged = false;
+    return m_dropsClick;
+}
+
 bool NavigatorView::eventFilter(QObject* watched, QEvent* event)
 {
+    if (event->isPointerEvent())
+        return isLateClick(*static_cast<QPointerEvent*>(event));
     if (event->type() != QEvent::KeyPress || !window())
         return false;
     const int key = static_cast<QKeyEvent*>(event)->key();
@@ -86,10 +107,11 @@ bool NavigatorView::eventFilter(QObject* watched, QEvent* event)
 
 void NavigatorView::keyPressEvent(QKeyEvent* event)
 {
-    if (event->key() == Qt::Key_Escape || event->key() == Qt::Key_Back)
+    const bool isBack = event->key() == Qt::Key_Escape || event->key() == Qt::Key_Back;
+    // Held, it leaves one thing.
+    if (isBack && !event->isAutoRepeat())
         Navigator::shared().back();
-    else
-        event->ignore();
+    event->setAccepted(isBack);
 }
 
 void NavigatorView::mousePressEvent(QMouseEvent* event) { Navigator::shared().back(); }

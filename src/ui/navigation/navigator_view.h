@@ -24,8 +24,14 @@ protected:
 
 private:
     void show(Route* route);
+    bool isLateClick(const QPointerEvent& event);
 
     std::unique_ptr<QQmlComponent> m_frame;
+    // The last press, and whether something has opened or closed since.
+    quint64 m_clickTime = 0;
+    QPointF m_clickPlace;
+    bool m_hasChanged = false;
+    bool m_dropsClick = false;
 };
 
 }

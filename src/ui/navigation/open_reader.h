@@ -13,8 +13,8 @@ public:
     virtual BookPtr book() const = 0;
     // Goes on with another book.
     virtual void setBook(BookPtr book) = 0;
-    // To that place within the chapter, 0 to 1. Answers whether it moved.
-    virtual Task<bool> toChapterAtProgress(qint64 chapter, double progress) = 0;
+    // To that place within the chapter, 0 to 1.
+    virtual void toChapterAtProgress(qint64 chapter, double progress) = 0;
 };
 
 }

@@ -1,7 +1,9 @@
 #include "ui/navigation/qml_navigator.h"
 
 #include "ui/dialogs/share_position.h"
+#include "ui/navigation/drawer.h"
 #include "ui/navigation/get_navigation_ext.h"
+#include "ui/navigation/routes.h"
 
 #include <QJSValueIterator>
 #include <QQmlEngine>
@@ -35,6 +37,8 @@ QmlNavigator::QmlNavigator(QObject* parent) : QObject(parent)
 }
 
 bool QmlNavigator::isRoute(const QString& name) const { return GetNavigationExt::isRoute(name); }
+
+bool QmlNavigator::exists(const QString& name) { return routes::exists(name); }
 
 void QmlNavigator::open(const QString& name, const QVariant& argument, const QJSValue& parameters, const QJSValue& done)
 {
@@ -76,6 +80,12 @@ void QmlNavigator::whenDone(Deferred<QVariant> result, const QJSValue& done)
 {
     if (done.isCallable())
         start(callBack(result, done, qjsEngine(this)), QStringLiteral("closing a view"));
+}
+
+void QmlNavigator::openDrawer()
+{
+    if (auto* drawer = Logic::find<Drawer>())
+        drawer->setDrawerOpen(true);
 }
 
 void QmlNavigator::close(const QVariant& result) { Navigator::shared().close(plain(result)); }

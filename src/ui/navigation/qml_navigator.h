@@ -24,6 +24,8 @@ public:
     QString current() const { return Navigator::shared().current(); }
     // Whether the topmost page has the name, whatever its parameters.
     Q_INVOKABLE bool isRoute(const QString& name) const;
+    // Whether the name has a page of its own: what leads to others isn't shown.
+    Q_INVOKABLE static bool exists(const QString& name);
 
     Q_INVOKABLE void open(
         const QString& name, const QVariant& argument = {}, const QJSValue& parameters = {}, const QJSValue& done = {});
@@ -33,6 +35,7 @@ public:
         const QVariant& view, QQuickItem* anchor, const QVariantMap& properties = {}, const QJSValue& done = {});
     Q_INVOKABLE void close(const QVariant& result = {});
     Q_INVOKABLE void back() { Navigator::shared().back(); }
+    Q_INVOKABLE static void openDrawer();
 
 signals:
     void changed();

@@ -108,6 +108,13 @@ void Route::end(const QVariant& result)
     emit changed();
 }
 
+void Route::release()
+{
+    m_held = false;
+    if (!m_open)
+        deleteLater();
+}
+
 void Route::setPlace(bool top, bool covered)
 {
     if (top == m_top && covered == m_covered)

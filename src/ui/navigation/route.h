@@ -75,6 +75,9 @@ public:
 
     // Makes the view; called once, by the frame that holds it.
     Q_INVOKABLE QQuickItem* createItem(QQuickItem* parent);
+    // Whoever shows it holds it until its view has left; a closed one that nobody holds is deleted.
+    void hold() { m_held = true; }
+    void release();
 
 signals:
     void changed();
@@ -97,6 +100,7 @@ private:
     Deferred<QVariant> m_result;
     QPointer<QQuickItem> m_item;
     bool m_open = true;
+    bool m_held = false;
     bool m_top = false;
     bool m_covered = false;
     qreal m_shown = 0;

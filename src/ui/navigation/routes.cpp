@@ -16,6 +16,13 @@ QHash<QString, RoutePage>& pages()
 
 void routes::add(const QString& name, RoutePage page) { pages().insert(name, std::move(page)); }
 
+QStringList routes::names()
+{
+    QStringList names = pages().keys();
+    names.sort();
+    return names;
+}
+
 const RoutePage& routes::find(const QString& name)
 {
     static const RoutePage errorPage {QStringLiteral("Ui/ErrorPage.qml"), {}};

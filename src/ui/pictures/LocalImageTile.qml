@@ -1,4 +1,5 @@
-// A file of the picture folder, to choose and to delete.
+// A file of the picture folder, to choose and to delete:
+//   LocalImageTile { onRemove: pictures.remove(fileName) }     // OwnFiles { id: pictures; kind: "image" }
 import QtQuick
 import Reader.Ui
 
@@ -8,7 +9,7 @@ PressArea {
     required property string fileName
     property bool selected: false
 
-    signal deleted
+    signal remove
     signal tap
 
     Accessible.checkable: true
@@ -43,12 +44,7 @@ PressArea {
             label: Trans.tr("common_delete")
             symbol: "delete"
 
-            onClicked: Navigator.openDialog("Ui/RemoveImageDialog.qml", {
-                    "fileName": tile.fileName
-                }, removed => {
-                    if (removed)
-                        tile.deleted();
-                })
+            onClicked: tile.remove()
         }
     }
 

@@ -30,11 +30,14 @@ Item {
 
         property string error
 
+        onChanged: {
+            if (loading)
+                error = "";
+        }
         onFailed: (status, message) => {
             error = message;
             picture.failed(status, message);
         }
-        onUrlChanged: error = ""
     }
     FileImage {
         id: image

@@ -4,10 +4,33 @@
 
 #include <QDebug>
 #include <QPointer>
+#include <QSet>
 
 namespace reader {
 
-NetPicture::~NetPicture() { m_cancel.cancel(); }
+namespace {
+QSet<NetPicture*>& failures()
+{
+    static QSet<NetPicture*> pictures;
+    return pictures;
+}
+}
+
+NetPicture::~NetPicture()
+{
+    failures().remove(this);
+    m_cancel.cancel();
+}
+
+void NetPicture::retry()
+{
+    // Views may end some while others begin to load.
+    const QList<QPointer<NetPicture>> pictures(failures().cbegin(), failures().cend());
+    for (const QPointer<NetPicture>& picture : pictures) {
+        if (picture)
+            picture->load();
+    }
+}
 
 void NetPicture::setUrl(const QString& url)
 {
@@ -27,6 +50,7 @@ void NetPicture::componentComplete()
 
 void NetPicture::load()
 {
+    failures().remove(this);
     m_cancel.cancel();
     m_cancel = CancelToken();
     m_file.clear();
@@ -74,6 +98,7 @@ Task<> NetPicture::run(QPointer<NetPicture> self)
     emit self->changed();
     if (self && file.isEmpty()) {
         qWarning().noquote() << "Failed to load image:" << message;
+        failures().insert(self);
         emit self->failed(status, message);
     }
 }

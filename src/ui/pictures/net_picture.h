@@ -25,6 +25,9 @@ class NetPicture : public QObject, public QQmlParserStatus {
 public:
     ~NetPicture() override;
 
+    // Loads all that failed again: the network may be back.
+    static void retry();
+
     void setUrl(const QString& url);
     const QString& file() const { return m_file; }
     bool isLoading() const { return m_loading; }

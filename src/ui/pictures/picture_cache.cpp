@@ -1,5 +1,6 @@
 #include "ui/pictures/picture_cache.h"
 
+#include "base/save_file.h"
 #include "settings/folder.h"
 
 #include <QBuffer>
@@ -7,7 +8,6 @@
 #include <QDateTime>
 #include <QDir>
 #include <QImageReader>
-#include <QSaveFile>
 
 namespace reader {
 
@@ -86,9 +86,7 @@ void store(const QString& path, QByteArray body)
     if (!QImageReader(&buffer).canRead())
         throw Error(QStringLiteral("the answer is no picture"));
     QDir().mkpath(folder());
-    QSaveFile file(path);
-    if (!file.open(QIODevice::WriteOnly) || file.write(body) != body.size() || !file.commit())
-        throw Error(file.errorString());
+    saveFile(path, body);
     static const bool trimmed = (trim(), true);
     Q_UNUSED(trimmed)
 }

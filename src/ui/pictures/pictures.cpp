@@ -7,6 +7,8 @@
 #include "ui/books/drawn_cover.h"
 #include "ui/pictures/picture_cache.h"
 
+#include <QDateTime>
+#include <QFileInfo>
 #include <QImageReader>
 #include <QPainter>
 #include <QStringList>
@@ -40,12 +42,15 @@ struct Request {
     // Paths hold characters that addresses treat as their own.
     QString toId() const
     {
-        return QStringLiteral("image://picture/%1/%2/%3/%4/%5")
+        // Another picture may come in under the same name, and Image keeps what it has once shown.
+        const qint64 time = file.isEmpty() || file.startsWith(u':') ? 0 : QFileInfo(file).lastModified().toMSecsSinceEpoch();
+        return QStringLiteral("image://picture/%1/%2/%3/%4/%5/%6")
             .arg(cloth)
             .arg(radius)
             .arg(fillMode)
             .arg(int(isRemote))
-            .arg(QString::fromLatin1(file.toUtf8().toBase64(QByteArray::Base64UrlEncoding | QByteArray::OmitTrailingEquals)));
+            .arg(QString::fromLatin1(file.toUtf8().toBase64(QByteArray::Base64UrlEncoding | QByteArray::OmitTrailingEquals)))
+            .arg(time);
     }
     static Request fromId(const QString& id)
     {
@@ -219,15 +224,6 @@ PlaceholderPicture Pictures::placeholder(const QString& src, const QString& titl
 }
 
 QString Pictures::localFile(const QString& name) { return Folder::image().filePath(name); }
-
-bool Pictures::removeLocalFile(const QString& name)
-{
-    QFile file(localFile(name));
-    if (file.remove() || !file.exists())
-        return true;
-    qWarning().noquote() << "--> can't delete the picture:" << file.errorString();
-    return false;
-}
 
 QColor Pictures::letterColor(const QString& text)
 {

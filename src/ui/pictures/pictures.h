@@ -34,8 +34,6 @@ public:
     Q_INVOKABLE static reader::PlaceholderPicture placeholder(const QString& src, const QString& title, bool coverEmbedded);
     // A file of the picture folder.
     Q_INVOKABLE static QString localFile(const QString& name);
-    // False when it is still there.
-    Q_INVOKABLE static bool removeLocalFile(const QString& name);
     // The ground of a name's first letter.
     Q_INVOKABLE static QColor letterColor(const QString& text);
     Q_INVOKABLE static QString firstLetter(const QString& text);

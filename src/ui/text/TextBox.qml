@@ -1,4 +1,5 @@
-// A box to type up to 10 lines in; more of them scroll. Enter submits them, with Shift it begins a line.
+// A box to type up to 10 lines in; more of them scroll. Enter submits them, with Shift it begins a line; with `newLines` it
+// always does.
 import QtQuick
 import Reader.Ui
 
@@ -8,6 +9,7 @@ FocusScope {
     property string hint
     property alias inputMethodHints: field.inputMethodHints
     property string label: hint
+    property bool newLines: false
     property alias text: field.text
 
     signal submitted
@@ -47,8 +49,8 @@ FocusScope {
 
             Keys.onPressed: event => {
                 const isEnter = event.key === Qt.Key_Return || event.key === Qt.Key_Enter;
-                event.accepted = isEnter && !(event.modifiers & Qt.ShiftModifier);
-                if (event.accepted)
+                event.accepted = isEnter && !box.newLines && !(event.modifiers & Qt.ShiftModifier);
+                if (event.accepted && !event.isAutoRepeat)
                     box.submitted();
             }
             // The line in which the user types stays in view.

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "base/subscription.h"
+#include "settings/trans.h"
 
 #include <QJSValue>
 #include <QObject>
@@ -19,6 +20,7 @@ public:
 
     QJSValue function();
     Q_INVOKABLE QString translate(const QString& key, const QJSValue& parameters) const;
+    Q_INVOKABLE static QString joined(const QStringList& texts) { return Trans::joined(texts); }
 
 signals:
     void languageChanged();

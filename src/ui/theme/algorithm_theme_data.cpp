@@ -6,15 +6,29 @@
 
 namespace reader {
 
+namespace {
+
+QString nameOf(PksAlgorithm algorithm)
+{
+    return enumName(PksAlgorithmExt::supports().contains(algorithm) ? algorithm : PksAlgorithm::chroma);
+}
+
+// Schemes have no transparency.
+QRgb seedOf(const Color& color) { return color.toArgb() | 0xff000000; }
+
+}
+
+Task<> AlgorithmThemeData::prepare(PksAlgorithm algorithm, Brightness brightness, Color seed)
+{
+    co_await ColorSchemeCache::shared().prepare(seedOf(seed), nameOf(algorithm), brightness == Brightness::dark);
+}
+
 AlgorithmThemeData::AlgorithmThemeData(
     PksAlgorithm algorithm, Brightness brightness, const QString& fontFamily, const Color& seed)
 {
-    if (!PksAlgorithmExt::supports().contains(algorithm))
-        algorithm = PksAlgorithm::chroma;
     dark = brightness == Brightness::dark;
     this->fontFamily = Fonts::family(fontFamily);
-    // Schemes have no transparency.
-    const QList<QRgb> colors = ColorSchemeCache::shared().colors(seed.toArgb() | 0xff000000, enumName(algorithm), dark);
+    const QList<QRgb> colors = ColorSchemeCache::shared().colors(seedOf(seed), nameOf(algorithm), dark);
     qsizetype next = 0;
 #define X(role) role = QColor::fromRgb(colors.value(next++));
     READER_COLOR_ROLES(X)

@@ -1,19 +1,26 @@
 #include "ui/theme/color_scheme_cache.h"
 
 #include "base/json.h"
+#include "base/save_file.h"
 #include "base/task.h"
 #include "script/js_engine.h"
 #include "settings/folder.h"
 #include "ui/theme/color_roles.h"
 
 #include <QDir>
-#include <QSaveFile>
 
 namespace reader {
 
 namespace {
 
 constexpr qsizetype kept = 16;
+// A new one, whenever the same seed gives other colours, drops what was kept before.
+const QString version = QStringLiteral("2 ");
+
+QString keyOf(QRgb seed, const QString& algorithm, bool dark)
+{
+    return version + algorithm + (dark ? " dark " : " light ") + QString::number(seed, 16);
+}
 
 const QStringList& roles()
 {
@@ -66,12 +73,13 @@ ColorSchemeCache::ColorSchemeCache() : m_file(QDir(FsEntities::cachePath()).file
     const Json stored = Json::parse(file.readAll().toStdString(), nullptr, false);
     if (!stored.is_object())
         return;
-    for (const auto& [key, colors] : stored.items()) {
+    for (const auto& [name, colors] : stored.items()) {
+        const QString key = QString::fromStdString(name);
         const QList<QRgb> scheme = colors.is_array() ? fromJson(colors) : QList<QRgb>();
-        if (scheme.size() != roles().size())
+        if (!key.startsWith(version) || scheme.size() != roles().size())
             continue;
-        m_order.append(QString::fromStdString(key));
-        m_schemes.insert(m_order.last(), scheme);
+        m_order.append(key);
+        m_schemes.insert(key, scheme);
     }
 }
 
@@ -81,25 +89,35 @@ void ColorSchemeCache::save() const
     for (const QString& key : m_order)
         stored[key.toStdString()] = m_schemes.value(key);
     QDir().mkpath(QFileInfo(m_file).path());
-    QSaveFile file(m_file);
-    if (file.open(QFile::WriteOnly) && file.write(QByteArray::fromStdString(stored.dump())) > 0)
-        file.commit();
+    guarded("keeping colour schemes", [&] { saveFile(m_file, stored.dump()); });
 }
 
-QList<QRgb> ColorSchemeCache::colors(QRgb seed, const QString& algorithm, bool dark)
+void ColorSchemeCache::keep(const QString& key, const QList<QRgb>& colors)
 {
-    const QString key = QStringLiteral("%1 %2 %3")
-                            .arg(algorithm, dark ? QStringLiteral("dark") : QStringLiteral("light"), QString::number(seed, 16));
     const bool known = m_schemes.contains(key);
-    if (!known)
-        m_schemes.insert(key, compute(seed, algorithm, dark));
+    m_schemes.insert(key, colors);
     m_order.removeOne(key);
     m_order.append(key);
     while (m_order.size() > kept)
         m_schemes.remove(m_order.takeFirst());
     if (!known)
         save();
-    return m_schemes.value(key);
+}
+
+QList<QRgb> ColorSchemeCache::colors(QRgb seed, const QString& algorithm, bool dark)
+{
+    const QString key = keyOf(seed, algorithm, dark);
+    const auto known = m_schemes.constFind(key);
+    const QList<QRgb> colors = known != m_schemes.cend() ? *known : compute(seed, algorithm, dark);
+    keep(key, colors);
+    return colors;
+}
+
+Task<> ColorSchemeCache::prepare(QRgb seed, QString algorithm, bool dark)
+{
+    const QString key = keyOf(seed, algorithm, dark);
+    if (!m_schemes.contains(key))
+        keep(key, co_await runOnPool([=] { return compute(seed, algorithm, dark); }));
 }
 
 }

@@ -2,6 +2,8 @@
 // are kept in a file, and start-up waits for none.
 #pragma once
 
+#include "base/task.h"
+
 #include <QColor>
 #include <QHash>
 #include <QList>
@@ -15,9 +17,12 @@ public:
 
     // In the order of color_roles.h. The algorithm is one of those that are offered.
     QList<QRgb> colors(QRgb seed, const QString& algorithm, bool dark);
+    // Makes them on the pool, so that colors() has them at once.
+    Task<> prepare(QRgb seed, QString algorithm, bool dark);
 
 private:
     ColorSchemeCache();
+    void keep(const QString& key, const QList<QRgb>& colors);
     void save() const;
 
     QString m_file;

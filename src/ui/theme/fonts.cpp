@@ -2,6 +2,7 @@
 
 #include "settings/folder.h"
 #include "settings/prefs_system.h"
+#include "ui/theme/font_file.h"
 
 #include <QFontDatabase>
 #include <QGuiApplication>
@@ -80,19 +81,23 @@ FontLoader& fontLoaderFor(const QString& name)
 
 Deferred<> FontLoader::load()
 {
-    if (!m_load || (m_load->isDone() && m_family.isEmpty()))
+    const QDateTime time = QFileInfo(Folder::font().filePath(m_name)).lastModified();
+    if (!m_load || (m_load->isDone() && (m_family.isEmpty() || m_time != time))) {
+        m_time = time;
         m_load = share<void>(read(this));
+    }
     return *m_load;
 }
 
 Task<> FontLoader::read(FontLoader* self)
 {
     const QString path = Folder::font().filePath(self->m_name);
-    const QByteArray bytes = co_await runOnPool([path] {
+    static int count = 0;
+    const QByteArray bytes = co_await runOnPool([path, family = QStringLiteral("reader font %1").arg(++count)] {
         QFile file(path);
         if (!file.open(QFile::ReadOnly))
             throw Error(path + QStringLiteral(": ") + file.errorString());
-        return file.readAll();
+        return withFamily(file.readAll(), family);
     });
     const QStringList families = QFontDatabase::applicationFontFamilies(QFontDatabase::addApplicationFontFromData(bytes));
     if (families.isEmpty())

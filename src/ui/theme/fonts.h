@@ -1,9 +1,11 @@
-// Fonts by the names that preferences store: "system", a preset one, or a file in the font folder. Qt knows a file by the
-// family inside it, which two files may share, so every font is set through family().
+// Fonts by the names that preferences store: "system", a preset one, or a file in the font folder. Qt knows files by the
+// family inside them and takes those that share one for its regular, bold and slanted faces. Here each file is a font, so it
+// gets a family of its own, and every font is set through family().
 #pragma once
 
 #include "base/task.h"
 
+#include <QDateTime>
 #include <QString>
 
 namespace reader {
@@ -13,7 +15,7 @@ class FontLoader {
 public:
     explicit FontLoader(QString name) : m_name(std::move(name)) { }
 
-    // Reads the file once; fails when it is missing or no font, and then tries anew the next time.
+    // Reads the file, again only when another has taken its place. Fails when it is missing or no font.
     Deferred<> load();
     // Empty until it is loaded.
     const QString& family() const { return m_family; }
@@ -23,6 +25,7 @@ private:
 
     QString m_name;
     QString m_family;
+    QDateTime m_time;
     std::optional<Deferred<>> m_load;
 };
 

@@ -28,6 +28,7 @@ Rectangle {
         anchors.fill: parent
 
         onRecorded: hotKey => picker.changed(hotKey)
+        onRefused: Toast.show(Trans.tr("common_unsupported"))
 
         TapHandler {
             onTapped: picker.start()

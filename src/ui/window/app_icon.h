@@ -2,6 +2,7 @@
 #pragma once
 
 #include <QIcon>
+#include <QQuickImageProvider>
 #include <QStringList>
 
 namespace reader {
@@ -11,6 +12,13 @@ const QStringList& appIconNames();
 
 // The picture of one of them; of the default one for every other name.
 QIcon appIcon(const QString& name = {});
+
+// The same pictures in QML: Image { source: "image://appIcon/icon_02" }
+class AppIconProvider : public QQuickImageProvider {
+public:
+    AppIconProvider() : QQuickImageProvider(Image) { }
+    QImage requestImage(const QString& name, QSize* size, const QSize& requestedSize) override;
+};
 
 // Changes the icon under which the desktop lists the program. Desktops offer no such thing to programs, so this answers
 // whether it did.

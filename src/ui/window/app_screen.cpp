@@ -6,6 +6,7 @@
 #include "ui/dialogs/toast.h"
 #include "ui/navigation/navigator.h"
 #include "ui/navigation/open_reader.h"
+#include "ui/text/failure.h"
 
 #include <QDir>
 #include <QFileDialog>
@@ -82,6 +83,14 @@ void AppScreen::toast(const QString& message, ToastKind kind, std::chrono::milli
 {
     Toast::show(message, int(kind), int(time.count()));
 }
+
+void AppScreen::tellFailure(const QString& action, const std::exception_ptr& error)
+{
+    const QString what = Trans::joined({Trans::tr(action), Trans::tr("common_failure")});
+    toast(what + u'\n' + reasonOf(error), ToastKind::error, {});
+}
+
+QString AppScreen::reasonOf(const std::exception_ptr& error) const { return reader::reasonOf(error); }
 
 std::shared_ptr<void> AppScreen::busy(const QString& message) { return std::make_shared<Busy>(message); }
 

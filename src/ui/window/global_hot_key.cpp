@@ -68,7 +68,7 @@ Qt::KeyboardModifiers qtModifiers(const HotKey& hotKey)
     return modifiers;
 }
 
-// The key that writes the character in the current layout.
+// The key that writes the character: in the first layout and without Shift when there is one, else in whatever way.
 quint8 keyCodeOf(xcb_connection_t* x, qint64 character)
 {
     const xcb_setup_t* setup = xcb_get_setup(x);
@@ -78,17 +78,27 @@ quint8 keyCodeOf(xcb_connection_t* x, qint64 character)
     if (!mapping)
         return 0;
     const xcb_keysym_t* symbols = xcb_get_keyboard_mapping_keysyms(mapping.get());
+    const int columns = mapping->keysyms_per_keycode;
     // Characters beyond Latin-1 have their code with a mark in front.
     const xcb_keysym_t wanted = character < 0x100 ? xcb_keysym_t(character) : xcb_keysym_t(character | 0x01000000);
-    for (int i = 0; i < count; ++i) {
-        if (symbols[i * mapping->keysyms_per_keycode] == wanted)
-            return quint8(setup->min_keycode + i);
+    for (int place = 0; place < columns * count; ++place) {
+        const int key = place % count;
+        if (symbols[key * columns + place / count] == wanted)
+            return quint8(setup->min_keycode + key);
     }
     return 0;
 }
 
-bool matches(const HotKey& hotKey, const QKeyEvent& event)
+// Nobody sees Fn, and only the window with the focus sees whether Caps Lock is held. Without them, the plain key would count.
+bool canBeGlobal(const HotKey& hotKey)
 {
+    return !hotKey.modifiers.contains(HotKeyModifier::capsLock) && !hotKey.modifiers.contains(HotKeyModifier::fn);
+}
+
+bool matches(const HotKey& hotKey, const QKeyEvent& event, bool capsLockHeld)
+{
+    if (hotKey.modifiers.contains(HotKeyModifier::fn) || (hotKey.modifiers.contains(HotKeyModifier::capsLock) && !capsLockHeld))
+        return false;
     constexpr auto modifiers = Qt::ShiftModifier | Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier;
     if ((event.modifiers() & modifiers) != qtModifiers(hotKey))
         return false;
@@ -111,7 +121,10 @@ GlobalHotKey::GlobalHotKey()
     // There, also programs that use X11 get only the keys pressed in windows of their kind.
     if (qEnvironmentVariableIsSet("WAYLAND_DISPLAY")) {
         m_portal = std::make_unique<PortalHotKey>();
-        connect(m_portal.get(), &PortalHotKey::pressed, this, &GlobalHotKey::pressed);
+        connect(m_portal.get(), &PortalHotKey::pressed, this, [this] {
+            if (!m_paused)
+                emit pressed();
+        });
         connect(m_portal.get(), &PortalHotKey::refused, this, &GlobalHotKey::report);
     }
 }
@@ -120,14 +133,25 @@ GlobalHotKey::~GlobalHotKey() { release(); }
 
 void GlobalHotKey::set(const HotKey& hotKey)
 {
-    release();
-    m_hotKey = hotKey;
-    if (hotKey.scope != HotKeyScope::system)
+    m_paused = false;
+    // The desktop may ask the user at each binding.
+    if (m_portal && hotKey == m_hotKey)
         return;
-    if (m_portal)
+    release();
+    m_hotKey = hotKey.isShortcut() ? hotKey : HotKey();
+    if (m_hotKey != hotKey || hotKey.scope != HotKeyScope::system)
+        return;
+    if (m_portal && canBeGlobal(hotKey))
         m_portal->set(hotKey);
     else if (!grab())
         report();
+}
+
+void GlobalHotKey::pause()
+{
+    m_paused = true;
+    if (!m_portal)
+        release();
 }
 
 void GlobalHotKey::report() { qInfo().noquote() << "--> the boss key works only while the program has the focus"; }
@@ -135,7 +159,7 @@ void GlobalHotKey::report() { qInfo().noquote() << "--> the boss key works only 
 bool GlobalHotKey::grab()
 {
     xcb_connection_t* x = connection();
-    if (!x || (!m_hotKey.keyId && !m_hotKey.usageCode))
+    if (!x || m_portal || !canBeGlobal(m_hotKey) || (!m_hotKey.keyId && !m_hotKey.usageCode))
         return false;
     const auto keyCode
         = m_hotKey.usageCode ? quint8(KeyCodes::scanCodeOfUsage(*m_hotKey.usageCode)) : keyCodeOf(x, *m_hotKey.keyId);
@@ -191,10 +215,13 @@ bool GlobalHotKey::nativeEventFilter(const QByteArray& type, void* message, qint
 
 bool GlobalHotKey::eventFilter(QObject* watched, QEvent* event)
 {
-    if (isGlobal() || event->type() != QEvent::KeyPress || !watched->isWindowType())
+    const bool isPress = event->type() == QEvent::KeyPress;
+    if (isGlobal() || (!isPress && event->type() != QEvent::KeyRelease) || !watched->isWindowType())
         return false;
     const auto& key = static_cast<const QKeyEvent&>(*event);
-    if ((!m_hotKey.keyId && !m_hotKey.usageCode) || !matches(m_hotKey, key))
+    if (key.key() == Qt::Key_CapsLock && !key.isAutoRepeat())
+        m_capsLockHeld = isPress;
+    if (!isPress || m_paused || (!m_hotKey.keyId && !m_hotKey.usageCode) || !matches(m_hotKey, key, m_capsLockHeld))
         return false;
     if (!key.isAutoRepeat())
         emit pressed();

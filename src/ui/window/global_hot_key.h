@@ -18,8 +18,10 @@ public:
     GlobalHotKey();
     ~GlobalHotKey() override;
 
-    // In place of the one before.
+    // In place of the one before, and in force again. Keys that are needed for writing count as none.
     void set(const HotKey& hotKey);
+    // Not in force until it is set again.
+    void pause();
     // Whether it reaches the program without the focus.
     bool isGlobal() const { return m_keyCode != 0 || (m_portal && m_portal->isBound()); }
 
@@ -37,11 +39,13 @@ private:
     static void report();
 
     HotKey m_hotKey;
+    bool m_paused = false;
     // Of the grabbed key; 0 when there is none.
     quint8 m_keyCode = 0;
     // A key that is held down counts once.
     bool m_held = false;
     quint32 m_releaseTime = 0;
+    bool m_capsLockHeld = false;
     // Where there is no X11.
     std::unique_ptr<PortalHotKey> m_portal;
 };

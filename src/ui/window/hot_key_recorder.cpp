@@ -91,15 +91,18 @@ void HotKeyRecorder::keyPressEvent(QKeyEvent* event)
             modifiers.append(modifier);
     }
     const qint64 usage = KeyCodes::usageOfScanCode(event->nativeScanCode());
-    if (modifiers.isEmpty() || usage == 0) {
-        // Tab and Escape keep their meaning.
-        event->ignore();
-        return;
-    }
+    // Tab and Escape keep their meaning.
+    if (modifiers.isEmpty() || usage == 0 || event->key() == Qt::Key_Backtab)
+        return event->ignore();
     HotKey hotKey = m_hotKey.value_or(HotKey());
     hotKey.keyId.reset();
     hotKey.usageCode = usage;
     hotKey.modifiers = modifiers;
+    if (!hotKey.isShortcut()) {
+        if (!own)
+            emit refused();
+        return;
+    }
     m_hotKey = hotKey;
     emit changed();
     emit recorded(this->hotKey());

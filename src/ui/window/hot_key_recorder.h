@@ -23,6 +23,8 @@ public:
 signals:
     void changed();
     void recorded(const QVariant& hotKey);
+    // The keys are needed for writing.
+    void refused();
 
 protected:
     void keyPressEvent(QKeyEvent* event) override;

@@ -6,6 +6,7 @@
 #include "ui/text/translator.h"
 #include "ui/window/app_icon.h"
 #include "ui/window/global_hot_key.h"
+#include "ui/window/last_tasks.h"
 
 #include <QGuiApplication>
 #include <QMenu>
@@ -37,23 +38,47 @@ Desktop& desktop()
     return desktop;
 }
 
+// Other windows may still be open, and hidden ones don't count as open.
+Task<> quit()
+{
+    co_await LastTasks::run();
+    QCoreApplication::quit();
+}
+
 class MyWindowListener : public QObject {
 public:
-    explicit MyWindowListener(QWindow& window) : QObject(&window) { window.installEventFilter(this); }
+    explicit MyWindowListener(QWindow& window) : QObject(&window), m_window(window)
+    {
+        m_resized.setSingleShot(true);
+        m_resized.setInterval(300);
+        m_resized.callOnTimeout([this] { onWindowResized(); });
+        window.installEventFilter(this);
+    }
 
 protected:
-    bool eventFilter(QObject* watched, QEvent* event) override
+    bool eventFilter(QObject*, QEvent* event) override
     {
         if (event->type() == QEvent::Resize)
-            onWindowResized(*static_cast<QWindow*>(watched));
-        // Other windows may still be open, and hidden ones don't count as open.
-        if (event->type() == QEvent::Close)
-            QCoreApplication::quit();
+            m_resized.start();
+        if (event->type() == QEvent::Close) {
+            if (m_resized.isActive())
+                onWindowResized();
+            start(quit(), QStringLiteral("ending"));
+        }
         return false;
     }
 
 private:
-    static void onWindowResized(const QWindow& window) { PrefsSystem::windowSize.set(window.size()); }
+    // The size that the user gave it, not the screen's.
+    void onWindowResized()
+    {
+        if (!(m_window.windowStates() & (Qt::WindowMaximized | Qt::WindowFullScreen)))
+            PrefsSystem::windowSize.set(m_window.size());
+    }
+
+    QWindow& m_window;
+    // Desktops may tell the new size before they tell that the window is maximised.
+    QTimer m_resized;
 };
 
 void fillMenu(QMenu& menu)
@@ -73,6 +98,7 @@ void labelTray()
 
 Task<> saveAndExit()
 {
+    co_await LastTasks::run();
     try {
         co_await withTimeout<void>([]() -> Task<> { co_await Prefs::box().flush(); }(), std::chrono::seconds(1));
     } catch (...) {
@@ -124,6 +150,8 @@ void MyWindow::setupTray()
 void MyWindow::setupHotKeys()
 {
     Desktop& d = desktop();
+    if (!d.window)
+        return;
     if (!d.bossKey) {
         d.bossKey = std::make_unique<GlobalHotKey>();
         QObject::connect(d.bossKey.get(), &GlobalHotKey::pressed, d.window, [] {
@@ -135,6 +163,12 @@ void MyWindow::setupHotKeys()
         });
     }
     d.bossKey->set(PrefsSystem::bossKey());
+}
+
+void MyWindow::pauseHotKeys()
+{
+    if (desktop().bossKey)
+        desktop().bossKey->pause();
 }
 
 void MyWindow::show()

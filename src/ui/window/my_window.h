@@ -11,13 +11,15 @@ void setupWindow(QWindow& window);
 void setupTray();
 // Takes the boss key from the preferences; call it again when they change.
 void setupHotKeys();
+// Until then it does nothing.
+void pauseHotKeys();
 
 // Restores a minimised window and brings it to the front.
 void show();
 // Minimises it where neither tray nor global key could bring it back.
 void hide();
 
-// Ends the program at once, whatever still runs. Preferences are saved.
+// Ends the program, whatever still runs, after its last tasks. Preferences are saved.
 void exit();
 
 }

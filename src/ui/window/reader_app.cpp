@@ -6,6 +6,7 @@
 #include "settings/date_time_ext.h"
 #include "settings/system_effects.h"
 #include "settings/trans.h"
+#include "ui/adverts/advert_helper.h"
 #include "ui/navigation/get_navigation_ext.h"
 #include "ui/navigation/navigator.h"
 #include "ui/navigation/route_event.h"
@@ -51,24 +52,25 @@ ReaderApp::ReaderApp()
     connect(&SystemAppearance::shared(), &SystemAppearance::changed, this, &ReaderApp::didChangePlatformBrightness);
     connect(&Navigator::shared(), &Navigator::changed, this, &ReaderApp::routingCallback);
     Screen::setShared(std::make_unique<AppScreen>());
-    BookServices::gotoRead = [](BookPtr book) { GetNavigationExt::gotoRead(book); };
+    BookServices::gotoRead = [](BookPtr book) { return GetNavigationExt::gotoRead(book); };
 
+    QQmlEngine& engine = *m_window.engine();
+    const QUrl view = routes::viewUrl(QStringLiteral("Ui/RootView.qml"));
+    ui::setupQml(engine, view);
     speak(PrefsSystem::locale());
     reportUnknown(PrefsSystem::lightSeedColor);
     reportUnknown(PrefsSystem::darkSeedColor);
     AppThemes::apply();
 
-    QQmlEngine& engine = *m_window.engine();
     engine.setOutputWarningsToStandardError(false);
     connect(&engine, &QQmlEngine::warnings, this, [](const QList<QQmlError>& warnings) {
         for (const QQmlError& warning : warnings)
             qWarning().noquote() << "-->" << warning.toString();
     });
-    ui::setupQml(engine);
     Navigator::shared().open(QStringLiteral("/"));
     m_window.setResizeMode(QQuickView::SizeRootObjectToView);
     m_window.setColor(Theme::application().surface);
-    m_window.setSource(routes::viewUrl(QStringLiteral("Ui/RootView.qml")));
+    m_window.setSource(view);
     if (m_window.status() != QQuickView::Ready)
         throw std::runtime_error("the views can't be loaded");
     connect(m_window.rootObject(), SIGNAL(twoFingerTap()), this, SLOT(toSpeech()));
@@ -111,6 +113,8 @@ void ReaderApp::didChangeAppLifecycleState(AppLifecycleState state)
 {
     Global::shared().state = state;
     Event::bus().fire(AppLifeEvent {state});
+    if (state == AppLifecycleState::resumed)
+        start(AdvertHelper::shared().showSplashAd(), QStringLiteral("showing a splash"));
 }
 
 void ReaderApp::didChangePlatformBrightness()

@@ -4,14 +4,12 @@ import Reader.Ui
 
 PageFrame {
     id: page
-    function logicOf(actions) {
-        return {
-            "actions": actions.map(action => ({
-                            "label": action[0],
-                            "symbol": action[1],
-                            "filled": action[0] === "group_menu_unhide"
-                        }))
-        };
+    function actionsOf(actions) {
+        return actions.map(action => ({
+                        "label": action[0],
+                        "symbol": action[1],
+                        "filled": action[0] === "group_menu_unhide"
+                    }));
     }
 
     color: Theme.surfaceContainerHigh
@@ -64,11 +62,11 @@ PageFrame {
             }
         }
         ActionPanel {
-            logic: page.logicOf([["book_details", "info"], ["common_pin", "vertical_align_top"], ["book_speech", "play_circle"], ["shelf_update", "update"], ["book_markFinished", "mark_chat_read"], ["book_rename", "drive_file_rename_outline"], ["book_cover", "photo_album"], ["shelf_moveTo", "drive_file_move"], ["shelf_shiftIn", "playlist_add"], ["book_cache", "cloud_download"], ["common_export", "outbound"], ["shelf_export", "share"], ["common_delete", "delete"]])
+            actions: page.actionsOf([["book_details", "info"], ["common_pin", "vertical_align_top"], ["book_speech", "play_circle"], ["shelf_update", "update"], ["book_markFinished", "mark_chat_read"], ["book_rename", "drive_file_rename_outline"], ["book_cover", "photo_album"], ["shelf_moveTo", "drive_file_move"], ["shelf_shiftIn", "playlist_add"], ["book_cache", "cloud_download"], ["common_export", "outbound"], ["shelf_export", "share"], ["common_delete", "delete"]])
             width: Math.min(500, parent.width)
         }
         ActionPanel {
-            logic: page.logicOf([["group_menu_rename", "drive_file_rename_outline"], ["group_menu_default", "filter_center_focus"], ["group_menu_cover", "photo_album"], ["group_menu_hide", "eco"], ["group_menu_unhide", "eco"], ["group_menu_remove", "delete"]])
+            actions: page.actionsOf([["group_menu_rename", "drive_file_rename_outline"], ["group_menu_default", "filter_center_focus"], ["group_menu_cover", "photo_album"], ["group_menu_hide", "eco"], ["group_menu_unhide", "eco"], ["group_menu_remove", "delete"]])
             width: Math.min(500, parent.width)
         }
     }

@@ -1,0 +1,14 @@
+// Files and addresses that the program is given when it starts, and by those who start it again while it runs.
+#pragma once
+
+#include <QStringList>
+
+namespace reader::ApplicationLinks {
+
+// Of the arguments of a start: files by their absolute path, and web addresses.
+QStringList of(const QStringList& arguments);
+// Imports them, as soon as the window stands.
+void open(const QStringList& links);
+void windowStands();
+
+}

@@ -1,0 +1,63 @@
+#include "base/save_file.h"
+
+#include "base/task.h"
+
+#include <cerrno>
+#include <cstdio>
+
+#include <unistd.h>
+
+namespace reader {
+
+namespace {
+
+[[noreturn]] void fail(const QFileDevice& file, const QString& reason) { throw Error(file.fileName() + u": "_qs + reason); }
+
+// Some file systems find room, or the lack of it, only now.
+bool reachesDisk(const QFileDevice& file)
+{
+    return fsync(file.handle()) == 0 || errno == EINVAL || errno == ENOSYS || errno == ENOTSUP;
+}
+
+}
+
+void writeAll(QSaveFile& file, QByteArrayView bytes)
+{
+    while (!bytes.isEmpty()) {
+        const qint64 size = file.write(bytes.data(), bytes.size());
+        if (size <= 0)
+            fail(file, file.errorString());
+        bytes = bytes.sliced(size);
+    }
+}
+
+void commitFile(QSaveFile& file)
+{
+    // After a part was written, only the second try tells what is wrong.
+    if (!file.flush() && !file.flush())
+        fail(file, file.errorString());
+    if (!reachesDisk(file))
+        fail(file, qt_error_string(errno));
+    if (!file.commit())
+        fail(file, file.errorString());
+}
+
+void saveFile(const QString& path, QByteArrayView content, QFile::Permissions permissions)
+{
+    QSaveFile file(path);
+    if (!file.open(QIODevice::WriteOnly) || (permissions && !file.setPermissions(permissions)))
+        fail(file, file.errorString());
+    writeAll(file, content);
+    commitFile(file);
+}
+
+void finishFile(const QString& path)
+{
+    QFile file(unfinishedPath(path));
+    if (!file.open(QIODevice::ReadOnly))
+        fail(file, file.errorString());
+    if (!reachesDisk(file) || std::rename(QFile::encodeName(file.fileName()), QFile::encodeName(path)) != 0)
+        fail(file, qt_error_string(errno));
+}
+
+}

@@ -1,0 +1,413 @@
+#include "books/cache_book_service.h"
+
+#include "base/events.h"
+#include "base/screen.h"
+#include "books/book_export.h"
+#include "books/book_on_read.h"
+#include "books/book_services.h"
+#include "books/book_utils.h"
+#include "books/progressing_service.h"
+#include "model/book_props.h"
+#include "settings/prefs_network.h"
+#include "settings/trans.h"
+#include "store/book_dbm.h"
+#include "store/cache_book_dbm.h"
+#include "store/chapter_content_dbm.h"
+#include "store/dbm.h"
+
+#include <QFileInfo>
+
+namespace reader {
+
+using namespace std::chrono_literals;
+
+namespace {
+
+// Sites are spared more requests at once, whatever the user allows for searches.
+constexpr qint64 kMostAtOnce = 4;
+constexpr auto kChapterTimeout = 30s;
+constexpr auto kPause = 100ms;
+
+void showProgress(CacheBook& job)
+{
+    job.progress = double(job.cachedChapterNum) / double(std::max<qint64>(job.totalChapterNum, 1));
+    job.progressText = u"%1/%2"_qs.arg(job.cachedChapterNum).arg(job.totalChapterNum);
+}
+
+void showMarks(CacheBook& job, const Book& book)
+{
+    job.totalChapterNum = book.chapters.size();
+    job.cachedChapterNum = std::ranges::count_if(book.chapters, [](const ChapterPtr& chapter) { return chapter->isGain > 0; });
+    showProgress(job);
+}
+
+void updateProgressing(const CacheBook& job)
+{
+    ProgressingService::instance().updateItem({job.bookUrl, job.progress.value(), ProgressingType::cache, job.isCaching.value()});
+}
+
+QString named(const CacheBook& job) { return u'<' + job.bookName + u'>'; }
+
+// The last copy of its texts is the cache.
+bool hasLostFile(const BookFields& book)
+{
+    return isLocal(BookOnRead::family(book)) && !QFileInfo::exists(BookProps::file(book));
+}
+
+}
+
+// One run of a job. Pausing ends it for good; whatever still waits for something then changes nothing more.
+struct CacheBookService::Run {
+    CacheBookPtr job;
+    // Also ends the requests.
+    CancelToken cancel;
+    // No page shares it.
+    BookPtr book;
+    QList<ChapterPtr> waiting;
+    int fetching = 0;
+    Deferred<> begun;
+};
+
+CacheBookService& CacheBookService::shared()
+{
+    // Outlives the program's end, when timers can't be stopped any more.
+    static auto& service = *new CacheBookService;
+    return service;
+}
+
+CacheBookService::CacheBookService() : m_reloads(200ms, 2s)
+{
+    const auto reloadSoon = [this](const ShelfEvent&) {
+        start(m_reloads.run([this] { return reload(); }), QStringLiteral("loading the caching jobs"));
+    };
+    m_shelf = Event::bus().on<ShelfEvent>(reloadSoon);
+    m_concurrency = PrefsNetwork::concurrency.onChange([this] { fetchMore(); });
+    // The texts of a book that is being deleted would stay behind.
+    BookDbm::endLoads = [this, endLoads = BookDbm::endLoads](const QStringList& bookUrls) {
+        if (endLoads)
+            endLoads(bookUrls);
+        for (const QString& url : bookUrls)
+            pause(url);
+    };
+    start(reload(), QStringLiteral("loading the caching jobs"));
+}
+
+Task<> CacheBookService::reload()
+{
+    QList<CacheBookPtr> rows;
+    int version = 0;
+    do {
+        version = m_version;
+        rows = co_await Dbm::cacheBook().gets();
+    } while (version != m_version);
+
+    QSet<QString> stored;
+    for (const CacheBookPtr& row : rows)
+        stored.insert(row->bookUrl);
+    QStringList gone;
+    for (const CacheBookPtr& job : std::as_const(m_jobs)) {
+        if (!stored.contains(job->bookUrl))
+            gone += job->bookUrl;
+    }
+    drop(gone);
+    for (const CacheBookPtr& row : rows) {
+        if (getCacheBook(row->bookUrl))
+            continue;
+        showProgress(*row);
+        m_jobs += row;
+    }
+    m_ready.resolve();
+    emit changed();
+}
+
+CacheBookPtr CacheBookService::getCacheBook(const QString& bookUrl) const
+{
+    const auto job = std::ranges::find(m_jobs, bookUrl, &CacheBook::bookUrl);
+    return job == m_jobs.end() ? nullptr : *job;
+}
+
+Task<CacheBookPtr> CacheBookService::getOrAddCacheBook(QString bookUrl)
+{
+    co_await m_ready;
+    if (const CacheBookPtr job = getCacheBook(bookUrl))
+        co_return job;
+    const BookPtr book = co_await Dbm::book().get(bookUrl);
+    if (!book)
+        co_return CacheBook::empty();
+    // Another caller may have been faster.
+    if (const CacheBookPtr job = getCacheBook(bookUrl))
+        co_return job;
+    const CacheBookPtr job = CacheBookExt::toCacheBook(*book);
+    showProgress(*job);
+    m_jobs += job;
+    ++m_version;
+    emit changed();
+    try {
+        co_await Dbm::cacheBook().add(job);
+    } catch (...) {
+        drop({bookUrl});
+        throw;
+    }
+    co_return job;
+}
+
+CacheBookService::RunPtr CacheBookService::runOf(const QString& bookUrl) const
+{
+    const auto run = std::ranges::find_if(m_runs, [&](const RunPtr& run) { return run->job->bookUrl == bookUrl; });
+    return run == m_runs.end() ? nullptr : *run;
+}
+
+void CacheBookService::end(const RunPtr& run)
+{
+    if (!m_runs.removeOne(run))
+        return;
+    run->cancel.cancel();
+    run->waiting.clear();
+    run->job->isCaching = false;
+    updateProgressing(*run->job);
+    emit changed();
+    fetchMore();
+}
+
+void CacheBookService::pause(const QString& bookUrl, bool showToast)
+{
+    const RunPtr run = runOf(bookUrl);
+    if (!run)
+        return;
+    end(run);
+    if (showToast)
+        Screen::shared().toast(Trans::tr("book_cachePause") + named(*run->job));
+}
+
+Task<> CacheBookService::toggleCache(CacheBookPtr job, Options options)
+{
+    if (const RunPtr run = runOf(job->bookUrl)) {
+        if (!options.justStart) {
+            pause(job->bookUrl, options.showToast);
+            co_return;
+        }
+        if (!run->begun.isDone()) {
+            co_await run->begun;
+            co_return;
+        }
+        end(run);
+    }
+    const auto run = std::make_shared<Run>();
+    run->job = job;
+    m_runs += run;
+    job->isCaching = true;
+    emit changed();
+    co_await begin(run, options);
+}
+
+Task<> CacheBookService::begin(RunPtr run, Options options)
+{
+    std::exception_ptr failure;
+    bool isReady = false;
+    try {
+        isReady = co_await prepare(run, options);
+    } catch (...) {
+        failure = std::current_exception();
+    }
+    run->begun.resolve();
+    if (run->cancel.isCancelled())
+        co_return;
+    if (!isReady)
+        end(run);
+    if (failure && !options.showToast)
+        std::rethrow_exception(failure);
+    if (failure)
+        Screen::shared().tellFailure(QStringLiteral("book_cache"), failure);
+    if (!isReady)
+        co_return;
+    updateProgressing(*run->job);
+    if (options.showToast && run->book->chapters.isEmpty())
+        Screen::shared().toast(Trans::tr("common_loadFailure"), ToastKind::error);
+    else if (options.showToast)
+        Screen::shared().toast(Trans::tr("book_cacheStart", {{"m", run->job->bookName}}), ToastKind::info, 5s);
+    if (run->waiting.isEmpty())
+        end(run);
+    fetchMore();
+}
+
+// False when nothing is to be fetched: the user has changed their mind.
+Task<bool> CacheBookService::prepare(RunPtr run, Options options)
+{
+    const CacheBookPtr job = run->job;
+    const auto isOver = [run] { return run->cancel.isCancelled(); };
+    const BookPtr book = co_await Dbm::book().get(job->bookUrl);
+    if (!book)
+        throw Error(named(*job) + Trans::tr("book_deleted"));
+    run->book = book;
+    book->cancelToken = run->cancel;
+    co_await BookUtils::updateGains(book);
+    // Clean-ups drop the lists of books that were long unread.
+    const bool isNew = book->chapters.isEmpty();
+    if (isNew && !isOver())
+        co_await BookOnRead::api_getChapters(book);
+    if (isOver())
+        co_return false;
+    showMarks(*job, *book);
+
+    Range range {-1, 0};
+    if (options.showDialog && chooseRange) {
+        const std::optional<Range> chosen = co_await chooseRange(book);
+        if (!chosen || isOver())
+            co_return false;
+        range = *chosen;
+    }
+    if (!isNew && BookOnRead::isWeb(*book))
+        co_await BookOnRead::api_upgradeChapters(book);
+    if (isOver())
+        co_return false;
+    // The list may be another one now.
+    co_await BookUtils::updateGains(book);
+    const BookPtr stored = co_await Dbm::book().get(job->bookUrl);
+    if (isOver())
+        co_return false;
+    if (!stored)
+        throw Error(named(*job) + Trans::tr("book_deleted"));
+    if (!stored->shelf) {
+        const BookGroupPtr group = co_await BookUtils::prefShiftGroup();
+        if (isOver())
+            co_return false;
+        co_await Dbm::book().shelve(job->bookUrl, group);
+    }
+
+    const bool all = range.first < 0;
+    for (qsizetype i = 0; i < book->chapters.size(); ++i) {
+        if (book->chapters[i]->isGain < 1 && (all || (i >= qint64(range.first) && i <= qint64(range.second))))
+            run->waiting += book->chapters[i];
+    }
+    showMarks(*job, *book);
+    co_await Dbm::cacheBook().update(job);
+    co_return !isOver();
+}
+
+void CacheBookService::fetchMore()
+{
+    const qint64 most = std::clamp<qint64>(PrefsNetwork::concurrency(), 1, kMostAtOnce);
+    qint64 fetching = 0;
+    for (const RunPtr& run : std::as_const(m_runs))
+        fetching += run->fetching;
+    // A copy: what ends at once changes the list.
+    const QList<RunPtr> runs = m_runs;
+    for (const RunPtr& run : runs) {
+        for (; fetching < most && !run->waiting.isEmpty() && run->begun.isDone(); ++fetching)
+            start(fetch(run, run->waiting.takeFirst()), QStringLiteral("caching a chapter"));
+    }
+}
+
+Task<> CacheBookService::fetch(RunPtr run, ChapterPtr chapter)
+{
+    ++run->fetching;
+    std::exception_ptr failure;
+    try {
+        co_await withTimeout(BookOnRead::api_cacheChapter(run->book, chapter), kChapterTimeout);
+        if (!run->cancel.isCancelled()) {
+            showMarks(*run->job, *run->book);
+            emit progressed(run->job->bookUrl);
+            co_await Dbm::cacheBook().update(run->job);
+        }
+    } catch (const TimeoutError&) {
+        qWarning().noquote() << "caching" << chapter->title << "took too long";
+    } catch (...) {
+        failure = std::current_exception();
+    }
+    if (!run->cancel.isCancelled())
+        co_await sleepFor(kPause);
+    --run->fetching;
+    if (run->cancel.isCancelled())
+        co_return;
+    if (failure) {
+        end(run);
+        Screen::shared().tellFailure(QStringLiteral("book_cache"), failure);
+    } else if (run->waiting.isEmpty() && run->fetching == 0) {
+        end(run);
+    } else {
+        updateProgressing(*run->job);
+        fetchMore();
+    }
+}
+
+Task<CacheBookPtr> CacheBookService::resume(QString bookUrl)
+{
+    const CacheBookPtr job = co_await getOrAddCacheBook(bookUrl);
+    co_await toggleCache(job, {.justStart = true, .showDialog = false});
+    co_return job;
+}
+
+void CacheBookService::drop(const QStringList& bookUrls)
+{
+    if (bookUrls.isEmpty())
+        return;
+    for (const QString& url : bookUrls)
+        pause(url);
+    m_jobs.removeIf([&](const CacheBookPtr& job) { return bookUrls.contains(job->bookUrl); });
+    ++m_version;
+    emit changed();
+}
+
+Task<> CacheBookService::remove(QString bookUrl)
+{
+    drop({bookUrl});
+    co_await Dbm::cacheBook().remove(bookUrl);
+}
+
+Task<> CacheBookService::reset(CacheBookPtr job)
+{
+    pause(job->bookUrl);
+    const BookPtr book = co_await Dbm::book().get(job->bookUrl);
+    if (book && hasLostFile(*book)) {
+        Screen::shared().toast(Trans::tr("book_cacheKept"), ToastKind::error);
+        co_return;
+    }
+    co_await Dbm::content().removeBook(job->bookUrl);
+    if (book)
+        co_await BookUtils::updateGains(book);
+    job->cachedChapterNum = 0;
+    job->completeAt = 0;
+    showProgress(*job);
+    emit progressed(job->bookUrl);
+    co_await Dbm::cacheBook().update(job);
+}
+
+Task<> CacheBookService::export_(CacheBookPtr job)
+{
+    if (const BookPtr book = co_await Dbm::book().get(job->bookUrl))
+        co_await BookOnRead::export_(book);
+}
+
+Task<> CacheBookService::toBook(CacheBookPtr job)
+{
+    if (const BookPtr book = co_await Dbm::book().get(job->bookUrl))
+        co_await BookServices::gotoRead(book);
+}
+
+Task<> CacheBookService::clearDay(QString period)
+{
+    const auto [from, to] = ClearRanges::period(period);
+    ++m_version;
+    QStringList urls;
+    for (const CacheBookPtr& job : co_await Dbm::cacheBook().removeRange(from, to))
+        urls += job->bookUrl;
+    drop(urls);
+}
+
+Task<> CacheBookService::clear(ClearRange range)
+{
+    ++m_version;
+    CacheBookDbm::Jobs removed;
+    if (range == ClearRange::today)
+        removed = co_await Dbm::cacheBook().removeRange(QDate::currentDate().startOfDay());
+    else if (range == ClearRange::monthAgo)
+        removed = co_await Dbm::cacheBook().removeRange({}, ClearRanges::monthAgo());
+    else
+        removed = co_await Dbm::cacheBook().removeRange();
+    QStringList urls;
+    for (const CacheBookPtr& job : removed)
+        urls += job->bookUrl;
+    drop(urls);
+}
+
+}

@@ -1,0 +1,170 @@
+#include "books/download_service.h"
+
+#include "base/import_types.h"
+#include "base/screen.h"
+#include "base/user_action.h"
+#include "books/file_import.h"
+#include "books/import_error.h"
+#include "books/progressing_service.h"
+#include "settings/trans.h"
+
+#include <QFileInfo>
+
+namespace reader {
+
+namespace {
+
+Task<bool> confirmDelete(QString what)
+{
+    return Screen::shared().confirm(Trans::tr("common_confirmDelete"), Trans::tr("mine_download_confirm", {{"m", what}}));
+}
+
+// What the import makes of the file; nothing when it knows no such file. Fails when it knows the kind and can't take it.
+Task<QList<ImportResult>> import(QString path)
+{
+    const auto busy = Screen::shared().busy();
+    co_return co_await FileImport::dealFile(path);
+}
+
+Task<bool> importAndTell(QString path)
+{
+    const QList<ImportResult> results = co_await import(path);
+    if (!results.isEmpty())
+        FileImport::showImportResults(results);
+    co_return !results.isEmpty();
+}
+
+}
+
+DownloadService& DownloadService::shared()
+{
+    // Transfers may end after everything else.
+    static auto& service = *new DownloadService;
+    return service;
+}
+
+DownloadService::DownloadService() : m_downloader([this](const DownTaskPtr& task) { update(task); }) { }
+
+void DownloadService::update(const DownTaskPtr& task)
+{
+    const bool isRunning = task->status == DownStatus::running;
+    ProgressingService::instance().updateItem({task->id, task->progress, ProgressingType::download, isRunning});
+    emit taskChanged(task);
+    if (task->status == DownStatus::complete)
+        startForUser(importDownloaded(task, false), QStringLiteral("common_importFile"));
+}
+
+QList<DownTaskPtr> DownloadService::elements() const
+{
+    QList<DownTaskPtr> tasks = m_downloader.allTasks();
+    if (m_statusFilter)
+        tasks.removeIf([this](const DownTaskPtr& task) { return task->status != m_statusFilter; });
+    return tasks;
+}
+
+void DownloadService::setStatusFilter(std::optional<DownStatus> status)
+{
+    m_statusFilter = status;
+    emit changed();
+}
+
+Task<> DownloadService::processTask(DownTaskPtr task)
+{
+    switch (task->status) {
+    case DownStatus::running:
+    case DownStatus::enqueued:
+        co_await m_downloader.pause(task);
+        co_return;
+    case DownStatus::paused:
+        co_await m_downloader.resume(task);
+        co_return;
+    default:
+        break;
+    }
+    const QString question = Trans::tr("mine_download_restartTips", {{"m", task->fileName}});
+    if (!co_await Screen::shared().confirm(Trans::tr("common_prompt"), question))
+        co_return;
+    co_await removeRecords({task});
+    co_await download(task->url);
+}
+
+Task<> DownloadService::remove(DownTaskPtr task)
+{
+    if (co_await confirmDelete(task->fileName))
+        co_await removeRecords({task});
+}
+
+Task<> DownloadService::clearDay(DownTaskPtr task)
+{
+    const QString title = DownTaskExt::groupTitle(*task);
+    if (!co_await confirmDelete(title))
+        co_return;
+    QList<DownTaskPtr> tasks = elements();
+    tasks.removeIf([&](const DownTaskPtr& each) { return DownTaskExt::groupTitle(*each) != title; });
+    co_await removeRecords(tasks);
+}
+
+Task<> DownloadService::clear(ClearRange range)
+{
+    QList<DownTaskPtr> tasks = elements();
+    const qint64 today = QDate::currentDate().startOfDay().toMSecsSinceEpoch();
+    const qint64 monthAgo = ClearRanges::monthAgo().toMSecsSinceEpoch();
+    tasks.removeIf([&](const DownTaskPtr& task) {
+        return (range == ClearRange::today && task->createAt < today)
+            || (range == ClearRange::monthAgo && task->createAt >= monthAgo);
+    });
+    co_await removeRecords(tasks);
+}
+
+Task<> DownloadService::removeRecords(QList<DownTaskPtr> tasks)
+{
+    for (const DownTaskPtr& task : tasks)
+        ProgressingService::instance().updateItem({.id = task->id});
+    co_await m_downloader.remove(tasks);
+    emit changed();
+}
+
+Task<> DownloadService::importDownloaded(DownTaskPtr task, bool confirm)
+{
+    const auto toast = [](const char* key) { Screen::shared().toast(Trans::tr(key), ToastKind::error); };
+    if (task->status != DownStatus::complete)
+        co_return toast("mine_download_incompleted");
+    if (!QFileInfo(task->filePath()).isFile())
+        co_return toast("status_download_notFound");
+    if (co_await importAndTell(task->filePath()) || !confirm)
+        co_return;
+
+    if (!ImportTypes::supportedExtensions().contains(FileExt::extension(task->fileName))) {
+        const QString question = Trans::tr("mine_download_renameTips", {{"m", task->fileName}});
+        if (!co_await Screen::shared().confirm(Trans::tr("book_rename"), question))
+            co_return;
+        const auto name = co_await Screen::shared().edit(Trans::tr("book_rename"), task->fileName);
+        if (name && *name != task->fileName) {
+            if (!co_await m_downloader.rename(task, name->trimmed()))
+                co_return toast("mine_download_renameFail");
+            emit taskChanged(task);
+        }
+    }
+    const QString question = Trans::joined({Trans::tr("common_importFile"), task->fileName});
+    if (!co_await Screen::shared().confirm(Trans::tr("common_prompt"), question))
+        co_return;
+    if (!co_await importAndTell(task->filePath()))
+        toast("mine_download_importUnsupported");
+}
+
+QString DownTaskExt::groupTitle(const DownTask& task, const QDateTime& now)
+{
+    const QDateTime created = QDateTime::fromMSecsSinceEpoch(task.createAt);
+    const qint64 days = created.msecsTo(now) / 86'400'000;
+    return created.toString(days <= 6 ? u"yyyy-MM-dd" : days > 29 ? u"yyyy" : u"yyyy-MM");
+}
+
+QString DownTaskExt::networkSpeedAsString(const DownTask& task)
+{
+    const double speed = task.speed / 1e6;
+    if (speed <= 0)
+        return QStringLiteral("-- MB/s");
+    return speed >= 1 ? QString::number(qRound64(speed)) + u" MB/s"_qs : QString::number(qRound64(speed * 1000)) + u" kB/s"_qs;
+}
+
+}

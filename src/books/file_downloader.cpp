@@ -1,0 +1,202 @@
+#include "books/file_downloader.h"
+
+#include "net/http_client.h"
+#include "store/dbm.h"
+#include "store/down_task_dbm.h"
+
+#include <QDateTime>
+#include <QDir>
+#include <QFileInfo>
+
+namespace reader {
+
+using namespace std::chrono_literals;
+
+namespace {
+
+// The pages show what a download does twice a second.
+constexpr qint64 kReportInterval = 500;
+// A rate from before a longer rest says nothing about this one.
+constexpr qint64 kLongestSample = 60'000;
+
+qint64 now() { return QDateTime::currentMSecsSinceEpoch(); }
+
+// Waits for the disk twice a second for each download: nobody waits for that.
+void note(const DownTaskPtr& task) { start(Dbm::downTask().update(task), QStringLiteral("store how far a download is")); }
+
+}
+
+Task<> FileDownloader::start()
+{
+    if (!m_isLoaded)
+        co_await m_load.run([this] { return load(); });
+}
+
+Task<> FileDownloader::load()
+{
+    m_tasks = co_await Dbm::downTask().gets();
+    for (const DownTaskPtr& task : m_tasks) {
+        if (task->status == DownStatus::running || task->status == DownStatus::enqueued)
+            task->status = DownStatus::paused;
+    }
+    m_isLoaded = true;
+}
+
+bool FileDownloader::hasTask(const QString& url) const
+{
+    // After a restart a task has its stored form.
+    const QString stored = DownTaskDbm::storedUrl(url);
+    return std::ranges::any_of(m_tasks, [&](const DownTaskPtr& task) { return DownTaskDbm::storedUrl(task->url) == stored; });
+}
+
+Task<bool> FileDownloader::enqueue(QString url)
+{
+    co_await start();
+    if (hasTask(url))
+        co_return false;
+    QStringList names;
+    for (const DownTaskPtr& task : m_tasks)
+        names += task->fileName;
+    const DownTaskPtr task = DownTask::fromUrl(url, names);
+    m_tasks += task;
+    const CancelToken cancel = task->cancelToken;
+    try {
+        co_await Dbm::downTask().add(task);
+    } catch (...) {
+        m_tasks.removeOne(task);
+        throw;
+    }
+    // It may have been paused or removed meanwhile.
+    if (!cancel.isCancelled())
+        co_await resume(task);
+    co_return true;
+}
+
+Task<> FileDownloader::change(DownTaskPtr task, DownStatus status)
+{
+    task->status = status;
+    task->speed = 0;
+    m_onUpdate(task);
+    co_await Dbm::downTask().update(task);
+}
+
+Task<> FileDownloader::pause(DownTaskPtr task)
+{
+    task->cancelToken.cancel();
+    co_await change(task, DownStatus::paused);
+}
+
+Task<> FileDownloader::resume(DownTaskPtr task)
+{
+    begin(task);
+    co_await change(task, DownStatus::running);
+}
+
+void FileDownloader::begin(const DownTaskPtr& task)
+{
+    task->cancelToken.cancel();
+    task->cancelToken = CancelToken();
+    task->completedUnitCount = 0;
+    task->progress = -1;
+    task->speed = 0;
+    task->speedSampleTime = now();
+    task->transfer = share<void>(transfer(task, task->cancelToken, task->transfer));
+}
+
+Task<> FileDownloader::transfer(DownTaskPtr task, CancelToken cancel, std::optional<Deferred<>> previous)
+{
+    // It cleans up the file in which this one will grow.
+    if (previous)
+        co_await *previous;
+    else
+        co_await roundRobin();
+    if (cancel.isCancelled())
+        co_return;
+    DownStatus status = DownStatus::complete;
+    try {
+        HttpRequest request;
+        request.url = task->url;
+        request.stallTimeout = 60s;
+        request.cancel = cancel;
+        request.onProgress = [this, task, cancel](qint64 received, qint64 total) {
+            if (!cancel.isCancelled())
+                report(task, received, total);
+        };
+        co_await http::save(std::move(request), task->filePath());
+        const qint64 size = QFileInfo(task->filePath()).size();
+        task->completedUnitCount = task->totalUnitCount = size;
+        task->progress = 1;
+    } catch (...) {
+        if (!cancel.isCancelled())
+            qWarning().noquote() << "downloading" << task->url + ':' << currentErrorText();
+        status = DownStatus::failed;
+    }
+    // Whoever has stopped it has said how the task stands.
+    if (cancel.isCancelled())
+        co_return;
+    cancel.cancel();
+    try {
+        co_await change(task, status);
+    } catch (...) {
+        printFailure(QStringLiteral("store how a download ended"), std::current_exception());
+    }
+}
+
+void FileDownloader::report(const DownTaskPtr& task, qint64 received, qint64 total)
+{
+    const qint64 time = now();
+    const qint64 elapsed = time - task->speedSampleTime;
+    if (elapsed < kReportInterval)
+        return;
+    const double speed = double(received - task->completedUnitCount) * 1000 / double(elapsed);
+    const bool isFirst = task->speed <= 0 || elapsed > kLongestSample;
+    task->speed = isFirst ? speed : (3 * task->speed + speed) / 4;
+    task->speedSampleTime = time;
+    task->completedUnitCount = received;
+    task->totalUnitCount = total;
+    task->progress = total > 0 ? std::min(1.0, double(received) / double(total)) : -1;
+    note(task);
+    m_onUpdate(task);
+}
+
+Task<> FileDownloader::remove(QList<DownTaskPtr> tasks)
+{
+    QStringList ids;
+    for (const DownTaskPtr& task : tasks) {
+        task->cancelToken.cancel();
+        if (isNotFinalState(task->status))
+            task->status = DownStatus::paused;
+        ids += task->id;
+    }
+    // Until a transfer has cleaned up, its name isn't free.
+    for (const DownTaskPtr& task : tasks) {
+        if (task->transfer)
+            co_await *task->transfer;
+    }
+    co_await Dbm::downTask().removeIds(ids);
+    m_tasks.removeIf([&](const DownTaskPtr& task) { return ids.contains(task->id); });
+}
+
+Task<bool> FileDownloader::rename(DownTaskPtr task, QString fileName)
+{
+    const QFileInfo target(QFileInfo(task->filePath()).dir(), fileName);
+    const bool isPlain = !fileName.isEmpty() && !fileName.contains(u'/') && !fileName.contains(u'\\') && fileName != u"."
+        && fileName != u".." && !fileName.contains(QChar::Null);
+    const bool isTaken = std::ranges::any_of(m_tasks,
+        [&](const DownTaskPtr& other) { return other != task && other->folder == task->folder && other->fileName == fileName; });
+    // Doesn't replace a file.
+    if (!isPlain || isTaken || !QFile::rename(task->filePath(), target.filePath()))
+        co_return false;
+    const QString old = std::exchange(task->fileName, fileName);
+    try {
+        if (co_await Dbm::downTask().rename(task->id, fileName) > 0)
+            co_return true;
+    } catch (...) {
+        printFailure(QStringLiteral("rename a download"), std::current_exception());
+    }
+    QFile::rename(task->filePath(), QFileInfo(target.dir(), old).filePath());
+    task->fileName = old;
+    co_return false;
+}
+
+}

@@ -1,0 +1,45 @@
+// Fetches files into the program's folders and keeps the list of them. Belongs to the interface thread.
+#pragma once
+
+#include "model/down_task.h"
+
+#include <QList>
+
+#include <functional>
+
+namespace reader {
+
+class FileDownloader {
+public:
+    // Told each change of a task, also while it grows.
+    explicit FileDownloader(std::function<void(const DownTaskPtr&)> onUpdate) : m_onUpdate(std::move(onUpdate)) { }
+
+    // Reads the list, once; everything else waits for it. What the program's end has cut off is paused.
+    Task<> start();
+    const QList<DownTaskPtr>& allTasks() const { return m_tasks; }
+
+    // False when the address is in the list already.
+    Task<bool> enqueue(QString url);
+    Task<> pause(DownTaskPtr task);
+    // From the beginning of the file.
+    Task<> resume(DownTaskPtr task);
+    // With their files.
+    Task<> remove(QList<DownTaskPtr> tasks);
+    // To the plain name of a file that doesn't exist in the folder yet. False when that is impossible.
+    Task<bool> rename(DownTaskPtr task, QString fileName);
+
+private:
+    bool hasTask(const QString& url) const;
+    Task<> load();
+    Task<> change(DownTaskPtr task, DownStatus status);
+    void begin(const DownTaskPtr& task);
+    Task<> transfer(DownTaskPtr task, CancelToken cancel, std::optional<Deferred<>> previous);
+    void report(const DownTaskPtr& task, qint64 received, qint64 total);
+
+    std::function<void(const DownTaskPtr&)> m_onUpdate;
+    SharedLoad<> m_load;
+    bool m_isLoaded = false;
+    QList<DownTaskPtr> m_tasks;
+};
+
+}

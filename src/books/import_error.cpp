@@ -1,0 +1,23 @@
+#include "books/import_error.h"
+
+#include "base/archive.h"
+
+namespace reader {
+
+QString importFailure()
+{
+    try {
+        throw;
+    } catch (const ImportError& error) {
+        return error.message();
+    } catch (const ArchiveError&) {
+        return Trans::tr("import_failure_damaged");
+    } catch (const UnpackingError&) {
+        return Trans::tr("import_failure_size");
+    } catch (...) {
+        // What the system says stands behind the file's path.
+        return currentErrorText().section(u": "_qs, -1);
+    }
+}
+
+}

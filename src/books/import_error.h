@@ -1,0 +1,19 @@
+// Why something can't be imported, in the user's language.
+#pragma once
+
+#include "base/task.h"
+#include "settings/trans.h"
+
+namespace reader {
+
+struct ImportError : Error {
+    explicit ImportError(const char* key, const Trans::Parameters& parameters = {})
+        : Error(Trans::tr(QString::fromLatin1(key), parameters))
+    {
+    }
+};
+
+// Of any error; call it inside a catch block.
+QString importFailure();
+
+}

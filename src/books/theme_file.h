@@ -1,0 +1,24 @@
+// The file in which a theme travels, with the fonts and pictures that it names. These work on the calling thread, and throw
+// Error.
+#pragma once
+
+#include "base/json.h"
+
+#include <QString>
+
+namespace reader {
+
+// What came in.
+struct ThemeParts {
+    qint64 themes = 0;
+    qint64 fonts = 0;
+    qint64 pictures = 0;
+};
+
+// Nothing of the user's own is replaced: a font or picture whose name is taken gets another, which the theme then carries.
+ThemeParts unpackTheme(const QString& path);
+
+// Gives the file's path, in the program's temporary folder. Only what light sections name comes along.
+QString packTheme(const Json& theme, const QString& id);
+
+}

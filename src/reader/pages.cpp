@@ -1,0 +1,45 @@
+#include "reader/pages.h"
+
+#include "reader/flip/flip_area.h"
+#include "reader/flip/page_curl.h"
+#include "reader/pages/html_text.h"
+#include "reader/pages/page_paper.h"
+#include "reader/pages/reading_figures.h"
+#include "reader/panels/read3rd_panel.h"
+#include "reader/reader3rd_logic.h"
+#include "reader/screen_reader.h"
+#include "ui/navigation/routes.h"
+#include "ui/window/last_tasks.h"
+
+#include <QtQml/qqml.h>
+
+namespace reader {
+
+static void registerTypes()
+{
+    constexpr auto module = "Reader.Reading";
+    qmlRegisterType<ReadingFigures>(module, 1, 0, "ReadingFigures");
+    qmlRegisterSingletonType<ScreenReader>(
+        module, 1, 0, "ScreenReader", [](QQmlEngine*, QJSEngine*) { return new ScreenReader; });
+    qmlRegisterUncreatableType<Read3rdPanel>(module, 1, 0, "ReadPanel", QStringLiteral("Panels belong to the reader"));
+    qmlRegisterType<FlipArea>(module, 1, 0, "FlipArea");
+    qmlRegisterType<HtmlText>(module, 1, 0, "HtmlText");
+    qmlRegisterType<PageCurl>(module, 1, 0, "PageCurl");
+    qmlRegisterType<PagePaper>(module, 1, 0, "PagePaper");
+}
+
+// The book is still open.
+static Task<> savePlace()
+{
+    if (auto* reader = Logic::find<Reader3rdLogic>())
+        co_await reader->place.store();
+}
+
+void addReaderPages()
+{
+    registerTypes();
+    LastTasks::add(QStringLiteral("saving the position"), savePlace);
+    routes::add<Reader3rdLogic>("/read3rd", "Reading/Reader3rdPage.qml");
+}
+
+}

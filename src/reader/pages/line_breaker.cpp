@@ -1,0 +1,226 @@
+#include "reader/pages/line_breaker.h"
+
+#include <QFontMetricsF>
+
+namespace reader {
+
+namespace {
+
+// So many lines may be squeezed to pull in one character.
+constexpr std::size_t kSqueezedLines = 4;
+// A line that holds so many units doesn't miss one.
+constexpr std::size_t kLooseUnits = 10;
+
+QTextOption wrapping(QTextOption::WrapMode mode)
+{
+    QTextOption option;
+    option.setWrapMode(mode);
+    option.setUseDesignMetrics(true);
+    return option;
+}
+
+}
+
+// Puts the units of a paragraph side by side.
+class LineBreaker::Ruler {
+public:
+    Ruler(LineBreaker& breaker, const QString& text)
+        : m_breaker(breaker)
+        , m_text(text)
+        , m_gaps(breaker.m_marks.gaps(text))
+        , m_gap(m_gaps.cbegin())
+    {
+        m_breaker.m_units.clear();
+    }
+
+    // `width` is without the spaces at the end, which are `spaces` wide.
+    void add(int start, int ink, int end, double width, double spaces)
+    {
+        const double size = m_breaker.m_size, left = m_left, spare = m_spare;
+        const double right = left + width - passGaps(ink - 1);
+        m_breaker.m_units.push_back({start, ink, end, float(left), float(right), float(spare), float(m_spare),
+            float(m_breaker.m_marks.lead(m_text, start) * size), float(m_breaker.m_marks.trail(m_text, ink - 1) * size)});
+        m_left = right + spaces - passGaps(end);
+    }
+
+private:
+    double passGaps(int end)
+    {
+        double surplus = 0;
+        for (; m_gap != m_gaps.cend() && m_gap->index < end; ++m_gap) {
+            surplus += m_gap->surplus * m_breaker.m_size;
+            m_spare += m_gap->spare * m_breaker.m_size;
+        }
+        return surplus;
+    }
+
+    LineBreaker& m_breaker;
+    const QString& m_text;
+    QList<Punctuation::Gap> m_gaps;
+    QList<Punctuation::Gap>::const_iterator m_gap;
+    double m_left = 0;
+    double m_spare = 0;
+};
+
+LineBreaker::LineBreaker(const ScopeStyle& style, double room, bool isHeading)
+    : m_marks(style.punctuation)
+    , m_font(style.text.font())
+    , m_size(style.text.fontSize)
+    , m_wide(m_size + style.text.letterSpacing)
+    , m_blank(QFontMetricsF(m_font).horizontalAdvance(u" "_qs))
+    , m_room(room)
+    , m_isHeading(isHeading)
+{
+}
+
+void LineBreaker::measure(const QString& text, const QList<QTextLayout::FormatRange>& formats, double indent)
+{
+    static const QTextOption words = wrapping(QTextOption::WordWrap), anywhere = wrapping(QTextOption::WrapAnywhere);
+    Ruler ruler(*this, text);
+    QTextLayout layout(m_marks.breakable(text), m_font);
+    layout.setTextOption(words);
+    layout.setFormats(formats);
+    layout.beginLayout();
+    // All Chinese characters of a font have one width, as a rule.
+    bool isUniform = true;
+    for (QTextLine part = layout.createLine(); part.isValid(); part = layout.createLine()) {
+        const int start = part.textStart();
+        int end = start, ink = start;
+        double spaces = 0;
+        // Qt leaves out the spaces at the end.
+        const auto fill = [&](double width) {
+            part.setLineWidth(width);
+            ink = end = start + part.textLength();
+            spaces = 0;
+            for (; ink > start + 1 && text[ink - 1].isSpace(); --ink)
+                spaces += text[ink - 1] == u' ' ? m_blank : m_wide;
+        };
+
+        // Chinese text is measured as a whole, which is much quicker.
+        if (const int run = isUniform ? m_marks.wideRun(text, start) : 0; run > 1) {
+            fill(run * m_wide + 0.5);
+            const double width = part.horizontalAdvance() / (ink - start);
+            isUniform = ink - start > run || std::abs(width - m_wide) < 0.01 * m_wide;
+            if (isUniform && ink - start <= run) {
+                for (int from = start, to = start + 1; from < ink; from = to++) {
+                    while (to < ink && Punctuation::isBound(text, to))
+                        ++to;
+                    const bool isLast = to == ink;
+                    ruler.add(from, to, isLast ? end : to, (to - from) * width, isLast ? spaces : 0);
+                }
+                continue;
+            }
+        }
+        // Without room, each line holds only what can't be broken.
+        fill(0);
+        if (const double room = start == 0 ? m_room - indent : m_room; part.naturalTextWidth() > room) {
+            layout.setTextOption(anywhere);
+            fill(room);
+            layout.setTextOption(words);
+        }
+        ruler.add(start, ink, end, part.horizontalAdvance(), spaces);
+    }
+    layout.endLayout();
+}
+
+double LineBreaker::widthOf(std::size_t first, std::size_t end) const
+{
+    const Unit &from = m_units[first], &to = m_units[end - 1];
+    return to.right - to.trail - from.left - from.lead;
+}
+
+std::size_t LineBreaker::fill(std::size_t first, double room, bool isSqueezed) const
+{
+    std::size_t end = first + 1;
+    while (end < m_units.size() && widthOf(first, end + 1) - (isSqueezed ? spareOf(first, end + 1) : 0) <= room)
+        ++end;
+    return end;
+}
+
+bool LineBreaker::endsClause(const QString& text, const Unit& unit)
+{
+    const bool isGap = unit.end > unit.ink && Punctuation::isChinese(text, unit.ink - 1);
+    return isGap || unit.end == text.size() || QStringView(u",;:.!?，；：。！？—–-").contains(text[unit.ink - 1]);
+}
+
+// Ends no line within a clause that fits on one, then takes as few lines as it can, and makes them alike.
+std::vector<std::size_t> LineBreaker::breakHeading(const QString& text, double indent) const
+{
+    constexpr double split = 1e15, another = 1e10;
+    struct Way {
+        double cost = std::numeric_limits<double>::infinity();
+        std::size_t previous = 0;
+    };
+    // The best one up to each unit.
+    std::vector<Way> ways(m_units.size() + 1);
+    ways[0].cost = 0;
+    for (std::size_t first = 0; first < m_units.size(); ++first) {
+        const double room = first == 0 ? m_room - indent : m_room;
+        for (std::size_t end = first + 1, last = fill(first, room, false); end <= last; ++end) {
+            const double free = room - widthOf(first, end);
+            const double cost = ways[first].cost + another + free * free + (endsClause(text, m_units[end - 1]) ? 0 : split);
+            if (cost < ways[end].cost)
+                ways[end] = {cost, first};
+        }
+    }
+    std::vector<std::size_t> ends;
+    for (std::size_t end = m_units.size(); end > 0; end = ways[end].previous)
+        ends.insert(ends.begin(), end);
+    return ends;
+}
+
+// A Chinese character and its marks.
+bool LineBreaker::isSingle(const QString& text, std::size_t first) const
+{
+    int count = 0;
+    for (qsizetype i = m_units[first].start; i < text.size() && count < 2; ++i)
+        count += !Punctuation::isClosing(text, i) && !text[i].isLowSurrogate();
+    return count < 2 && Punctuation::isChinese(text, m_units[first].start);
+}
+
+// Into as few lines above as will do. Where they hold too few marks, the last character gets company instead.
+void LineBreaker::pullInLast(std::vector<std::size_t>& ends, double indent) const
+{
+    const std::size_t wanted = ends.size() - 1;
+    for (std::size_t kept = wanted; kept > 0 && kept + kSqueezedLines > wanted;) {
+        --kept;
+        std::vector<std::size_t> tight(ends.begin(), ends.begin() + std::ptrdiff_t(kept));
+        for (std::size_t first = kept > 0 ? tight.back() : 0; tight.size() < wanted && first < m_units.size();
+            first = tight.back())
+            tight.push_back(fill(first, tight.empty() ? m_room - indent : m_room, true));
+        if (tight.back() == m_units.size()) {
+            ends = std::move(tight);
+            return;
+        }
+    }
+    std::size_t& last = ends[wanted - 1];
+    const bool isShort = m_units[last - 1].end - m_units[last - 1].start < 4;
+    if (isShort && last - (wanted > 1 ? ends[wanted - 2] : 0) >= kLooseUnits)
+        --last;
+}
+
+std::vector<std::size_t> LineBreaker::breakText(const QString& text, double indent) const
+{
+    std::vector<std::size_t> ends;
+    for (std::size_t first = 0; first < m_units.size(); first = ends.back())
+        ends.push_back(fill(first, ends.empty() ? m_room - indent : m_room, false));
+    if (ends.size() > 1 && isSingle(text, ends[ends.size() - 2]))
+        pullInLast(ends, indent);
+    return ends;
+}
+
+std::vector<LineBreaker::Line> LineBreaker::lines(
+    const QString& text, const QList<QTextLayout::FormatRange>& formats, double indent)
+{
+    measure(text, formats, indent);
+    const std::vector<std::size_t> ends = m_isHeading ? breakHeading(text, indent) : breakText(text, indent);
+    std::vector<Line> lines;
+    std::size_t first = 0;
+    for (const std::size_t end : ends) {
+        lines.push_back({m_units[first].start, m_units[end - 1].end, widthOf(first, end)});
+        first = end;
+    }
+    return lines;
+}
+
+}

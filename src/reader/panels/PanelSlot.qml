@@ -1,0 +1,16 @@
+// Where one of the reader's panels comes in and goes. Its row says how: read3rd_panel.cpp.
+import QtQuick
+import Reader.Ui
+
+SlidePanel {
+    required property var logic
+    required property var modelData
+
+    direction: modelData.way === "menu" ? "bottom" : modelData.way
+    keepChild: modelData.isKept
+    show: logic.panel.shown === modelData.panel
+    source: Qt.resolvedUrl(modelData.view + ".qml")
+    values: ({
+            "logic": logic
+        })
+}

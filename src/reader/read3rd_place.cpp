@@ -1,0 +1,150 @@
+#include "reader/read3rd_place.h"
+
+#include "books/same_words.h"
+#include "model/book_props.h"
+#include "reader/pages/column_painter.h"
+#include "reader/reader3rd_logic.h"
+
+namespace reader {
+
+namespace {
+
+// Pages that scroll show the first column's lines at the top.
+std::optional<ColumnPainter> stripOf(const ReaderPageData& page, const PageStyle& style)
+{
+    if (!page.columns || page.columns->isEmpty() || page.columns->first().isEmpty())
+        return {};
+    return ColumnPainter(page.columns->first(), style, page.columnSize, true);
+}
+
+}
+
+Read3rdPlace::Read3rdPlace(Reader3rdLogic& reader) : ReaderPart(reader)
+{
+    connect(&reader.flip, &FlipController::moved, this, [this] {
+        if (!m_reader.flip.scrolls())
+            return;
+        m_isScrolled = true;
+        // Else it is saved when it rests.
+        if (!m_reader.flip.isMoving())
+            m_saving.soon();
+    });
+}
+
+void Read3rdPlace::recall()
+{
+    const auto place = BookProps::place(*m_reader.book());
+    m_chapter = place ? place->chapterUrl : QString();
+    m_offset = place ? std::optional(place->start) : std::nullopt;
+    m_isScrolled = false;
+    m_oldText.clear();
+    m_saved = now();
+}
+
+void Read3rdPlace::follow(const ReaderPageData& page)
+{
+    // The chapters aren't there yet.
+    if (!page.isNormal() && page.chUrl.isEmpty())
+        return;
+    const bool isSameChapter = m_chapter.isEmpty() || page.chUrl == m_chapter;
+    const bool isElsewhere = !isSameChapter
+        || (page.columns && m_offset && (*m_offset < page.start || *m_offset >= std::max(page.end, page.start + 1)));
+    m_chapter = page.chUrl;
+    if (isElsewhere) {
+        m_offset.reset();
+        m_oldText.clear();
+    }
+    if (!m_offset && page.isNormal() && page.fabric == BookFabric::content)
+        m_offset = page.start;
+}
+
+void Read3rdPlace::set(const QString& chapter, qint64 offset)
+{
+    m_chapter = chapter;
+    m_offset = offset;
+    m_isScrolled = false;
+}
+
+void Read3rdPlace::hold()
+{
+    const auto page = m_reader.content.getCurData();
+    if (!std::exchange(m_isScrolled, false) || !page || page->chUrl != m_chapter)
+        return;
+    const auto strip = stripOf(*page, m_reader.theme.pageStyle());
+    if (!strip)
+        return;
+    // A line that is cut at the edge counts as in view, but not by a hair. Below the last one there may be nothing.
+    const qint64 first = strip->offsetAt({0, m_reader.flip.offset() * page->columnSize.height() + 1});
+    m_offset = std::clamp(first, page->start, std::max(page->start, page->end - 1));
+}
+
+void Read3rdPlace::rememberWords()
+{
+    hold();
+    const ChapterPtr chapter = m_reader.content.chapterAt(m_reader.book()->durChapterIndex);
+    // Another change may follow before the new text is there.
+    if (chapter && chapter->url == m_chapter && m_oldText.isEmpty())
+        m_oldText = ReaderUtils::textOfLines(m_reader.content.splitChapter(*chapter));
+}
+
+void Read3rdPlace::findWords(Chapter& chapter)
+{
+    const QString old = std::exchange(m_oldText, {});
+    if (!old.isEmpty() && m_offset && chapter.url == m_chapter)
+        m_offset = placeOfWords(old, *m_offset, ReaderUtils::textOfLines(m_reader.content.splitChapter(chapter)));
+}
+
+std::optional<qint64> Read3rdPlace::pageIn(const ReaderPages& pages) const
+{
+    if (!m_offset || pages.isEmpty() || (!m_chapter.isEmpty() && pages.first().chUrl != m_chapter))
+        return {};
+    // Breaks between pages belong to none.
+    const auto later = std::ranges::upper_bound(pages, *m_offset, {}, &ReaderPageData::start);
+    return std::max<qint64>(later - pages.begin() - 1, 0);
+}
+
+void Read3rdPlace::scrollTo(const ReaderPageData& page)
+{
+    const auto strip = stripOf(page, m_reader.theme.pageStyle());
+    const QList<QRectF> lines = strip && m_offset ? strip->rectsOf({*m_offset, *m_offset + 1}) : QList<QRectF>();
+    const bool isFirst = lines.isEmpty() || *m_offset == page.start;
+    m_reader.flip.setOffset(isFirst ? 0 : lines.first().top() / page.columnSize.height());
+    m_isScrolled = false;
+}
+
+Read3rdPlace::Saved Read3rdPlace::now()
+{
+    hold();
+    const Book& book = *m_reader.book();
+    return {book.durChapterIndex, std::min(book.durChapterPos, kLastPage), m_chapter, m_offset};
+}
+
+void Read3rdPlace::save()
+{
+    if (m_saved != now())
+        start(store(), QStringLiteral("saving the position"));
+}
+
+Task<> Read3rdPlace::store()
+{
+    m_saved = now();
+    const auto& [chapter, page, url, offset] = *m_saved;
+    const auto place = offset ? std::optional(BookProps::Place {url, *offset}) : std::nullopt;
+    return m_reader.content.read(m_reader.content.chapterAt(chapter), chapter, page, place);
+}
+
+PageTask<> Read3rdPlace::saveLater()
+{
+    save();
+    co_return;
+}
+
+void Read3rdPlace::note(const QString& chapter, int offset)
+{
+    if (chapter != m_chapter)
+        return;
+    m_offset = offset;
+    m_saving.soon();
+}
+
+}

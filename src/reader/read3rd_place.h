@@ -1,0 +1,64 @@
+// Where the reader is in the book's text, by its characters: pages have other numbers in every window and font. It is stored
+// whenever the pages rest, so that the book opens there however the program ends.
+#pragma once
+
+#include "base/reload.h"
+#include "reader/pages/page_data.h"
+#include "reader/reader_part.h"
+
+namespace reader {
+
+class Read3rdPlace : public ReaderPart {
+    Q_OBJECT
+
+public:
+    explicit Read3rdPlace(Reader3rdLogic& reader);
+
+    // As the book was left.
+    void recall();
+    // The chapter in view, by its address: its number changes with the table of contents.
+    const QString& chapter() const { return m_chapter; }
+
+    // The page in view, or what stands in for it. A place that it holds stays as exact as it is.
+    void follow(const ReaderPageData& page);
+    void set(const QString& chapter, qint64 offset);
+    // Before the pages change: what stands at the top of one that was scrolled.
+    void hold();
+    // The texts are about to change: the reader stays at the words in view. The chapter then has its new text.
+    void rememberWords();
+    void findWords(Chapter& chapter);
+    // The page of the chapter that holds the place; none while only its number is known.
+    std::optional<qint64> pageIn(const ReaderPages& pages) const;
+    // Scrolls the page in view until the place stands at the top.
+    void scrollTo(const ReaderPageData& page);
+
+    // Unless it is stored already.
+    void save();
+    Task<> store();
+
+    // Chapters that are one long page count their places as their view likes.
+    Q_INVOKABLE int in(const QString& chapter) const { return chapter == m_chapter ? int(m_offset.value_or(0)) : 0; }
+    Q_INVOKABLE void note(const QString& chapter, int offset);
+
+private:
+    struct Saved {
+        qint64 chapter;
+        qint64 page;
+        QString url;
+        std::optional<qint64> offset;
+        bool operator==(const Saved&) const = default;
+    };
+    Saved now();
+    PageTask<> saveLater();
+
+    QString m_chapter;
+    // Of the first character in view.
+    std::optional<qint64> m_offset;
+    bool m_isScrolled = false;
+    // The chapter's text from before it changed; empty when it hasn't.
+    QString m_oldText;
+    std::optional<Saved> m_saved;
+    Reload m_saving {this, &Read3rdPlace::saveLater, QStringLiteral("saving the position")};
+};
+
+}

@@ -1,0 +1,77 @@
+// What panels change in the theme that the pages are drawn with. In QML, where `editor` is the reader's:
+//   value: editor.values.content.fontSize
+//   onChanged: size => editor.set("content", "fontSize", size)
+#pragma once
+
+#include "reader/reader_part.h"
+
+#include <QColor>
+#include <QVariant>
+
+namespace reader {
+
+class ThemeEditor : public ReaderPart {
+    Q_OBJECT
+    // The attributes of each section, by their keys.
+    Q_PROPERTY(QVariantMap values READ values NOTIFY changed)
+    Q_PROPERTY(QString name READ name WRITE setName NOTIFY changed)
+    Q_PROPERTY(bool pinned READ isPinned WRITE setPinned NOTIFY changed)
+    Q_PROPERTY(bool preset READ isPreset NOTIFY changed)
+    // The attribute that the font, picture or colour panel edits, and that panel's title.
+    Q_PROPERTY(QString section MEMBER m_section NOTIFY targetChanged)
+    Q_PROPERTY(QString attribute MEMBER m_attribute NOTIFY targetChanged)
+    Q_PROPERTY(QString title READ title NOTIFY targetChanged)
+    Q_PROPERTY(QVariant value READ value NOTIFY changed)
+    // Transparent when the value is none.
+    Q_PROPERTY(QColor color READ color NOTIFY changed)
+
+public:
+    explicit ThemeEditor(Reader3rdLogic& reader);
+
+    QVariantMap values() const;
+    QString name() const;
+    void setName(const QString& name);
+    bool isPinned() const;
+    void setPinned(bool pinned);
+    bool isPreset() const;
+    QString title() const;
+    QVariant value() const;
+    QColor color() const { return colorOf(value().toString()); }
+    Q_INVOKABLE static QColor colorOf(const QString& text);
+
+    // What can be edited in a section, in order, each with `key`, `label`, `type` ("number", "picker", "bool", "color", "font" or
+    // "image") and, for some, `min`, `max`, `step`, `fallback` and `options` of `value` and `label`. `look`: what light and dark
+    // sections differ in, else the rest.
+    Q_INVOKABLE static QVariantList rows(const QString& section, bool look);
+
+    // Nothing clears the attribute. Colours come as colours.
+    Q_INVOKABLE void set(const QString& section, const QString& key, const QVariant& value);
+    // Opens the panel for an attribute with a colour, a font or a picture.
+    Q_INVOKABLE void edit(const QString& section, const QString& key);
+    // For these panels. What is chosen already is cleared.
+    Q_INVOKABLE void choose(const QString& file);
+    Q_INVOKABLE void chooseColor(const QVariant& color);
+
+    Q_INVOKABLE void plusFont();
+    Q_INVOKABLE void minusFont();
+    // "regular", "compact", "wide" or "ultra".
+    Q_INVOKABLE void changeSpacing(const QString& preset);
+    Q_INVOKABLE void reset();
+    Q_INVOKABLE void copy();
+    Q_INVOKABLE void share();
+    // The theme itself; its panel closes first.
+    Q_INVOKABLE void remove();
+
+signals:
+    void changed();
+    void targetChanged();
+
+private:
+    PageTask<> chooseFont(QString font);
+
+    QString m_section;
+    QString m_attribute;
+    PageTask<> m_choosing;
+};
+
+}

@@ -1,0 +1,11 @@
+// Marks a book as being read or as finished; the current status is outlined.
+import QtQuick
+import Reader.Ui
+
+AppButton {
+    property bool current: false
+
+    Accessible.checkable: true
+    Accessible.checked: current
+    kind: current ? "outlined" : "tonal"
+}

@@ -1,0 +1,88 @@
+#include "screens/duration/read_book_logic.h"
+
+#include "base/screen.h"
+#include "base/user_action.h"
+#include "model/read_record.h"
+#include "screens/duration/duration_texts.h"
+#include "store/book_dbm.h"
+#include "store/dbm.h"
+#include "store/read_record_dbm.h"
+#include "ui/navigation/get_navigation_ext.h"
+
+namespace reader {
+
+void ReadBookLogic::onInit()
+{
+    m_book = argument<BookPtr>().value_or(nullptr);
+    if (!m_book)
+        m_book = std::make_shared<Book>();
+}
+
+PageTask<> ReadBookLogic::load()
+{
+    const QList<ReadRecord> records = co_await Dbm::readRecord().getRecordsByBookName(m_book->name);
+    m_days.clear();
+    m_startTips = m_lastTips = m_longestText = QStringLiteral("--");
+    qint64 total = 0;
+    DateDuration longest;
+    for (const ReadRecord& record : records) {
+        const DateDuration day {QDate(int(record.year), int(record.month), int(record.day)), record.duration};
+        m_days.append(day);
+        total += day.duration;
+        if (day.duration > longest.duration)
+            longest = day;
+    }
+    if (!records.isEmpty()) {
+        const QDateTime last = QDateTime::fromMSecsSinceEpoch(records.last().startTime);
+        const bool isThisYear = last.date().year() == QDate::currentDate().year();
+        m_startTips = monthOf(records.first().startTime) + Trans::tr("duration_readStart");
+        m_lastTips = Trans::tr("duration_readStart") + " ▪ " + DateTimeExt::format(last, isThisYear ? "MMM" : "y");
+        m_longestText = DateTimeExt::format(longest.date.startOfDay(), "yMMMd");
+    }
+    m_total = hoursAndMinutes(total);
+    m_longest = hoursAndMinutes(longest.duration);
+    emit loaded();
+}
+
+void ReadBookLogic::markAsReading() { startForUser(mark(BookReadStatus::reading), QStringLiteral("duration_status_reading")); }
+
+void ReadBookLogic::markAsFinished() { startForUser(mark(BookReadStatus::finished), QStringLiteral("duration_status_finished")); }
+
+PageTask<> ReadBookLogic::mark(BookReadStatus status)
+{
+    // A book that isn't stored can't keep a status.
+    const BookPtr marked = std::make_shared<Book>(BookFields(*m_book));
+    if (co_await Dbm::book().markRead(marked, status) == 0) {
+        Screen::shared().toast(Trans::tr("book_deleted"));
+        co_return;
+    }
+    m_book->canUpdate = marked->canUpdate;
+    m_book->durChapterTime = marked->durChapterTime;
+    emit changed();
+}
+
+void ReadBookLogic::removeRecords() { startForUser(remove(), QStringLiteral("common_delete")); }
+
+PageTask<> ReadBookLogic::remove()
+{
+    if (!co_await Screen::shared().confirm(Trans::tr("common_confirmDelete"), Trans::tr("duration_deleteTips")))
+        co_return;
+    co_await Dbm::readRecord().removeByName(m_book->name);
+    m_reload.now();
+}
+
+void ReadBookLogic::toRead() { startForUser(read(), QStringLiteral("duration_read")); }
+
+PageTask<> ReadBookLogic::read()
+{
+    BookPtr book = co_await Dbm::book().getBy(m_book->name);
+    if (!book)
+        book = m_book;
+    if (book->bookUrl.isEmpty())
+        co_return;
+    co_await GetNavigationExt::gotoRead(book);
+    // Back again, with more time.
+    m_reload.now();
+}
+
+}

@@ -1,0 +1,26 @@
+// What is advertised, as books on a shelf.
+import QtQuick
+import Reader.Ui
+
+PageFrame {
+    id: page
+
+    required property var logic
+
+    title: Trans.tr("sponsor_title")
+
+    AdaptiveGrid {
+        anchors.fill: parent
+        coverLabelHeight: 40
+        focus: true
+        model: page.logic.books
+        padding: 16
+        phoneColumns: 3
+
+        delegate: GoodsBookGridTile {
+            required property var modelData
+
+            book: modelData
+        }
+    }
+}

@@ -1,0 +1,34 @@
+// The program's version, and the maker's pages about it.
+#pragma once
+
+#include "base/version.h"
+#include "settings/net_link.h"
+#include "settings/trans.h"
+#include "ui/books/book_extra.h"
+#include "ui/navigation/logic.h"
+
+#include <QCoreApplication>
+#include <QDate>
+
+namespace reader {
+
+class AboutLogic : public Logic {
+    Q_OBJECT
+    Q_PROPERTY(QString version READ version CONSTANT)
+    Q_PROPERTY(int year READ year CONSTANT)
+
+public:
+    static QString version() { return u"%1(%2)"_qs.arg(QCoreApplication::applicationVersion()).arg(kBuildNumber); }
+    static int year() { return QDate::currentDate().year(); }
+    // By the key of its title.
+    Q_INVOKABLE static void open(const QString& page)
+    {
+        static const QHash<QString, NetLink> links {{"mine_about_introduction", NetLink::introduction},
+            {"mine_about_plan", NetLink::plan}, {"mine_about_guideline", NetLink::guideline},
+            {"mine_about_openSource", NetLink::openSource}, {"mine_about_privacy", NetLink::privacy}};
+        if (const auto link = links.constFind(page); link != links.constEnd())
+            openWeb(link->url(), Trans::tr(page));
+    }
+};
+
+}

@@ -1,0 +1,41 @@
+#include "screens/maker/notice_logic.h"
+
+#include "screens/maker/maker_list.h"
+#include "ui/books/book_extra.h"
+#include "ui/dialogs/app_dialog.h"
+
+namespace reader {
+
+QVariantList NoticeLogic::shown(const QList<DialogOptions>& options)
+{
+    QVariantList list;
+    for (const DialogOptions& each : options)
+        list.append(QVariantMap {{"title", each.title}, {"message", each.message.left(200).simplified()}});
+    return list;
+}
+
+// One of them may be missing.
+PageTask<> NoticeLogic::load()
+{
+    std::exception_ptr error;
+    for (const auto& [link, list] : {std::pair(NetLink::notices, &m_notices), std::pair(NetLink::dialogs, &m_announcements)}) {
+        list->clear();
+        try {
+            *list = co_await loadMakerList<DialogOptions>(link);
+        } catch (...) {
+            error = std::current_exception();
+        }
+    }
+    emit changed();
+    if (error && m_notices.isEmpty() && m_announcements.isEmpty())
+        std::rethrow_exception(error);
+}
+
+void NoticeLogic::openNotice(int index) const { openWeb(m_notices.at(index).messageUrl, m_notices.at(index).title); }
+
+void NoticeLogic::openAnnouncement(int index) const
+{
+    start(showAppDialog(m_announcements.at(index), DialogCheck::none), QStringLiteral("showing an announcement"));
+}
+
+}

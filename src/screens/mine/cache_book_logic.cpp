@@ -1,0 +1,105 @@
+#include "screens/mine/cache_book_logic.h"
+
+#include "base/user_action.h"
+#include "settings/date_time_ext.h"
+#include "settings/trans.h"
+#include "ui/lists/dated_list.h"
+#include "ui/navigation/navigator.h"
+
+#include <QPointF>
+
+#include <map>
+
+namespace reader {
+
+namespace {
+
+QDateTime groupOf(const CacheBook& job)
+{
+    return DateTimeExt::ymdGroup(QDateTime::fromMSecsSinceEpoch(job.updateAt), QDateTime::currentDateTime());
+}
+
+QString titleOf(const QDateTime& group) { return DateTimeExt::ymdGroupString(group, QDateTime::currentDateTime()); }
+
+// Whoever deletes a date deletes all that was last updated in it, also what is listed under another date with that title.
+Task<> clearPeriod(QString title)
+{
+    const QString question = Trans::tr("mine_cacheBook_confirm", {{"m", title}});
+    if (co_await Screen::shared().confirm(Trans::tr("common_confirmDelete"), question))
+        co_await CacheBookService::shared().clearDay(title);
+}
+
+}
+
+Task<std::optional<CacheBookService::Range>> CacheBookLogic::chooseRange(BookPtr book)
+{
+    const qint64 total = book->chapters.size();
+    const qint64 first = book->durChapterIndex >= total ? 0 : std::max<qint64>(book->durChapterIndex, 0);
+    const QVariant range = co_await Navigator::shared().show(
+        Route::Dialog, {QStringLiteral("Screens/CacheRangeDialog.qml"), {{"first", first}, {"total", total}}});
+    if (range.typeId() != QMetaType::QPointF)
+        co_return std::nullopt;
+    co_return std::pair(range.toPointF().x(), range.toPointF().y());
+}
+
+void CacheBookLogic::onReady()
+{
+    show();
+    connect(&m_service, &CacheBookService::changed, this, &CacheBookLogic::show);
+    connect(&m_service, &CacheBookService::progressed, this,
+        [this](const QString& url) { m_jobs.change(url, [](const CacheBookPtr&) { }); });
+}
+
+void CacheBookLogic::show()
+{
+    std::map<QDateTime, QList<CacheBookPtr>, std::greater<>> groups;
+    for (const CacheBookPtr& job : m_service.cacheBooks())
+        groups[groupOf(*job)] += job;
+    QList<CacheBookPtr> jobs;
+    for (const auto& [date, group] : groups)
+        jobs += group;
+    m_jobs.setRecords(jobs);
+    emit changed();
+}
+
+QString CacheBookLogic::keyOf(const CacheBookPtr& job) { return groupOf(*job).toString(Qt::ISODate); }
+
+QVariantList CacheBookLogic::periods() const
+{
+    return periodsOf(m_jobs.records(), [](const CacheBookPtr& job) { return Period {keyOf(job), titleOf(groupOf(*job))}; });
+}
+
+void CacheBookLogic::toggleCache(const QString& url)
+{
+    if (const CacheBookPtr job = m_service.getCacheBook(url))
+        startForUser(m_service.toggleCache(job), u"book_cache"_qs);
+}
+
+void CacheBookLogic::reset(const QString& url)
+{
+    if (const CacheBookPtr job = m_service.getCacheBook(url))
+        startForUser(m_service.reset(job), u"common_reset"_qs);
+}
+
+void CacheBookLogic::exportBook(const QString& url)
+{
+    if (const CacheBookPtr job = m_service.getCacheBook(url))
+        startForUser(m_service.export_(job), u"common_export"_qs);
+}
+
+void CacheBookLogic::remove(const QString& url) { startForUser(m_service.remove(url), u"common_delete"_qs); }
+
+void CacheBookLogic::toBook(const QString& url)
+{
+    if (const CacheBookPtr job = m_service.getCacheBook(url))
+        start(m_service.toBook(job), QStringLiteral("opening a cached book"));
+}
+
+void CacheBookLogic::clearDay(const QString& key)
+{
+    startForUser(clearPeriod(titleOf(QDateTime::fromString(key, Qt::ISODate))), u"common_clean"_qs);
+}
+
+void CacheBookLogic::clear(int range) { startForUser(m_service.clear(ClearRange(range)), u"common_clean"_qs); }
+
+}

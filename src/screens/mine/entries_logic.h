@@ -1,0 +1,29 @@
+// All pages for settings, resources and what was done, in groups.
+#pragma once
+
+#include "screens/mine/entry_counts.h"
+#include "ui/navigation/logic.h"
+
+namespace reader {
+
+class EntriesLogic : public Logic {
+    Q_OBJECT
+    Q_PROPERTY(reader::EntryCounts* counts READ counts CONSTANT)
+    // The group that is shown first, from 1.
+    Q_PROPERTY(int group READ group CONSTANT)
+    // The maker's page of frequent questions.
+    Q_PROPERTY(QString question READ question CONSTANT)
+
+public:
+    EntryCounts* counts() { return &m_counts; }
+    int group() const;
+    static QString question();
+
+protected:
+    void onReady() override;
+
+private:
+    EntryCounts m_counts;
+};
+
+}

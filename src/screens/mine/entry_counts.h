@@ -1,0 +1,31 @@
+// How many records there are on the pages behind some entries. In QML by their routes: logic.counts.numbers["/source"].
+#pragma once
+
+#include "base/page_task.h"
+
+#include <QObject>
+#include <QVariantMap>
+
+namespace reader {
+
+class EntryCounts : public QObject {
+    Q_OBJECT
+    Q_PROPERTY(QVariantMap numbers MEMBER m_numbers NOTIFY changed)
+
+public:
+    // Those of the routes, or all.
+    explicit EntryCounts(QStringList routes = {}) : m_routes(std::move(routes)) { }
+    void load();
+
+signals:
+    void changed();
+
+private:
+    PageTask<> count();
+
+    QStringList m_routes;
+    QVariantMap m_numbers;
+    PageTask<> m_run;
+};
+
+}

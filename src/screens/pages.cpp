@@ -1,0 +1,101 @@
+#include "screens/pages.h"
+
+#include "books/book_utils.h"
+#include "rules/source_http.h"
+#include "screens/book/book_info_logic.h"
+#include "screens/change/change_cover_logic.h"
+#include "screens/change/change_source_logic.h"
+#include "screens/change/more_book_logic.h"
+#include "screens/discovery/discovery_logic.h"
+#include "screens/duration/read_book_logic.h"
+#include "screens/duration/read_books_logic.h"
+#include "screens/duration/read_duration_logic.h"
+#include "screens/duration/read_heatmap_logic.h"
+#include "screens/group/group_logic.h"
+#include "screens/home/home_logic.h"
+#include "screens/maker/about_logic.h"
+#include "screens/maker/change_log_logic.h"
+#include "screens/maker/feedback_logic.h"
+#include "screens/maker/notice_logic.h"
+#include "screens/maker/sponsor_logic.h"
+#include "screens/mine/cache_book_logic.h"
+#include "screens/mine/download_logic.h"
+#include "screens/mine/entries_logic.h"
+#include "screens/mine/my_logic.h"
+#include "screens/mine/read_history_logic.h"
+#include "screens/rules/replace_rule_logic.h"
+#include "screens/rules/rule_edit_logic.h"
+#include "screens/rules/toc_rule_edit_logic.h"
+#include "screens/rules/toc_rule_logic.h"
+#include "screens/search/more_result_logic.h"
+#include "screens/search/result_logic.h"
+#include "screens/search/search_logic.h"
+#include "screens/settings/app_icon_logic.h"
+#include "screens/settings/language_logic.h"
+#include "screens/settings/read_setting_logic.h"
+#include "screens/settings/system_setting_logic.h"
+#include "screens/shelf/shelf_logic.h"
+#include "screens/source/choose_source_logic.h"
+#include "screens/source/merge_source_logic.h"
+#include "screens/source/rss_edit_logic.h"
+#include "screens/source/source_debug_logic.h"
+#include "screens/source/source_edit_logic.h"
+#include "screens/source/source_logic.h"
+#include "ui/window/last_tasks.h"
+
+namespace reader {
+
+void addScreens()
+{
+    using routes::add;
+    add<HomeLogic>("/", "Screens/HomePage.qml");
+    add<ShelfLogic>("/shelf", "Screens/ShelfPage.qml");
+    add<DiscoveryLogic>("/discovery", "Screens/DiscoveryPage.qml");
+
+    add<SearchLogic>("/search", "Screens/SearchPage.qml");
+    add<ResultLogic>("/result", "Screens/ResultPage.qml");
+    add<MoreResultLogic>("/resultMore", "Screens/MoreResultPage.qml");
+
+    add<BookInfoLogic>("/book", "Screens/BookInfoPage.qml");
+    add<ChangeSourceLogic>("/change", "Screens/ChangeSourcePage.qml");
+    add<MoreBookLogic>("/changeMore", "Screens/MoreBookPage.qml");
+    add<ChangeCoverLogic>("/changeCover", "Screens/ChangeCoverPage.qml");
+
+    add<SourceLogic>("/source", "Screens/SourcePage.qml");
+    add<MergeSourceLogic>("/source/merge", "Screens/MergeSourcePage.qml");
+    add<ChooseSourceLogic>("/source/choose", "Screens/ChooseSourcePage.qml");
+    add<SourceEditLogic>("/source/edit", "Screens/SourceFormPage.qml");
+    add<SourceDebugLogic>("/source/debug", "Screens/SourceDebugPage.qml");
+    add<RssEditLogic>("/rssSource/edit", "Screens/SourceFormPage.qml");
+
+    add<MyLogic>("/mine", "Screens/MyPage.qml");
+    add<EntriesLogic>("/mine/entries", "Screens/EntriesPage.qml");
+    add<CacheBookLogic>("/mine/cacheBook", "Screens/CacheBookPage.qml");
+    add<DownloadLogic>("/mine/download", "Screens/DownloadPage.qml");
+    add<ReadHistoryLogic>("/mine/read_history", "Screens/ReadHistoryPage.qml");
+    add<ReadDurationLogic>("/mine/readDuration", "Screens/ReadDurationPage.qml");
+    add<ReadBooksLogic>("/mine/readBooks", "Screens/ReadBooksPage.qml");
+    add<ReadBookLogic>("/mine/readBook", "Screens/ReadBookPage.qml");
+    add<ReadHeatmapLogic>("/mine/readHeatmap", "Screens/ReadHeatmapPage.qml");
+    add<ReadSettingLogic>("/mine/read_setting", "Screens/ReadSettingPage.qml");
+    add<SystemSettingLogic>("/mine/system_setting", "Screens/SystemSettingPage.qml");
+    add("/mine/search_setting", "Screens/NetworkSettingPage.qml");
+    add<ReplaceRuleLogic>("/mine/replaceRule", "Screens/ReplaceRulePage.qml");
+    add<RuleEditLogic>("/mine/ruleEdit", "Screens/RuleEditPage.qml");
+    add<TocRuleLogic>("/mine/txtTocRule", "Screens/TocRulePage.qml");
+    add<TocRuleEditLogic>("/mine/txtTocRuleEdit", "Screens/TocRuleEditPage.qml");
+    add<NoticeLogic>("/mine/notice", "Screens/NoticePage.qml");
+    add<FeedbackLogic>("/mine/feedback", "Screens/FeedbackPage.qml");
+    add<ChangeLogLogic>("/mine/changeLog", "Screens/ChangeLogPage.qml");
+    add<SponsorLogic>("/mine/sponsor", "Screens/SponsorPage.qml");
+    add<AboutLogic>("/mine/about", "Screens/AboutPage.qml");
+    add<LanguageLogic>("/mine/language", "Screens/LanguagePage.qml");
+    add("/defaultCover", "Screens/DefaultCoverPage.qml");
+    add<AppIconLogic>("/mine/app_icon", "Screens/AppIconPage.qml");
+
+    LastTasks::add(QStringLiteral("forgetting the searches under way"), SourceHttp::forgetRuns);
+    BookUtils::chooseGroup = GroupLogic::choose;
+    CacheBookService::chooseRange = CacheBookLogic::chooseRange;
+}
+
+}

@@ -1,0 +1,64 @@
+// The rules that find the headings of plain-text novels, and which of them is chosen.
+import QtQuick
+import Reader.Ui
+
+ListPage {
+    id: page
+
+    required property var logic
+
+    editor: logic.editor
+    load: logic.reload
+    menu: logic.menu
+    title: Trans.tr("mine_main_txtTocRule")
+
+    delegate: RecordCell {
+        id: tile
+
+        readonly property bool chosen: page.logic.chosen == ruleId
+        required property string name
+        required property string pattern
+        required property var ruleId
+
+        Accessible.checkable: true
+        Accessible.checked: editor.active ? selected : chosen
+        editor: page.editor
+        subtitle: pattern
+        title: name
+
+        trailing: [
+            Icon {
+                anchors.verticalCenter: parent?.verticalCenter
+                color: Theme.primary
+                name: "check"
+                size: 16
+                visible: tile.chosen
+            },
+            PopoverButton {
+                anchors.verticalCenter: parent?.verticalCenter
+                label: Trans.tr("common_moreMenu")
+                padding: 6
+                symbol: "more_vert"
+
+                popover: ActionMenu {
+                    actions: page.logic.actions(tile.ruleId)
+                }
+            }
+        ]
+
+        onOpened: page.logic.choose(ruleId)
+    }
+    emptyButtons: EmptyButton {
+        preset: "toc"
+    }
+    header: AppText {
+        bottomPadding: 0
+        color: Theme.error
+        font.pixelSize: 12
+        padding: 16
+        text: Trans.tr("mine_txtTocRule_ruleTips")
+        visible: page.grid.count > 0
+        width: parent?.width ?? 0
+        wrapMode: Text.Wrap
+    }
+}

@@ -1,0 +1,59 @@
+// The icons of the program to choose from.
+import QtQuick
+import Reader.Ui
+
+PageFrame {
+    id: page
+
+    required property var logic
+
+    title: Trans.tr("mine_setting_appIcon")
+
+    AdaptiveGrid {
+        anchors.fill: parent
+        focus: true
+        itemHeight: itemWidth
+        model: page.logic.names
+        padding: 16
+        phoneColumns: 4
+
+        delegate: PressArea {
+            id: tile
+
+            required property int index
+            required property string modelData
+
+            Accessible.checkable: true
+            Accessible.checked: modelData === page.logic.iconName
+            Accessible.name: Trans.tr("mine_setting_appIcon") + " " + (index + 1)
+            Accessible.role: Accessible.RadioButton
+
+            contentItem: Item {
+                Image {
+                    anchors.centerIn: parent
+                    asynchronous: true
+                    height: 60
+                    source: "image://appIcon/" + tile.modelData
+                    sourceSize: Qt.size(60 * Screen.devicePixelRatio, 60 * Screen.devicePixelRatio)
+                    width: 60
+
+                    StateLayer {
+                        control: tile
+                        radius: 13
+                    }
+                    Icon {
+                        anchors.bottom: parent.bottom
+                        anchors.right: parent.right
+                        color: Theme.error
+                        filled: true
+                        name: "check_circle"
+                        size: 18
+                        visible: tile.Accessible.checked
+                    }
+                }
+            }
+
+            onClicked: page.logic.setIconName(modelData)
+        }
+    }
+}

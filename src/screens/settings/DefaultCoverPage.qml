@@ -1,0 +1,49 @@
+// The picture for books that have none of their own. Chosen again it makes way for the drawn one.
+import QtQuick
+import Reader.Ui
+
+PageFrame {
+    id: page
+    title: Trans.tr("mine_read_defaultCover")
+
+    actions: AppButton {
+        text: Trans.tr("common_importImage")
+
+        onClicked: pictures.add()
+    }
+
+    OwnFiles {
+        id: pictures
+        kind: "image"
+    }
+    AdaptiveGrid {
+        id: grid
+        anchors.fill: parent
+        focus: true
+        itemHeight: itemWidth / 0.66
+        model: pictures.names
+        padding: 16
+        phoneColumns: 4
+        rowSpacing: 16
+
+        delegate: LocalImageTile {
+            required property string modelData
+
+            fileName: modelData
+            selected: Prefs.defaultCover === fileName
+
+            onRemove: pictures.remove(fileName)
+            onTap: Prefs.defaultCover = selected ? "" : fileName
+        }
+    }
+    EmptyWidget {
+        anchors.fill: parent
+        icon: "image"
+        load: pictures.reload
+        visible: grid.count === 0
+
+        EmptyButton {
+            preset: "image"
+        }
+    }
+}

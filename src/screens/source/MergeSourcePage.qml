@@ -1,0 +1,128 @@
+// The sources that stand for one website: the ticked ones stay.
+import QtQuick
+import QtQuick.Templates as T
+import Reader.Ui
+
+PageFrame {
+    id: page
+
+    required property var logic
+
+    focus: true
+    title: Trans.tr("source_merge_title")
+
+    ListView {
+        id: list
+        anchors.bottom: panel.top
+        anchors.left: parent.left
+        anchors.leftMargin: 16
+        anchors.right: parent.right
+        anchors.rightMargin: 16
+        anchors.top: parent.top
+        boundsBehavior: Flickable.StopAtBounds
+        clip: true
+        model: page.logic.editor.list
+        reuseItems: true
+        section.property: "host"
+        spacing: 4
+
+        T.ScrollBar.vertical: ScrollLine {
+        }
+        delegate: SourceTile {
+            editor: page.logic.editor
+            height: 48
+            showsWeight: false
+            width: ListView.view?.width ?? 0
+
+            onSwitched: value => page.logic.toggle(url, value)
+        }
+        section.delegate: AppText {
+            required property string section
+
+            Accessible.role: Accessible.Heading
+            bottomPadding: 4
+            color: Theme.onSurfaceVariant
+            elide: Text.ElideRight
+            font.pixelSize: 12
+            text: section === "" ? "—" : section
+            topPadding: 12
+            width: ListView.view?.width ?? 0
+        }
+
+        FollowFocus {
+            area: list
+        }
+    }
+    EmptyWidget {
+        anchors.fill: list
+        icon: "inbox"
+        load: page.logic.reload
+        title: Trans.tr("source_merge_empty")
+        visible: list.count === 0
+    }
+    Item {
+        id: panel
+        anchors.bottom: parent.bottom
+        height: column.height + 24
+        width: parent.width
+
+        SheetGround {
+            anchors.fill: parent
+        }
+        Column {
+            id: column
+            spacing: 8
+            width: parent.width - 32
+            x: 16
+            y: 12
+
+            AppText {
+                color: Theme.secondary
+                font.pixelSize: 12
+                horizontalAlignment: Text.AlignHCenter
+                text: page.logic.statistic + " " + Trans.tr("source_merge_tips")
+                width: parent.width
+                wrapMode: Text.Wrap
+            }
+            Flow {
+                id: flow
+
+                // As wide as its buttons, so that they stand in the middle.
+                readonly property real needed: Array.from(children).reduce((sum, child) => sum + child.width + spacing, 0)
+
+                anchors.horizontalCenter: parent.horizontalCenter
+                spacing: 4
+                width: Math.min(parent.width, needed)
+
+                Repeater {
+                    model: page.logic.rules
+
+                    AppButton {
+                        required property var modelData
+
+                        height: 32
+                        horizontalPadding: 8
+                        text: Trans.tr(modelData.label)
+
+                        onClicked: modelData.run()
+                    }
+                }
+                AppText {
+                    Accessible.ignored: true
+                    color: Theme.outline
+                    height: 32
+                    text: "|"
+                    verticalAlignment: Text.AlignVCenter
+                }
+                AppButton {
+                    danger: true
+                    enabled: list.count > 0
+                    height: 32
+                    text: Trans.tr("source_merge_commit")
+
+                    onClicked: page.logic.confirm()
+                }
+            }
+        }
+    }
+}

@@ -1,0 +1,12 @@
+#include "ui/actions/action.h"
+
+#include "ui/navigation/navigator.h"
+
+namespace reader {
+
+void ActionPanel::open(const Actions& actions)
+{
+    Navigator::shared().show(Route::Sheet, {QStringLiteral("Ui/ActionPanel.qml"), {{"actions", QVariant::fromValue(actions)}}});
+}
+
+}

@@ -1,0 +1,62 @@
+// A labelled text of a form, of one line unless it is `multiline`:
+//   FormField { label: Trans.tr("…"); value: logic.name; check: text => text ? "" : "form_nameIsRequired"; onEdited: text => … }
+import QtQuick
+import Reader.Ui
+
+Column {
+    id: field
+
+    // Gives the key of what is wrong with the text; "" for nothing. It is said once the form was checked.
+    property var check: text => ""
+    property bool checked: false
+    property alias hint: box.hint
+    property alias inputMethodHints: box.inputMethodHints
+    property string label
+    property bool multiline: false
+    // Below the text.
+    property string note
+    readonly property string problem: check(text)
+    readonly property alias text: box.text
+    // What code fills in.
+    property string value
+
+    // The user has changed the text.
+    signal edited(string text)
+
+    spacing: 4
+
+    onValueChanged: {
+        if (box.text !== value)
+            box.text = value;
+    }
+
+    AppText {
+        color: Theme.onSurfaceVariant
+        font.pixelSize: 12
+        text: field.label
+        visible: text !== ""
+        width: parent.width
+        wrapMode: Text.Wrap
+    }
+    TextBox {
+        id: box
+        label: field.label
+        newLines: field.multiline
+        width: parent.width
+
+        onTextChanged: {
+            if (text !== field.value)
+                field.edited(text);
+        }
+    }
+    AppText {
+        readonly property bool wrong: field.checked && field.problem !== ""
+
+        color: wrong ? Theme.error : Theme.outline
+        font.pixelSize: 11
+        text: wrong ? Trans.tr(field.problem) : field.note
+        visible: text !== ""
+        width: parent.width
+        wrapMode: Text.Wrap
+    }
+}

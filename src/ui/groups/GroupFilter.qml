@@ -1,0 +1,12 @@
+// Narrows the groups of a CommonGroupLogic.
+import QtQuick
+import Reader.Ui
+
+RTextField {
+    required property var logic
+
+    hint: Trans.tr("source_groupFilterHint")
+
+    onChanged: text => logic.filter(text)
+    onClear: logic.filter("")
+}

@@ -1,0 +1,80 @@
+// Records that are listed under dates; a date can be cleared. The model tells the period's key as `period`:
+//   DatedList { model: logic.jobs; periods: logic.periods; delegate: …; onClearPeriod: key => logic.clearDay(key) }
+import QtQuick
+import Reader.Ui
+
+FocusScope {
+    id: dated
+
+    property alias count: list.count
+    property alias delegate: list.delegate
+    property alias model: list.model
+    // Made by periodsOf().
+    property var periods: []
+    // A row of tabs leads to the periods.
+    property bool tabbed: false
+    // With one period, too.
+    property bool titled: periods.length > 1
+
+    signal clearPeriod(string key)
+
+    TabRow {
+        id: tabs
+        currentIndex: Math.max(0, dated.periods.findIndex(period => period.key === list.currentSection))
+        height: titles.length > 0 ? 40 : 0
+        titles: dated.tabbed && dated.periods.length > 1 ? dated.periods.map(period => period.title) : []
+        width: parent.width - 16
+        x: 8
+
+        onTap: index => list.positionViewAtIndex(dated.periods[index].row, ListView.Beginning)
+    }
+    ListView {
+        id: list
+        anchors.bottom: parent.bottom
+        anchors.top: tabs.bottom
+        bottomMargin: 16
+        boundsBehavior: Flickable.StopAtBounds
+        clip: true
+        focus: true
+        // Its cells stay when they leave for a moment, so that a row that is pulled aside isn't put back.
+        reuseItems: true
+        section.labelPositioning: ViewSection.InlineLabels | ViewSection.CurrentLabelAtStart
+        section.property: dated.titled ? "period" : ""
+        spacing: 8
+        width: parent.width - 32
+        x: 16
+
+        section.delegate: Rectangle {
+            id: header
+
+            readonly property string name: dated.periods.find(period => period.key === section)?.title ?? ""
+            required property string section
+
+            color: Theme.surface
+            height: 36
+            width: ListView.view.width
+
+            AppText {
+                Accessible.name: text
+                Accessible.role: Accessible.Heading
+                anchors.verticalCenter: parent.verticalCenter
+                color: Theme.onSurfaceVariant
+                font.pixelSize: 12
+                text: header.name
+            }
+            IconButton {
+                anchors.right: parent.right
+                anchors.verticalCenter: parent.verticalCenter
+                iconSize: 16
+                label: Trans.tr("semantic_delete") + " " + header.name
+                symbol: "delete"
+
+                onClicked: dated.clearPeriod(header.section)
+            }
+        }
+
+        FollowFocus {
+            area: list
+        }
+    }
+}

@@ -1,0 +1,82 @@
+// Over a list, what it can be narrowed to. Choices hold at once, also those that were cancelled: the list reads them the
+// next time that it loads.
+//   SlidePanel { direction: "top"; show: page.logic.filtering; FilterPanel { filter: page.logic.filter; onClosed: again => … } }
+import QtQuick
+import Reader.Ui
+
+FocusScope {
+    id: panel
+
+    // A ListFilter.
+    required property var filter
+
+    // `again`: the list is to load.
+    signal closed(bool again)
+
+    Accessible.name: Trans.tr("shelf_filter_title")
+    Accessible.role: Accessible.Dialog
+    implicitHeight: Math.min(0.6 * (Window.height ?? 0), area.contentHeight + buttons.height + 16)
+
+    Keys.onEscapePressed: closed(false)
+
+    Rectangle {
+        anchors.fill: parent
+        color: Theme.surface
+    }
+    // What lies below isn't meant.
+    MouseArea {
+        anchors.fill: parent
+
+        onWheel: event => event.accepted = true
+    }
+    ScrollArea {
+        id: area
+        anchors.bottom: buttons.top
+        anchors.left: parent.left
+        anchors.margins: 8
+        anchors.right: parent.right
+        anchors.top: parent.top
+
+        Repeater {
+            model: panel.filter.sections
+
+            ChoiceSection {
+                required property int index
+                required property var modelData
+
+                choices: modelData.items
+                current: panel.filter.chosen[index]
+                title: Trans.tr(modelData.title)
+                width: parent?.width ?? 0
+
+                onChosen: item => panel.filter.tap(index, item)
+            }
+        }
+    }
+    Row {
+        id: buttons
+        anchors.bottom: parent.bottom
+        anchors.right: parent.right
+        padding: 8
+        spacing: 8
+
+        AppButton {
+            text: Trans.tr("common_reset")
+
+            onClicked: {
+                panel.filter.clear();
+                panel.closed(true);
+            }
+        }
+        AppButton {
+            text: Trans.tr("common_cancel")
+
+            onClicked: panel.closed(false)
+        }
+        AppButton {
+            text: Trans.tr("common_confirm")
+
+            onClicked: panel.closed(true)
+        }
+    }
+}

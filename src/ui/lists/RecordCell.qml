@@ -1,0 +1,47 @@
+// A row of a ListPage. In manage mode it has a check box, and a press selects it instead of opening it:
+//   RecordCell { required property string name; editor: page.editor; title: name; onOpened: page.logic.open(index) }
+import QtQuick
+import Reader.Ui
+
+ListCell {
+    id: cell
+
+    // A ListEditor.
+    required property var editor
+    required property int index
+    required property bool selected
+
+    signal opened
+
+    Accessible.checkable: editor.active
+    Accessible.checked: editor.active && selected
+    Accessible.role: editor.active ? Accessible.CheckBox : Accessible.Button
+
+    leading: Item {
+        anchors.verticalCenter: parent?.verticalCenter
+        clip: true
+        height: 20
+        width: cell.editor.active ? 28 : 0
+
+        Behavior on width  {
+            NumberAnimation {
+                duration: 300
+                easing.type: Easing.InOutQuad
+            }
+        }
+
+        Icon {
+            color: cell.selected ? Theme.primary : Theme.onSurfaceVariant
+            filled: cell.selected
+            name: cell.selected ? "check_box" : "check_box_outline_blank"
+            size: 20
+        }
+    }
+
+    onTap: {
+        if (editor.active)
+            editor.list.toggle(index);
+        else
+            opened();
+    }
+}

@@ -1,0 +1,30 @@
+// The dates under which a page lists its records: `periods` of a DatedList.
+#pragma once
+
+#include <QDateTime>
+#include <QList>
+#include <QVariant>
+
+namespace reader {
+
+struct Period {
+    // Tells it apart from others with the same title.
+    QString key;
+    QString title;
+};
+
+// Each with the row at which it begins. Records of one period stand together.
+template <typename R, typename F> QVariantList periodsOf(const QList<R>& records, F periodOf)
+{
+    QVariantList periods;
+    QString last;
+    for (qsizetype row = 0; row < records.size(); ++row) {
+        const Period period = periodOf(records[row]);
+        if (period.key != last)
+            periods.append(QVariantMap {{"key", period.key}, {"title", period.title}, {"row", row}});
+        last = period.key;
+    }
+    return periods;
+}
+
+}

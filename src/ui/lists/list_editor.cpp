@@ -1,0 +1,71 @@
+#include "ui/lists/list_editor.h"
+
+#include "base/save_file.h"
+#include "base/screen.h"
+#include "books/file_care.h"
+#include "settings/date_time_ext.h"
+#include "settings/folder.h"
+#include "settings/trans.h"
+
+namespace reader {
+
+ListEditor::ListEditor(RecordModel& list, std::function<Actions()> actions) : m_list(list), m_actions(std::move(actions))
+{
+    connect(&list, &RecordModel::selectionChanged, this, &ListEditor::actionsChanged);
+    connect(&list, &RecordModel::dataChanged, this, &ListEditor::actionsChanged);
+    connect(&list, &RecordModel::countChanged, this, &ListEditor::actionsChanged);
+}
+
+void ListEditor::setActive(bool active)
+{
+    if (active == m_active)
+        return;
+    m_active = active;
+    if (!keepsSelection)
+        m_list.clearSelection();
+    emit activeChanged();
+}
+
+Actions ListEditor::actions() const
+{
+    const bool all = m_list.areAllSelected();
+    Action select(
+        all ? "source_deselect" : "source_select", all ? "deselect" : "select_all",
+        [self = const_cast<ListEditor*>(this)] { self->toggleAll(); }, m_list.count() > 0);
+    select.badge = m_list.selectedCount();
+    return Actions {select} + m_actions();
+}
+
+void ListEditor::toggleAll()
+{
+    if (m_list.areAllSelected())
+        m_list.clearSelection();
+    else
+        m_list.selectAll();
+}
+
+Task<> exportRecords(std::function<Json()> records, QString kind, QString what, QString more)
+{
+    auto busy = Screen::shared().busy();
+    const QString serial
+        = (more.isEmpty() ? more : Trans::tr(more) + u'-') + DateTimeExt::toSerialString(QDateTime::currentDateTime());
+    const auto write = [records, folder = Folder::temp(), kind = Trans::tr(kind), serial] {
+        const Json list = records();
+        const QString path = folder.filePath(QStringLiteral("%1(%2)-%3.json").arg(kind).arg(list.size()).arg(serial));
+        saveFile(path, toUtf8(list));
+        return path;
+    };
+    bool isSaved = false;
+    try {
+        const QString path = co_await runOnPool(write);
+        busy.reset();
+        isSaved = co_await shareFile(path);
+    } catch (...) {
+        qWarning().noquote() << "exporting" << what + ':' << currentErrorText();
+    }
+    const QString outcome = Trans::tr(isSaved ? "common_success" : "common_failure");
+    Screen::shared().toast(
+        Trans::joined({Trans::tr("common_export"), Trans::tr(what), outcome}), isSaved ? ToastKind::success : ToastKind::error);
+}
+
+}

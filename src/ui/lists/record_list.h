@@ -1,0 +1,299 @@
+// The records that a page lists, and which of them are selected:
+//
+//   RecordList<ReplaceRule, &ReplaceRule::id> m_rules {{"name", &ReplaceRule::name}, {"applies", [this](const ReplaceRule& rule)
+//   { … }}}; m_rules.setRecords(co_await Dbm::replaceRule().gets(m_keyword));
+//
+//   Q_PROPERTY(reader::RecordModel* rules READ rules CONSTANT)
+//   delegate: ListCell { required property string name; required property bool selected; … }
+//
+// Loaded again, the list keeps its place: records that are known by their key move and change where they are.
+#pragma once
+
+#include <QAbstractListModel>
+#include <QSet>
+#include <QThreadPool>
+
+#include <algorithm>
+#include <functional>
+#include <optional>
+
+namespace reader {
+
+// What QML sees of it: the roles and `selected`.
+class RecordModel : public QAbstractListModel {
+    Q_OBJECT
+    Q_PROPERTY(int count READ count NOTIFY countChanged)
+    Q_PROPERTY(int selectedCount READ selectedCount NOTIFY selectionChanged)
+
+public:
+    int count() const { return rowCount(); }
+    virtual int selectedCount() const = 0;
+    bool areAllSelected() const { return count() > 0 && selectedCount() >= count(); }
+    Q_INVOKABLE virtual void toggle(int row) = 0;
+    virtual void selectAll() = 0;
+    virtual void clearSelection() = 0;
+
+    QHash<int, QByteArray> roleNames() const override;
+
+signals:
+    void countChanged();
+    void selectionChanged();
+
+protected:
+    static constexpr int selectedRole = Qt::UserRole;
+    explicit RecordModel(QList<QByteArray> roles) : m_roles(std::move(roles)) { }
+    // Of the records, apart from `selected`.
+    void announce(int first, int last);
+    void announceSelection();
+
+private:
+    QList<QByteArray> m_roles;
+};
+
+// What becomes of a selected record that a search or a filter hides.
+enum class Hidden { staysSelected, isDropped };
+
+template <typename R, auto key> class RecordList : public RecordModel {
+public:
+    using Key = std::decay_t<std::invoke_result_t<decltype(key), const R&>>;
+    struct Role {
+        // Read by a member or a function.
+        template <typename F>
+        Role(const char* name, F read) : name(name)
+                                       , read([read](const R& record) { return value(std::invoke(read, record)); })
+        {
+        }
+        QByteArray name;
+        std::function<QVariant(const R&)> read;
+    };
+
+    RecordList(std::initializer_list<Role> roles, Hidden hidden = Hidden::staysSelected) : RecordList(QList<Role>(roles), hidden)
+    {
+    }
+    RecordList(const QList<Role>& roles, Hidden hidden) : RecordModel(names(roles)), m_roles(roles), m_hidden(hidden) { }
+
+    const QList<R>& records() const { return m_records; }
+    // `inPlace`: however much has changed, rows and views stay where they are, and show others. It isn't another list, but the
+    // same one in motion.
+    void setRecords(const QList<R>& records, bool inPlace = false);
+    // Of the first record with the key; -1 for none.
+    int rowOf(const Key& wanted) const
+    {
+        const auto found = std::ranges::find(m_records, wanted, key);
+        return found == m_records.end() ? -1 : int(found - m_records.begin());
+    }
+    // Where it is; nothing when it has gone meanwhile.
+    void change(const Key& wanted, const std::function<void(R&)>& change)
+    {
+        if (const int row = rowOf(wanted); row >= 0) {
+            change(m_records[row]);
+            announce(row, row);
+        }
+    }
+
+    // As they were selected, with those that are hidden.
+    QList<Key> selectedKeys() const { return m_selected; }
+    // Of those that are listed, in their order.
+    QList<R> selected() const
+    {
+        QList<R> records;
+        std::ranges::copy_if(m_records, std::back_inserter(records), [this](const R& record) { return isSelected(record); });
+        return records;
+    }
+    int selectedCount() const override { return int(m_selected.size()); }
+    bool isSelected(const R& record) const { return m_isSelected.contains(std::invoke(key, record)); }
+    void toggle(int row) override
+    {
+        if (row < 0 || row >= count())
+            return;
+        const Key toggled = std::invoke(key, m_records[row]);
+        QList<Key> selected = m_selected;
+        if (selected.removeAll(toggled) == 0)
+            selected.append(toggled);
+        select(selected);
+    }
+    // In place of what was selected; also what is still to be listed.
+    void select(const QList<Key>& selected);
+    void deselect(const QList<Key>& dropped)
+    {
+        const QSet<Key> isDropped(dropped.begin(), dropped.end());
+        QList<Key> selected = m_selected;
+        selected.removeIf([&](const Key& each) { return isDropped.contains(each); });
+        select(selected);
+    }
+    void selectAll() override { select(keys(m_records)); }
+    void clearSelection() override { select({}); }
+
+    int rowCount(const QModelIndex& parent = {}) const override { return parent.isValid() ? 0 : int(m_records.size()); }
+    QVariant data(const QModelIndex& index, int role) const override
+    {
+        if (!index.isValid() || index.row() >= count())
+            return {};
+        const R& record = m_records[index.row()];
+        if (role == selectedRole)
+            return isSelected(record);
+        const int place = role - selectedRole - 1;
+        return place >= 0 && place < m_roles.size() ? m_roles[place].read(record) : QVariant();
+    }
+
+protected:
+    // The one to show after a reload.
+    virtual R renewed(const R& shown, const R& loaded) const { return loaded; }
+
+private:
+    // Single moves cost views more than a new start, and that more than other contents.
+    static constexpr int mostSteps = 32;
+    static constexpr int mostStepsInPlace = 4;
+
+    template <typename T> static QVariant value(const T& value) { return QVariant::fromValue(value); }
+    template <typename T> static QVariant value(const std::optional<T>& value)
+    {
+        return QVariant::fromValue(value.value_or(T()));
+    }
+    static QList<QByteArray> names(const QList<Role>& roles)
+    {
+        QList<QByteArray> names;
+        std::ranges::transform(roles, std::back_inserter(names), &Role::name);
+        return names;
+    }
+    static QList<Key> keys(const QList<R>& records)
+    {
+        QList<Key> keys;
+        keys.reserve(records.size());
+        std::ranges::transform(records, std::back_inserter(keys), key);
+        return keys;
+    }
+    static QSet<Key> keySet(const QList<R>& records)
+    {
+        const QList<Key> all = keys(records);
+        return {all.begin(), all.end()};
+    }
+
+    // The same keys.
+    void replaceAll(const QList<R>& records);
+    // False when too much has changed.
+    bool adapt(const QList<R>& records, int mostSteps);
+    void showInPlace(const QList<R>& records);
+
+    QList<Role> m_roles;
+    Hidden m_hidden;
+    QList<R> m_records;
+    QList<Key> m_selected;
+    QSet<Key> m_isSelected;
+};
+
+template <typename R, auto key> void RecordList<R, key>::setRecords(const QList<R>& records, bool inPlace)
+{
+    const int before = count();
+    auto old = m_records;
+    if (std::ranges::equal(records, m_records, {}, key, key)) {
+        replaceAll(records);
+    } else if (!adapt(records, inPlace ? mostStepsInPlace : mostSteps)) {
+        if (inPlace && !m_records.isEmpty()) {
+            showInPlace(records);
+        } else {
+            beginResetModel();
+            m_records = records;
+            endResetModel();
+        }
+    }
+    if (m_hidden == Hidden::isDropped && !m_selected.isEmpty()) {
+        const QSet<Key> listed = keySet(records);
+        QList<Key> selected = m_selected;
+        selected.removeIf([&](const Key& each) { return !listed.contains(each); });
+        select(selected);
+    }
+    if (before != count())
+        emit countChanged();
+    // Thousands of records take longer to free than a frame. Those that somebody still watches are freed here.
+    if constexpr (requires(const R& record) { record.use_count(); })
+        old.removeIf([](const R& record) { return record.use_count() > 1; });
+    QThreadPool::globalInstance()->start([old = std::move(old)] { });
+}
+
+template <typename R, auto key> void RecordList<R, key>::replaceAll(const QList<R>& records)
+{
+    const QList<R> old = std::exchange(m_records, records);
+    for (qsizetype i = 0; i < old.size(); ++i)
+        m_records[i] = renewed(old[i], records[i]);
+    if (!records.isEmpty())
+        announce(0, count() - 1);
+}
+
+template <typename R, auto key> void RecordList<R, key>::showInPlace(const QList<R>& records)
+{
+    const int now = int(records.size());
+    const int before = count();
+    if (now < before) {
+        beginRemoveRows({}, now, before - 1);
+        m_records.resize(now);
+        endRemoveRows();
+    } else if (now > before) {
+        beginInsertRows({}, before, now - 1);
+        m_records.append(records.mid(before));
+        endInsertRows();
+    }
+    m_records = records;
+    if (now > 0)
+        announce(0, now - 1);
+}
+
+template <typename R, auto key> bool RecordList<R, key>::adapt(const QList<R>& records, int mostSteps)
+{
+    if (m_records.isEmpty())
+        return records.isEmpty();
+    int steps = 0;
+    const QSet<Key> kept = keySet(records);
+    for (int row = count() - 1; row >= 0; --row) {
+        if (kept.contains(std::invoke(key, m_records[row])))
+            continue;
+        if (++steps > mostSteps)
+            return false;
+        beginRemoveRows({}, row, row);
+        m_records.removeAt(row);
+        endRemoveRows();
+    }
+    const QSet<Key> known = keySet(m_records);
+    for (int row = 0; row < records.size(); ++row) {
+        const Key& wanted = std::invoke(key, records[row]);
+        if (row < count() && std::invoke(key, m_records[row]) == wanted)
+            continue;
+        if (++steps > mostSteps)
+            return false;
+        if (known.contains(wanted)) {
+            const auto same = std::find_if(
+                m_records.cbegin() + row, m_records.cend(), [&](const R& record) { return std::invoke(key, record) == wanted; });
+            if (same == m_records.cend()) // Two have one key.
+                return false;
+            const int from = int(same - m_records.cbegin());
+            beginMoveRows({}, from, from, {}, row);
+            m_records.move(from, row);
+            endMoveRows();
+        } else {
+            // Those that come together go in together.
+            const int first = row;
+            while (row + 1 < records.size() && !known.contains(std::invoke(key, records[row + 1])))
+                ++row;
+            beginInsertRows({}, first, row);
+            // At once: each moves all that follow.
+            m_records.insert(first, row - first + 1, records[first]);
+            std::copy(records.begin() + first, records.begin() + row + 1, m_records.begin() + first);
+            endInsertRows();
+        }
+    }
+    if (m_records.size() != records.size())
+        return false;
+    replaceAll(records);
+    return true;
+}
+
+template <typename R, auto key> void RecordList<R, key>::select(const QList<Key>& selected)
+{
+    if (selected == m_selected)
+        return;
+    m_selected = selected;
+    m_isSelected = {selected.begin(), selected.end()};
+    announceSelection();
+}
+
+}

@@ -1,0 +1,44 @@
+#include "ui/text/failure.h"
+
+#include "settings/trans.h"
+#include "store/connection.h"
+
+#include <sqlite3.h>
+
+namespace reader {
+
+namespace {
+
+// Null for what only developers understand.
+const char* textOf(const store::SqlError& error)
+{
+    switch (error.primaryCode()) {
+    case SQLITE_FULL:
+        return "error_diskFull";
+    case SQLITE_BUSY:
+    case SQLITE_LOCKED:
+        return "error_libraryInUse";
+    case SQLITE_CANTOPEN:
+    case SQLITE_PERM:
+    case SQLITE_READONLY:
+        return "error_libraryNoAccess";
+    default:
+        return nullptr;
+    }
+}
+
+}
+
+QString reasonOf(const std::exception_ptr& error)
+{
+    try {
+        std::rethrow_exception(error);
+    } catch (const store::SqlError& sql) {
+        const char* text = textOf(sql);
+        return text ? Trans::tr(QString::fromLatin1(text)) : sql.message();
+    } catch (...) {
+        return currentErrorText();
+    }
+}
+
+}

@@ -1,0 +1,97 @@
+#include "ui/theme/font_samples.h"
+
+#include "settings/folder.h"
+#include "settings/prefs_system.h"
+#include "ui/theme/fonts.h"
+
+#include <QGlyphRun>
+#include <QPainter>
+#include <QRawFont>
+#include <QThreadPool>
+
+#include <atomic>
+
+namespace reader {
+
+namespace {
+
+// Each reads a whole font, which may take 20 MB.
+QThreadPool& pool()
+{
+    static QThreadPool pool;
+    pool.setMaxThreadCount(2);
+    return pool;
+}
+
+// Null when the file is no font, or lacks a character.
+QImage draw(const QString& path, const QString& text, const QColor& color, double pixelSize)
+{
+    const QRawFont font(path, pixelSize, QFont::PreferNoHinting);
+    const auto glyphs = font.isValid() ? font.glyphIndexesForString(text) : QList<quint32>();
+    if (glyphs.isEmpty() || glyphs.contains(0))
+        return {};
+    QList<QPointF> places;
+    QPointF place(0, font.ascent());
+    for (const QPointF& advance : font.advancesForGlyphIndexes(glyphs)) {
+        places.append(place);
+        place += advance;
+    }
+    QImage image(
+        int(std::ceil(place.x())) + 1, int(std::ceil(font.ascent() + font.descent())), QImage::Format_ARGB32_Premultiplied);
+    image.fill(Qt::transparent);
+    QGlyphRun run;
+    run.setRawFont(font);
+    run.setGlyphIndexes(glyphs);
+    run.setPositions(places);
+    QPainter painter(&image);
+    painter.setPen(color);
+    painter.drawGlyphRun({}, run);
+    return image;
+}
+
+class Response : public QQuickImageResponse {
+public:
+    explicit Response(const QStringList& parts)
+    {
+        pool().start([this, parts] {
+            const auto text = [&](int part) {
+                return QString::fromUtf8(QByteArray::fromBase64(parts.value(part).toLatin1(), QByteArray::Base64UrlEncoding));
+            };
+            if (!m_cancelled)
+                m_image = draw(text(2), text(3), QColor::fromRgba(parts.value(1).toUInt(nullptr, 16)), parts.value(0).toDouble());
+            emit finished();
+        });
+    }
+
+    QQuickTextureFactory* textureFactory() const override { return QQuickTextureFactory::textureFactoryForImage(m_image); }
+    QString errorString() const override { return m_image.isNull() ? QStringLiteral("no font for this text") : QString(); }
+    void cancel() override { m_cancelled = true; }
+
+private:
+    std::atomic<bool> m_cancelled = false;
+    QImage m_image;
+};
+
+}
+
+QString FontSamples::nameOf(const QString& font) { return ReadFont::getName(font); }
+
+QString FontSamples::familyOf(const QString& font) { return ReadFont::isPreset(font) ? Fonts::family(font) : QString(); }
+
+QString FontSamples::url(const QString& font, const QString& text, const QColor& color, double pixelSize)
+{
+    if (ReadFont::isPreset(font) || font.contains(u'/'))
+        return {};
+    const auto encoded = [](const QString& text) {
+        return QString::fromLatin1(text.toUtf8().toBase64(QByteArray::Base64UrlEncoding | QByteArray::OmitTrailingEquals));
+    };
+    const QString path = Folder::font().filePath(font);
+    return QStringLiteral("image://font/%1/%2/%3/%4").arg(pixelSize).arg(color.rgba(), 0, 16).arg(encoded(path), encoded(text));
+}
+
+QQuickImageResponse* FontSampleProvider::requestImageResponse(const QString& id, const QSize&)
+{
+    return new Response(id.split(QLatin1Char('/')));
+}
+
+}

@@ -1,0 +1,351 @@
+#include "books/book_on_read.h"
+#include "books/book_utils.h"
+#include "books/cache_book_service.h"
+#include "books/progressing_service.h"
+#include "script/js_engine.h"
+#include "settings/prefs_read_control.h"
+#include "store/book_dbm.h"
+#include "store/book_source_dbm.h"
+#include "store/cache_book_dbm.h"
+#include "store/chapter_content_dbm.h"
+#include "store/chapter_dbm.h"
+#include "store/library.h"
+#include "support/fake_screen.h"
+#include "support/test_site.h"
+
+#include <QProcess>
+#include <QTest>
+
+using namespace reader;
+using namespace std::chrono_literals;
+using Answer = TestSite::Answer;
+using Ending = TestSite::Ending;
+
+class CacheBookServiceTest : public QObject {
+    Q_OBJECT
+
+    std::unique_ptr<TestSite> m_site;
+    FakeScreen* m_screen = nullptr;
+    CacheBookService& m_service = CacheBookService::shared();
+    const CacheBookService::Options m_quiet {.justStart = true, .showDialog = false, .showToast = false};
+
+    // A book of that many chapters, which its site tells. It was looked at, and isn't on the shelf.
+    QString addBook(int chapters, const Answer& text = "<p>The text.</p>")
+    {
+        m_site = std::make_unique<TestSite>();
+        QByteArray page;
+        for (int i = 1; i <= chapters; ++i) {
+            const QByteArray path = "/c/" + QByteArray::number(i);
+            page += "<li><a href=" + path + ">Chapter " + QByteArray::number(i) + "</a></li>";
+            m_site->on(path, text);
+        }
+        m_site->on("/book", Answer("<h1>Name</h1>" + page));
+        BookSourceFields source;
+        source.bookSourceUrl = m_site->url();
+        source.bookSourceName = "site";
+        source.ruleBookInfo.name = "h1@text";
+        source.ruleToc = {.chapterList = "li", .chapterName = "a@text", .chapterUrl = "a@href"};
+        source.ruleContent.content = "p@text";
+        finish(Dbm::bookSource().upsertAll({source}));
+        finish(Dbm::book().upsertAll(
+            {std::make_shared<Book>(BookFields {.bookUrl = m_site->url("/book"), .origin = m_site->url(), .name = "Name"})}));
+        return m_site->url("/book");
+    }
+    // The next run needn't wait for new chapters.
+    static void allowCheck(const QString& url) { finish(Dbm::book().update(url, {store::set<&BookFields::lastCheckTime>(0)})); }
+    CacheBookPtr begin(const QString& url)
+    {
+        allowCheck(url);
+        const CacheBookPtr job = finish(m_service.getOrAddCacheBook(url));
+        finish(m_service.toggleCache(job, m_quiet));
+        return job;
+    }
+    static int marks(const QString& url)
+    {
+        return int(std::ranges::count_if(finish(Dbm::chapter().gets(url)), [](const auto& chapter) { return chapter->isGain; }));
+    }
+    static int texts(const QString& url) { return int(finish(Dbm::content().getGains(url)).size()); }
+    static CacheBookPtr storedJob(const QString& url)
+    {
+        for (const CacheBookPtr& job : finish(Dbm::cacheBook().gets())) {
+            if (job->bookUrl == url)
+                return job;
+        }
+        return nullptr;
+    }
+
+private slots:
+    void initTestCase()
+    {
+        openLibrary();
+        JsEngine::loadPresetJs();
+        PrefsReadControl::openCC.set("none");
+    }
+    void init() { m_screen = &FakeScreen::install(); }
+    void cleanup()
+    {
+        finish(m_service.clear(ClearRange::all));
+        QCOMPARE(m_service.cacheBooks().size(), 0);
+        emptyLibrary();
+        m_site.reset();
+    }
+
+    void wholeBook()
+    {
+        const QString url = addBook(60);
+        m_site->on("/c/7", Answer::error(500, "Broken"));
+        m_site->on("/c/8", Answer("<p>half").with(Ending::drop));
+        const CacheBookPtr job = begin(url);
+        QVERIFY(job->isCaching);
+        QVERIFY(finish(Dbm::book().get(url))->shelf);
+        // Somebody reads it meanwhile, and moves on.
+        const BookPtr reader = finish(Dbm::book().get(url));
+        finish(BookOnRead::api_getChapters(reader));
+        finish(Dbm::chapter().read(reader->chapters[2]));
+        finish(Dbm::book().read(reader, 5, 40));
+        BookOnRead::cancelNetwork(*reader);
+        QTRY_VERIFY_WITH_TIMEOUT(!job->isCaching, 20'000);
+
+        QCOMPARE(job->progressText.value(), "58/60");
+        QCOMPARE(marks(url), 58);
+        QCOMPARE(texts(url), 58);
+        QCOMPARE(storedJob(url)->cachedChapterNum, 58);
+        QCOMPARE(storedJob(url)->completeAt, 0);
+        const BookPtr book = finish(Dbm::book().get(url));
+        QCOMPARE(book->durChapterIndex, 5);
+        QCOMPARE(finish(Dbm::chapter().gets(url))[2]->isRead, 1);
+
+        // The next run asks for what is missing, and for nothing else.
+        m_site->on("/c/7", "<p>Seven.</p>");
+        m_site->forget();
+        begin(url);
+        QTRY_VERIFY_WITH_TIMEOUT(!job->isCaching, 20'000);
+        QCOMPARE(job->progressText.value(), "59/60");
+        QCOMPARE(m_site->count("/c/7"), 1);
+        QCOMPARE(m_site->count("/c/1") + m_site->count("/c/60"), 0);
+
+        // Without the site as many chapters open as the count says.
+        m_site.reset();
+        int opened = 0;
+        finish(BookOnRead::api_getChapters(book));
+        for (const ChapterPtr& chapter : std::as_const(book->chapters))
+            opened += !finish(BookOnRead::api_getChapterContent(book, chapter, true))->showContent().isEmpty();
+        QCOMPARE(opened, 59);
+    }
+
+    void stopsAtAnyMoment_data()
+    {
+        QTest::addColumn<int>("delay");
+        QTest::addColumn<QString>("action");
+        for (const char* action : {"pause", "remove", "reset", "clear", "delete"}) {
+            for (const int delay : {0, 3, 20, 60, 200, 600})
+                QTest::addRow("%s after %d ms", action, delay) << delay << action;
+        }
+    }
+    void stopsAtAnyMoment()
+    {
+        QFETCH(int, delay);
+        QFETCH(QString, action);
+        const QString url = addBook(80, Answer("<p>The text.</p>").after(15ms));
+        const CacheBookPtr job = finish(m_service.getOrAddCacheBook(url));
+        start(m_service.toggleCache(job, m_quiet), "begin");
+        QTest::qWait(delay);
+
+        if (action == "pause")
+            m_service.pause(url);
+        else if (action == "remove")
+            finish(m_service.remove(url));
+        else if (action == "reset")
+            finish(m_service.reset(job));
+        else if (action == "clear")
+            finish(m_service.clear(ClearRange::today));
+        else
+            finish(Dbm::book().deleteAll({url}));
+        QVERIFY(!job->isCaching);
+        QTest::qWait(100);
+        const int asked = m_site->count();
+        const int stored = texts(url);
+        QTest::qWait(300);
+        QCOMPARE(m_site->count(), asked);
+        QCOMPARE(texts(url), stored);
+        QVERIFY(!job->isCaching);
+
+        const bool hasJob = action == "pause" || action == "reset";
+        QCOMPARE(bool(storedJob(url)), hasJob);
+        QCOMPARE(bool(m_service.getCacheBook(url)), hasJob);
+        if (action == "reset") {
+            QCOMPARE(stored, 0);
+            QCOMPARE(marks(url), 0);
+            QCOMPARE(storedJob(url)->cachedChapterNum, 0);
+        }
+        if (action == "delete") {
+            QVERIFY(!finish(Dbm::book().get(url)));
+            QCOMPARE(stored, 0);
+        }
+        QVERIFY(ProgressingService::instance().items().isEmpty());
+    }
+
+    void range_data()
+    {
+        QTest::addColumn<double>("first");
+        QTest::addColumn<double>("last");
+        QTest::addColumn<int>("count");
+        QTest::newRow("some") << 2.0 << 5.9 << 4;
+        QTest::newRow("the first one") << 0.0 << 0.0 << 1;
+        QTest::newRow("all that are missing") << -1.0 << 0.0 << 12;
+        QTest::newRow("behind the end") << 12.0 << 12.0 << 0;
+    }
+    void range()
+    {
+        QFETCH(double, first);
+        QFETCH(double, last);
+        QFETCH(int, count);
+        const QString url = addBook(12);
+        int offered = 0;
+        CacheBookService::chooseRange = [=, &offered](BookPtr book) -> Task<std::optional<CacheBookService::Range>> {
+            offered = int(book->chapters.size());
+            return [](double first, double last) -> Task<std::optional<CacheBookService::Range>> {
+                co_return std::pair(first, last);
+            }(first, last);
+        };
+        const CacheBookPtr job = finish(m_service.getOrAddCacheBook(url));
+        finish(m_service.toggleCache(job));
+        CacheBookService::chooseRange = nullptr;
+        QTRY_VERIFY(!job->isCaching);
+        QCOMPARE(offered, 12);
+        QCOMPARE(texts(url), count);
+        QCOMPARE(job->cachedChapterNum, count);
+        QCOMPARE(m_screen->toasts, QStringList("book_cacheStart"));
+    }
+
+    // The user closes the question; a book that is gone is told.
+    void nothingToDo()
+    {
+        const QString url = addBook(3);
+        CacheBookService::chooseRange = [](BookPtr) -> Task<std::optional<CacheBookService::Range>> { co_return std::nullopt; };
+        const CacheBookPtr job = finish(m_service.getOrAddCacheBook(url));
+        finish(m_service.toggleCache(job));
+        CacheBookService::chooseRange = nullptr;
+        QVERIFY(!job->isCaching);
+        QCOMPARE(m_site->count("/c/1"), 0);
+        QVERIFY(!finish(Dbm::book().get(url))->shelf);
+        QCOMPARE(failureOf(m_service.toggleCache(CacheBook::empty(), m_quiet)), "<>book_deleted");
+        const QString unknown = addBook(3);
+        m_site.reset();
+        QVERIFY(!finish(m_service.resume(unknown))->isCaching);
+        QCOMPARE(m_screen->toasts, QStringList("! common_loadFailure"));
+    }
+
+    void callsAtOnce()
+    {
+        const QString url = addBook(5);
+        auto first = m_service.getOrAddCacheBook(url);
+        auto second = m_service.getOrAddCacheBook(url);
+        Event::bus().fire(ShelfEvent {});
+        const CacheBookPtr job = finish(std::move(first));
+        QCOMPARE(finish(std::move(second)), job);
+        QTest::qWait(400);
+        QCOMPARE(m_service.getCacheBook(url), job);
+        QCOMPARE(finish(Dbm::cacheBook().count()), 1);
+
+        auto begun = m_service.toggleCache(job, m_quiet);
+        finish(m_service.toggleCache(job, m_quiet));
+        finish(std::move(begun));
+        QTRY_VERIFY(!job->isCaching);
+        QCOMPARE(m_site->count("/c/3"), 1);
+    }
+
+    void afterAKill()
+    {
+        const QString url = addBook(100);
+        finish(Dbm::repairAll());
+        QProcess program;
+        program.start(QCoreApplication::applicationFilePath(), {url});
+        QTRY_VERIFY_WITH_TIMEOUT(m_site->count() > 30, 20'000);
+        program.kill();
+        QVERIFY(program.waitForFinished());
+
+        Event::bus().fire(ShelfEvent {});
+        QTRY_VERIFY(m_service.getCacheBook(url));
+        m_site->forget();
+        const int known = texts(url);
+        QVERIFY(known > 0 && known < 100);
+        QTest::qWait(300);
+        QCOMPARE(m_site->count(), 0);
+        const CacheBookPtr job = begin(url);
+        QTRY_VERIFY_WITH_TIMEOUT(!job->isCaching, 20'000);
+        QCOMPARE(job->progressText.value(), "100/100");
+        QCOMPARE(m_site->count() - m_site->count("/book"), 100 - known);
+    }
+
+    void fullDisk()
+    {
+        const QString url = addBook(10);
+        const auto limit = [](const char* trigger) {
+            store::runNow(*Dbm::contentDatabase(), [=](store::Connection& c) { c.execute(store::Sql(trigger)); });
+        };
+        limit("CREATE TRIGGER full BEFORE INSERT ON chapter_contents WHEN (SELECT count(1) FROM chapter_contents) > 2 "
+              "BEGIN SELECT RAISE(ABORT, 'disk full'); END");
+        const CacheBookPtr job = finish(m_service.resume(url));
+        QTRY_VERIFY(!job->isCaching);
+        QTest::qWait(200);
+        limit("DROP TRIGGER full");
+        QCOMPARE(job->cachedChapterNum, 3);
+        QCOMPARE(marks(url), 3);
+        QVERIFY(m_site->count() < 11);
+    }
+
+    void keepsLastCopies()
+    {
+        const auto book = std::make_shared<Book>(BookFields {.bookUrl = "gone.txt", .origin = "gone.txt"});
+        finish(Dbm::book().upsertAll({book}));
+        finish(Dbm::content().upsert({.url = "1", .bookUrl = "gone.txt", .content = "text"}));
+        finish(m_service.reset(finish(m_service.getOrAddCacheBook("gone.txt"))));
+        QCOMPARE(texts("gone.txt"), 1);
+        QCOMPARE(m_screen->toasts, QStringList("! book_cacheKept"));
+    }
+
+    void clearsByAge()
+    {
+        const QDateTime now = QDateTime::currentDateTime();
+        const QDate old = now.date().addDays(-100);
+        for (const auto& [url, time] : {std::pair("new", now), {"old", old.startOfDay()}}) {
+            finish(Dbm::cacheBook().add(std::make_shared<CacheBook>(
+                CacheBookFields {.bookUrl = QString::fromUtf8(url), .updateAt = time.toMSecsSinceEpoch()})));
+        }
+        const auto urls = [this] {
+            QStringList urls;
+            for (const CacheBookPtr& job : m_service.cacheBooks())
+                urls += job->bookUrl;
+            return urls;
+        };
+        Event::bus().fire(ShelfEvent {});
+        QTRY_COMPARE(urls().size(), 2);
+        finish(m_service.clearDay(old.addDays(1).toString(u"yyyy-MM-dd")));
+        QCOMPARE(urls().size(), 2);
+        finish(m_service.clear(ClearRange::monthAgo));
+        QCOMPARE(urls(), QStringList("new"));
+        finish(m_service.clearDay(now.toString(u"yyyy-MM")));
+        QCOMPARE(urls(), QStringList());
+
+        QCOMPARE(ClearRanges::monthAgo({2026, 3, 31}).date(), QDate(2026, 3, 3));
+        QCOMPARE(ClearRanges::monthAgo({2026, 1, 15}).date(), QDate(2025, 12, 15));
+        QCOMPARE(ClearRanges::period("2025").end.date(), QDate(2026, 1, 1));
+    }
+};
+
+// With an address the program caches that book until it is killed.
+int main(int argc, char** argv)
+{
+    QCoreApplication application(argc, argv);
+    if (argc == 2 && QByteArray(argv[1]).startsWith("http")) {
+        openLibrary();
+        JsEngine::loadPresetJs();
+        start(CacheBookService::shared().resume(QString::fromLocal8Bit(argv[1])), "caching a book");
+        return QCoreApplication::exec();
+    }
+    CacheBookServiceTest test;
+    return QTest::qExec(&test, argc, argv);
+}
+
+#include "cache_book_service_test.moc"

@@ -1,0 +1,229 @@
+#include "books/download_service.h"
+#include "books/file_import.h"
+#include "books/progressing_service.h"
+#include "store/book_dbm.h"
+#include "store/down_task_dbm.h"
+#include "store/library.h"
+#include "support/fake_screen.h"
+#include "support/test_site.h"
+
+#include <QTest>
+
+#include <csignal>
+
+#include <sys/resource.h>
+
+using namespace reader;
+using namespace std::chrono_literals;
+using Answer = TestSite::Answer;
+using Ending = TestSite::Ending;
+
+class DownloadTest : public QObject {
+    Q_OBJECT
+
+    TestSite m_site;
+    FakeScreen* m_screen = nullptr;
+    // A new one knows just what the one before has stored, like the program after a restart.
+    std::unique_ptr<DownloadService> m_service;
+
+    DownTaskPtr begin(const QString& path)
+    {
+        if (!finish(m_service->download(m_site.url(path))))
+            return nullptr;
+        return m_service->elements().last();
+    }
+    static QStringList files() { return QDir(Folder("download").directory()).entryList(QDir::Files | QDir::Hidden); }
+
+private slots:
+    void initTestCase() { openLibrary(); }
+    void init()
+    {
+        m_screen = &FakeScreen::install();
+        m_screen->answer = 1;
+        m_service = std::make_unique<DownloadService>();
+        finish(m_service->loadRecords());
+    }
+    void cleanup()
+    {
+        m_service->setStatusFilter({});
+        finish(m_service->clear(ClearRange::all));
+        QCOMPARE(files(), QStringList());
+        emptyLibrary();
+    }
+
+    void endings_data()
+    {
+        QTest::addColumn<Answer>("answer");
+        QTest::addColumn<int>("status");
+        const QByteArray large(8 << 20, 'x');
+        QTest::newRow("a file") << Answer(QByteArray(100'000, 'x')) << int(DownStatus::complete);
+        QTest::newRow("an empty file") << Answer("") << int(DownStatus::complete);
+        QTest::newRow("no such file") << Answer::error(404, "Not Found") << int(DownStatus::failed);
+        QTest::newRow("no answer") << Answer(large).with(Ending::drop) << int(DownStatus::failed);
+        QTest::newRow("half a file") << Answer(large).with(Ending::cut) << int(DownStatus::failed);
+        // As far as this process is concerned.
+        QTest::newRow("full disk") << Answer(large) << int(DownStatus::failed);
+    }
+    void endings()
+    {
+        QFETCH(Answer, answer);
+        QFETCH(int, status);
+        m_site.on("/file.bin", answer);
+        std::signal(SIGXFSZ, SIG_IGN);
+        rlimit usual {};
+        getrlimit(RLIMIT_FSIZE, &usual);
+        const rlimit small {4 << 20, usual.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &small);
+        const DownTaskPtr task = begin("/file.bin");
+        QTRY_COMPARE(int(task->status), status);
+        setrlimit(RLIMIT_FSIZE, &usual);
+
+        const bool isWhole = task->status == DownStatus::complete;
+        QCOMPARE(files(), isWhole ? QStringList("file.bin") : QStringList());
+        QTRY_COMPARE(int(finish(Dbm::downTask().gets())[0]->status), status);
+        if (isWhole)
+            QCOMPARE(task->completedUnitCount, answer.body.size());
+        else
+            QCOMPARE(m_screen->toasts, QStringList());
+    }
+
+    void pauseAndResume()
+    {
+        const QByteArray body(3 << 20, 'x');
+        m_site.on("/slow.bin", Answer(body).with(Ending::stall));
+        const DownTaskPtr task = begin("/slow.bin");
+        QTRY_VERIFY(files() == QStringList("slow.bin.part"));
+        finish(m_service->processTask(task));
+        QCOMPARE(task->status, DownStatus::paused);
+        QVERIFY(!finish(m_service->download(m_site.url("/slow%2Ebin"))));
+
+        // Each press counts, and only the last transfer.
+        for (int i = 0; i < 5; ++i) {
+            finish(m_service->processTask(task));
+            QCOMPARE(task->status, i % 2 ? DownStatus::paused : DownStatus::running);
+        }
+        QTest::qWait(100);
+        QCOMPARE(task->status, DownStatus::running);
+        finish(m_service->processTask(task));
+        QTRY_COMPARE(files(), QStringList());
+        m_site.on("/slow.bin", Answer(body));
+        finish(m_service->processTask(task));
+        QTRY_COMPARE(task->status, DownStatus::complete);
+        QCOMPARE(files(), QStringList("slow.bin"));
+        QCOMPARE(QFileInfo(task->filePath()).size(), body.size());
+    }
+
+    void removal()
+    {
+        m_site.on("/slow.bin", Answer(QByteArray(1 << 20, 'x')).with(Ending::stall));
+        const DownTaskPtr task = begin("/slow.bin");
+        QTRY_VERIFY(!files().isEmpty());
+        finish(m_service->remove(task));
+        QCOMPARE(m_screen->questions, QStringList("common_confirmDelete: mine_download_confirm"));
+        QTest::qWait(100);
+        QCOMPARE(m_service->elements().size(), 0);
+        QCOMPARE(finish(Dbm::downTask().count()), 0);
+        QCOMPARE(files(), QStringList());
+        // The name is free again at once.
+        QCOMPARE(begin("/slow.bin")->fileName, "slow.bin");
+    }
+
+    // The program was killed while it ran.
+    void restart()
+    {
+        const DownTaskPtr cut = DownTask::fromUrl(m_site.url(u"/%E4%B9%A6.txt"_qs));
+        cut->status = DownStatus::running;
+        finish(Dbm::downTask().add(cut));
+        QFile part(cut->filePath() + ".part");
+        QVERIFY(part.open(QIODevice::WriteOnly));
+        part.close();
+
+        m_service = std::make_unique<DownloadService>();
+        finish(m_service->loadRecords());
+        const DownTaskPtr task = m_service->elements().value(0);
+        QCOMPARE(task->status, DownStatus::paused);
+        QVERIFY(!finish(m_service->download(m_site.url(u"/%E4%B9%A6.txt"_qs))));
+        finish(m_service->importDownloaded(task));
+        QCOMPARE(m_screen->toasts, QStringList("! mine_download_incompleted"));
+        finish(m_service->remove(task));
+        QCOMPARE(files(), QStringList());
+    }
+
+    void finishedFiles()
+    {
+        m_site.on("/novel.txt", Answer(u"第一章 开始\n正文。\n第二章 继续\n正文。\n"_qs.repeated(20).toUtf8(), "text/plain"));
+        finish(FileImport::importFromUrls({m_site.url("/novel.txt")}));
+        QCOMPARE(m_screen->take(m_screen->toasts), QStringList("common_beginDownload"));
+        QTRY_COMPARE(finish(Dbm::book().count()), 1);
+        finish(FileImport::importFromUrls({m_site.url("/novel.txt")}));
+        QVERIFY(m_screen->toasts.contains("mine_download_listed"));
+        finish(DownloadService::shared().clear(ClearRange::all));
+
+        m_site.on("/list", Answer("no list"));
+        const DownTaskPtr task = begin("/list");
+        QTRY_COMPARE(task->status, DownStatus::complete);
+        QTest::qWait(50);
+        QFile other(QFileInfo(task->filePath()).dir().filePath("taken.txt"));
+        QVERIFY(other.open(QIODevice::WriteOnly));
+        for (const char* name : {"../novel.txt", "taken.txt", "..", ""}) {
+            m_screen->toasts.clear();
+            m_screen->edited = QString::fromUtf8(name);
+            finish(m_service->importDownloaded(task));
+            QCOMPARE(m_screen->toasts, QStringList("! mine_download_renameFail"));
+            QCOMPARE(task->fileName, "list");
+        }
+        other.remove();
+        m_screen->edited = "list.zzz";
+        finish(m_service->importDownloaded(task));
+        QCOMPARE(m_screen->toasts.last(), "! mine_download_importUnsupported");
+        QCOMPARE(finish(Dbm::downTask().gets())[0]->fileName, "list.zzz");
+        QCOMPARE(files(), QStringList("list.zzz"));
+
+        QFile::remove(task->filePath());
+        finish(m_service->importDownloaded(task));
+        QCOMPARE(m_screen->toasts.last(), "! status_download_notFound");
+    }
+
+    void groups()
+    {
+        const QDateTime now(QDate(2026, 7, 30), QTime(12, 0));
+        DownTask task({});
+        const auto titleAfter = [&](int days) {
+            task.createAt = now.addDays(-days).toMSecsSinceEpoch();
+            return DownTaskExt::groupTitle(task, now);
+        };
+        QCOMPARE(titleAfter(6), "2026-07-24");
+        QCOMPARE(titleAfter(7), "2026-07");
+        QCOMPARE(titleAfter(30), "2026");
+        for (const auto& [speed, text] : {std::pair(0.0, "-- MB/s"), {4e5, "400 kB/s"}, {2.6e6, "3 MB/s"}}) {
+            task.speed = speed;
+            QCOMPARE(DownTaskExt::networkSpeedAsString(task), text);
+        }
+    }
+
+    // What runs longer than a second has a badge, whatever else reports meanwhile.
+    void badge()
+    {
+        ProgressingService service;
+        QTimer reports;
+        reports.callOnTimeout(
+            [&] { service.updateItem({.id = "a", .progress = 0.5, .type = ProgressingType::download, .running = true}); });
+        reports.start(300);
+        service.updateItem({.id = "short", .running = true});
+        service.updateItem({.id = "b", .running = true});
+        service.updateItem({.id = "short"});
+        QTest::qWait(2000);
+        QVERIFY(service.items().isEmpty());
+        QTRY_COMPARE_WITH_TIMEOUT(service.items().size(), 2, 2000);
+        QCOMPARE(service.getCurrent(0).item.id, "a");
+        QCOMPARE(service.getCurrent(1).item.id, "b");
+        reports.stop();
+        service.updateItem({.id = "a"});
+        QCOMPARE(service.getCurrent(0).item.id, "b");
+        service.updateItem({.id = "b"});
+        QCOMPARE(service.getCurrent(1).count, 0);
+    }
+};
+
+QTEST_GUILESS_MAIN(DownloadTest)
+#include "download_test.moc"

@@ -1,0 +1,133 @@
+// Chapters that are one long page: comics and web pages. What was in view comes next, and stays in view.
+#include "reader/reading_screen.h"
+#include "support/test_site.h"
+
+#include <QApplication>
+#include <QBuffer>
+#include <QImage>
+
+using namespace reader;
+
+namespace {
+
+constexpr int kPictures = 12;
+
+// Each row tells where it is: the picture's number in red, the height in green.
+QByteArray picture(int number)
+{
+    QImage image(300, 250 + 130 * (number % 5), QImage::Format_RGB32);
+    for (int y = 0; y < image.height(); ++y)
+        for (int x = 0; x < image.width(); ++x)
+            image.setPixel(x, y, qRgb(20 * number, 255 * y / image.height(), 255));
+    QBuffer buffer;
+    buffer.open(QIODevice::WriteOnly);
+    image.save(&buffer, "PNG");
+    return buffer.data();
+}
+
+}
+
+class LongPagesTest : public QObject {
+    Q_OBJECT
+
+private slots:
+    void initTestCase()
+    {
+        QVERIFY(FsEntities::documentsPath().contains(u"/tests/home/"));
+        m_screen = std::make_unique<ReadingScreen>(QSize(400, 600));
+        PrefsReadLayout::flip.set(FlipMode::cover);
+        QString text;
+        for (int i = 0; i < kPictures; ++i) {
+            const QByteArray path = "/" + QByteArray::number(i) + ".png";
+            // Later ones are there sooner.
+            m_site.on(path, TestSite::Answer(picture(i), "image/png").after(std::chrono::milliseconds(20 * (kPictures - i))));
+            text += u"<img src=\"%1\">\n"_qs.arg(m_site.url(QString::fromLatin1(path)));
+        }
+        m_comic = ReadingScreen::stored(u"https://127.0.0.1:1/comic"_qs, {text, u"<img src=\"%1/0.png\">"_qs.arg(m_site.url())});
+        m_comic->type = BookType::comic;
+        await(Dbm::book().upsertAll({m_comic}));
+    }
+    void cleanupTestCase() { m_screen.reset(); }
+    void cleanup() { m_screen->leave(); }
+
+    void comics()
+    {
+        open(m_comic);
+        QTRY_COMPARE(int(top()), 0);
+        while (m_logic->curPage().chIdx == 0) {
+            const double before = bottom();
+            m_screen->type(Qt::Key_Right);
+            rest();
+            if (m_logic->curPage().chIdx == 0 && before < kPictures - 0.01)
+                QVERIFY2(std::abs(top() - before) < 0.05 || bottom() > kPictures - 0.01, qPrintable(QString::number(before)));
+        }
+        m_screen->type(Qt::Key_Left);
+        QTRY_COMPARE(m_logic->curPage().chIdx, 0);
+    }
+
+    void comicsStayInPlace()
+    {
+        open(m_comic);
+        for (int i = 0; i < 5; ++i) {
+            m_screen->type(Qt::Key_Right);
+            rest();
+        }
+        const double place = top();
+        QVERIFY(place > 3);
+        m_screen->window().resize(700, 500);
+        rest();
+        QVERIFY2(std::abs(top() - place) < 0.05, qPrintable(QString::number(top())));
+        m_screen->leave();
+        open(await(Dbm::book().get(m_comic->bookUrl)));
+        QVERIFY2(std::abs(top() - place) < 0.05, qPrintable(QString::number(top())));
+        // Back to the beginning there is no blank.
+        while (top() > 0.01) {
+            const double before = top();
+            m_screen->type(Qt::Key_Left);
+            rest();
+            QVERIFY(std::abs(bottom() - before) < 0.05 || top() < 0.01);
+        }
+        m_screen->window().resize(400, 600);
+    }
+
+private:
+    void open(const BookPtr& book)
+    {
+        m_logic = m_screen->open(book, book == m_comic ? RouteParameters {{u"index"_qs, u"0"_qs}} : RouteParameters());
+        QTRY_VERIFY(m_logic->curPage().isNormal() && m_logic->curPage().imageColumns);
+        QTRY_COMPARE(Navigator::shared().top()->shown(), 1);
+        rest();
+    }
+    void rest()
+    {
+        QTest::qWait(350);
+        QTRY_VERIFY(!m_logic->flip.isTurning());
+        reader::settle(m_screen->window());
+        QTRY_VERIFY(top() >= 0);
+    }
+    // In pictures; negative where there is none.
+    double placeAt(double y) const
+    {
+        const QImage shot = m_screen->window().grabWindow();
+        const QColor color = shot.pixelColor(shot.width() / 2, int(y));
+        return color.blue() == 255 ? color.red() / 20 + color.green() / 255.0 : -1;
+    }
+    double top() const { return placeAt(m_logic->frame.textArea().top() + 1); }
+    double bottom() const { return placeAt(m_logic->frame.textArea().bottom() - 2); }
+
+    TestSite m_site;
+    std::unique_ptr<ReadingScreen> m_screen;
+    BookPtr m_comic;
+    Reader3rdLogic* m_logic = nullptr;
+};
+
+int main(int argc, char** argv)
+{
+    qputenv("QT_QUICK_BACKEND", "software");
+    QCoreApplication::setApplicationName(QStringLiteral("reader"));
+    QApplication application(argc, argv);
+    LongPagesTest test;
+    return QTest::qExec(&test, argc, argv);
+}
+
+#include "long_pages_test.moc"

@@ -1,0 +1,269 @@
+// What was in view stays in view, whatever happens meanwhile: loads, other windows and fonts, jumps, and the end at any
+// moment.
+#include "books/book_services.h"
+#include "model/book_props.h"
+#include "reader/reading_screen.h"
+
+#include <QApplication>
+#include <QRandomGenerator>
+#include <QScopeGuard>
+
+using namespace reader;
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr QSize kSize(700, 500);
+
+// Each paragraph with a number of its own.
+QString textOf(int chapter)
+{
+    QString text;
+    for (int i = 1; i <= 40; ++i)
+        text += u"第%1回之%2：却说那人听了，点头不语。半晌方道：“你既来了，便是有缘；且坐下吃杯茶，慢慢的说与我听。”\n"_qs
+                    .arg(chapter)
+                    .arg(i);
+    return text;
+}
+
+// A site whose table of contents and texts come when the test wants.
+struct Site {
+    QList<QList<int>> lists;
+    std::chrono::milliseconds listDelay = 0ms;
+    std::chrono::milliseconds textDelay = 0ms;
+};
+Site site;
+
+QList<ChapterPtr> chaptersOf(const QString& bookUrl, const QList<int>& numbers)
+{
+    QList<ChapterPtr> chapters;
+    for (const int number : numbers) {
+        chapters.append(std::make_shared<Chapter>(ChapterFields {
+            .url = bookUrl + '/' + QString::number(number), .title = u"第%1章"_qs.arg(number), .bookUrl = bookUrl}));
+    }
+    return chapters;
+}
+
+Task<> loadList(BookPtr book, OnChapters onChapters)
+{
+    for (const QList<int>& list : std::as_const(site.lists)) {
+        co_await sleepFor(site.listDelay);
+        book->chapters = chaptersOf(book->bookUrl, list);
+        onChapters(book->chapters);
+    }
+}
+
+Task<> loadText(ChapterPtr chapter, BookPtr)
+{
+    co_await sleepFor(site.textDelay);
+    chapter->content = textOf(chapter->url.section('/', -1).toInt());
+}
+
+}
+
+class PlaceTest : public QObject {
+    Q_OBJECT
+
+private slots:
+    void initTestCase()
+    {
+        QVERIFY(FsEntities::documentsPath().contains(u"/tests/home/"));
+        BookServices::loadFromWeb = loadList;
+        BookServices::loadContentFromWeb = loadText;
+        m_screen = std::make_unique<ReadingScreen>(kSize);
+        QVERIFY(QTest::qWaitForWindowExposed(&m_screen->window()));
+    }
+    void cleanupTestCase() { m_screen.reset(); }
+    void init()
+    {
+        site = {{{1, 2, 3, 4, 5, 6, 7, 8}}};
+        PrefsReadLayout::flip.set(FlipMode::cover);
+        m_screen->window().resize(kSize);
+    }
+    void cleanup()
+    {
+        if (Logic::find<Reader3rdLogic>())
+            m_screen->leave();
+    }
+
+    // "Read now" comes before the table of contents does.
+    void beforeTheChaptersAreThere()
+    {
+        site.listDelay = 300ms;
+        m_logic = m_screen->open(newBook());
+        QTRY_COMPARE(m_logic->curPage().fabric, BookFabric::cover);
+        QTRY_VERIFY(m_logic->flip.tileAt(1) && m_logic->flip.tileAt(1)->isNormal());
+        m_screen->type(Qt::Key_Right);
+        QTRY_COMPARE(m_logic->curPage().chTitle, u"第1章"_qs);
+    }
+
+    // The newest chapters stand before the first ones until the list is whole.
+    void repeatsGo()
+    {
+        site.lists = {{7, 8, 9, 1, 2, 3, 4}, {1, 2, 3, 4, 5, 6, 7, 8, 9, 10}};
+        site.listDelay = 700ms;
+        open(newBook(), {{u"index"_qs, u"4"_qs}});
+        QCOMPARE(m_logic->curPage().chTitle, u"第2章"_qs);
+        const QString before = words();
+        QTRY_COMPARE(m_logic->book()->chapters.size(), 10);
+        settle();
+        QCOMPARE(words(), before);
+        QCOMPARE(m_logic->book()->durChapterIndex, 1);
+        m_screen->type(Qt::Key_End);
+        QTRY_COMPARE(m_logic->curPage().chTitle, u"第3章"_qs);
+    }
+
+    void chosenWhileOthersLoad()
+    {
+        site.textDelay = 300ms;
+        open(newBook(), {{u"index"_qs, u"0"_qs}}, false);
+        const auto urlOf = [this](int chapter) { return m_logic->book()->chapters[chapter]->url; };
+        m_logic->action.toChapter(urlOf(5));
+        QTRY_VERIFY(m_logic->curPage().chIdx == 5 && m_logic->curPage().isNormal());
+        settle();
+        // The chapter in view, from its beginning.
+        m_screen->type(Qt::Key_Right);
+        settle();
+        QCOMPARE(m_logic->curPage().pageIdx, 1);
+        m_logic->action.toChapter(urlOf(5));
+        QTRY_COMPARE(m_logic->curPage().pageIdx, 0);
+    }
+
+    // Taken in the middle of a jump and put back, the page has its own neighbour again.
+    void caughtDuringAJump()
+    {
+        open(newBook(), {{u"index"_qs, u"1"_qs}});
+        m_screen->type(Qt::Key_End);
+        QTRY_VERIFY(m_logic->flip.offset() > 0.1);
+        QCOMPARE(m_logic->flip.tileAt(1)->chIdx, 2);
+        m_screen->drag({300, 300}, {330, 300}, 20, false);
+        const QPoint back(330 + int(m_logic->flip.offset() * kSize.width()), 300);
+        QTest::mouseMove(&m_screen->window(), back);
+        QTest::qWait(150);
+        m_screen->release(back);
+        settle();
+        QCOMPARE(m_logic->curPage().chIdx, 1);
+        QCOMPARE(m_logic->flip.tileAt(1)->chIdx, 1);
+    }
+
+    void theShelfChangesElsewhere()
+    {
+        const BookPtr book = newBook();
+        open(book, {{u"index"_qs, u"1"_qs}});
+        QVERIFY(!m_logic->isInShelf());
+        await(Dbm::book().add(await(Dbm::book().get(book->bookUrl))));
+        QTRY_VERIFY(m_logic->isInShelf());
+    }
+
+    void titlesOfAStoredList()
+    {
+        PrefsReadControl::openCC.set(u"s2t"_qs);
+        const auto restore = qScopeGuard([] { PrefsReadControl::openCC.set(u"none"_qs); });
+        const BookPtr book = ReadingScreen::stored(u"https://127.0.0.1:1/titles"_qs, QStringList(9, u"风"_qs));
+        open(book, {{u"index"_qs, u"1"_qs}});
+        const auto isPure = [](const ChapterPtr& chapter) { return chapter->pureTitle.has_value(); };
+        QTRY_VERIFY(std::ranges::all_of(m_logic->book()->chapters, isPure));
+    }
+
+    void leavingAtAnyMoment()
+    {
+        const BookPtr book = newBook();
+        for (int moment = 0; moment < 150; moment += 6) {
+            m_screen->open(book, {{u"index"_qs, QString::number(moment % 8)}});
+            QTest::qWait(moment);
+            Navigator::shared().close();
+            QTest::qWait(moment % 4 == 0 ? 400 : 0);
+        }
+    }
+
+    // Turns, resizes, other fonts and ways of turning, and ends without a goodbye.
+    void aRestlessReader()
+    {
+        open(newBook(), {{u"index"_qs, u"2"_qs}});
+        QRandomGenerator random(7);
+        for (int step = 0; step < 40; ++step) {
+            const QString chapter = m_logic->curPage().chUrl;
+            m_logic->place.hold();
+            const int place = m_logic->place.in(chapter);
+            switch (random.bounded(6)) {
+            case 0:
+                m_screen->window().resize(250 + random.bounded(900), 250 + random.bounded(500));
+                break;
+            case 1:
+                PrefsReadLayoutOld::fontSize.set(12 + random.bounded(24));
+                break;
+            case 2:
+                PrefsReadLayout::flip.set(FlipMode(random.bounded(7)));
+                break;
+            case 3: {
+                // As it is stored now: nothing more is written when the program is killed.
+                const BookPtr row = await(Dbm::book().get(m_logic->bookUrl()));
+                m_screen->leave();
+                m_screen->window().resize(250 + random.bounded(900), 250 + random.bounded(500));
+                await(Dbm::book().upsertAll({row}));
+                m_logic = m_screen->open(row);
+                break;
+            }
+            default: {
+                // The next words follow what was in view, also when the window has just grown.
+                if (random.bounded(2))
+                    m_screen->window().resize(m_screen->window().size() + QSize(100, 60));
+                const qint64 end = m_logic->curPage().end;
+                m_screen->type(Qt::Key_Right);
+                settle();
+                if (!m_logic->flip.scrolls() && m_logic->curPage().chUrl == chapter)
+                    QVERIFY2(m_logic->curPage().start <= end + 1, qPrintable(m_logic->curPage().toString()));
+                continue;
+            }
+            }
+            settle();
+            const ReaderPageData& page = m_logic->curPage();
+            QVERIFY2(page.chUrl == chapter && page.start <= place && place < std::max(page.end, page.start + 1),
+                qPrintable(QString::number(place) + ' ' + page.toString()));
+        }
+    }
+
+private:
+    // Of which nothing is stored.
+    static BookPtr newBook()
+    {
+        static int count = 0;
+        BookFields fields;
+        fields.bookUrl = u"https://127.0.0.1:1/%1"_qs.arg(++count);
+        fields.name = u"书"_qs;
+        return std::make_shared<Book>(fields);
+    }
+    void open(const BookPtr& book, const RouteParameters& parameters, bool settles = true)
+    {
+        m_logic = m_screen->open(book, parameters);
+        QTRY_VERIFY(m_logic->curPage().isNormal() && m_logic->curPage().columns);
+        if (settles)
+            settle();
+    }
+    // Nothing moves, and everything was laid out for this window.
+    void settle()
+    {
+        QTest::qWait(550);
+        const auto isReady = [this] {
+            const auto before = m_logic->flip.tileAt(-1), after = m_logic->flip.tileAt(1);
+            return !m_logic->flip.isTurning() && m_logic->curPage().isNormal() && before && after && before->isNormal()
+                && after->isNormal();
+        };
+        QTRY_VERIFY(isReady());
+    }
+    QString words() const { return m_logic->curPage().columns->first().first().text; }
+
+    std::unique_ptr<ReadingScreen> m_screen;
+    Reader3rdLogic* m_logic = nullptr;
+};
+
+int main(int argc, char** argv)
+{
+    qputenv("QT_QUICK_BACKEND", "software");
+    QCoreApplication::setApplicationName(QStringLiteral("reader"));
+    QApplication application(argc, argv);
+    PlaceTest test;
+    return QTest::qExec(&test, argc, argv);
+}
+
+#include "place_test.moc"

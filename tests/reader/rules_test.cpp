@@ -1,0 +1,201 @@
+// Rules that the user writes while reading: the advert goes and the headings are found, and the reader stays at its words.
+#include "reading_screen.h"
+#include "screens/book/book_info_logic.h"
+#include "screens/change/change_source_logic.h"
+#include "screens/rules/rule_edit_logic.h"
+#include "screens/rules/toc_rule_logic.h"
+#include "store/book_source_dbm.h"
+#include "store/bookmark_dbm.h"
+#include "store/replace_rule_dbm.h"
+#include "store/txt_toc_rule_dbm.h"
+#include "support/actions.h"
+#include "support/book_site.h"
+
+using namespace reader;
+
+namespace {
+
+const QString advert = u"请记住本站最新地址：example，天天更新！"_qs;
+
+// Fifty lines that each say which they are.
+QString linesOf(int part, const QString& between = {})
+{
+    QString text;
+    for (int i = 0; i < 50; ++i)
+        text += u"　　院子%1里有%2棵树，夜已经很深了，雨还没有停，街上一个人也没有。%3\n"_qs.arg(part).arg(i).arg(between);
+    return text;
+}
+
+}
+
+class RulesTest : public QObject {
+    Q_OBJECT
+
+private slots:
+    void initTestCase()
+    {
+        // What an earlier run has left.
+        QVERIFY(FsEntities::documentsPath().contains("/tests/home/"));
+        QDir(FsEntities::documentsPath()).removeRecursively();
+        m_screen = std::make_unique<ReadingScreen>(QSize(400, 600));
+        PrefsReadLayout::flip.set(FlipMode::direct);
+        PrefsReadControl::cover.set(false);
+    }
+    void cleanupTestCase() { m_screen.reset(); }
+    void cleanup() { m_screen->leave(); }
+
+    void purify()
+    {
+        open(u"广告"_qs, u"第1章 甲\n"_qs + linesOf(1, advert) + u"第2章 乙\n"_qs + linesOf(2, advert));
+        // Far behind where it would be without the adverts.
+        for (int i = 0; i < 5; ++i)
+            turn();
+        const QString words = firstLine();
+        m_reader->selection.begin(m_reader->curPage().chUrl, int(chapterText().indexOf(advert) + 1), {});
+        m_reader->selection.onMenuAction(u"read_menu_purify"_qs);
+        auto* editor = Logic::find<RuleEditLogic>();
+        QVERIFY(editor && editor->isFromSelection());
+        editor->setPattern(false);
+        EditedRule rule = editor->rule();
+        rule.pattern = advert;
+        rule.timeout = "3s";
+        editor->setRule(rule);
+        editor->commit();
+        QTest::qWait(50);
+        QCOMPARE(await(Dbm::replaceRule().count()), 0);
+        QCOMPARE(editor->rule().timeout, "3s");
+        rule.timeout = "3000";
+        editor->setRule(rule);
+        // A second press while it is written.
+        editor->commit();
+        editor->commit();
+        QTRY_COMPARE(Navigator::shared().current().section('?', 0, 0), "/read3rd");
+        QCOMPARE(await(Dbm::replaceRule().count()), 1);
+        QTRY_VERIFY(!m_reader->content.curChapter()->showContent().contains(advert));
+        QTRY_VERIFY2(pageText().contains(words.left(10)), qPrintable(words + u" | "_qs + pageText()));
+
+        m_reader->rules.setInSight(true);
+        QTRY_COMPARE(m_reader->rules.rules().size(), 1);
+        m_reader->rules.toggle(m_reader->rules.rules().first().id, false);
+        QTRY_VERIFY(pageText().contains(advert.left(6)));
+        QVERIFY2(pageText().contains(words.left(10)), qPrintable(words + u" | "_qs + pageText()));
+        QTRY_VERIFY(!m_reader->rules.rules().first().isEnabled);
+    }
+
+    void headings()
+    {
+        QString text;
+        for (int part = 1; part <= 6; ++part)
+            text += u"～～"_qs + u"春夏秋冬晨昏"[part - 1] + u"～～\n"_qs + linesOf(part);
+        const BookPtr book = open(u"院子"_qs, text);
+        QVERIFY(m_reader->book()->chapters.size() < 6);
+        while (!firstLine().contains(u"院子4里有2"_qs))
+            turn();
+        const QString words = firstLine();
+        m_reader->action.toggleBookmark();
+        QTRY_COMPARE(await(Dbm::bookmark().gets(book->bookUrl)).size(), 1);
+        TxtTocRule rule;
+        rule.name = u"院子"_qs;
+        rule.rule = u"^～～.～～$"_qs;
+        rule.id = await(Dbm::txtTocRule().add(rule));
+
+        // Only looked at.
+        m_reader->action.changeSource();
+        QTRY_VERIFY(Logic::find<TocRuleLogic>());
+        Navigator::shared().back();
+        QTest::qWait(200);
+        QVERIFY(m_reader->book()->chapters.size() < 6);
+        QCOMPARE(m_reader->book()->tocUrl, QString());
+
+        m_reader->action.changeSource();
+        QTRY_VERIFY(Logic::find<TocRuleLogic>());
+        Logic::find<TocRuleLogic>()->choose(rule.id);
+        Navigator::shared().back();
+        QTRY_COMPARE(m_reader->book()->chapters.size(), 6);
+        QCOMPARE(m_reader->book()->chapters[3]->title, u"～～冬～～"_qs);
+        QTRY_COMPARE(m_reader->curPage().chIdx, 3);
+        QTRY_VERIFY2(pageText().contains(words.left(12)), qPrintable(words + u" | "_qs + pageText()));
+        QCOMPARE(await(Dbm::bookmark().gets(book->bookUrl)).first().chapterIndex, 3);
+    }
+
+    // The details below the reader stay those of the book that is read.
+    void anotherSource()
+    {
+        BookSite left(u"甲"_qs), chosen(u"乙"_qs);
+        await(Dbm::bookSource().upsertAll({left.source(), chosen.source()}));
+        const auto book = std::make_shared<Book>(BookFields {
+            .bookUrl = left.site().url() + "/book?n=Dune", .origin = left.site().url(), .name = "Dune", .author = u"刘慈欣"_qs});
+        await(Dbm::book().add(book));
+        Navigator::shared().open(u"/book"_qs, QVariant::fromValue(book), {{"hasExtra", "true"}});
+        auto* info = Logic::find<BookInfoLogic>();
+        QVERIFY(info);
+        m_reader = m_screen->open(book);
+        QTRY_VERIFY(m_reader->curPage().columns);
+        m_reader->action.changeSource();
+        QTRY_VERIFY(Logic::find<ChangeSourceLogic>());
+        auto& change = *Logic::find<ChangeSourceLogic>();
+        QTRY_COMPARE(change.run()->hits()->count(), 2);
+        change.press(change.isUsed(QVariant::fromValue(change.run()->hits()->books()[0])) ? 1 : 0);
+        QTRY_VERIFY(m_reader->book()->bookUrl.startsWith(chosen.site().url()));
+        QCOMPARE(info->tag(), m_reader->book()->bookUrl);
+    }
+
+private:
+    BookPtr open(const QString& name, const QString& text)
+    {
+        QFile file(m_folder.filePath(name + ".txt"));
+        if (!file.open(QIODevice::WriteOnly) || file.write(text.toUtf8()) < 0)
+            qFatal("the novel can't be written");
+        file.close();
+        const BookPtr book = ReadingScreen::import(file.fileName());
+        m_reader = m_screen->open(book);
+        if (!QTest::qWaitFor([this] { return bool(m_reader->curPage().columns); }))
+            qFatal("the novel doesn't open");
+        settle(m_screen->window());
+        return book;
+    }
+    void turn()
+    {
+        const auto before = m_reader->curPage();
+        // Faster ones are taken for a held key.
+        QTest::qWait(350);
+        m_screen->type(Qt::Key_Right);
+        if (!QTest::qWaitFor([&] {
+                const auto& page = m_reader->curPage();
+                return page.columns && (page.chIdx != before.chIdx || page.pageIdx != before.pageIdx);
+            }))
+            qFatal(
+                "%s", qPrintable(u"no page after %1/%2 of %3"_qs.arg(before.pageIdx).arg(before.pageTotal).arg(before.chTitle)));
+        settle(m_screen->window());
+    }
+    QString pageText() const
+    {
+        QString text;
+        const auto& page = m_reader->curPage();
+        for (const auto& column : page.columns ? *page.columns : QList<TextColumn>()) {
+            for (const ReaderLine& line : column)
+                text += line.text;
+        }
+        return text;
+    }
+    QString chapterText() const
+    {
+        return ReaderUtils::textOfLines(m_reader->content.splitChapter(*m_reader->content.curChapter()));
+    }
+    QString firstLine() const { return m_reader->curPage().columns->first().first().text; }
+
+    const QTemporaryDir m_folder;
+    std::unique_ptr<ReadingScreen> m_screen;
+    Reader3rdLogic* m_reader = nullptr;
+};
+
+int main(int argc, char** argv)
+{
+    qputenv("QT_QUICK_BACKEND", "software");
+    QCoreApplication::setApplicationName(QStringLiteral("reader"));
+    QApplication application(argc, argv);
+    RulesTest test;
+    return QTest::qExec(&test, argc, argv);
+}
+
+#include "rules_test.moc"

@@ -1,0 +1,33 @@
+// Brings up what the program brings up before its window, for tests, benchmarks and pictures: with the pages of all
+// libraries that they link to.
+#pragma once
+
+#include "script/js_engine.h"
+#include "settings/folder.h"
+#include "settings/prefs.h"
+#include "support/outcome.h"
+
+#if __has_include("screens/pages.h")
+#include "screens/pages.h"
+#endif
+#if __has_include("reader/pages.h")
+#include "reader/pages.h"
+#endif
+
+namespace reader {
+
+// Once in each process.
+inline void startProgram()
+{
+    FsEntities::initDirs();
+    await(Prefs::setup());
+    JsEngine::loadPresetJs();
+#if __has_include("screens/pages.h")
+    addScreens();
+#endif
+#if __has_include("reader/pages.h")
+    addReaderPages();
+#endif
+}
+
+}

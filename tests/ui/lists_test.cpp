@@ -1,0 +1,286 @@
+// A page with a list that is searched, managed and swiped, and a form, as screens make them.
+#include "base/reload.h"
+#include "settings/trans.h"
+#include "support/actions.h"
+#include "support/fake_screen.h"
+#include "ui/forms/form_logic.h"
+#include "ui/lists/list_editor.h"
+#include "ui/navigation/navigator.h"
+#include "ui/theme/algorithm_theme_data.h"
+#include "ui/theme/theme.h"
+#include "view_window.h"
+
+#include <QAbstractItemModelTester>
+
+using namespace reader;
+
+namespace {
+
+struct Rule {
+    qint64 id;
+    QString name;
+    bool enabled = true;
+};
+
+QList<Rule> rules(int count)
+{
+    QList<Rule> rules;
+    for (int i = 0; i < count; ++i)
+        rules.append({i, QStringLiteral("rule %1").arg(i)});
+    return rules;
+}
+
+}
+
+class RulesLogic : public Logic {
+    Q_OBJECT
+    Q_PROPERTY(reader::ListEditor* editor READ editor CONSTANT)
+    Q_PROPERTY(QList<reader::Action> menu READ menu CONSTANT)
+    Q_PROPERTY(reader::Reload* reload READ reload CONSTANT)
+
+public:
+    ListEditor* editor() { return &m_editor; }
+    Actions menu()
+    {
+        return {{"mine_replaceRule_add", "add", [] { }}};
+    }
+    Reload* reload() { return &m_reload; }
+    Q_INVOKABLE void remove(int id) { removed.append(id); }
+
+    QList<int> removed;
+    bool isBroken = false;
+    RecordList<Rule, &Rule::id> list {{"name", &Rule::name}, {"ruleId", &Rule::id}, {"enabled", &Rule::enabled}};
+
+private:
+    PageTask<> load()
+    {
+        co_await sleepFor(std::chrono::milliseconds(1));
+        if (isBroken)
+            throw Error(QStringLiteral("the table is damaged"));
+        list.setRecords(rules(30));
+    }
+
+    Reload m_reload {this, &RulesLogic::load, QStringLiteral("loading rules")};
+    ListEditor m_editor {list, [this] {
+                             Actions actions {{"common_delete", "delete", [] { }, list.selectedCount() > 0}};
+                             if (list.areAllSelected())
+                                 actions.prepend({"common_export", "outbound", [] { }});
+                             return actions;
+                         }};
+};
+
+class NameLogic : public FormLogic {
+    Q_OBJECT
+    Q_PROPERTY(QString name MEMBER name NOTIFY stateChanged)
+
+public:
+    QString name = QStringLiteral("old");
+    QStringList saved;
+    Deferred<> written;
+
+protected:
+    Task<bool> save() override
+    {
+        const QString text = name;
+        co_await written;
+        saved.append(text);
+        co_return true;
+    }
+    QString leaveQuestion() const override { return QStringLiteral("Save it?"); }
+};
+
+class ListsTest : public QObject {
+    Q_OBJECT
+
+private slots:
+    void initTestCase()
+    {
+        Trans::setLocale({QStringLiteral("en"), QStringLiteral("US")});
+        Theme::setApplication(
+            AlgorithmThemeData(PksAlgorithm::chroma, Brightness::light, QStringLiteral("system"), Color::fromArgb(0xFF674F55)));
+        Navigator::shared().open(QStringLiteral("/"));
+        QVERIFY(m_window.load("NavigatorView { width: 400; height: 600; focus: true }"));
+        m_window.requestActivate();
+        QVERIFY(QTest::qWaitForWindowActive(&m_window));
+    }
+
+    // What a search hides stays selected, and is exported and deleted with the rest.
+    void selectionOutlivesAFilter()
+    {
+        RulesLogic logic;
+        const QAbstractItemModelTester tester(&logic.list, QAbstractItemModelTester::FailureReportingMode::QtTest);
+        const QList<Rule> all = rules(5000);
+        logic.list.setRecords(all);
+        logic.list.toggle(4000);
+        logic.list.toggle(3);
+        logic.list.setRecords(all.mid(0, 10));
+        QCOMPARE(logic.list.selectedKeys(), QList<qint64>({4000, 3}));
+        QCOMPARE(logic.list.selected().size(), 1);
+        run(logic.editor()->actions(), "source_select");
+        QCOMPARE(logic.list.selectedCount(), 10);
+        run(logic.editor()->actions(), "source_deselect");
+        QCOMPARE(logic.list.selectedCount(), 0);
+        // Two with one key, as no table has them.
+        logic.list.setRecords({{1, "a"}, {1, "b"}, {2, "c"}});
+        logic.list.setRecords({{2, "c"}, {1, "a"}, {1, "b"}});
+        QCOMPARE(logic.list.count(), 3);
+    }
+
+    void managing()
+    {
+        auto owned = std::make_unique<RulesLogic>();
+        RulesLogic& logic = *owned;
+        logic.isBroken = true;
+        logic.reload()->now();
+        QQuickItem* page = open(std::move(owned), R"(ListPage {
+            id: page
+            required property var logic
+            editor: logic.editor
+            load: logic.reload
+            menu: logic.menu
+            searchHint: "search"
+            delegate: SwipeRow {
+                id: row
+                required property string name
+                required property int ruleId
+                required property int index
+                required property bool selected
+                actions: [{label: "common_delete", symbol: "delete", danger: true, run: () => page.logic.remove(ruleId)}]
+                onDismissed: page.logic.remove(ruleId)
+                RecordCell { editor: page.editor; index: row.index; selected: row.selected; title: row.name }
+            }
+        })");
+        QVERIFY(page);
+        // A failed load can be tried again.
+        QTRY_VERIFY(!logic.reload()->failure().isEmpty());
+        picture("failed");
+        logic.isBroken = false;
+        m_window.click(ViewWindow::find(page, "text", "Tap to retry"));
+        QTRY_COMPARE(logic.list.count(), 30);
+        picture("list");
+        // The first stage shows the button.
+        drag({300, 100}, -60);
+        picture("swiped");
+        QVERIFY(logic.removed.isEmpty());
+        QTest::mouseClick(&m_window, Qt::LeftButton, {}, QPoint(360, 100));
+        QCOMPARE(logic.removed, QList<int>({0}));
+        // The second one goes without it, and the row is back when it wasn't removed.
+        swipe({375, 170}, -340);
+        QTRY_COMPARE(logic.removed, QList<int>({0, 1}));
+        logic.editor()->setActive(true);
+        QTest::qWait(400);
+        QTest::mouseClick(&m_window, Qt::LeftButton, {}, QPoint(100, 100));
+        QTest::mouseClick(&m_window, Qt::LeftButton, {}, QPoint(100, 230));
+        picture("managing");
+        QCOMPARE(logic.list.selectedKeys(), QList<qint64>({0, 2}));
+        // The buttons change, and the one with the focus keeps it.
+        ViewWindow::find(page, "label", "Delete")->forceActiveFocus();
+        QTest::keyClick(&m_window, Qt::Key_A, Qt::ControlModifier);
+        QCOMPARE(logic.list.selectedCount(), 30);
+        QVERIFY(ViewWindow::find(page, "label", "Export"));
+        QCOMPARE(m_window.activeFocusItem()->property("label"), QVariant("Delete"));
+        QTest::keyClick(&m_window, Qt::Key_Escape);
+        QVERIFY(!logic.editor()->isActive());
+        Navigator::shared().close();
+    }
+
+    void form()
+    {
+        FakeScreen& screen = FakeScreen::install();
+        auto owned = std::make_unique<NameLogic>();
+        NameLogic& logic = *owned;
+        QVERIFY(open(std::move(owned), R"(FormPage {
+            id: page
+            title: "Form"
+            FormField {
+                label: "Name"
+                value: page.logic.name
+                check: text => text ? "" : "form_nameIsRequired"
+                onEdited: text => { page.logic.name = text; page.logic.touch(); }
+            }
+            FormField { label: "Rule"; note: "Several lines"; multiline: true }
+        })"));
+        picture("form");
+        QQuickItem* field = ViewWindow::find(m_window.contentItem(), "label", "Name");
+        QQuickItem* commit = ViewWindow::find(m_window.contentItem(), "text", "Commit");
+        QVERIFY(!logic.isModified());
+        m_window.click(field);
+        QTest::keyClick(&m_window, Qt::Key_A, Qt::ControlModifier);
+        QTest::keyClick(&m_window, Qt::Key_Delete);
+        m_window.click(commit);
+        QVERIFY(!logic.isSaving());
+        picture("form_wrong");
+        QTest::keyClick(&m_window, 'a');
+        // Two presses save once, and what is typed meanwhile isn't taken for saved.
+        logic.saveOnly();
+        logic.saveOnly();
+        QTest::keyClick(&m_window, 'b');
+        logic.written.resolve();
+        QTRY_COMPARE(logic.saved, QStringList("a"));
+        QTRY_VERIFY(!logic.isSaving());
+        QVERIFY(logic.isModified());
+
+        // Dismissed, the question leaves the page as it is.
+        logic.route()->back();
+        QCOMPARE(screen.questions, QStringList("Save it?"));
+        QVERIFY(logic.route()->isOpen());
+        screen.answer = 1;
+        const auto result = logic.route()->result();
+        logic.route()->back();
+        QTRY_VERIFY(result.isDone());
+    }
+
+private:
+    QQuickItem* open(std::unique_ptr<Logic> logic, const QByteArray& view)
+    {
+        m_component = std::make_unique<QQmlComponent>(m_window.engine());
+        m_component->setData("import QtQuick\nimport Reader.Ui\n" + view, QUrl(QStringLiteral("qrc:/View.qml")));
+        if (m_component->isError())
+            qWarning().noquote() << m_component->errorString();
+        Overlay overlay {{}, {}, m_component.get(), std::move(logic)};
+        Navigator::shared().show(Route::Page, std::move(overlay));
+        return m_window.contentItem();
+    }
+    void drag(QPoint from, int way)
+    {
+        QTest::mousePress(&m_window, Qt::LeftButton, {}, from);
+        for (int x = 0; std::abs(x) <= std::abs(way); x += way < 0 ? -10 : 10)
+            QTest::mouseMove(&m_window, from + QPoint(x, 0), 5);
+        QTest::mouseRelease(&m_window, Qt::LeftButton, {}, from + QPoint(way, 0));
+        settle(m_window);
+        QTest::qWait(350);
+    }
+    // The same by finger.
+    void swipe(QPoint from, int way)
+    {
+        QTest::touchEvent(&m_window, m_finger).press(0, from);
+        for (int x = 0; std::abs(x) <= std::abs(way); x += way < 0 ? -10 : 10) {
+            QTest::touchEvent(&m_window, m_finger).move(0, from + QPoint(x, 2));
+            QTest::qWait(5);
+        }
+        QTest::touchEvent(&m_window, m_finger).release(0, from + QPoint(way, 2));
+        settle(m_window);
+        QTest::qWait(350);
+    }
+    void picture(const QString& name)
+    {
+        settle(m_window);
+        const QString folder = qEnvironmentVariable("READER_PICTURES");
+        if (!folder.isEmpty())
+            m_window.grabWindow().save(folder + u'/' + name + QStringLiteral(".png"));
+    }
+
+    QPointingDevice* m_finger = QTest::createTouchDevice();
+    std::unique_ptr<QQmlComponent> m_component;
+    ViewWindow m_window;
+};
+
+int main(int argc, char** argv)
+{
+    qputenv("QT_QUICK_BACKEND", "software");
+    QGuiApplication application(argc, argv);
+    ListsTest test;
+    return QTest::qExec(&test, argc, argv);
+}
+
+#include "lists_test.moc"
