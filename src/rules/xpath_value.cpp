@@ -225,8 +225,9 @@ XPathValue translate(const Call& call)
 
 XPathValue normalizeSpace(const Call& call)
 {
+    const std::string text = textAt(call, 0);
     std::string result;
-    for (const char c : trimmed(textAt(call, 0))) {
+    for (const char c : trimmed(text)) {
         if (!isBlank(c))
             result += c;
         else if (result.back() != ' ')
