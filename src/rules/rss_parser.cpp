@@ -6,6 +6,7 @@
 #include "base/string_ext.h"
 #include "base/task.h"
 #include "rules/analyze_rule.h"
+#include "rules/source_texts.h"
 
 #include <QXmlStreamReader>
 
@@ -29,7 +30,7 @@ RssArticlePtr getItem(
     rule.state.ruleData = article;
     rule.state.areRecordsBound = false;
     rule.setContent(item);
-    article->title = rule.getStringFromRules(rules.title);
+    article->title = shortened(rule.getStringFromRules(rules.title));
     article->pubDate = rule.getStringFromRules(rules.pubDate);
     if (!rules.description.empty())
         article->description = rule.getStringFromRules(rules.description);
@@ -102,7 +103,7 @@ RssArticlePtr readItem(QXmlStreamReader& xml)
     }
 
     auto article = std::make_shared<RssArticle>();
-    article->title = StringExt::trim(texts[u"title"_qs]);
+    article->title = shortened(StringExt::trim(texts[u"title"_qs]));
     article->link = StringExt::trim(texts[u"link"_qs]);
     article->image = enclosure.value_or(thumbnail.value_or(QString()));
     article->description = StringExt::trim(texts[u"description"_qs]);

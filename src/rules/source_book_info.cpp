@@ -41,6 +41,10 @@ ParsedInfo parseInfo(AnalyzeRule& rule, const QString& page, const RuleBookInfo&
         if (isUrl && !value.isEmpty())
             value = NetworkUtils::getAbsoluteURL(site, value, false);
         value = StringExtensions::removeBr(value);
+        if (field == &BookFields::intro)
+            value = shortenedIntro(value);
+        else if (!isUrl && field != &BookFields::ttsDices)
+            value = shortened(value);
         if (!value.isEmpty())
             set(field, value);
     };

@@ -26,7 +26,7 @@ QList<ChapterPtr> parseItems(
         const QString url = rule.getString(rules.chapterUrl, item, true);
         if (url.isEmpty() || url == blank.bookUrl)
             continue;
-        const QString title = rule.getString(rules.chapterName, item);
+        const QString title = shortened(rule.getString(rules.chapterName, item));
         if (title.isEmpty())
             continue;
         auto chapter = std::make_shared<Chapter>(static_cast<const ChapterFields&>(blank));

@@ -23,16 +23,16 @@ BookPtr parseBook(AnalyzeRule& rule, const RuleValue& item, const RuleSearch& ru
     book->respondTime = source.respondTime;
     book->sourceWeight = source.weight;
     // In this order: the variables that one rule puts are there for the next.
-    book->name = rule.getString(rules.name, item);
-    book->author = pureAuthor(rule.getString(rules.author, item));
+    book->name = shortened(rule.getString(rules.name, item));
+    book->author = pureAuthor(shortened(rule.getString(rules.author, item)));
     book->bookUrl = rule.getString(rules.bookUrl, item, true);
     book->coverUrl = rule.getString(rules.coverUrl, item, true);
     if (!book->coverUrl.isEmpty())
         book->coverUrl = NetworkUtils::getAbsoluteURL(source.bookSourceUrl, book->coverUrl, false);
-    book->latestChapterTitle = rule.getString(rules.lastChapter, item);
-    book->intro = rule.getString(rules.intro, item);
-    book->wordCount = pureWordCount(rule.getString(rules.wordCount, item));
-    book->kind = rule.getString(rules.kind, item);
+    book->latestChapterTitle = shortened(rule.getString(rules.lastChapter, item));
+    book->intro = shortenedIntro(rule.getString(rules.intro, item));
+    book->wordCount = pureWordCount(shortened(rule.getString(rules.wordCount, item)));
+    book->kind = shortened(rule.getString(rules.kind, item));
     return book;
 }
 

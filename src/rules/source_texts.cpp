@@ -19,6 +19,9 @@ qsizetype addressLength(const QString& link)
 
 }
 
+QString shortened(const QString& text) { return text.left(1000); }
+QString shortenedIntro(const QString& text) { return text.left(20'000); }
+
 QString pureAuthor(const QString& text)
 {
     static const Regex label(u"作\\s*者[：:]*\\s*"_qs);

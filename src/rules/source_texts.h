@@ -6,6 +6,10 @@
 
 namespace reader {
 
+// A view that shows a megabyte holds the window for a second, and any page can give one as a title.
+QString shortened(const QString& text);
+QString shortenedIntro(const QString& text);
+
 // Without "作者：" and without "字数：".
 QString pureAuthor(const QString& text);
 QString pureWordCount(const QString& text);

@@ -321,6 +321,24 @@ private slots:
         QVERIFY(m_log.last().startsWith(QString::fromUtf8("搜索书籍[失败]: [测试], ")));
     }
 
+    void textsOfAMegabyte()
+    {
+        const BookSourcePtr source = this->source();
+        const QByteArray text(1 << 20, 'x');
+        m_site->on("/search",
+            Answer("<b class=item><a href=/book/9>" + text + "</a><i class=author>" + text + "</i><i class=last>" + text
+                + "</i></b>"));
+        m_site->on(
+            "/book/9", Answer("<h1>" + text + "</h1><p class=intro>" + text + "</p><li><a href=/c/1>" + text + "</a></li>"));
+        const BookPtr book = await(SourceAnalyze::ana_searchBooks(source, "x")).value(0);
+        QCOMPARE(std::max({book->name.size(), book->author.size(), book->latestChapterTitle.size()}), 1000);
+        const auto chapters
+            = await(SourceAnalyze::ana_getChapters(source, book, await(SourceAnalyze::ana_getBookInfo(source, book))));
+        QCOMPARE(chapters.value(0)->title.size(), 1000);
+        QCOMPARE(book->name.size(), 1000);
+        QCOMPARE(book->intro.size(), 20'000);
+    }
+
     void speedTest()
     {
         const BookSourcePtr source = this->source();
