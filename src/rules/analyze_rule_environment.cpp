@@ -17,6 +17,8 @@ namespace {
 
 // Texts from this length on don't reach scripts.
 constexpr qsizetype kLongestResult = 1 << 20;
+// Addresses are keys of the library. Some hold a small picture.
+constexpr qsizetype kLongestLink = 100'000;
 
 // "$1" as the text of that group; numbers beyond the last group stay as written.
 QString expandGroups(const QString& replacement, const Regex::Match& match)
@@ -121,8 +123,8 @@ std::optional<Uri> AnalyzeRule::setRedirectUrl(const QString& url)
 QString AnalyzeRule::absoluteUrl(const QString& link)
 {
     setRedirectUrl(state.baseUrl.value_or(u""_qs));
-    if (link.isEmpty())
-        return link;
+    if (link.isEmpty() || link.size() > kLongestLink)
+        return u""_qs;
     return NetworkUtils::getAbsoluteURL(state.redirectUrl ? state.redirectUrl->toString() : QString(), link, false);
 }
 

@@ -8,6 +8,9 @@ namespace reader {
 
 namespace {
 
+// On one page. The library and the list of hits take each of them.
+constexpr qsizetype kMostBooks = 5000;
+
 struct ParsedBooks {
     qsizetype found = 0;
     QList<BookPtr> books;
@@ -45,7 +48,7 @@ Task<ParsedBooks> parseBooks(AnalysisPtr analysis, QString stage, SourcePage pag
               const RuleValue::List items = rule.getElements(rules.bookList);
               ParsedBooks parsed;
               parsed.found = items.size();
-              for (const RuleValue& item : debug ? items.first(std::min<qsizetype>(items.size(), 1)) : items) {
+              for (const RuleValue& item : items.mid(0, debug ? 1 : kMostBooks)) {
                   cancel.throwIfCancelled();
                   QElapsedTimer timer;
                   timer.start();

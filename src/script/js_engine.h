@@ -22,7 +22,7 @@ using JsBindings = std::vector<std::pair<QString, Json>>;
 
 struct JsLimits {
     // An engine whose memory a script filled starts afresh: what scripts defined is gone, channels and presets stay.
-    std::size_t memory = 256u << 20;
+    std::size_t memory = 128u << 20;
     std::size_t stack = 4u << 20;
     // No single evaluation runs longer, whatever it loops over.
     std::chrono::milliseconds time = std::chrono::seconds(35);

@@ -215,6 +215,11 @@ private slots:
         const QString link = m_site.url(R"(/echo,{"method":"POST","body":{"a":1}})");
         QVERIFY_THROWS_EXCEPTION(HttpError, await(AnalyzeUrl(link, {.source = &source}).getStrResponse()));
         QVERIFY_THROWS_EXCEPTION(HttpError, await(AnalyzeUrl(link).getStrResponse()));
+        // Nor by way of a site that may be asked.
+        m_site.on("/away", Answer::redirect(m_site.url("/there").replace("127.0.0.1", "localhost").toUtf8()));
+        QVERIFY_THROWS_EXCEPTION(HttpError, await(at("/away").getStrResponse()));
+        QCOMPARE(m_site.count("/there"), 0);
+        m_site.forget();
         // The proxy of the environment is no neighbour, but it isn't asked for one either.
         const auto port = QString::number(QUrl(m_site.url()).port()).toUtf8();
         qputenv("http_proxy", "127.0.0.1:" + port);

@@ -326,11 +326,12 @@ private slots:
         const BookSourcePtr source = this->source();
         const QByteArray text(1 << 20, 'x');
         m_site->on("/search",
-            Answer("<b class=item><a href=/book/9>" + text + "</a><i class=author>" + text + "</i><i class=last>" + text
-                + "</i></b>"));
+            Answer("<b class=item><img src=" + text + "><a href=/book/9>" + text + "</a><i class=author>" + text
+                + "</i><i class=last>" + text + "</i></b>"));
         m_site->on(
             "/book/9", Answer("<h1>" + text + "</h1><p class=intro>" + text + "</p><li><a href=/c/1>" + text + "</a></li>"));
         const BookPtr book = await(SourceAnalyze::ana_searchBooks(source, "x")).value(0);
+        QCOMPARE(book->coverUrl, "");
         QCOMPARE(std::max({book->name.size(), book->author.size(), book->latestChapterTitle.size()}), 1000);
         const auto chapters
             = await(SourceAnalyze::ana_getChapters(source, book, await(SourceAnalyze::ana_getBookInfo(source, book))));
