@@ -4,6 +4,7 @@
 
 #include "books/book_family.h"
 #include "model/book.h"
+#include "model/story.h"
 #include "settings/trans.h"
 
 #include <functional>
@@ -22,6 +23,11 @@ inline std::function<Task<>(ChapterPtr, BookPtr)> loadContentFromWeb = [](Chapte
     throw Error(Trans::tr(QStringLiteral("common_unsupported")));
     co_return;
 };
+
+// Reads a page in a hidden browser, again and again until `enough` accepts its story or 5 seconds have passed. Without a
+// browser, or if the page doesn't come, the story is empty. Cookies of the jar go along. One page at a time.
+inline std::function<Task<Story>(QString url, std::function<bool(const Story&)> enough)> readInBrowser
+    = [](QString, std::function<bool(const Story&)>) -> Task<Story> { co_return Story(); };
 
 // Takes over a backup. `reinstall`: it holds exported tables.
 inline std::function<Task<>(QString path, bool reinstall)> restoreZipFile;
