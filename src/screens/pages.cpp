@@ -78,6 +78,7 @@ void addScreens()
     add<ReadBookLogic>("/mine/readBook", "Screens/ReadBookPage.qml");
     add<ReadHeatmapLogic>("/mine/readHeatmap", "Screens/ReadHeatmapPage.qml");
     add<ReadSettingLogic>("/mine/read_setting", "Screens/ReadSettingPage.qml");
+    add("/mine/read_setting/tap_area", "Screens/TapAreaPage.qml");
     add<SystemSettingLogic>("/mine/system_setting", "Screens/SystemSettingPage.qml");
     add("/mine/search_setting", "Screens/NetworkSettingPage.qml");
     add<ReplaceRuleLogic>("/mine/replaceRule", "Screens/ReplaceRulePage.qml");

@@ -2,7 +2,7 @@
 
 #include "base/screen.h"
 #include "reader/reader3rd_logic.h"
-#include "settings/prefs_read_action.h"
+#include "settings/prefs_read_control.h"
 #include "settings/prefs_read_layout.h"
 #include "settings/trans.h"
 
@@ -24,7 +24,12 @@ struct Row {
 // Later ones lie above earlier ones.
 constexpr Row kTable[] {
     {Read3rdPanel::Menu, "ReadFootPanel", "menu", true},
+    {Read3rdPanel::AutoMini, "ReadAutoMiniPanel", "bottom"},
+    {Read3rdPanel::Auto, "ReadAutoPanel", "bottom"},
+    {Read3rdPanel::WakeLock, "ReadWakePanel", "bottom"},
+    {Read3rdPanel::Flip, "ReadFlipPanel", "bottom"},
     {Read3rdPanel::Toc, "ReadTocPanel", "left", true},
+    {Read3rdPanel::TapArea, "ReadTapPanel", "over"},
 };
 
 const Row* rowOf(int panel)
@@ -56,9 +61,13 @@ void Read3rdPanel::show(int number)
         return;
     if (panel == m_panel)
         return back();
+    if (isAutoReading(panel) && !m_reader.isTextBook())
+        return Screen::shared().toast(Trans::tr("book_unsupportedAuto"));
+    if (m_panel == TapArea)
+        PrefsReadControl::areaShown.set();
     if (panel == Toc)
         m_reader.toc.rebuild();
-    if (panel == None && m_reader.theme.takeRepaginateDue())
+    if ((panel == None || isAutoReading(panel)) && m_reader.theme.takeRepaginateDue())
         m_reader.content.rePaginate();
 
     m_panel = panel;
@@ -67,6 +76,7 @@ void Read3rdPanel::show(int number)
         m_history.resize(known + 1);
     else
         m_history.append(panel);
+    followAutoReading();
     emit changed();
     // The list is there by now.
     if (panel == Toc)
@@ -76,6 +86,66 @@ void Read3rdPanel::show(int number)
 void Read3rdPanel::back() { show(m_history.size() > 2 ? m_history[m_history.size() - 2] : None); }
 
 void Read3rdPanel::home() { show(None); }
+
+void Read3rdPanel::showSide(Tab tab)
+{
+    if (m_panel != Toc)
+        show(Toc);
+    m_tab = tab;
+    emit tabChanged();
+}
+
+void Read3rdPanel::followAutoReading()
+{
+    const bool isAuto = isAutoReading(m_panel) || (m_isAuto && m_panel == WakeLock);
+    if (isAuto == m_isAuto)
+        return;
+    m_isAuto = isAuto;
+    if (isAuto) {
+        applyAutoReading();
+        m_reader.flip.startAutoReading();
+    } else {
+        m_reader.flip.stopAutoReading();
+        applyFlip();
+    }
+}
+
+void Read3rdPanel::applyAutoReading()
+{
+    m_reader.flip.setAutoSpeed(PrefsReadLayout::flipAutoSpeed());
+    if (!m_isAuto)
+        return;
+    // There are two ways; another version may have stored others.
+    const bool erases = PrefsReadLayout::flipAutoMode() == FlipMode::erase;
+    const FlipWay way {erases ? FlipMode::erase : FlipMode::scroll, true, erases};
+    if (way == m_reader.flip.way())
+        return;
+    m_reader.flip.stopAutoReading();
+    m_reader.place.hold();
+    m_reader.flip.setWay(way);
+}
+
+void Read3rdPanel::toggleAutoReading()
+{
+    if (m_reader.flip.isAutoReading())
+        m_reader.flip.stopAutoReading();
+    else
+        m_reader.flip.startAutoReading();
+}
+
+QString Read3rdPanel::speedText(int speed)
+{
+    static const QStringList names {
+        "slowest", "superSlow", "slower", "slow", "normal", "fast", "faster", "superFast", "extremelyFast", "fastest"};
+    return Trans::tr(u"typing_speed_"_qs + names.value(speed));
+}
+
+void Read3rdPanel::changeFlipAutoMode(const QString& mode)
+{
+    PrefsReadLayout::flipAutoMode.setValue(mode);
+    applyAutoReading();
+    m_reader.flip.startAutoReading();
+}
 
 void Read3rdPanel::changeFlip(FlipMode mode, bool toast)
 {
@@ -93,6 +163,8 @@ void Read3rdPanel::changeFlip(FlipMode mode, bool toast)
 
 void Read3rdPanel::applyFlip(bool toast)
 {
+    if (m_isAuto)
+        return m_reader.isTextBook() ? applyAutoReading() : home();
     m_reader.flip.setWay({m_reader.flip.way().mode, PrefsReadLayout::flipVertical(), PrefsReadLayout::flipReverse()});
     changeFlip(PrefsReadLayout::flip(), toast);
 }
