@@ -33,6 +33,8 @@
 #include "screens/settings/app_icon_logic.h"
 #include "screens/settings/language_logic.h"
 #include "screens/settings/read_setting_logic.h"
+#include "screens/settings/reader_font_logic.h"
+#include "screens/settings/reader_image_logic.h"
 #include "screens/settings/system_setting_logic.h"
 #include "screens/shelf/shelf_logic.h"
 #include "screens/source/choose_source_logic.h"
@@ -78,6 +80,8 @@ void addScreens()
     add<ReadBookLogic>("/mine/readBook", "Screens/ReadBookPage.qml");
     add<ReadHeatmapLogic>("/mine/readHeatmap", "Screens/ReadHeatmapPage.qml");
     add<ReadSettingLogic>("/mine/read_setting", "Screens/ReadSettingPage.qml");
+    add<ReaderFontLogic>("/mine/read_setting/font", "Screens/ReaderFontPage.qml");
+    add<ReaderImageLogic>("/mine/image", "Screens/ReaderImagePage.qml");
     add("/mine/read_setting/tap_area", "Screens/TapAreaPage.qml");
     add<SystemSettingLogic>("/mine/system_setting", "Screens/SystemSettingPage.qml");
     add("/mine/search_setting", "Screens/NetworkSettingPage.qml");

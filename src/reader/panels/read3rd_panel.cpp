@@ -24,6 +24,14 @@ struct Row {
 // Later ones lie above earlier ones.
 constexpr Row kTable[] {
     {Read3rdPanel::Menu, "ReadFootPanel", "menu", true},
+    {Read3rdPanel::Light, "ReadLightPanel", "menu"},
+    {Read3rdPanel::Layout, "ReadLayoutPanel", "menu"},
+    {Read3rdPanel::BasicLayout, "LayoutView", "over"},
+    {Read3rdPanel::ThemeList, "ReadThemePanel", "bottom"},
+    {Read3rdPanel::ThemeEdit, "ReadThemeEditPanel", "bottom"},
+    {Read3rdPanel::Font, "ReadFontPanel", "bottom"},
+    {Read3rdPanel::Image, "ReadImagePanel", "bottom"},
+    {Read3rdPanel::Color, "ReadColorPanel", "bottom"},
     {Read3rdPanel::AutoMini, "ReadAutoMiniPanel", "bottom"},
     {Read3rdPanel::Auto, "ReadAutoPanel", "bottom"},
     {Read3rdPanel::WakeLock, "ReadWakePanel", "bottom"},

@@ -194,8 +194,24 @@ PageTask<> Read3rdTheme::recolor()
         updateAbilityAndGlobal();
 }
 
+QVariantList Read3rdTheme::basicTiles() const
+{
+    const QList<ColorPairTuple>& pairs = ColorPairTuple::values();
+    const qsizetype chosen = pairs.indexOf(PrefsReadTheme::readColorTuple());
+    QVariantList tiles;
+    for (qsizetype i = 0; i < pairs.size(); ++i) {
+        const ColorPair& colors = m_isDark ? pairs[i].dark : pairs[i].light;
+        tiles.append(QVariantMap {{"id", QString::number(i)}, {"name", QString()}, {"chosen", i == chosen},
+            {"color", QColor::fromRgba(colors.foreground.toArgb())},
+            {"backgroundColor", QColor::fromRgba(colors.background.toArgb())}, {"picture", QString()}, {"font", QString()}});
+    }
+    return tiles;
+}
+
 QVariantList Read3rdTheme::tiles() const
 {
+    if (!PrefsReadControl::reader3rd())
+        return basicTiles();
     QVariantList tiles;
     const QString chosen = currTheme()->id();
     for (const ReaderThemePtr& theme : m_themes) {
@@ -217,6 +233,14 @@ void Read3rdTheme::withTheme(const QString& id, void (Read3rdTheme::*use)(Reader
 {
     if (const ReaderThemePtr theme = find(m_themes, id))
         (this->*use)(theme);
+}
+
+void Read3rdTheme::changeTheme(const QString& id)
+{
+    if (PrefsReadControl::reader3rd())
+        return withTheme(id, &Read3rdTheme::changeTheme);
+    // The reader follows its preferences.
+    PrefsReadTheme::readColorTuple.set(ColorPairTuple::values().value(id.toInt()));
 }
 
 void Read3rdTheme::changeTheme(ReaderThemePtr theme)
