@@ -82,6 +82,9 @@ PageTask<> Read3rdEvent::followShelf()
         book->customTag = stored->customTag;
     }
     m_reader.tellBookChanged();
+    // The shelf looks for new chapters, too.
+    if (stored && !book->chapters.isEmpty() && stored->totalChapterNum > book->chapters.size())
+        co_await BookOnRead::takeStoredChapters(book);
 }
 
 void Read3rdEvent::onAppLifeEvent(AppLifecycleState state)
