@@ -40,19 +40,15 @@ constexpr Row kTable[] {
     {Read3rdPanel::TapArea, "ReadTapPanel", "over"},
 };
 
-const Row* rowOf(int panel)
-{
-    const Row* row = std::ranges::find(kTable, panel, &Row::panel);
-    return row == std::end(kTable) ? nullptr : row;
-}
-
 }
 
 Read3rdPanel::Read3rdPanel(Reader3rdLogic& reader) : m_reader(reader) { }
 
-bool Read3rdPanel::exists(int panel) { return panel == None || rowOf(panel); }
-
-QString Read3rdPanel::way() const { return m_panel == None ? QString() : QString::fromLatin1(rowOf(m_panel)->way); }
+QString Read3rdPanel::way() const
+{
+    const Row* row = std::ranges::find(kTable, m_panel, &Row::panel);
+    return row == std::end(kTable) ? QString() : QString::fromLatin1(row->way);
+}
 
 QVariantList Read3rdPanel::table()
 {
@@ -65,7 +61,7 @@ QVariantList Read3rdPanel::table()
 void Read3rdPanel::show(int number)
 {
     const auto panel = Panel(number);
-    if (!exists(panel) || (panel == None && m_panel == None))
+    if (panel == None && m_panel == None)
         return;
     if (panel == m_panel)
         return back();

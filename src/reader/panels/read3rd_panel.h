@@ -60,8 +60,6 @@ public:
     Q_INVOKABLE void back();
     Q_INVOKABLE void home();
     void showSide(Tab tab);
-    // Panels without a line in the table are never opened.
-    Q_INVOKABLE static bool exists(int panel);
 
     void changeFlip(FlipMode mode, bool toast = true);
     // The way of turning that the preferences name.
