@@ -82,6 +82,7 @@ void addScreens()
     add<ReadSettingLogic>("/mine/read_setting", "Screens/ReadSettingPage.qml");
     add<ReaderFontLogic>("/mine/read_setting/font", "Screens/ReaderFontPage.qml");
     add<ReaderImageLogic>("/mine/image", "Screens/ReaderImagePage.qml");
+    add("/mine/read_setting/tap_area", "Screens/TapAreaPage.qml");
     add<SystemSettingLogic>("/mine/system_setting", "Screens/SystemSettingPage.qml");
     add("/mine/search_setting", "Screens/NetworkSettingPage.qml");
     add<ReplaceRuleLogic>("/mine/replaceRule", "Screens/ReplaceRulePage.qml");

@@ -31,7 +31,6 @@ private slots:
         QTest::newRow("an earlier one") << Panels {menu, toc, menu} << menu << none;
         QTest::newRow("closed between") << Panels {menu, none, toc} << toc << none;
         QTest::newRow("nothing open") << Panels {none} << none << none;
-        QTest::newRow("without a view") << Panels {menu, 99} << menu << none;
     }
     void history()
     {

@@ -185,7 +185,6 @@ Item {
         font.pixelSize: 12
         horizontalPadding: 4
         implicitHeight: 32
-        visible: panel.logic.panel.exists(panelNumber)
 
         onClicked: {
             if (panelNumber !== ReadPanel.None)
