@@ -240,6 +240,52 @@ private slots:
         QVERIFY(m_screen->window().grabWindow() == own);
     }
 
+    // A file may say anything; the panels put it right.
+    void wildTheme()
+    {
+        QFile file(Folder::theme().filePath(u"wild.json"_qs));
+        QVERIFY(file.open(QIODevice::WriteOnly));
+        file.write(R"({"id": "wild", "name": "wild",
+            "global": {"attributes": {"columns": 1e6, "autoColumn": false, "paddingLeft": 1e300, "paddingTop": 1e300,
+                "color": "no colour", "backgroundColor": 7, "backgroundImage": "../../x.png", "fontFamily": "no.ttf"}},
+            "status": {"attributes": {"paddingTop": 1e9}},
+            "content": {"attributes": {"fontSize": 1e300, "letterSpacing": 1e300, "textAlign": "start"}}})");
+        file.close();
+        await(m_reader->theme.loadThemes());
+        m_reader->theme.changeTheme(u"wild"_qs);
+        QTRY_COMPARE(m_reader->theme.current()->id(), u"wild"_qs);
+        rest();
+        m_reader->panel.show(Read3rdPanel::Layout);
+        rest();
+        press("text", "A-");
+        QCOMPARE(m_reader->theme.current()->number(u"content"_qs, "fontSize"), 399);
+        press("text", Trans::tr("theme_common_edit"));
+        rest();
+        const QQuickItem* row = find("title", Trans::tr("theme_attr_paddingLeft"));
+        QVERIFY(row);
+        m_screen->click(row->mapToScene({row->width() - 84, row->height() / 2}).toPoint());
+        QCOMPARE(m_reader->theme.current()->number(u"global"_qs, "paddingLeft"), 999);
+        press("text", Trans::tr("theme_edit_compact"));
+        QCOMPARE(m_reader->theme.current()->number(u"global"_qs, "paddingLeft"), 12);
+        press("text", Trans::tr("theme_edit_delete"));
+        QTRY_COMPARE(m_reader->theme.current()->id(), u"default"_qs);
+    }
+
+    // Its name stays the same, and the pages show the new one.
+    void replacedPicture()
+    {
+        m_reader->themeEditor.set(u"global"_qs, u"backgroundImage"_qs, kPicture);
+        m_reader->panel.home();
+        rest();
+        const QTemporaryDir folder;
+        QImage picture(64, 64, QImage::Format_RGB32);
+        picture.fill(Qt::blue);
+        QVERIFY(picture.save(folder.filePath(kPicture)));
+        await(FileImport::dealFiles({folder.filePath(kPicture)}, false, false));
+        rest();
+        QCOMPARE(m_screen->window().grabWindow().pixelColor(3, 300), QColor(Qt::blue));
+    }
+
 private:
     QQuickItem* find(const char* property, const QVariant& value)
     {
