@@ -49,6 +49,11 @@ void Read3rdEvent::setupEvents()
     follow(std::function([this](const AppLifeEvent& event) { onAppLifeEvent(event.state); }));
     follow(std::function([this](const BookmarkEvent&) { m_reader.bookmarks.reload(); }));
     follow(std::function([this](const ThemeEvent&) { m_reader.theme.setTheme(); }));
+    // Another font or picture may have taken the place of one that the pages show.
+    follow(std::function([this](const FileEvent& event) {
+        if (event.data == ImportType::font || event.data == ImportType::image)
+            m_reader.theme.setTheme();
+    }));
     m_subscriptions.push_back(BookOnRead::onToc([this](const QString& bookUrl) { onToc(bookUrl); }));
     m_subscriptions.push_back(Global::shared().thermal.on<ThermalStatus>(
         [this](ThermalStatus status) { start(onThermalEvent(status), QStringLiteral("warning of heat")); }));

@@ -7,7 +7,6 @@
 #include "books/file_care.h"
 #include "books/theme_file.h"
 #include "reader/reader3rd_logic.h"
-#include "reader/theme/ground_pictures.h"
 #include "reader/theme/theme_files.h"
 #include "settings/date_time_ext.h"
 #include "settings/prefs_read_control.h"
@@ -17,6 +16,7 @@
 #include "settings/trans.h"
 #include "store/book_dbm.h"
 #include "store/dbm.h"
+#include "ui/pictures/pictures.h"
 #include "ui/theme/algorithm_theme_data.h"
 #include "ui/theme/fonts.h"
 #include "ui/theme/theme.h"
@@ -223,7 +223,7 @@ QVariantList Read3rdTheme::tiles() const
         const QString id = theme->id(), name = theme->displayName();
         tiles.append(QVariantMap {{"id", id}, {"name", name.isEmpty() ? id : name}, {"pinned", theme->isPinned()},
             {"preset", ReaderThemeExt::presets().contains(id)}, {"chosen", id == chosen}, {"color", color("color")},
-            {"backgroundColor", color("backgroundColor")}, {"picture", GroundPictures::fileOf(text("backgroundImage"))},
+            {"backgroundColor", color("backgroundColor")}, {"picture", Pictures::localFile(text("backgroundImage"))},
             {"font", text("fontFamily")}});
     }
     return tiles;

@@ -39,6 +39,7 @@ PageFrame {
                 Accessible.selected: current
                 height: tabs.height
                 horizontalPadding: 8
+                implicitWidth: implicitContentWidth + leftPadding + rightPadding
 
                 background: Item {
                     StateLayer {
