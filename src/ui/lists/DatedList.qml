@@ -15,6 +15,8 @@ FocusScope {
     property bool tabbed: false
     // With one period, too.
     property bool titled: periods.length > 1
+    // For what only few lists need.
+    property alias view: list
 
     signal clearPeriod(string key)
 
