@@ -60,15 +60,12 @@ bool countsPages(const QString& address) { return address.contains(u"{{") || add
 std::optional<QVariantMap> pageOf(
     const RssSourceFields& source, const QString& text, const QString& address, const SourceHosts& hosts, const TextMap& headers)
 {
-    // As it is handed over, in percent-encoding.
     constexpr qsizetype longest = 2'000'000;
     if (text.isEmpty() || text.size() > longest)
         return std::nullopt;
     // It counts as a page of the site that it names, where the user may be signed in: its scripts would act for the user.
     const QString html = u"<meta http-equiv=\"Content-Security-Policy\" content=\"script-src 'none'\">\n"_qs
         + RssSourceAnalyze::clHtml(source, text);
-    if (QUrl::toPercentEncoding(html).size() > longest)
-        return std::nullopt;
     QVariantMap page {{u"data"_qs, html}, {u"baseUrl"_qs, address}, {u"historyUrl"_qs, address}};
     if (const QVariantMap sent = toMap(hosts.headersFor(address, headers)); !sent.isEmpty())
         page.insert(u"headers"_qs, sent);

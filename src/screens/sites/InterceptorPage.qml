@@ -111,7 +111,7 @@ PageFrame {
             PrefSegments {
                 label: "mine_interceptor_interception"
                 pref: "interception"
-                texts: [Trans.tr("mine_interceptor_popupMenu"), Trans.tr("mine_interceptor_directSearch")]
+                texts: ["mine_interceptor_popupMenu", "mine_interceptor_directSearch"]
                 values: [false, true]
                 width: parent.width
             }

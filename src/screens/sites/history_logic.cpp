@@ -72,7 +72,8 @@ PageTask<> HistoryLogic::loadFavorites()
     m_favoriteUrls.clear();
     for (const Site& site : favorites)
         m_favoriteUrls.insert(site.url);
-    m_sites.setRecords(m_sites.records());
+    const QList<Site> sites = m_sites.records();
+    m_sites.setRecords(sites);
 }
 
 bool HistoryLogic::isFavorite(const Site& site) const { return m_favoriteUrls.contains(StringExt::persistURL(site.url)); }

@@ -31,5 +31,7 @@ DialogFrame {
     Form {
         id: form
         width: parent.width
+
+        Component.onCompleted: fieldsIn(form)[0].children[1].focus = true
     }
 }
