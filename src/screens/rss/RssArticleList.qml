@@ -62,9 +62,9 @@ PagedView {
     Component {
         id: whole
         ListView {
-            id: lines
+            id: column
 
-            readonly property Flickable area: lines
+            readonly property Flickable area: column
 
             bottomMargin: 16
             boundsBehavior: Flickable.StopAtBounds
@@ -78,11 +78,11 @@ PagedView {
             delegate: ArticleTile {
                 lines: 0
                 logic: list.logic
-                width: lines.width - 32
+                width: column.width - 32
             }
 
             FollowFocus {
-                area: lines
+                area: column
             }
         }
     }
