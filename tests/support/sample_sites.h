@@ -13,7 +13,8 @@ namespace reader {
 
 inline Task<> fillSampleSites(int feeds = 7, int visits = 60)
 {
-    static const QStringList names {"晨光读书网", "Project Gutenberg", "每日新闻", "一个名字特别特别长的小说论坛的阅读与写作交流版", "维基文库"};
+    static const QStringList names {
+        "晨光读书网", "Project Gutenberg", "每日新闻", "一个名字特别特别长的小说论坛的阅读与写作交流版", "维基文库"};
     const auto nameOf = [](int i) { return names[i % names.size()]; };
     const auto urlOf = [](int i) { return QStringLiteral("https://site%1.example/book/%2/chapter.html").arg(i % 5).arg(i); };
 
@@ -36,7 +37,7 @@ inline Task<> fillSampleSites(int feeds = 7, int visits = 60)
     QList<Site> sites;
     for (int i = 0; i < visits; ++i) {
         Site site = Site::repeatable(nameOf(i), urlOf(i)).persisted();
-        site.updateAt = QDateTime::currentDateTime().addSecs(-i * 40'000);
+        site.updateAt = QDateTime::currentDateTime().addSecs(-(i + 1) * 40'000);
         sites.append(site);
     }
     co_await Dbm::dataDatabase()->run([sites](store::Connection& c) { c.insert(store::tables::histories, sites); });
