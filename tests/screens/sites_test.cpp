@@ -104,7 +104,7 @@ private slots:
         QTRY_VERIFY(page.sites()->records().first().id != newest.id);
         QCOMPARE(page.sites()->count(), 40);
         m_screen->answer = 1;
-        page.clearDay(page.periods().first().toMap().value("key").toString());
+        page.clearDay(page.property("periods").toList().first().toMap().value("key").toString());
         const QDateTime today = QDate::currentDate().startOfDay();
         QTRY_VERIFY(page.sites()->records().first().updateAt < today);
         page.clear(2);

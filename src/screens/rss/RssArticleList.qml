@@ -25,6 +25,7 @@ PagedView {
         AdaptiveGrid {
             readonly property Flickable area: view
 
+            gradual: true
             itemHeight: itemWidth * 0.75 + 66
             model: list.logic.articles
             padding: 16
@@ -45,6 +46,7 @@ PagedView {
         AdaptiveGrid {
             readonly property Flickable area: view
 
+            gradual: true
             itemHeight: 92
             model: list.logic.articles
             padding: 16

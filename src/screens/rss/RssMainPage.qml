@@ -75,6 +75,7 @@ PageFrame {
         anchors.fill: parent
         columnSpacing: 4
         focus: true
+        gradual: true
         itemHeight: 80
         model: page.service.enabled
         padding: 16

@@ -8,7 +8,6 @@
 #include "store/dbm.h"
 #include "store/favorite_dbm.h"
 #include "store/history_dbm.h"
-#include "ui/lists/dated_list.h"
 #include "ui/navigation/navigator.h"
 
 namespace reader {
@@ -35,7 +34,7 @@ Task<qint64> clearRange(ClearRange range)
 
 HistoryLogic::HistoryLogic()
     : m_sites {{"siteId", &Site::id}, {"name", &Site::name}, {"address", &Site::url},
-          {"period", [](const Site& site) { return periodAt(site.updateAt).key; }},
+          {"period", [this](const Site& site) { return periodOf(site).key; }},
           {"starred", [this](const Site& site) { return isFavorite(site); }}}
 {
 }
@@ -54,7 +53,17 @@ void HistoryLogic::onReady()
 
 PageTask<> HistoryLogic::load()
 {
-    m_sites.setRecords(co_await Dbm::history().gets({.page = 1, .size = m_wanted}));
+    const auto sites = co_await Dbm::history().gets({.page = 1, .size = m_wanted});
+    if (const QDate today = QDate::currentDate(); today != m_today) {
+        m_today = today;
+        m_days.clear();
+    }
+    for (const Site& site : sites) {
+        if (const QDate day = site.updateAt.date(); !m_days.contains(day))
+            m_days.insert(day, periodAt(site.updateAt));
+    }
+    m_periods = periodsOf(sites, [this](const Site& site) { return periodOf(site); });
+    m_sites.setRecords(sites);
     emit changed();
 }
 
@@ -77,18 +86,6 @@ PageTask<> HistoryLogic::loadFavorites()
 }
 
 bool HistoryLogic::isFavorite(const Site& site) const { return m_favoriteUrls.contains(StringExt::persistURL(site.url)); }
-
-QVariantList HistoryLogic::periods() const
-{
-    // Most visits share their day with the one before.
-    return periodsOf(m_sites.records(), [day = QDate(), period = Period()](const Site& site) mutable {
-        if (const QDate date = site.updateAt.date(); date != day) {
-            day = date;
-            period = periodAt(site.updateAt);
-        }
-        return period;
-    });
-}
 
 void HistoryLogic::open(const QString& id)
 {
