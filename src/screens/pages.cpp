@@ -48,7 +48,6 @@
 #include "screens/source/source_debug_logic.h"
 #include "screens/source/source_edit_logic.h"
 #include "screens/source/source_logic.h"
-#include "ui/navigation/routes.h"
 #include "ui/window/last_tasks.h"
 
 namespace reader {

@@ -4,7 +4,7 @@
 #include "base/task.h"
 #include "model/crash_source.h"
 #include "ui/navigation/drawer.h"
-#include "ui/navigation/logic.h"
+#include "ui/navigation/routes.h"
 
 namespace reader {
 
