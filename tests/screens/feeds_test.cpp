@@ -171,7 +171,6 @@ private slots:
             return Answer(
                 page > 2 ? "<p>" : "<li><a href=/b" + QByteArray::number(page) + ">b" + QByteArray::number(page) + "</a>");
         });
-        site.on("/2", "<article>二</article>");
         auto feed = feedAt(site.url());
         feed.sortUrl = "同::/a\n同::/b?page={{page}}";
         feed.ruleArticles = "li";
@@ -191,7 +190,28 @@ private slots:
         const QVariantMap sent = categories[0].articles()->records()[0].imageHeaders;
         QVERIFY(sent.contains("Referer") && !sent.contains("Cookie"));
 
+        // Who leaves while its text is fetched isn't called back.
+        site.on("/2", Answer("<article>二</article>").after(std::chrono::milliseconds(100)));
         categories[0].open(categories[0].articles()->records()[1].key);
+        QTRY_COMPARE(site.count("/2"), 1);
+        Navigator::shared().close();
+        QTest::qWait(200);
+        QCOMPARE(Navigator::shared().current(), "/");
+    }
+
+    void articleWithRules()
+    {
+        TestSite site;
+        site.on("/", "<li><a href=/2>2</a>");
+        site.on("/2", "<article>二</article>");
+        auto feed = feedAt(site.url("/"));
+        feed.ruleArticles = "li";
+        feed.ruleTitle = "a@text";
+        feed.ruleLink = "a@href";
+        feed.ruleContent = "article@text";
+        auto& category = open(feed).front();
+        readToTheEnd(category);
+        category.open(category.articles()->records()[0].key);
         QTRY_VERIFY(Navigator::shared().current().startsWith("/web"));
         QVERIFY(Navigator::shared().page()->argument().toMap().value("data").toString().contains("二"));
     }

@@ -38,6 +38,8 @@ public:
     int style() const { return int(m_source->articleStyle); }
     RecordList<ArticleFace, &ArticleFace::key>* articles() { return &m_articles; }
     PagedLoad* pages() { return &m_pages; }
+    // The feed's page was left: nothing more opens.
+    bool hasEnded() const { return m_source->cancelToken && m_source->cancelToken->isCancelled(); }
 
     Q_INVOKABLE void open(const QString& key);
 
