@@ -23,6 +23,9 @@
 #include "screens/mine/entries_logic.h"
 #include "screens/mine/my_logic.h"
 #include "screens/mine/read_history_logic.h"
+#include "screens/rss/rss_main_logic.h"
+#include "screens/rss/rss_sort_logic.h"
+#include "screens/rss/rss_source_logic.h"
 #include "screens/rules/replace_rule_logic.h"
 #include "screens/rules/rule_edit_logic.h"
 #include "screens/rules/toc_rule_edit_logic.h"
@@ -37,6 +40,10 @@
 #include "screens/settings/reader_image_logic.h"
 #include "screens/settings/system_setting_logic.h"
 #include "screens/shelf/shelf_logic.h"
+#include "screens/sites/engine_logic.h"
+#include "screens/sites/favorite_logic.h"
+#include "screens/sites/history_logic.h"
+#include "screens/sites/interceptor_logic.h"
 #include "screens/source/choose_source_logic.h"
 #include "screens/source/merge_source_logic.h"
 #include "screens/source/rss_edit_logic.h"
@@ -53,6 +60,7 @@ void addScreens()
     add<HomeLogic>("/", "Screens/HomePage.qml");
     add<ShelfLogic>("/shelf", "Screens/ShelfPage.qml");
     add<DiscoveryLogic>("/discovery", "Screens/DiscoveryPage.qml");
+    add<RssMainLogic>("/feed", "Screens/RssMainPage.qml");
 
     add<SearchLogic>("/search", "Screens/SearchPage.qml");
     add<ResultLogic>("/result", "Screens/ResultPage.qml");
@@ -68,7 +76,10 @@ void addScreens()
     add<ChooseSourceLogic>("/source/choose", "Screens/ChooseSourcePage.qml");
     add<SourceEditLogic>("/source/edit", "Screens/SourceFormPage.qml");
     add<SourceDebugLogic>("/source/debug", "Screens/SourceDebugPage.qml");
+
+    add<RssSourceLogic>("/mine/rssSource", "Screens/RssSourcePage.qml");
     add<RssEditLogic>("/rssSource/edit", "Screens/SourceFormPage.qml");
+    add<RssSortLogic>("/rssSort", "Screens/RssSortPage.qml");
 
     add<MyLogic>("/mine", "Screens/MyPage.qml");
     add<EntriesLogic>("/mine/entries", "Screens/EntriesPage.qml");
@@ -89,6 +100,10 @@ void addScreens()
     add<RuleEditLogic>("/mine/ruleEdit", "Screens/RuleEditPage.qml");
     add<TocRuleLogic>("/mine/txtTocRule", "Screens/TocRulePage.qml");
     add<TocRuleEditLogic>("/mine/txtTocRuleEdit", "Screens/TocRuleEditPage.qml");
+    add<EngineLogic>("/mine/engine", "Screens/EnginePage.qml");
+    add<FavoriteLogic>("/mine/favorite", "Screens/FavoritePage.qml");
+    add<HistoryLogic>("/mine/history", "Screens/HistoryPage.qml");
+    add<InterceptorLogic>("/mine/interceptor", "Screens/InterceptorPage.qml");
     add<NoticeLogic>("/mine/notice", "Screens/NoticePage.qml");
     add<FeedbackLogic>("/mine/feedback", "Screens/FeedbackPage.qml");
     add<ChangeLogLogic>("/mine/changeLog", "Screens/ChangeLogPage.qml");
