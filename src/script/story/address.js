@@ -43,7 +43,6 @@ export function partsOf(address) {
   return query.length > 1 ? parts.concat(query.slice(1).split("&")) : parts;
 }
 
-export const hostOf = (address) => partsOf(address)[0];
 export const isSame = (address, other) => partsOf(address).join("/") === partsOf(other).join("/");
 
 // The number of a page that an address ends with, and what stands before it.
@@ -57,6 +56,8 @@ function numbered(address) {
   const found = /^(.+?)([_\-/])(?:p|page[_-]?)?(\d{1,3})$/i.exec(parts.join("/"));
   return found ? { stem: found[1], number: Number(found[3]), how: found[2] } : null;
 }
+
+export const pageNumber = (address) => (numbered(address) || { number: 1 }).number;
 
 // Whether two addresses look like pages of one thing: "5.html" and "5_2.html", or "?id=5" and "?id=5&page=2".
 export function arePages(address, other) {

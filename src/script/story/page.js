@@ -1,10 +1,10 @@
 // Reads a document once: its lines of text, its links and menus, and the boxes that hold them. It needs no more of a document
 // than `childNodes` and `getAttribute`, and never asks for styles: the same page gives the same story everywhere.
-import { resolve } from "./address.js";
-import { CONTENTS, NEWEST } from "./words.js";
+import { partsOf, resolve } from "./address.js";
+import { CONTENTS, NEWEST, plainLabel } from "./words.js";
 
 const words = (text) => new Set(text.split(" "));
-const SKIPPED = words("script style noscript template svg math iframe object embed canvas video audio textarea head input map");
+const SKIPPED = words("title script style noscript template svg math iframe object embed canvas video audio textarea head input map");
 const BLOCKS = words(
   "address article aside blockquote body center dd details dialog div dl dt fieldset figcaption figure footer form h1 h2 h3 h4 " +
     "h5 h6 header hr html li main nav ol p pre section summary table tbody td tfoot th thead tr ul"
@@ -16,6 +16,8 @@ const LISTS = words("ul ol dl table");
 const MOST_NODES = 600000;
 const MOST_LINKS = 30000;
 const LONGEST_LABEL = 300;
+// What is nested deeper, in pages that never close their tags, counts as one box.
+const DEEPEST = 100;
 
 const HIDDEN = /display\s*:\s*none|visibility\s*:\s*hidden|font-size\s*:\s*0(?![.\d])|opacity\s*:\s*0(?![.\d])/i;
 // Text without a line break between its paragraphs is indented instead.
@@ -43,7 +45,7 @@ function readHead(page, root) {
     } else if (name === "base") page.base = resolve(page.address, attribute(node, "href")) || page.base;
     else if (name === "link") page.relations[attribute(node, "rel").toLowerCase()] = attribute(node, "href");
     else if (name === "script" && /ld\+json/i.test(attribute(node, "type"))) page.data.push(textOf(node));
-    else if (name !== "body" || node === root) nodes.push(...Array.from(node.childNodes || []).reverse());
+    else if (name !== "body" || node === root) for (const child of Array.from(node.childNodes || []).reverse()) nodes.push(child);
   }
   for (const key of Object.keys(page.relations)) page.relations[key] = resolve(page.base, page.relations[key]);
 }
@@ -113,7 +115,7 @@ export function readPage(document, address) {
   const addLink = (element, href, box) => {
     const link = {
       text: "",
-      label: attribute(element, "title") || attribute(element, "aria-label"),
+      hint: attribute(element, "title") || attribute(element, "aria-label"),
       marks: (attribute(element, "class") + " " + attribute(element, "id") + " " + attribute(element, "rel")).toLowerCase(),
       href,
       box,
@@ -154,7 +156,7 @@ export function readPage(document, address) {
       const src = ["data-original", "data-src", "src"].map((key) => resolve(page.base, attribute(node, key))).find(Boolean);
       const alt = attribute(node, "alt").trim();
       if (src && page.images.length < 1000) page.images.push({ src, alt, marks: attribute(node, "class"), box: frame.box });
-      if (frame.link && !frame.link.label) frame.link.label = alt;
+      if (frame.link && !frame.link.hint) frame.link.hint = alt;
       continue;
     }
     if (name === "select") {
@@ -168,7 +170,7 @@ export function readPage(document, address) {
       frame.box.isHidden || node.getAttribute("hidden") !== null || HIDDEN.test(attribute(node, "style"));
     let box = frame.box;
     if (isBlock) endLine();
-    if (isBlock || isHidden !== box.isHidden)
+    if ((isBlock && box.depth < DEEPEST) || isHidden !== box.isHidden)
       box = { name, marks, parent: frame.box, depth: frame.box.depth + 1, isHidden, isList: LISTS.has(name) };
     let link = frame.link;
     if (name === "a" || node.getAttribute("onclick") !== null) {
@@ -182,7 +184,15 @@ export function readPage(document, address) {
   }
   endLine();
   page.title = (page.title || (page.lines.find((each) => each.box.name === "h1") || { text: "" }).text).slice(0, LONGEST_LABEL);
-  for (const link of page.links) link.title = titleOf(link);
+  page.parts = partsOf(address);
+  for (const link of page.links) {
+    link.title = titleOf(link);
+    link.label = plainLabel(link.title);
+    link.parts = partsOf(link.href);
+    link.key = link.parts.join("/");
+  }
+  // Those that lead away from here.
+  page.others = page.links.filter((link) => link.key !== page.parts.join("/"));
   return page;
 }
 
@@ -194,9 +204,9 @@ function titleOf(link) {
   const pieces = link.text.split("\n").map((piece) => piece.replace(/\s+/g, " ").trim()).filter(Boolean);
   const kept = pieces.filter((piece) => !EXTRA.test(piece));
   let title = (kept.length ? kept : pieces).join(" ").replace(DATE_BEHIND, "$1").trim();
-  const label = link.label.replace(/\s+/g, " ").trim();
+  const hint = link.hint.replace(/\s+/g, " ").trim();
   // Long titles are cut in the list and whole in the hint.
   const cut = /^(.{2,}?)\s*(?:\.{2,}|…+)$/.exec(title);
-  if (!title || (cut && label.includes(cut[1]))) title = cut ? label.slice(label.indexOf(cut[1])) : label;
+  if (!title || (cut && hint.includes(cut[1]))) title = cut ? hint.slice(hint.indexOf(cut[1])) : hint;
   return title.slice(0, LONGEST_LABEL);
 }

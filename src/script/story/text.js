@@ -3,7 +3,7 @@ import { isAside } from "./contents.js";
 import { NEIGHBOURS, plainLabel, TOC } from "./words.js";
 
 const OWN = /(?:^|[\s_-])(?:content|contents|chapter-?content|chaptercontent|chapter-?text|book-?txt|booktext|booktxt|booktext|htmlcontent|textcontent|read-?content|readcontent|article|article-?content|articlecontent|txt|nr1?|novelcontent|novel-?text|text|txtnav|entry-content|post-content|chp_raw)(?:$|[\s_-])/;
-const FOREIGN = /(?:^|[\s_-])(?:ads?|advert\w*|adsense|adsbygoogle|comments?|reviews?|reply|footer|foot|copyright|share|toolbar|tips?|notice|disclaimer|recommend|related|pinglun|tuijian|read_?nav|bottem\d?|page_?chapter|author-?note\w*|settings?|login|popup|modal|report|qrcode|app-?download|breadcrumb|crumbs?|pager?|pagination|bookmark)(?:$|[\s_-])/;
+const FOREIGN = /(?:^|[\s_-])(?:ads?|advert\w*|adsense|adsbygoogle|comments?|reviews?|reply|footer|foot|copyright|share\w*|toolbar|tips?|notice|disclaimer|recommend|related|pinglun|tuijian|read_?nav|bottem\d?|page_?chapter|author-?note\w*|settings?|login|popup|modal|report|qrcode|app-?download|breadcrumb|crumbs?|pager?|pagination|bookmark)(?:$|[\s_-])/;
 
 const SITE = "(?:本站|本[书書]|本[网網]|[网網]址|[网網]站|域名|[书書]友|小[说說][网網]|首[发發]|地址|最新章[节節]|更新|收藏|[阅閱][读讀]|[书書]签|手[机機]|客[户戶]端|app|下[载載]|官方|搜索|百度)";
 const ADDRESS = "(?:https?[:：]/*|[wｗ]{3}\\s*[.．。])?[\\w-]+\\s*[.．。]\\s*(?:com|net|org|cc|info|la|tw|me|xyz|io|top|cn|co|vip|app|site|cm|ｃｏｍ|ｎｅｔ)\\b";
