@@ -34,16 +34,18 @@ export function resolve(base, link) {
 
 const EXTENSION = /\.(?:s?html?|php|aspx?|jsp)$/i;
 
-// Host, folders, file and arguments, without what says nothing about the page.
-export function partsOf(address) {
+// Host, folders, file and arguments. With `isWhole` the file's name is complete: "/5" and "/5.html" are two pages.
+function split(address, isWhole) {
   const [, , host = "", path = "", query = ""] = PARTS.exec(address);
   const parts = [host.toLowerCase(), ...path.split("/").filter((piece) => piece && !/^index\.\w+$/i.test(piece))];
   const last = parts.length - 1;
-  if (last) parts[last] = parts[last].replace(EXTENSION, "");
+  if (last && !isWhole) parts[last] = parts[last].replace(EXTENSION, "");
   return query.length > 1 ? parts.concat(query.slice(1).split("&")) : parts;
 }
 
-export const isSame = (address, other) => partsOf(address).join("/") === partsOf(other).join("/");
+export const partsOf = (address) => split(address, false);
+export const keyOf = (address) => split(address, true).join("/");
+export const isSame = (address, other) => keyOf(address) === keyOf(other);
 
 // The number of a page that an address ends with, and what stands before it.
 function numbered(address) {

@@ -3,8 +3,8 @@ import { resolve } from "./address.js";
 import { isChapter, plainLabel, TOC } from "./words.js";
 
 const LABELS = {
-  author: /^(?:[作著]\s*者|author|written by|by)\s*[:：]?\s*(.+)$/i,
-  kind: /^(?:[类類]\s*[别別型]|分\s*[类類]|小[说說][类類]型|genres?|category)\s*[:：]\s*(.+)$/i,
+  author: /^(?:[作著]\s*者\s*[:：]?|author\s*[:：]|(?:written )?by\s)\s*(.{0,40})$/i,
+  kind: /^(?:[类類]\s*[别別型]|分\s*[类類]|小[说說][类類]型|genres?|category)\s*[:：]\s*(.*)$/i,
   intro: /^(?:(?:[内內]容|作品|小[说說]|[书書]籍|本[书書])?[简簡]介|文案|[内內]容提要|summary|synopsis|description)\s*[:：]?\s*(.*)$/i,
 };
 // Where the next value begins that stands on the same line.
@@ -79,14 +79,17 @@ export function findBook(page, isToc, toc) {
       for (const [key, pattern] of Object.entries(LABELS)) {
         const label = !book[key] && line.text.length < 3000 && pattern.exec(line.text);
         if (!label) continue;
-        if (key === "intro") book.intro = label[1] || (page.lines[i + 1] && !page.lines[i + 1].linked ? page.lines[i + 1].text : "");
-        else if (label[1].length < 100) book[key] = label[1].replace(NEXT_LABEL, "").trim();
+        // The value may stand on the next line.
+        const next = page.lines[i + 1];
+        const value = label[1] || (next && (key !== "intro" || !next.linked) ? next.text : "");
+        if (key === "intro") book.intro = value;
+        else if (value.length < 100) book[key] = value.replace(NEXT_LABEL, "").trim();
       }
     });
     const writer = page.links.find((link) => /author|writer/.test(link.marks + " " + link.box.marks) && link.title.length < 40);
     book.author = book.author || (writer ? writer.title : "");
     const isIntro = (line) => /intro|desc|summary|synopsis/.test(line.box.marks + " " + (line.box.parent || line.box).marks);
-    const intro = page.lines.filter((line) => isIntro(line) && !line.linked).map((line) => line.text).join("\n");
+    const intro = page.lines.filter((line) => isIntro(line) && !line.linked && !/^h\d$/.test(line.box.name)).map((line) => line.text).join("\n");
     book.intro = book.intro || intro || meta("og:description", "description");
     const isCover = (image) => (book.name && image.alt.includes(book.name)) || /cover|fengmian|bookimg/i.test(image.marks + " " + image.box.marks);
     book.cover = book.cover || meta("og:image") || (page.images.find(isCover) || { src: "" }).src;

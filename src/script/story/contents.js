@@ -145,7 +145,7 @@ export function findChapters(page) {
     if (!groups.has(link.shape)) groups.set(link.shape, []);
     groups.get(link.shape).push(link);
   }
-  const linked = new Set(page.links.map((link) => link.key));
+  const linked = new Set(page.links.map((link) => link.parts.join("/")));
   let chapters = [];
   let value = 0;
   const likely = new Set();
@@ -155,7 +155,11 @@ export function findChapters(page) {
     if (found) links.forEach((link) => likely.add(link));
     if (found > value) [chapters, value] = [links, found];
   }
-  if (!chapters.length) return { chapters: [], value: 0 };
+  if (!chapters.length) {
+    // Comics and short novels may have nothing but a menu.
+    const menu = page.menus.find(({ choices }) => choices.length > 1 && choices.every(({ title }) => isChapter(title) && !isPageLabel(title)));
+    return menu ? { chapters: menu.choices, value: menu.choices.length } : { chapters: [], value: 0 };
+  }
   // Some volumes, or a prologue, may have addresses of another kind. They stand in the same place.
   const places = new Set(chapters.map((link) => placeOf(link.box)));
   const members = new Set(chapters);

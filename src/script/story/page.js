@@ -1,6 +1,6 @@
 // Reads a document once: its lines of text, its links and menus, and the boxes that hold them. It needs no more of a document
 // than `childNodes` and `getAttribute`, and never asks for styles: the same page gives the same story everywhere.
-import { partsOf, resolve } from "./address.js";
+import { keyOf, partsOf, resolve } from "./address.js";
 import { CONTENTS, NEWEST, plainLabel } from "./words.js";
 
 const words = (text) => new Set(text.split(" "));
@@ -25,6 +25,9 @@ const INDENT = /[\u3000\u00a0\u2002\u2003\u2009]{2,}/;
 const INVISIBLE = /[\u00ad\u200b-\u200f\u2060\ufeff]/g;
 const SENTENCE_END = /[。！？…”」』!?."'）)]\s*$/;
 const JUMP = /location(?:\.href)?\s*=\s*["']([^"']+)["']|(?:location\.(?:assign|replace)|window\.open)\(\s*["']([^"']+)["']/;
+
+// Stand behind a paragraph: how many have said something about it.
+const COUNTERS = /(?:^|[\s_-])(?:review|comment|para-?comment|segment-?count)(?:$|[\s_-])/;
 
 const nameOf = (node) => String(node.localName || "").toLowerCase();
 const attribute = (node, name) => String(node.getAttribute(name) || "");
@@ -76,11 +79,11 @@ function readMenu(page, element, box) {
 }
 
 export function readPage(document, address) {
-  const page = { address, base: address, title: "", metas: {}, relations: {}, data: [], lines: [], links: [], menus: [], images: [] };
+  const page = { address, base: address, title: "", metas: {}, relations: {}, data: [], boxes: [], lines: [], links: [], menus: [], images: [] };
   const root = document.documentElement || document;
   readHead(page, root);
 
-  const top = { name: "", marks: "", parent: null, depth: 0, isHidden: false };
+  const top = { name: "html", marks: "", parent: null, depth: 0, isHidden: false };
   // What is being read: the line, and the heading above it, if that names the newest chapters or all of them.
   let line = null;
   let section = null;
@@ -167,11 +170,12 @@ export function readPage(document, address) {
     const isBlock = BLOCKS.has(name);
     const marks = (attribute(node, "class") + " " + attribute(node, "id")).toLowerCase().slice(0, LONGEST_LABEL);
     const isHidden =
-      frame.box.isHidden || node.getAttribute("hidden") !== null || HIDDEN.test(attribute(node, "style"));
+      frame.box.isHidden || node.getAttribute("hidden") !== null || HIDDEN.test(attribute(node, "style")) || (!isBlock && COUNTERS.test(marks));
     let box = frame.box;
     if (isBlock) endLine();
     if ((isBlock && box.depth < DEEPEST) || isHidden !== box.isHidden)
       box = { name, marks, parent: frame.box, depth: frame.box.depth + 1, isHidden, isList: LISTS.has(name) };
+    if (box !== frame.box && marks.trim()) page.boxes.push(box);
     let link = frame.link;
     if (name === "a" || node.getAttribute("onclick") !== null) {
       const jump = JUMP.exec(attribute(node, "onclick"));
@@ -189,10 +193,10 @@ export function readPage(document, address) {
     link.title = titleOf(link);
     link.label = plainLabel(link.title);
     link.parts = partsOf(link.href);
-    link.key = link.parts.join("/");
+    link.key = keyOf(link.href);
   }
   // Those that lead away from here.
-  page.others = page.links.filter((link) => link.key !== page.parts.join("/"));
+  page.others = page.links.filter((link) => link.key !== keyOf(address));
   return page;
 }
 

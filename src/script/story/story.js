@@ -43,10 +43,13 @@ export function storyOf(document, address) {
   const text = findText(page, heading);
 
   // Chapters have neighbours; lists have at most further pages.
-  const hasChapters = Boolean(found.prevChapter || found.nextChapter);
-  const isChapterPage = hasChapters || ((found.prev || found.next || found.prevPage || found.nextPage) && isChapter(heading) && text.length > 100);
-  const isToc = contents.chapters.length > 0 && (isChapterPage ? contents.chapters.length > 5 && text.length < 20 : contents.value >= 2 || text.length < 300) && !(text.length > 1500 && text.length > 40 * contents.value);
-  const isContent = !isToc && text.length > 0 && (isChapterPage || text.isNamed || text.length > 200);
+  const isNamed = isChapter(heading || page.title);
+  const hasPages = found.prev || found.next || found.prevPage || found.nextPage;
+  const isChapterPage = Boolean(found.prevChapter || found.nextChapter || (hasPages && isNamed && text.length > 100));
+  const isLong = isNamed && text.length > Math.max(300, 40 * contents.value);
+  const isList = isChapterPage ? contents.chapters.length > 5 && text.length < 20 : !isLong && (contents.value >= 2 || text.length < 300);
+  const isToc = contents.chapters.length > 0 && isList;
+  const isContent = !isToc && text.length > 0 && (isChapterPage || text.isNamed || text.length > 100);
   const toc = isToc ? undefined : findToc(page, found);
   const story = { href: address, title: page.title, isToc, isContent, chapters: [], maybePages: [], textContent: "" };
 

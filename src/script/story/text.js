@@ -19,7 +19,9 @@ const NOISE = [
   /if you find any errors .{0,80}(?:let us know|report)|(?:tap|use) .{0,40}(?:arrow|left|right).{0,20}keys? .{0,40}chapter|^(?:report (?:chapter|error)|advertisements?|sponsored(?: content)?|remove ads.*)$/i,
 ];
 const LOADING = /^.{0,20}(?:正在(?:加[载載]|[载載]入|手打)|(?:加[载載]|[载載]入)中|loading|please wait|[请請]稍[候等后後]|(?:[开開][启啟]|启用|enable).{0,10}javascript).{0,60}$/i;
-const LONGEST_NOISE = 160;
+const LONGEST_NOISE = 240;
+// Stands between the title and the text.
+const FACTS = /^(?:.{0,40}(?:作者|更新(?:[时時][间間])?|字[数數]|[发發]布[时時]?[间間]?)\s*[:：].{0,60}|\d{4}[-/年.]\d{1,2}[-/月.]\d{1,2}.{0,12})$/;
 
 const isNoise = (text) => text.length <= LONGEST_NOISE && NOISE.some((pattern) => pattern.test(text));
 
@@ -57,14 +59,13 @@ export function findText(page, chapterTitle) {
   let best = null;
   let value = 0;
   for (const [box, length] of own) {
-    if (!box.name) continue;
     const found = length * (OWN.test(box.marks) ? 2 : 1) * (isInForeign(box) || (isAside(box) && whole.get(box) < 0.6 * total) ? 0.1 : 1);
     if (found > value) [best, value] = [box, found];
   }
   if (!best) return { lines: [], length: 0, isNamed: false };
 
   // A text in several parts of one kind, or one that its own box holds deeper down.
-  for (let box = best.parent, child = best; box && box.name && box.name !== "body" && box.name !== "html"; child = box, box = box.parent) {
+  for (let box = best.parent, child = best; box && box.name !== "body" && box.name !== "html"; child = box, box = box.parent) {
     const alike = [...own.keys()].filter((each) => each.parent === box && each !== child && kindOf(each) === kindOf(child) && !isForeign(each));
     const isSplit = alike.some((each) => own.get(each) > 0.15 * own.get(best)) && child.name !== "li";
     if (isSplit || (OWN.test(box.marks) && !OWN.test(best.marks) && whole.get(box) < 3 * whole.get(best))) best = box;
@@ -79,6 +80,7 @@ export function findText(page, chapterTitle) {
     if (!box || isOut) continue;
     const text = line.text;
     if (line.linked > 0.5 * text.length || isNoise(text) || isRow(text)) continue;
+    if (lines.length < 3 && FACTS.test(text)) continue;
     // Each page of a chapter repeats its title.
     if (lines.length < 3 && heading && text.length < 100 && bare(text) === heading) continue;
     if (/^[(（]?\s*第?\s*[(（]?\d{1,3}\s*[/／]\s*\d{1,3}[)）]?\s*[页頁]?\s*[)）]?$/.test(text)) continue;
@@ -86,7 +88,10 @@ export function findText(page, chapterTitle) {
   }
   const length = lines.reduce((sum, line) => sum + line.length, 0);
   if (length < 120 && lines.some((line) => LOADING.test(line))) return { lines: [], length: 0, isNamed: false };
-  return { lines, length, isNamed: OWN.test(best.marks), box: best };
+  // The place for the text is still empty: what was found stands around it.
+  const isNamed = OWN.test(best.marks);
+  if (!isNamed && length < 300 && page.boxes.some((box) => OWN.test(box.marks) && !whole.get(box))) return { lines: [], length: 0, isNamed };
+  return { lines, length, isNamed };
 }
 
 // A title without the number of its page.
