@@ -28,11 +28,11 @@ constexpr auto kParseTime = 8s;
 Task<Story> parse(HttpResponse response)
 {
     static SerialExecutor turns;
-    static std::shared_ptr<JsEngine> engine;
     const auto turn = co_await turns.turn();
     const auto job = [response = std::move(response)]() mutable {
-        if (!engine)
-            engine = JsEngine::withPresets({.memory = 512u << 20, .time = kParseTime}, {.withChardet = true, .withHappy = true});
+        // Never destroyed: a script may still run when the program ends.
+        static const auto& engine = *new std::shared_ptr(
+            JsEngine::withPresets({.memory = 512u << 20, .time = kParseTime}, {.withChardet = true, .withHappy = true}));
         const Json html = NetworkUtils::parseResponseToString(response);
         if (isHtmlDeeperThan(html.get_ref<const std::string&>(), kHtmlMaxDepth))
             return Story();

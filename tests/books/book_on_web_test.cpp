@@ -1,5 +1,6 @@
 #include "base/regex.h"
 #include "books/book_name_extractor_v2.h"
+#include "books/book_on_read.h"
 #include "books/book_on_web.h"
 #include "books/book_services.h"
 #include "books/novel_sites.h"
@@ -156,6 +157,27 @@ private slots:
         book->cancelToken = CancelToken();
         book->cancelToken->cancel();
         QVERIFY(!failureOf(BookOnWeb::loadFromWeb(book, [](const auto&) { })).isEmpty());
+    }
+
+    // What was read stays; the rest comes once the site is back.
+    void siteStops()
+    {
+        const NovelSitePtr site = newestOnTop();
+        const BookPtr book = openBook(site->url(site->opened));
+        const auto text = [&](qsizetype i) {
+            const auto chapter = std::make_shared<Chapter>(ChapterFields(*book->chapters[i]));
+            return finish(BookOnRead::api_getChapterContent(book, chapter))->showContent();
+        };
+        const QString first = text(0);
+        QVERIFY(first.size() > 200);
+        const QByteArray path = "/book/12/101.html";
+        const Answer second = site->page(path);
+        site->site().on("/book/12/100.html", Answer().with(TestSite::Ending::drop));
+        site->site().on(path, Answer().with(TestSite::Ending::drop));
+        QCOMPARE(text(0), first);
+        QCOMPARE(text(1), QString());
+        site->site().on(path, second);
+        QVERIFY(text(1).size() > 200);
     }
 
     // A browser reads only what a script writes.

@@ -126,12 +126,12 @@ export function readPage(document, address) {
       isContents: Boolean(section && section.isContents),
     };
     if (section) section.isUsed = true;
-    if (href && page.links.length < MOST_LINKS) page.links.push(link);
+    if (href) page.links.push(link);
     return link;
   };
 
   const frames = [{ nodes: Array.from(root.childNodes || []), next: 0, box: top, link: null, isBlock: true }];
-  for (let count = 0; frames.length && count < MOST_NODES; ++count) {
+  for (let count = 0; frames.length && count < MOST_NODES && page.links.length < MOST_LINKS; ++count) {
     const frame = frames[frames.length - 1];
     if (frame.next === frame.nodes.length) {
       frames.pop();

@@ -30,10 +30,9 @@ const isRow = (text) =>
   text.length < 60 &&
   plainLabel(text).split(/[\s/,，、]+/).every((word) => /^(?:加入[书書][签籤架]|[书書][签籤架]|首[页頁]|推荐.*|投.*票|home|index|or|[字字][体體号號].*)$/.test(word) || TOC.test(word) || Object.values(NEIGHBOURS).some((pattern) => pattern.test(word) && word.length < 8));
 
-const lengthOf = (line) => {
-  const own = line.text.length - line.linked;
-  return line.linked > 0.4 * line.text.length ? 0 : own + 8 * (line.text.match(/[，。！？；“”…」、]|[,.!?;]\s/g) || []).length;
-};
+const isLinked = (line) => line.linked > 0.4 * line.text.length;
+// Sentences count for more than names and numbers.
+const lengthOf = ({ text, linked }) => text.length - linked + 8 * (text.match(/[，。！？；“”…」、]|[,.!?;]\s/g) || []).length;
 
 const kindOf = (box) => box.name + " " + box.marks.replace(/\d+/g, "");
 
@@ -44,7 +43,7 @@ export function findText(page, chapterTitle) {
   const add = (map, box, value) => map.set(box, (map.get(box) || 0) + value);
   let total = 0;
   for (const line of page.lines) {
-    if (isNoise(line.text)) continue;
+    if (isLinked(line) || isNoise(line.text)) continue;
     const length = lengthOf(line);
     total += length;
     add(own, line.box, length);
@@ -79,7 +78,7 @@ export function findText(page, chapterTitle) {
     for (; box && box !== best; box = box.parent) isOut = isOut || isForeign(box) || /^(?:nav|footer|button)$/.test(box.name);
     if (!box || isOut) continue;
     const text = line.text;
-    if (line.linked > 0.5 * text.length || isNoise(text) || isRow(text)) continue;
+    if (isLinked(line) || isNoise(text) || isRow(text)) continue;
     if (lines.length < 3 && FACTS.test(text)) continue;
     // Each page of a chapter repeats its title.
     if (lines.length < 3 && heading && text.length < 100 && bare(text) === heading) continue;
