@@ -186,6 +186,8 @@ private slots:
         TestSite site;
         site.on("/1/5",
             Answer("<div id=content>正在加载，请稍候</div><a href=4>上一章</a><a href=6>下一章</a><script src=a.js></script>"));
+        // Lets in browsers only.
+        site.on("/1/7", Answer::error(403, "Forbidden"));
         site.on("/1/6", Answer("<div id=content>By itself.</div><a href=5>上一章</a>"));
         QStringList shown;
         const auto browser
@@ -197,13 +199,13 @@ private slots:
         const auto restore = qScopeGuard([&] { BookServices::readInBrowser = browser; });
         const auto book = std::make_shared<Book>(BookFields {.bookUrl = site.url("/1/")});
         QStringList texts;
-        for (const QString& path : {"/1/5", "/1/6"}) {
+        for (const QString& path : {"/1/5", "/1/6", "/1/7"}) {
             const auto chapter = std::make_shared<Chapter>(ChapterFields {.url = site.url(path), .bookUrl = book->bookUrl});
             finish(ChapterOnWeb::loadContentFromWeb(chapter, book));
             texts += *chapter->content;
         }
-        QCOMPARE(texts, (QStringList {"From a script.", "By itself."}));
-        QCOMPARE(shown, QStringList(site.url("/1/5")));
+        QCOMPARE(texts, (QStringList {"From a script.", "By itself.", "From a script."}));
+        QCOMPARE(shown, (QStringList {site.url("/1/5"), site.url("/1/7")}));
     }
 
     void hugePages_data()

@@ -103,6 +103,12 @@ private slots:
                                                     << "<title>第五章 | 江上</title><a href=/b>江上</a>" + kText
                 + "<a rel=prev href=/b/four>第四章 花</a><a rel=next href=/b/six>第六章 山</a>"
                                                     << "toc b; previous chapter b/four; next chapter b/six; text";
+        QTest::newRow("contents in a menu of numbers")
+            << "s/12/2/harbour"
+            << "<select><option value=1>1. A<option value=2 selected>2. B<option value=3>3. C</select><button "
+               "onclick=\"self.location='/s/12/3/harbour'\">Next</button>"
+                + kText
+            << "3 chapters, 1. A to 3. C; next chapter s/12/3/harbour; text";
         QTest::newRow("adverts within, comments around")
             << "b/7/5.html"
             << "<h1>第5章 灯</h1><div id=a1>第5章 灯<br>作者：某　更新时间：2024-01-01" + kText

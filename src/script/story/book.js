@@ -56,6 +56,8 @@ function nameFrom(page) {
     }
   }
   if (headings.length && headings[0].box.name === "h1") return pureName(headings[0].text);
+  const before = /^(.{2,60}?)[\s,，:：_-]+(?:chapter \d|第.{1,8}[章节節回话話])/i.exec(page.title);
+  if (before) return pureName(before[1]);
   // "Table of Contents - The Book"
   const parts = page.title.split(/\s*[–—|_]\s*|\s+-\s+/);
   return parts.length > 1 && isContents(parts[0]) ? parts[1] : "";
@@ -99,7 +101,7 @@ export function findBook(page, isToc, toc) {
     // The way back goes by the book's name in one of its places.
     const isName = (link) => toc && link.href === toc.href && link.title.length > 1 && !isContents(link.title) && !isChapter(link.title);
     const link = page.links.find((each) => isName(each) && page.title.includes(each.title));
-    book.name = book.name || (link ? link.title : "");
+    book.name = book.name || (link ? pureName(link.title) : "");
   }
   const isText = (value) => typeof value === "string" || typeof value === "number";
   for (const key of Object.keys(book)) book[key] = isText(book[key]) ? String(book[key]).trim().slice(0, key === "intro" ? 5000 : 1000) : "";

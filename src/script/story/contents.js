@@ -26,8 +26,10 @@ function placeOf(box) {
 }
 
 // Equal for addresses that are made alike: numbers and the last part differ from chapter to chapter.
-const shapeOf = (parts) =>
-  parts.map((part, i) => (part.includes("=") ? part.split("=")[0] + "=" : i === parts.length - 1 ? "*" : /\d/.test(part) ? "#" : part)).join("/");
+function shapeOf(parts) {
+  const last = parts.filter((part) => !part.includes("=")).length - 1;
+  return parts.map((part, i) => (i > last ? part.split("=")[0] + "=" : i === last ? "*" : /\d/.test(part) ? "#" : part)).join("/");
+}
 
 // Other books' newest chapters have addresses of the same shape; the number of the book tells them apart.
 function ofOneBook(links, own) {
@@ -135,6 +137,12 @@ function withoutBackwards(links) {
   return links.filter((link) => !dropped.has(link));
 }
 
+// Comics and short novels may have no other list.
+export function chaptersInMenu(page) {
+  const menu = page.menus.find(({ choices }) => choices.length > 1 && choices.every(({ title }) => isChapter(title) && !isPageLabel(title)));
+  return menu ? menu.choices : [];
+}
+
 export function findChapters(page) {
   const own = page.parts;
   const groups = new Map();
@@ -155,11 +163,7 @@ export function findChapters(page) {
     if (found) links.forEach((link) => likely.add(link));
     if (found > value) [chapters, value] = [links, found];
   }
-  if (!chapters.length) {
-    // Comics and short novels may have nothing but a menu.
-    const menu = page.menus.find(({ choices }) => choices.length > 1 && choices.every(({ title }) => isChapter(title) && !isPageLabel(title)));
-    return menu ? { chapters: menu.choices, value: menu.choices.length } : { chapters: [], value: 0 };
-  }
+  if (!chapters.length) return { chapters, value: 0 };
   // Some volumes, or a prologue, may have addresses of another kind. They stand in the same place.
   const places = new Set(chapters.map((link) => placeOf(link.box)));
   const members = new Set(chapters);

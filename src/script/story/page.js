@@ -36,10 +36,11 @@ const isLoose = (text) => {
   return lines.length > 2 && lines.filter((line) => SENTENCE_END.test(line)).length > 0.8 * lines.length;
 };
 
+// Some pages have parts of their head at the top of their body.
 function readHead(page, root) {
   const nodes = [root];
-  for (let count = 0; nodes.length && count < 20000; ++count) {
-    const node = nodes.pop();
+  for (let i = 0; i < nodes.length; ++i) {
+    const node = nodes[i];
     const name = nameOf(node);
     if (name === "title") page.title = page.title || textOf(node);
     else if (name === "meta") {
@@ -48,7 +49,9 @@ function readHead(page, root) {
     } else if (name === "base") page.base = resolve(page.address, attribute(node, "href")) || page.base;
     else if (name === "link") page.relations[attribute(node, "rel").toLowerCase()] = attribute(node, "href");
     else if (name === "script" && /ld\+json/i.test(attribute(node, "type"))) page.data.push(textOf(node));
-    else if (name !== "body" || node === root) for (const child of Array.from(node.childNodes || []).reverse()) nodes.push(child);
+    else if (node === root || name === "html" || name === "head" || name === "body") {
+      for (const child of Array.from(node.childNodes || [])) if (child.nodeType === 1) nodes.push(child);
+    }
   }
   for (const key of Object.keys(page.relations)) page.relations[key] = resolve(page.base, page.relations[key]);
 }
@@ -59,7 +62,7 @@ function textOf(node) {
   return text.replace(/\s+/g, " ").trim();
 }
 
-// The choices of a menu that lead somewhere.
+// The choices of a menu that lead somewhere. A script may put their values into the page's address.
 function readMenu(page, element, box) {
   const choices = [];
   const add = (parent) => {
@@ -69,12 +72,18 @@ function readMenu(page, element, box) {
       const value = attribute(child, "value");
       choices.push({
         title: textOf(child).slice(0, LONGEST_LABEL),
+        value,
         href: /[/?]|\.\w/.test(value) ? resolve(page.base, value) : "",
         isCurrent: child.getAttribute("selected") !== null,
       });
     }
   };
   add(element);
+  const current = choices.find((choice) => choice.isCurrent && /^\d+$/.test(choice.value));
+  const place = current && new RegExp(`^(.*[/=_-])${current.value}(?![^/&._-])`).exec(page.address);
+  for (const choice of place ? choices : []) {
+    if (/^\d+$/.test(choice.value)) choice.href = place[1] + choice.value + page.address.slice(place[0].length);
+  }
   if (choices.some((choice) => choice.href)) page.menus.push({ choices: choices.filter((choice) => choice.href), box });
 }
 

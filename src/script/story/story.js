@@ -1,7 +1,7 @@
 // Reads a web page as a part of a book: its chapters or its text, and where the others are. Null says that it holds neither.
 import { arePages, isSame, pageNumber } from "./address.js";
 import { findBook } from "./book.js";
-import { findChapters, findMore, findPages } from "./contents.js";
+import { chaptersInMenu, findChapters, findMore, findPages } from "./contents.js";
 import { findNeighbours, findToc, pageMark, sortNeighbours } from "./neighbours.js";
 import { readPage } from "./page.js";
 import { bare, findText } from "./text.js";
@@ -74,10 +74,15 @@ export function storyOf(document, address) {
     for (const [name, link] of Object.entries(neighbours)) story[name] = nodeOf(link);
     story.toc = nodeOf(toc);
   }
+  // A chapter may have the contents with it.
+  if (!isToc && !toc) {
+    story.chapters = chaptersInMenu(page).map(nodeOf);
+    story.isToc = story.chapters.length > 0;
+  }
   if (isContent) story.textContent = text.lines.map(escaped).join("\n");
-  story.book = findBook(page, isToc, toc);
-  story.isBook = isToc || Boolean(isContent && toc) || Boolean(toc && isChapterPage);
-  if (!isToc && !isContent && !toc) return null;
+  story.book = findBook(page, story.isToc, toc);
+  story.isBook = story.isToc || Boolean(isContent && toc) || Boolean(toc && isChapterPage);
+  if (!story.isToc && !isContent && !toc) return null;
   const plain = text.lines.join("\n");
   story.article = {
     title: isContent ? heading : "",

@@ -6,7 +6,7 @@ const OWN = /(?:^|[\s_-])(?:content|contents|chapter-?content|chaptercontent|cha
 const FOREIGN = /(?:^|[\s_-])(?:ads?|advert\w*|adsense|adsbygoogle|comments?|reviews?|reply|footer|foot|copyright|share\w*|toolbar|tips?|notice|disclaimer|recommend|related|pinglun|tuijian|read_?nav|bottem\d?|page_?chapter|author-?note\w*|settings?|login|popup|modal|report|qrcode|app-?download|breadcrumb|crumbs?|pager?|pagination|bookmark)(?:$|[\s_-])/;
 
 const SITE = "(?:本站|本[书書]|本[网網]|[网網]址|[网網]站|域名|[书書]友|小[说說][网網]|首[发發]|地址|最新章[节節]|更新|收藏|[阅閱][读讀]|[书書]签|手[机機]|客[户戶]端|app|下[载載]|官方|搜索|百度)";
-const ADDRESS = "(?:https?[:：]/*|[wｗ]{3}\\s*[.．。])?[\\w-]+\\s*[.．。]\\s*(?:com|net|org|cc|info|la|tw|me|xyz|io|top|cn|co|vip|app|site|cm|ｃｏｍ|ｎｅｔ)\\b";
+const ADDRESS = "(?:https?[:：]/*|w{3}\\s*[.．。])?[\\w-]+\\s*[.．。]\\s*(?:com|net|org|cc|info|la|tw|me|xyz|io|top|cn|co|vip|app|site|cm)\\b";
 // Lines that sites put between those of a novel. Each must be short and unlike anything that a novel says.
 const NOISE = [
   new RegExp(`${SITE}.{0,40}${ADDRESS}|${ADDRESS}.{0,40}${SITE}`, "i"),
@@ -23,7 +23,12 @@ const LONGEST_NOISE = 240;
 // Stands between the title and the text.
 const FACTS = /^(?:.{0,40}(?:作者|更新(?:[时時][间間])?|字[数數]|[发發]布[时時]?[间間]?)\s*[:：].{0,60}|\d{4}[-/年.]\d{1,2}[-/月.]\d{1,2}.{0,12})$/;
 
-const isNoise = (text) => text.length <= LONGEST_NOISE && NOISE.some((pattern) => pattern.test(text));
+function isNoise(text) {
+  if (text.length > LONGEST_NOISE) return false;
+  // Addresses hide in wide letters.
+  const plain = /[Ａ-Ｚａ-ｚ]/.test(text) ? text.normalize("NFKC") : text;
+  return NOISE.some((pattern) => pattern.test(plain));
+}
 
 // Rows of links that are no links for a script, such as "上一章 目录 下一章".
 const isRow = (text) =>
