@@ -1,0 +1,22 @@
+// What all views of the page share: they stand in the page itself, so that one style sheet holds for all.
+import { LitElement } from 'lit';
+
+export class View extends LitElement {
+  createRenderRoot() {
+    return this;
+  }
+
+  // The entries that the user has picked, by their keys.
+  picked = new Set();
+
+  pick(key) {
+    if (!this.picked.delete(key))
+      this.picked.add(key);
+    this.requestUpdate();
+  }
+
+  unpick() {
+    this.picked.clear();
+    this.requestUpdate();
+  }
+}
