@@ -32,6 +32,14 @@ PageFrame {
                 }
             }
             AppText {
+                color: Theme.onSurfaceVariant
+                lineHeight: 1.3
+                text: Trans.tr("server_tips")
+                visible: !page.logic.running
+                width: parent.width
+                wrapMode: Text.Wrap
+            }
+            AppText {
                 color: Theme.error
                 text: page.logic.problem
                 visible: text !== ""

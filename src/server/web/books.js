@@ -21,10 +21,13 @@ class ReaderBooks extends View {
     group: { state: true },
   };
 
-  books = [];
-  groups = [];
-  keyword = '';
-  loads = 0;
+  constructor() {
+    super();
+    this.books = [];
+    this.groups = [];
+    this.keyword = '';
+    this.loads = 0;
+  }
 
   connectedCallback() {
     super.connectedCallback();
@@ -130,7 +133,7 @@ class ReaderBooks extends View {
             }}>${t('group_label')}</mdui-button>`
           : nothing}
         <mdui-button variant="text" icon="delete" @click=${this.remove}>${t('common_delete')}</mdui-button>
-        <mdui-button-icon icon="close" aria-label=${t('common_cancel')} @click=${this.unpick}></mdui-button-icon>
+        <mdui-button-icon icon="close" aria-label=${t('common_cancel')} title=${t('common_cancel')} @click=${this.unpick}></mdui-button-icon>
       </div>`;
   }
 }

@@ -62,8 +62,8 @@ class ReaderGroups extends View {
             : html`
               <li class="entry">
                 <span class="grow">${group.groupName}</span>
-                <mdui-button-icon icon="edit" aria-label=${t('group_menu_rename')} @click=${() => this.rename(group)}></mdui-button-icon>
-                <mdui-button-icon icon="delete" aria-label=${t('common_delete')} @click=${() => this.remove(group)}></mdui-button-icon>
+                <mdui-button-icon icon="edit" aria-label=${t('group_menu_rename')} title=${t('group_menu_rename')} @click=${() => this.rename(group)}></mdui-button-icon>
+                <mdui-button-icon icon="delete" aria-label=${t('common_delete')} title=${t('common_delete')} @click=${() => this.remove(group)}></mdui-button-icon>
               </li>`)}
         </mdui-list>
         <mdui-button slot="action" variant="text" icon="add" @click=${this.add}>${t('group_add')}</mdui-button>

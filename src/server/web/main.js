@@ -29,8 +29,11 @@ const tabs = [
 class ReaderPage extends View {
   static properties = { state: { state: true }, tab: { state: true } };
 
-  state = 'asking';
-  tab = 'shelf';
+  constructor() {
+    super();
+    this.state = 'asking';
+    this.tab = 'shelf';
+  }
 
   connectedCallback() {
     super.connectedCallback();

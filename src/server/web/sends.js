@@ -12,8 +12,11 @@ const outcomeOf = results => results.map(({ type, count }) => `${t('import_type_
 class ReaderSends extends View {
   static properties = { dropping: { state: true } };
 
-  sends = [];
-  running = false;
+  constructor() {
+    super();
+    this.sends = [];
+    this.running = false;
+  }
 
   connectedCallback() {
     super.connectedCallback();
@@ -63,7 +66,8 @@ class ReaderSends extends View {
     set({ state: 'sending', share: 0 });
     try {
       const { list, failures } = await send(entry.file, share => set({ share, state: share < 1 ? 'sending' : 'importing' }));
-      set({ state: failures.length ? 'failed' : 'done', text: [outcomeOf(list), ...failures].filter(Boolean).join('\n') });
+      const reasons = failures.map(text => text.replace(`${entry.file.name}: `, ''));
+      set({ state: reasons.length ? 'failed' : 'done', text: [outcomeOf(list), ...reasons].filter(Boolean).join('\n') });
     } catch (error) {
       set({ state: 'failed', text: error.message });
     }
@@ -112,7 +116,7 @@ class ReaderSends extends View {
           ${entry.state === 'importing' ? html`<mdui-linear-progress></mdui-linear-progress>` : nothing}
         </div>
         ${entry.state === 'failed'
-          ? html`<mdui-button-icon icon="refresh" aria-label=${t('common_clickRetry')} @click=${() => this.again(entry)}></mdui-button-icon>`
+          ? html`<mdui-button-icon icon="refresh" aria-label=${t('common_clickRetry')} title=${t('common_clickRetry')} @click=${() => this.again(entry)}></mdui-button-icon>`
           : nothing}
       </li>`;
   }

@@ -5,7 +5,7 @@ import 'mdui/components/dialog.js';
 import 'mdui/components/text-field.js';
 import { html, nothing } from 'lit';
 import { ask, idOf, webLink } from './api.js';
-import { askDelete, attempt } from './dialogs.js';
+import { askDelete, attempt, tell } from './dialogs.js';
 import { t } from './texts.js';
 import { View } from './view.js';
 
@@ -24,7 +24,7 @@ class ReaderSites extends View {
   async save() {
     const [name, url] = [...this.querySelectorAll('mdui-dialog mdui-text-field')].map(field => field.value.trim());
     if (!webLink(url))
-      return;
+      return tell(t('form_invalidUrl'));
     const { id } = this.edited;
     const saved = await attempt(() => (id ? ask('PUT', `site/${idOf(id)}`, { name, url }) : ask('POST', 'site', { name: name || url, url })));
     if (saved)
@@ -52,8 +52,8 @@ class ReaderSites extends View {
               <span class="name">${site.name}</span>
               <span class="hint">${site.url}</span>
             </a>
-            <mdui-button-icon icon="edit" aria-label=${t('common_edit')} @click=${() => (this.edited = site)}></mdui-button-icon>
-            <mdui-button-icon icon="delete" aria-label=${t('common_delete')} @click=${() => this.remove(site)}></mdui-button-icon>
+            <mdui-button-icon icon="edit" aria-label=${t('common_edit')} title=${t('common_edit')} @click=${() => (this.edited = site)}></mdui-button-icon>
+            <mdui-button-icon icon="delete" aria-label=${t('common_delete')} title=${t('common_delete')} @click=${() => this.remove(site)}></mdui-button-icon>
           </li>`)}
       </ul>
       ${this.edited ? this.renderForm() : nothing}`;

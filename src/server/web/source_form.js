@@ -64,7 +64,10 @@ const parts = [
 class ReaderSourceForm extends View {
   static properties = { source: {}, part: { state: true } };
 
-  part = '0';
+  constructor() {
+    super();
+    this.part = '0';
+  }
 
   connectedCallback() {
     super.connectedCallback();
@@ -81,9 +84,12 @@ class ReaderSourceForm extends View {
       if (!source[key]?.trim())
         return tell(t('source_editor_other_fill') + t(parts[0][2][key]));
     }
+    // The rest may have changed on the computer meanwhile.
+    const changes = Object.fromEntries(
+      Object.entries(source).filter(([key, value]) => JSON.stringify(value) !== JSON.stringify(this.source[key])));
     const url = this.source.bookSourceUrl;
     const saved = await attempt(async () => {
-      const { count } = await (url ? ask('PUT', `source/${idOf(url)}`, source) : ask('POST', 'source', source));
+      const { count } = await (url ? ask('PUT', `source/${idOf(url)}`, changes) : ask('POST', 'source', source));
       if (!count)
         throw new Error(t('common_saveFailure'));
     });

@@ -23,8 +23,11 @@ class ReaderSources extends View {
     tried: { state: true },
   };
 
-  keyword = '';
-  shown = step;
+  constructor() {
+    super();
+    this.keyword = '';
+    this.shown = step;
+  }
 
   connectedCallback() {
     super.connectedCallback();
@@ -66,7 +69,7 @@ class ReaderSources extends View {
             this.keyword = event.target.value;
             this.shown = step;
           }} @clear=${() => (this.keyword = '')}></mdui-text-field>
-        <mdui-button-icon variant="tonal" icon="add" aria-label=${t('shelf_addSource')} @click=${() => (this.edited = {})}></mdui-button-icon>
+        <mdui-button-icon variant="tonal" icon="add" aria-label=${t('shelf_addSource')} title=${t('shelf_addSource')} @click=${() => (this.edited = {})}></mdui-button-icon>
       </div>
       ${this.sources && !hits.length ? html`<p class="empty">${t(this.keyword ? 'server_page_noHit' : 'empty_title_common')}</p>` : nothing}
       <ul class="entries">${hits.slice(0, this.shown).map(source => this.renderSource(source))}</ul>
@@ -93,7 +96,7 @@ class ReaderSources extends View {
           <span class="name">${source.bookSourceName}</span>
           <span class="hint">${[source.bookSourceGroup, url].filter(Boolean).join(' · ')}</span>
         </button>
-        <mdui-button-icon icon="bug_report" aria-label=${t('source_debugging_source')} @click=${() => (this.tried = source)}></mdui-button-icon>
+        <mdui-button-icon icon="bug_report" aria-label=${t('source_debugging_source')} title=${t('source_debugging_source')} @click=${() => (this.tried = source)}></mdui-button-icon>
         <mdui-switch .checked=${source.enabled} aria-label=${t('common_enable')}
           @change=${event => this.toggle([url], event.target.checked)}></mdui-switch>
       </li>`;
@@ -104,14 +107,14 @@ class ReaderSources extends View {
     return html`
       <div class="picked">
         <span class="grow">${t('server_page_count', ids.length)}</span>
-        <mdui-button-icon icon="select_all" aria-label=${t('source_select')} @click=${() => {
+        <mdui-button-icon icon="select_all" aria-label=${t('source_select')} title=${t('source_select')} @click=${() => {
           this.picked = new Set(hits.map(source => source.bookSourceUrl));
           this.requestUpdate();
         }}></mdui-button-icon>
-        <mdui-button-icon icon="toggle_on" aria-label=${t('common_enable')} @click=${() => this.toggle(ids, true)}></mdui-button-icon>
-        <mdui-button-icon icon="toggle_off" aria-label=${t('common_disable')} @click=${() => this.toggle(ids, false)}></mdui-button-icon>
-        <mdui-button-icon icon="delete" aria-label=${t('common_delete')} @click=${this.remove}></mdui-button-icon>
-        <mdui-button-icon icon="close" aria-label=${t('common_cancel')} @click=${this.unpick}></mdui-button-icon>
+        <mdui-button variant="text" @click=${() => this.toggle(ids, true)}>${t('common_enable')}</mdui-button>
+        <mdui-button variant="text" @click=${() => this.toggle(ids, false)}>${t('common_disable')}</mdui-button>
+        <mdui-button variant="text" @click=${this.remove}>${t('common_delete')}</mdui-button>
+        <mdui-button-icon icon="close" aria-label=${t('common_cancel')} title=${t('common_cancel')} @click=${this.unpick}></mdui-button-icon>
       </div>`;
   }
 }

@@ -1,4 +1,5 @@
-// What all views of the page share: they stand in the page itself, so that one style sheet holds for all.
+// What all views of the page share: they stand in the page itself, so that one style sheet holds for all. Their properties get
+// their values in the constructor: fields of the class would hide the setters that draw the view anew.
 import { LitElement } from 'lit';
 
 export class View extends LitElement {
@@ -6,8 +7,11 @@ export class View extends LitElement {
     return this;
   }
 
-  // The entries that the user has picked, by their keys.
-  picked = new Set();
+  constructor() {
+    super();
+    // The entries that the user has picked, by their keys.
+    this.picked = new Set();
+  }
 
   pick(key) {
     if (!this.picked.delete(key))
