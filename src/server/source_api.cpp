@@ -11,7 +11,12 @@ namespace reader {
 
 namespace {
 
-Task<ServerReply> listSources(ServerRequest, QByteArray) { co_return co_await replyWith(co_await Dbm::bookSource().gets()); }
+Task<ServerReply> listSources(ServerRequest, QByteArray)
+{
+    auto sources = co_await Dbm::bookSource().gets();
+    // Thousands: whoever drops them last takes a while.
+    co_return co_await replyWith(std::move(sources));
+}
 
 // None when something in it is of a wrong kind: what follows it would be missing.
 std::optional<BookSourceFields> sourceOf(const Json& json)
