@@ -18,12 +18,12 @@ constexpr int kLongestSide = 3000;
 
 }
 
-QImage QrCode::draw(const QString& text)
+QImage QrCode::draw(const QString& link)
 {
     constexpr int frame = 4;
     constexpr int moduleSize = 12;
     const ZXing::BitMatrix modules
-        = ZXing::MultiFormatWriter(ZXing::BarcodeFormat::QRCode).setMargin(0).encode(text.toStdString(), 0, 0);
+        = ZXing::MultiFormatWriter(ZXing::BarcodeFormat::QRCode).setMargin(0).encode(link.toStdString(), 0, 0);
     QImage code(modules.width() + 2 * frame, modules.height() + 2 * frame, QImage::Format_RGB32);
     code.fill(Qt::white);
     for (int y = 0; y < modules.height(); ++y) {
