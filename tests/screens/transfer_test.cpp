@@ -5,10 +5,14 @@
 #include "screens/transfer/wlan_logic.h"
 #include "server/server.h"
 #include "settings/trans.h"
+#include "store/book_dbm.h"
+#include "store/dbm.h"
 #include "support/fake_screen.h"
 #include "support/program.h"
+#include "support/settle.h"
 #include "support/test_site.h"
 #include "ui/navigation/navigator.h"
+#include "ui/window/reader_app.h"
 
 #include <QApplication>
 #include <QPainter>
@@ -118,12 +122,46 @@ private slots:
         QCOMPARE(logic->text(), u"# 标题");
     }
 
+    // All of it, with the program's own window: the last test, since it takes the place of the screen.
+    void phoneSendsANovel()
+    {
+        ReaderApp app;
+        QQuickView& window = app.window();
+        window.resize(375, 667);
+        window.show();
+        QVERIFY(QTest::qWaitForWindowExposed(&window));
+        Navigator::shared().open(u"/wlan"_qs);
+        Logic::find<WlanLogic>()->toggleServer();
+        QTRY_VERIFY(WlanLogic::isRunning());
+
+        const QByteArray novel = (u"第一章 头\n"_qs + u"正文很长。\n"_qs.repeated(300)).toUtf8();
+        QTcpSocket phone;
+        // Another address of the loopback network is another device to the server.
+        phone.bind(QHostAddress(u"127.0.0.2"_qs));
+        phone.connectToHost(u"127.0.0.1"_qs, 10101);
+        const QByteArray form
+            = "--cut\r\nContent-Disposition: form-data; filename=\"novel.txt\"\r\n\r\n" + novel + "\r\n--cut--\r\n";
+        phone.write(
+            "POST /api/book/upload HTTP/1.1\r\nHost: 192.168.1.5:10101\r\nContent-Type: multipart/form-data; boundary=cut\r\n"
+            "Content-Length: "
+            + QByteArray::number(form.size()) + "\r\n\r\n" + form);
+        QTRY_VERIFY(Navigator::shared().top() != Navigator::shared().page());
+        settle(window);
+        QVERIFY(phone.bytesAvailable() == 0);
+        QTest::keyClick(&window, Qt::Key_Backtab);
+        QTest::keyClick(&window, Qt::Key_Space);
+        QTRY_VERIFY(phone.bytesAvailable() > 0);
+        QVERIFY(phone.readAll().startsWith("HTTP/1.1 200"));
+        QVERIFY(await(Dbm::book().get(u"novel.txt"_qs))->shelf);
+    }
+
 private:
     FakeScreen* m_screen = nullptr;
 };
 
 int main(int argc, char** argv)
 {
+    qputenv("QT_QUICK_BACKEND", "software");
     const QApplication application(argc, argv);
     TransferTest test;
     return QTest::qExec(&test, argc, argv);
