@@ -2,6 +2,7 @@
 
 #include "server/server_listener.h"
 
+#include <QCryptographicHash>
 #include <QUrl>
 
 namespace reader {
@@ -24,6 +25,8 @@ QByteArray reasonOf(int status)
         return "OK";
     case 206:
         return "Partial Content";
+    case 304:
+        return "Not Modified";
     case 403:
         return "Forbidden";
     case 404:
@@ -52,6 +55,15 @@ bool isOwnName(const QByteArray& host)
     const QString name = url.host();
     return url.isValid() && url.authority() == QString::fromLatin1(host).toLower()
         && (!QHostAddress(name).isNull() || name == u"localhost" || name.endsWith(u".local"));
+}
+
+// Browsers keep a file and ask whether it has changed.
+QByteArray tagOf(QFile& file)
+{
+    QCryptographicHash hash(QCryptographicHash::Sha1);
+    hash.addData(&file);
+    file.seek(0);
+    return '"' + hash.result().toHex() + '"';
 }
 
 bool mayCompress(const ServerRequest& request) { return request.headers["accept-encoding"].contains("deflate"); }
@@ -233,7 +245,12 @@ void ServerConnection::send(const ServerReply& reply)
         if (!m_file.open(QIODevice::ReadOnly))
             return refuse(404);
         m_unsent = m_file.size();
-        if (const auto range = FileRange::of(m_request.headers["range"], m_file.size())) {
+        const QByteArray tag = tagOf(m_file);
+        headers += "ETag: " + tag + "\r\n";
+        if (m_request.headers["if-none-match"] == tag) {
+            status = 304;
+            m_unsent = 0;
+        } else if (const auto range = FileRange::of(m_request.headers["range"], m_file.size())) {
             status = range->isOutside ? 416 : 206;
             headers += "Content-Range: " + range->contentRange(m_file.size()) + "\r\n";
             m_unsent = range->isOutside ? 0 : range->length();
@@ -270,7 +287,8 @@ void ServerConnection::writeFile()
         m_unsent -= block.size();
         m_socket->write(block);
     }
-    if (m_unsent == 0)
+    // Slow devices take their time for the last bytes, too.
+    if (m_unsent == 0 && m_socket->bytesToWrite() == 0)
         endAnswer();
 }
 

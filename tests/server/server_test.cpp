@@ -173,6 +173,8 @@ private slots:
         const Answer some = wait(send("GET /page.js", {}, kOwn, "Host: localhost\r\nRange: bytes=2-5\r\n"));
         QCOMPARE(some.status, 206);
         QCOMPARE(some.body, ask("GET /page.js").body.mid(2, 4));
+        const QByteArray tag = page.headers.mid(page.headers.indexOf("ETag: ") + 6, 42);
+        QCOMPARE(wait(send("GET /", {}, kOwn, "Host: localhost\r\nIf-None-Match: " + tag + "\r\n")).status, 304);
         for (const char* path : {"/../web/index.html", "/%2e%2e/x", "/.version", "//etc/passwd", "/none"})
             QCOMPARE(ask("GET " + QByteArray(path)).status, 404);
         QCOMPARE(ask("GET /api/none").status, 404);
