@@ -43,8 +43,12 @@ class ReaderBooks extends View {
 
   async load(current = 1) {
     const load = ++this.loads;
-    if (this.kind === 'book' && current === 1)
+    if (this.kind === 'book' && current === 1) {
       this.groups = (await ask('GET', 'group/list')).list;
+      // It may have been deleted.
+      if (!this.groups.some(group => group.groupId === this.group))
+        this.group = undefined;
+    }
     const { list, total } = await ask('POST', `${this.kind}/list`, { current, size: pageSize, name: this.keyword, group: this.group });
     // A later search may have been faster.
     if (load !== this.loads)
