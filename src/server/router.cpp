@@ -1,5 +1,7 @@
 #include "server/router.h"
 
+#include "base/screen.h"
+
 namespace reader {
 
 namespace {
@@ -35,7 +37,7 @@ Task<ServerReply> Router::answer(ServerRequest request) const
             co_return co_await handler(std::move(request), rest);
         } catch (...) {
             printFailure(operation, std::current_exception());
-            ServerReply reply = ResponseExt::badJSON(currentErrorText());
+            ServerReply reply = ResponseExt::badJSON(Screen::shared().reasonOf(std::current_exception()));
             reply.status = 500;
             co_return reply;
         }
