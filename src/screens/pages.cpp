@@ -12,10 +12,12 @@
 #include "screens/duration/read_duration_logic.h"
 #include "screens/duration/read_heatmap_logic.h"
 #include "screens/group/group_logic.h"
+#include "screens/group/select_image_logic.h"
 #include "screens/home/home_logic.h"
 #include "screens/maker/about_logic.h"
 #include "screens/maker/change_log_logic.h"
 #include "screens/maker/feedback_logic.h"
+#include "screens/maker/markdown_logic.h"
 #include "screens/maker/notice_logic.h"
 #include "screens/maker/sponsor_logic.h"
 #include "screens/mine/cache_book_logic.h"
@@ -50,6 +52,8 @@
 #include "screens/source/source_debug_logic.h"
 #include "screens/source/source_edit_logic.h"
 #include "screens/source/source_logic.h"
+#include "screens/transfer/qr_logic.h"
+#include "screens/transfer/wlan_logic.h"
 #include "ui/window/last_tasks.h"
 
 namespace reader {
@@ -61,6 +65,11 @@ void addScreens()
     add<ShelfLogic>("/shelf", "Screens/ShelfPage.qml");
     add<DiscoveryLogic>("/discovery", "Screens/DiscoveryPage.qml");
     add<RssMainLogic>("/feed", "Screens/RssMainPage.qml");
+
+    add<WlanLogic>("/wlan", "Screens/WlanPage.qml");
+    add<QrLogic>("/qr", "Screens/QrPage.qml");
+    add<SelectImageLogic>("/selectImage", "Screens/SelectImagePage.qml");
+    add<MarkdownLogic>("/markdown", "Screens/MarkdownPage.qml");
 
     add<SearchLogic>("/search", "Screens/SearchPage.qml");
     add<ResultLogic>("/result", "Screens/ResultPage.qml");
