@@ -1,7 +1,11 @@
 #include "screens/pages.h"
 
+#include "books/backup/sync_service.h"
+#include "books/book_services.h"
 #include "books/book_utils.h"
 #include "rules/source_http.h"
+#include "screens/backup/backup_logic.h"
+#include "screens/backup/storage_logic.h"
 #include "screens/book/book_info_logic.h"
 #include "screens/change/change_cover_logic.h"
 #include "screens/change/change_source_logic.h"
@@ -84,6 +88,8 @@ void addScreens()
     add<RuleEditLogic>("/mine/ruleEdit", "Screens/RuleEditPage.qml");
     add<TocRuleLogic>("/mine/txtTocRule", "Screens/TocRulePage.qml");
     add<TocRuleEditLogic>("/mine/txtTocRuleEdit", "Screens/TocRuleEditPage.qml");
+    add<BackupLogic>("/mine/backup", "Screens/BackupPage.qml");
+    add<StorageLogic>("/mine/storage", "Screens/StoragePage.qml");
     add<NoticeLogic>("/mine/notice", "Screens/NoticePage.qml");
     add<FeedbackLogic>("/mine/feedback", "Screens/FeedbackPage.qml");
     add<ChangeLogLogic>("/mine/changeLog", "Screens/ChangeLogPage.qml");
@@ -96,6 +102,8 @@ void addScreens()
     LastTasks::add(QStringLiteral("forgetting the searches under way"), SourceHttp::forgetRuns);
     BookUtils::chooseGroup = GroupLogic::choose;
     CacheBookService::chooseRange = CacheBookLogic::chooseRange;
+    BookServices::restoreZipFile
+        = [](QString path, bool reinstall) { return SyncService::shared().restoreZipFile(path, reinstall); };
 }
 
 }

@@ -50,9 +50,8 @@ private slots:
         const QString target = folder.filePath("copy.sqlite");
         int steps = 0;
         QList<Deferred<qint64>> writes;
-        const auto state = finish(Dbm::copyFile(Dbm::dataDatabase(), target, [&](double) {
-            writes += share(Dbm::searchKeyword().add("第" + QString::number(++steps)));
-        }));
+        const auto state = finish(Dbm::copyFile(Dbm::dataDatabase(), target,
+            [&](double) { writes += share(Dbm::searchKeyword().add("第" + QString::number(++steps))); }));
         QVERIFY(steps > 4);
         QCOMPARE(QFileInfo(target).size(), state.size);
         store::Connection copy(target, store::Connection::Mode::existing);
@@ -89,10 +88,11 @@ private slots:
     void repairThatFails()
     {
         store::runNow(*Dbm::dataDatabase(), [](store::Connection& c) { c.execute("PRAGMA query_only = 1"); });
+        const auto words = finish(Dbm::searchKeyword().getRecents()).size();
         const store::Log log;
         finish(Dbm::repairAll());
         QCOMPARE(log.count("--> repair failed: "), 1);
-        QCOMPARE(finish(Dbm::searchKeyword().getRecents()).size(), 1);
+        QCOMPARE(finish(Dbm::searchKeyword().getRecents()).size(), words);
     }
 
     // A call that nobody waits for outlives the manager that it was made on.

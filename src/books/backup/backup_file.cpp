@@ -59,15 +59,16 @@ Task<DatabaseCopy> copyDatabase(QString name, std::function<void(double)> progre
 Task<> writeBackup(QString zip, QStringList prefixes, std::shared_ptr<MyProgress> progress)
 {
     const auto turn = co_await Takeover::turns().turn();
+    // What was changed last reaches the files.
+    co_await Takeover::whileHeld(roundRobin);
     QHash<QString, QString> copies;
     std::exception_ptr failure;
     try {
         for (const QString& name : {LibraryFiles::dataFile, LibraryFiles::contentFile}) {
             if (LibraryFiles::hasPrefix(name, prefixes) && QFileInfo::exists(LibraryFiles::placeOf(name))) {
                 const double begun = progress->value();
-                copies[name] = (co_await copyDatabase(name, [=](double share) {
-                    progress->setValue(begun + share * kCopying / 2);
-                })).path;
+                copies[name]
+                    = (co_await copyDatabase(name, [=](double share) { progress->setValue(begun + share * kCopying / 2); })).path;
             }
         }
         co_await runOnPool([=, report = inSteps(progress)] {

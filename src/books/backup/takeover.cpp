@@ -79,7 +79,8 @@ Task<> upgrade(QString files)
 // Links, journals and what has no place in the library.
 void dropStrangers(const QString& files)
 {
-    QDirIterator entries(files, QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot, QDirIterator::Subdirectories);
+    QDirIterator entries(
+        files, QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot, QDirIterator::Subdirectories);
     while (entries.hasNext()) {
         const QString path = entries.next();
         const QFileInfo info = entries.fileInfo();
@@ -104,8 +105,8 @@ void keepReadingTime(const QString& files)
         own = connection.select(store::tables::readRecord, {}, store::Connection::Damaged::skip);
     });
     const auto keyOf = [](const ReadRecord& record) {
-        return QStringList {record.userId, record.deviceId, record.bookUrl, QString::number(record.startTime),
-            QString::number(record.type)};
+        return QStringList {
+            record.userId, record.deviceId, record.bookUrl, QString::number(record.startTime), QString::number(record.type)};
     };
     store::Connection connection(path, store::Connection::Mode::existing);
     QHash<QStringList, qint64> known;
@@ -121,7 +122,11 @@ void keepReadingTime(const QString& files)
 // "old" until all are in; "undo" says that it comes back.
 
 struct Moves {
-    explicit Moves(const QString& folder) : files(folder + "/files"), old(folder + "/old"), ready(folder + "/ready"), undo(folder + "/undo")
+    explicit Moves(const QString& folder)
+        : files(folder + "/files")
+        , old(folder + "/old")
+        , ready(folder + "/ready")
+        , undo(folder + "/undo")
     {
     }
 
@@ -283,6 +288,12 @@ Task<> Takeover::drop() const
     co_await runOnPool([folder = m_folder] { guarded("removing what isn't needed", [&] { empty(folder); }); });
 }
 
+Task<> Takeover::whileHeld(Work work)
+{
+    const auto jar = CookieStore::cookieJar();
+    co_await Prefs::box().whileHeld([=] { return jar ? jar->whileHeld(work) : work(); });
+}
+
 Task<> Takeover::run() const
 {
     const QString folder = m_folder, files = filesFolder();
@@ -291,9 +302,7 @@ Task<> Takeover::run() const
     co_await runOnPool([files] { dropStrangers(files); });
 
     const auto turn = co_await turns().turn();
-    const Work replace = [folder] { return Dbm::whileClosed([folder] { moveIn(folder); }); };
-    const auto jar = CookieStore::cookieJar();
-    co_await Prefs::box().whileHeld([=] { return jar ? jar->whileHeld(replace) : replace(); });
+    co_await whileHeld([folder] { return Dbm::whileClosed([folder] { moveIn(folder); }); });
     tellAll();
     co_await drop();
 }

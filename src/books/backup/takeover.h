@@ -29,6 +29,8 @@ public:
 
     // At the start, before anything reads the files: ends what was cut off.
     static void finishAll();
+    // Runs work on the files while neither settings nor cookies are written. Then both are read anew.
+    static Task<> whileHeld(Work work);
     // Whoever copies, replaces or deletes many of the library's files takes a turn.
     static SerialExecutor& turns();
 
