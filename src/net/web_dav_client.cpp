@@ -245,10 +245,10 @@ Task<> WebDavClient::makeFolder(QString path)
     }
 }
 
-Task<> WebDavClient::put(QString path, QString file, Progress progress)
+Task<> WebDavClient::put(QString path, QString file, Progress progress, QString contentType)
 {
     HttpRequest request = co_await this->request(QStringLiteral("PUT"), path);
-    request.headers.emplace_back(u"Content-Type"_qs, u"application/octet-stream"_qs);
+    request.headers.emplace_back(u"Content-Type"_qs, contentType);
     request.uploadPath = file;
     if (progress)
         request.onSendProgress = [progress](qint64 sent, qint64 size) { progress(size > 0 ? double(sent) / double(size) : 1); };

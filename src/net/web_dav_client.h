@@ -38,7 +38,8 @@ public:
     // One that is there already will do. Makes those above it, too.
     Task<> makeFolder(QString path);
 
-    Task<> put(QString path, QString file, Progress progress = {});
+    Task<> put(
+        QString path, QString file, Progress progress = {}, QString contentType = QStringLiteral("application/octet-stream"));
     Task<> move(QString from, QString to);
     // The file appears when it is complete. It fails when it isn't of this size.
     Task<> get(QString path, QString file, qint64 size, Progress progress = {});

@@ -29,7 +29,10 @@
 #include <QTemporaryDir>
 #include <QTest>
 
+#include <csignal>
 #include <cstdio>
+
+#include <sys/resource.h>
 
 using namespace reader;
 using namespace std::chrono_literals;
@@ -148,6 +151,18 @@ QString run(const QStringList& command)
             [&](store::Connection& c) { return QStringList(c.column<QString>(store::Sql(command[1].toUtf8()))).join(' '); });
     } else if (what == "library") {
         fillForReinstall();
+    } else if (what == "font") {
+        QFile font(Folder::font().filePath("a.ttf"));
+        if (font.open(QIODevice::WriteOnly)) {
+            QByteArray noise(command[1].toInt(), 0);
+            QRandomGenerator(1).fillRange(reinterpret_cast<quint32*>(noise.data()), noise.size() / 4);
+            font.write(noise);
+        }
+    } else if (what == "limit") {
+        // Like a full disk.
+        std::signal(SIGXFSZ, SIG_IGN);
+        const rlimit limit {rlim_t(command[1].toInt()), RLIM_INFINITY};
+        setrlimit(RLIMIT_FSIZE, &limit);
     } else if (what == "wait") {
         SyncService::shared();
         QTest::qWait(command[1].toInt());
@@ -376,6 +391,21 @@ private slots:
             bytes[i] = char(~bytes[i]);
         QVERIFY(restore(bytes).startsWith(Trans::tr("backup_restore_unchanged")));
         QCOMPARE(device.run({"marks"}), "旧");
+    }
+
+    void fullDisk()
+    {
+        Device device;
+        const QString backup = zip("large.zip");
+        device.run({"fill\t新\t2", "font\t2000000", "backup\t" + backup + '\t' + everything + ",font"});
+        device.run({"fill\t旧\t2"});
+        for (const QString& limit : {"limit\t1", "limit\t200000", "limit\t1000000"}) {
+            QVERIFY(device.run({"marks", limit, "restore\t" + backup}).startsWith(Trans::tr("backup_restore_unchanged")));
+            QCOMPARE(device.run({"marks"}), "旧");
+            QVERIFY(device.run({limit, "backup\t" + zip("no.zip") + '\t' + everything + ",font"})
+                    .contains(Trans::tr("backup_back_failure")));
+            QVERIFY(!QFileInfo::exists(zip("no.zip")));
+        }
     }
 
     void keepsReadingTime()

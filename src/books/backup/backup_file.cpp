@@ -16,7 +16,7 @@ namespace {
 // The copies take about a tenth of the time.
 constexpr double kCopying = 0.1;
 
-QList<ZipFile> filesToZip(const QStringList& prefixes, const QHash<QString, QString>& copies)
+QList<ZipFile> filesToZip(const QStringList& prefixes, const QHash<QString, DatabaseCopy>& copies)
 {
     QList<ZipFile> files;
     for (const LibraryFile& file : LibraryFiles::all()) {
@@ -26,7 +26,7 @@ QList<ZipFile> filesToZip(const QStringList& prefixes, const QHash<QString, QStr
             files.append({LibraryFiles::placeOf(file.path), file.path, true});
     }
     for (const auto& [name, copy] : copies.asKeyValueRange())
-        files.append({copy, name});
+        files.append({copy.path, name});
     return files;
 }
 
@@ -45,15 +45,17 @@ std::function<void(double)> inSteps(const std::shared_ptr<MyProgress>& progress)
 
 Task<DatabaseCopy> copyDatabase(QString name, std::function<void(double)> progress)
 {
-    const QString path = LibraryFiles::workFolder() + u"/copies/"_qs + name;
+    // A backup and several net disks may each need one.
+    static int number = 0;
+    const QString path = LibraryFiles::workFolder() + u"/copies/"_qs + QString::number(++number) + ".sqlite";
+    const std::shared_ptr<void> file(nullptr, [path](void*) { QFile::remove(path); });
     co_await runOnPool([path] {
-        QFile::remove(path);
         if (!QDir().mkpath(QFileInfo(path).path()))
             throw Error(path + u": not writable"_qs);
     });
     const auto database = name == LibraryFiles::dataFile ? Dbm::dataDatabase() : Dbm::contentDatabase();
     const auto state = co_await Dbm::copyFile(database, path, progress);
-    co_return DatabaseCopy {path, state};
+    co_return DatabaseCopy {path, state, file};
 }
 
 Task<> writeBackup(QString zip, QStringList prefixes, std::shared_ptr<MyProgress> progress)
@@ -61,29 +63,17 @@ Task<> writeBackup(QString zip, QStringList prefixes, std::shared_ptr<MyProgress
     const auto turn = co_await Takeover::turns().turn();
     // What was changed last reaches the files.
     co_await Takeover::whileHeld(roundRobin);
-    QHash<QString, QString> copies;
-    std::exception_ptr failure;
-    try {
-        for (const QString& name : {LibraryFiles::dataFile, LibraryFiles::contentFile}) {
-            if (LibraryFiles::hasPrefix(name, prefixes) && QFileInfo::exists(LibraryFiles::placeOf(name))) {
-                const double begun = progress->value();
-                copies[name]
-                    = (co_await copyDatabase(name, [=](double share) { progress->setValue(begun + share * kCopying / 2); })).path;
-            }
-        }
-        co_await runOnPool([=, report = inSteps(progress)] {
-            writeZip(zip, filesToZip(prefixes, copies), report);
-            QFile::setPermissions(zip, ownerOnly);
-        });
-    } catch (...) {
-        failure = std::current_exception();
+    QHash<QString, DatabaseCopy> copies;
+    for (const QString& name : {LibraryFiles::dataFile, LibraryFiles::contentFile}) {
+        if (!LibraryFiles::hasPrefix(name, prefixes) || !QFileInfo::exists(LibraryFiles::placeOf(name)))
+            continue;
+        const double begun = progress->value();
+        copies[name] = co_await copyDatabase(name, [=](double share) { progress->setValue(begun + share * kCopying / 2); });
     }
-    co_await runOnPool([copies] {
-        for (const QString& copy : copies)
-            QFile::remove(copy);
+    co_await runOnPool([=, report = inSteps(progress)] {
+        writeZip(zip, filesToZip(prefixes, copies), report);
+        QFile::setPermissions(zip, ownerOnly);
     });
-    if (failure)
-        std::rethrow_exception(failure);
 }
 
 }

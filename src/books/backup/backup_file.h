@@ -11,10 +11,12 @@ namespace reader {
 // Of the library's files whose paths begin so, while it is in use: the databases are copied first.
 Task<> writeBackup(QString zip, QStringList prefixes, std::shared_ptr<MyProgress> progress);
 
-// A copy of a database of the library, at a place of its own in the work folder; its name is that of the library's file.
+// A copy of a database of the library in the work folder. It goes with this.
 struct DatabaseCopy {
     QString path;
+    // Which state of the library's file it shows.
     Dbm::FileState state;
+    std::shared_ptr<void> file;
 };
 Task<DatabaseCopy> copyDatabase(QString name, std::function<void(double)> progress = {});
 

@@ -107,7 +107,7 @@ std::shared_ptr<NetSynchro> NetSynchro::of(const WebDavItem& account)
         synchro = std::make_shared<ICloudSync>();
     else if (!synchro)
         synchro = std::make_shared<WebDavSync>(account);
-    else if (!synchro->isRunning())
+    else if (!synchro->isRunning() && synchro->account().toJson() != account.toJson())
         synchro->setAccount(account);
     return synchro;
 }
@@ -159,8 +159,7 @@ Task<> NetSynchro::upload(bool optimize, QStringList prefixes)
         const auto files = co_await runOnPool([=] { return different(LibraryFiles::all(), remote, prefixes); });
         co_await makeFolders(files);
         const auto count = std::make_shared<Count>();
-        co_await transfer(
-            files, progress, [this](LibraryFile file, Progress progress) { return send(file, progress); }, count);
+        co_await transfer(files, progress, [this](LibraryFile file, Progress progress) { return send(file, progress); }, count);
         tellResult("backup_netdisk_uploaded", count->done, count->all);
     } catch (...) {
         tellFailure("common_uploadFailure");
@@ -209,17 +208,9 @@ Task<> NetSynchro::send(LibraryFile file, Progress progress)
         co_return;
     }
     const DatabaseCopy copy = co_await copyDatabase(file.path);
-    std::exception_ptr failure;
-    try {
-        const LibraryFile sent = co_await uploadFile(file.path, copy.path, progress);
-        // On its worker nobody writes meanwhile.
-        co_await databaseOf(file.path)->run([=](store::Connection&) { takeTime(place, copy.state, sent.modified); });
-    } catch (...) {
-        failure = std::current_exception();
-    }
-    QFile::remove(copy.path);
-    if (failure)
-        std::rethrow_exception(failure);
+    const LibraryFile sent = co_await uploadFile(file.path, copy.path, progress);
+    // On its worker nobody writes meanwhile.
+    co_await databaseOf(file.path)->run([=](store::Connection&) { takeTime(place, copy.state, sent.modified); });
 }
 
 Task<> NetSynchro::transfer(
@@ -228,8 +219,8 @@ Task<> NetSynchro::transfer(
     constexpr qint64 kSmallest = 102'400;
     std::vector<std::shared_ptr<MyProgress>> steps;
     for (const LibraryFile& file : files)
-        steps.push_back(progress->addChild(
-            std::make_shared<MyProgress>(file.path.section(u'/', -1), std::max(file.size, kSmallest))));
+        steps.push_back(
+            progress->addChild(std::make_shared<MyProgress>(file.path.section(u'/', -1), std::max(file.size, kSmallest))));
     count->all = int(files.size());
     for (qsizetype i = 0; i < files.size() && !m_cancelRequested; ++i) {
         const auto step = steps[size_t(i)];
@@ -251,7 +242,7 @@ Task<> NetSynchro::download(QStringList prefixes)
         co_return;
     begin(m_isDownloading);
     Screen::shared().toast(Trans::tr("common_downloading"));
-    const Takeover takeover(Takeover::received());
+    const Takeover takeover(Takeover::received(m_account.id));
     const auto count = std::make_shared<Count>();
     std::exception_ptr failure;
     try {

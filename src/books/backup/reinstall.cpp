@@ -10,6 +10,7 @@
 #include "model/txt_toc_rule.h"
 #include "settings/folder.h"
 #include "store/book_dbm.h"
+#include "store/chapter_content_dbm.h"
 #include "store/dbm.h"
 #include "store/json_export.h"
 #include "store/reader_database.h"
@@ -66,7 +67,11 @@ Task<QStringList> importFile(QString name)
 {
     const QString path = pathOf(name);
     if (name == chaptersFile) {
-        co_await store::importRows(Dbm::dataDatabase(), store::tables::chapters, path);
+        const auto data = Dbm::dataDatabase();
+        co_await store::importRows(data, store::tables::chapters, path);
+        // Their sites have the texts.
+        const QStringList cached = co_await Dbm::content().getBookUrls();
+        co_await data->execute({"UPDATE chapters SET is_gain = 0 WHERE book_url LIKE 'http%' AND book_url NOT IN ?", cached});
     } else if (name == textsFile) {
         co_await store::importRows(Dbm::contentDatabase(), store::tables::chapterContents, path);
     } else if (name == u"txtTocRules.json") {

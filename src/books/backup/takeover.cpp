@@ -265,7 +265,10 @@ QString Takeover::restored()
     return (root.isEmpty() ? FsEntities::rootPath() : root) + QStringLiteral(".restored");
 }
 
-QString Takeover::received() { return LibraryFiles::workFolder() + QStringLiteral("/received"); }
+QString Takeover::received(qint64 account)
+{
+    return LibraryFiles::workFolder() + QStringLiteral("/received") + QString::number(account);
+}
 
 SerialExecutor& Takeover::turns()
 {
@@ -309,10 +312,14 @@ Task<> Takeover::run() const
 
 void Takeover::finishAll()
 {
-    for (const QString& folder : {restored(), received()})
+    QStringList folders {restored()};
+    const QDir work(LibraryFiles::workFolder());
+    for (const QString& name : work.entryList(QDir::Dirs | QDir::Hidden | QDir::NoDotAndDotDot))
+        folders += work.filePath(name);
+    for (const QString& folder : std::as_const(folders))
         guarded("taking over files", [&] { finish(folder); });
-    if (!Moves(received()).isUnderWay())
-        QDir(LibraryFiles::workFolder()).removeRecursively();
+    // Only when nothing is left in it.
+    QDir().rmdir(work.path());
 }
 
 }

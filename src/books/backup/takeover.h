@@ -13,9 +13,9 @@ namespace reader {
 
 class Takeover {
 public:
-    // Where files wait that came out of a backup, and from elsewhere.
+    // Where files wait that came out of a backup, and from a net disk.
     static QString restored();
-    static QString received();
+    static QString received(qint64 account);
 
     explicit Takeover(QString folder) : m_folder(std::move(folder)) { }
 

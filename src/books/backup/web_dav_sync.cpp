@@ -5,6 +5,7 @@
 #include "settings/trans.h"
 
 #include <QDir>
+#include <QMimeDatabase>
 
 namespace reader {
 
@@ -77,7 +78,8 @@ Task<LibraryFile> WebDavSync::uploadFile(QString path, QString file, Progress pr
     } catch (...) {
         failure = std::current_exception();
     }
-    co_await sleepFor(std::chrono::milliseconds(std::clamp<qint64>(begun + kPause - QDateTime::currentMSecsSinceEpoch(), 0, kPause)));
+    co_await sleepFor(
+        std::chrono::milliseconds(std::clamp<qint64>(begun + kPause - QDateTime::currentMSecsSinceEpoch(), 0, kPause)));
     if (failure)
         std::rethrow_exception(failure);
     co_return LibraryFile {path, sent->size, sent->modified};
@@ -87,9 +89,11 @@ Task<LibraryFile> WebDavSync::uploadFile(QString path, QString file, Progress pr
 Task<> WebDavSync::put(QString path, QString file, Progress progress)
 {
     const auto client = m_client;
+    const QString type
+        = co_await runOnPool([path] { return QMimeDatabase().mimeTypeForFile(path, QMimeDatabase::MatchExtension).name(); });
     const QString passing = root + u"/.upload-"_qs + co_await DeviceInfoExt::getDeviceId();
     try {
-        co_await client->put(passing, file, progress);
+        co_await client->put(passing, file, progress, type);
     } catch (const WebDavError& error) {
         throw UnusableDisk(error.message());
     }
@@ -99,7 +103,7 @@ Task<> WebDavSync::put(QString path, QString file, Progress progress)
     } catch (const WebDavError& error) {
         qWarning().noquote() << "--> the server doesn't move files:" << error.message();
     }
-    co_await client->put(path, file, progress);
+    co_await client->put(path, file, progress, type);
 }
 
 Task<> WebDavSync::downloadFile(LibraryFile file, QString target, Progress progress)
