@@ -503,6 +503,54 @@ private slots:
         QCOMPARE(second.run({"upload\t" + disk.url().replace("disk", "none")}).startsWith(uploaded), false);
     }
 
+    void badDisks()
+    {
+        TestSite site;
+        const auto entry = [](const QByteArray& path, int size) {
+            return "<d:response><d:href>/com.mirt.reader/" + path + "</d:href><d:propstat><d:prop><d:getcontentlength>"
+                + QByteArray::number(size) + "</d:getcontentlength></d:prop></d:propstat></d:response>";
+        };
+        const auto list = [&](const QByteArray& entries) {
+            TestSite::Answer answer("<d:multistatus xmlns:d=\"DAV:\">" + entries + "</d:multistatus>");
+            answer.status = 207;
+            return answer;
+        };
+        const QByteArray folder
+            = "<d:response><d:href>/com.mirt.reader/</d:href><d:propstat><d:prop><d:resourcetype><d:collection/>"
+              "</d:resourcetype></d:prop></d:propstat></d:response>";
+        site.on("/", list({}));
+        Device device;
+        device.run({"fill\t旧\t2"});
+        const auto download = [&](const TestSite::Answer& listing) {
+            site.on("/com.mirt.reader/", listing);
+            const QString answer = device.run({"download\t" + site.url()});
+            return answer.section('|', 1);
+        };
+        const QString failed = "! " + Trans::tr("common_downloadFailure") + ": ";
+        QCOMPARE(download("<html>"), failed + Trans::tr("backup_netdisk_noWebDav"));
+        QCOMPARE(download(TestSite::Answer::error(401, "Unauthorized")), failed + Trans::tr("backup_netdisk_login"));
+
+        // The connection breaks: what came whole goes in.
+        site.on("/com.mirt.reader/book9", TestSite::Answer("text"));
+        site.on("/com.mirt.reader/data", TestSite::Answer("half a file").with(TestSite::Ending::cut));
+        QVERIFY(download(list(folder + entry("book9", 4) + entry("data", 11))).startsWith(failed));
+        QVERIFY(QFileInfo::exists(device.root() + "/book9"));
+        // Not what has no place in the library.
+        site.on("/com.mirt.reader/.lock", TestSite::Answer("text"));
+        site.on("/com.mirt.reader/x", TestSite::Answer("text"));
+        QVERIFY(!download(list(folder + entry("x", 4) + entry(".lock", 4) + entry("book/../../x", 4))).startsWith(failed));
+        QCOMPARE(site.count("/com.mirt.reader/x") + site.count("/com.mirt.reader/.lock"), 0);
+        QCOMPARE(device.run({"marks"}), "旧");
+
+        // Nothing can be stored: it isn't tried for each file.
+        site.on("/com.mirt.reader/", [&](const TestSite::Request& request) {
+            return request.method == "MKCOL" ? TestSite::Answer::error(405, "Exists") : list(folder);
+        });
+        site.forget();
+        QVERIFY(device.run({"upload\t" + site.url()}).contains(Trans::tr("common_uploadFailure")));
+        QCOMPARE(std::ranges::count(site.requests(), "PUT", &TestSite::Request::method), 1);
+    }
+
     void killedDownload()
     {
         const Disk disk;

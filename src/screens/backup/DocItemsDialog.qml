@@ -1,5 +1,5 @@
 // Asks for parts of the library: closes with the place of the chosen answer, or with nothing. `answers`: {label, size}, of which
-// `size` names the sum behind the label.
+// `size` names the sum behind the label; `bare` leaves out a sum of nothing.
 import QtQuick
 import Reader.Ui
 
@@ -29,7 +29,7 @@ DialogFrame {
 
                 danger: true
                 font.pixelSize: 13
-                text: Trans.tr(modelData.label) + (modelData.size ? " (" + size + ")" : "")
+                text: Trans.tr(modelData.label) + (modelData.bare && size === "0" ? "" : " (" + size + ")")
 
                 onClicked: Route.close(index)
             }

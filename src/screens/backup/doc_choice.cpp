@@ -22,8 +22,9 @@ QString sizesOf(const DocItem& item)
 
 }
 
-DocChoice::DocChoice(const QList<DocItem>& items)
-    : m_items {{"path", &DocItem::path}, {"title", &DocItem::title}, {"tips", &DocItem::tips}, {"ticked", &DocItem::checked},
+DocChoice::DocChoice(const QList<DocItem>& items, QObject* parent)
+    : QObject(parent)
+    , m_items {{"path", &DocItem::path}, {"title", &DocItem::title}, {"tips", &DocItem::tips}, {"ticked", &DocItem::checked},
           {"fixed", &DocItem::readonly}, {"sizes", sizesOf}}
 {
     m_items.setRecords(items);

@@ -18,7 +18,7 @@ class DocChoice : public QObject {
     Q_PROPERTY(bool any READ isAny NOTIFY changed)
 
 public:
-    explicit DocChoice(const QList<DocItem>& items = {});
+    explicit DocChoice(const QList<DocItem>& items = {}, QObject* parent = nullptr);
 
     const QList<DocItem>& items() const { return m_items.records(); }
     // For a dialog that opens; the ticks are those of the items.

@@ -109,7 +109,7 @@ PageTask<> StorageLogic::askWhatToDelete()
     const QVariant chosen = co_await Navigator::shared().show(Route::Dialog,
         {u"Screens/DocItemsDialog.qml"_qs,
             {{"title", Trans::tr("mine_storage_removeTitle")}, {"choice", QVariant::fromValue<QObject*>(&m_items)},
-                {"answers", QVariantList {QVariantMap {{"label", "common_delete"}, {"size", "localSize"}}}}}});
+                {"answers", QVariantList {QVariantMap {{"label", "common_delete"}, {"size", "localSize"}, {"bare", true}}}}}});
     if (chosen.isValid() && m_items.isAny())
         co_await after(share(removeFromLibrary(DocItem::checkedPaths(m_items.items()))));
 }

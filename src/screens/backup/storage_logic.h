@@ -53,7 +53,7 @@ private:
 
     Sizes m_sizes;
     bool m_loading = true;
-    DocChoice m_items {DocItem::managePresets()};
+    DocChoice m_items {DocItem::managePresets(), this};
     Reload m_reload {this, &StorageLogic::load, QStringLiteral("measuring the storage")};
 };
 
