@@ -8,6 +8,7 @@
 #include "base/reg_exps.h"
 #include "base/screen.h"
 #include "base/string_ext.h"
+#include "books/backup/backup_kind.h"
 #include "books/book_services.h"
 #include "books/download_service.h"
 #include "books/file_copy.h"
@@ -297,12 +298,9 @@ Task<ImportResult> ImportRun::importMedia(QString path, ImportType type, Folder 
 
 Task<std::optional<ImportResult>> ImportRun::importZip(QString path)
 {
-    const QStringList names = co_await listArchiveFiles(path);
-    const bool isReinstall = !names.filter(QStringLiteral(".reinstall")).isEmpty();
-    const bool isBackup
-        = std::any_of(names.begin(), names.end(), [](const QString& name) { return name.section(u'/', -1) == u"reader.sqlite"; });
-    if (isReinstall || isBackup)
-        co_return co_await restore(path, isReinstall);
+    const BackupKind kind = backupKindOf(co_await listArchiveFiles(path));
+    if (kind != BackupKind::none)
+        co_return co_await restore(path, kind == BackupKind::reinstall);
 
     if (m_depth == kDeepestZip)
         throw ImportError("import_failure_size");

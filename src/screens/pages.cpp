@@ -1,7 +1,11 @@
 #include "screens/pages.h"
 
+#include "books/backup/sync_service.h"
+#include "books/book_services.h"
 #include "books/book_utils.h"
 #include "rules/source_http.h"
+#include "screens/backup/backup_logic.h"
+#include "screens/backup/storage_logic.h"
 #include "screens/book/book_info_logic.h"
 #include "screens/change/change_cover_logic.h"
 #include "screens/change/change_source_logic.h"
@@ -113,6 +117,8 @@ void addScreens()
     add<FavoriteLogic>("/mine/favorite", "Screens/FavoritePage.qml");
     add<HistoryLogic>("/mine/history", "Screens/HistoryPage.qml");
     add<InterceptorLogic>("/mine/interceptor", "Screens/InterceptorPage.qml");
+    add<BackupLogic>("/mine/backup", "Screens/BackupPage.qml");
+    add<StorageLogic>("/mine/storage", "Screens/StoragePage.qml");
     add<NoticeLogic>("/mine/notice", "Screens/NoticePage.qml");
     add<FeedbackLogic>("/mine/feedback", "Screens/FeedbackPage.qml");
     add<ChangeLogLogic>("/mine/changeLog", "Screens/ChangeLogPage.qml");
@@ -125,6 +131,8 @@ void addScreens()
     LastTasks::add(QStringLiteral("forgetting the searches under way"), SourceHttp::forgetRuns);
     BookUtils::chooseGroup = GroupLogic::choose;
     CacheBookService::chooseRange = CacheBookLogic::chooseRange;
+    BookServices::restoreZipFile
+        = [](QString path, bool reinstall) { return SyncService::shared().restoreZipFile(path, reinstall); };
 }
 
 }
