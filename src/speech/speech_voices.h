@@ -1,0 +1,18 @@
+// The user's voices: chosen, stored, removed. The preferences hold copies of the chosen ones, and both stay in step.
+#pragma once
+
+#include "model/tts_voice.h"
+
+#include <QStringList>
+
+namespace reader::SpeechVoices {
+
+// The voice that reads, or the system's when none is chosen or the chosen one's engine isn't there.
+Task<TtsVoice> chosen();
+Task<> choose(TtsVoice voice);
+
+// Stores a voice from the form. A new one never replaces another of the same name. Gives it with its id.
+Task<TtsVoice> save(TtsVoice voice, bool isNew);
+Task<> remove(QStringList ids);
+
+}
