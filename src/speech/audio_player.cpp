@@ -13,7 +13,7 @@ namespace {
 using namespace std::chrono_literals;
 
 // What a reply belongs to. Sounds have their number.
-enum Reply : quint64 { none = 1ull << 32, position, duration, loudness };
+enum Reply : quint64 { none = 1ull << 32, position, duration, firstDuration, loudness };
 
 mpv_handle* makeHandle(const MpvLibrary& mpv, const QString& output)
 {
@@ -125,9 +125,6 @@ void AudioPlayer::handle(const mpv_event& event)
         break;
     case MPV_EVENT_END_FILE: {
         const auto& end = *static_cast<mpv_event_end_file*>(event.data);
-        // Too short to be heard, and yet over.
-        if (end.reason == MPV_END_FILE_REASON_EOF)
-            begin(end.playlist_entry_id);
         const int sound = m_sounds.take(end.playlist_entry_id);
         if (sound == 0 || end.reason == MPV_END_FILE_REASON_STOP || end.reason == MPV_END_FILE_REASON_REDIRECT)
             break;
@@ -154,7 +151,12 @@ void AudioPlayer::handle(const mpv_event& event)
     }
     case MPV_EVENT_GET_PROPERTY_REPLY: {
         const auto& property = *static_cast<mpv_event_property*>(event.data);
-        if (event.error < 0 || !property.data)
+        const bool isFirst = event.reply_userdata == Reply::firstDuration;
+        if (isFirst && event.error >= 0 && property.data)
+            m_duration = *static_cast<double*>(property.data);
+        if (const int sound = soundOf(m_current); isFirst && sound != 0)
+            emit began(sound);
+        if (isFirst || event.error < 0 || !property.data)
             break;
         if (event.reply_userdata == Reply::position) {
             m_position = *static_cast<double*>(property.data);
@@ -180,12 +182,10 @@ void AudioPlayer::handle(const mpv_event& event)
 
 void AudioPlayer::begin(qint64 entry)
 {
-    const int sound = soundOf(entry);
-    if (m_hasBegun || entry != m_current || sound == 0)
+    if (m_hasBegun || entry != m_current || soundOf(entry) == 0)
         return;
     m_hasBegun = true;
-    poll();
-    emit began(sound);
+    m_mpv->get_property_async(m_handle, Reply::firstDuration, "duration", MPV_FORMAT_DOUBLE);
 }
 
 void AudioPlayer::command(const QStringList& words, quint64 reply)

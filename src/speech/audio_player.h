@@ -60,6 +60,7 @@ public:
     inline static QString output;
 
 signals:
+    // Its duration is known now. Missing when a sound ends as soon as it begins.
     void began(int sound);
     // The error is empty when it was heard to its end.
     void ended(int sound, const QString& error);

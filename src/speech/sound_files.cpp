@@ -52,7 +52,7 @@ Deferred<QString> SoundFetcher::soundOf(std::shared_ptr<SpeechEngine> engine, co
         if (!hasFailed)
             return *known;
     }
-    const auto sound = share<QString>(fetch(std::move(engine), voice, text, name, m_cancel));
+    const auto sound = share<QString>(fetch(m_queue, std::move(engine), voice, text, name));
     m_sounds.insert(name, sound);
     return sound;
 }
@@ -64,13 +64,15 @@ void SoundFetcher::drop(const QString& name)
 }
 
 Task<QString> SoundFetcher::fetch(
-    std::shared_ptr<SpeechEngine> engine, TtsVoice voice, QString text, QString name, CancelToken cancel)
+    std::shared_ptr<Queue> queue, std::shared_ptr<SpeechEngine> engine, TtsVoice voice, QString text, QString name)
 {
     const QString path = SoundFiles::pathOf(name);
     if (QFileInfo(path).size() > 0)
         co_return name;
-    const QByteArray sound = co_await engine->audio(voice, text, cancel);
-    cancel.throwIfCancelled();
+    const auto turn = co_await queue->requests.turn();
+    queue->cancel.throwIfCancelled();
+    const QByteArray sound = co_await engine->audio(voice, text, queue->cancel);
+    queue->cancel.throwIfCancelled();
     if (!SoundFiles::isSound(sound))
         throw Error(Trans::tr(QStringLiteral("tts_loadError")));
     co_await runOnPool([=] { saveFile(path, sound); });

@@ -7,7 +7,7 @@
 
 namespace reader::SpeechVoices {
 
-// The voice that reads, or the system's when none is chosen or the chosen one's engine isn't there.
+// The voice that reads; the system's first Chinese one when none is chosen.
 Task<TtsVoice> chosen();
 Task<> choose(TtsVoice voice);
 

@@ -2,40 +2,63 @@
 
 #include "base/screen.h"
 #include "settings/trans.h"
+#include "speech/compatible_engine.h"
+#include "speech/http_engine.h"
+#include "speech/system_speech.h"
 #include "store/dbm.h"
 #include "store/tts_provider_dbm.h"
-#include "store/tts_voice_dbm.h"
 
 namespace reader {
 
 namespace {
 
-// Speaks nothing yet; the user's voices are listed.
-class StoredVoices : public SpeechEngine {
+Error unsupported() { return Error(Trans::tr(QStringLiteral("common_unsupported"))); }
+
+class SystemEngine : public SpeechEngine {
 public:
-    explicit StoredVoices(const TtsProvider& provider) : m_api(provider.api), m_url(provider.apiUrl) { }
+    bool speaksItself() const override { return true; }
     Task<QList<TtsVoice>> getVoices() override
     {
-        voices = co_await Dbm::ttsVoice().getsByApi(m_api, m_url.isEmpty() ? std::nullopt : std::optional(m_url));
+        voices = co_await SystemSpeech::shared().voices();
         co_return voices;
     }
     Task<QByteArray> audio(TtsVoice, QString, CancelToken) override
     {
-        throw Error(Trans::tr(QStringLiteral("common_unsupported")));
+        throw unsupported();
         co_return {};
     }
-
-private:
-    TtsApi m_api;
-    QString m_url;
 };
 
+// For services whose protocols aren't known here. Their stored accounts and voices stay.
+class UnsupportedEngine : public SpeechEngine {
+public:
+    Task<QList<TtsVoice>> getVoices() override { co_return {}; }
+    Task<QByteArray> audio(TtsVoice, QString, CancelToken) override
+    {
+        throw unsupported();
+        co_return {};
+    }
+};
+
+std::shared_ptr<SpeechEngine> makeEngine(const TtsProvider& provider)
+{
+    if (provider.isCompatible())
+        return std::make_shared<CompatibleEngine>(provider);
+    if (provider.api == TtsApi::http)
+        return std::make_shared<HttpEngine>();
+    if (provider.api == TtsApi::system)
+        return std::make_shared<SystemEngine>();
+    return std::make_shared<UnsupportedEngine>();
 }
+
+}
+
+void TtsProviderExt::setup() { TtsImpl::make = [](TtsProvider& provider) { return makeEngine(provider); }; }
 
 std::shared_ptr<SpeechEngine> TtsProviderExt::impl(TtsProvider& provider, bool reset)
 {
     if (!provider.impl || reset)
-        provider.impl = std::make_shared<StoredVoices>(provider);
+        provider.impl = makeEngine(provider);
     return std::static_pointer_cast<SpeechEngine>(provider.impl);
 }
 
@@ -56,14 +79,12 @@ Task<> TtsProviderExt::loadVoices(TtsProviderPtr provider, bool reload)
         co_return;
     const auto load = [](TtsProviderPtr provider, bool reload) -> Task<> {
         provider->loading = true;
-        try {
-            co_await loadConfigure(provider, reload);
+        const auto done = qScopeGuard([provider] { provider->loading = false; });
+        co_await loadConfigure(provider, reload);
+        if (provider->api == TtsApi::onnx)
+            loadOnnxGroups(*provider);
+        else
             groupVoices(*provider, co_await impl(*provider)->getVoices());
-        } catch (...) {
-            provider->loading = false;
-            throw;
-        }
-        provider->loading = false;
     };
     co_await provider->load.run([=] { return load(provider, reload); });
 }
@@ -78,17 +99,31 @@ Task<QList<TtsProviderPtr>> TtsProviderExt::offered()
     co_return providers;
 }
 
-Task<TtsProviderPtr> TtsProviderExt::providerOf(TtsVoice voice)
+Task<std::shared_ptr<SpeechEngine>> TtsProviderExt::engineOf(TtsVoice voice)
 {
     const TtsProviderPtr preset = TtsProvider::byApi(voice.api);
-    if (!preset->isCompatible())
-        co_return preset;
-    co_return co_await Dbm::ttsProvider().get(voice.api, voice.url);
+    if (!preset->isCompatible()) {
+        const auto engine = impl(*preset);
+        co_return std::dynamic_pointer_cast<UnsupportedEngine>(engine) ? nullptr : engine;
+    }
+    const TtsProviderPtr account = co_await Dbm::ttsProvider().get(voice.api, voice.url);
+    co_return account ? impl(*account) : nullptr;
 }
 
 Task<bool> TtsProviderExt::save(TtsProviderPtr provider, TtsProviderPtr old)
 {
-    co_await Dbm::ttsProvider().upsert(provider, old ? old->apiUrl : QString());
+    const bool isMoved = provider->isCompatible() && (!old || old->apiUrl != provider->apiUrl);
+    if (isMoved && co_await Dbm::ttsProvider().get(provider->api, provider->apiUrl)) {
+        Screen::shared().toast(Trans::tr(QStringLiteral("tts_provider_exists")), ToastKind::error);
+        co_return false;
+    }
+    std::optional<QString> oldUrl;
+    if (provider->isCompatible())
+        oldUrl = old ? old->apiUrl : QStringLiteral("");
+    co_await Dbm::ttsProvider().upsert(provider, oldUrl);
+    // The shared one of its kind takes over the credentials with its next load.
+    if (const TtsProviderPtr preset = TtsProvider::byApi(provider->api); !preset->isCompatible())
+        co_await loadConfigure(preset, true);
     co_return true;
 }
 

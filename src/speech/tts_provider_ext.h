@@ -6,6 +6,9 @@
 
 namespace reader::TtsProviderExt {
 
+// At start-up: until then no provider has an engine.
+void setup();
+
 // The provider's engine, built at the first need; anew with `reset`.
 std::shared_ptr<SpeechEngine> impl(TtsProvider& provider, bool reset = false);
 // Takes over the stored credentials. With `reset` engine and voices are loaded anew.
@@ -15,8 +18,8 @@ Task<> loadVoices(TtsProviderPtr provider, bool reload = false);
 
 // What the screens offer: the system's voices, the user's HTTP voices, and the user's compatible providers.
 Task<QList<TtsProviderPtr>> offered();
-// The provider that a voice belongs to, with its credentials; null when its account is gone.
-Task<TtsProviderPtr> providerOf(TtsVoice voice);
+// What speaks with the voice; null when its account is gone, or its kind isn't there.
+Task<std::shared_ptr<SpeechEngine>> engineOf(TtsVoice voice);
 
 // Stores an account. `old` is the one as it was opened, null for a new one. False, and said on the screen, when another
 // account of its kind has the address already.

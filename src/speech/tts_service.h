@@ -4,15 +4,20 @@
 // write those, and the voice follows. What fails is said on the screen here, once.
 #pragma once
 
+#include "base/subscription.h"
 #include "model/book.h"
-#include "model/tts_voice.h"
+#include "speech/background_music.h"
+#include "speech/book_reading.h"
+#include "speech/listening_time.h"
+#include "speech/player_controls.h"
+#include "speech/suspend_inhibitor.h"
+#include "speech/voice_trial.h"
 
-#include <QObject>
-#include <QStringList>
+#include <QTimer>
+
+#include <vector>
 
 namespace reader {
-
-class SpeechPlayback;
 
 class TtsService : public QObject {
     Q_OBJECT
@@ -59,9 +64,9 @@ public:
     ~TtsService() override;
 
     // Plays the book: from the place in the chapter of its reading position, or without one from where listening stopped
-    // last. Nothing changes when it is playing already. Ends when the voice has begun, or won't.
+    // last. Nothing changes when it is playing already. Ends when its chapters are there.
     Task<> readBook(BookPtr book, std::optional<double> percent = {});
-    // Goes on with the book that was heard last, if there is one.
+    // At a start, when the user wants it: goes on with the book that was heard last.
     Task<> resumeLast();
 
     Q_INVOKABLE void play();
@@ -70,8 +75,8 @@ public:
     // Lets go of the book.
     Q_INVOKABLE void stop();
 
-    // Nothing happens when the chapter isn't in the queue. Ends when its text is there.
-    Task<> toChapter(ChapterPtr chapter);
+    // Nothing happens when the chapter isn't in the queue. Nothing is told of the chapter left from then on.
+    void toChapter(const ChapterPtr& chapter);
     Q_INVOKABLE void toChapterAt(int index, double progress = 0);
     Q_INVOKABLE void nextChapter();
     Q_INVOKABLE void previousChapter();
@@ -88,32 +93,33 @@ public:
     // Keeps `loudness` up to date for a moment: call it again for each picture drawn.
     Q_INVOKABLE void measure();
 
-    // Speaks a few words. Ends when they have been said, or others are tried; fails when the voice can't. The book pauses
-    // meanwhile.
+    // Speaks a few words. Ends when they have been said, or others are tried; fails when the voice can't. A book that is
+    // playing waits for it.
     Task<> tryVoice(TtsVoice voice);
-    Q_INVOKABLE void stopTrial();
+    Q_INVOKABLE void stopTrial() { m_trial.stop(); }
 
-    BookPtr book() const;
-    QString bookUrl() const;
-    QString bookName() const;
-    bool isAudioBook() const;
-    int chapterCount() const;
-    State state() const;
-    bool isPlaying() const { return state() == State::playing; }
-    bool isWaiting() const;
+    // A copy of its own: closing the reader ends the requests of the reader's.
+    BookPtr book() const { return m_book; }
+    QString bookUrl() const { return m_book ? m_book->bookUrl : QString(); }
+    QString bookName() const { return m_book ? m_book->name : QString(); }
+    bool isAudioBook() const { return m_book && m_book->type == BookType::audio; }
+    int chapterCount() const { return m_book ? int(m_book->chapters.size()) : 0; }
+    State state() const { return m_state; }
+    bool isPlaying() const { return m_state == State::playing; }
+    bool isWaiting() const { return m_isWaiting; }
     // Null when stopped.
-    ChapterPtr chapter() const;
-    int chapterIndex() const;
+    ChapterPtr chapter() const { return m_book ? m_book->chapters.value(m_chapter) : nullptr; }
+    int chapterIndex() const { return m_chapter; }
     QString chapterTitle() const;
-    QStringList paragraphs() const;
-    double progress() const;
-    int paragraph() const;
-    QString spokenText() const;
-    int position() const;
-    int duration() const;
-    int sleepLeft() const;
-    QString triedVoice() const;
-    double loudness() const;
+    QStringList paragraphs() const { return m_text ? m_text->paragraphs : QStringList(); }
+    double progress() const { return m_progress; }
+    int paragraph() const { return m_text ? m_text->paragraphAt(m_text->offsetAt(m_progress)) : -1; }
+    QString spokenText() const { return m_words; }
+    int position() const { return m_reading ? m_reading->position() : 0; }
+    int duration() const { return m_reading ? m_reading->duration() : 0; }
+    int sleepLeft() const { return m_sleepLeft; }
+    QString triedVoice() const { return m_trial.voice(); }
+    double loudness() const { return m_reading ? m_reading->loudness() : 0; }
 
 signals:
     void bookChanged();
@@ -127,7 +133,42 @@ signals:
     void windowWanted();
 
 private:
-    std::unique_ptr<SpeechPlayback> m_playback;
+    void follow();
+    void followReading();
+    void readFrom(int chapter, double progress);
+    // Anew from the sentence that was heard last: with another voice, other rules.
+    void readAnew();
+    void setState(State state);
+    void onChapter(int chapter, const SpokenChapterPtr& text);
+    void onMoved(double progress, double resumeAt, const QString& words);
+    void onFinished();
+    void forgetTexts();
+    void tick();
+    Task<> followShelf();
+
+    BookPtr m_book;
+    // The one that is being opened.
+    QString m_opening;
+    std::unique_ptr<BookReading> m_reading;
+    State m_state = State::stopped;
+    bool m_isWaiting = false;
+    int m_chapter = -1;
+    SpokenChapterPtr m_text;
+    double m_progress = 0;
+    double m_resumeAt = 0;
+    QString m_words;
+
+    int m_sleepLeft = 0;
+    int m_untilKept = 0;
+    QTimer m_clock;
+    QTimer m_silence;
+    bool m_playsAfterTrial = false;
+    ListeningTime m_listening;
+    BackgroundMusic m_music;
+    VoiceTrial m_trial;
+    SuspendInhibitor m_inhibitor;
+    std::unique_ptr<PlayerControls> m_controls;
+    std::vector<Subscription> m_subscriptions;
 };
 
 }
