@@ -173,6 +173,8 @@ Task<std::optional<AudioPlayer::Sound>> AudioReading::soundOf(RunPtr run, int in
 
 Task<> AudioReading::play(RunPtr run, int chapter, double progress)
 {
+    m_chapter = chapter;
+    emit chapterBegan(chapter, nullptr);
     double position = -1;
     for (int attempt = 1; run->isActive; ++attempt) {
         setWaiting(true);
@@ -191,7 +193,7 @@ Task<> AudioReading::play(RunPtr run, int chapter, double progress)
         if (!run->isActive)
             co_return;
         if (!run->ended.isDone()) {
-            begin(chapter, position > 0 && m_player.duration() > 0 ? position / m_player.duration() : progress);
+            begin(position > 0 && m_player.duration() > 0 ? position / m_player.duration() : progress);
             attempt = 1;
         }
         const QString problem = co_await run->ended;
@@ -215,7 +217,7 @@ Task<> AudioReading::play(RunPtr run, int chapter, double progress)
     }
 }
 
-void AudioReading::begin(int chapter, double progress)
+void AudioReading::begin(double progress)
 {
     const double duration = m_player.duration();
     double beginning = double(BookProps::ttsSkipBeginning(*m_book)), ending = double(BookProps::ttsSkipEnding(*m_book));
@@ -226,9 +228,7 @@ void AudioReading::begin(int chapter, double progress)
     if (position > 0)
         m_player.seek(position);
     m_player.setPaused(m_isPaused);
-    m_chapter = chapter;
     setWaiting(false);
-    emit chapterBegan(chapter, nullptr);
     emit moved(duration > 0 ? position / duration : 0, duration > 0 ? position / duration : 0, QString());
 }
 

@@ -31,7 +31,7 @@ private:
     Task<> run(RunPtr run, int chapter, double progress);
     Task<> play(RunPtr run, int chapter, double progress);
     Task<std::optional<AudioPlayer::Sound>> soundOf(RunPtr run, int chapter);
-    void begin(int chapter, double progress);
+    void begin(double progress);
     void report();
     void setWaiting(bool isWaiting);
     void endRun();

@@ -4,6 +4,7 @@
 #include "settings/trans.h"
 #include "speech/compatible_engine.h"
 #include "speech/http_engine.h"
+#include "speech/speech_voices.h"
 #include "speech/system_speech.h"
 #include "store/dbm.h"
 #include "store/tts_provider_dbm.h"
@@ -53,7 +54,10 @@ std::shared_ptr<SpeechEngine> makeEngine(const TtsProvider& provider)
 
 }
 
-void TtsProviderExt::setup() { TtsImpl::make = [](TtsProvider& provider) { return makeEngine(provider); }; }
+void TtsProviderExt::setup()
+{
+    TtsImpl::make = [](TtsProvider& provider) { return makeEngine(provider); };
+}
 
 std::shared_ptr<SpeechEngine> TtsProviderExt::impl(TtsProvider& provider, bool reset)
 {
@@ -121,6 +125,8 @@ Task<bool> TtsProviderExt::save(TtsProviderPtr provider, TtsProviderPtr old)
     if (provider->isCompatible())
         oldUrl = old ? old->apiUrl : QStringLiteral("");
     co_await Dbm::ttsProvider().upsert(provider, oldUrl);
+    // An account that moved has taken its voices along.
+    co_await SpeechVoices::refresh();
     // The shared one of its kind takes over the credentials with its next load.
     if (const TtsProviderPtr preset = TtsProvider::byApi(provider->api); !preset->isCompatible())
         co_await loadConfigure(preset, true);

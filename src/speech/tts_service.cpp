@@ -7,6 +7,7 @@
 #include "settings/prefs_read_control.h"
 #include "settings/trans.h"
 #include "speech/audio_reading.h"
+#include "speech/speech_voices.h"
 #include "speech/system_speech.h"
 #include "speech/text_reading.h"
 #include "store/book_dbm.h"
@@ -55,6 +56,8 @@ void TtsService::follow()
         if (!isAudioBook())
             readAnew();
     }));
+    subscribe(
+        Event::bus().on<VoiceEvent>([](const auto&) { start(SpeechVoices::refresh(), QStringLiteral("following the voices")); }));
     subscribe(Event::bus().on<ReplaceRuleEvent>([=](const auto&) { forget(); }));
     subscribe(Event::bus().on<ShelfEvent>([this](const ShelfEvent& event) {
         if (m_book && (event.bookUrls.isEmpty() || event.bookUrls.contains(m_book->bookUrl)))
@@ -275,6 +278,8 @@ void TtsService::skip(int seconds)
 
 void TtsService::onChapter(int chapter, const SpokenChapterPtr& text)
 {
+    if (m_chapter != chapter)
+        m_progress = m_resumeAt = 0;
     m_chapter = chapter;
     m_text = text;
     // Only what is heard now and next is held.
