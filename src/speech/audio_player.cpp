@@ -35,6 +35,8 @@ mpv_handle* makeHandle(const MpvLibrary& mpv, const QString& output)
         {"input-media-keys", "no"},
         {"load-unsafe-playlists", "no"},
         {"prefetch-playlist", "yes"},
+        // Otherwise the end of a sound is lost when the next one comes late. No gap is heard either way.
+        {"gapless-audio", "no"},
         {"network-timeout", "20"},
         {"audio-client-name", "reader"},
         {"ao", output.toUtf8()},
@@ -164,8 +166,13 @@ void AudioPlayer::handle(const mpv_event& event)
         } else if (event.reply_userdata == Reply::duration) {
             m_duration = *static_cast<double*>(property.data);
         } else if (event.reply_userdata == Reply::loudness) {
+            // The filter has one value. Asking for it by its name crashes the library.
+            const auto& values = *static_cast<mpv_node*>(property.data);
+            if (values.format != MPV_FORMAT_NODE_MAP || values.u.list->num == 0)
+                break;
+            const mpv_node& level = values.u.list->values[0];
             // From what can hardly be heard to full volume.
-            const double decibel = QByteArray(*static_cast<char**>(property.data)).toDouble();
+            const double decibel = level.format == MPV_FORMAT_STRING ? QByteArray(level.u.string).toDouble() : -100;
             m_loudness = std::isfinite(decibel) ? std::clamp(1 + decibel / 50, 0., 1.) : 0;
             emit measured();
         }
@@ -281,7 +288,8 @@ void AudioPlayer::setFilters()
     if (m_pitch != 1)
         filters += u"@pitch:rubberband=pitch-scale=%1"_qs.arg(std::clamp(m_pitch, 0.25, 4.));
     if (m_measuring.isActive())
-        filters += QStringLiteral("@loudness:lavfi=[astats=metadata=1:reset=1:measure_perchannel=none:measure_overall=RMS_level]");
+        filters
+            += QStringLiteral("@loudness:lavfi=[astats=metadata=1:reset=1:measure_perchannel=none:measure_overall=RMS_level]");
     set("af", filters.join(u','));
 }
 
@@ -297,7 +305,7 @@ void AudioPlayer::measure()
     if (isNew)
         setFilters();
     if (m_handle && !m_isPaused)
-        m_mpv->get_property_async(m_handle, Reply::loudness, "af-metadata/loudness/lavfi.astats.Overall.RMS_level", MPV_FORMAT_STRING);
+        m_mpv->get_property_async(m_handle, Reply::loudness, "af-metadata/loudness", MPV_FORMAT_NODE);
 }
 
 void AudioPlayer::poll()
