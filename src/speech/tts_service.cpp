@@ -270,10 +270,8 @@ void TtsService::skip(int seconds)
 {
     if (!m_reading)
         return;
-    const bool wasPlaying = isPlaying();
+    play();
     m_reading->skip(seconds);
-    if (!wasPlaying)
-        setState(State::playing);
 }
 
 void TtsService::onChapter(int chapter, const SpokenChapterPtr& text)

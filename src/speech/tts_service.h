@@ -75,6 +75,7 @@ public:
     // Lets go of the book.
     Q_INVOKABLE void stop();
 
+    // These go on playing when paused.
     // Nothing happens when the chapter isn't in the queue. Nothing is told of the chapter left from then on.
     void toChapter(const ChapterPtr& chapter);
     Q_INVOKABLE void toChapterAt(int index, double progress = 0);
