@@ -4,7 +4,11 @@ import Reader.Ui
 
 BottomPanel {
     id: panel
-    implicitHeight: Math.min(300, 0.6 * Window.height)
+
+    readonly property var modes: Prefs.names("flip")
+    readonly property int rows: Math.ceil(modes.length / Math.max(1, Math.floor(Window.width / 180)))
+
+    implicitHeight: Math.min(104 + 44 * rows, 0.6 * Window.height)
     title: Trans.tr("pref_read_flip_label")
 
     actions: IconButton {
@@ -31,7 +35,7 @@ BottomPanel {
             anchors.fill: parent
             anchors.topMargin: 36
             itemHeight: 36
-            model: Prefs.names("flip")
+            model: panel.modes
             padding: 16
             phoneColumns: 2
 

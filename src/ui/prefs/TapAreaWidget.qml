@@ -70,6 +70,8 @@ Rectangle {
                 width: (zones.width - 4) / 3
 
                 background: Rectangle {
+                    // Black pages would hide the gaps.
+                    border.color: Qt.alpha("white", 0.15)
                     color: editor.veil
 
                     StateLayer {
