@@ -1,5 +1,4 @@
 // Every panel over every kind of page. It leaves its pictures in the build folder: tests/pictures/panel_*.
-#include "base/enum_names.h"
 #include "reading_screen.h"
 #include "settings/folder.h"
 #include "support/quick_motion.h"
@@ -72,6 +71,9 @@ private slots:
         row("font", Panel::Font, "global", "fontFamily");
         row("image", Panel::Image, "global", "backgroundImage");
         row("color", Panel::Color, "global", "backgroundColor");
+        row("flip", Panel::Flip);
+        row("wake", Panel::WakeLock);
+        row("tap", Panel::TapArea);
     }
     void views()
     {
@@ -85,28 +87,26 @@ private slots:
         for (const QSize size : {QSize(375, 667), QSize(1600, 900)}) {
             m_screen->window().resize(size);
             QTest::qWait(400);
-            for (const ThemeMode mode : {ThemeMode::light, ThemeMode::dark}) {
+            if (!section.isEmpty())
+                m_reader->themeEditor.edit(section, attribute);
+            else
+                m_reader->panel.show(panel);
+            for (const auto& [mode, page, text] : {std::tuple(ThemeMode::light, "#FFFFFF", "#222222"),
+                     {ThemeMode::dark, "#000000", "#BBBBBB"}, {ThemeMode::light, "#FF0000", "#FFFFFF"}}) {
                 PrefsSystem::themeMode.set(mode);
-                for (const auto& [name, page, text] :
-                    {std::tuple("white", "#FFFFFF", "#222222"), {"black", "#000000", "#BBBBBB"}, {"red", "#FF0000", "#FFFFFF"}}) {
-                    for (const QString& global : {u"global"_qs, u"darkGlobal"_qs}) {
-                        m_reader->themeEditor.set(global, u"backgroundColor"_qs, QString(page));
-                        m_reader->themeEditor.set(global, u"color"_qs, QString(text));
-                    }
-                    if (!section.isEmpty())
-                        m_reader->themeEditor.edit(section, attribute);
-                    else
-                        m_reader->panel.show(panel);
-                    QTest::qWait(500);
-                    settle(m_screen->window(), 1500);
-                    QCOMPARE(m_reader->panel.shownIndex(), panel);
-                    const QString file
-                        = u"panel_%1-%2-%3-%4.png"_qs.arg(QTest::currentDataTag()).arg(size.width()).arg(enumName(mode), name);
-                    m_screen->window().grabWindow().save(m_pictures.filePath(file));
-                    m_reader->panel.home();
-                    settle(m_screen->window(), 1500);
+                for (const QString& global : {u"global"_qs, u"darkGlobal"_qs}) {
+                    m_reader->themeEditor.set(global, u"backgroundColor"_qs, QString(page));
+                    m_reader->themeEditor.set(global, u"color"_qs, QString(text));
                 }
+                // The panel takes its colours from those of the page when they rest.
+                QTest::qWait(400);
+                settle(m_screen->window(), 1500);
+                QCOMPARE(m_reader->panel.shownIndex(), panel);
+                const QString file = u"panel_%1-%2-%3.png"_qs.arg(QTest::currentDataTag()).arg(size.width()).arg(page + 1);
+                m_screen->window().grabWindow().save(m_pictures.filePath(file));
             }
+            m_reader->panel.home();
+            settle(m_screen->window(), 1500);
         }
         QCOMPARE(warnings, QStringList());
     }

@@ -183,12 +183,22 @@ Item {
 
         Layout.fillWidth: true
         font.pixelSize: 12
-        horizontalPadding: 4
         implicitHeight: 32
+        leftPadding: 4
+        rightPadding: 20
 
         onClicked: {
             if (panelNumber !== ReadPanel.None)
                 panel.logic.panel.show(panelNumber);
+        }
+
+        Icon {
+            anchors.verticalCenter: parent.verticalCenter
+            color: parent.foreground
+            name: "chevron_right"
+            size: 14
+            // Behind the text, which stands in the middle.
+            x: parent.leftPadding + (parent.availableWidth + parent.implicitContentWidth) / 2
         }
     }
 }
