@@ -57,15 +57,15 @@ QList<ArticleFace> newOnes(const QList<ArticleFace>& known, const QList<ArticleF
 bool countsPages(const QString& address) { return address.contains(u"{{") || address.contains(u'<'); }
 
 // The article's text as a page of its own, or none when there is no text, or more than a browser takes.
-std::optional<QVariantMap> pageOf(
-    const RssSourceFields& source, const QString& text, const QString& address, const SourceHosts& hosts, const TextMap& headers)
+std::optional<QVariantMap> pageOf(const RssSourceFields& source, const QString& title, const QString& text,
+    const QString& address, const SourceHosts& hosts, const TextMap& headers)
 {
     constexpr qsizetype longest = 2'000'000;
     if (text.isEmpty() || text.size() > longest)
         return std::nullopt;
     // It counts as a page of the site that it names, where the user may be signed in: its scripts would act for the user.
-    const QString html = u"<meta http-equiv=\"Content-Security-Policy\" content=\"script-src 'none'\">\n"_qs
-        + RssSourceAnalyze::clHtml(source, text);
+    const QString html = u"<meta http-equiv=\"Content-Security-Policy\" content=\"script-src 'none'\">\n<title>"_qs
+        + escapeHtml(title) + u"</title>\n"_qs + RssSourceAnalyze::clHtml(source, text);
     QVariantMap page {{u"data"_qs, html}, {u"baseUrl"_qs, address}, {u"historyUrl"_qs, address}};
     if (const QVariantMap sent = toMap(hosts.headersFor(address, headers)); !sent.isEmpty())
         page.insert(u"headers"_qs, sent);
@@ -124,8 +124,9 @@ PageTask<> RssArticleLogic::show(RssArticlePtr article)
     }
     // Without a link there is nothing else.
     const QString text = article->content.isEmpty() && article->link.isEmpty() ? article->description : article->content;
-    const auto job = [source = RssSourceFields(*m_source), text, address, hosts = SourceHosts(m_source.get()),
-                         headers = m_headers.value_or(TextMap())] { return pageOf(source, text, address, hosts, headers); };
+    const auto job
+        = [source = RssSourceFields(*m_source), title = article->title, text, address, hosts = SourceHosts(m_source.get()),
+              headers = m_headers.value_or(TextMap())] { return pageOf(source, title, text, address, hosts, headers); };
     const auto page = co_await runOnPool(job);
     m_opening.clear();
     emit openingChanged();
