@@ -266,11 +266,14 @@ Task<> CasdoorService::signOut()
 
 Task<bool> CasdoorService::refreshAccount()
 {
+    const auto before = PrefsSystem::casdoorUser();
     const Reply reply = co_await call("get-account");
     const User user = reply ? User::fromJson(at(*reply, "data")) : User();
     if (!isKnown(user))
         co_return false;
-    store(user);
+    // What was changed meanwhile may not be in it.
+    if (PrefsSystem::casdoorUser() == before)
+        store(user);
     co_return true;
 }
 
