@@ -82,6 +82,10 @@ private slots:
         await(account().signIn());
         QCOMPARE(m_screen->toasts, QStringList(Trans::tr("common_unsupported")));
         QVERIFY(m_screen->questions.isEmpty());
+        // Who comes from an older version can leave.
+        pretendSignedIn();
+        await(account().signOut());
+        QVERIFY(!CasdoorService::user());
     }
 
     void challenge()

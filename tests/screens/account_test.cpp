@@ -15,7 +15,8 @@
 #include "ui/pictures/picture_cache.h"
 
 #include <QApplication>
-#include <QImage>
+#include <QImageWriter>
+#include <QPainter>
 #include <QTemporaryDir>
 #include <QTest>
 
@@ -168,16 +169,15 @@ private slots:
 
     void cropping()
     {
-        // The left half is black.
+        // Held sideways: the left half is black once it is turned.
         QTemporaryDir folder;
-        QImage picture(1200, 800, QImage::Format_RGB32);
+        QImage picture(800, 1200, QImage::Format_RGB32);
         picture.fill(Qt::white);
-        for (int y = 0; y < 800; ++y) {
-            for (int x = 0; x < 600; ++x)
-                picture.setPixel(x, y, 0xff000000);
-        }
-        const QString path = folder.filePath("a.png");
-        QVERIFY(picture.save(path));
+        QPainter(&picture).fillRect(0, 600, 800, 600, Qt::black);
+        const QString path = folder.filePath("a.jpg");
+        QImageWriter writer(path);
+        writer.setTransformation(QImageIOHandler::TransformationRotate90);
+        QVERIFY(writer.write(picture));
         auto& cropper = openPage<ImageCropperLogic>("/mine/imageCropper", path);
         cropper.begin(1200, 800);
         const QRectF square = cropper.part();
@@ -202,8 +202,7 @@ private slots:
         QTRY_COMPARE(Navigator::shared().current(), "/");
         const QImage part(kAvatarFile());
         QCOMPARE(part.size(), QSize(320, 640));
-        QCOMPARE(part.pixel(0, 0), 0xff000000);
-        QCOMPARE(part.pixel(317, 639), 0xff000000);
+        QVERIFY(part.pixelColor(0, 0).lightness() < 9 && part.pixelColor(310, 639).lightness() < 9);
 
         QFile broken(path);
         QVERIFY(broken.open(QIODevice::WriteOnly) && broken.write("none") == 4);

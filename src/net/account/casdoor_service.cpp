@@ -138,6 +138,8 @@ Task<bool> CasdoorService::refreshIfExpired()
         const int status = error.response.status;
         isRefused = status == 400 || status == 401 || status == 403;
         qWarning().noquote() << "ensureLoggedIn:" << error.message();
+    } catch (...) {
+        printFailure(QStringLiteral("ensureLoggedIn"), std::current_exception());
     }
     if (session != m_session)
         co_return false;

@@ -32,12 +32,22 @@ FocusScope {
         anchors.centerIn: picture
         visible: picture.status === Image.Loading
     }
-    Icon {
+    Column {
         anchors.centerIn: picture
-        color: Theme.onSurface
-        name: "person"
-        size: 120
+        spacing: 8
         visible: picture.status === Image.Null || picture.status === Image.Error
+
+        Icon {
+            anchors.horizontalCenter: parent.horizontalCenter
+            color: Theme.onSurface
+            name: "person"
+            size: 120
+        }
+        AppText {
+            anchors.horizontalCenter: parent.horizontalCenter
+            text: Trans.tr("common_imageFailure")
+            visible: picture.status === Image.Error
+        }
     }
     Item {
         id: whole
