@@ -23,6 +23,7 @@
 #include "store/txt_toc_rule_dbm.h"
 #include "support/fake_screen.h"
 #include "support/test_site.h"
+#include "support/web_dav_disk.h"
 
 #include <QNetworkCookie>
 #include <QProcess>
@@ -235,44 +236,6 @@ private:
 
 const QString everything = QStringLiteral("data,PrefsBox,book,content,.cookies");
 
-// A net disk of its own for each test.
-class Disk {
-public:
-    Disk()
-    {
-        // Some free port.
-        QTcpServer probe;
-        probe.listen(QHostAddress::LocalHost);
-        m_port = probe.serverPort();
-        probe.close();
-        m_server.start("rclone",
-            {"serve", "webdav", m_folder.path(), "--addr", "127.0.0.1:" + QString::number(m_port), "--baseurl", "dav/disk",
-                "--user", "me", "--pass", "pass: wörd", "--dir-cache-time", "0s"});
-        m_server.waitForStarted();
-        for (int i = 0; i < 100; ++i) {
-            QTcpSocket socket;
-            socket.connectToHost(QHostAddress::LocalHost, m_port);
-            if (socket.waitForConnected(100))
-                break;
-            QThread::msleep(50);
-        }
-    }
-    ~Disk()
-    {
-        m_server.terminate();
-        if (!m_server.waitForFinished(3000))
-            m_server.kill();
-        m_server.waitForFinished();
-    }
-    QString url() const { return "http://127.0.0.1:" + QString::number(m_port) + "/dav/disk/"; }
-    QString path(const QString& name = {}) const { return m_folder.filePath("com.mirt.reader/" + name); }
-
-private:
-    QTemporaryDir m_folder;
-    QProcess m_server;
-    quint16 m_port = 0;
-};
-
 }
 
 class BackupTest : public QObject {
@@ -478,7 +441,7 @@ private slots:
 
     void synchronises()
     {
-        const Disk disk;
+        const WebDavDisk disk;
         Device first, second;
         const QString uploaded = Trans::tr("common_beginUpload") + '|' + Trans::tr("backup_netdisk_uploaded") + ": ";
         const QString downloaded = Trans::tr("common_downloading") + '|' + Trans::tr("backup_netdisk_downloaded") + ": ";
@@ -553,7 +516,7 @@ private slots:
 
     void killedDownload()
     {
-        const Disk disk;
+        const WebDavDisk disk;
         Device first;
         first.run({"fill\t新\t5", "upload\t" + disk.url()});
         for (int round = 0; round < 6; ++round) {
