@@ -421,6 +421,21 @@ Task<QList<ImportResult>> FileImport::dealFile(QString path)
     co_return co_await run.deal(path);
 }
 
+Task<ImportReport> FileImport::dealQuietly(QStringList paths)
+{
+    ImportRun run(false);
+    for (const QString& path : paths) {
+        const qsizetype known = run.summary.size() + run.failures.size();
+        run.isDeclined = false;
+        co_await run.dealGuarded(path);
+        if (run.isDeclined)
+            run.failures.append(Trans::tr("backup_restore_cancel"));
+        else if (run.summary.size() + run.failures.size() == known)
+            run.failures.append(QFileInfo(path).fileName() + u": "_qs + Trans::tr("error_import"));
+    }
+    co_return ImportReport {run.summary, run.failures};
+}
+
 Task<QList<ImportResult>> FileImport::localImportFiles(QStringList extensions)
 {
     const QStringList paths = co_await Screen::shared().pickFiles(extensions);

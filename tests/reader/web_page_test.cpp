@@ -57,6 +57,7 @@ private slots:
         m_screen->release(to);
         QTRY_COMPARE(Navigator::shared().top()->kind(), Route::Popover);
         Navigator::shared().close();
+        settle(m_screen->window());
         m_logic->selection.selectPage();
         QVERIFY(selection.text().startsWith(u"夜深了。\nRain fell on the roof.\n"_qs));
         QVERIFY(selection.text().endsWith(u"停。"_qs));
@@ -64,6 +65,7 @@ private slots:
         // A long press on a link selects its text and doesn't follow it.
         const QPoint link = placeOf(Trans::tr("tts_play"));
         m_logic->selection.hideContextMenu();
+        settle(m_screen->window());
         QTest::mousePress(&m_screen->window(), Qt::LeftButton, {}, link);
         QTRY_VERIFY(selection.exists());
         m_screen->release(link);
