@@ -51,13 +51,13 @@ void report(benchmark::State& state, double own, double theirs, const Pulse& pul
     state.counters["worked_ms"] = pulse.longestWork();
 }
 
-// A gigabyte: 600 MB of cached chapters, and books.
+// So many megabytes: 60 % of them cached chapters, and books.
 void backup(benchmark::State& state)
 {
     openOwnLibrary();
-    writeFiles(Folder::book().directory(), 40, 10'000'000);
+    writeFiles(Folder::book().directory(), 40, int(state.range(0)) * 10'000);
     const QString chapter = novel(20'000);
-    for (int step = 0; step < 100; ++step) {
+    for (int step = 0; step < state.range(0) / 10; ++step) {
         QList<ChapterContent> contents;
         for (int i = 0; i < 100; ++i)
             contents.append(
@@ -77,7 +77,7 @@ void backup(benchmark::State& state)
     QDir(Folder::book().directory()).removeRecursively();
     emptyLibrary();
 }
-BENCHMARK(backup)->UseManualTime()->Unit(benchmark::kMillisecond)->Iterations(1)->Repetitions(2);
+BENCHMARK(backup)->Arg(100)->Arg(1000)->UseManualTime()->Unit(benchmark::kMillisecond)->Iterations(1);
 
 void fetchFiles(benchmark::State& state)
 {
