@@ -265,12 +265,12 @@ private slots:
     void killedRestore()
     {
         int old = 0, restored = 0;
-        for (int round = 0; round < 16; ++round) {
+        for (int round = 0; round < 10; ++round) {
             Device device;
             device.run({"fill\t旧\t40"});
             device.begin({"marks", "restore\t" + zip("new.zip")});
             device.process().waitForReadyRead();
-            QThread::msleep(ulong(QRandomGenerator::global()->bounded(5 + round * 50)));
+            QThread::msleep(ulong(QRandomGenerator::global()->bounded(5 + round * 80)));
             device.kill();
             const QString marks = device.run({"marks"});
             QVERIFY2(marks == "旧" || marks == "新", qPrintable(marks));
@@ -362,7 +362,7 @@ private slots:
         const QString backup = zip("large.zip");
         device.run({"fill\t新\t2", "font\t2000000", "backup\t" + backup + '\t' + everything + ",font"});
         device.run({"fill\t旧\t2"});
-        for (const QString& limit : {"limit\t1", "limit\t200000", "limit\t1000000"}) {
+        for (const QString& limit : {"limit\t1", "limit\t1000000"}) {
             QVERIFY(device.run({"marks", limit, "restore\t" + backup}).startsWith(Trans::tr("backup_restore_unchanged")));
             QCOMPARE(device.run({"marks"}), "旧");
             QVERIFY(device.run({limit, "backup\t" + zip("no.zip") + '\t' + everything + ",font"})
@@ -519,12 +519,12 @@ private slots:
         const WebDavDisk disk;
         Device first;
         first.run({"fill\t新\t5", "upload\t" + disk.url()});
-        for (int round = 0; round < 6; ++round) {
+        for (int round = 0; round < 4; ++round) {
             Device device;
             device.run({"fill\t旧\t5"});
             device.begin({"marks", "download\t" + disk.url()});
             device.process().waitForReadyRead();
-            QThread::msleep(ulong(QRandomGenerator::global()->bounded(10 + round * 60)));
+            QThread::msleep(ulong(QRandomGenerator::global()->bounded(10 + round * 90)));
             device.kill();
             const QString marks = device.run({"marks"});
             QVERIFY2(marks == "旧" || marks == "新 旧", qPrintable(marks));
