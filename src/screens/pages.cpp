@@ -1,5 +1,6 @@
 #include "screens/pages.h"
 
+#include "books/book_services.h"
 #include "books/book_utils.h"
 #include "rules/source_http.h"
 #include "screens/book/book_info_logic.h"
@@ -41,6 +42,8 @@
 #include "screens/source/source_debug_logic.h"
 #include "screens/source/source_edit_logic.h"
 #include "screens/source/source_logic.h"
+#include "ui/web/browser.h"
+#include "ui/web/webview_logic.h"
 #include "ui/window/last_tasks.h"
 
 namespace reader {
@@ -93,8 +96,11 @@ void addScreens()
     add("/defaultCover", "Screens/DefaultCoverPage.qml");
     add<AppIconLogic>("/mine/app_icon", "Screens/AppIconPage.qml");
 
+    add<WebviewLogic>("/web", "Ui/WebviewPage.qml");
+
     LastTasks::add(QStringLiteral("forgetting the searches under way"), SourceHttp::forgetRuns);
     BookUtils::chooseGroup = GroupLogic::choose;
+    BookServices::readInBrowser = Browser::read;
     CacheBookService::chooseRange = CacheBookLogic::chooseRange;
 }
 

@@ -4,8 +4,8 @@
 #include "base/regex.h"
 #include "base/screen.h"
 #include "reader/pages/safe_html.h"
-#include "ui/books/book_extra.h"
 #include "ui/navigation/routes.h"
+#include "ui/web/open_link.h"
 
 namespace reader {
 

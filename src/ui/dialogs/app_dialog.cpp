@@ -11,6 +11,7 @@
 #include "ui/navigation/get_navigation_ext.h"
 #include "ui/navigation/navigator.h"
 #include "ui/navigation/routes.h"
+#include "ui/web/open_link.h"
 #include "ui/window/my_window.h"
 
 #include <QCoreApplication>
