@@ -7,6 +7,8 @@ WebEngineView {
     id: view
 
     required property var page
+    // Of the window, while this view fills the screen.
+    property int usualVisibility: Window.Windowed
 
     function readStory(script, call) {
         const world = WebEngineScript.ApplicationWorld;
@@ -26,11 +28,41 @@ WebEngineView {
     settings.playbackRequiresUserGesture: false
 
     Component.onCompleted: page.onWebViewCreated(view)
+    Component.onDestruction: {
+        if (isFullScreen && Window.window)
+            Window.window.visibility = usualVisibility;
+    }
     onAuthenticationDialogRequested: request => {
         request.accepted = true;
         page.questions.signIn(request.url, given => given ? request.dialogAccept(given.user, given.password) : request.dialogReject());
     }
     onCanGoForwardChanged: page.onUpdateVisitedHistory()
+    onContextMenuRequested: request => {
+        request.accepted = true;
+        pointer.x = request.position.x;
+        pointer.y = request.position.y;
+        const can = request.editFlags;
+        const isLink = String(request.linkUrl) !== "";
+        const isImage = request.mediaType === ContextMenuRequest.MediaTypeImage;
+        const entries = [["common_back", "arrow_back", WebEngineView.Back, canGoBack], ["web_forward", "arrow_forward", WebEngineView.Forward, canGoForward], ["web_refresh", "refresh", WebEngineView.Reload, true], ["web_menu_cut", "content_cut", WebEngineView.Cut, can & ContextMenuRequest.CanCut], ["common_copy", "content_copy", WebEngineView.Copy, request.selectedText !== ""], ["web_menu_paste", "content_paste", WebEngineView.Paste, can & ContextMenuRequest.CanPaste], ["backup_chosen_selectAll", "select_all", WebEngineView.SelectAll, can & ContextMenuRequest.CanSelectAll], ["common_copyLink", "link", WebEngineView.CopyLinkToClipboard, isLink], ["web_menu_copyImage", "image", WebEngineView.CopyImageToClipboard, isImage]];
+        const actions = entries.filter(entry => entry[3]).map(([label, symbol, action]) => ({
+                    "label": label,
+                    "symbol": symbol,
+                    "run": () => triggerWebAction(action)
+                }));
+        const text = request.selectedText;
+        actions.push({
+                "label": "Special",
+                "symbol": "",
+                "run": () => {
+                    console.log("Menu item Special clicked!", text);
+                    focus = false;
+                }
+            });
+        Navigator.openPopover(menu, pointer, {
+                "actions": actions
+            });
+    }
     onColorDialogRequested: request => {
         request.accepted = true;
         page.questions.pickColor(request.color, color => color === undefined ? request.dialogReject() : request.dialogAccept(color));
@@ -57,6 +89,16 @@ WebEngineView {
     }
     onFileSystemAccessRequested: request => request.reject()
     onFullScreenRequested: request => request.accept()
+    onIsFullScreenChanged: {
+        const shown = Window.window;
+        if (isFullScreen) {
+            usualVisibility = shown.visibility;
+            shown.visibility = Window.FullScreen;
+        } else {
+            shown.visibility = usualVisibility;
+        }
+        page.onUpdateVisitedHistory();
+    }
     onJavaScriptDialogRequested: request => {
         const site = request.securityOrigin;
         request.accepted = true;
@@ -89,4 +131,15 @@ WebEngineView {
     onScrollPositionChanged: position => page.onScrollChanged(position.y)
     onTitleChanged: page.onUpdateVisitedHistory()
     onUrlChanged: page.onUpdateVisitedHistory()
+
+    Component {
+        id: menu
+        ActionMenu {
+        }
+    }
+    Item {
+        id: pointer
+        height: 1
+        width: 1
+    }
 }

@@ -34,7 +34,7 @@ FocusScope {
         anchors.right: parent.right
         enabled: view.logic.book
         height: 40
-        visible: view.logic.transcode && !view.page.missing
+        visible: view.logic.transcode && !view.logic.fullScreen && !view.page.missing
         width: 40
 
         background: Rectangle {
@@ -53,8 +53,8 @@ FocusScope {
 
         ProgressRing {
             anchors.centerIn: parent
-            progress: view.page.progress
-            visible: progress > 0.01 && progress < 0.99
+            progress: view.logic.reading ? -1 : view.page.progress
+            visible: view.logic.reading || (progress > 0.01 && progress < 0.99)
         }
     }
     Rectangle {
@@ -62,7 +62,7 @@ FocusScope {
         anchors.bottom: parent.bottom
         clip: true
         color: Theme.surfaceContainerLow
-        height: view.logic.bar && !view.logic.compact ? column.height : 0
+        height: view.logic.bar && !view.logic.compact && !view.logic.fullScreen ? column.height : 0
         visible: height > 0
         width: parent.width
 

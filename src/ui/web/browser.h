@@ -1,15 +1,21 @@
 // The browser engine. It is larger than all the rest of the program: the first page that needs it loads it.
 #pragma once
 
+#include "base/task.h"
 #include "model/story.h"
+#include "settings/folder.h"
 #include "ui/web/browser_engine.h"
 
-#include "base/task.h"
+
 
 namespace reader::Browser {
 
 // Null where its package is missing or it can't run. Lives as long as the program.
 Task<BrowserEngine*> engine();
+
+// Where it keeps what sites store, and what can be had again.
+inline Folder storage() { return Folder(QStringLiteral("browser"), FsEntities::supportPath()); }
+inline Folder cache() { return Folder(QStringLiteral("browser"), FsEntities::cachePath()); }
 
 // Gives the jar what the pages in view have as cookies for the address, so that requests of book sources are signed in too.
 void saveCookies(const BrowserEngine& engine, const QString& address);

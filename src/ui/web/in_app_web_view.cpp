@@ -5,7 +5,6 @@
 #include "base/user_action.h"
 #include "books/file_import.h"
 #include "script/js_engine.h"
-#include "settings/folder.h"
 #include "settings/prefs_other.h"
 #include "settings/trans.h"
 #include "store/dbm.h"
@@ -67,8 +66,7 @@ PageTask<> InAppWebView::loadEngine()
     m_engine = co_await Browser::engine();
     m_isMissing = !m_engine;
     if (m_engine) {
-        const QString storage = Folder(QStringLiteral("web"), FsEntities::supportPath()).directory();
-        m_profile = m_engine->profile(storage, Folder(QStringLiteral("web"), FsEntities::cachePath()).directory());
+        m_profile = m_engine->profile(Browser::storage().directory(), Browser::cache().directory());
         m_usualUserAgent = m_profile->property("httpUserAgent").toString();
         if (!m_start.userAgent.isEmpty())
             m_profile->setProperty("httpUserAgent", m_start.userAgent);
@@ -80,6 +78,13 @@ void InAppWebView::close()
 {
     if (!m_profile)
         return;
+    // What the last answer has set is still on its way.
+    const auto saveLater = [](BrowserEngine* engine, QSet<QString> addresses) -> Task<> {
+        co_await sleepFor(std::chrono::seconds(1));
+        for (const QString& address : addresses)
+            Browser::saveCookies(*engine, address);
+    };
+    reader::start(saveLater(m_engine, m_visited | QSet {url()}), QStringLiteral("saving cookies"));
     saveCookies();
     if (!m_start.userAgent.isEmpty())
         m_profile->setProperty("httpUserAgent", m_usualUserAgent);
@@ -88,7 +93,8 @@ void InAppWebView::close()
 QString InAppWebView::url() const
 {
     const QUrl url = viewState("url").toUrl();
-    return url.isEmpty() ? m_start.url : textOf(url);
+    // HTML without a site of its own is its own address.
+    return url.isEmpty() || url.scheme() == QLatin1String("data") ? m_start.url : textOf(url);
 }
 
 QString InAppWebView::title() const
@@ -295,6 +301,11 @@ bool InAppWebView::eventFilter(QObject*, QEvent* event)
         m_sinceScroll.start();
         break;
     case QEvent::KeyPress:
+        // The page doesn't get a say in it.
+        if (isFullScreen() && static_cast<QKeyEvent*>(event)->key() == Qt::Key_Escape) {
+            leaveFullScreen();
+            return true;
+        }
         m_questions.clicked();
         m_sinceScroll.start();
         break;

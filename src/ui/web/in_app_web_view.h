@@ -59,6 +59,9 @@ public:
     bool isBook() const { return m_isBook; }
     PageQuestions* questions() { return &m_questions; }
 
+    // Gives the jar what this page's sites have set: requests of book sources are then signed in, too.
+    void saveCookies();
+
     // Opens what the user has typed, be it a file, or searches the web for it.
     PageTask<> loadUrl(QString text);
     void loadHtmlString(const QString& html, const QString& baseUrl = {});
@@ -107,7 +110,6 @@ private:
     void command(const char* name);
     QVariant viewState(const char* name) const { return m_view ? m_view->property(name) : QVariant(); }
     void watch(QQuickItem* item);
-    void saveCookies();
     void setGone(bool isGone);
 
     Start m_start;

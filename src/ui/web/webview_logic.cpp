@@ -1,7 +1,7 @@
 #include "ui/web/webview_logic.h"
 
 #include "base/user_action.h"
-#include "settings/prefs_other.h"
+#include "books/book_on_web.h"
 #include "store/dbm.h"
 #include "store/favorite_dbm.h"
 #include "ui/navigation/get_navigation_ext.h"
@@ -144,6 +144,22 @@ void WebviewLogic::toggleFav()
 
 void WebviewLogic::toDownload() { Navigator::shared().open(QStringLiteral("/mine/download")); }
 
-void WebviewLogic::read() { }
+void WebviewLogic::read()
+{
+    if (m_reading.isRunning())
+        return;
+    m_page->saveCookies();
+    m_reading = openBook();
+    start(m_reading, QStringLiteral("--> read error"));
+    m_reading.whenDone([this](const std::exception_ptr&) { emit changed(); });
+    emit changed();
+}
+
+PageTask<> WebviewLogic::openBook()
+{
+    const BookPtr book = co_await BookOnWeb::fromStory(m_page->story(), m_page->url());
+    if (!book->bookUrl.isEmpty())
+        start(GetNavigationExt::gotoRead(book), QStringLiteral("opening a book"));
+}
 
 }

@@ -24,6 +24,8 @@ class WebviewLogic : public Logic {
     Q_PROPERTY(bool forward READ canGoForward NOTIFY changed)
     Q_PROPERTY(bool favourite MEMBER m_isFavourite NOTIFY changed)
     Q_PROPERTY(bool book READ isBook NOTIFY changed)
+    Q_PROPERTY(bool reading READ isReading NOTIFY changed)
+    Q_PROPERTY(bool fullScreen READ isFullScreen NOTIFY changed)
     // Scrolling hides it.
     Q_PROPERTY(bool bar MEMBER m_hasBar NOTIFY barChanged)
 
@@ -35,6 +37,8 @@ public:
     bool hasNewAddress() const;
     bool canGoForward() const { return m_page->canGoForward(); }
     bool isBook() const { return m_page->isBook(); }
+    bool isReading() const { return m_reading.isRunning(); }
+    bool isFullScreen() const { return m_page->isFullScreen(); }
 
     Q_INVOKABLE void setFocused(bool isFocused);
     Q_INVOKABLE void onChanged(const QString& text);
@@ -62,6 +66,7 @@ protected:
 private:
     void onPageChanged();
     PageTask<> checkFavourite();
+    PageTask<> openBook();
 
     std::unique_ptr<InAppWebView> m_page;
     bool m_isCompact = false;
@@ -73,6 +78,7 @@ private:
     bool m_isFavourite = false;
     bool m_hasBar = true;
     QString m_checked;
+    PageTask<> m_reading;
     Reload m_check {this, &WebviewLogic::checkFavourite, QStringLiteral("looking for a favourite site")};
 };
 

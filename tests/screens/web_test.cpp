@@ -1,0 +1,315 @@
+// Web pages in the program, from sites that behave and sites made to do harm.
+#include "books/book_services.h"
+#include "net/cookie_jar.h"
+#include "net/cookie_store.h"
+#include "settings/prefs_other.h"
+#include "store/dbm.h"
+#include "store/engine_dbm.h"
+#include "store/favorite_dbm.h"
+#include "store/history_dbm.h"
+#include "support/program.h"
+#include "support/quick_motion.h"
+#include "support/test_site.h"
+#include "ui/navigation/navigator.h"
+#include "ui/web/browser.h"
+#include "ui/web/webview_logic.h"
+#include "ui/window/reader_app.h"
+
+#include <QApplication>
+#include <QClipboard>
+#include <QQuickItem>
+#include <QTest>
+
+using namespace reader;
+
+namespace {
+
+TestSite::Answer page(const QByteArray& title, const QByteArray& body = {}, const QByteArray& script = {})
+{
+    return "<!doctype html><title>" + title + "</title><body style='height:3000px'>" + body + "<script>" + script + "</script>";
+}
+
+WebviewLogic* open(const RouteParameters& parameters, const QVariantMap& argument = {})
+{
+    Navigator::shared().open("/web", argument.isEmpty() ? QVariant() : QVariant(argument), parameters);
+    return dynamic_cast<WebviewLogic*>(Navigator::shared().top()->logic());
+}
+
+bool hasDialog() { return Navigator::shared().top()->kind() == Route::Dialog; }
+
+}
+
+class WebTest : public QObject {
+    Q_OBJECT
+
+private slots:
+    void initTestCase()
+    {
+        QVERIFY(FsEntities::documentsPath().contains("/tests/home/"));
+        QDir(FsEntities::documentsPath()).removeRecursively();
+        startProgram();
+        await(CookieStore::setup());
+        m_app = std::make_unique<ReaderApp>();
+        m_app->window().resize(375, 667);
+        m_app->window().show();
+        QVERIFY(QTest::qWaitForWindowExposed(&m_app->window()));
+
+        m_site.on("/", page("首页", "<a href='/next'>next</a>"));
+        m_site.on("/next", page("第二页"));
+        m_site.on("/search", [](const TestSite::Request& request) { return page("found " + request.query); });
+        m_site.on("/login", TestSite::Answer::redirect("/in").with("Set-Cookie", "session=abc; Path=/; HttpOnly"));
+        m_site.on("/in", page("in", {}, "document.cookie = 'far=1; max-age=900000000'"));
+    }
+    void cleanup()
+    {
+        Navigator::shared().closeUntil([](const Route& route) { return !route.isClosable(); });
+        QTest::qWait(50);
+    }
+    void cleanupTestCase() { m_app.reset(); }
+
+    void browsing()
+    {
+        auto* logic = open({{"url", m_site.url("/").mid(7)}, {"title", "书"}});
+        QVERIFY(logic);
+        // Without a scheme it is a secure one, which this site doesn't speak.
+        QTRY_VERIFY_WITH_TIMEOUT(logic->page()->url().startsWith("https://127.0.0.1"), 20000);
+
+        load(logic, "/");
+        QCOMPARE(logic->text(), "首页");
+        logic->setFocused(true);
+        QCOMPARE(logic->text(), m_site.url("/"));
+
+        // A load that ends while the user types leaves the text alone.
+        logic->onChanged("http://a");
+        QVERIFY(logic->hasNewAddress());
+        logic->page()->reload();
+        QTRY_COMPARE(m_site.count("/"), 2);
+        QTest::qWait(200);
+        QCOMPARE(logic->text(), "http://a");
+        // The star is for the page in view.
+        logic->toggleFav();
+        QTRY_VERIFY(await(Dbm::favorite().has(m_site.url("/"))));
+        logic->setFocused(false);
+        QCOMPARE(logic->text(), "首页");
+
+        load(logic, "/next");
+        logic->goBack();
+        QTRY_COMPARE(logic->page()->title(), "首页");
+        QTRY_VERIFY(logic->canGoForward());
+        QVERIFY(logic->property("favourite").toBool());
+
+        const QList<Site> visits = await(Dbm::history().gets({}));
+        QVERIFY(std::ranges::any_of(visits, [&](const Site& site) { return site.name == "第二页"; }));
+    }
+
+    void words_data()
+    {
+        QTest::addColumn<QString>("text");
+        QTest::addColumn<QString>("title");
+        QTest::newRow("encoded") << "C# & Co" << "found q=C%23%20%26%20Co";
+        QTest::newRow("a colon") << "Re:abc" << "found q=Re%3Aabc";
+        QTest::newRow("no scheme") << "example.com" << "found q=example.com";
+        QTest::newRow("an address") << m_site.url("/next") << "第二页";
+    }
+    void words()
+    {
+        QFETCH(QString, text);
+        QFETCH(QString, title);
+        const Site engine = Site::unique("engine", m_site.url("/search?q={query}"));
+        if (PrefsOther::defaultEngine().isEmpty()) {
+            await(Dbm::engine().add(engine));
+            PrefsOther::defaultEngine.set(engine.id);
+        }
+        auto* logic = open({});
+        logic->loadUrl(text);
+        QTRY_COMPARE_WITH_TIMEOUT(logic->page()->title(), title, 10000);
+    }
+
+    void signingIn()
+    {
+        const QString api = m_site.url("/api");
+        auto* logic = open({{"url", m_site.url("/login")}});
+        QTRY_COMPARE_WITH_TIMEOUT(logic->page()->title(), "in", 10000);
+        using Pair = std::pair<QString, QString>;
+        QTRY_VERIFY(std::ranges::count(CookieStore::cookiesFor(api), Pair("session", "abc")) == 1);
+        logic->close();
+        // What is to last for decades has no date.
+        QTRY_VERIFY(std::ranges::count(CookieStore::cookiesFor(api), Pair("far", "1")) == 1);
+        for (const QNetworkCookie& cookie : CookieStore::cookieJar()->cookiesForUrl(QUrl(api)))
+            QVERIFY(cookie.isSessionCookie());
+    }
+
+    void callback()
+    {
+        m_site.on("/sso", TestSite::Answer::redirect("http://127.0.0.1:9/done?code=7"));
+        const auto result = Navigator::shared().open("/web", {},
+            {{"url", m_site.url("/sso?redirect_uri=http%3A%2F%2F127.0.0.1%3A9%2Fdone")}, {"callback", "http://127.0.0.1:9/done"}});
+        const auto wait = [](Deferred<QVariant> result) -> Task<QVariant> { co_return co_await result; };
+        QCOMPARE(await(withTimeout(wait(result), std::chrono::seconds(10))).toString(), "http://127.0.0.1:9/done?code=7");
+    }
+
+    void article()
+    {
+        const QByteArray html = "<meta http-equiv='Content-Security-Policy' content=\"script-src 'none'\"><title>文章</title>"
+                                "<a href='/next'>x</a><script>document.title = 'ran'</script>";
+        auto* logic = open({}, {{"data", QString::fromUtf8(html)}, {"baseUrl", m_site.url("/a/b")}});
+        QTRY_COMPARE_WITH_TIMEOUT(logic->page()->title(), "文章", 10000);
+        QCOMPARE(logic->page()->url(), m_site.url("/a/b"));
+        cleanup();
+
+        // More than the engine can take.
+        logic = open({}, {{"data", QString(300000, u'文')}, {"baseUrl", m_site.url("/next")}});
+        QTRY_COMPARE_WITH_TIMEOUT(logic->page()->title(), "第二页", 10000);
+    }
+
+    void neverFiles()
+    {
+        for (const QString address : {"file:///etc/passwd", "view-source:file:///etc/passwd", "FILE:///etc/passwd"}) {
+            auto* logic = open({{"url", address}});
+            QTest::qWait(500);
+            QVERIFY2(!logic->page()->title().contains("passwd"), qPrintable(logic->page()->title()));
+            cleanup();
+        }
+        auto* logic = open({}, {{"data", "<title>stays</title><script>setTimeout(() => location = 'file:///etc/hostname')</script>"},
+                                   {"baseUrl", "file:///etc/"}});
+        QTRY_COMPARE_WITH_TIMEOUT(logic->page()->title(), "stays", 10000);
+        QTest::qWait(300);
+        QCOMPARE(logic->page()->title(), "stays");
+        // The user may.
+        logic->loadUrl("file:///etc/hostname");
+        QTRY_COMPARE(logic->page()->title(), "hostname");
+    }
+
+    void hostile_data()
+    {
+        QTest::addColumn<QByteArray>("script");
+        QTest::addColumn<QString>("title");
+        const auto row = [](const char* name, const QByteArray& script, const char* title) {
+            QTest::newRow(name) << script << QString::fromUtf8(title);
+        };
+        row("files", "fetch('file:///etc/passwd').then(() => document.title = 'read', () => document.title = 'refused')", "refused");
+        row("windows", "document.title = String(window.open('/next'))", "null");
+        row("notifications", "Notification.requestPermission().then(answer => document.title = answer)", "denied");
+        row("clipboard", "navigator.clipboard.readText().then(text => document.title = text, () => document.title = 'refused')",
+            "refused");
+        row("the screen",
+            "navigator.mediaDevices.getDisplayMedia({video: true}).then(() => document.title = 'seen', () => document.title = "
+            "'refused')",
+            "refused");
+        row("objects of the program", "document.title = typeof qt + typeof parseStory", "undefinedundefined");
+        row("other programs", "setTimeout(() => document.title = 'stays', 500); location = 'mailto:a@b.c'", "stays");
+    }
+    void hostile()
+    {
+        QFETCH(QByteArray, script);
+        QFETCH(QString, title);
+        QGuiApplication::clipboard()->setText("secret");
+        m_site.on("/hostile", page("begins", {}, script));
+        auto* logic = open({{"url", m_site.url("/hostile")}, {"transcode", "true"}});
+        QTRY_COMPARE_WITH_TIMEOUT(logic->page()->title(), title, 10000);
+        QVERIFY(!hasDialog());
+    }
+
+    // Each dialog is answered, until the page may ask no more.
+    void questions()
+    {
+        m_site.on("/ask", page("asks", {}, "let n = 0; while (n < 20) { confirm('?'); document.title = ++n } document.title = 'end'"));
+        auto* logic = open({{"url", m_site.url("/ask")}});
+        int asked = 0;
+        while (logic->page()->title() != "end" && asked < 10) {
+            if (hasDialog()) {
+                ++asked;
+                Navigator::shared().close(true);
+            }
+            QTest::qWait(20);
+        }
+        QCOMPARE(asked, 3);
+        // A click in the page gives it three more.
+        QTest::mouseClick(&m_app->window(), Qt::LeftButton, {}, {100, 100});
+        logic->page()->reload();
+        QTRY_VERIFY(hasDialog());
+        Navigator::shared().close();
+        logic->close();
+    }
+
+    void downloads()
+    {
+        m_site.on("/book.txt", TestSite::Answer("text", "text/plain"));
+        m_site.on("/links", page("links", {}, "location = '/book.txt'"));
+        auto* logic = open({{"url", m_site.url("/links")}});
+        QTRY_VERIFY_WITH_TIMEOUT(hasDialog(), 10000);
+        QCOMPARE(m_site.count("/book.txt"), 0);
+        // Then it is shown as a page.
+        Navigator::shared().close(false);
+        QTRY_VERIFY(logic->page()->url().endsWith("/book.txt"));
+        QTRY_COMPARE(m_site.count("/book.txt"), 1);
+    }
+
+    // Whatever a page does, it can be left.
+    void leaving_data()
+    {
+        QTest::addColumn<TestSite::Answer>("answer");
+        QTest::newRow("busy") << page("busy", {}, "document.title = 'on'; for (;;);");
+        QTest::newRow("holding on") << page("on", {}, "onbeforeunload = event => { event.preventDefault(); return event.returnValue = 'x' }");
+        QTest::newRow("endless") << page("on", QByteArray(1000, 'x')).with(TestSite::Ending::endless);
+        QTest::newRow("in circles") << TestSite::Answer::redirect("/leave");
+    }
+    void leaving()
+    {
+        QFETCH(TestSite::Answer, answer);
+        m_site.on("/leave", answer);
+        auto* logic = open({{"url", m_site.url("/leave")}});
+        QTRY_VERIFY_WITH_TIMEOUT(m_site.count("/leave") > 0, 10000);
+        QTest::qWait(300);
+        logic->close();
+        QCOMPARE(Navigator::shared().routes().size(), 1);
+        m_site.forget();
+    }
+
+    void hiddenPages()
+    {
+        // The text comes late, between questions, and only with the jar's cookie.
+        m_site.on("/text", [](const TestSite::Request& request) {
+            return TestSite::Answer(request.headers.value("cookie").contains("key=1") ? "第一章的正文" : "no");
+        });
+        m_site.on("/late", page("第一章", "<div id=text></div>",
+            "alert(1); open('/next'); setTimeout(async () => text.textContent = await (await fetch('/text')).text(), 700)"));
+        CookieStore::addCookies(m_site.url("/"), {QNetworkCookie("key", "1")});
+        QElapsedTimer time;
+        time.start();
+        const auto hasText = [](const Story& story) { return story.textContent.contains("正文"); };
+        const Story story = await(BookServices::readInBrowser(m_site.url("/late"), hasText));
+        QVERIFY(story.textContent.contains("第一章的正文"));
+        QCOMPARE(m_site.count("/next"), 0);
+        QVERIFY(time.elapsed() < 5000);
+
+        // A page that isn't there.
+        QCOMPARE(await(BookServices::readInBrowser(m_site.url("/none"), hasText)).href, QString());
+    }
+
+private:
+    void load(WebviewLogic* logic, const QString& path)
+    {
+        const int before = m_site.count(path.toLatin1());
+        logic->loadUrl(m_site.url(path));
+        QTRY_VERIFY_WITH_TIMEOUT(m_site.count(path.toLatin1()) > before && logic->page()->property("progress").toDouble() == 1, 10000);
+        QTRY_COMPARE(logic->page()->url(), m_site.url(path));
+        QTest::qWait(100);
+    }
+
+    const QuickMotion m_motion;
+    TestSite m_site;
+    std::unique_ptr<ReaderApp> m_app;
+};
+
+int main(int argc, char** argv)
+{
+    qputenv("QT_QUICK_BACKEND", "software");
+    QCoreApplication::setApplicationName(QStringLiteral("reader"));
+    QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);
+    QApplication application(argc, argv);
+    WebTest test;
+    return QTest::qExec(&test, argc, argv);
+}
+
+#include "web_test.moc"
