@@ -2,7 +2,7 @@
 // that it isn't supported yet.
 #pragma once
 
-#include "books/book_family.h"
+#include "books/book_on_web.h"
 #include "model/book.h"
 #include "model/story.h"
 #include "settings/trans.h"
@@ -14,15 +14,9 @@ namespace reader::BookServices {
 // Opens a book where its type belongs. Ends when the user has left it.
 inline std::function<Task<>(BookPtr)> gotoRead = [](BookPtr) -> Task<> { co_return; };
 
-// Web pages as books. Until they are set a load fails.
-inline std::function<Task<>(BookPtr, OnChapters)> loadFromWeb = [](BookPtr, OnChapters) -> Task<> {
-    throw Error(Trans::tr(QStringLiteral("common_unsupported")));
-    co_return;
-};
-inline std::function<Task<>(ChapterPtr, BookPtr)> loadContentFromWeb = [](ChapterPtr, BookPtr) -> Task<> {
-    throw Error(Trans::tr(QStringLiteral("common_unsupported")));
-    co_return;
-};
+// Web pages as books.
+inline std::function<Task<>(BookPtr, OnChapters)> loadFromWeb = BookOnWeb::loadFromWeb;
+inline std::function<Task<>(ChapterPtr, BookPtr)> loadContentFromWeb = ChapterOnWeb::loadContentFromWeb;
 
 // Reads a page in a hidden browser, again and again until `enough` accepts its story or 5 seconds have passed. Without a
 // browser, or if the page doesn't come, the story is empty. Cookies of the jar go along. One page at a time.

@@ -51,6 +51,12 @@ QString BaseSource::put(const QString& key, const QString& value) { return m_sto
 
 std::optional<QString> BaseSource::get(const QString& key) const { return valueOf(m_store, key); }
 
+QString BaseSource::defaultUserAgent()
+{
+    return QStringLiteral("Mozilla/5.0 (Windows NT 10.0; Win64; x64) AppleWebKit/537.36 (KHTML, like Gecko) "
+                          "Chrome/58.0.3029.110 Safari/537.3");
+}
+
 TextMap BaseSource::getHeaderMap(bool withLoginHeader) const
 {
     TextMap headers;
@@ -59,10 +65,8 @@ TextMap BaseSource::getHeaderMap(bool withLoginHeader) const
     } catch (...) {
         // A source with a broken rule still works without its headers.
     }
-    if (!headers.contains(kUserAgent)) {
-        headers[kUserAgent] = QStringLiteral("Mozilla/5.0 (Windows NT 10.0; Win64; x64) AppleWebKit/537.36 (KHTML, like Gecko) "
-                                             "Chrome/58.0.3029.110 Safari/537.3");
-    }
+    if (!headers.contains(kUserAgent))
+        headers[kUserAgent] = defaultUserAgent();
     if (withLoginHeader) {
         for (const auto& [name, value] : getLoginHeaderMap().value_or(TextMap()))
             headers[name] = value;

@@ -42,6 +42,8 @@ public:
     const TextMap& stored() const { return m_store; }
     void setStored(TextMap stored) { m_store = std::move(stored); }
 
+    // Who asks, where a source or the user says nothing else.
+    static QString defaultUserAgent();
     // The request headers, always with a "User-Agent". Never fails.
     TextMap getHeaderMap(bool withLoginHeader = false) const;
     std::optional<QString> getLoginHeader() const;

@@ -36,7 +36,7 @@ const PresetScripts& presets()
 
 QString readAsset(const QString& name)
 {
-    QFile file(":/script/" + name);
+    QFile file(name);
     if (!file.open(QIODevice::ReadOnly))
         throw Error(name + ": " + file.errorString());
     return QString::fromUtf8(file.readAll());
@@ -49,11 +49,11 @@ void JsEngine::loadPresetJs()
     if (presetScripts)
         throw Error(QStringLiteral("the preset scripts are loaded already"));
     presetScripts = PresetScripts {
-        .utils = readAsset(QStringLiteral("utils.js")),
-        .chardet = readAsset(QStringLiteral("chardet.js")),
-        .story = readAsset(QStringLiteral("story.js")),
-        .bigInt = readAsset(QStringLiteral("big_integer.js")),
-        .happy = readAsset(QStringLiteral("happy.js")),
+        .utils = readAsset(QStringLiteral(":/script/utils.js")),
+        .chardet = readAsset(QStringLiteral(":/script/chardet.js")),
+        .story = readAsset(QStringLiteral(":/assets/story.js")),
+        .bigInt = readAsset(QStringLiteral(":/script/big_integer.js")),
+        .happy = readAsset(QStringLiteral(":/assets/happy.js")),
     };
 }
 

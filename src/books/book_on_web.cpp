@@ -1,0 +1,151 @@
+#include "books/book_on_web.h"
+
+#include "base/html.h"
+#include "base/text_split.h"
+#include "base/uri.h"
+#include "books/book_name_extractor_v2.h"
+#include "books/readability.h"
+#include "books/story_ext.h"
+#include "rules/source_texts.h"
+#include "settings/trans.h"
+
+namespace reader {
+
+namespace {
+
+// So many records are made in one step of the interface thread.
+constexpr qsizetype kAtOnce = 500;
+
+// The chapters that one load has found.
+struct FoundChapters {
+    QString bookUrl;
+    OnChapters onChapters;
+    QHash<QString, ChapterPtr> known = {};
+    qsizetype reported = 0;
+};
+
+Task<> show(std::shared_ptr<FoundChapters> found, QList<Story> stories, bool isLast)
+{
+    const QList<StoryNode> nodes = co_await runOnPool([stories] { return StoryExt::chaptersFrom(stories); });
+    // Readers of long lists see them grow in larger steps.
+    if (!isLast && found->reported > 0 && nodes.size() - found->reported < found->reported / 10)
+        co_return;
+    QList<ChapterPtr> chapters;
+    chapters.reserve(nodes.size());
+    for (const StoryNode& node : nodes) {
+        ChapterPtr& chapter = found->known[node.href];
+        if (!chapter) {
+            chapter = node.chapter();
+            chapter->bookUrl = found->bookUrl;
+            if (found->known.size() % kAtOnce == 0)
+                co_await roundRobin();
+        }
+        chapters += chapter;
+    }
+    found->reported = chapters.size();
+    found->onChapters(chapters);
+}
+
+QString resolved(const QString& link, const QString& base)
+{
+    const Uri address = UriExt::parseX(base).resolve(UriExt::parseX(link));
+    return link.isEmpty() || address.origin().isEmpty() ? QString() : address.toString();
+}
+
+QString textOf(const QList<Story>& pages)
+{
+    static const Regex markup(u"<[^>]+>"_qs);
+    static const Regex blanks(u"[\\u00a0\\u2002\\u2003\\u2009]+"_qs);
+    QStringList texts;
+    for (const Story& page : pages)
+        texts += unescapeHtml(blanks.replace(markup.replace(page.textContent, u"\n"_qs), u"\n"_qs));
+    return StringExt::pureContent(texts.join(u'\n'));
+}
+
+// Without contents, when the site doesn't answer.
+Task<Story> contentsOf(Story story, QString address)
+{
+    try {
+        co_return co_await StoryExt::findToc(story, address);
+    } catch (...) {
+        qWarning().noquote() << "looking for the contents of" << address + ':' << currentErrorText();
+    }
+    co_return Story();
+}
+
+}
+
+Task<> BookOnWeb::loadFromWeb(BookPtr book, OnChapters onChapters)
+{
+    const auto found = std::make_shared<FoundChapters>(FoundChapters {book->bookUrl, std::move(onChapters)});
+    const auto report = [found](QList<Story> stories) { return show(found, stories, false); };
+    const QList<Story> stories
+        = co_await StoryExt::getTocStories(book->tocUrl, book->bookUrl, report, book->cancelToken.value_or(CancelToken()));
+    co_await show(found, stories, true);
+}
+
+void BookOnWeb::mesh(Book& book, const StoryBook& info)
+{
+    const auto take = [](QString& value, const QString& other) {
+        if (!other.isEmpty())
+            value = other;
+    };
+    take(book.name, shortened(info.name));
+    take(book.coverUrl, info.cover);
+    take(book.intro, shortenedIntro(info.intro));
+    take(book.author, shortened(info.author));
+    take(book.kind, shortened(info.kind));
+    take(book.bookUrl, info.url);
+    take(book.tocUrl, info.url);
+}
+
+Task<BookPtr> BookOnWeb::fromStory(Story given, QString address)
+{
+    const Story story = Readability::limited(std::move(given));
+    const StoryBook told = story.book.value_or(StoryBook());
+    if (!story.isBook || resolved(story.href, address).isEmpty())
+        throw Error(u"无效的网页: "_qs + story.href);
+    const Story toc = co_await contentsOf(story, address);
+    // The site may answer again later.
+    const bool isNamed = !told.name.isEmpty() && !resolved(told.url, address).isEmpty();
+    if (toc.href.isEmpty() && !isNamed)
+        throw Error(u"无效的目录"_qs);
+
+    const auto book = std::make_shared<Book>();
+    book->originName = QStringLiteral("Web");
+    const auto add = [&](const Story& page, StoryBook info) {
+        info.url = resolved(info.url, address);
+        info.cover = resolved(info.cover, address);
+        mesh(*book, info);
+    };
+    add(story, told);
+    if (!toc.href.isEmpty()) {
+        book->bookUrl = book->tocUrl = resolved(toc.href, address);
+        if (const QString name = BookNameExtractorV2::extract(toc.title, book->bookUrl); book->name.isEmpty())
+            book->name = name;
+        add(toc, toc.book.value_or(StoryBook()));
+    }
+    if (book->name.isEmpty())
+        book->name = toc.title.isEmpty() ? story.title : toc.title;
+    co_return book;
+}
+
+Task<> ChapterOnWeb::loadContentFromWeb(ChapterPtr chapter, BookPtr book)
+{
+    QStringList links;
+    for (const ChapterPtr& each : std::as_const(book->chapters))
+        links += each->url;
+    const QSet<QString> others = co_await runOnPool([links, own = chapter->url] {
+        QSet<QString> others;
+        for (const QString& link : links)
+            others += comparableLink(link);
+        others -= comparableLink(own);
+        return others;
+    });
+    const QList<Story> pages
+        = co_await StoryExt::getContentStories(chapter->url, chapter->bookUrl, others, book->cancelToken.value_or(CancelToken()));
+    const QString text = co_await runOnPool([pages] { return textOf(pages); });
+    chapter->content = text.isEmpty() ? Trans::tr(QStringLiteral("book_emptyContent")) : text;
+}
+
+}

@@ -1,0 +1,31 @@
+// Novels on any web site, without a source for it.
+#pragma once
+
+#include "books/book_family.h"
+#include "model/book.h"
+#include "model/story.h"
+
+namespace reader {
+
+namespace BookOnWeb {
+
+// Gives the chapters anew with each page of the contents, and each chapter as the same object.
+Task<> loadFromWeb(BookPtr book, OnChapters onChapters);
+
+// A new book, not yet stored, from a page of it, which lies at the address. Fails when the page is no part of a book, or
+// when the book's contents can't be found.
+Task<BookPtr> fromStory(Story story, QString address);
+
+// Takes over what isn't empty.
+void mesh(Book& book, const StoryBook& info);
+
+}
+
+namespace ChapterOnWeb {
+
+// Fails when a page of the chapter doesn't come: half a text is none.
+Task<> loadContentFromWeb(ChapterPtr chapter, BookPtr book);
+
+}
+
+}

@@ -1,0 +1,138 @@
+#include "books/readability.h"
+
+#include "base/executors.h"
+#include "base/uri.h"
+#include "books/book_services.h"
+#include "model/base_source.h"
+#include "net/hosts.h"
+#include "net/str_response.h"
+#include "rules/source_pool.h"
+#include "script/js_engine.h"
+
+namespace reader {
+
+using namespace std::chrono_literals;
+
+namespace {
+
+// Nobody writes a chapter of this size, but some links lead to films.
+constexpr qint64 kLargestPage = 20 << 20;
+constexpr qsizetype kMostChapters = 30'000;
+constexpr qsizetype kLongestTitle = 300;
+constexpr qsizetype kLongestText = 5'000'000;
+constexpr auto kParseTime = 8s;
+
+// The pages are parsed one after another, on the pool, in an engine of their own.
+Task<Story> parse(HttpResponse response)
+{
+    static SerialExecutor turns;
+    static std::shared_ptr<JsEngine> engine;
+    const auto turn = co_await turns.turn();
+    const auto job = [response = std::move(response)]() mutable {
+        if (!engine)
+            engine = JsEngine::withPresets({.memory = 512u << 20, .time = kParseTime}, {.withChardet = true, .withHappy = true});
+        const Json result = engine->eval(QStringLiteral("parseStoryWithHtml(html, address)"),
+            {{"html", Json(NetworkUtils::parseResponseToString(response))}, {"address", Json(response.finalUrl)}});
+        if (const QString error = engine->lastError(); !error.isEmpty())
+            qWarning().noquote() << "reading" << response.finalUrl + ':' << error.left(kLongestTitle);
+        try {
+            const auto story = result.is_string() ? parseJson(textOf(result).value_or(QString())) : result;
+            return story && story->is_object() ? Readability::limited(Story::fromJson(*story)) : Story();
+        } catch (const Error&) {
+            return Story();
+        }
+    };
+    co_return co_await runOnPool(job, &sourcePool());
+}
+
+bool isText(const HttpResponse& response)
+{
+    const QString type = response.header(QStringLiteral("Content-Type")).toLower();
+    return type.isEmpty() || type.startsWith(u"text/") || type.contains(u"xml") || type.contains(u"json");
+}
+
+Task<HttpResponse> fetch(QString url, QString base, CancelToken cancel)
+{
+    HttpRequest request {.url = url,
+        .headers = {{QStringLiteral("User-Agent"), BaseSource::defaultUserAgent()}},
+        .totalTimeout = 60s,
+        // The user may read a site of the own network; other sites' links don't lead there.
+        .mayBeLocal = [own = hosts::hostOf(base)](const QString& host) { return host == own; },
+        .useCookies = true,
+        .maxBody = kLargestPage,
+        .cancel = cancel};
+    const HttpResponse response = co_await http::send(std::move(request));
+    if (!response.isSuccess()) {
+        const QString status = QString::number(response.status) + ' ' + response.statusMessage;
+        throw HttpError(HttpErrorKind::badResponse, status.trimmed(), response);
+    }
+    co_return response;
+}
+
+QStringList candidates(const QString& link, const QString& base)
+{
+    const Uri page = UriExt::parseX(base);
+    const Uri target = UriExt::parseX(link);
+    QStringList found {page.resolve(target).toString()};
+    if (const QString origin = page.origin(); !origin.isEmpty())
+        found += UriExt::parseX(origin + u'/').resolve(target).toString();
+    found.removeDuplicates();
+    found.removeIf([](const QString& url) { return UriExt::parseX(url).origin().isEmpty(); });
+    return found;
+}
+
+bool isGone(const HttpError& error) { return error.response.status == 404 || error.response.status == 410; }
+
+}
+
+bool Readability::hasText(const Story& story) { return !story.textContent.isEmpty(); }
+bool Readability::hasChapters(const Story& story) { return story.isToc && !story.chapters.isEmpty(); }
+
+Task<Story> Readability::parseStory(QString link, QString base, Enough enough, CancelToken cancel)
+{
+    std::exception_ptr failure;
+    for (const QString& url : candidates(link, base)) {
+        Story story;
+        std::exception_ptr refusal;
+        try {
+            const HttpResponse response = co_await fetch(url, base.isEmpty() ? url : base, cancel);
+            if (!isText(response))
+                co_return Story();
+            story = co_await parse(response);
+        } catch (const HttpError& error) {
+            refusal = std::current_exception();
+            failure = failure ? failure : refusal;
+            // Some sites let in browsers only. What no server answers, a browser doesn't get either.
+            if (error.kind != HttpErrorKind::badResponse || isGone(error))
+                continue;
+        }
+        cancel.throwIfCancelled();
+        if (!refusal && enough(story))
+            co_return story;
+        const Story shown = limited(co_await BookServices::readInBrowser(url, enough));
+        cancel.throwIfCancelled();
+        if (!shown.href.isEmpty() && (story.href.isEmpty() || enough(shown)))
+            co_return shown;
+        if (!refusal)
+            co_return story;
+    }
+    if (failure)
+        std::rethrow_exception(failure);
+    throw Error(u"no address of a page: "_qs + link.left(kLongestTitle));
+}
+
+Story Readability::limited(Story story)
+{
+    const auto limit = [](StoryNode& node) { node.title.truncate(kLongestTitle); };
+    const auto limitAll = [&](QList<StoryNode>& nodes) {
+        nodes.resize(std::min(nodes.size(), kMostChapters));
+        std::ranges::for_each(nodes, limit);
+    };
+    story.title.truncate(kLongestTitle);
+    story.textContent.truncate(kLongestText);
+    limitAll(story.chapters);
+    limitAll(story.maybePages);
+    return story;
+}
+
+}

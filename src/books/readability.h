@@ -1,0 +1,24 @@
+// Reads one web page as a part of a book: over HTTP, and in a hidden browser where a script writes what is wanted.
+#pragma once
+
+#include "base/cancel_token.h"
+#include "base/task.h"
+#include "model/story.h"
+
+#include <functional>
+
+namespace reader::Readability {
+
+// Whether a page has what is wanted of it.
+using Enough = std::function<bool(const Story&)>;
+bool hasText(const Story& story);
+bool hasChapters(const Story& story);
+
+// The story of the page, as far as it can be read; empty for a page that is no part of a book. Fails when the page doesn't
+// come: with an HttpError if the site refuses it. `base` is where the link was found.
+Task<Story> parseStory(QString link, QString base, Enough enough, CancelToken cancel = {});
+
+// With no more text, links and chapters than a book can have.
+Story limited(Story story);
+
+}

@@ -1,0 +1,176 @@
+// Finds the chapters that a page lists, and the further pages of the list.
+import { isSame, partsOf } from "./address.js";
+import { ACTION, isChapter, MORE_TOC, NEIGHBOURS, numberOf, plainLabel, TOC } from "./words.js";
+
+// Where links lead through the site, not through the book.
+const ASIDE = /\b(?:nav|menu|foot|footer|header|breadcrumb|crumbs?|sidebar|side|rank|hot|recommend|related|friend|link[s]?|tuijian|login|comments?|reviews?)\b/;
+
+export function isAside(box) {
+  for (let each = box; each; each = each.parent) {
+    if (each.name === "nav" || each.name === "footer" || each.name === "aside" || ASIDE.test(each.marks)) return true;
+  }
+  return false;
+}
+
+export function listOf(box) {
+  for (let each = box; each; each = each.parent) {
+    if (each.isList) return each;
+  }
+  return null;
+}
+
+// Equal for addresses that are made alike: numbers and the last part differ from chapter to chapter.
+const shapeOf = (parts) =>
+  parts.map((part, i) => (i === parts.length - 1 ? "*" : /\d/.test(part) ? (/=/.test(part) ? part.split("=")[0] + "=#" : "#") : part)).join("/");
+
+// Other books' newest chapters have addresses of the same shape; the number of the book tells them apart.
+function ofOneBook(links, own) {
+  const length = links[0].parts.length;
+  let kept = links;
+  for (let i = 1; i < length - 1; ++i) {
+    const counts = new Map();
+    for (const link of kept) counts.set(link.parts[i], (counts.get(link.parts[i]) || 0) + 1);
+    if (counts.size < 2) continue;
+    const [most, count] = [...counts].reduce((a, b) => (b[1] > a[1] ? b : a));
+    const named = [...counts.keys()].find((part) => own[i] === part || (counts.get(part) > 1 && own.includes(part)));
+    const others = [...counts.values()].sort((a, b) => b - a)[1];
+    if (named !== undefined) kept = kept.filter((link) => link.parts[i] === named);
+    else if (count > 3 && others <= 2) kept = kept.filter((link) => link.parts[i] === most);
+    else break;
+  }
+  return kept;
+}
+
+const numbersIn = (parts) => parts.slice(1).join("/").match(/\d+/g) || [];
+
+// Whether the addresses say that they belong to the book that the page is about.
+function areOfPage(links, own) {
+  const number = numbersIn(own).reduce((a, b) => (b.length > a.length ? b : a), "");
+  const folder = own.slice(0, -1);
+  const isIn = (link, parts) => link.parts.length > parts.length && parts.every((part, i) => link.parts[i] === part);
+  const isOfPage = (link) => {
+    if (own.length > 1 && isIn(link, own)) return true;
+    const numbers = numbersIn(link.parts);
+    if (number && numbers.length > 1 && numbers.includes(number)) return true;
+    return folder.length > 2 && !/^\d+$/.test(own[own.length - 1]) && /\d/.test(folder[folder.length - 1]) && isIn(link, folder);
+  };
+  return links.filter(isOfPage).length > 0.8 * links.length;
+}
+
+function valueOf(links, own) {
+  const count = (test) => links.filter(test).length;
+  const chapters = count((link) => isChapter(link.title));
+  const aside = count((link) => isAside(link.box));
+  // Titles without a number count where something else says that these are chapters.
+  const isOfPage = areOfPage(links, own) || count((link) => link.isContents) > 0.8 * links.length;
+  const isNamed = isOfPage || chapters > 0.3 * links.length;
+  // Pages of other books are made like this one.
+  const isBeside = !isOfPage && shapeOf(own) === links[0].shape && chapters < 0.5 * links.length;
+  return (chapters + (isNamed ? 0.5 * (links.length - chapters) : 0)) * (isBeside ? 0.1 : 1) * (1 - (0.7 * aside) / links.length);
+}
+
+// The same chapter may be listed twice: once in the whole list, once among the newest or on a button.
+function withoutExtras(links) {
+  const sizes = new Map();
+  const listed = (link) => listOf(link.box) || link.box.parent || link.box;
+  const keyOf = (link) => listed(link);
+  for (const link of links) {
+    const sections = sizes.get(keyOf(link)) || [0, 0];
+    ++sections[link.isNewest ? 1 : 0];
+    sizes.set(keyOf(link), sections);
+  }
+  const sizeOf = (link) => sizes.get(keyOf(link))[link.isNewest ? 1 : 0];
+  const whole = links.filter((link) => !link.isNewest);
+  const newest = links.filter((link) => link.isNewest);
+  const isList = (link) => Boolean(listOf(link.box)) || sizeOf(link) > 2;
+  let kept = links;
+  if (newest.length && (whole.length >= newest.length || (newest.length <= 30 && whole.some(isList)))) kept = whole;
+
+  const best = new Map();
+  for (const link of kept) {
+    const known = best.get(link.href);
+    if (!known || sizeOf(link) > sizeOf(known) || (link.title && !known.title)) best.set(link.href, link);
+  }
+  return kept.filter((link) => best.get(link.href) === link);
+}
+
+// Lists that run backwards beside one that runs forwards hold the newest chapters again.
+function withoutBackwards(links) {
+  const lists = new Map();
+  for (const link of links) {
+    const list = listOf(link.box) || link.box.parent || link.box;
+    if (!lists.has(list)) lists.set(list, []);
+    lists.get(list).push(link);
+  }
+  if (lists.size < 2) return links;
+  const direction = (list) => {
+    const numbers = list.map((link) => numberOf(link.title)).filter((number) => number >= 0);
+    let sum = 0;
+    for (let i = 1; i < numbers.length; ++i) sum += Math.sign(numbers[i] - numbers[i - 1]);
+    return numbers.length > 2 ? sum / (numbers.length - 1) : 0;
+  };
+  const all = [...lists.values()];
+  if (!all.some((list) => direction(list) > 0.8)) return links;
+  const dropped = new Set(all.filter((list) => list.length <= 30 && direction(list) < -0.8).flat());
+  return links.filter((link) => !dropped.has(link));
+}
+
+export function findChapters(page) {
+  const own = partsOf(page.address);
+  const groups = new Map();
+  for (const link of page.links) {
+    const label = plainLabel(link.title);
+    if (!label || ACTION.test(label) || isSame(link.href, page.address) || TOC.test(label)) continue;
+    if (Object.values(NEIGHBOURS).some((pattern) => pattern.test(label)) || isPageLabel(label)) continue;
+    link.parts = partsOf(link.href);
+    link.shape = shapeOf(link.parts);
+    if (!groups.has(link.shape)) groups.set(link.shape, []);
+    groups.get(link.shape).push(link);
+  }
+  let chapters = [];
+  let value = 0;
+  for (const group of groups.values()) {
+    const links = ofOneBook(group, own);
+    const found = valueOf(links, own);
+    if (found > value) [chapters, value] = [links, found];
+  }
+  if (!chapters.length) return { chapters: [], value: 0 };
+  // A prologue may have an address of its own kind.
+  const lists = new Set(chapters.map((link) => listOf(link.box)).filter(Boolean));
+  const members = new Set(chapters);
+  const isMember = (link) =>
+    members.has(link) || (link.parts && link.parts[0] === chapters[0].parts[0] && lists.has(listOf(link.box)) && isChapter(link.title));
+  return { chapters: withoutBackwards(withoutExtras(page.links.filter(isMember))), value };
+}
+
+const RANGE = /^第?\s*\d+\s*[章节節回话話]?\s*(?:[-–—~～至到]|to)\s*第?\s*\d+\s*[章节節回话話]?/;
+const isPageLabel = (label) => /^第\s*\d+\s*[页頁]|^\d+ ?[/／] ?\d+ ?[页頁]?$|^page \d+$/.test(label) || RANGE.test(label);
+
+// The pages of the list in order, as a menu or a row of numbers names them.
+export function findPages(page, chapters) {
+  const own = new Set(chapters.map((link) => link.href));
+  const rows = page.menus.map((menu) => menu.choices);
+  const numbers = new Map();
+  for (const link of page.links) {
+    const title = link.title.replace(/[[\]【】]/g, "").trim();
+    if (own.has(link.href) || !(/^\d{1,4}$/.test(title) || RANGE.test(title) || isPageLabel(title.toLowerCase()))) continue;
+    const row = listOf(link.box) || (link.box.name === "li" || link.box.name === "span" ? link.box.parent : link.box);
+    if (!numbers.has(row)) numbers.set(row, []);
+    numbers.get(row).push({ title, href: link.href, isCurrent: false });
+  }
+  rows.push(...numbers.values());
+  const host = partsOf(page.address)[0];
+  const isPager = (row) =>
+    row.every((choice) => partsOf(choice.href)[0] === host) &&
+    row.filter((choice) => /\d/.test(choice.title) && (!isChapter(choice.title) || isPageLabel(choice.title.toLowerCase()) || /^\d+$/.test(choice.title))).length >= 0.8 * row.length;
+  const found = rows.filter(isPager).sort((a, b) => b.length - a.length)[0] || [];
+  const seen = new Set();
+  return found.filter((choice) => !seen.has(choice.href) && seen.add(choice.href));
+}
+
+export function findMore(page, chapters) {
+  const own = new Set(chapters.map((link) => link.href));
+  const isFurther = (link) => !own.has(link.href) && !isSame(link.href, page.address) && partsOf(link.href)[0] === partsOf(page.address)[0];
+  const further = page.links.filter(isFurther);
+  return further.find((link) => MORE_TOC.test(plainLabel(link.title))) || further.find((link) => TOC.test(plainLabel(link.title)) && !isAside(link.box));
+}

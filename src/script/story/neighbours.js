@@ -1,0 +1,92 @@
+// Finds the pages and chapters beside this one, and the way back to the contents.
+import { arePages, hostOf, isSame, partsOf } from "./address.js";
+import { BOOK_PAGE, NEIGHBOURS, plainLabel, TOC } from "./words.js";
+
+// "(2/3)" behind a chapter's title: which of its pages this is.
+const PAGE_MARK = /[(（[【]?\s*第?\s*(\d{1,3})\s*[/／]\s*(\d{1,3})\s*[页頁]?\s*[)）\]】]?/;
+
+export function pageMark(texts) {
+  for (const text of texts) {
+    const found = PAGE_MARK.exec(text);
+    if (found && Number(found[1]) >= 1 && Number(found[1]) <= Number(found[2])) return { page: Number(found[1]), pages: Number(found[2]) };
+  }
+  return null;
+}
+
+export function findNeighbours(page) {
+  const found = {};
+  for (const link of page.links) {
+    if (isSame(link.href, page.address)) continue;
+    const label = plainLabel(link.title);
+    for (const [name, pattern] of Object.entries(NEIGHBOURS)) {
+      // Above and below the text; the last one is nearer to where it is needed.
+      if (label.length < 60 && pattern.test(label)) found[name] = link;
+    }
+    // Arrows and pictures.
+    if (/[a-z\u4e00-\u9fff]/.test(label)) continue;
+    for (const name of ["prev", "next"]) {
+      if (new RegExp(`(?:^|[\\s_-])${name}(?:$|[\\s_-])`).test(link.marks) && !found[name]) found[name] = link;
+    }
+  }
+  for (const name of ["prev", "next"]) {
+    const href = page.relations[name];
+    if (!found[name] && href && !isSame(href, page.address)) found[name] = { title: "", href };
+  }
+  return found;
+}
+
+// Sites call both the next page and the next chapter by either name. The addresses tell.
+export function sortNeighbours(page, found, mark, toc) {
+  const result = {};
+  for (const side of ["prev", "next"]) {
+    const isEnd = (link) => !link || (toc && isSame(link.href, toc.href));
+    let chapter = [found[side + "Chapter"], found[side]].find((link) => !isEnd(link));
+    let further = isEnd(found[side + "Page"]) ? undefined : found[side + "Page"];
+    const hasMore = mark && (side === "next" ? mark.page < mark.pages : mark.page > 1);
+    if (!further && chapter && (arePages(page.address, chapter.href) || hasMore)) [chapter, further] = [undefined, chapter];
+    else if (further && !chapter && !arePages(page.address, further.href) && (side === "prev" ? !hasMore : mark && !hasMore)) chapter = further;
+    result[side + "Chapter"] = chapter;
+    result[side + "Page"] = further;
+  }
+  return result;
+}
+
+// How many leading parts two addresses share.
+function shared(address, other) {
+  const [a, b] = [partsOf(address), partsOf(other)];
+  let count = 0;
+  while (count < a.length && count < b.length && a[count] === b[count]) ++count;
+  return count;
+}
+
+const numbersIn = (parts) => parts.slice(1).join("/").match(/\d+/g) || [];
+
+export function findToc(page, neighbours) {
+  const own = partsOf(page.address);
+  const numbers = numbersIn(own);
+  const beside = new Set(Object.values(neighbours).map((link) => link.href));
+  const valueOf = (link) => {
+    const parts = partsOf(link.href);
+    if (parts.length < 2 || isSame(link.href, page.address)) return 0;
+    const label = plainLabel(link.title);
+    const isAbove = parts.length < own.length && parts.length > 1 && parts.every((part, i) => own[i] === part);
+    const named = TOC.test(label) ? 40 : BOOK_PAGE.test(label) ? 30 : 0;
+    // The way back through the site goes by the book's own name, and its address has the book's number but no chapter's.
+    const others = numbersIn(parts);
+    const isNumbered = others.length > 0 && others.length < numbers.length && others.every((number) => numbers.includes(number));
+    const above = beside.has(link.href) ? 0 : isNumbered ? 20 : isAbove && parts.length > 2 ? 10 : 0;
+    const isTitle = above && link.title.length > 1 && page.title.includes(link.title) ? 5 : 0;
+    return named || above ? named + above + isTitle + shared(page.address, link.href) : 0;
+  };
+  let best;
+  let value = 0;
+  for (const link of page.links) {
+    const found = hostOf(link.href) ? valueOf(link) : 0;
+    if (found > value) [best, value] = [link, found];
+  }
+  if (best) return best;
+  // Without a link the chapters' own folder is the best guess.
+  const chapter = neighbours.nextChapter || neighbours.prevChapter || neighbours.next || neighbours.prev;
+  const folder = page.address.replace(/[?#].*$/, "").replace(/[^/]*$/, "");
+  return chapter && partsOf(folder).length > 2 && chapter.href.startsWith(folder) ? { title: "", href: folder } : undefined;
+}

@@ -1,0 +1,202 @@
+// Reads a document once: its lines of text, its links and menus, and the boxes that hold them. It needs no more of a document
+// than `childNodes` and `getAttribute`, and never asks for styles: the same page gives the same story everywhere.
+import { resolve } from "./address.js";
+import { CONTENTS, NEWEST } from "./words.js";
+
+const words = (text) => new Set(text.split(" "));
+const SKIPPED = words("script style noscript template svg math iframe object embed canvas video audio textarea head input map");
+const BLOCKS = words(
+  "address article aside blockquote body center dd details dialog div dl dt fieldset figcaption figure footer form h1 h2 h3 h4 " +
+    "h5 h6 header hr html li main nav ol p pre section summary table tbody td tfoot th thead tr ul"
+);
+const HEADINGS = words("h1 h2 h3 h4 h5 h6 dt th caption legend summary");
+const LISTS = words("ul ol dl table");
+
+// Nobody reads a page with more.
+const MOST_NODES = 600000;
+const MOST_LINKS = 30000;
+const LONGEST_LABEL = 300;
+
+const HIDDEN = /display\s*:\s*none|visibility\s*:\s*hidden|font-size\s*:\s*0(?![.\d])|opacity\s*:\s*0(?![.\d])/i;
+// Text without a line break between its paragraphs is indented instead.
+const INDENT = /[\u3000\u00a0\u2002\u2003\u2009]{2,}/;
+const INVISIBLE = /[\u00ad\u200b-\u200f\u2060\ufeff]/g;
+const SENTENCE_END = /[。！？…”」』!?."'）)]\s*$/;
+const JUMP = /location(?:\.href)?\s*=\s*["']([^"']+)["']|(?:location\.(?:assign|replace)|window\.open)\(\s*["']([^"']+)["']/;
+
+const nameOf = (node) => String(node.localName || "").toLowerCase();
+const attribute = (node, name) => String(node.getAttribute(name) || "");
+const isLoose = (text) => {
+  const lines = text.split("\n").filter((line) => line.trim());
+  return lines.length > 2 && lines.filter((line) => SENTENCE_END.test(line)).length > 0.8 * lines.length;
+};
+
+function readHead(page, root) {
+  const nodes = [root];
+  for (let count = 0; nodes.length && count < 20000; ++count) {
+    const node = nodes.pop();
+    const name = nameOf(node);
+    if (name === "title") page.title = page.title || textOf(node);
+    else if (name === "meta") {
+      const key = (attribute(node, "property") || attribute(node, "name")).toLowerCase();
+      if (key && !page.metas[key]) page.metas[key] = attribute(node, "content").trim();
+    } else if (name === "base") page.base = resolve(page.address, attribute(node, "href")) || page.base;
+    else if (name === "link") page.relations[attribute(node, "rel").toLowerCase()] = attribute(node, "href");
+    else if (name === "script" && /ld\+json/i.test(attribute(node, "type"))) page.data.push(textOf(node));
+    else if (name !== "body" || node === root) nodes.push(...Array.from(node.childNodes || []).reverse());
+  }
+  for (const key of Object.keys(page.relations)) page.relations[key] = resolve(page.base, page.relations[key]);
+}
+
+function textOf(node) {
+  let text = "";
+  for (const child of Array.from(node.childNodes || [])) text += child.nodeType === 3 ? child.nodeValue : textOf(child);
+  return text.replace(/\s+/g, " ").trim();
+}
+
+// The choices of a menu that lead somewhere.
+function readMenu(page, element, box) {
+  const choices = [];
+  const add = (parent) => {
+    for (const child of Array.from(parent.childNodes || []).slice(0, MOST_LINKS)) {
+      if (nameOf(child) === "optgroup") add(child);
+      if (nameOf(child) !== "option") continue;
+      const value = attribute(child, "value");
+      choices.push({
+        title: textOf(child).slice(0, LONGEST_LABEL),
+        href: /[/?]|\.\w/.test(value) ? resolve(page.base, value) : "",
+        isCurrent: child.getAttribute("selected") !== null,
+      });
+    }
+  };
+  add(element);
+  if (choices.some((choice) => choice.href)) page.menus.push({ choices: choices.filter((choice) => choice.href), box });
+}
+
+export function readPage(document, address) {
+  const page = { address, base: address, title: "", metas: {}, relations: {}, data: [], lines: [], links: [], menus: [], images: [] };
+  const root = document.documentElement || document;
+  readHead(page, root);
+
+  const top = { name: "", marks: "", parent: null, depth: 0, isHidden: false };
+  // What is being read: the line, and the heading above it, if that names the newest chapters or all of them.
+  let line = null;
+  let section = null;
+  const endLine = (box) => {
+    if (line) {
+      line.text = line.text.replace(/\s+/g, " ").trim();
+      if (line.text) {
+        page.lines.push(line);
+        const isHeading = HEADINGS.has(line.box.name) || /title|head|caption/.test(line.box.marks);
+        const isShort = line.text.length < 60 && !line.linked;
+        const isNewest = isShort && NEWEST.test(line.text) && !/列表|目[录錄]/.test(line.text);
+        const isContents = isShort && !isNewest && CONTENTS.test(line.text);
+        if (isNewest || isContents || (isShort && isHeading)) section = { isNewest, isContents, depth: line.box.depth, isUsed: false };
+      }
+    }
+    line = null;
+  };
+  const addText = (text, frame) => {
+    const visible = text.replace(INVISIBLE, "");
+    const isOwnLines = frame.box.name === "pre" || (visible.includes("\n") && isLoose(visible));
+    const pieces = visible.split(isOwnLines ? /\n|[\u3000\u00a0\u2002\u2003\u2009]{2,}/ : INDENT);
+    pieces.forEach((piece, i) => {
+      if (i) endLine();
+      if (!piece) return;
+      if (frame.link && frame.link.text.length < 2000) frame.link.text += piece;
+      if (frame.box.isHidden) return;
+      line = line || { text: "", linked: 0, box: frame.box };
+      line.text += piece;
+      if (frame.link) line.linked += piece.trim().length;
+    });
+  };
+  const addLink = (element, href, box) => {
+    const link = {
+      text: "",
+      label: attribute(element, "title") || attribute(element, "aria-label"),
+      marks: (attribute(element, "class") + " " + attribute(element, "id") + " " + attribute(element, "rel")).toLowerCase(),
+      href,
+      box,
+      isNewest: Boolean(section && section.isNewest) || Boolean(line && line.text.length < 60 && NEWEST.test(line.text)),
+      isContents: Boolean(section && section.isContents),
+    };
+    if (section) section.isUsed = true;
+    if (href && page.links.length < MOST_LINKS) page.links.push(link);
+    return link;
+  };
+
+  const frames = [{ nodes: Array.from(root.childNodes || []), next: 0, box: top, link: null, isBlock: true }];
+  for (let count = 0; frames.length && count < MOST_NODES; ++count) {
+    const frame = frames[frames.length - 1];
+    if (frame.next === frame.nodes.length) {
+      frames.pop();
+      if (frame.isBlock) {
+        endLine();
+        if (frame.link) frame.link.text += "\n";
+        // The heading holds for the list behind it, not for what follows the box that has both.
+        if (section && frame.box.depth < section.depth) section = section.isUsed ? null : { ...section, depth: frame.box.depth };
+      }
+      continue;
+    }
+    const node = frame.nodes[frame.next++];
+    if (node.nodeType === 3) {
+      addText(String(node.nodeValue || ""), frame);
+      continue;
+    }
+    const name = node.nodeType === 1 ? nameOf(node) : "";
+    if (!name || SKIPPED.has(name)) continue;
+    if (name === "br" || name === "hr") {
+      endLine();
+      if (frame.link) frame.link.text += "\n";
+      continue;
+    }
+    if (name === "img") {
+      const src = ["data-original", "data-src", "src"].map((key) => resolve(page.base, attribute(node, key))).find(Boolean);
+      const alt = attribute(node, "alt").trim();
+      if (src && page.images.length < 1000) page.images.push({ src, alt, marks: attribute(node, "class"), box: frame.box });
+      if (frame.link && !frame.link.label) frame.link.label = alt;
+      continue;
+    }
+    if (name === "select") {
+      readMenu(page, node, frame.box);
+      continue;
+    }
+
+    const isBlock = BLOCKS.has(name);
+    const marks = (attribute(node, "class") + " " + attribute(node, "id")).toLowerCase().slice(0, LONGEST_LABEL);
+    const isHidden =
+      frame.box.isHidden || node.getAttribute("hidden") !== null || HIDDEN.test(attribute(node, "style"));
+    let box = frame.box;
+    if (isBlock) endLine();
+    if (isBlock || isHidden !== box.isHidden)
+      box = { name, marks, parent: frame.box, depth: frame.box.depth + 1, isHidden, isList: LISTS.has(name) };
+    let link = frame.link;
+    if (name === "a" || node.getAttribute("onclick") !== null) {
+      const jump = JUMP.exec(attribute(node, "onclick"));
+      const href =
+        (name === "a" && resolve(page.base, attribute(node, "href"))) ||
+        resolve(page.base, (jump && (jump[1] || jump[2])) || attribute(node, "data-href") || attribute(node, "data-url"));
+      if (name === "a" || href) link = addLink(node, href, box);
+    }
+    frames.push({ nodes: Array.from(node.childNodes || []), next: 0, box, link, isBlock });
+  }
+  endLine();
+  page.title = (page.title || (page.lines.find((each) => each.box.name === "h1") || { text: "" }).text).slice(0, LONGEST_LABEL);
+  for (const link of page.links) link.title = titleOf(link);
+  return page;
+}
+
+// Dates, counts and marks that stand inside a link, beside its title.
+const EXTRA = /^(?:(?:更新|[发發]布)?(?:[时時][间間]|于)?[:：]?\s*\(?\d{2,4}[-/年.]\d{1,2}[-/月.]\d{1,2}.*|\d{1,2}[-/]\d{1,2}(?: \d\d:\d\d)?|\d+(?:\.\d+)?\s*[万萬kK]?\s*字|vip|new|hot|free|免[费費]|\d+ (?:second|minute|hour|day|week|month|year)s? ago|.{3,9} \d{1,2},? \d{4})$/i;
+const DATE_BEHIND = /(.)\s*[(（[]?(?:更新(?:[时時][间間]|于)?[:：]?)?\s*(?:19|20)\d\d[-/年.]\d{1,2}[-/月.]\d{1,2}日?(?:\s*\d{1,2}:\d\d(?::\d\d)?)?[)）\]]?$/;
+
+function titleOf(link) {
+  const pieces = link.text.split("\n").map((piece) => piece.replace(/\s+/g, " ").trim()).filter(Boolean);
+  const kept = pieces.filter((piece) => !EXTRA.test(piece));
+  let title = (kept.length ? kept : pieces).join(" ").replace(DATE_BEHIND, "$1").trim();
+  const label = link.label.replace(/\s+/g, " ").trim();
+  // Long titles are cut in the list and whole in the hint.
+  const cut = /^(.{2,}?)\s*(?:\.{2,}|…+)$/.exec(title);
+  if (!title || (cut && label.includes(cut[1]))) title = cut ? label.slice(label.indexOf(cut[1])) : label;
+  return title.slice(0, LONGEST_LABEL);
+}

@@ -1,0 +1,80 @@
+// Reads a web page as a part of a book: its chapters or its text, and where the others are. Null says that it holds neither.
+import { isSame } from "./address.js";
+import { findBook } from "./book.js";
+import { findChapters, findMore, findPages } from "./contents.js";
+import { findNeighbours, findToc, pageMark, sortNeighbours } from "./neighbours.js";
+import { readPage } from "./page.js";
+import { bare, findText } from "./text.js";
+import { isChapter, numberOf } from "./words.js";
+
+const escaped = (text) => text.replace(/&/g, "&amp;").replace(/</g, "&lt;").replace(/>/g, "&gt;");
+const nodeOf = (link) => (link ? { title: link.title || "", href: link.href, ref: numberOf(link.title || "") } : {});
+
+// The chapter's own heading: the one that the page's title repeats, or that counts chapters.
+function findHeading(page) {
+  const headings = page.lines.filter((line) => line.text.length < 120 && !line.linked && (/^h[1-6]$/.test(line.box.name) || /title|chapter-?name/.test(line.box.marks)));
+  const heading =
+    headings.find((line) => isChapter(line.text) && page.title.includes(line.text)) ||
+    headings.find((line) => isChapter(line.text)) ||
+    headings.find((line) => page.title.includes(line.text)) ||
+    headings[0];
+  return heading ? heading.text : "";
+}
+
+// The neighbours in a row of pages, when it shows which one this is.
+function beside(page, pages) {
+  let at = pages.findIndex((each) => isSame(each.href, page.address));
+  if (at < 0) at = pages.findIndex((each) => each.isCurrent);
+  if (at >= 0) return { prevPage: pages[at - 1], nextPage: pages[at + 1] };
+  return {};
+}
+
+export function storyOf(document, address) {
+  const page = readPage(document, address);
+  const heading = findHeading(page);
+  const found = findNeighbours(page);
+  const mark = pageMark([heading, page.title]);
+  const contents = findChapters(page);
+  const text = findText(page, heading);
+
+  // Chapters have neighbours; lists have at most further pages.
+  const hasChapters = Boolean(found.prevChapter || found.nextChapter);
+  const isChapterPage = hasChapters || ((found.prev || found.next || found.prevPage || found.nextPage) && isChapter(heading) && text.length > 100);
+  const isToc = contents.chapters.length > 0 && (isChapterPage ? contents.chapters.length > 5 && text.length < 20 : contents.value >= 2 || text.length < 300) && !(text.length > 1500 && text.length > 40 * contents.value);
+  const isContent = !isToc && text.length > 0 && (isChapterPage || text.isNamed || text.length > 200);
+  const toc = isToc ? undefined : findToc(page, found);
+  const story = { href: address, title: page.title, isToc, isContent, chapters: [], maybePages: [], textContent: "" };
+
+  if (isToc) {
+    const pages = findPages(page, contents.chapters);
+    const near = beside(page, pages);
+    const prevPage = found.prevPage || near.prevPage || found.prev;
+    const nextPage = found.nextPage || near.nextPage || found.next;
+    Object.assign(story, {
+      chapters: contents.chapters.map(nodeOf),
+      prevPage: nodeOf(prevPage),
+      nextPage: nodeOf(nextPage),
+      maybePages: prevPage || nextPage ? [] : pages.map(nodeOf),
+      moreToc: nodeOf(findMore(page, contents.chapters.concat(pages, [prevPage, nextPage].filter(Boolean)))),
+    });
+  } else {
+    const neighbours = sortNeighbours(page, found, mark, toc);
+    for (const [name, link] of Object.entries(neighbours)) story[name] = nodeOf(link);
+    story.toc = nodeOf(toc);
+  }
+  if (isContent) story.textContent = text.lines.map(escaped).join("\n");
+  story.book = findBook(page, isToc, toc);
+  story.isBook = isToc || Boolean(isContent && toc) || Boolean(toc && isChapterPage);
+  if (!isToc && !isContent && !toc) return null;
+  const plain = text.lines.join("\n");
+  story.article = {
+    title: isContent ? heading : "",
+    byline: story.book.author,
+    content: isContent ? text.lines.map((line) => "<p>" + escaped(line) + "</p>").join("") : "",
+    textContent: isContent ? plain : "",
+    length: isContent ? plain.length : 0,
+    excerpt: isContent ? plain.slice(0, 200) : "",
+    siteName: page.metas["og:site_name"] || "",
+  };
+  return story;
+}
