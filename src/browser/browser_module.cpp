@@ -25,6 +25,12 @@ public:
         }
         return m_profile;
     }
+    bool clearCache() override
+    {
+        if (m_profile)
+            m_profile->clearHttpCache();
+        return m_profile;
+    }
     QList<QNetworkCookie> cookiesFor(const QUrl& url) const override
     {
         return m_cookies ? m_cookies->of(url) : QList<QNetworkCookie>();

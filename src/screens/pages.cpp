@@ -1,6 +1,5 @@
 #include "screens/pages.h"
 
-#include "books/book_services.h"
 #include "books/book_utils.h"
 #include "rules/source_http.h"
 #include "screens/book/book_info_logic.h"
@@ -100,7 +99,7 @@ void addScreens()
 
     LastTasks::add(QStringLiteral("forgetting the searches under way"), SourceHttp::forgetRuns);
     BookUtils::chooseGroup = GroupLogic::choose;
-    BookServices::readInBrowser = Browser::read;
+    Browser::setup();
     CacheBookService::chooseRange = CacheBookLogic::chooseRange;
 }
 

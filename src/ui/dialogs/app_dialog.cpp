@@ -11,6 +11,7 @@
 #include "ui/navigation/get_navigation_ext.h"
 #include "ui/navigation/navigator.h"
 #include "ui/navigation/routes.h"
+#include "ui/web/browser.h"
 #include "ui/web/open_link.h"
 #include "ui/window/my_window.h"
 
@@ -41,6 +42,11 @@ private:
     }
     QString m_id;
 };
+
+bool isWeb(const DialogOptions& options)
+{
+    return options.messageType < 0 || options.messageType == 2 || options.messageType > 3;
+}
 
 Task<> note(DialogRecord record, qint64 shownAt)
 {
@@ -94,9 +100,7 @@ Task<bool> showAppDialog(DialogOptions options, DialogCheck check, BookPtr adver
         if (!isForced && options.updateType == 0)
             co_return false;
     }
-    // Pages of the web are shown by their own view.
-    const bool isWeb = options.messageType < 0 || options.messageType == 2 || options.messageType > 3;
-    if (isWeb && !advert)
+    if (isWeb(options) && !advert && !co_await Browser::engine())
         co_return false;
 
     const qint64 shownAt = QDateTime::currentMSecsSinceEpoch();
@@ -122,6 +126,10 @@ AppDialogLogic::AppDialogLogic(DialogOptions options, BookPtr advert) : m_option
             m_options.confirmButtonText = Trans::tr("common_iSee");
         }
     }
+    if (isWeb(m_options) && !m_advert) {
+        const QString html = m_options.messageUrl.isEmpty() ? m_options.message : QString();
+        m_page = std::make_unique<InAppWebView>(InAppWebView::Start {m_options.messageUrl, m_options.title, html});
+    }
     m_clock.setInterval(1s);
     m_clock.callOnTimeout(this, [this] {
         // The last number stands for a second, too.
@@ -135,7 +143,17 @@ AppDialogLogic::AppDialogLogic(DialogOptions options, BookPtr advert) : m_option
 void AppDialogLogic::onReady()
 {
     m_clock.start();
-    m_reload.now();
+    if (m_page)
+        m_page->open();
+    else
+        m_reload.now();
+}
+
+void AppDialogLogic::onClose()
+{
+    m_clock.stop();
+    if (m_page)
+        m_page->close();
 }
 
 PageTask<> AppDialogLogic::load()

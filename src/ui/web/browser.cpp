@@ -15,6 +15,9 @@ namespace reader {
 
 namespace {
 
+// Null until somebody has needed it.
+BrowserEngine* running = nullptr;
+
 // It ends the whole program where it can't build its sandbox, as it never can for root. The variable is Qt's own.
 bool hasSandbox()
 {
@@ -64,7 +67,14 @@ QNetworkCookie forJar(QNetworkCookie cookie)
 Task<BrowserEngine*> Browser::engine()
 {
     static const Deferred<BrowserEngine*> engine = share<BrowserEngine*>(load());
-    co_return co_await engine;
+    running = co_await engine;
+    co_return running;
+}
+
+void Browser::setup()
+{
+    BookServices::readInBrowser = read;
+    BookServices::clearBrowserCache = [] { return running && running->clearCache(); };
 }
 
 void Browser::saveCookies(const BrowserEngine& engine, const QString& address)

@@ -2,11 +2,10 @@
 #pragma once
 
 #include "base/task.h"
+#include "books/book_services.h"
 #include "model/story.h"
 #include "settings/folder.h"
 #include "ui/web/browser_engine.h"
-
-
 
 namespace reader::Browser {
 
@@ -15,7 +14,7 @@ Task<BrowserEngine*> engine();
 
 // Where it keeps what sites store, and what can be had again.
 inline Folder storage() { return Folder(QStringLiteral("browser"), FsEntities::supportPath()); }
-inline Folder cache() { return Folder(QStringLiteral("browser"), FsEntities::cachePath()); }
+inline Folder cache() { return Folder(QString::fromLatin1(BookServices::browserCache), FsEntities::cachePath()); }
 
 // Gives the jar what the pages in view have as cookies for the address, so that requests of book sources are signed in too.
 void saveCookies(const BrowserEngine& engine, const QString& address);
@@ -24,6 +23,9 @@ void saveCookies(const BrowserEngine& engine, const QString& address);
 extern const QString storyCall;
 // Nothing when the page holds no story. A page can tell whatever it likes.
 Task<std::optional<Story>> storyOf(QVariant told);
+
+// Fills what BookServices asks of it.
+void setup();
 
 // BookServices::readInBrowser
 Task<Story> read(QString url, std::function<bool(const Story&)> enough);

@@ -41,6 +41,8 @@ public:
     // The profile that all pages in view share, made at the first call. It keeps sites' cookies and storage in the folder,
     // and lets nothing be downloaded.
     virtual QObject* profile(const QString& storage, const QString& cache) = 0;
+    // Empties the profile's cache; false while there is no profile.
+    virtual bool clearCache() = 0;
     // What the pages in view have as cookies for the address.
     virtual QList<QNetworkCookie> cookiesFor(const QUrl& url) const = 0;
     virtual std::unique_ptr<HiddenPage> load(const HiddenLoad& what) = 0;
