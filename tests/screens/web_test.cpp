@@ -13,10 +13,12 @@
 #include "ui/navigation/navigator.h"
 #include "ui/web/browser.h"
 #include "ui/web/webview_logic.h"
+#include "ui/window/app_screen.h"
 #include "ui/window/reader_app.h"
 
 #include <QApplication>
 #include <QClipboard>
+#include <QDesktopServices>
 #include <QQuickItem>
 #include <QTest>
 
@@ -34,6 +36,40 @@ WebviewLogic* open(const RouteParameters& parameters, const QVariantMap& argumen
     Navigator::shared().open("/web", argument.isEmpty() ? QVariant() : QVariant(argument), parameters);
     return dynamic_cast<WebviewLogic*>(Navigator::shared().top()->logic());
 }
+
+// Instead of the desktop's file dialog.
+class PickingScreen : public AppScreen {
+public:
+    Task<QStringList> pickFiles(QStringList extensions) override
+    {
+        asked = extensions;
+        co_return QStringList {QStringLiteral("/etc/hostname")};
+    }
+    static inline QStringList asked;
+};
+
+// Instead of the desktop's other programs.
+class Programs : public QObject {
+    Q_OBJECT
+
+public:
+    Programs()
+    {
+        QDesktopServices::setUrlHandler("x-test", this, "open");
+        // Without the desktop's helper nobody knows who opens what.
+        qputenv("PATH", "");
+    }
+    ~Programs() override
+    {
+        QDesktopServices::unsetUrlHandler("x-test");
+        qputenv("PATH", m_path);
+    }
+    Q_INVOKABLE void open(const QUrl& url) { opened.append(url.toString()); }
+    QStringList opened;
+
+private:
+    const QByteArray m_path = qgetenv("PATH");
+};
 
 bool hasDialog() { return Navigator::shared().top()->kind() == Route::Dialog; }
 
@@ -143,7 +179,8 @@ private slots:
     {
         m_site.on("/sso", TestSite::Answer::redirect("http://127.0.0.1:9/done?code=7"));
         const auto result = Navigator::shared().open("/web", {},
-            {{"url", m_site.url("/sso?redirect_uri=http%3A%2F%2F127.0.0.1%3A9%2Fdone")}, {"callback", "http://127.0.0.1:9/done"}});
+            {{"url", m_site.url("/sso?redirect_uri=http%3A%2F%2F127.0.0.1%3A9%2Fdone")},
+                {"callback", "http://127.0.0.1:9/done"}});
         const auto wait = [](Deferred<QVariant> result) -> Task<QVariant> { co_return co_await result; };
         QCOMPARE(await(withTimeout(wait(result), std::chrono::seconds(10))).toString(), "http://127.0.0.1:9/done?code=7");
     }
@@ -170,8 +207,9 @@ private slots:
             QVERIFY2(!logic->page()->title().contains("passwd"), qPrintable(logic->page()->title()));
             cleanup();
         }
-        auto* logic = open({}, {{"data", "<title>stays</title><script>setTimeout(() => location = 'file:///etc/hostname')</script>"},
-                                   {"baseUrl", "file:///etc/"}});
+        auto* logic = open({},
+            {{"data", "<title>stays</title><script>setTimeout(() => location = 'file:///etc/hostname')</script>"},
+                {"baseUrl", "file:///etc/"}});
         QTRY_COMPARE_WITH_TIMEOUT(logic->page()->title(), "stays", 10000);
         QTest::qWait(300);
         QCOMPARE(logic->page()->title(), "stays");
@@ -187,7 +225,8 @@ private slots:
         const auto row = [](const char* name, const QByteArray& script, const char* title) {
             QTest::newRow(name) << script << QString::fromUtf8(title);
         };
-        row("files", "fetch('file:///etc/passwd').then(() => document.title = 'read', () => document.title = 'refused')", "refused");
+        row("files", "fetch('file:///etc/passwd').then(() => document.title = 'read', () => document.title = 'refused')",
+            "refused");
         row("windows", "document.title = String(window.open('/next'))", "null");
         row("notifications", "Notification.requestPermission().then(answer => document.title = answer)", "denied");
         row("clipboard", "navigator.clipboard.readText().then(text => document.title = text, () => document.title = 'refused')",
@@ -213,7 +252,8 @@ private slots:
     // Each dialog is answered, until the page may ask no more.
     void questions()
     {
-        m_site.on("/ask", page("asks", {}, "let n = 0; while (n < 20) { confirm('?'); document.title = ++n } document.title = 'end'"));
+        m_site.on(
+            "/ask", page("asks", {}, "let n = 0; while (n < 20) { confirm('?'); document.title = ++n } document.title = 'end'"));
         auto* logic = open({{"url", m_site.url("/ask")}});
         int asked = 0;
         while (logic->page()->title() != "end" && asked < 10) {
@@ -230,6 +270,89 @@ private slots:
         QTRY_VERIFY(hasDialog());
         Navigator::shared().close();
         logic->close();
+    }
+
+    void passwords()
+    {
+        m_site.on("/secret", [](const TestSite::Request& request) {
+            if (request.headers.value("authorization") == "Basic " + QByteArray("me:pass").toBase64())
+                return page("welcome");
+            return TestSite::Answer::error(401, "Unauthorized").with("WWW-Authenticate", "Basic realm=\"x\"");
+        });
+        auto* logic = open({{"url", m_site.url("/secret")}});
+        QTRY_VERIFY_WITH_TIMEOUT(hasDialog(), 10000);
+        Navigator::shared().close(QVariantMap {{"user", "me"}, {"password", "pass"}});
+        QTRY_COMPARE(logic->page()->title(), "welcome");
+    }
+
+    void places()
+    {
+        m_site.on("/where",
+            page("asks", {},
+                "navigator.geolocation.getCurrentPosition(() => document.title = 'known', error => document.title = "
+                "error.code)"));
+        auto* logic = open({{"url", m_site.url("/where")}});
+        QTRY_VERIFY_WITH_TIMEOUT(hasDialog(), 10000);
+        Navigator::shared().close(false);
+        QTRY_COMPARE(logic->page()->title(), "1");
+    }
+
+    void files()
+    {
+        Screen::setShared(std::make_unique<PickingScreen>());
+        m_site.on("/upload",
+            page("upload",
+                "<input type=file accept=.txt style='position:fixed;inset:0;width:300px;height:300px' onchange='document.title = "
+                "files[0].name'>"));
+        auto* logic = open({{"url", m_site.url("/upload")}});
+        click(logic, "upload");
+        QTRY_COMPARE(logic->page()->title(), "hostname");
+        QCOMPARE(PickingScreen::asked, QStringList {".txt"});
+    }
+
+    // After a click one comes up, and none for a frame.
+    void programs()
+    {
+        const Programs programs;
+        m_site.on("/frame", page("frame", "<a href='x-test:frame' style='position:fixed;inset:0'>frame</a>"));
+        m_site.on("/links",
+            page("links",
+                "<div style='position:fixed;inset:0' onclick=\"for (let n = 0; n < 3; n++) setTimeout(() => location = 'x-test:' "
+                "+ n, n * 100)\">x</div>"
+                "<iframe src='/frame' style='position:fixed;top:300px;height:200px'></iframe>"));
+        auto* logic = open({{"url", m_site.url("/links")}});
+        click(logic, "links");
+        QTRY_COMPARE(programs.opened, QStringList {"x-test:0"});
+        QTest::qWait(500);
+        QTest::mouseClick(&m_app->window(), Qt::LeftButton, {}, {100, 400});
+        QTest::qWait(600);
+        QCOMPARE(programs.opened, QStringList {"x-test:0"});
+    }
+
+    void wholeScreen()
+    {
+        m_site.on("/film", page("film", "<div style='position:fixed;inset:0' onclick='this.requestFullscreen()'>x</div>"));
+        auto* logic = open({{"url", m_site.url("/film")}});
+        click(logic, "film");
+        QTRY_COMPARE(m_app->window().visibility(), QWindow::FullScreen);
+        QTRY_VERIFY(logic->isFullScreen());
+        QTest::keyClick(&m_app->window(), Qt::Key_Escape);
+        QTRY_VERIFY(!logic->isFullScreen());
+        QTRY_COMPARE(m_app->window().visibility(), QWindow::Windowed);
+    }
+
+    // Only the user's scrolling hides the bar, and with it the way out.
+    void scrolling()
+    {
+        m_site.on("/scroll",
+            page("scroll", {}, "setTimeout(() => { scrollTo(0, 500); setTimeout(() => document.title = scrollY, 300) }, 300)"));
+        auto* logic = open({{"url", m_site.url("/scroll")}});
+        QTRY_COMPARE_WITH_TIMEOUT(logic->page()->title(), "500", 10000);
+        QVERIFY(logic->property("bar").toBool());
+        wheel(-120);
+        QTRY_VERIFY(!logic->property("bar").toBool());
+        wheel(120);
+        QTRY_VERIFY(logic->property("bar").toBool());
     }
 
     void downloads()
@@ -250,7 +373,8 @@ private slots:
     {
         QTest::addColumn<TestSite::Answer>("answer");
         QTest::newRow("busy") << page("busy", {}, "document.title = 'on'; for (;;);");
-        QTest::newRow("holding on") << page("on", {}, "onbeforeunload = event => { event.preventDefault(); return event.returnValue = 'x' }");
+        QTest::newRow("holding on") << page(
+            "on", {}, "onbeforeunload = event => { event.preventDefault(); return event.returnValue = 'x' }");
         QTest::newRow("endless") << page("on", QByteArray(1000, 'x')).with(TestSite::Ending::endless);
         QTest::newRow("in circles") << TestSite::Answer::redirect("/leave");
     }
@@ -272,8 +396,9 @@ private slots:
         m_site.on("/text", [](const TestSite::Request& request) {
             return TestSite::Answer(request.headers.value("cookie").contains("key=1") ? "第一章的正文" : "no");
         });
-        m_site.on("/late", page("第一章", "<div id=text></div>",
-            "alert(1); open('/next'); setTimeout(async () => text.textContent = await (await fetch('/text')).text(), 700)"));
+        m_site.on("/late",
+            page("第一章", "<div id=text></div>",
+                "alert(1); open('/next'); setTimeout(async () => text.textContent = await (await fetch('/text')).text(), 700)"));
         CookieStore::addCookies(m_site.url("/"), {QNetworkCookie("key", "1")});
         QElapsedTimer time;
         time.start();
@@ -292,9 +417,24 @@ private:
     {
         const int before = m_site.count(path.toLatin1());
         logic->loadUrl(m_site.url(path));
-        QTRY_VERIFY_WITH_TIMEOUT(m_site.count(path.toLatin1()) > before && logic->page()->property("progress").toDouble() == 1, 10000);
+        QTRY_VERIFY_WITH_TIMEOUT(
+            m_site.count(path.toLatin1()) > before && logic->page()->property("progress").toDouble() == 1, 10000);
         QTRY_COMPARE(logic->page()->url(), m_site.url(path));
         QTest::qWait(100);
+    }
+
+    void click(WebviewLogic* logic, const QString& title)
+    {
+        QTRY_COMPARE_WITH_TIMEOUT(logic->page()->title(), title, 10000);
+        // Until it is drawn nobody can press it.
+        QTest::qWait(500);
+        QTest::mouseClick(&m_app->window(), Qt::LeftButton, {}, {100, 100});
+    }
+    void wheel(int angle)
+    {
+        QWheelEvent event(
+            {100, 100}, m_app->window().mapToGlobal(QPointF(100, 100)), {}, {0, angle}, {}, {}, Qt::NoScrollPhase, false);
+        QCoreApplication::sendEvent(&m_app->window(), &event);
     }
 
     const QuickMotion m_motion;

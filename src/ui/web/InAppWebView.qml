@@ -28,9 +28,6 @@ FocusScope {
         anchors.fill: parent
         focus: true
         visible: !frame.page.gone
-
-        // What the page has no use for.
-        Keys.onEscapePressed: Route.back()
     }
     ProgressRing {
         anchors.centerIn: parent
