@@ -189,12 +189,9 @@ PageTask<> Read3rdAction::updateInBookmark(ReaderPageData page)
     m_reader.setInBookmark(co_await Dbm::bookmark().has2(m_reader.bookUrl(), page.chIdx, page.pageIdx));
 }
 
-bool Read3rdAction::hasLogin() const
-{
-    return m_reader.bookSource && RegExps::url().hasMatch(m_reader.bookSource->loginUrl) && routes::exists(webRoute);
-}
+bool Read3rdAction::hasLogin() const { return m_reader.bookSource && RegExps::url().hasMatch(m_reader.bookSource->loginUrl); }
 
-bool Read3rdAction::hasWeb() const { return BookOnRead::isWeb(*m_reader.book()) && routes::exists(webRoute); }
+bool Read3rdAction::hasWeb() const { return BookOnRead::isWeb(*m_reader.book()); }
 
 bool Read3rdAction::hasInfo() { return routes::exists(infoRoute); }
 

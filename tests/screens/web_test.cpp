@@ -390,6 +390,43 @@ private slots:
         m_site.forget();
     }
 
+    void advert()
+    {
+        m_site.on("/advert", page("advert", {}, "setTimeout(() => location = '/next', 300)"));
+        PrefsOther::advertPage.set(m_site.url("/advert"));
+        open({{"url", m_site.url("/advert")}, {"title", "x"}});
+        // A page of its own.
+        QTRY_COMPARE_WITH_TIMEOUT(Navigator::shared().current(), RouteName::make("/web", {{"url", m_site.url("/next")}}), 10000);
+        QCOMPARE(Navigator::shared().routes().size(), 2);
+        const qint64 sinceClick = QDateTime::currentMSecsSinceEpoch() - PrefsOther::lastAdClick();
+        QVERIFY(sinceClick >= 3'600'000 && sinceClick < 3'700'000);
+        PrefsOther::advertPage.set({});
+    }
+
+    void aNovel()
+    {
+        QByteArray list;
+        for (int i = 1; i <= 12; ++i) {
+            const QByteArray number = QByteArray::number(i);
+            list += "<li><a href='/book/" + number + ".html'>第" + number + "章 山路</a></li>";
+            m_site.on("/book/" + number + ".html",
+                page("第" + number + "章 山路_剑来",
+                    "<h1>第" + number + "章 山路</h1><div id=content>"
+                        + QByteArray("<p>天色暗了下来，山路上只剩下他一个人，雨越下越大，没有人知道那封信。</p>").repeated(20)
+                        + "</div><a href='/book/'>目录</a> <a href='/book/" + QByteArray::number(i + 1) + ".html'>下一章</a>"));
+        }
+        m_site.on("/book/", page("剑来最新章节_剑来全文阅读", "<h1>剑来</h1><ul>" + list + "</ul>"));
+        auto* logic = open({{"url", m_site.url("/book/3.html")}, {"transcode", "true"}});
+        QTRY_VERIFY_WITH_TIMEOUT(logic->isBook(), 10000);
+        logic->read();
+        logic->read();
+        QTRY_VERIFY_WITH_TIMEOUT(Navigator::shared().current().startsWith("/read3rd"), 10000);
+        const auto book = Navigator::shared().page()->argument().value<BookPtr>();
+        QCOMPARE(book->name, "剑来");
+        QCOMPARE(book->bookUrl, m_site.url("/book/"));
+        QCOMPARE(Navigator::shared().routes().size(), 3);
+    }
+
     void hiddenPages()
     {
         // The text comes late, between questions, and only with the jar's cookie.

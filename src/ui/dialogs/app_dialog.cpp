@@ -10,7 +10,6 @@
 #include "ui/books/book_extra.h"
 #include "ui/navigation/get_navigation_ext.h"
 #include "ui/navigation/navigator.h"
-#include "ui/navigation/routes.h"
 #include "ui/web/browser.h"
 #include "ui/web/open_link.h"
 #include "ui/window/my_window.h"
@@ -202,7 +201,7 @@ QString AppDialogLogic::skipText() const
 
 QString AppDialogLogic::jumpText() const
 {
-    if (m_options.type != 1 || (!m_options.jumpUrl.isEmpty() && !routes::exists(webPage)))
+    if (m_options.type != 1)
         return {};
     if (!m_options.jumpBtn.isEmpty())
         return m_options.jumpBtn;

@@ -39,6 +39,14 @@ FocusScope {
         icon: "public_off"
         title: Trans.tr("web_missing")
         visible: frame.page.missing || view.status === Loader.Error
+
+        AppButton {
+            kind: "filled"
+            text: Trans.tr("web_openOutside")
+            width: parent.width
+
+            onClicked: frame.page.openOutside()
+        }
     }
     EmptyWidget {
         anchors.fill: parent

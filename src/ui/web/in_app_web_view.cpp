@@ -145,6 +145,8 @@ void InAppWebView::command(const char* name)
         QMetaObject::invokeMethod(m_view, name);
 }
 
+void InAppWebView::openOutside() { reader::start(openProgram(givenUrl(m_start.url)), QStringLiteral("opening an address")); }
+
 void InAppWebView::onWebViewCreated(QQuickItem* view)
 {
     m_view = view;
@@ -210,15 +212,24 @@ PageTask<> InAppWebView::readStory(QVariant told)
     emit storyChanged();
 }
 
+void InAppWebView::tellLater(void (InAppWebView::*signal)(const QString&), const QString& address)
+{
+    post([self = QPointer(this), signal, address] {
+        if (self)
+            emit(self->*signal)(address);
+    });
+}
+
 bool InAppWebView::shouldOverrideUrlLoading(const QUrl& url, bool isMainFrame, bool isNew)
 {
     const QString address = textOf(url);
     if (isMainFrame && !m_start.callback.isEmpty() && address.contains(m_start.callback)) {
-        // The view must not end inside its own signal.
-        post([self = QPointer(this), address] {
-            if (self)
-                emit self->calledBack(address);
-        });
+        tellLater(&InAppWebView::calledBack, address);
+        return true;
+    }
+    const QString advert = PrefsOther::advertPage();
+    if (isMainFrame && isWeb(url) && !advert.isEmpty() && address != advert && InAppWebView::url() == advert) {
+        tellLater(&InAppWebView::leftAdvert, address);
         return true;
     }
     if (url.isLocalFile())

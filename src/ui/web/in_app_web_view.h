@@ -66,6 +66,8 @@ public:
     PageTask<> loadUrl(QString text);
     void loadHtmlString(const QString& html, const QString& baseUrl = {});
     void reload() { command("reload"); }
+    // With the desktop's browser.
+    Q_INVOKABLE void openOutside();
     void goBack() { command("goBack"); }
     void goForward() { command("goForward"); }
     bool isFullScreen() const { return viewState("isFullScreen").toBool(); }
@@ -98,12 +100,16 @@ signals:
     void scrolled(bool down);
     void downloadBegan();
     void calledBack(const QString& address);
+    // It goes on from the page to which adverts lead.
+    void leftAdvert(const QString& address);
 
 protected:
     bool eventFilter(QObject* item, QEvent* event) override;
 
 private:
     PageTask<> loadEngine();
+    // The view must not end inside its own signal.
+    void tellLater(void (InAppWebView::*signal)(const QString&), const QString& address);
     PageTask<> askDownload(QUrl url);
     PageTask<> readStory(QVariant told);
     void load(const QUrl& url);

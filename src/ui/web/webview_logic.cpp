@@ -2,6 +2,7 @@
 
 #include "base/user_action.h"
 #include "books/book_on_web.h"
+#include "settings/prefs_other.h"
 #include "store/dbm.h"
 #include "store/favorite_dbm.h"
 #include "ui/navigation/get_navigation_ext.h"
@@ -45,6 +46,11 @@ void WebviewLogic::onInit()
     connect(m_page.get(), &InAppWebView::pageChanged, this, &WebviewLogic::onPageChanged);
     connect(m_page.get(), &InAppWebView::storyChanged, this, &WebviewLogic::changed);
     connect(m_page.get(), &InAppWebView::calledBack, this, [this](const QString& address) { close(address); });
+    connect(m_page.get(), &InAppWebView::leftAdvert, this, [](const QString& address) {
+        constexpr qint64 hour = 3'600'000;
+        PrefsOther::lastAdClick.set(QDateTime::currentMSecsSinceEpoch() - hour);
+        Navigator::shared().replace(QStringLiteral("/web"), {}, {{"url", address}});
+    });
     connect(m_page.get(), &InAppWebView::scrolled, this, [this](bool down) {
         m_hasBar = !down;
         emit barChanged();
