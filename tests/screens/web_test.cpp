@@ -329,6 +329,28 @@ private slots:
         QCOMPARE(programs.opened, QStringList {"x-test:0"});
     }
 
+    // A link that wants a window of its own gets this one.
+    void newWindows()
+    {
+        m_site.on("/blank", page("blank", "<a target=_blank href='/next' style='position:fixed;inset:0'>x</a>"));
+        auto* logic = open({{"url", m_site.url("/blank")}});
+        click(logic, "blank");
+        QTRY_COMPARE(logic->page()->title(), "第二页");
+        logic->goBack();
+        QTRY_COMPARE(logic->page()->title(), "blank");
+    }
+
+    void deadPages()
+    {
+        auto* logic = open({{"url", m_site.url("/next")}});
+        QTRY_COMPARE_WITH_TIMEOUT(logic->page()->title(), "第二页", 10000);
+        logic->loadUrl("chrome://kill");
+        QTRY_VERIFY(logic->page()->property("gone").toBool());
+        logic->loadUrl(m_site.url("/"));
+        QTRY_COMPARE(logic->page()->title(), "首页");
+        QVERIFY(!logic->page()->property("gone").toBool());
+    }
+
     void wholeScreen()
     {
         m_site.on("/film", page("film", "<div style='position:fixed;inset:0' onclick='this.requestFullscreen()'>x</div>"));
@@ -437,6 +459,7 @@ private slots:
             page("第一章", "<div id=text></div>",
                 "alert(1); open('/next'); setTimeout(async () => text.textContent = await (await fetch('/text')).text(), 700)"));
         CookieStore::addCookies(m_site.url("/"), {QNetworkCookie("key", "1")});
+        m_site.forget();
         QElapsedTimer time;
         time.start();
         const auto hasText = [](const Story& story) { return story.textContent.contains("正文"); };

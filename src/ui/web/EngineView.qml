@@ -42,30 +42,24 @@ WebEngineView {
         pointer.x = request.position.x;
         pointer.y = request.position.y;
         const can = request.editFlags;
-        const isLink = String(request.linkUrl) !== "";
-        const isImage = request.mediaType === ContextMenuRequest.MediaTypeImage;
-        const entries = [["common_back", "arrow_back", WebEngineView.Back, canGoBack], ["web_forward", "arrow_forward", WebEngineView.Forward, canGoForward], ["web_refresh", "refresh", WebEngineView.Reload, true], ["web_menu_cut", "content_cut", WebEngineView.Cut, can & ContextMenuRequest.CanCut], ["common_copy", "content_copy", WebEngineView.Copy, request.selectedText !== ""], ["web_menu_paste", "content_paste", WebEngineView.Paste, can & ContextMenuRequest.CanPaste], ["backup_chosen_selectAll", "select_all", WebEngineView.SelectAll, can & ContextMenuRequest.CanSelectAll], ["common_copyLink", "link", WebEngineView.CopyLinkToClipboard, isLink], ["web_menu_copyImage", "image", WebEngineView.CopyImageToClipboard, isImage]];
-        const actions = entries.filter(entry => entry[3]).map(([label, symbol, action]) => ({
+        const text = request.selectedText;
+        const entry = (label, symbol, action, enabled) => ({
                     "label": label,
                     "symbol": symbol,
+                    "enabled": !!enabled,
                     "run": () => triggerWebAction(action)
-                }));
-        const text = request.selectedText;
-        actions.push({
-                "label": "Special",
-                "symbol": "",
-                "run": () => {
-                    console.log("Menu item Special clicked!", text);
-                    focus = false;
-                }
-            });
+                });
+        const logText = {
+            "label": "Special",
+            "symbol": "info",
+            "run": () => {
+                console.log("Menu item Special clicked!", text);
+                focus = false;
+            }
+        };
         Navigator.openPopover(menu, pointer, {
-                "actions": actions
+                "actions": [entry("common_back", "arrow_back", WebEngineView.Back, canGoBack), entry("web_forward", "arrow_forward", WebEngineView.Forward, canGoForward), entry("web_refresh", "refresh", WebEngineView.Reload, true), entry("web_menu_cut", "content_cut", WebEngineView.Cut, can & ContextMenuRequest.CanCut), entry("common_copy", "content_copy", WebEngineView.Copy, text !== ""), entry("web_menu_paste", "content_paste", WebEngineView.Paste, can & ContextMenuRequest.CanPaste), entry("backup_chosen_selectAll", "select_all", WebEngineView.SelectAll, can & ContextMenuRequest.CanSelectAll), entry("common_copyLink", "link", WebEngineView.CopyLinkToClipboard, String(request.linkUrl) !== ""), entry("web_menu_copyImage", "image", WebEngineView.CopyImageToClipboard, request.mediaType === ContextMenuRequest.MediaTypeImage), logText]
             });
-    }
-    onColorDialogRequested: request => {
-        request.accepted = true;
-        page.questions.pickColor(request.color, color => color === undefined ? request.dialogReject() : request.dialogAccept(color));
     }
     onFeaturePermissionRequested: (site, feature) => {
         const texts = {
@@ -130,7 +124,7 @@ WebEngineView {
     onRenderProcessTerminated: page.onProcessGone()
     onScrollPositionChanged: position => page.onScrollChanged(position.y)
     onTitleChanged: page.onUpdateVisitedHistory()
-    onUrlChanged: page.onUpdateVisitedHistory()
+    onUrlChanged: page.onUrlChanged()
 
     Component {
         id: menu

@@ -144,6 +144,18 @@ FocusScope {
             width: parent.width * view.page.progress
         }
     }
+    // Without bars it still has a way out.
+    RoundButton {
+        anchors.margins: 12
+        anchors.right: parent.right
+        anchors.top: parent.top
+        fill: Theme.surfaceContainer
+        label: Trans.tr("web_leave")
+        symbol: "close"
+        visible: view.logic.compact
+
+        onClicked: view.logic.close()
+    }
     // A file that falls into the downloads.
     Rectangle {
         id: badge

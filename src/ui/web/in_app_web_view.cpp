@@ -55,7 +55,12 @@ Task<> openProgram(QUrl url)
 
 }
 
-InAppWebView::InAppWebView(Start start) : m_start(std::move(start)) { }
+InAppWebView::InAppWebView(Start start) : m_start(std::move(start))
+{
+    m_nextReading.setSingleShot(true);
+    m_nextReading.setInterval(1000);
+    m_nextReading.callOnTimeout(this, &InAppWebView::askStory);
+}
 
 InAppWebView::~InAppWebView() = default;
 
@@ -168,6 +173,7 @@ void InAppWebView::onLoadStart()
 {
     setGone(false);
     m_isBook = false;
+    m_nextReading.stop();
     emit storyChanged();
     emit pageChanged();
 }
@@ -175,9 +181,24 @@ void InAppWebView::onLoadStart()
 // Also after one that was refused: the page in view is the old one.
 void InAppWebView::onLoadStop()
 {
-    if (m_start.transcode && m_view)
-        QMetaObject::invokeMethod(m_view, "readStory", Q_ARG(QVariant, JsEngine::storyJS()), Q_ARG(QVariant, Browser::storyCall));
+    constexpr int kMostReadings = 5;
+    m_readingsLeft = kMostReadings;
+    askStory();
     emit pageChanged();
+}
+
+void InAppWebView::onUrlChanged()
+{
+    if (!viewState("loading").toBool())
+        onLoadStop();
+    emit pageChanged();
+}
+
+void InAppWebView::askStory()
+{
+    if (!m_start.transcode || !m_view || m_readingsLeft-- <= 0)
+        return;
+    QMetaObject::invokeMethod(m_view, "readStory", Q_ARG(QVariant, JsEngine::storyJS()), Q_ARG(QVariant, Browser::storyCall));
 }
 
 void InAppWebView::onLoadEnd(const QUrl& url)
@@ -209,6 +230,8 @@ PageTask<> InAppWebView::readStory(QVariant told)
     m_isBook = story && story->isBook;
     if (story)
         m_story = std::move(*story);
+    if (!m_isBook)
+        m_nextReading.start();
     emit storyChanged();
 }
 

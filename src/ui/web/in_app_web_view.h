@@ -12,6 +12,7 @@
 #include <QPointer>
 #include <QQuickItem>
 #include <QSet>
+#include <QTimer>
 
 namespace reader {
 
@@ -80,6 +81,8 @@ public:
     // A load has come to its end, or has failed.
     Q_INVOKABLE void onLoadEnd(const QUrl& url);
     Q_INVOKABLE void onUpdateVisitedHistory() { emit pageChanged(); }
+    // Pages may change without a load.
+    Q_INVOKABLE void onUrlChanged();
     Q_INVOKABLE void onProcessGone() { setGone(true); }
     Q_INVOKABLE void onScrollChanged(double y);
     // True keeps the page where it is.
@@ -111,6 +114,7 @@ private:
     // The view must not end inside its own signal.
     void tellLater(void (InAppWebView::*signal)(const QString&), const QString& address);
     PageTask<> askDownload(QUrl url);
+    void askStory();
     PageTask<> readStory(QVariant told);
     void load(const QUrl& url);
     void command(const char* name);
@@ -138,6 +142,9 @@ private:
     Story m_story;
     bool m_isBook = false;
     PageTask<> m_reading;
+    // Scripts may write the page after its load: it is read again, these times at most.
+    QTimer m_nextReading;
+    int m_readingsLeft = 0;
 
     double m_scrollOffset = 0;
     QElapsedTimer m_sinceScroll;
