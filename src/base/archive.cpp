@@ -124,7 +124,18 @@ private:
                 all += name + '\n';
             }
         }
-        m_charset = charset::detect(all);
+        m_charset = isChineseWord(all) ? u"gbk"_qs : charset::detect(all);
+    }
+
+    // One or two characters are too few to detect anything: common Chinese ones are what they are.
+    static bool isChineseWord(const QByteArray& names)
+    {
+        QByteArray marked;
+        std::ranges::copy_if(names, std::back_inserter(marked), [](uchar byte) { return byte >= 0x80; });
+        const auto isCommon = [&](qsizetype at) {
+            return uchar(marked[at]) >= 0xB0 && uchar(marked[at]) <= 0xD7 && uchar(marked[at + 1]) >= 0xA1;
+        };
+        return (marked.size() == 2 && isCommon(0)) || (marked.size() == 4 && isCommon(0) && isCommon(2));
     }
 
     QString m_path;

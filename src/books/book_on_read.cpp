@@ -317,6 +317,15 @@ Task<QList<ChapterPtr>> BookOnRead::api_upgradeChapters(BookPtr book, bool toast
     co_return QList<ChapterPtr>(book->chapters);
 }
 
+Task<> BookOnRead::takeStoredChapters(BookPtr book)
+{
+    const QList<ChapterPtr> stored = co_await Dbm::chapter().gets(book->bookUrl);
+    if (book->chaptersTask || stored.size() <= book->chapters.size())
+        co_return;
+    TocUpdate(book).show(stored);
+    co_await showPureTitles(book);
+}
+
 void BookOnRead::endLoads(const QStringList& bookUrls)
 {
     for (const QString& url : bookUrls) {

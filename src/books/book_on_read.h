@@ -26,6 +26,8 @@ QString shelfKey(const BookFields& book);
 Task<QList<ChapterPtr>> api_getChapters(BookPtr book, bool calib = false);
 // Looks for new chapters, at most every two minutes.
 Task<QList<ChapterPtr>> api_upgradeChapters(BookPtr book, bool toast = false);
+// What another copy of the book has found and stored meanwhile.
+Task<> takeStoredChapters(BookPtr book);
 // The chapter with its processed title and text, from memory, the cache, or the book's family. With `onlyDb` nothing is
 // fetched.
 Task<ChapterPtr> api_getChapterContent(BookPtr book, ChapterPtr chapter, bool onlyDb = false);

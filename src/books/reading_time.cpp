@@ -57,7 +57,8 @@ Task<ReadRecord> BookOnRead::durationRecordStart(BookPtr book, qint64 type, bool
     ReadRecord record = newRecord(*book, type, now);
     record.deviceId = deviceId;
     record.deviceName = deviceName;
-    co_await Dbm::readRecord().add(record);
+    // Another one may have begun in this very millisecond.
+    co_await Dbm::readRecord().upsert(record);
     co_return record;
 }
 

@@ -83,6 +83,9 @@ PageTask<> Read3rdEvent::followShelf()
         book->customTag = stored->customTag;
     }
     m_reader.tellBookChanged();
+    // The shelf looks for new chapters, too.
+    if (stored && !book->chapters.isEmpty() && stored->totalChapterNum > book->chapters.size())
+        co_await BookOnRead::takeStoredChapters(book);
 }
 
 PageTask<> Read3rdEvent::onBookmarkEvent()

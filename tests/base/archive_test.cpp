@@ -196,6 +196,7 @@ private slots:
     void judgesNamesTogether_data()
     {
         QTest::addColumn<QStringList>("names");
+        QTest::newRow("gbk") << QStringList {u"雪.txt"_qs};
         QTest::newRow("gb18030") << QStringList {u"一.txt"_qs, u"第二章 中国.txt"_qs};
         QTest::newRow("big5") << QStringList {u"一.txt"_qs, u"紅樓夢.txt"_qs, u"水滸傳.txt"_qs};
         QTest::newRow("shift_jis") << QStringList {u"銀河鉄道の夜.txt"_qs, u"吾輩は猫である.txt"_qs, u"走れメロス.txt"_qs};

@@ -1,5 +1,6 @@
 // What was in view stays in view, whatever happens meanwhile: loads, other windows and fonts, jumps, and the end at any
 // moment.
+#include "books/book_on_read.h"
 #include "books/book_services.h"
 #include "model/book_props.h"
 #include "reader/reading_screen.h"
@@ -153,6 +154,11 @@ private slots:
         QVERIFY(!m_logic->isInShelf());
         await(Dbm::book().add(await(Dbm::book().get(book->bookUrl))));
         QTRY_VERIFY(m_logic->isInShelf());
+        // It finds a new chapter.
+        site.lists = {{1, 2, 3, 4, 5, 6, 7, 8, 9}};
+        await(BookOnRead::api_upgradeChapters(await(Dbm::book().get(book->bookUrl))));
+        QTRY_COMPARE(m_logic->book()->chapters.size(), 9);
+        QCOMPARE(m_logic->curPage().chTitle, u"第2章"_qs);
     }
 
     void titlesOfAStoredList()
