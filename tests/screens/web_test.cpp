@@ -10,6 +10,7 @@
 #include "support/program.h"
 #include "support/quick_motion.h"
 #include "support/test_site.h"
+#include "ui/dialogs/app_dialog.h"
 #include "ui/navigation/navigator.h"
 #include "ui/web/browser.h"
 #include "ui/web/webview_logic.h"
@@ -447,6 +448,21 @@ private slots:
         QCOMPARE(book->name, "剑来");
         QCOMPARE(book->bookUrl, m_site.url("/book/"));
         QCOMPARE(Navigator::shared().routes().size(), 3);
+    }
+
+    void inDialogs()
+    {
+        DialogOptions options;
+        options.id = "news";
+        options.messageType = 2;
+        options.message = "<title>公告</title><h1>新版本</h1>";
+        const Deferred<bool> answer = share<bool>(showAppDialog(options));
+        QTRY_VERIFY_WITH_TIMEOUT(hasDialog(), 10000);
+        auto* logic = dynamic_cast<AppDialogLogic*>(Navigator::shared().top()->logic());
+        QTRY_COMPARE_WITH_TIMEOUT(logic->page()->title(), "公告", 10000);
+        logic->confirm();
+        QTRY_VERIFY(answer.isDone());
+        QVERIFY(answer.operator co_await().await_resume());
     }
 
     void hiddenPages()

@@ -113,7 +113,7 @@ WebEngineView {
         else if (info.status === WebEngineView.LoadStoppedStatus)
             page.onLoadStop();
         else
-            page.onLoadEnd(info.url);
+            page.onLoadEnd();
     }
     onNavigationRequested: request => {
         const isOld = [WebEngineNavigationRequest.BackForwardNavigation, WebEngineNavigationRequest.ReloadNavigation, WebEngineNavigationRequest.FormSubmittedNavigation].includes(request.navigationType);

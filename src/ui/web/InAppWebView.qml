@@ -23,6 +23,11 @@ FocusScope {
 
         target: frame.page
     }
+    Binding {
+        property: "inSight"
+        target: frame.page.questions
+        value: frame.Route.top ?? true
+    }
     Loader {
         id: view
         anchors.fill: parent

@@ -201,10 +201,11 @@ void InAppWebView::askStory()
     QMetaObject::invokeMethod(m_view, "readStory", Q_ARG(QVariant, JsEngine::storyJS()), Q_ARG(QVariant, Browser::storyCall));
 }
 
-void InAppWebView::onLoadEnd(const QUrl& url)
+void InAppWebView::onLoadEnd()
 {
-    if (isWeb(url) || url.isLocalFile())
-        reader::start(note(title(), textOf(url)), QStringLiteral("noting a visited page"));
+    const QString address = url();
+    if (isWeb(QUrl(address)) || QUrl(address).isLocalFile())
+        reader::start(note(title(), address), QStringLiteral("noting a visited page"));
     saveCookies();
     onLoadStop();
     emit loadEnded();

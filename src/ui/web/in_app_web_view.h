@@ -79,7 +79,7 @@ public:
     Q_INVOKABLE void onLoadStart();
     Q_INVOKABLE void onLoadStop();
     // A load has come to its end, or has failed.
-    Q_INVOKABLE void onLoadEnd(const QUrl& url);
+    Q_INVOKABLE void onLoadEnd();
     Q_INVOKABLE void onUpdateVisitedHistory() { emit pageChanged(); }
     // Pages may change without a load.
     Q_INVOKABLE void onUrlChanged();
