@@ -484,6 +484,15 @@ private slots:
         QCOMPARE(m_site.count("/next"), 0);
         QVERIFY(time.elapsed() < 5000);
 
+        // A server may send it on to another host, a script may not.
+        const QString other = "http://localhost:" + QString::number(QUrl(m_site.url()).port());
+        m_site.on("/moved", TestSite::Answer::redirect(other.toUtf8() + "/late"));
+        const auto any = [](const Story& story) { return !story.href.isEmpty(); };
+        QVERIFY(await(BookServices::readInBrowser(m_site.url("/moved"), any)).href.startsWith(other));
+        m_site.on("/moving", page("第二章", "text", "location = '" + other.toUtf8() + "/next'"));
+        await(BookServices::readInBrowser(m_site.url("/moving"), any));
+        QCOMPARE(m_site.count("/next"), 0);
+
         // A page that isn't there.
         QCOMPARE(await(BookServices::readInBrowser(m_site.url("/none"), hasText)).href, QString());
     }

@@ -66,6 +66,8 @@ Task<Story> readPage(QString url, std::function<bool(const Story&)> enough)
 
 const QString Browser::storyCall = QStringLiteral(R"(
 (() => {
+    if (document.URL === "about:blank")
+        return null;
     const story = parseStory(document, document.URL);
     const text = typeof story === "string" ? story : JSON.stringify(story);
     return text && text.length < 8e6 ? text : null;

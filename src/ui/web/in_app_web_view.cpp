@@ -19,6 +19,9 @@ namespace reader {
 
 namespace {
 
+// Of one page, until it is a book.
+constexpr int kMostReadings = 5;
+
 // What the engine opens by itself.
 bool isPageScheme(const QString& scheme)
 {
@@ -119,7 +122,7 @@ PageTask<> InAppWebView::loadUrl(QString text)
         url = QUrl(QString(engine.url).replace(u"{query}"_qs, QString::fromLatin1(QUrl::toPercentEncoding(text))));
     }
     if (url.isLocalFile())
-        m_files.insert(url);
+        m_files.insert(url.adjusted(QUrl::StripTrailingSlash));
     co_await m_created;
     if (isPageScheme(url.scheme()))
         load(url);
@@ -181,7 +184,6 @@ void InAppWebView::onLoadStart()
 // Also after one that was refused: the page in view is the old one.
 void InAppWebView::onLoadStop()
 {
-    constexpr int kMostReadings = 5;
     m_readingsLeft = kMostReadings;
     askStory();
     emit pageChanged();
@@ -189,8 +191,10 @@ void InAppWebView::onLoadStop()
 
 void InAppWebView::onUrlChanged()
 {
-    if (!viewState("loading").toBool())
-        onLoadStop();
+    if (!viewState("loading").toBool()) {
+        m_readingsLeft = kMostReadings;
+        m_nextReading.start();
+    }
     emit pageChanged();
 }
 
@@ -257,7 +261,7 @@ bool InAppWebView::shouldOverrideUrlLoading(const QUrl& url, bool isMainFrame, b
         return true;
     }
     if (url.isLocalFile())
-        return !isMainFrame || !m_files.contains(url);
+        return !isMainFrame || !m_files.contains(url.adjusted(QUrl::StripTrailingSlash));
     if (!isPageScheme(url.scheme()) && url.scheme() != QLatin1String("blob")) {
         if (isMainFrame && m_questions.takeClick())
             reader::start(openProgram(url), QStringLiteral("opening a link"));
@@ -332,6 +336,7 @@ bool InAppWebView::eventFilter(QObject*, QEvent* event)
     case QEvent::MouseButtonRelease:
     case QEvent::TouchEnd:
     case QEvent::TouchCancel:
+    case QEvent::UngrabMouse:
         m_isPressed = false;
         m_sinceScroll.start();
         break;
