@@ -1,5 +1,6 @@
 // The order in which the program comes up.
 #include "application_links.h"
+#include "books/backup/takeover.h"
 #include "books/book_utils.h"
 #include "books/cache_book_service.h"
 #include "books/download_service.h"
@@ -101,6 +102,7 @@ Task<> startUp(std::unique_ptr<ReaderApp>& app)
             QCoreApplication::quit();
             co_return;
         }
+        Takeover::finishAll();
         const Deferred<> cookies = share<void>(NM::setup());
         co_await Prefs::setup();
         co_await cookies;

@@ -29,6 +29,10 @@ function(reader_library name)
     set(kind PUBLIC)
     target_compile_options(${target} PRIVATE ${READER_WARNINGS} -Xclang -fno-pch-timestamp)
     target_precompile_headers(${target} PRIVATE <pch.h>)
+    # Otherwise a new header alone doesn't have moc run again.
+    set(headers ${sources})
+    list(FILTER headers INCLUDE REGEX "\\.h$")
+    set_target_properties(${target} PROPERTIES AUTOGEN_TARGET_DEPENDS "${headers}")
   endif()
 
   # By a name without a path, so that every checkout's is the same.

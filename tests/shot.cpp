@@ -7,6 +7,7 @@
 #include "settings/trans.h"
 #include "support/program.h"
 #include "support/sample_library.h"
+#include "support/sample_sites.h"
 #include "ui/navigation/navigator.h"
 #include "ui/navigation/routes.h"
 #include "ui/qml_module.h"
@@ -102,6 +103,8 @@ Task<> run(QCommandLineParser& options, QQuickView& view)
     qmlRegisterSingletonType<Samples>("Reader.Samples", 1, 0, "Samples", [](QQmlEngine*, QJSEngine*) { return new Samples; });
     if (const int count = options.value(QStringLiteral("books")).toInt(); count > 0)
         co_await fillSampleLibrary(count);
+    if (const int count = options.value(QStringLiteral("sites")).toInt(); count > 0)
+        co_await fillSampleSites(7, count);
     if (const int days = options.value(QStringLiteral("read")).toInt(); days > 0)
         co_await fillSampleReading(days);
     if (const QStringList files = options.values(QStringLiteral("import")); !files.isEmpty())
@@ -167,6 +170,7 @@ int main(int argc, char** argv)
         {QStringLiteral("seed"), {}, QStringLiteral("COLOUR"), QStringLiteral("#674F55")},
         {QStringLiteral("locale"), {}, QStringLiteral("LOCALE"), QStringLiteral("zh_CN")},
         {QStringLiteral("books"), {}, QStringLiteral("COUNT"), QStringLiteral("0")},
+        {QStringLiteral("sites"), {}, QStringLiteral("COUNT"), QStringLiteral("0")},
         {QStringLiteral("read"), {}, QStringLiteral("DAYS"), QStringLiteral("0")},
         {QStringLiteral("import"), {}, QStringLiteral("FILE")},
         {QStringLiteral("set"), {}, QStringLiteral("PREFERENCE=VALUE")},

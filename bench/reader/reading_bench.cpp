@@ -1,15 +1,16 @@
 // What a reader waits for: the layout of a novel, a book that opens, and pages that turn.
 #include "base/archive.h"
 #include "reader/reading_screen.h"
+#include "settings/trans.h"
 #include "support/pulse.h"
+#include "ui/view_window.h"
 
 #include <benchmark/benchmark.h>
 
 #include <QApplication>
 #include <QElapsedTimer>
+#include <QMetaEnum>
 #include <QProcess>
-#include <QQmlComponent>
-#include <QQmlEngine>
 #include <QTemporaryDir>
 
 using namespace reader;
@@ -190,62 +191,102 @@ void turnPages(benchmark::State& state)
 }
 BENCHMARK(turnPages)->DenseRange(0, 6)->Unit(benchmark::kMillisecond)->Iterations(12);
 
-// One change of a theme after another, as a dragged colour or a held button makes them, and the writing that follows.
-// `worked_ms`: how long the interface thread was held at most.
-void editTheme(benchmark::State& state)
+// How long the interface thread was held at most while a panel is used, and by what follows.
+template <typename Use> void measureWork(benchmark::State& state, Use use)
 {
-    const Library& library = Library::shared();
-    const bool isColor = state.range(0) == 0;
-    state.SetLabel(isColor ? "colour" : "font size");
-    PrefsReadControl::reader3rd.set(true);
-    Reader3rdLogic* logic = library.open(20);
-    QTest::qWait(1500);
     double worked = 0;
-    int step = 0;
     for (auto _ : state) {
         Pulse pulse;
-        for (int i = 0; i < 60; ++i, ++step) {
-            if (isColor)
-                logic->themeEditor.set("global", "backgroundColor", QColor::fromHsv(step % 360, 120, 200));
-            else
-                logic->themeEditor.set("content", "fontSize", 16 + step % 20);
-            QTest::qWait(16);
-        }
-        // The panels' colours and the file come when the changes rest.
-        QTest::qWait(1200);
+        use();
         worked = std::max(worked, pulse.longestWork());
     }
     state.counters["worked_ms"] = worked;
-    library.screen->leave();
+}
+
+Reader3rdLogic* openWithTheme()
+{
+    PrefsReadControl::reader3rd.set(true);
+    Reader3rdLogic* logic = Library::shared().open(20);
+    QTest::qWait(1500);
+    return logic;
+}
+
+void leaveTheme()
+{
+    Library::shared().screen->leave();
     PrefsReadControl::reader3rd.set(false);
 }
-BENCHMARK(editTheme)->DenseRange(0, 1)->Unit(benchmark::kMillisecond)->Iterations(3);
 
-// The list from which a reader chooses a font, with twenty Chinese ones. `worked_ms` as above.
-void listFonts(benchmark::State& state)
+// Through the picker, as a hand drags it; then the panels take their colours from the page, and the theme is written.
+void dragColor(benchmark::State& state)
 {
-    const Library& library = Library::shared();
+    Reader3rdLogic* logic = openWithTheme();
+    logic->themeEditor.setProperty("colorTab", 2);
+    logic->themeEditor.edit("global", "backgroundColor");
+    QTest::qWait(1000);
+    QQuickView& window = Library::shared().screen->window();
+    const QString before = logic->themeEditor.value().toString();
+    measureWork(state, [&] {
+        const QPoint start(kSize.width() / 2 - 120, kSize.height() - 390);
+        QTest::mousePress(&window, Qt::LeftButton, {}, start);
+        for (int i = 1; i <= 120; ++i) {
+            QTest::mouseMove(&window, start + QPoint(2 * i, i / 3));
+            QTest::qWait(16);
+        }
+        QTest::mouseRelease(&window, Qt::LeftButton, {}, start + QPoint(240, 40));
+        QTest::qWait(1500);
+    });
+    if (logic->themeEditor.value() == before)
+        state.SkipWithError("the picker isn't where it was");
+    leaveTheme();
+}
+BENCHMARK(dragColor)->Unit(benchmark::kMillisecond)->Iterations(3);
+
+// Of the text's margin, in the theme's editor.
+void holdStepper(benchmark::State& state)
+{
+    Reader3rdLogic* logic = openWithTheme();
+    logic->panel.show(Read3rdPanel::ThemeEdit);
+    QTest::qWait(1500);
+    QQuickView& window = Library::shared().screen->window();
+    const QQuickItem* row = ViewWindow::find(window.contentItem(), "title", Trans::tr("theme_attr_paddingLeft"));
+    if (!row)
+        return state.SkipWithError("no stepper");
+    const QPoint plus = row->mapToScene({row->width() - 30, row->height() / 2}).toPoint();
+    const double before = logic->theme.current()->number("global", "paddingLeft", 0);
+    measureWork(state, [&] {
+        QTest::mousePress(&window, Qt::LeftButton, {}, plus);
+        QTest::qWait(3000);
+        QTest::mouseRelease(&window, Qt::LeftButton, {}, plus);
+        QTest::qWait(1500);
+    });
+    if (logic->theme.current()->number("global", "paddingLeft", 0) < before + 10)
+        state.SkipWithError("the stepper isn't where it was");
+    leaveTheme();
+}
+BENCHMARK(holdStepper)->Unit(benchmark::kMillisecond)->Iterations(3);
+
+// The list of fonts has twenty Chinese ones.
+void openPanel(benchmark::State& state)
+{
     const QString font = u"/usr/share/fonts/opentype/noto/NotoSerifCJK-Regular.ttc"_qs;
+    if (!QFile::exists(font))
+        return state.SkipWithError("install fonts-noto-cjk");
     for (int i = 0; i < 20; ++i)
         QFile::link(font, Folder::font().filePath(u"宋体%1.otf"_qs.arg(i)));
-    QQmlComponent component(library.screen->window().engine());
-    component.setData("import QtQuick\nimport Reader.Ui\n"
-                      "Column { OwnFiles { id: fonts; kind: 'font' }\n"
-                      "Repeater { model: fonts.names; FontSample { required property string modelData; font: modelData } } }",
-        QUrl(u"qrc:/Fonts.qml"_qs));
-    double worked = 0;
-    for (auto _ : state) {
-        Pulse pulse;
-        const std::unique_ptr<QObject> list(component.create());
-        auto* const item = qobject_cast<QQuickItem*>(list.get());
-        item->setParentItem(library.screen->contentItem());
-        QTest::qWait(2000);
-        worked = std::max(worked, pulse.longestWork());
-        if (item->childItems().size() < 20)
-            return state.SkipWithError("install fonts-noto-cjk");
-    }
-    state.counters["worked_ms"] = worked;
+    Reader3rdLogic* logic = openWithTheme();
+    const int panel = int(state.range(0));
+    state.SetLabel(QMetaEnum::fromType<Read3rdPanel::Panel>().valueToKey(panel));
+    logic->themeEditor.setProperty("section", u"global"_qs);
+    logic->themeEditor.setProperty("attribute", panel == Read3rdPanel::Font ? u"fontFamily"_qs : u"backgroundColor"_qs);
+    measureWork(state, [&] {
+        logic->panel.show(panel);
+        QTest::qWait(2500);
+        logic->panel.home();
+        QTest::qWait(500);
+    });
+    leaveTheme();
 }
-BENCHMARK(listFonts)->Unit(benchmark::kMillisecond)->Iterations(3);
+BENCHMARK(openPanel)->DenseRange(Read3rdPanel::Menu, Read3rdPanel::Light)->Unit(benchmark::kMillisecond)->Iterations(3);
 
 }

@@ -103,10 +103,10 @@ void typingALetter(benchmark::State& state)
         longest = std::max(longest,
             until(
                 window, [] { return !service().reload()->isRunning(); },
-                [word] { service().search(QString::fromLatin1(word)); }));
+                [word] { service().scope()->search(QString::fromLatin1(word)); }));
         own += double(timer.nsecsElapsed()) / 1e6;
     }
-    service().search({});
+    service().scope()->search({});
     state.counters["ratio"] = own / alone;
     state.counters["longest ms"] = longest;
 }

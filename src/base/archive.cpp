@@ -317,10 +317,12 @@ la_ssize_t writeToFile(archive* archive, void* file, const void* bytes, size_t s
     return written;
 }
 
-void addFile(archive* archive, const ZipFile& file)
+void addFile(archive* archive, const ZipFile& file, const std::function<void(qint64)>& onRead)
 {
     QFile source(file.path);
-    if (!source.open(QIODevice::ReadOnly))
+    if (!source.open(QIODevice::ReadOnly) && file.mayBeGone && !QFileInfo::exists(file.path))
+        return;
+    if (!source.isOpen())
         throw Error(file.path + u": "_qs + source.errorString());
     const std::unique_ptr<archive_entry, void (*)(archive_entry*)> entry(archive_entry_new2(archive), archive_entry_free);
     archive_entry_set_pathname_utf8(entry.get(), file.name.toUtf8().constData());
@@ -340,6 +342,7 @@ void addFile(archive* archive, const ZipFile& file)
         if (archive_write_data(archive, buffer.data(), size_t(size)) != size)
             throw archiveError(archive, file.path);
         left -= size;
+        onRead(size);
     }
 }
 
@@ -415,11 +418,18 @@ void writeZip(const QString& path, const QList<ZipFile>& files, const std::funct
     archive_write_set_bytes_in_last_block(archive.get(), 1);
     if (archive_write_open(archive.get(), &file, nullptr, writeToFile, nullptr) != ARCHIVE_OK)
         throw archiveError(archive.get(), path);
-    for (qsizetype i = 0; i < files.size(); ++i) {
-        addFile(archive.get(), files[i]);
-        if (progress)
-            progress(double(i + 1) / double(files.size()));
+    qint64 all = 0, done = 0;
+    for (const ZipFile& each : files)
+        all += QFileInfo(each.path).size();
+    for (const ZipFile& each : files) {
+        addFile(archive.get(), each, [&](qint64 size) {
+            done += size;
+            if (progress)
+                progress(std::min(1.0, double(done) / double(all)));
+        });
     }
+    if (progress)
+        progress(1);
     if (archive_write_close(archive.get()) != ARCHIVE_OK)
         throw archiveError(archive.get(), path);
     commitFile(file);

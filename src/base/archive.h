@@ -47,6 +47,8 @@ QHash<QString, QByteArray> readZip(const QString& path, const std::function<bool
 struct ZipFile {
     QString path;
     QString name; // inside the archive, with "/" between folders
+    // It is left out when it has gone meanwhile; else the zip fails.
+    bool mayBeGone = false;
 };
 // The zip appears at its path when it is complete. `progress` gets the share that is done, up to 1, on this thread.
 void writeZip(const QString& path, const QList<ZipFile>& files, const std::function<void(double)>& progress = {});

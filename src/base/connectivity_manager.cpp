@@ -28,6 +28,13 @@ void ConnectivityManager::setup()
     follow(network->reachability());
 }
 
+bool ConnectivityManager::isMobile()
+{
+    setup();
+    const auto* network = QNetworkInformation::instance();
+    return network && network->transportMedium() == QNetworkInformation::TransportMedium::Cellular;
+}
+
 Task<> ConnectivityManager::waitUntilOnline()
 {
     setup();

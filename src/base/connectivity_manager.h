@@ -15,6 +15,8 @@ public:
     void setup();
     // True until the platform reports otherwise.
     bool isOnline() const { return m_online.isDone(); }
+    // What is sent may cost the user money. Cables and Wi-Fi don't, and neither does what nobody knows.
+    bool isMobile();
     // Ends at once when online.
     Task<> waitUntilOnline();
 

@@ -27,6 +27,8 @@ QString Screen::reasonOf(const std::exception_ptr& error) const
 
 std::shared_ptr<void> Screen::busy(const QString&) { return nullptr; }
 
+void Screen::showProgress(const QString&, double) { }
+
 Task<bool> Screen::confirm(QString, QString) { co_return false; }
 
 Task<std::optional<int>> Screen::ask(Question) { co_return std::nullopt; }

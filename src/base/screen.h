@@ -45,6 +45,8 @@ public:
     virtual QString reasonOf(const std::exception_ptr& error) const;
     // Covers the window until the last copy of what it returns is dropped.
     virtual std::shared_ptr<void> busy(const QString& message = {});
+    // What covers the window says how far it is, from 0 to 1.
+    virtual void showProgress(const QString& message, double progress);
 
     // A question with yes and no.
     virtual Task<bool> confirm(QString title, QString text);

@@ -6,6 +6,7 @@
 #include "settings/prefs_other.h"
 #include "settings/trans.h"
 #include "store/book_dbm.h"
+#include "store/bookmark_dbm.h"
 #include "store/chapter_content_dbm.h"
 #include "store/chapter_dbm.h"
 #include "store/dbm.h"
@@ -90,6 +91,7 @@ Task<BookPtr> changeEdition(BookPtr book)
     } else {
         co_await Dbm::book().record(next);
     }
+    co_await Dbm::bookmark().copyAll(book->bookUrl, next->bookUrl);
     book->triedUrls->insert(next->bookUrl);
     next->triedUrls = book->triedUrls;
     start(loadChapters(next), QStringLiteral("load the chapters of another source"));

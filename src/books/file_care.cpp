@@ -2,6 +2,7 @@
 
 #include "base/events.h"
 #include "base/import_types.h"
+#include "base/save_file.h"
 #include "base/screen.h"
 #include "base/string_ext.h"
 #include "base/version.h"
@@ -28,12 +29,12 @@ namespace {
 constexpr qint64 kCacheDays = 8;
 
 // True when a copy stands at the place that the user picked.
-Task<bool> saveAs(QString path)
+Task<bool> saveAs(QString path, bool secret)
 {
     const QString target = co_await Screen::shared().pickTarget(Trans::tr("common_saveFile"), QFileInfo(path).fileName());
     if (target.isEmpty())
         co_return false;
-    co_await runOnPool([path, target] { copyFile(path, target); });
+    co_await runOnPool([=] { copyFile(path, target, secret ? ownerOnly : QFile::Permissions()); });
     co_return true;
 }
 
@@ -91,11 +92,11 @@ BookPtr bookOfFile(const QString& fileName)
 
 }
 
-Task<bool> shareFile(QString path)
+Task<bool> shareFile(QString path, bool secret)
 {
     bool isSaved = false;
     try {
-        isSaved = co_await saveAs(path);
+        isSaved = co_await saveAs(path, secret);
     } catch (...) {
         qWarning().noquote() << "--> share error:" << currentErrorText();
         Screen::shared().toast(Trans::joined({Trans::tr("common_export"), Trans::tr("common_failure")}), ToastKind::error);
@@ -134,6 +135,29 @@ Task<> removeReaderTheme()
         if (!QDir(folder).removeRecursively())
             throw Error(QStringLiteral("some themes can't be deleted"));
     });
+}
+
+Task<> optimizeUserData(std::shared_ptr<MyProgress> progress)
+{
+    const auto kilobytes = [](const QString& path) { return QFileInfo(path).size() / 1024; };
+    const qint64 size = kilobytes(Folder::data().filePath(u"reader.sqlite"_qs))
+        + kilobytes(Folder::content().filePath(u"content.sqlite"_qs));
+    const auto addStep = [&](const char* name, qint64 weight) {
+        return progress->addChild(std::make_shared<MyProgress>(QString::fromLatin1(name), std::max<qint64>(weight, 1000)));
+    };
+    const auto histories = addStep("prepare_1", size), unlinked = addStep("prepare_3", size / 10);
+    try {
+        co_await Dbm::book().removeExpiredHistories(histories);
+    } catch (...) {
+        qWarning().noquote() << "--> prepare removeExpiredHistories:" << currentErrorText();
+        histories->setValue(1);
+    }
+    try {
+        co_await Dbm::book().removeUnlinkDatas(unlinked);
+    } catch (...) {
+        qWarning().noquote() << "--> prepare removeUnlinkDatas:" << currentErrorText();
+        unlinked->setValue(1);
+    }
 }
 
 Task<> clearCache()

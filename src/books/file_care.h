@@ -1,19 +1,23 @@
 // Looks after the program's files: handing them out, cleaning up, steps after an update.
 #pragma once
 
+#include "base/my_progress.h"
 #include "base/task.h"
 
 #include <QString>
 
 namespace reader {
 
-// Copies a temporary file to a place that the user picks, and deletes it. True when it was saved.
-Task<bool> shareFile(QString path);
+// Copies a temporary file to a place that the user picks, and deletes it. True when it was saved. A secret one is readable by the
+// user only.
+Task<bool> shareFile(QString path, bool secret = false);
 
 // What a new version has to put right once.
 Task<> versionCheck();
 // Deletes the reader's themes, also those that the user made.
 Task<> removeReaderTheme();
+// Removes what nobody needs any more from both databases, in steps that are added to the progress. Never fails.
+Task<> optimizeUserData(std::shared_ptr<MyProgress> progress);
 // Empties the folder of what can be had again.
 Task<> clearCache();
 // Deletes cached files that are 8 days old.

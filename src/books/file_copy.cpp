@@ -26,7 +26,7 @@ bool haveSameContent(const QString& path, const QString& other)
     return true;
 }
 
-void copyFile(const QString& path, const QString& target)
+void copyFile(const QString& path, const QString& target, QFile::Permissions permissions)
 {
     QFile source(path);
     QSaveFile copy(target);
@@ -34,6 +34,8 @@ void copyFile(const QString& path, const QString& target)
         throw Error(path + u": "_qs + source.errorString());
     if (!copy.open(QIODevice::WriteOnly))
         throw Error(target + u": "_qs + copy.errorString());
+    if (permissions)
+        copy.setPermissions(permissions);
     while (!source.atEnd()) {
         const QByteArray block = source.read(1 << 20);
         if (block.isEmpty())

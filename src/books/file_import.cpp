@@ -8,6 +8,7 @@
 #include "base/reg_exps.h"
 #include "base/screen.h"
 #include "base/string_ext.h"
+#include "books/backup/backup_kind.h"
 #include "books/book_services.h"
 #include "books/download_service.h"
 #include "books/file_copy.h"
@@ -297,12 +298,9 @@ Task<ImportResult> ImportRun::importMedia(QString path, ImportType type, Folder 
 
 Task<std::optional<ImportResult>> ImportRun::importZip(QString path)
 {
-    const QStringList names = co_await listArchiveFiles(path);
-    const bool isReinstall = !names.filter(QStringLiteral(".reinstall")).isEmpty();
-    const bool isBackup
-        = std::any_of(names.begin(), names.end(), [](const QString& name) { return name.section(u'/', -1) == u"reader.sqlite"; });
-    if (isReinstall || isBackup)
-        co_return co_await restore(path, isReinstall);
+    const BackupKind kind = backupKindOf(co_await listArchiveFiles(path));
+    if (kind != BackupKind::none)
+        co_return co_await restore(path, kind == BackupKind::reinstall);
 
     if (m_depth == kDeepestZip)
         throw ImportError("import_failure_size");
@@ -421,6 +419,21 @@ Task<QList<ImportResult>> FileImport::dealFile(QString path)
 {
     ImportRun run(false);
     co_return co_await run.deal(path);
+}
+
+Task<ImportReport> FileImport::dealQuietly(QStringList paths)
+{
+    ImportRun run(false);
+    for (const QString& path : paths) {
+        const qsizetype known = run.summary.size() + run.failures.size();
+        run.isDeclined = false;
+        co_await run.dealGuarded(path);
+        if (run.isDeclined)
+            run.failures.append(Trans::tr("backup_restore_cancel"));
+        else if (run.summary.size() + run.failures.size() == known)
+            run.failures.append(QFileInfo(path).fileName() + u": "_qs + Trans::tr("error_import"));
+    }
+    co_return ImportReport {run.summary, run.failures};
 }
 
 Task<QList<ImportResult>> FileImport::localImportFiles(QStringList extensions)

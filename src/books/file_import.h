@@ -13,11 +13,20 @@ struct ImportResult {
     qint64 count = 0;
 };
 
+// For those who tell it in their own way.
+struct ImportReport {
+    QList<ImportResult> results;
+    // Files, and entries of lists, each with the reason.
+    QStringList failures;
+};
+
 namespace FileImport {
 
 // `alert`: tells that imported replace rules are switched off. `toast`: sums up.
 Task<QList<ImportResult>> dealFiles(QStringList paths, bool alert = true, bool toast = true);
 Task<QList<ImportResult>> dealFile(QString path);
+// Says nothing itself, but asks about backups.
+Task<ImportReport> dealQuietly(QStringList paths);
 
 // Lets the user pick.
 Task<QList<ImportResult>> localImportFiles(QStringList extensions);

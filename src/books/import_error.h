@@ -7,6 +7,7 @@
 namespace reader {
 
 struct ImportError : Error {
+    using Error::Error;
     explicit ImportError(const char* key, const Trans::Parameters& parameters = {})
         : Error(Trans::tr(QString::fromLatin1(key), parameters))
     {

@@ -1,6 +1,8 @@
 #include "books/readability.h"
 
 #include "base/executors.h"
+#include "base/html.h"
+#include "base/html_depth.h"
 #include "base/uri.h"
 #include "books/book_services.h"
 #include "model/base_source.h"
@@ -26,13 +28,16 @@ constexpr auto kParseTime = 8s;
 Task<Story> parse(HttpResponse response)
 {
     static SerialExecutor turns;
-    static std::shared_ptr<JsEngine> engine;
     const auto turn = co_await turns.turn();
     const auto job = [response = std::move(response)]() mutable {
-        if (!engine)
-            engine = JsEngine::withPresets({.memory = 512u << 20, .time = kParseTime}, {.withChardet = true, .withHappy = true});
-        const Json result = engine->eval(QStringLiteral("parseStoryWithHtml(html, address)"),
-            {{"html", Json(NetworkUtils::parseResponseToString(response))}, {"address", Json(response.finalUrl)}});
+        // Never destroyed: a script may still run when the program ends.
+        static const auto& engine = *new std::shared_ptr(
+            JsEngine::withPresets({.memory = 512u << 20, .time = kParseTime}, {.withChardet = true, .withHappy = true}));
+        const Json html = NetworkUtils::parseResponseToString(response);
+        if (isHtmlDeeperThan(html.get_ref<const std::string&>(), kHtmlMaxDepth))
+            return Story();
+        const Json result = engine->eval(
+            QStringLiteral("parseStoryWithHtml(html, address)"), {{"html", html}, {"address", Json(response.finalUrl)}});
         if (const QString error = engine->lastError(); !error.isEmpty())
             qWarning().noquote() << "reading" << response.finalUrl + ':' << error.left(kLongestTitle);
         try {

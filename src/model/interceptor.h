@@ -1,4 +1,4 @@
-// A pattern for the addresses that the in-app browser refuses to load.
+// A pattern for links that the user follows in the in-app browser.
 #pragma once
 
 #include "base/json.h"

@@ -14,6 +14,7 @@ struct Site {
     QString url;
     QString icon;
     bool top = false;
+    // Of a visited page: its address as it was loaded.
     QString reserved;
     QDateTime createAt = QDateTime::currentDateTime();
     QDateTime updateAt = QDateTime::currentDateTime();

@@ -32,9 +32,17 @@ void CookieJar::File::write(const QByteArray& content, int number)
 CookieJar::CookieJar(const QString& folder) : m_file(std::make_shared<File>())
 {
     m_file->path = folder + "/cookies.txt";
-    QFile file(m_file->path);
+    setAllCookies(read(m_file->path));
+    m_saving.setSingleShot(true);
+    m_saving.setInterval(500);
+    m_saving.callOnTimeout([this] { save(); });
+}
+
+QList<QNetworkCookie> CookieJar::read(const QString& path)
+{
+    QList<QNetworkCookie> cookies;
+    QFile file(path);
     if (file.open(QIODevice::ReadOnly)) {
-        QList<QNetworkCookie> cookies;
         const auto now = QDateTime::currentDateTimeUtc();
         for (const QByteArray& line : file.readAll().split('\n')) {
             for (const QNetworkCookie& cookie : QNetworkCookie::parseCookies(line)) {
@@ -42,12 +50,40 @@ CookieJar::CookieJar(const QString& folder) : m_file(std::make_shared<File>())
                     cookies += cookie;
             }
         }
-        setAllCookies(cookies);
     }
-    m_saving.setSingleShot(true);
-    m_saving.setInterval(500);
-    m_saving.callOnTimeout(
-        [this] { runOnPool([file = m_file, content = content(), number = ++m_number] { file->write(content, number); }); });
+    return cookies;
+}
+
+void CookieJar::save()
+{
+    runOnPool([file = m_file, content = content(), number = ++m_number] { file->write(content, number); });
+}
+
+Task<> CookieJar::whileHeld(std::function<Task<>()> work)
+{
+    const auto file = m_file;
+    m_held.emplace();
+    const bool isUnsaved = m_saving.isActive();
+    m_saving.stop();
+    // A write that is still on its way finds a newer number.
+    co_await runOnPool([file, isUnsaved, content = content(), number = ++m_number] {
+        if (isUnsaved)
+            return file->write(content, number);
+        const std::lock_guard lock(file->mutex);
+        file->written = number;
+    });
+    std::exception_ptr failure;
+    try {
+        co_await work();
+    } catch (...) {
+        failure = std::current_exception();
+    }
+    setAllCookies(co_await runOnPool([file] { return read(file->path); }));
+    const auto held = std::exchange(m_held, std::nullopt);
+    for (const auto& [cookies, url] : *held)
+        setCookiesFromUrl(cookies, url);
+    if (failure)
+        std::rethrow_exception(failure);
 }
 
 CookieJar::~CookieJar() { flush(); }
@@ -58,7 +94,10 @@ bool CookieJar::setCookiesFromUrl(const QList<QNetworkCookie>& cookies, const QU
     const bool added = QNetworkCookieJar::setCookiesFromUrl(cookies, url);
     if (allCookies() != before) {
         dropOldest(hosts::registeredDomain(url.host()));
-        m_saving.start();
+        if (m_held)
+            m_held->append({cookies, url});
+        else
+            m_saving.start();
     }
     return added;
 }

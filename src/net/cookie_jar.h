@@ -1,6 +1,8 @@
 // A cookie jar in a file that only its owner may read. Changes are written a moment later, off the interface thread.
 #pragma once
 
+#include "base/task.h"
+
 #include <QNetworkCookieJar>
 #include <QTimer>
 
@@ -17,8 +19,13 @@ public:
     bool setCookiesFromUrl(const QList<QNetworkCookie>& cookies, const QUrl& url) override;
     // Writes now what waits to be written.
     void flush();
+    // Runs work that replaces, deletes or reads the file: meanwhile it isn't written, and then it is read anew. What sites set
+    // in between stays. One at a time.
+    Task<> whileHeld(std::function<Task<>()> work);
 
 private:
+    static QList<QNetworkCookie> read(const QString& path);
+    void save();
     void dropOldest(const QString& domain);
     QByteArray content() const;
 
@@ -26,6 +33,8 @@ private:
     std::shared_ptr<File> m_file;
     int m_number = 0;
     QTimer m_saving;
+    // While the file is held: what came since, and from where.
+    std::optional<QList<std::pair<QList<QNetworkCookie>, QUrl>>> m_held;
 };
 
 }

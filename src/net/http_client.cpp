@@ -95,6 +95,7 @@ void redirect(HttpRequest& request, int status, const QString& target)
     if (becomesGet) {
         request.method = QStringLiteral("GET");
         request.body.clear();
+        request.uploadPath.clear();
         removeHeaders(request.headers, {"content-type", "content-length"});
     }
     // What a caller sends to one site is no business of another.
@@ -104,6 +105,10 @@ void redirect(HttpRequest& request, int status, const QString& target)
         const bool isEncrypted = to.scheme == u"https" || from.scheme == u"http";
         if (!request.getsLogin || !isEncrypted)
             removeHeaders(request.headers, {"authorization", "cookie"});
+        // One that wants to be spoken to in private is the same.
+        const bool isSameServer = to.host() == from.host() && to.port().isEmpty() && from.port().isEmpty() && isEncrypted;
+        if (!isSameServer)
+            request.login.reset();
     }
     request.url = target;
 }

@@ -24,6 +24,17 @@ struct HttpRequest {
     QString method = QStringLiteral("GET");
     HttpHeaders headers;
     QByteArray body;
+    // A file that is sent in place of the body, as it is when the request begins.
+    QString uploadPath;
+
+    // The client signs in itself, by one method only: with two to choose from, it would have to send a body again. A redirect to
+    // another server drops it.
+    struct Login {
+        QString user;
+        QString password;
+        bool digest = false;
+    };
+    std::optional<Login> login;
 
     std::chrono::milliseconds connectTimeout = std::chrono::seconds(5);
     // The longest time without any progress while sending and receiving.
@@ -50,6 +61,8 @@ struct HttpRequest {
     CancelToken cancel;
     // Called on the interface thread with the bytes received and the bytes expected (-1 when unknown).
     std::function<void(qint64, qint64)> onProgress;
+    // The same for what is sent.
+    std::function<void(qint64, qint64)> onSendProgress;
 };
 
 struct HttpResponse {

@@ -89,13 +89,18 @@ struct NetworkThread::Active {
     qint64 bodySize = 0;
     bool isForbidden = false;
 
+    // What is sent in place of a body.
+    QFile upload;
+    qint64 uploadSize = 0;
+
     // What the interface thread hasn't been told yet; one message at a time is under way.
     struct Progress {
-        std::atomic<qint64> received = 0;
+        std::atomic<qint64> done = 0;
         std::atomic<qint64> expected = -1;
         std::atomic<bool> posted = false;
     };
     std::shared_ptr<Progress> progress = std::make_shared<Progress>();
+    std::shared_ptr<Progress> sending = std::make_shared<Progress>();
 
     explicit Active(std::shared_ptr<Transfer> transfer) : transfer(std::move(transfer)) { prepare(); }
     ~Active()
@@ -110,7 +115,8 @@ struct NetworkThread::Active {
     void readHeader(QByteArray line);
     bool readBody(const char* data, size_t size);
     bool openFile();
-    void reportProgress();
+    void prepareUpload();
+    static void report(const std::shared_ptr<Progress>& progress, const std::function<void(qint64, qint64)>& listener);
 
     std::optional<HttpError> overdue(Clock::time_point now) const;
     Clock::time_point nextDeadline() const;
@@ -140,10 +146,19 @@ void NetworkThread::Active::prepare()
     const QByteArray method = request.method.toUpper().toLatin1();
     if (method == "HEAD") {
         set(CURLOPT_NOBODY, 1L);
+    } else if (!request.uploadPath.isEmpty()) {
+        prepareUpload();
+        set(CURLOPT_CUSTOMREQUEST, method.constData());
     } else if (method != "GET" || !request.body.isEmpty()) {
         set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(request.body.size()));
         set(CURLOPT_POSTFIELDS, request.body.constData());
         set(CURLOPT_CUSTOMREQUEST, method.constData());
+    }
+
+    if (request.login) {
+        set(CURLOPT_HTTPAUTH, long(request.login->digest ? CURLAUTH_DIGEST : CURLAUTH_BASIC));
+        set(CURLOPT_USERNAME, request.login->user.toUtf8().constData());
+        set(CURLOPT_PASSWORD, request.login->password.toUtf8().constData());
     }
 
     bool hasType = false;
@@ -177,7 +192,10 @@ void NetworkThread::Active::prepare()
             if (received != self->received || sent != self->sent)
                 self->lastProgress = Clock::now();
             self->received = received;
-            self->sent = sent;
+            if (sent != std::exchange(self->sent, sent) && self->transfer->request.onSendProgress) {
+                self->sending->done = sent;
+                report(self->sending, self->transfer->request.onSendProgress);
+            }
             return 0;
         });
     set(CURLOPT_PREREQDATA, this);
@@ -188,6 +206,32 @@ void NetworkThread::Active::prepare()
             self->lastProgress = Clock::now();
             self->isForbidden = self->isForbiddenPeer(QString::fromLatin1(peer), QString::fromLatin1(own), port);
             return self->isForbidden ? CURL_PREREQFUNC_ABORT : CURL_PREREQFUNC_OK;
+        });
+}
+
+void NetworkThread::Active::prepareUpload()
+{
+    upload.setFileName(transfer->request.uploadPath);
+    if (upload.open(QIODevice::ReadOnly | QIODevice::Unbuffered))
+        uploadSize = upload.size();
+    sending->expected = uploadSize;
+    curl_easy_setopt(handle, CURLOPT_UPLOAD, 1L);
+    curl_easy_setopt(handle, CURLOPT_UPLOAD_BUFFERSIZE, 512L << 10);
+    curl_easy_setopt(handle, CURLOPT_INFILESIZE_LARGE, curl_off_t(uploadSize));
+    curl_easy_setopt(handle, CURLOPT_READDATA, this);
+    curl_easy_setopt(
+        handle, CURLOPT_READFUNCTION, +[](char* buffer, size_t, size_t size, void* self) -> size_t {
+            auto& file = static_cast<Active*>(self)->upload;
+            const qint64 left = static_cast<Active*>(self)->uploadSize - file.pos();
+            const qint64 read = file.read(buffer, std::min(qint64(size), left));
+            // A file that became shorter can't be sent whole.
+            return read < 0 || (read == 0 && left > 0) ? size_t(CURL_READFUNC_ABORT) : size_t(read);
+        });
+    // A server may close a connection just when it is used again, or want the password first.
+    curl_easy_setopt(handle, CURLOPT_SEEKDATA, this);
+    curl_easy_setopt(
+        handle, CURLOPT_SEEKFUNCTION, +[](void* self, curl_off_t offset, int) -> int {
+            return static_cast<Active*>(self)->upload.seek(offset) ? CURL_SEEKFUNC_OK : CURL_SEEKFUNC_FAIL;
         });
 }
 
@@ -253,8 +297,8 @@ bool NetworkThread::Active::readBody(const char* data, size_t size)
     else if (!openFile() || file.write(data, qint64(size)) != qint64(size))
         return false;
     bodySize += qint64(size);
-    progress->received = bodySize;
-    reportProgress();
+    progress->done = bodySize;
+    report(progress, transfer->request.onProgress);
     return true;
 }
 
@@ -266,13 +310,14 @@ bool NetworkThread::Active::openFile()
     return file.open(QIODevice::WriteOnly | QIODevice::Truncate | QIODevice::Unbuffered);
 }
 
-void NetworkThread::Active::reportProgress()
+void NetworkThread::Active::report(
+    const std::shared_ptr<Progress>& progress, const std::function<void(qint64, qint64)>& listener)
 {
-    if (!transfer->request.onProgress || progress->posted.exchange(true))
+    if (!listener || progress->posted.exchange(true))
         return;
-    post([progress = progress, report = transfer->request.onProgress] {
+    post([progress, listener] {
         progress->posted = false;
-        report(progress->received, progress->expected);
+        listener(progress->done, progress->expected);
     });
 }
 
@@ -284,7 +329,7 @@ std::optional<HttpError> NetworkThread::Active::overdue(Clock::time_point now) c
     if (!connected && now >= started + transfer->request.connectTimeout)
         return HttpError(HttpErrorKind::connectionTimeout, QStringLiteral("no connection in time"));
     if (connected && now >= lastProgress + transfer->request.stallTimeout) {
-        const bool sending = sent < transfer->request.body.size();
+        const bool sending = sent < std::max<qint64>(transfer->request.body.size(), uploadSize);
         return HttpError(sending ? HttpErrorKind::sendTimeout : HttpErrorKind::receiveTimeout,
             sending ? QStringLiteral("the server stopped reading") : QStringLiteral("the server stopped answering"));
     }
@@ -383,6 +428,9 @@ void NetworkThread::open(const std::shared_ptr<Transfer>& transfer)
     auto active = std::make_unique<Active>(transfer);
     curl_multi_add_handle(m_multi, active->handle);
     m_active.push_back(std::move(active));
+    // Else an empty file would take the place of what lies there.
+    if (const Active& opened = *m_active.back(); opened.upload.error() != QFile::NoError)
+        finish(*m_active.back(), HttpError(HttpErrorKind::unknown, opened.upload.fileName() + ": " + opened.upload.errorString()));
 }
 
 void NetworkThread::takeFinished()
@@ -399,6 +447,8 @@ void NetworkThread::takeFinished()
         const bool hasFile = active->transfer->request.bodyPath.isEmpty() || !active->response.isSuccess() || active->openFile();
         if (active->file.error() != QFile::NoError || !hasFile) {
             finish(*active, HttpError(HttpErrorKind::unknown, active->file.errorString()));
+        } else if (active->upload.error() != QFile::NoError) {
+            finish(*active, HttpError(HttpErrorKind::unknown, active->upload.errorString()));
         } else if (isWhole) {
             finish(*active, {});
         } else if (code == CURLE_OPERATION_TIMEDOUT) {

@@ -15,7 +15,6 @@
 #include "settings/prefs_read_layout.h"
 #include "settings/trans.h"
 #include "store/book_dbm.h"
-#include "store/bookmark_dbm.h"
 #include "store/chapter_content_dbm.h"
 #include "store/chapter_dbm.h"
 #include "store/dbm.h"
@@ -37,16 +36,6 @@ const auto durationRoute = QStringLiteral("/mine/readBook");
 void toast(const char* key) { Screen::shared().toast(Trans::tr(QString::fromLatin1(key))); }
 
 // What the user wants written is written, whether the reader stays open or not.
-
-Task<> toggle(Bookmark bookmark)
-{
-    const bool isThere = co_await Dbm::bookmark().has(bookmark);
-    if (isThere)
-        co_await Dbm::bookmark().remove(bookmark);
-    else
-        co_await Dbm::bookmark().add(bookmark);
-    toast(isThere ? "read_removeBookmark" : "read_addBookmark");
-}
 
 Task<> toggleShelf(BookPtr book)
 {
@@ -132,10 +121,7 @@ std::optional<qint64> Read3rdAction::pageIdxAtProgress(const Chapter& chapter, d
     const ReaderPages pages = m_reader.content.pagesOf(chapter);
     if (!std::isfinite(progress) || pages.isEmpty())
         return {};
-    const auto offset = qint64(progress * double(pages.last().total));
-    // The last page that begins at or before the place: breaks between pages belong to none.
-    const auto later = std::ranges::upper_bound(pages, offset, {}, &ReaderPageData::start);
-    return std::max<qint64>(later - pages.begin() - 1, 0);
+    return pageAt(pages, qint64(progress * double(pages.last().total)));
 }
 
 PageTask<bool> Read3rdAction::toChapterAtProgress(qint64 index, double progress)
@@ -168,26 +154,40 @@ PageTask<> Read3rdAction::goTo(QString url)
     co_await toChapterAt(chapter - chapters.begin(), 0);
 }
 
-void Read3rdAction::toggleBookmark()
+void Read3rdAction::toBookmark(const Bookmark& bookmark)
 {
-    const BookPtr book = m_reader.book();
-    const auto page = m_reader.content.getCurData();
-    Bookmark bookmark = Bookmark::empty();
-    bookmark.bookUrl = book->bookUrl;
-    bookmark.bookName = book->name;
-    bookmark.bookAuthor = book->author;
-    bookmark.chapterIndex = book->durChapterIndex;
-    bookmark.chapterPos = book->durChapterPos;
-    bookmark.chapterName = m_reader.chapterTitle();
-    if (page && page->columns && !page->columns->isEmpty() && !page->columns->first().isEmpty())
-        bookmark.content = QString(page->columns->first().first().text).replace('\n', ' ');
-    startForUser(toggle(bookmark), u"pref_read_action_bookmark"_qs);
+    const auto find = [this, bookmark](const ReaderPages& pages) { return m_reader.bookmarks.pageOf(bookmark, pages); };
+    start(goToPage(m_reader.bookmarks.chapterOf(bookmark), find), QStringLiteral("turning to a bookmark"));
 }
 
-PageTask<> Read3rdAction::updateInBookmark(ReaderPageData page)
+void Read3rdAction::toFts(const FtsResult& hit, const QString& query)
 {
-    m_reader.setInBookmark(co_await Dbm::bookmark().has2(m_reader.bookUrl(), page.chIdx, page.pageIdx));
+    const qint64 index = BookOnRead::placeOf(*m_reader.book(), hit.url);
+    const ChapterPtr chapter = m_reader.content.chapterAt(index);
+    if (!chapter)
+        return;
+    const auto find = [=, this](const ReaderPages& pages) { return m_reader.fts.pageOf(hit, query, *chapter, pages); };
+    start(goToPage(index, find), QStringLiteral("turning to words"));
 }
+
+PageTask<> Read3rdAction::goToPage(qint64 index, PageFinder find)
+{
+    // The pages may be laid out anew when the panels are gone.
+    m_reader.panel.home();
+    ReaderPages pages;
+    if (const ChapterPtr chapter = m_reader.content.chapterAt(index)) {
+        chapter->index = index;
+        co_await BookOnRead::api_getChapterContent(m_reader.book(), chapter, true);
+        pages = co_await m_reader.content.paginateChapter(chapter, index);
+        co_await toChapterAt(index, find(pages));
+        if (pages.isEmpty())
+            m_reader.place.seek(chapter->url, find);
+    } else {
+        co_await toChapterAt(index, find(pages));
+    }
+}
+
+void Read3rdAction::toggleBookmark() { m_reader.bookmarks.toggle(); }
 
 bool Read3rdAction::hasLogin() const { return m_reader.bookSource && RegExps::url().hasMatch(m_reader.bookSource->loginUrl); }
 

@@ -3,8 +3,8 @@
 
 #include "model/bookmark.h"
 #include "model/cache_book.h"
-#include "reader/pages/page_data.h"
-#include "reader/reader_part.h"
+#include "model/fts_result.h"
+#include "reader/read3rd_place.h"
 
 namespace reader {
 
@@ -40,10 +40,12 @@ public:
     // From the table of contents.
     Q_INVOKABLE void toChapter(const QString& url);
 
-    // --- Bookmarks
+    // --- Bookmarks and hits of a search. The page is found by its words.
 
     Q_INVOKABLE void toggleBookmark();
-    PageTask<> updateInBookmark(ReaderPageData page);
+    void toBookmark(const Bookmark& bookmark);
+    // A hit of the search for these words.
+    void toFts(const FtsResult& hit, const QString& query);
 
     // --- The book
 
@@ -80,6 +82,7 @@ private:
     void turn(bool backwards);
     PageTask<> jump(qint64 index, std::optional<qint64> page);
     PageTask<> goTo(QString url);
+    PageTask<> goToPage(qint64 index, PageFinder find);
     PageTask<> changeSourceTask();
     PageTask<> loginTask();
     // The open book's job, wherever it was started.

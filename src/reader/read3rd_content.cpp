@@ -487,8 +487,10 @@ void Read3rdContent::showTiles()
     const auto shown = getCurData();
     // A page that moves stays as it is, and so do those around it. Pages that move by themselves never rest.
     const bool isHeld = shown && m_flip.isMoving() && !m_flip.isAutoReading();
-    if (!isHeld)
+    if (!isHeld) {
         m_reader.place.hold();
+        m_reader.place.findSought(m_pages.value(m_reader.place.chapter()));
+    }
     const ReaderPageData page = isHeld ? *shown : currentPage();
     if (!isHeld) {
         m_reader.place.follow(page);

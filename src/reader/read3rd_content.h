@@ -28,6 +28,8 @@ public:
     // Its pages, laid out now if need be.
     PageTask<ReaderPages> paginateChapter(ChapterPtr chapter, qint64 index);
     ReaderPages pagesOf(const Chapter& chapter) const { return m_pages.value(chapter.url); }
+    // Of the layout before, until the chapter is laid out anew.
+    ReaderPages shownPages(const QString& chapter) const;
     const QList<ReaderLine>& splitChapter(Chapter& chapter);
 
     // Begins anew, for another book.
@@ -59,7 +61,6 @@ private:
     // The page, and two on each side, in the order in which they are wanted.
     QList<Tile> tilesAround(const ReaderPageData& page) const;
     ReaderPageData currentPage() const;
-    ReaderPages shownPages(const QString& chapter) const;
     int reachFrom(const ReaderPageData& page, bool backwards) const;
     void showTiles();
     void onPageChanged();
@@ -76,7 +77,6 @@ private:
     FlipController& m_flip;
     QHash<QString, QList<ReaderLine>> m_lines;
     QHash<QString, ReaderPages> m_pages;
-    // Of the layout before, shown until the chapter is laid out anew.
     QHash<QString, ReaderPages> m_oldPages;
     int m_generation = 0;
     Reload m_loading {this, &Read3rdContent::loadMissing, QStringLiteral("loading chapters")};

@@ -8,7 +8,6 @@
 #include "settings/prefs_read_control.h"
 #include "settings/trans.h"
 #include "store/book_dbm.h"
-#include "store/bookmark_dbm.h"
 #include "store/chapter_content_dbm.h"
 #include "store/dbm.h"
 #include "store/replace_rule_dbm.h"
@@ -48,8 +47,13 @@ void Read3rdEvent::setupEvents()
     }));
     follow(std::function([this](const RouteEvent&) { onRouteEvent(); }));
     follow(std::function([this](const AppLifeEvent& event) { onAppLifeEvent(event.state); }));
-    follow(std::function([this](const BookmarkEvent&) { start(onBookmarkEvent(), QStringLiteral("loading bookmarks")); }));
+    follow(std::function([this](const BookmarkEvent&) { m_reader.bookmarks.reload(); }));
     follow(std::function([this](const ThemeEvent&) { m_reader.theme.setTheme(); }));
+    // Another font or picture may have taken the place of one that the pages show.
+    follow(std::function([this](const FileEvent& event) {
+        if (event.data == ImportType::font || event.data == ImportType::image)
+            m_reader.theme.setTheme();
+    }));
     m_subscriptions.push_back(BookOnRead::onToc([this](const QString& bookUrl) { onToc(bookUrl); }));
     m_subscriptions.push_back(Global::shared().thermal.on<ThermalStatus>(
         [this](ThermalStatus status) { start(onThermalEvent(status), QStringLiteral("warning of heat")); }));
@@ -88,23 +92,17 @@ PageTask<> Read3rdEvent::followShelf()
         co_await BookOnRead::takeStoredChapters(book);
 }
 
-PageTask<> Read3rdEvent::onBookmarkEvent()
-{
-    const BookPtr book = m_reader.book();
-    book->bookmarks = co_await Dbm::bookmark().gets(book->bookUrl);
-    m_reader.setInBookmark(co_await Dbm::bookmark().has2(book->bookUrl, book->durChapterIndex, book->durChapterPos));
-}
-
 void Read3rdEvent::onAppLifeEvent(AppLifecycleState state)
 {
     const bool isOnTop = GetNavigationExt::isRoute(QStringLiteral("/read3rd"));
+    followSight();
     if (state != AppLifecycleState::resumed) {
-        m_reader.system.releaseWakelock();
+        m_reader.wake.release();
         if (isOnTop)
             m_reader.system.pauseRecord();
         return;
     }
-    m_reader.system.setupWakelock();
+    m_reader.wake.lock();
     m_reader.system.updateStatus(true);
     if (GetExt::isDarkMode() != m_reader.theme.isDark())
         m_reader.theme.setTheme();
@@ -112,8 +110,16 @@ void Read3rdEvent::onAppLifeEvent(AppLifecycleState state)
         m_reader.system.resumeRecord();
 }
 
+void Read3rdEvent::followSight()
+{
+    static const QList<AppLifecycleState> hidden {AppLifecycleState::hidden, AppLifecycleState::paused};
+    const bool isOnTop = GetNavigationExt::isRoute(QStringLiteral("/read3rd"));
+    m_reader.flip.setInSight(isOnTop && !hidden.contains(Global::shared().state));
+}
+
 void Read3rdEvent::onRouteEvent()
 {
+    followSight();
     if (GetNavigationExt::isRoute(QStringLiteral("/read3rd")))
         m_reader.system.resumeRecord();
     else

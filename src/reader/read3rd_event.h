@@ -20,7 +20,6 @@ public:
     void setupEvents();
     void stop() { m_subscriptions.clear(); }
 
-    PageTask<> onBookmarkEvent();
     PageTask<> onLongLoadEvent();
     // True when the chapter shall be shown all the same.
     PageTask<bool> overlengthDialog(qint64 length);
@@ -28,6 +27,8 @@ public:
 private:
     void onAppLifeEvent(AppLifecycleState state);
     void onRouteEvent();
+    // Whether anybody can see the pages.
+    void followSight();
     void onToc(const QString& bookUrl);
     PageTask<> onReplaceRuleEvent();
     PageTask<> onThermalEvent(ThermalStatus status);

@@ -1,10 +1,10 @@
 #include "reader/read3rd_frame.h"
 
 #include "reader/reader3rd_logic.h"
-#include "reader/theme/ground_pictures.h"
 #include "settings/prefs_read_layout.h"
 #include "settings/prefs_read_status.h"
 #include "settings/prefs_read_theme.h"
+#include "ui/pictures/pictures.h"
 
 namespace reader {
 
@@ -90,7 +90,7 @@ PageGround Read3rdFrame::decorationOf(bool isScroll, qint64 page) const
     const QString image = first.isEmpty() ? value(u"global"_qs, "backgroundImage") : first;
     PageGround ground;
     ground.color = m_reader.theme.colorOf(value(u"global"_qs, "backgroundColor"));
-    ground.image = GroundPictures::fileOf(image);
+    ground.image = Pictures::localFile(image);
     return ground;
 }
 

@@ -5,8 +5,6 @@
 
 #include <QSet>
 
-#include <array>
-
 namespace reader {
 
 namespace {
@@ -24,13 +22,7 @@ RectZone RectZone::offset(const QPointF& point, const QSizeF& size)
     return {thirdOf(point.x(), size.width()), thirdOf(point.y(), size.height())};
 }
 
-TapAreaAction RectZone::action() const
-{
-    using namespace PrefsReadActioin;
-    static const std::array<const Pref<TapAreaAction>*, 9> zones {&actionTopLeft, &actionTopCenter, &actionTopRight,
-        &actionCenterLeft, &actionCenter, &actionCenterRight, &actionBottomLeft, &actionBottomCenter, &actionBottomRight};
-    return (*zones[std::size_t(3 * y + x)])();
-}
+TapAreaAction RectZone::action() const { return (*PrefsReadActioin::zones[std::size_t(3 * y + x)])(); }
 
 void Read3rdGesture::tap(const QPointF& point)
 {
@@ -52,16 +44,26 @@ void Read3rdGesture::handleTap(RectZone zone)
 {
     if (Global::shared().isAdShowing)
         return;
-    m_reader.system.resetLockTime();
+    Read3rdPanel& panel = m_reader.panel;
+    switch (panel.panel()) {
+    case Read3rdPanel::AutoMini:
+        return panel.toggleAutoReading();
+    case Read3rdPanel::Auto:
+        return panel.show(Read3rdPanel::AutoMini);
+    case Read3rdPanel::WakeLock:
+        return panel.back();
+    default:
+        break;
+    }
     if (m_reader.flip.way().mode == FlipMode::scroll && m_reader.flip.isScrolling())
         return m_reader.flip.endScrolling();
-    if (m_reader.panel.panel() != Read3rdPanel::None)
-        return m_reader.panel.home();
+    if (panel.panel() != Read3rdPanel::None)
+        return panel.home();
     switch (zone.action()) {
     case TapAreaAction::none:
         break;
     case TapAreaAction::menu:
-        m_reader.panel.show(Read3rdPanel::Menu);
+        panel.show(Read3rdPanel::Menu);
         break;
     case TapAreaAction::prevPage:
         m_reader.action.toPrevPage();
@@ -79,7 +81,7 @@ void Read3rdGesture::handleTap(RectZone zone)
         m_reader.action.toggleBookmark();
         break;
     case TapAreaAction::toc:
-        m_reader.panel.show(Read3rdPanel::Toc);
+        panel.show(Read3rdPanel::Toc);
         break;
     }
 }

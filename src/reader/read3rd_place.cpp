@@ -38,6 +38,7 @@ void Read3rdPlace::recall()
     m_offset = place ? std::optional(place->start) : std::nullopt;
     m_isScrolled = false;
     m_oldText.clear();
+    m_sought.reset();
     m_saved = now();
 }
 
@@ -46,6 +47,8 @@ void Read3rdPlace::follow(const ReaderPageData& page)
     // The chapters aren't there yet.
     if (!page.isNormal() && page.chUrl.isEmpty())
         return;
+    if (m_sought && m_sought->first != page.chUrl)
+        m_sought.reset();
     const bool isSameChapter = m_chapter.isEmpty() || page.chUrl == m_chapter;
     const bool isElsewhere = !isSameChapter
         || (page.columns && m_offset && (*m_offset < page.start || *m_offset >= std::max(page.end, page.start + 1)));
@@ -94,13 +97,21 @@ void Read3rdPlace::findWords(Chapter& chapter)
         m_offset = placeOfWords(old, *m_offset, ReaderUtils::textOfLines(m_reader.content.splitChapter(chapter)));
 }
 
+void Read3rdPlace::seek(const QString& chapter, PageFinder find) { m_sought = {chapter, std::move(find)}; }
+
+void Read3rdPlace::findSought(const ReaderPages& pages)
+{
+    if (!m_sought || pages.isEmpty() || pages.first().chUrl != m_sought->first)
+        return;
+    const PageFinder find = std::exchange(m_sought, {})->second;
+    set(pages.first().chUrl, pages[std::clamp<qint64>(find(pages), 0, pages.size() - 1)].start);
+}
+
 std::optional<qint64> Read3rdPlace::pageIn(const ReaderPages& pages) const
 {
     if (!m_offset || pages.isEmpty() || (!m_chapter.isEmpty() && pages.first().chUrl != m_chapter))
         return {};
-    // Breaks between pages belong to none.
-    const auto later = std::ranges::upper_bound(pages, *m_offset, {}, &ReaderPageData::start);
-    return std::max<qint64>(later - pages.begin() - 1, 0);
+    return pageAt(pages, *m_offset);
 }
 
 void Read3rdPlace::scrollTo(const ReaderPageData& page)

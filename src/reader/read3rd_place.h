@@ -8,6 +8,9 @@
 
 namespace reader {
 
+// Gives the number of the page that is wanted.
+using PageFinder = std::function<qint64(const ReaderPages&)>;
+
 class Read3rdPlace : public ReaderPart {
     Q_OBJECT
 
@@ -27,6 +30,9 @@ public:
     // The texts are about to change: the reader stays at the words in view. The chapter then has its new text.
     void rememberWords();
     void findWords(Chapter& chapter);
+    // A place in a chapter that has no pages yet. It is found once they are there, unless the reader has left the chapter.
+    void seek(const QString& chapter, PageFinder find);
+    void findSought(const ReaderPages& pages);
     // The page of the chapter that holds the place; none while only its number is known.
     std::optional<qint64> pageIn(const ReaderPages& pages) const;
     // Scrolls the page in view until the place stands at the top.
@@ -55,6 +61,7 @@ private:
     // Of the first character in view.
     std::optional<qint64> m_offset;
     bool m_isScrolled = false;
+    std::optional<std::pair<QString, PageFinder>> m_sought;
     // The chapter's text from before it changed; empty when it hasn't.
     QString m_oldText;
     std::optional<Saved> m_saved;

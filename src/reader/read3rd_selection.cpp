@@ -106,7 +106,7 @@ QStringList Read3rdSelection::actions() const
     QStringList keys;
     if (routes::exists(u"/mine/ruleEdit"_qs))
         keys.append(u"read_menu_purify"_qs);
-    keys.append({u"read_menu_wiki"_qs, u"read_menu_web"_qs});
+    keys.append({u"read_menu_fts"_qs, u"read_menu_wiki"_qs, u"read_menu_web"_qs});
     return keys;
 }
 
@@ -122,6 +122,8 @@ void Read3rdSelection::onMenuAction(const QString& key)
                 co_await Screen::shared().open(u"/mine/ruleEdit"_qs, QVariant::fromValue(rule), {});
             }(rule),
             QStringLiteral("making a rule"));
+    } else if (key == u"read_menu_fts") {
+        searchBook(selected);
     } else if (key == u"read_menu_web") {
         start(search(selected), QStringLiteral("searching the web"));
     } else if (key == u"read_menu_wiki") {
@@ -130,6 +132,15 @@ void Read3rdSelection::onMenuAction(const QString& key)
         Screen::shared().toast(Trans::tr("common_unsupported"));
     }
     hideContextMenu();
+}
+
+// What is marked already isn't looked for again: the marks go.
+void Read3rdSelection::searchBook(const QString& text)
+{
+    if (m_reader.ftsKeyword().contains(text))
+        return m_reader.setFtsKeyword({});
+    m_reader.panel.showSide(Read3rdPanel::Search);
+    m_reader.fts.searchFor(text);
 }
 
 Task<> Read3rdSelection::search(QString text)

@@ -48,6 +48,7 @@ signals:
 private:
     void set(TextSpan span);
     QString chapterText() const;
+    void searchBook(const QString& text);
     static Task<> search(QString text);
     static Task<> lookUp(QString text);
 

@@ -57,6 +57,8 @@ PageTask<> Read3rdSystem::init()
     // First things first: where to tap.
     if (PrefsReadControl::areaShown())
         start(m_reader.theme.checkReader3rd(), QStringLiteral("offering themes"));
+    else
+        m_reader.panel.show(Read3rdPanel::TapArea);
 }
 
 // The book, and where to open it, come with the route.
@@ -94,14 +96,13 @@ void Read3rdSystem::deinit()
     PrefsOther::lastRead.set({});
     m_tick.stop();
     changeRecord([](BookPtr, ReadRecord record) { return BookOnRead::durationRecordEnd(record); });
-    releaseWakelock();
+    m_reader.wake.release();
     m_subscriptions.clear();
 }
 
 void Read3rdSystem::followPrefs()
 {
-    m_wakeSeconds = PrefsReadControl::wakelockTime();
-    setupWakelock();
+    m_reader.wake.begin();
     m_subscriptions.push_back(Prefs::box().onChange([this](const Box::Change& change) { onPref(change.key); }));
 }
 
@@ -109,8 +110,11 @@ void Read3rdSystem::onPref(const QString& key)
 {
     static const QStringList flip {
         PrefsReadLayout::flip.key(), PrefsReadLayout::flipVertical.key(), PrefsReadLayout::flipReverse.key()};
+    static const QStringList automatic {PrefsReadLayout::flipAutoMode.key(), PrefsReadLayout::flipAutoSpeed.key()};
     if (flip.contains(key))
         m_reader.panel.applyFlip();
+    else if (automatic.contains(key))
+        m_reader.panel.applyAutoReading();
     else if (PkrLayout::keys().contains(key) || PkrStatus::keys().contains(key) || PkrTheme::keys().contains(key)
         || key == PrefsReadControl::reader3rd.key())
         m_reader.theme.setTheme(true);
@@ -139,20 +143,9 @@ PageTask<> Read3rdSystem::offerShelf()
     m_reader.close();
 }
 
-void Read3rdSystem::setupWakelock() { m_wakeLock.set(m_wakeSeconds != 0); }
-
-void Read3rdSystem::resetLockTime()
-{
-    if (m_wakeSeconds <= 0)
-        return;
-    m_wakeSeconds = PrefsReadControl::wakelockTime();
-    setupWakelock();
-}
-
 void Read3rdSystem::tick()
 {
-    if (m_wakeSeconds > 0 && Global::shared().state == AppLifecycleState::resumed && --m_wakeSeconds == 0)
-        setupWakelock();
+    m_reader.wake.tick();
     updateStatus();
 }
 

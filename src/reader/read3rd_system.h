@@ -1,5 +1,4 @@
-// The reading screen and the computer: how it starts and ends, the clock, the battery, the time spent reading, and a screen
-// that stays awake.
+// The reading screen and the computer: how it starts and ends, the clock, the battery and the time spent reading.
 #pragma once
 
 #include "base/executors.h"
@@ -7,7 +6,6 @@
 #include "model/book.h"
 #include "model/read_record.h"
 #include "reader/reader_part.h"
-#include "reader/wake_lock.h"
 
 #include <QTimer>
 
@@ -36,9 +34,6 @@ public:
     // Leaves the reader; a book that isn't on the shelf after a while of reading is offered a place there.
     Q_INVOKABLE void back();
 
-    void setupWakelock();
-    void releaseWakelock() { m_wakeLock.set(false); }
-    void resetLockTime();
     void updateStatus(bool force = false);
 
     // The time that is spent with the book.
@@ -59,8 +54,6 @@ private:
     void onPref(const QString& key);
     void tick();
 
-    WakeLock m_wakeLock;
-    qint64 m_wakeSeconds = 0;
     QTimer m_tick;
     int m_lastMinute = -1;
     QString m_timeText;

@@ -35,6 +35,8 @@ Reader3rdLogic::Reader3rdLogic()
     , selection(*this)
     , themeEditor(*this)
     , slider(*this)
+    , bookmarks(*this)
+    , fts(*this)
 {
     // The window gives many sizes while it is dragged.
     m_resizing.setSingleShot(true);
@@ -97,6 +99,8 @@ void Reader3rdLogic::setBook(BookPtr given)
     if (isPlaced)
         place.set({}, 0);
     toc.setBook(m_book);
+    bookmarks.begin();
+    fts.begin();
     rules.setBook(m_book);
     emit tocChanged();
     if (m_book->bookUrl.isEmpty())
@@ -132,7 +136,7 @@ PageTask<> Reader3rdLogic::loadBookValues()
 {
     bookSource = co_await BookProps::getBookSource(m_book);
     emit action.sourceChanged();
-    co_await events.onBookmarkEvent();
+    co_await bookmarks.load();
 }
 
 void Reader3rdLogic::setInBookmark(bool inBookmark)
@@ -147,12 +151,9 @@ void Reader3rdLogic::setCurPage(const ReaderPageData& page)
 {
     if (page == m_curPage)
         return;
-    const bool isElsewhere = page.chIdx != m_curPage.chIdx || page.pageIdx != m_curPage.pageIdx;
     m_curPage = page;
     emit pageChanged();
-    // Another layout gives the same text another number.
-    if (isElsewhere && page.isNormal())
-        start(action.updateInBookmark(page), QStringLiteral("looking for a bookmark"));
+    bookmarks.mark();
 }
 
 void Reader3rdLogic::setFtsKeyword(const QString& keyword)

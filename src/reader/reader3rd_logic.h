@@ -4,7 +4,9 @@
 
 #include "model/cache_book.h"
 #include "reader/flip/flip_controller.h"
+#include "reader/panels/bookmark3rd_logic.h"
 #include "reader/panels/chapter_slider.h"
+#include "reader/panels/fts_logic.h"
 #include "reader/panels/read3rd_panel.h"
 #include "reader/read3rd_action.h"
 #include "reader/read3rd_content.h"
@@ -14,9 +16,10 @@
 #include "reader/read3rd_place.h"
 #include "reader/read3rd_selection.h"
 #include "reader/read3rd_system.h"
+#include "reader/read3rd_wake.h"
 #include "reader/theme/read3rd_theme.h"
-#include "screens/rules/replace_rule_list.h"
 #include "reader/theme/theme_editor.h"
+#include "screens/rules/replace_rule_list.h"
 #include "ui/books/toc_logic.h"
 #include "ui/navigation/logic.h"
 #include "ui/navigation/open_reader.h"
@@ -36,7 +39,10 @@ class Reader3rdLogic : public Logic, public OpenReader {
     Q_PROPERTY(reader::Read3rdTheme* theme READ themePart CONSTANT)
     Q_PROPERTY(reader::ThemeEditor* themeEditor READ themeEditorPart CONSTANT)
     Q_PROPERTY(reader::ChapterSlider* slider READ sliderPart CONSTANT)
+    Q_PROPERTY(reader::Read3rdWake* wake READ wakePart CONSTANT)
     Q_PROPERTY(reader::TocLogic* toc READ tocPart CONSTANT)
+    Q_PROPERTY(reader::Bookmark3rdLogic* bookmarks READ bookmarksPart CONSTANT)
+    Q_PROPERTY(reader::FtsLogic* fts READ ftsPart CONSTANT)
     Q_PROPERTY(reader::ReplaceRuleList* rules READ rulesPart CONSTANT)
 
     // With the address, or empty.
@@ -91,12 +97,15 @@ public:
     Read3rdAction action;
     Read3rdPanel panel;
     Read3rdSystem system;
+    Read3rdWake wake;
     Read3rdEvent events;
     Read3rdGesture gesture;
     Read3rdSelection selection;
     ThemeEditor themeEditor;
     ChapterSlider slider;
     TocLogic toc;
+    Bookmark3rdLogic bookmarks;
+    FtsLogic fts;
     ReplaceRuleList rules;
 
 signals:
@@ -125,7 +134,10 @@ private:
     Read3rdTheme* themePart() { return &theme; }
     ThemeEditor* themeEditorPart() { return &themeEditor; }
     ChapterSlider* sliderPart() { return &slider; }
+    Read3rdWake* wakePart() { return &wake; }
     TocLogic* tocPart() { return &toc; }
+    Bookmark3rdLogic* bookmarksPart() { return &bookmarks; }
+    FtsLogic* ftsPart() { return &fts; }
     ReplaceRuleList* rulesPart() { return &rules; }
     QVariant bookValue() const { return QVariant::fromValue(m_book); }
 

@@ -83,8 +83,18 @@ void addImage(RssArticle& article, const QString& html)
         article.image = RssParserDefault::getImageUrl(html).value_or(QString());
 }
 
+// What RSS and Atom call the parts of an article.
+struct Names {
+    QString item;
+    QString description;
+    QString content;
+    QString date;
+};
+const Names rss {u"item"_qs, u"description"_qs, u"content:encoded"_qs, u"pubDate"_qs};
+const Names atom {u"entry"_qs, u"summary"_qs, u"content"_qs, u"updated"_qs};
+
 // The reader stands at the item's start and ends at its end. Only the first child of a name counts.
-RssArticlePtr readItem(QXmlStreamReader& xml)
+RssArticlePtr readItem(QXmlStreamReader& xml, const Names& names)
 {
     QHash<QString, QString> texts;
     std::optional<QString> thumbnail;
@@ -97,7 +107,16 @@ RssArticlePtr readItem(QXmlStreamReader& xml)
             thumbnail = attributes.value(u"url"_qs).toString();
         if (name == u"enclosure" && !enclosure && hasUrl && attributes.value(u"type"_qs).contains(u"image/"))
             enclosure = attributes.value(u"url"_qs).toString();
-        const QString text = xml.readElementText(QXmlStreamReader::IncludeChildElements);
+        QString text = xml.readElementText(QXmlStreamReader::IncludeChildElements);
+        if (name == u"link" && attributes.hasAttribute(u"href"_qs)) {
+            // Others lead to the feed itself, to comments or to files.
+            if (attributes.hasAttribute(u"rel"_qs) && attributes.value(u"rel"_qs) != u"alternate")
+                continue;
+            text = attributes.value(u"href"_qs).toString();
+        }
+        // Its elements are lost in a text: the article's address shows them.
+        if (name == atom.content && attributes.value(u"type"_qs) == u"xhtml")
+            continue;
         if (!texts.contains(name))
             texts[name] = text;
     }
@@ -106,11 +125,11 @@ RssArticlePtr readItem(QXmlStreamReader& xml)
     article->title = shortened(StringExt::trim(texts[u"title"_qs]));
     article->link = StringExt::trim(texts[u"link"_qs]);
     article->image = enclosure.value_or(thumbnail.value_or(QString()));
-    article->description = StringExt::trim(texts[u"description"_qs]);
-    addImage(*article, texts[u"description"_qs]);
-    article->content = StringExt::trim(texts[u"content:encoded"_qs]);
-    addImage(*article, texts[u"content:encoded"_qs]);
-    article->pubDate = texts.contains(u"time"_qs) ? texts[u"time"_qs] : StringExt::trim(texts[u"pubDate"_qs]);
+    article->description = StringExt::trim(texts[names.description]);
+    addImage(*article, texts[names.description]);
+    article->content = StringExt::trim(texts[names.content]);
+    addImage(*article, texts[names.content]);
+    article->pubDate = texts.contains(u"time"_qs) ? texts[u"time"_qs] : StringExt::trim(texts[names.date]);
     return article;
 }
 
@@ -161,9 +180,12 @@ RssPage RssParserDefault::parseXML(const QString& sortName, const QString& xml, 
     reader.setEntityResolver(&entities);
     RssPage page;
     while (!reader.atEnd()) {
-        if (reader.readNext() != QXmlStreamReader::StartElement || reader.qualifiedName() != u"item")
+        if (reader.readNext() != QXmlStreamReader::StartElement)
             continue;
-        const RssArticlePtr article = readItem(reader);
+        const bool isAtom = reader.qualifiedName() == atom.item;
+        if (!isAtom && reader.qualifiedName() != rss.item)
+            continue;
+        const RssArticlePtr article = readItem(reader, isAtom ? atom : rss);
         article->origin = origin;
         article->sort = sortName;
         page.articles += article;

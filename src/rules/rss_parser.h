@@ -1,4 +1,4 @@
-// Reads a list of articles from a page: by the feed's own rules, or as standard RSS. For pool threads.
+// Reads a list of articles from a page: by the feed's own rules, or as standard RSS or Atom. For pool threads.
 #pragma once
 
 #include "model/rss_article.h"

@@ -137,6 +137,11 @@ Task<QString> RssSourceAnalyze::getContent(RssArticlePtr article, QString conten
     co_return content;
 }
 
+Task<TextMap> RssSourceAnalyze::getHeaders(RssSourcePtr source)
+{
+    return withSource(source, [](RssSource& source) { return source.getHeaderMap(); });
+}
+
 Task<std::optional<QString>> RssSourceAnalyze::getSingleUrl(RssSourcePtr source)
 {
     try {

@@ -14,6 +14,8 @@ using Sort = Pair<QString, QString>;
 Task<QList<Sort>> getSortUrls(RssSourcePtr source);
 Task<RssPage> getArticles(QString sortName, QString sortUrl, RssSourcePtr source, qint64 page);
 Task<QString> getContent(RssArticlePtr article, QString contentRule, RssSourcePtr source);
+// What the site wants to be asked with; a script may compute it.
+Task<TextMap> getHeaders(RssSourcePtr source);
 // The one address of a source without lists; none when it fails or takes more than 10 s.
 Task<std::optional<QString>> getSingleUrl(RssSourcePtr source);
 

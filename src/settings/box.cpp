@@ -132,6 +132,8 @@ const Json* Box::find(const QString& key) const
 
 void Box::put(const QString& key, const Json& value)
 {
+    if (m_held)
+        m_held->insert(key);
     const QByteArray line = toUtf8(Json(key)) + ':' + toUtf8(value);
     if (const auto entry = m_entries.find(key); entry != m_entries.end()) {
         entry->value = value;
@@ -153,6 +155,8 @@ Deferred<> Box::write(const QString& key, Json value)
 
 Deferred<> Box::remove(const QString& key)
 {
+    if (m_held)
+        m_held->insert(key);
     if (const auto entry = m_entries.constFind(key); entry != m_entries.cend()) {
         m_lines[entry->line].clear();
         m_entries.erase(entry);
@@ -164,6 +168,8 @@ Deferred<> Box::remove(const QString& key)
 Deferred<> Box::clear()
 {
     const QStringList keys = m_entries.keys();
+    if (m_held)
+        m_held->unite({keys.begin(), keys.end()});
     m_entries.clear();
     m_lines.clear();
     // What was cleared, such as tokens, shall not live on in what was set aside.
@@ -177,8 +183,8 @@ Deferred<> Box::flush()
 {
     m_isUnsaved = true;
     if (!m_request) {
-        m_request.emplace();
-        if (!m_isWriting)
+        m_written = m_request.emplace();
+        if (!m_isWriting && !m_held)
             post([this] { start(writeFiles(), "writing " + m_path); });
     }
     return *m_request;
@@ -186,6 +192,8 @@ Deferred<> Box::flush()
 
 Task<> Box::writeFiles()
 {
+    if (m_isWriting || m_held)
+        co_return;
     m_isWriting = true;
     while (m_request) {
         const auto request = *std::exchange(m_request, std::nullopt);
@@ -201,12 +209,79 @@ Task<> Box::writeFiles()
     m_isWriting = false;
 }
 
+Task<> Box::whileHeld(std::function<Task<>()> work)
+{
+    while (m_isWriting || m_request) {
+        const auto written = m_written;
+        try {
+            co_await written;
+        } catch (...) {
+            // The disk is full, say: the work will find out.
+        }
+        // The writer ends in this turn, too.
+        co_await roundRobin();
+    }
+    m_held.emplace();
+    std::exception_ptr failure;
+    try {
+        co_await work();
+    } catch (...) {
+        failure = std::current_exception();
+    }
+    co_await readAnew();
+    if (failure)
+        std::rethrow_exception(failure);
+}
+
+Task<> Box::readAnew()
+{
+    const auto values = co_await runOnPool([path = m_path] {
+        auto values = readValues(path + ".gs");
+        return values ? values : readValues(path + ".bak");
+    });
+    const QSet<QString> own = *std::exchange(m_held, std::nullopt);
+    // Without a whole file, what is known stays.
+    if (!values) {
+        flush();
+    } else {
+        const auto before = std::exchange(m_entries, {});
+        m_lines.clear();
+        for (const Json& piece : *values) {
+            for (const auto& entry : piece.items()) {
+                if (const QString key = QString::fromStdString(entry.key()); !own.contains(key))
+                    put(key, entry.value());
+            }
+        }
+        for (const QString& key : own) {
+            if (const auto entry = before.constFind(key); entry != before.cend())
+                put(key, entry->value);
+        }
+        QStringList changed;
+        for (auto entry = m_entries.cbegin(); entry != m_entries.cend(); ++entry) {
+            if (const auto old = before.constFind(entry.key()); old == before.cend() || old->value != entry->value)
+                changed += entry.key();
+        }
+        for (const QString& key : before.keys()) {
+            if (!m_entries.contains(key))
+                changed += key;
+        }
+        for (const QString& key : std::as_const(changed)) {
+            const Json* value = find(key);
+            m_listeners.call({key, value ? *value : Json()}, {key});
+        }
+    }
+    // What was changed meanwhile.
+    if (m_request)
+        start(writeFiles(), "writing " + m_path);
+}
+
 // The loop has ended and won't write any more.
 void Box::writeUnsaved()
 {
     boxes().writer.waitForDone();
     for (const auto& [name, box] : boxes().byName) {
-        if (box->m_isUnsaved)
+        // Held files are being replaced.
+        if (box->m_isUnsaved && !box->m_held)
             guarded("writing the last preferences", [&] { writeBoth(box->m_path, box->m_lines); });
     }
 }

@@ -5,6 +5,7 @@
 #include "settings/stored.h"
 
 #include <QHash>
+#include <QSet>
 
 #include <functional>
 #include <memory>
@@ -45,6 +46,10 @@ public:
     // Asks for the files to be written although nothing changed. All requests of one turn of the loop cost one write.
     Deferred<> flush();
 
+    // Runs work that replaces or reads the files: meanwhile they aren't written, and then they are read anew. What was changed in
+    // between stays. One at a time.
+    Task<> whileHeld(std::function<Task<>()> work);
+
     // After each change of the box, or of one key.
     [[nodiscard]] Subscription onChange(Listener listener);
     [[nodiscard]] Subscription onChange(const QString& key, Listener listener);
@@ -59,6 +64,7 @@ private:
     void put(const QString& key, const Json& value);
     Task<> writeFiles();
     static void writeUnsaved();
+    Task<> readAnew();
 
     const QString m_path;
     QHash<QString, Entry> m_entries;
@@ -70,6 +76,10 @@ private:
     std::optional<Deferred<>> m_request;
     bool m_isWriting = false;
     bool m_isUnsaved = false;
+    // The last write under way or asked for.
+    Deferred<> m_written;
+    // While the files are held: the keys changed since.
+    std::optional<QSet<QString>> m_held;
 };
 
 }

@@ -3,6 +3,8 @@
 
 #include "settings/prefs.h"
 
+#include <array>
+
 namespace reader {
 
 enum class TapAreaAction { none, menu, prevPage, nextPage, prevChapter, nextChapter, bookmark, toc };
@@ -26,6 +28,10 @@ inline const Pref<TapAreaAction> actionCenterRight {"actionCenterRight", TapArea
 inline const Pref<TapAreaAction> actionBottomLeft {"actionBottomLeft", TapAreaAction::prevPage};
 inline const Pref<TapAreaAction> actionBottomCenter {"actionBottomCenter", TapAreaAction::nextPage};
 inline const Pref<TapAreaAction> actionBottomRight {"actionBottomRight", TapAreaAction::nextPage};
+
+// Row by row.
+inline constexpr std::array zones {&actionTopLeft, &actionTopCenter, &actionTopRight, &actionCenterLeft, &actionCenter,
+    &actionCenterRight, &actionBottomLeft, &actionBottomCenter, &actionBottomRight};
 
 }
 

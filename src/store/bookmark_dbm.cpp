@@ -2,6 +2,8 @@
 
 #include "store/tables.h"
 
+#include <QSet>
+
 namespace reader {
 
 using namespace store;
@@ -42,6 +44,34 @@ Task<> BookmarkDbm::replaceAll(QString bookUrl, QList<Bookmark> bookmarks) const
                 c.delete_(tables::bookmarks, where("book_url = ?", bookUrl));
                 c.insert(tables::bookmarks, bookmarks);
             });
+        },
+        BookmarkEvent {});
+}
+
+Task<> BookmarkDbm::copyAll(QString from, QString to) const
+{
+    return m_database->run(
+        [=](Connection& c) {
+            const auto all = [&](const QString& url) { return c.select(tables::bookmarks, where("book_url = ?", url)); };
+            // Where the user comes back to an edition, they are known.
+            const auto textOf = [](const Bookmark& bookmark) { return std::pair(bookmark.chapterName, bookmark.content); };
+            QSet<std::pair<QString, QString>> texts;
+            QSet<Bookmark> places;
+            for (const Bookmark& bookmark : all(to)) {
+                texts.insert(textOf(bookmark));
+                places.insert(bookmark);
+            }
+            QList<Bookmark> copies;
+            for (Bookmark bookmark : all(from)) {
+                if (texts.contains(textOf(bookmark)))
+                    continue;
+                bookmark.bookUrl = to;
+                while (places.contains(bookmark))
+                    ++bookmark.chapterPos;
+                places.insert(bookmark);
+                copies.append(bookmark);
+            }
+            c.insert(tables::bookmarks, copies);
         },
         BookmarkEvent {});
 }

@@ -21,6 +21,8 @@ public:
     Task<qint64> add(Bookmark bookmark) const;
     // In place of all that the book has.
     Task<> replaceAll(QString bookUrl, QList<Bookmark> bookmarks) const;
+    // To another edition of the book, beside those that are there.
+    Task<> copyAll(QString from, QString to) const;
     // These return how many bookmarks went.
     Task<qint64> remove(Bookmark bookmark) const;
     Task<qint64> removeAll(QString bookUrl) const;

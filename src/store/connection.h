@@ -190,6 +190,7 @@ public:
     bool isInTransaction() const;
 
 private:
+    friend class FileCopy;
     enum class OnConflict { fail, replace, ignore, update };
 
     // Records that lie side by side.

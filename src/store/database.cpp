@@ -14,6 +14,16 @@ Deferred<> Database::Worker::submit(Job job)
     return runOnPool([this, ticket, job = std::move(job)] { job(connection(ticket)); }, &m_pool);
 }
 
+Deferred<> Database::Worker::whileClosed(std::function<void()> job)
+{
+    return runOnPool(
+        [this, job = std::move(job)] {
+            m_connection.reset();
+            job();
+        },
+        &m_pool);
+}
+
 Deferred<> Database::Worker::close()
 {
     return runOnPool(
@@ -131,6 +141,13 @@ Database::Database(Opener opener, Job afterOpening)
 }
 
 Database::~Database() { m_worker->finish(); }
+
+Task<> Database::whileClosed(std::function<void()> job)
+{
+    m_group.reset();
+    const auto worker = m_worker;
+    co_await worker->whileClosed(std::move(job));
+}
 
 Task<> Database::close()
 {

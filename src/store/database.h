@@ -52,6 +52,9 @@ public:
         return run([sql = std::move(sql)](Connection& c) { return c.execute(sql); }, std::move(events)...);
     }
 
+    // Runs the job on the worker while the file is closed: it may be replaced there. Jobs that come meanwhile wait, and open
+    // the file anew.
+    Task<> whileClosed(std::function<void()> job);
     // Ends the jobs under way and frees the file. Later jobs fail.
     Task<> close();
 
@@ -60,6 +63,7 @@ private:
     public:
         Worker(Opener opener, Job afterOpening);
         Deferred<> submit(Job job);
+        Deferred<> whileClosed(std::function<void()> job);
         Deferred<> close();
         void finish() { m_pool.waitForDone(); }
 

@@ -13,6 +13,7 @@
 #include "store/down_task_dbm.h"
 #include "store/engine_dbm.h"
 #include "store/favorite_dbm.h"
+#include "store/file_copy.h"
 #include "store/history_dbm.h"
 #include "store/interceptor_dbm.h"
 #include "store/notice_record_dbm.h"
@@ -29,16 +30,34 @@
 #include "store/txt_toc_rule_dbm.h"
 #include "store/web_dav_item_dbm.h"
 
+#include "base/executors.h"
 #include "settings/folder.h"
+
+#include <QFileInfo>
+
+#include <future>
 
 namespace reader {
 
 namespace {
 
+QString dataPath() { return Folder::data().filePath(QStringLiteral("reader.sqlite")); }
+QString contentPath() { return Folder::content().filePath(QStringLiteral("content.sqlite")); }
+
 std::shared_ptr<store::ReaderDatabase> s_data;
 std::shared_ptr<store::ReaderDatabase> s_content;
 
-Task<> repair(std::shared_ptr<store::ReaderDatabase> database)
+// The presets of an empty library are added to the file that is open.
+bool s_enginesFilled = false;
+
+// Closing a file would end the copy that is made of it.
+SerialExecutor& wholeFiles()
+{
+    static SerialExecutor executor;
+    return executor;
+}
+
+Task<> compact(std::shared_ptr<store::ReaderDatabase> database)
 {
     try {
         co_await database->run([](store::Connection& c) {
@@ -49,20 +68,43 @@ Task<> repair(std::shared_ptr<store::ReaderDatabase> database)
     } catch (...) {
         qWarning().noquote() << "--> repair failed: " + currentErrorText();
     }
-    co_await database->close();
+    co_await database->whileClosed([] { });
 }
 
 Task<> repairBoth()
 {
+    const auto turn = co_await wholeFiles().turn();
     if (s_data)
-        co_await repair(s_data);
+        co_await compact(s_data);
     if (s_content)
-        co_await repair(s_content);
-    s_data.reset();
-    s_content.reset();
-    // The system may still hold the files for a moment.
-    co_await sleepFor(std::chrono::seconds(1));
+        co_await compact(s_content);
+    s_enginesFilled = false;
 }
+
+// Ends on the worker, where it began.
+struct CopyUnderWay {
+    std::unique_ptr<store::FileCopy> copy;
+    bool isDone = false;
+    double progress = 0;
+    Dbm::FileState state;
+
+    void step(store::Connection& connection, const QString& source, const QString& target)
+    {
+        try {
+            if (!copy)
+                copy = std::make_unique<store::FileCopy>(connection, target);
+            isDone = copy->step();
+            progress = copy->progress();
+        } catch (...) {
+            copy.reset();
+            throw;
+        }
+        if (isDone) {
+            copy.reset();
+            state = Dbm::FileState::of(source);
+        }
+    }
+};
 
 }
 
@@ -76,7 +118,7 @@ std::shared_ptr<store::ReaderDatabase> Dbm::dataDatabase()
 std::shared_ptr<store::ReaderDatabase> Dbm::contentDatabase()
 {
     if (!s_content)
-        s_content = std::make_shared<store::ContentDatabase>(Folder::content().filePath(QStringLiteral("content.sqlite")));
+        s_content = std::make_shared<store::ContentDatabase>(contentPath());
     return s_content;
 }
 
@@ -84,6 +126,54 @@ Task<> Dbm::repairAll()
 {
     static SharedLoad<> repair;
     return repair.run(repairBoth);
+}
+
+Task<> Dbm::repair(std::shared_ptr<store::ReaderDatabase> database)
+{
+    const auto turn = co_await wholeFiles().turn();
+    co_await compact(database);
+}
+
+Task<> Dbm::whileClosed(std::function<void()> job)
+{
+    const auto turn = co_await wholeFiles().turn();
+    struct Gate {
+        std::promise<void> contentIsClosed, isDone;
+    };
+    const auto gate = std::make_shared<Gate>();
+    // The content's worker stands still until the other one has done the job.
+    const auto content = share(contentDatabase()->whileClosed([gate] {
+        gate->contentIsClosed.set_value();
+        gate->isDone.get_future().wait();
+    }));
+    const auto data = share(dataDatabase()->whileClosed([gate, job = std::move(job)] {
+        const auto end = qScopeGuard([&] { gate->isDone.set_value(); });
+        gate->contentIsClosed.get_future().wait();
+        job();
+    }));
+    co_await content;
+    s_enginesFilled = false;
+    co_await data;
+}
+
+Dbm::FileState Dbm::FileState::of(const QString& path)
+{
+    const QFileInfo info(path);
+    return {info.size(), info.lastModified()};
+}
+
+Task<Dbm::FileState> Dbm::copyFile(
+    std::shared_ptr<store::ReaderDatabase> database, QString target, std::function<void(double)> progress)
+{
+    const auto turn = co_await wholeFiles().turn();
+    const QString source = database == s_content ? contentPath() : dataPath();
+    const auto copy = std::make_shared<CopyUnderWay>();
+    while (!copy->isDone) {
+        co_await database->run([=](store::Connection& c) { copy->step(c, source, target); });
+        if (progress)
+            progress(copy->progress);
+    }
+    co_return copy->state;
 }
 
 BookDbm Dbm::book() { return BookDbm(dataDatabase()); }
@@ -116,12 +206,9 @@ WebDavItemDbm Dbm::webdavItem() { return WebDavItemDbm(dataDatabase()); }
 // Whoever opens an empty library finds the presets: they are in before the caller's first look.
 EngineDbm Dbm::engine()
 {
-    static std::weak_ptr<store::Database> lastFilled;
     const EngineDbm manager(dataDatabase());
-    if (lastFilled.lock() != s_data) {
-        lastFilled = s_data;
+    if (!std::exchange(s_enginesFilled, true))
         start(manager.addDefaults(), QStringLiteral("search engines"));
-    }
     return manager;
 }
 

@@ -2,11 +2,13 @@
 //
 //     const auto books = co_await Dbm::book().gets();
 //
-// A manager writes, waits, and then fires the event that tells open screens. It fails when SQLite does. One that is kept
-// across a repair fails too: its file is closed. Belongs to the interface thread.
+// A manager writes, waits, and then fires the event that tells open screens. It fails when SQLite does. Belongs to the
+// interface thread.
 #pragma once
 
 #include "base/task.h"
+
+#include <QDateTime>
 
 #include <memory>
 
@@ -79,9 +81,24 @@ WebDavItemDbm webdavItem();
 std::shared_ptr<store::ReaderDatabase> dataDatabase();
 std::shared_ptr<store::ReaderDatabase> contentDatabase();
 
-// Compacts and closes the files that are in use, so that they can be copied or replaced. The next use opens them again.
-// Never fails.
+// These come one after another. Whoever reads or writes meanwhile waits a moment and loses nothing.
+
+// Compacts the files that are in use. Never fails.
 Task<> repairAll();
+Task<> repair(std::shared_ptr<store::ReaderDatabase> database);
+
+// Runs the job on a thread of its own while both files are closed: the one place where they may be replaced.
+Task<> whileClosed(std::function<void()> job);
+
+// Which state of a file it is.
+struct FileState {
+    qint64 size = 0;
+    QDateTime modified;
+    static FileState of(const QString& path);
+    bool operator==(const FileState&) const = default;
+};
+// Writes a copy of the database, and gives the state of the file that it shows.
+Task<FileState> copyFile(std::shared_ptr<store::ReaderDatabase> database, QString target, std::function<void(double)> progress = {});
 
 }
 

@@ -1,7 +1,7 @@
 #include "store/engine_dbm.h"
 
-#include "base/string_ext.h"
 #include "model/engine_ext.h"
+#include "store/site_rows.h"
 #include "store/tables.h"
 
 namespace reader {
@@ -36,16 +36,12 @@ Task<qint64> EngineDbm::count() const
 
 Task<qint64> EngineDbm::add(Site site) const
 {
-    site = site.persisted();
-    site.id = StringExt::md5Code(site.url);
-    return m_database->run([=](Connection& c) { return c.insert(tables::engines, site); }, changed());
+    return m_database->run([=](Connection& c) { return siteRows::add(c, tables::engines, site); }, changed());
 }
 
 Task<qint64> EngineDbm::update(Site site) const
 {
-    site = site.persisted();
-    site.updateAt = QDateTime::currentDateTime();
-    return m_database->run([=](Connection& c) { return c.replace(tables::engines, site); }, changed());
+    return m_database->run([=](Connection& c) { return siteRows::update(c, tables::engines, site); }, changed());
 }
 
 Task<qint64> EngineDbm::remove(QString id) const

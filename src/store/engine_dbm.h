@@ -18,7 +18,7 @@ public:
 
     // The new row's id. Fails when there is one with this address.
     Task<qint64> add(Site site) const;
-    // These return how many engines changed.
+    // These return how many engines changed. An update fails when the site moves to an address that another one has.
     Task<qint64> update(Site site) const;
     Task<qint64> remove(QString id) const;
 

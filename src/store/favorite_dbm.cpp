@@ -1,6 +1,7 @@
 #include "store/favorite_dbm.h"
 
 #include "base/string_ext.h"
+#include "store/site_rows.h"
 #include "store/tables.h"
 
 namespace reader {
@@ -36,16 +37,12 @@ Task<qint64> FavoriteDbm::count() const
 
 Task<qint64> FavoriteDbm::add(Site site) const
 {
-    site = site.persisted();
-    site.id = StringExt::md5Code(site.url);
-    return m_database->run([=](Connection& c) { return c.insert(tables::favorites, site); }, changed());
+    return m_database->run([=](Connection& c) { return siteRows::add(c, tables::favorites, site); }, changed());
 }
 
 Task<qint64> FavoriteDbm::update(Site site) const
 {
-    site = site.persisted();
-    site.updateAt = QDateTime::currentDateTime();
-    return m_database->run([=](Connection& c) { return c.replace(tables::favorites, site); }, changed());
+    return m_database->run([=](Connection& c) { return siteRows::update(c, tables::favorites, site); }, changed());
 }
 
 Task<qint64> FavoriteDbm::remove(QString siteId) const { return removeIds({siteId}); }

@@ -41,9 +41,12 @@ Task<qint64> HistoryDbm::count() const
 
 Task<qint64> HistoryDbm::add(Site site) const
 {
+    // Decoded, "C%23" becomes another search.
+    site.reserved = site.url;
     return m_database->run(
         [=, site = site.persisted(), today = visitedToday(site.url)](Connection& c) {
-            const auto known = c.execute(Sql("UPDATE histories SET update_at = ?", QDateTime::currentDateTime()) + today);
+            const auto known = c.execute(
+                Sql("UPDATE histories SET update_at = ?, reserved = ?", QDateTime::currentDateTime(), site.reserved) + today);
             return known > 0 ? known : c.insert(tables::histories, site);
         },
         changed());

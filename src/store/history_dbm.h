@@ -16,7 +16,8 @@ public:
     Task<std::optional<Site>> todayOf(QString url) const;
     Task<qint64> count() const;
 
-    // A visit: on the first of the day a new entry, later ones just renew its time. Returns the new row's id, or how many
+    // A visit: on the first of the day a new entry, later ones just renew its time. `reserved` keeps the address as it was
+    // loaded. Returns the new row's id, or how many
     // rows changed.
     Task<qint64> add(Site site) const;
     // These return how many entries changed.

@@ -16,9 +16,10 @@ Task<qint64> InterceptorDbm::add(Interceptor interceptor) const
     return m_database->run([=](Connection& c) { return c.insert(tables::interceptors, interceptor); });
 }
 
-Task<qint64> InterceptorDbm::update(Interceptor interceptor) const
+Task<qint64> InterceptorDbm::update(Interceptor interceptor, QString before) const
 {
-    return m_database->run([=](Connection& c) { return c.replace(tables::interceptors, interceptor); });
+    return m_database->execute(
+        {"UPDATE interceptors SET regex = ?, enabled = ? WHERE regex = ?", interceptor.regex, interceptor.enabled, before});
 }
 
 Task<qint64> InterceptorDbm::remove(QString regex) const

@@ -1,4 +1,4 @@
-// The patterns of the addresses that the browser refuses to load.
+// The patterns for links. They are kept; nothing applies them yet.
 #pragma once
 
 #include "model/interceptor.h"
@@ -14,8 +14,8 @@ public:
 
     // The new row's id. Fails when the pattern is stored already.
     Task<qint64> add(Interceptor interceptor) const;
-    // These return how many patterns changed.
-    Task<qint64> update(Interceptor interceptor) const;
+    // These return how many patterns changed. An update takes the pattern as it was; it fails when the new one is stored already.
+    Task<qint64> update(Interceptor interceptor, QString before) const;
     Task<qint64> remove(QString regex) const;
 
 private:

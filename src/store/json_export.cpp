@@ -72,14 +72,67 @@ Task<> exportTableToJson(Database& database, QString table, QString path)
 Task<> exportTablesToJson(Database& database, QStringList tables)
 {
     return database.run([tables](Connection& c) {
+        QStringList failures;
         for (const auto& table : tables) {
             try {
                 exportTable(c, table, Folder::reinstall().filePath(table + ".json"));
             } catch (const std::exception& error) {
                 qWarning().noquote() << "--> Failed to export table " + table + ": " + QString::fromUtf8(error.what());
+                failures += table + u": "_qs + QString::fromUtf8(error.what());
             }
         }
+        if (!failures.isEmpty())
+            throw Error(failures.join('\n'));
     });
+}
+
+Task<> exportRows(Database& database, const Layout& table, Sql clauses, QString path)
+{
+    QByteArrayList pairs;
+    for (const Column& column : table.columns)
+        pairs += '\'' + QByteArray::fromStdString(camelCase(column.name)) + "', " + quoted(column.name);
+    const Sql rows("SELECT json_object(" + pairs.join(", ") + ") FROM " + quoted(table.name));
+    return database.run([=](Connection& c) {
+        QFile::remove(path);
+        QSaveFile file(path);
+        c.forEach(rows + clauses, [&](const Row& row) {
+            if (!file.isOpen() && !(file.open(QIODevice::WriteOnly) && file.setPermissions(ownerOnly)))
+                throw Error(path + u": "_qs + file.errorString());
+            writeAll(file, (file.pos() == 0 ? "[\n" : ",\n") + row.get<QString>(0).toUtf8());
+        });
+        if (file.isOpen()) {
+            writeAll(file, "\n]\n");
+            commitFile(file);
+        }
+    });
+}
+
+Task<> importRows(std::shared_ptr<Database> database, const Layout& table, QString path)
+{
+    constexpr qsizetype kBytesOfStep = 1 << 20;
+    QByteArrayList names, values;
+    for (const Column& column : table.columns) {
+        names += quoted(column.name);
+        values += "json_extract(value, '$." + QByteArray::fromStdString(camelCase(column.name)) + "')";
+    }
+    const QByteArray insertion = "INSERT OR REPLACE INTO " + quoted(table.name) + " (" + names.join(", ") + ") SELECT "
+        + values.join(", ") + " FROM json_each(?)";
+    const auto file = std::make_shared<QFile>(path);
+    if (!file->open(QIODevice::ReadOnly))
+        throw Error(path + u": "_qs + file->errorString());
+    while (!file->atEnd()) {
+        co_await database->run([=](Connection& c) {
+            QByteArray rows;
+            while (!file->atEnd() && rows.size() < kBytesOfStep) {
+                QByteArray line = file->readLine().trimmed();
+                if (line.endsWith(','))
+                    line.chop(1);
+                if (line.startsWith('{'))
+                    rows += (rows.isEmpty() ? "" : ",") + line;
+            }
+            c.execute(Sql(insertion, QString::fromUtf8('[' + rows + ']')));
+        });
+    }
 }
 
 }

@@ -13,6 +13,11 @@ Task<QList<RssSourcePtr>> RssSourceDbm::gets(QStringList filters, QStringList gr
         [=](Connection& c) { return c.select<RssSource>(tables::rssSources, sourceQuery("source_", filters, groups, keyword)); });
 }
 
+Task<QList<RssSourceFields>> RssSourceDbm::getAllOf(QStringList urls) const
+{
+    return m_database->run([=](Connection& c) { return c.select(tables::rssSources, where("source_url IN ?", urls)); });
+}
+
 Task<QStringList> RssSourceDbm::getGroups(QString keyword) const
 {
     return m_database->run([=](Connection& c) {

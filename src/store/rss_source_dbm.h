@@ -14,6 +14,7 @@ public:
 
     // Filters are those of the book sources.
     Task<QList<RssSourcePtr>> gets(QStringList filters = {}, QStringList groups = {}, QString keyword = {}) const;
+    Task<QList<RssSourceFields>> getAllOf(QStringList urls) const;
     Task<QStringList> getGroups(QString keyword = {}) const;
     Task<qint64> count() const;
 

@@ -65,6 +65,24 @@ Task<> TxtTocRuleDbm::upsertAll(QList<TxtTocRule> rules) const
         TxtTocRuleEvent {});
 }
 
+Task<> TxtTocRuleDbm::restoreAll(QList<TxtTocRule> rules) const
+{
+    return m_database->run(
+        [=, preferred = PrefsOther::txtRuleId()](Connection& c) {
+            c.transaction([&] {
+                for (const TxtTocRule& rule : rules) {
+                    const auto other = c.selectOne(tables::txtTocRules, where("id = ?", rule.id));
+                    c.delete_(tables::txtTocRules, where("id = ?", rule.id));
+                    const qint64 id = c.insert(tables::txtTocRules, rule);
+                    c.execute("UPDATE txtTocRules SET id = ? WHERE id = ?", rule.id, id);
+                    if (other && other->rule != rule.rule)
+                        insertNew(c, *other, preferred);
+                }
+            });
+        },
+        TxtTocRuleEvent {});
+}
+
 Task<qint64> TxtTocRuleDbm::update(TxtTocRule rule) const
 {
     return m_database->run([=](Connection& c) { return c.replace(tables::txtTocRules, rule); }, TxtTocRuleEvent {});

@@ -19,6 +19,8 @@ public:
     Task<qint64> add(TxtTocRule rule) const;
     // All as new rules.
     Task<> upsertAll(QList<TxtTocRule> rules) const;
+    // Under the ids that they had, by which books know them. Another rule that has one of these gets a new id.
+    Task<> restoreAll(QList<TxtTocRule> rules) const;
 
     // These return how many rules changed.
     Task<qint64> update(TxtTocRule rule) const;

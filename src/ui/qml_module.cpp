@@ -17,6 +17,7 @@
 #include "ui/pictures/net_picture.h"
 #include "ui/pictures/pictures.h"
 #include "ui/prefs/qml_prefs.h"
+#include "ui/prefs/tap_areas.h"
 #include "ui/text/highlight.h"
 #include "ui/text/translator.h"
 #include "ui/theme/font_samples.h"
@@ -62,6 +63,7 @@ void registerTypes()
     qmlRegisterSingletonType<Pictures>(module, 1, 0, "Pictures", [](QQmlEngine*, QJSEngine*) { return new Pictures; });
     qmlRegisterSingletonType<QmlPrefs>(module, 1, 0, "Prefs", [](QQmlEngine*, QJSEngine*) { return new QmlPrefs; });
     qmlRegisterSingletonType<Signals>(module, 1, 0, "Signals", [](QQmlEngine*, QJSEngine*) { return new Signals; });
+    qmlRegisterSingletonType<TapAreas>(module, 1, 0, "TapAreas", [](QQmlEngine*, QJSEngine*) { return new TapAreas; });
     qmlRegisterSingletonInstance(module, 1, 0, "Toast", &Toast::shared());
     qmlRegisterSingletonInstance(module, 1, 0, "BusyOverlay", &BusyOverlay::shared());
     qmlRegisterSingletonInstance(module, 1, 0, "Trans", &Translator::shared());

@@ -5,6 +5,7 @@
 #include "support/program.h"
 #include "support/quick_motion.h"
 #include "support/sample_library.h"
+#include "support/sample_sites.h"
 #include "support/settle.h"
 #include "ui/navigation/navigator.h"
 #include "ui/navigation/navigator_view.h"
@@ -55,6 +56,7 @@ private slots:
         QDir(Folder::data().directory()).removeRecursively();
         await(fillSampleLibrary(30));
         await(fillSampleReading(400));
+        await(fillSampleSites());
         m_pictures.mkpath(QStringLiteral("."));
 
         // After the test framework's own, which keeps messages to itself.

@@ -250,7 +250,7 @@ private slots:
         QCOMPARE(read(at("x.zip")), "old");
         QList<double> done;
         writeZip(at("x.zip"), files, [&](double share) { done += share; });
-        QCOMPARE(done, (QList<double> {0.5, 1}));
+        QVERIFY(done.size() > 3 && std::ranges::is_sorted(done) && done.first() < 0.2 && done.last() == 1);
         QCOMPARE(archiveFileNames(at("x.zip")), (QStringList {QString::fromUtf8("书/一.txt"), "empty"}));
         extractArchive(at("x.zip"), at("out"));
         QCOMPARE(read(at("out/书/一.txt")), read(at("source")));

@@ -2,6 +2,7 @@
 #include "books/book_export.h"
 #include "books/cache_book_service.h"
 #include "store/book_dbm.h"
+#include "store/bookmark_dbm.h"
 #include "store/chapter_content_dbm.h"
 #include "store/chapter_dbm.h"
 #include "store/library.h"
@@ -149,6 +150,20 @@ private slots:
         const BookPtr stored = add("https://c.d/1", "stored");
         stored->intro = "stored";
         finish(Dbm::book().upgrade(stored));
+        const auto mark = [](const BookPtr& book, const char* words) {
+            Bookmark bookmark = Bookmark::empty();
+            bookmark.bookUrl = book->bookUrl;
+            bookmark.content = words;
+            finish(Dbm::bookmark().add(bookmark));
+        };
+        const auto marks = [](const BookPtr& book) {
+            QStringList words;
+            for (const Bookmark& bookmark : finish(Dbm::bookmark().gets(book->bookUrl)))
+                words.append(bookmark.content);
+            return words;
+        };
+        mark(old, "old");
+        mark(stored, "stored");
 
         QVERIFY(!finish(BookOnRead::changeSource(old)));
         m_screen->result = QVariant::fromValue(old->copyWith());
@@ -159,6 +174,7 @@ private slots:
         QCOMPARE(next->name, "own name");
         QCOMPARE(next->durChapterIndex, 3);
         QCOMPARE(next->firstBookUrl, old->bookUrl);
+        QCOMPARE(marks(next), QStringList({"stored", "old"}));
         QVERIFY(finish(Dbm::book().get(next->bookUrl))->shelf);
         QVERIFY(!finish(Dbm::book().get(old->bookUrl))->shelf);
 
@@ -167,6 +183,9 @@ private slots:
         QCOMPARE(last->firstBookUrl, old->bookUrl);
         QCOMPARE(last->triedUrls, old->triedUrls);
         QCOMPARE(*last->triedUrls, QSet<QString>({old->bookUrl, next->bookUrl, last->bookUrl}));
+        // Back again, with nothing twice.
+        m_screen->result = QVariant::fromValue(old);
+        QCOMPARE(marks(finish(BookOnRead::changeSource(last))), QStringList({"old", "stored"}));
     }
 };
 

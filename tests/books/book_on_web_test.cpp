@@ -1,5 +1,6 @@
 #include "base/regex.h"
 #include "books/book_name_extractor_v2.h"
+#include "books/book_on_read.h"
 #include "books/book_on_web.h"
 #include "books/book_services.h"
 #include "books/novel_sites.h"
@@ -68,6 +69,170 @@ private slots:
             const QString text = Novel::text(i).join(QString());
             QCOMPARE(withoutBlanks(*chapter->content).replace("「", "“").replace("」", "”"), withoutBlanks(text));
         }
+    }
+
+    void names_data()
+    {
+        QTest::addColumn<QString>("title");
+        QTest::addColumn<QString>("address");
+        QTest::addColumn<QString>("name");
+        QTest::newRow("quoted") << u"最新《斗破苍穹》全文"_qs << QString() << u"斗破苍穹"_qs;
+        QTest::newRow("in brackets") << u"【夜行记】在线阅读"_qs << QString() << u"夜行记"_qs;
+        QTest::newRow("long run") << u"我在精神病院学斩神最新章节_书屋"_qs << QString() << u"我在精神病院学斩神"_qs;
+        QTest::newRow("begins with such a word") << u"全部成为F最新章节"_qs << QString() << u"全部成为"_qs;
+        QTest::newRow("separator") << u"The Salt Road - Chapter 1"_qs << QString() << u"The Salt Road"_qs;
+        QTest::newRow("in the address") << u"Read"_qs << u"https://a.b/book/夜行记/1"_qs << u"夜行记"_qs;
+        QTest::newRow("none") << u"Read"_qs << u"https://a.b/1"_qs << QString();
+        QTest::newRow("too long") << u"《A Very Long Name Of A Book (Volume 2)!》"_qs << QString() << u"A Very Long Name Of "_qs;
+    }
+    void names()
+    {
+        QFETCH(QString, title);
+        QFETCH(QString, address);
+        QTEST(BookNameExtractorV2::extract(title, address), "name");
+    }
+
+    void pagesWithoutBook()
+    {
+        TestSite site;
+        const QByteArray text = "<div id=content>" + QByteArray("It rained, and nobody came.<br>").repeated(20) + "</div>";
+        const auto open = [&](const QByteArray& path, const QByteArray& html) {
+            site.on(path, Answer(html));
+            const QString url = site.url(path);
+            return BookOnWeb::fromStory(finish(Readability::parseStory(url, url, Readability::hasText)), url);
+        };
+        QVERIFY(failureOf(open("/news", text)).startsWith(u"无效的网页: "_qs + site.url("/news")));
+        const QByteArray chapter = "<h1>第五章</h1>" + text + "<a href=/gone/>目录</a><a href=/1/6.html>下一章</a>";
+        QCOMPARE(failureOf(open("/1/5.html", chapter)), u"无效的目录"_qs);
+        // The site may have its contents again tomorrow.
+        const BookPtr named = finish(open("/1/7.html",
+            "<meta property='og:novel:book_name' content='夜行记'><meta property='og:novel:read_url' content='/1/'>" + chapter));
+        QCOMPARE(named->name, u"夜行记"_qs);
+        QCOMPARE(named->tocUrl, site.url("/1/"));
+        const BookPtr untitled
+            = finish(open("/2/", "<title>斗破苍穹</title><ul><li><a href=1>第一章 a</a><li><a href=2>第二章 b</a></ul>"));
+        QCOMPARE(untitled->name, u"斗破苍穹"_qs);
+    }
+
+    // Half a text would be kept as the whole one.
+    void brokenChapters_data()
+    {
+        QTest::addColumn<int>("status");
+        QTest::addColumn<QString>("text");
+        QTest::newRow("the second page is missing") << 404 << u"First."_qs;
+        QTest::newRow("the second page fails") << 503 << QString();
+    }
+    void brokenChapters()
+    {
+        QFETCH(int, status);
+        TestSite site;
+        site.on("/1/5.html", Answer("<div id=content>First.</div><a href=5_2.html>下一页</a><a href=6.html>下一章</a>"));
+        site.on("/1/5_2.html", Answer::error(status, "no"));
+        const auto book = std::make_shared<Book>(BookFields {.bookUrl = site.url("/1/")});
+        const auto chapter = std::make_shared<Chapter>(ChapterFields {.url = site.url("/1/5.html"), .bookUrl = book->bookUrl});
+        const QString failure = failureOf(ChapterOnWeb::loadContentFromWeb(chapter, book));
+        QTEST(chapter->content.value_or(QString()), "text");
+        QCOMPARE(failure.isEmpty(), status == 404);
+    }
+
+    void endlessPages()
+    {
+        TestSite site;
+        // Each has another one behind it, with the same chapters or the same text.
+        site.on("/book/1", [](const TestSite::Request& request) {
+            const QByteArray next = QByteArray::number(request.query.mid(5).toInt() + 1);
+            return Answer("<ul><li><a href=/book/1/1>第1章 a</a><li><a href=/book/1/2>第2章 b</a></ul><a href='?page=" + next
+                + "'>下一页</a>");
+        });
+        site.on("/book/1/1", [](const TestSite::Request& request) {
+            const QByteArray next = QByteArray::number(request.query.mid(5).toInt() + 1);
+            return Answer("<div id=content>Once.</div><a href='?page=" + next + "'>下一页</a><a href=2>下一章</a>");
+        });
+        const auto book = std::make_shared<Book>(BookFields {.bookUrl = site.url("/book/1"), .tocUrl = site.url("/book/1")});
+        finish(BookOnWeb::loadFromWeb(book, [book](const QList<ChapterPtr>& chapters) { book->chapters = chapters; }));
+        QCOMPARE(book->chapters.size(), 2);
+        finish(ChapterOnWeb::loadContentFromWeb(book->chapters[0], book));
+        QCOMPARE(book->chapters[0]->content, u"Once."_qs);
+        QVERIFY(site.count() < 6);
+        book->cancelToken = CancelToken();
+        book->cancelToken->cancel();
+        QVERIFY(!failureOf(BookOnWeb::loadFromWeb(book, [](const auto&) { })).isEmpty());
+    }
+
+    // What was read stays; the rest comes once the site is back.
+    void siteStops()
+    {
+        const NovelSitePtr site = newestOnTop();
+        const BookPtr book = openBook(site->url(site->opened));
+        const auto text = [&](qsizetype i) {
+            const auto chapter = std::make_shared<Chapter>(ChapterFields(*book->chapters[i]));
+            return finish(BookOnRead::api_getChapterContent(book, chapter))->showContent();
+        };
+        const QString first = text(0);
+        QVERIFY(first.size() > 200);
+        const QByteArray path = "/book/12/101.html";
+        const Answer second = site->page(path);
+        site->site().on("/book/12/100.html", Answer().with(TestSite::Ending::drop));
+        site->site().on(path, Answer().with(TestSite::Ending::drop));
+        QCOMPARE(text(0), first);
+        QCOMPARE(text(1), QString());
+        site->site().on(path, second);
+        QVERIFY(text(1).size() > 200);
+    }
+
+    // A browser reads only what a script writes.
+    void scriptedPages()
+    {
+        TestSite site;
+        site.on("/1/5",
+            Answer("<div id=content>正在加载，请稍候</div><a href=4>上一章</a><a href=6>下一章</a><script src=a.js></script>"));
+        // Lets in browsers only.
+        site.on("/1/7", Answer::error(403, "Forbidden"));
+        site.on("/1/6", Answer("<div id=content>By itself.</div><a href=5>上一章</a>"));
+        QStringList shown;
+        const auto browser
+            = std::exchange(BookServices::readInBrowser, [&](QString url, Readability::Enough enough) -> Task<Story> {
+                  shown += url;
+                  Story story {.href = url, .isContent = true, .textContent = "From a script."};
+                  co_return enough(story) ? story : Story();
+              });
+        const auto restore = qScopeGuard([&] { BookServices::readInBrowser = browser; });
+        const auto book = std::make_shared<Book>(BookFields {.bookUrl = site.url("/1/")});
+        QStringList texts;
+        for (const QString& path : {"/1/5", "/1/6", "/1/7"}) {
+            const auto chapter = std::make_shared<Chapter>(ChapterFields {.url = site.url(path), .bookUrl = book->bookUrl});
+            finish(ChapterOnWeb::loadContentFromWeb(chapter, book));
+            texts += *chapter->content;
+        }
+        QCOMPARE(texts, (QStringList {"From a script.", "By itself.", "From a script."}));
+        QCOMPARE(shown, (QStringList {site.url("/1/5"), site.url("/1/7")}));
+    }
+
+    void hugePages_data()
+    {
+        QTest::addColumn<QByteArray>("html");
+        QTest::addColumn<QByteArray>("type");
+        QByteArray links;
+        for (int i = 0; i < 100'000; ++i)
+            links += "<li><a href=" + QByteArray::number(i) + ">第" + QByteArray::number(i) + "章</a>";
+        QTest::newRow("links") << links << QByteArray("text/html");
+        QTest::newRow("unclosed") << QByteArray(links).replace("</a>", "").left(200000) << QByteArray("text/html");
+        QTest::newRow("title") << "<title>" + QByteArray(1 << 20, 'a') + "</title><a href=1>第1章</a>" << QByteArray("text/html");
+        QTest::newRow("depth") << QByteArray("<div><b>").repeated(100'000) + "<a href=1>第1章</a>" << QByteArray("text/html");
+        QTest::newRow("film") << QByteArray(1 << 20, '\0') << QByteArray("video/mp4");
+    }
+    void hugePages()
+    {
+        QFETCH(QByteArray, html);
+        QFETCH(QByteArray, type);
+        TestSite site;
+        site.on("/1/", Answer(html, type));
+        const Story story = finish(Readability::parseStory(site.url("/1/"), site.url("/1/"), Readability::hasChapters));
+        QVERIFY(story.chapters.size() <= 30'000);
+        QVERIFY(story.title.size() <= 300);
+        // The next page is read all the same.
+        site.on("/2/", Answer("<ul><li><a href=1>第1章</a><li><a href=2>第2章</a></ul>"));
+        QCOMPARE(finish(Readability::parseStory(site.url("/2/"), site.url("/2/"), Readability::hasChapters)).chapters.size(), 2);
     }
 };
 

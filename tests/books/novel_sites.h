@@ -42,8 +42,10 @@ public:
     void add(const QString& path, const QString& html)
     {
         const QString head = m_charset == "utf-8" ? QString() : "<meta charset=" + m_charset + '>';
-        m_site.on(path.toUtf8(), TestSite::Answer(charset::encode("<html>" + head + html, m_charset), "text/html"));
+        m_pages[path] = Answer(charset::encode("<html>" + head + html, m_charset), "text/html");
+        m_site.on(path.toUtf8(), m_pages[path]);
     }
+    Answer page(const QString& path) const { return m_pages[path]; }
     // Its chapters from the first to the last, each made by the function.
     QString each(qsizetype from, qsizetype to, const std::function<QString(qsizetype, QString title)>& make) const
     {
@@ -69,6 +71,7 @@ public:
 private:
     Novel m_novel;
     QString m_charset;
+    QHash<QString, Answer> m_pages;
     TestSite m_site;
 };
 using NovelSitePtr = std::shared_ptr<NovelSite>;

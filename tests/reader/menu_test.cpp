@@ -115,6 +115,39 @@ private slots:
         QTRY_COMPARE(m_reader->theme.data().secondaryContainer, ground);
     }
 
+    // Shown once. One zone always opens the menu.
+    void tapAreas()
+    {
+        const BookPtr book = m_reader->book();
+        m_screen->leave();
+        Prefs::box().remove(PrefsReadControl::areaShown.key());
+        m_reader = m_screen->open(book);
+        QTRY_COMPARE(m_reader->panel.panel(), Read3rdPanel::TapArea);
+        settle(m_screen->window());
+        const auto choose = [&](const QPoint& zone, const char* action) {
+            m_screen->click(zone);
+            settle(m_screen->window());
+            const QQuickItem* row = ViewWindow::find(m_screen->window().contentItem(), "modelData", action);
+            QVERIFY(row);
+            m_screen->click(ViewWindow::centre(row));
+            settle(m_screen->window());
+        };
+        const QPoint middle(200, 300), above(200, 120);
+        choose(middle, "toc");
+        QCOMPARE(PrefsReadActioin::actionCenter(), TapAreaAction::menu);
+        choose(above, "menu");
+        choose(middle, "toc");
+        QCOMPARE(PrefsReadActioin::actionCenter(), TapAreaAction::toc);
+        QVERIFY(!PrefsReadControl::areaShown());
+        // Beside the zones.
+        m_screen->click({200, 590});
+        QTRY_COMPARE(m_reader->panel.panel(), Read3rdPanel::None);
+        QVERIFY(PrefsReadControl::areaShown());
+        settle(m_screen->window());
+        m_screen->click(middle);
+        QTRY_COMPARE(m_reader->panel.panel(), Read3rdPanel::Toc);
+    }
+
 private:
     std::unique_ptr<ReadingScreen> m_screen;
     Reader3rdLogic* m_reader = nullptr;

@@ -31,7 +31,6 @@ private slots:
         QTest::newRow("an earlier one") << Panels {menu, toc, menu} << menu << none;
         QTest::newRow("closed between") << Panels {menu, none, toc} << toc << none;
         QTest::newRow("nothing open") << Panels {none} << none << none;
-        QTest::newRow("without a view") << Panels {menu, 99} << menu << none;
     }
     void history()
     {
@@ -55,6 +54,35 @@ private slots:
         QCOMPARE(reader.flip.way().mode, FlipMode::cover);
         reader.panel.changeFlip(FlipMode::pan);
         QCOMPARE(reader.flip.way().mode, FlipMode::pan);
+    }
+
+    // From the last use of the reader on; once it has run out, nothing starts it again.
+    void wakeLock()
+    {
+        Reader3rdLogic reader;
+        Read3rdWake& wake = reader.wake;
+        QObject window;
+        wake.follow(&window);
+        const auto use = [&] {
+            QEvent press(QEvent::Wheel);
+            QCoreApplication::sendEvent(&window, &press);
+        };
+        wake.changeMinutes(1.9);
+        QCOMPARE(PrefsReadControl::wakelockTime(), 60);
+        QCOMPARE(wake.brief(), "01:00");
+        wake.tick();
+        QCOMPARE(wake.brief(), "00:59");
+        use();
+        QCOMPARE(wake.seconds(), 60);
+        for (int i = 0; i < 70; ++i)
+            wake.tick();
+        QCOMPARE(wake.seconds(), 0);
+        use();
+        QCOMPARE(wake.seconds(), 0);
+        QVERIFY(wake.detail().contains("read_wakelock_timingEnd"));
+        wake.changeMinutes(-1);
+        wake.tick();
+        QCOMPARE(wake.seconds(), -60);
     }
 
     // What the menu's slider shows for the page in view, and for where it is dragged.

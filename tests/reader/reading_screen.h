@@ -25,6 +25,9 @@ public:
     explicit ReadingScreen(QSize size = {1024, 768})
     {
         startProgram();
+        // Neither the guide to the tap areas nor an offer lies over the page.
+        PrefsReadControl::areaShown.set();
+        PrefsReadControl::reader3rdCheck.set(QDateTime::currentMSecsSinceEpoch());
         m_app = std::make_unique<ReaderApp>();
         window().resize(size);
         window().show();

@@ -94,6 +94,8 @@ private slots:
 
     void copies()
     {
+        // From there the open editor leads back, and the newest copy is still edited.
+        m_reader->panel.show(Read3rdPanel::ThemeList);
         themes().addTheme();
         themes().addTheme();
         const QString first = themes().themes()[4]->id(), second = themes().themes()[5]->id();

@@ -57,6 +57,7 @@ private slots:
         m_screen->release(to);
         QTRY_COMPARE(Navigator::shared().top()->kind(), Route::Popover);
         Navigator::shared().close();
+        settle(m_screen->window());
         m_logic->selection.selectPage();
         QVERIFY(selection.text().startsWith(u"夜深了。\nRain fell on the roof.\n"_qs));
         QVERIFY(selection.text().endsWith(u"停。"_qs));

@@ -103,6 +103,23 @@ private slots:
         QVERIFY_THROWS_EXCEPTION(Error, await(RssSourceAnalyze::getArticles("s", m_site.url("/none"), source, 1)));
     }
 
+    void atom()
+    {
+        m_site.on("/atom",
+            Answer("<feed><title>x</title><link href='/'/>"
+                   "<entry><title>一</title><link rel='self' href='/no'/><link href='/1'/><updated>u</updated>"
+                   "<summary>s</summary><content type='html'>&lt;img src=&quot;i.png&quot;&gt;&lt;p&gt;c</content></entry>"
+                   "<entry><title>二</title><link rel='alternate' href='/2'/>"
+                   "<content type='xhtml'><div><p>a</p><p>b</p></div></content></entry></feed>",
+                "application/atom+xml; charset=utf-8"));
+        const auto articles = await(RssSourceAnalyze::getArticles("s", m_site.url("/atom"), source(), 1)).articles;
+        QStringList texts;
+        for (const auto& article : articles)
+            texts += QStringList {article->title, article->link, article->pubDate, article->description, article->image,
+                article->content}.join('|');
+        QCOMPARE(texts, QStringList({"一|/1|u|s|i.png|<img src=\"i.png\"><p>c", "二|/2||||"}));
+    }
+
     void singleAddress()
     {
         const auto source = this->source();

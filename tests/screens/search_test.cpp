@@ -238,8 +238,8 @@ private slots:
         auto& books = *qobject_cast<ChildBooksLogic*>(discovery.children().first());
         QTRY_VERIFY(books.books()->count() >= 12);
         picture("discovery");
-        while (!books.property("finished").toBool()) {
-            books.loadMore();
+        while (!books.pages()->isFinished()) {
+            books.pages()->loadMore();
             QTest::qWait(50);
         }
         QCOMPARE(books.books()->count(), 36);
@@ -267,10 +267,10 @@ private slots:
         ChildBooksLogic books(source, std::make_shared<DiscoveryChild>("新书", "/new?page={{page}}"));
         const auto ask = [&](const TestSite::Answer& answer) {
             site.on("/new", answer);
-            books.retry();
-            if (!QTest::qWaitFor([&] { return !books.property("loading").toBool(); }))
+            books.pages()->retry();
+            if (!QTest::qWaitFor([&] { return !books.pages()->isLoading(); }))
                 return QString("nothing");
-            return QString::fromUtf8(site.requests("/new").last().query) + (books.property("failed").toBool() ? " failed" : "");
+            return QString::fromUtf8(site.requests("/new").last().query) + (books.pages()->failure().isEmpty() ? "" : " failed");
         };
         QCOMPARE(ask("<div class=item><a href=/1>一</a></div>"), "page=1");
         QCOMPARE(ask(TestSite::Answer::error(503, "Busy")), "page=2 failed");

@@ -69,7 +69,7 @@ private slots:
         for (const BookSourcePtr& source : await(Dbm::bookSource().gets()))
             urls.append(source->bookSourceUrl);
         await(Dbm::bookSource().removeIds(urls));
-        SourceService::shared().search({});
+        SourceService::shared().scope()->search({});
         QTRY_COMPARE(SourceService::shared().list()->count(), 0);
         m_screen->questions.clear();
         m_screen->toasts.clear();
@@ -197,7 +197,7 @@ private slots:
         QCOMPARE(namesOf(*service.list()), QStringList({"a", "b"}));
         service.editor()->setActive(true);
         service.list()->selectAll();
-        service.search("a.example");
+        service.scope()->search("a.example");
         QTRY_COMPARE(service.list()->count(), 1);
 
         const QString file = FsEntities::documentsPath() + "/sources.json";
@@ -215,7 +215,7 @@ private slots:
         run(service.editor()->actions(), "common_delete");
         QTRY_COMPARE(await(Dbm::bookSource().count()), 0);
         QTRY_COMPARE(service.list()->selectedCount(), 0);
-        service.search({});
+        service.scope()->search({});
     }
 
     void duplicates()

@@ -4,8 +4,9 @@
 #include "store/book_dbm.h"
 #include "store/search_keyword_dbm.h"
 
-#include <QElapsedTimer>
 #include <QFileInfo>
+#include <QTemporaryDir>
+#include <QThread>
 
 using namespace reader;
 
@@ -22,34 +23,76 @@ private slots:
 
     void repair()
     {
-        QElapsedTimer timer;
-        timer.start();
         finish(Dbm::repairAll());
-        QVERIFY(timer.elapsed() >= 990);
         QVERIFY(!QFileInfo::exists(dataPath()) && !QFileInfo::exists(contentPath()));
 
         const auto kept = Dbm::searchKeyword();
         QVERIFY(finish(kept.add("词")) > 0);
-        QCOMPARE(Dbm::dataDatabase(), Dbm::dataDatabase());
-        const auto first = Dbm::dataDatabase();
         // One that runs already is waited for.
         auto twice = Dbm::repairAll();
+        // What is written meanwhile waits, and isn't lost.
+        auto meanwhile = kept.add("又");
         finish(Dbm::repairAll());
         finish(std::move(twice));
+        QVERIFY(finish(std::move(meanwhile)) > 0);
         QVERIFY(QFileInfo::exists(dataPath()) && !QFileInfo::exists(contentPath()));
+        QVERIFY(finish(kept.add("还")) > 0);
+        QCOMPARE(finish(Dbm::searchKeyword().getRecents()).size(), 3);
+    }
 
-        QVERIFY(!failureOf(kept.add("词")).isEmpty());
-        QVERIFY(Dbm::dataDatabase() != first);
-        QCOMPARE(finish(Dbm::searchKeyword().getRecents()).size(), 1);
+    void copyWhileWriting()
+    {
+        store::runNow(*Dbm::dataDatabase(), [](store::Connection& c) {
+            c.execute("CREATE TABLE ballast AS WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 30000) "
+                      "SELECT i, hex(randomblob(400)) AS text FROM n");
+        });
+        const QTemporaryDir folder;
+        const QString target = folder.filePath("copy.sqlite");
+        int steps = 0;
+        QList<Deferred<qint64>> writes;
+        const auto state = finish(Dbm::copyFile(Dbm::dataDatabase(), target,
+            [&](double) { writes += share(Dbm::searchKeyword().add("第" + QString::number(++steps))); }));
+        QVERIFY(steps > 4);
+        QCOMPARE(QFileInfo(target).size(), state.size);
+        store::Connection copy(target, store::Connection::Mode::existing);
+        QCOMPARE(copy.value<QString>("PRAGMA integrity_check"), "ok");
+        QCOMPARE(copy.value<qint64>("SELECT count(1) FROM ballast"), 30000);
+        // All that were written before the last step.
+        QVERIFY(copy.value<qint64>("SELECT count(1) FROM search_keywords WHERE word LIKE '第%'") >= steps - 1);
+        store::runNow(*Dbm::dataDatabase(), [](store::Connection& c) { c.execute("DROP TABLE ballast"); });
+    }
+
+    void replacedWhileOthersWait()
+    {
+        finish(Dbm::searchKeyword().add("旧"));
+        const QTemporaryDir folder;
+        const QString target = folder.filePath("copy.sqlite");
+        finish(Dbm::copyFile(Dbm::dataDatabase(), target));
+        finish(Dbm::searchKeyword().add("没有备份"));
+        auto replacing = Dbm::whileClosed([=] {
+            QThread::msleep(100);
+            QFile::remove(dataPath());
+            QFile::copy(target, dataPath());
+        });
+        auto late = Dbm::searchKeyword().add("新");
+        finish(std::move(replacing));
+        QVERIFY(finish(std::move(late)) > 0);
+        const auto words = store::runNow(
+            *Dbm::dataDatabase(), [](store::Connection& c) { return c.column<QString>("SELECT word FROM search_keywords"); });
+        QVERIFY(words.contains("旧") && words.contains("新") && !words.contains("没有备份"));
+        // What fails in it leaves nothing closed.
+        QCOMPARE(failureOf(Dbm::whileClosed([] { throw Error("no"); })), "no");
+        QVERIFY(finish(Dbm::searchKeyword().add("后")) > 0);
     }
 
     void repairThatFails()
     {
         store::runNow(*Dbm::dataDatabase(), [](store::Connection& c) { c.execute("PRAGMA query_only = 1"); });
+        const auto words = finish(Dbm::searchKeyword().getRecents()).size();
         const store::Log log;
         finish(Dbm::repairAll());
         QCOMPARE(log.count("--> repair failed: "), 1);
-        QCOMPARE(finish(Dbm::searchKeyword().getRecents()).size(), 1);
+        QCOMPARE(finish(Dbm::searchKeyword().getRecents()).size(), words);
     }
 
     // A call that nobody waits for outlives the manager that it was made on.

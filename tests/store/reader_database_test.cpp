@@ -199,7 +199,10 @@ private slots:
         const auto groups = Folder::reinstall().filePath("book_groups.json");
         writeFile(groups, "earlier");
         const Log log;
-        QCoro::waitFor(exportTablesToJson(database, {"book_groups", "no_such_table", "books", "speech_record", "down_task"}));
+        // The others are written all the same.
+        QVERIFY_EXCEPTION_THROWN(
+            QCoro::waitFor(exportTablesToJson(database, {"book_groups", "no_such_table", "books", "speech_record", "down_task"})),
+            Error);
         QCOMPARE(readFile(groups), "earlier");
         QCOMPARE(log.count("--> Table book_groups is empty"), 1);
         QCOMPARE(log.count("--> Error exporting table no_such_table: "), 1);

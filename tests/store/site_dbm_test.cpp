@@ -99,6 +99,17 @@ private slots:
         QCOMPARE(finish(manager.removeIds({sites[1].id, "none"})), 1);
         QCOMPARE(finish(manager.count()), 0);
         QCOMPARE(events.take(), QStringList(8, siteEvent(SiteType::favorite)));
+
+        // An edited one leaves its address to others, and takes nobody's.
+        finish(manager.add(Site::unique("甲", "http://a.cn")));
+        auto edited = finish(manager.gets()).first();
+        edited.url = "http://b.cn";
+        QCOMPARE(finish(manager.update(edited)), 1);
+        QVERIFY(finish(manager.add(Site::unique("新", "http://a.cn"))) > 0);
+        QCOMPARE(finish(manager.count()), 2);
+        edited.url = "http://a.cn/";
+        QVERIFY(!failureOf(manager.update(edited)).isEmpty());
+        QVERIFY(finish(manager.has("http://b.cn")));
     }
 
     void visits()
@@ -115,7 +126,9 @@ private slots:
         QCOMPARE(namesOf(finish(manager.gets({}))), "首次 昨天");
         QVERIFY(finish(manager.todayOf("http://a.cn"))->updateAt >= first.updateAt);
         QVERIFY(!finish(manager.todayOf("http://b.cn")));
-        QCOMPARE(events.take(), QStringList(2, siteEvent(SiteType::history)));
+        finish(manager.add(Site::repeatable("搜索", "http://b.cn/s?q=C%23")));
+        QCOMPARE(finish(manager.todayOf("http://b.cn/s?q=C%23"))->reserved, "http://b.cn/s?q=C%23");
+        QCOMPARE(events.take(), QStringList(3, siteEvent(SiteType::history)));
     }
 
     void historyLists()
@@ -143,10 +156,12 @@ private slots:
         const auto manager = Dbm::interceptor();
         QVERIFY(finish(manager.add({"ads", 1})) > 0);
         QVERIFY(!failureOf(manager.add({"ads", 0})).isEmpty());
-        QCOMPARE(finish(manager.update({"ads", 0})), 1);
-        QCOMPARE(finish(manager.update({"other", 1})), 0);
-        QCOMPARE(finish(manager.gets()).first().enabled, 0);
-        QCOMPARE(finish(manager.remove("ads")), 1);
+        QCOMPARE(finish(manager.update({"films", 0}, "ads")), 1);
+        QCOMPARE(finish(manager.update({"ads", 1}, "ads")), 0);
+        finish(manager.add({"ads", 1}));
+        QVERIFY(!failureOf(manager.update({"ads", 0}, "films")).isEmpty());
+        QCOMPARE(finish(manager.gets()).size(), 2);
+        QCOMPARE(finish(manager.remove("films")), 1);
     }
 
     void downloads()

@@ -37,6 +37,7 @@ public:
         questions.append(text);
         co_return std::optional(edited);
     }
+    Task<QStringList> pickImages() override { co_return QStringList(pictures); }
     Task<QString> pickTarget(QString, QString fileName) override
     {
         questions.append(fileName);
@@ -59,6 +60,7 @@ public:
     std::optional<int> answer;
     std::optional<QString> edited;
     QString target;
+    QStringList pictures;
     // What pages hand back.
     QVariant result;
 };

@@ -1,3 +1,5 @@
+#include "store/book_dbm.h"
+#include "store/dbm.h"
 #include "ui/dialogs/share_position.h"
 #include "ui/navigation/app_routes_observer.h"
 #include "ui/navigation/get_navigation_ext.h"
@@ -164,6 +166,19 @@ private slots:
         AppRoutesObserver::removeRoute(QStringLiteral("/read3rd"));
         QCOMPARE(names(), (QStringList {QStringLiteral("/"), QStringLiteral("/result")}));
         QVERIFY(!AppRoutesObserver::hasRoute(QStringLiteral("/read3rd")));
+    }
+
+    // A search or a web page makes a new book, which knows nothing of the shelf.
+    void knownBooksStayAsTheyAre()
+    {
+        const BookPtr kept = book(QStringLiteral("https://a.b/1"));
+        kept->shelf = true;
+        kept->customTag = QStringLiteral("mine");
+        QCoro::waitFor(Dbm::book().add(kept));
+        GetNavigationExt::gotoRead(book(QStringLiteral("https://a.b/1")));
+        QTRY_VERIFY(Logic::find<ReaderLogic>());
+        QCOMPARE(Logic::find<ReaderLogic>()->book()->customTag, QStringLiteral("mine"));
+        QVERIFY(Logic::find<ReaderLogic>()->book()->shelf);
     }
 
     void sharePosition()

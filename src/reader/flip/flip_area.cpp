@@ -203,15 +203,21 @@ void FlipArea::geometryChange(const QRectF& geometry, const QRectF& old)
 void FlipArea::componentComplete()
 {
     QQuickItem::componentComplete();
-    m_logic->flip.setWindow(window());
+    follow(window());
     m_logic->flip.setSize(size());
+}
+
+void FlipArea::follow(QQuickWindow* window)
+{
+    m_logic->flip.setWindow(window);
+    m_logic->wake.follow(window);
 }
 
 void FlipArea::itemChange(ItemChange change, const ItemChangeData& data)
 {
     QQuickItem::itemChange(change, data);
     if (change == ItemSceneChange && m_logic)
-        m_logic->flip.setWindow(data.window);
+        follow(data.window);
 }
 
 }

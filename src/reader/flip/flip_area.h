@@ -50,6 +50,7 @@ private:
     bool release(const QPointF& point);
     void cancel();
     QPointF velocity() const;
+    void follow(QQuickWindow* window);
     static bool scrolls(const QQuickItem* item);
 
     QPointer<Reader3rdLogic> m_logic;

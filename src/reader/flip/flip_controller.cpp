@@ -50,7 +50,13 @@ bool FlipController::hasTiles() const
 
 QList<QObject*> FlipController::places() const { return {m_slots.begin(), m_slots.end()}; }
 
-void FlipController::setReach(int back, int forward) { m_reach = {back, forward}; }
+void FlipController::setReach(int back, int forward)
+{
+    m_reach = {back, forward};
+    // It may have waited for these pages.
+    if (!m_position.isMoving())
+        creep();
+}
 
 int FlipController::reach(int direction) const
 {
@@ -253,13 +259,23 @@ bool FlipController::startAutoReading()
 
 void FlipController::creep()
 {
-    if (!m_isAuto || !canNext())
+    // A chapter that isn't there yet would pass unread.
+    if (!m_isAuto || !m_isInSight || m_drag || !slotAt(0).page().isNormal() || !canNext())
         return;
     // On to the next whole page: it must arrive there to count as turned.
     const double target = std::floor(m_position.page()) + 1;
     const double pixels = (target - m_position.page()) * extent();
     const double speed = double(m_autoSpeed + 2) * 10;
     m_position.animateTo(target, int(1000 * pixels / speed), QEasingCurve::Linear, [this] { creep(); });
+}
+
+void FlipController::setInSight(bool inSight)
+{
+    if (inSight == m_isInSight)
+        return;
+    m_isInSight = inSight;
+    if (m_isAuto)
+        inSight ? creep() : m_position.stop();
 }
 
 void FlipController::setAutoSpeed(qint64 speed)

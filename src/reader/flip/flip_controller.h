@@ -67,6 +67,8 @@ public:
     void stopAutoReading();
     bool isAutoReading() const { return m_isAuto; }
     void setAutoSpeed(qint64 speed);
+    // Nothing moves on while nobody can see it.
+    void setInSight(bool inSight);
     // Stops a movement that was left to itself, as a tap does.
     void endScrolling();
 
@@ -153,6 +155,7 @@ private:
     double m_wheel = 0;
 
     bool m_isAuto = false;
+    bool m_isInSight = true;
     qint64 m_autoSpeed = 4;
 };
 

@@ -12,6 +12,7 @@ struct FlipWay {
     bool reverse = false;
 
     bool isVertical() const { return mode == FlipMode::scroll || (mode != FlipMode::simulation && vertical); }
+    bool operator==(const FlipWay&) const = default;
 };
 
 // For the place from -2 to 2; `offset` is how far the position lies from the page in view.

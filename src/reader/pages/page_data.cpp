@@ -34,6 +34,12 @@ QVariantList ReaderPageData::images() const
     return images;
 }
 
+qint64 pageAt(const ReaderPages& pages, qint64 place)
+{
+    const auto later = std::ranges::upper_bound(pages, place, {}, &ReaderPageData::start);
+    return std::max<qint64>(later - pages.begin() - 1, 0);
+}
+
 QString ReaderPageData::toString() const
 {
     const auto count = [](const auto& list) { return QString::number(list ? list->size() : 0); };

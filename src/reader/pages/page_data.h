@@ -66,6 +66,9 @@ public:
 
 using ReaderPages = QList<ReaderPageData>;
 
+// The last of a chapter's pages that begins at or before the place: breaks between pages belong to none.
+qint64 pageAt(const ReaderPages& pages, qint64 place);
+
 }
 
 Q_DECLARE_METATYPE(reader::ReaderPageData)

@@ -54,7 +54,7 @@ TextStyle ReaderThemeExt::getTextStyle(const ReaderTheme& theme, const QString& 
     const QString global = u"global"_qs;
     TextStyle style;
     // Lines of no height would never fill a page, and larger characters no page.
-    style.fontSize = std::clamp(theme.number(section, "fontSize", 16), 1.0, 400.0);
+    style.fontSize = std::clamp(theme.number(section, "fontSize", 16), 1.0, kLargestFont);
     if (const auto weight = theme.number(section, "fontWeight"))
         style.weight = int(std::clamp(*weight, 1.0, 9.0)) * 100;
     style.letterSpacing = std::max(numberOrGlobal(theme, section, "letterSpacing"), -style.fontSize / 2);

@@ -5,6 +5,7 @@ import Reader.Ui
 MouseArea {
     id: ground
 
+    property real opaqueness: 1
     property bool shadowAbove: false
 
     hoverEnabled: true
@@ -34,6 +35,6 @@ MouseArea {
     }
     Rectangle {
         anchors.fill: parent
-        color: Theme.secondaryContainer
+        color: Qt.alpha(Theme.secondaryContainer, ground.opaqueness)
     }
 }

@@ -57,7 +57,6 @@ Column {
             BarButton {
                 symbol: "lightbulb"
                 text: Trans.tr("pref_system_brightness")
-                visible: bar.logic.panel.exists(ReadPanel.Light)
 
                 onClicked: bar.toggle(ReadPanel.Light)
             }
@@ -70,7 +69,6 @@ Column {
             BarButton {
                 symbol: "settings"
                 text: Trans.tr("read_setting")
-                visible: bar.logic.panel.exists(ReadPanel.Layout)
 
                 onClicked: bar.toggle(ReadPanel.Layout)
             }

@@ -49,6 +49,14 @@ Column {
 
             onClicked: panel.action.toLoginSource()
         }
+        FloatButton {
+            Accessible.name: Trans.tr("read_wakelock_titleLong")
+            symbol: "timer"
+            text: panel.withText ? panel.logic.wake.brief : Trans.tr("read_wakelock_titleLong")
+            withText: panel.withText
+
+            onClicked: panel.logic.panel.show(ReadPanel.WakeLock)
+        }
         Item {
             Layout.fillWidth: true
         }

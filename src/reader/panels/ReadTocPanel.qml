@@ -1,5 +1,5 @@
-// The reader's side panel: the table of contents, and beside it what else leads to places in the book. Each tab is one line
-// below `tabs`, a view with a `title`.
+// The reader's side panel: the table of contents, and beside it what else leads to places in the book. Each tab is a view
+// with a `title` below `tabs`, and has its name in ReadPanel.Tab.
 import QtQuick
 import QtQuick.Layouts
 import Reader.Ui
@@ -29,6 +29,14 @@ FocusScope {
         titles: Array.from(tabs.children, tab => tab.title)
         width: parent.width
         y: 8
+
+        onTap: index => panel.logic.panel.tab = index
+
+        Binding {
+            property: "currentIndex"
+            target: bar
+            value: panel.logic.panel.tab
+        }
     }
     StackLayout {
         id: tabs
@@ -46,6 +54,16 @@ FocusScope {
             focus: true
             logic: panel.logic.toc
             textColor: Theme.primary
+        }
+        Bookmark3rdWidget {
+            readonly property string title: Trans.tr("read_bookmarks")
+
+            places: panel.logic.bookmarks
+        }
+        FtsWidget {
+            readonly property string title: Trans.tr("read_toc_search")
+
+            places: panel.logic.fts
         }
         ReplaceRuleView {
             readonly property string title: Trans.tr("mine_main_replaceRule")

@@ -2,7 +2,7 @@
 
 #include "base/screen.h"
 #include "reader/reader3rd_logic.h"
-#include "settings/prefs_read_action.h"
+#include "settings/prefs_read_control.h"
 #include "settings/prefs_read_layout.h"
 #include "settings/trans.h"
 
@@ -24,22 +24,31 @@ struct Row {
 // Later ones lie above earlier ones.
 constexpr Row kTable[] {
     {Read3rdPanel::Menu, "ReadFootPanel", "menu", true},
+    {Read3rdPanel::Light, "ReadLightPanel", "menu"},
+    {Read3rdPanel::Layout, "ReadLayoutPanel", "menu"},
+    {Read3rdPanel::BasicLayout, "LayoutView", "over"},
+    {Read3rdPanel::ThemeList, "ReadThemePanel", "bottom"},
+    {Read3rdPanel::ThemeEdit, "ReadThemeEditPanel", "bottom"},
+    {Read3rdPanel::Font, "ReadFontPanel", "bottom"},
+    {Read3rdPanel::Image, "ReadImagePanel", "bottom"},
+    {Read3rdPanel::Color, "ReadColorPanel", "bottom"},
+    {Read3rdPanel::AutoMini, "ReadAutoMiniPanel", "bottom"},
+    {Read3rdPanel::Auto, "ReadAutoPanel", "bottom"},
+    {Read3rdPanel::WakeLock, "ReadWakePanel", "bottom"},
+    {Read3rdPanel::Flip, "ReadFlipPanel", "bottom"},
     {Read3rdPanel::Toc, "ReadTocPanel", "left", true},
+    {Read3rdPanel::TapArea, "ReadTapPanel", "over"},
 };
-
-const Row* rowOf(int panel)
-{
-    const Row* row = std::ranges::find(kTable, panel, &Row::panel);
-    return row == std::end(kTable) ? nullptr : row;
-}
 
 }
 
 Read3rdPanel::Read3rdPanel(Reader3rdLogic& reader) : m_reader(reader) { }
 
-bool Read3rdPanel::exists(int panel) { return panel == None || rowOf(panel); }
-
-QString Read3rdPanel::way() const { return m_panel == None ? QString() : QString::fromLatin1(rowOf(m_panel)->way); }
+QString Read3rdPanel::way() const
+{
+    const Row* row = std::ranges::find(kTable, m_panel, &Row::panel);
+    return row == std::end(kTable) ? QString() : QString::fromLatin1(row->way);
+}
 
 QVariantList Read3rdPanel::table()
 {
@@ -52,13 +61,17 @@ QVariantList Read3rdPanel::table()
 void Read3rdPanel::show(int number)
 {
     const auto panel = Panel(number);
-    if (!exists(panel) || (panel == None && m_panel == None))
+    if (panel == None && m_panel == None)
         return;
     if (panel == m_panel)
         return back();
+    if (isAutoReading(panel) && !m_reader.isTextBook())
+        return Screen::shared().toast(Trans::tr("book_unsupportedAuto"));
+    if (m_panel == TapArea)
+        PrefsReadControl::areaShown.set();
     if (panel == Toc)
         m_reader.toc.rebuild();
-    if (panel == None && m_reader.theme.takeRepaginateDue())
+    if ((panel == None || isAutoReading(panel)) && m_reader.theme.takeRepaginateDue())
         m_reader.content.rePaginate();
 
     m_panel = panel;
@@ -67,6 +80,7 @@ void Read3rdPanel::show(int number)
         m_history.resize(known + 1);
     else
         m_history.append(panel);
+    followAutoReading();
     emit changed();
     // The list is there by now.
     if (panel == Toc)
@@ -76,6 +90,66 @@ void Read3rdPanel::show(int number)
 void Read3rdPanel::back() { show(m_history.size() > 2 ? m_history[m_history.size() - 2] : None); }
 
 void Read3rdPanel::home() { show(None); }
+
+void Read3rdPanel::showSide(Tab tab)
+{
+    if (m_panel != Toc)
+        show(Toc);
+    m_tab = tab;
+    emit tabChanged();
+}
+
+void Read3rdPanel::followAutoReading()
+{
+    const bool isAuto = isAutoReading(m_panel) || (m_isAuto && m_panel == WakeLock);
+    if (isAuto == m_isAuto)
+        return;
+    m_isAuto = isAuto;
+    if (isAuto) {
+        applyAutoReading();
+        m_reader.flip.startAutoReading();
+    } else {
+        m_reader.flip.stopAutoReading();
+        applyFlip();
+    }
+}
+
+void Read3rdPanel::applyAutoReading()
+{
+    m_reader.flip.setAutoSpeed(PrefsReadLayout::flipAutoSpeed());
+    if (!m_isAuto)
+        return;
+    // There are two ways; another version may have stored others.
+    const bool erases = PrefsReadLayout::flipAutoMode() == FlipMode::erase;
+    const FlipWay way {erases ? FlipMode::erase : FlipMode::scroll, true, erases};
+    if (way == m_reader.flip.way())
+        return;
+    m_reader.flip.stopAutoReading();
+    m_reader.place.hold();
+    m_reader.flip.setWay(way);
+}
+
+void Read3rdPanel::toggleAutoReading()
+{
+    if (m_reader.flip.isAutoReading())
+        m_reader.flip.stopAutoReading();
+    else
+        m_reader.flip.startAutoReading();
+}
+
+QString Read3rdPanel::speedText(int speed)
+{
+    static const QStringList names {
+        "slowest", "superSlow", "slower", "slow", "normal", "fast", "faster", "superFast", "extremelyFast", "fastest"};
+    return Trans::tr(u"typing_speed_"_qs + names.value(speed));
+}
+
+void Read3rdPanel::changeFlipAutoMode(const QString& mode)
+{
+    PrefsReadLayout::flipAutoMode.setValue(mode);
+    applyAutoReading();
+    m_reader.flip.startAutoReading();
+}
 
 void Read3rdPanel::changeFlip(FlipMode mode, bool toast)
 {
@@ -93,6 +167,8 @@ void Read3rdPanel::changeFlip(FlipMode mode, bool toast)
 
 void Read3rdPanel::applyFlip(bool toast)
 {
+    if (m_isAuto)
+        return m_reader.isTextBook() ? applyAutoReading() : home();
     m_reader.flip.setWay({m_reader.flip.way().mode, PrefsReadLayout::flipVertical(), PrefsReadLayout::flipReverse()});
     changeFlip(PrefsReadLayout::flip(), toast);
 }

@@ -20,6 +20,8 @@ class Read3rdPanel : public QObject {
     Q_PROPERTY(QString way READ way NOTIFY changed)
     // The rows as PanelSlot takes them.
     Q_PROPERTY(QVariantList table READ table CONSTANT)
+    // Of the side panel.
+    Q_PROPERTY(int tab MEMBER m_tab NOTIFY tabChanged)
 
 public:
     // In QML: `logic.panel.shown === ReadPanel.Menu`.
@@ -43,6 +45,10 @@ public:
     };
     Q_ENUM(Panel)
 
+    // The tabs beside the table of contents, in their order.
+    enum Tab { Contents, Bookmarks, Search, Rules };
+    Q_ENUM(Tab)
+
     explicit Read3rdPanel(Reader3rdLogic& reader);
 
     Panel panel() const { return m_panel; }
@@ -53,22 +59,36 @@ public:
     Q_INVOKABLE void show(int panel);
     Q_INVOKABLE void back();
     Q_INVOKABLE void home();
-    // Panels without a line in the table are never opened.
-    Q_INVOKABLE static bool exists(int panel);
+    void showSide(Tab tab);
 
     void changeFlip(FlipMode mode, bool toast = true);
     // The way of turning that the preferences name.
     void applyFlip(bool toast = true);
 
+    // --- Pages that turn by themselves, from one of their panels on until another one than that of the wake lock is shown.
+
+    // Pauses and goes on.
+    void toggleAutoReading();
+    // In words.
+    Q_INVOKABLE static QString speedText(int speed);
+    Q_INVOKABLE void changeFlipAutoMode(const QString& mode);
+    // As the preferences have it.
+    void applyAutoReading();
+
 signals:
     void changed();
+    void tabChanged();
 
 private:
     static bool isAutoReading(Panel panel) { return panel == Auto || panel == AutoMini; }
+    void followAutoReading();
 
     Reader3rdLogic& m_reader;
     Panel m_panel = None;
     QList<Panel> m_history {None};
+    int m_tab = Contents;
+    // Paused included.
+    bool m_isAuto = false;
 };
 
 }

@@ -1,7 +1,5 @@
 #include "reader/theme/ground_pictures.h"
 
-#include "settings/folder.h"
-
 #include <QImageReader>
 
 namespace reader {
@@ -24,12 +22,6 @@ GroundPictures& GroundPictures::shared()
 {
     static GroundPictures pictures;
     return pictures;
-}
-
-QString GroundPictures::fileOf(const QString& name)
-{
-    const bool isPlain = !name.isEmpty() && !name.contains(u'/') && Folder::image().existsSync(name);
-    return isPlain ? Folder::image().filePath(name) : QString();
 }
 
 QImage GroundPictures::picture(const QString& file, const QSize& size)

@@ -16,8 +16,6 @@ class GroundPictures : public QObject {
 public:
     static GroundPictures& shared();
 
-    // The path of a picture that a theme names; empty unless it lies in the picture folder itself.
-    static QString fileOf(const QString& name);
     // In device pixels. Null until it is there: `loaded` tells. A file that is no picture stays null.
     QImage picture(const QString& file, const QSize& size);
 

@@ -7,7 +7,6 @@
 #include "books/file_care.h"
 #include "books/theme_file.h"
 #include "reader/reader3rd_logic.h"
-#include "reader/theme/ground_pictures.h"
 #include "reader/theme/theme_files.h"
 #include "settings/date_time_ext.h"
 #include "settings/prefs_read_control.h"
@@ -17,6 +16,7 @@
 #include "settings/trans.h"
 #include "store/book_dbm.h"
 #include "store/dbm.h"
+#include "ui/pictures/pictures.h"
 #include "ui/theme/algorithm_theme_data.h"
 #include "ui/theme/fonts.h"
 #include "ui/theme/theme.h"
@@ -194,8 +194,24 @@ PageTask<> Read3rdTheme::recolor()
         updateAbilityAndGlobal();
 }
 
+QVariantList Read3rdTheme::basicTiles() const
+{
+    const QList<ColorPairTuple>& pairs = ColorPairTuple::values();
+    const qsizetype chosen = pairs.indexOf(PrefsReadTheme::readColorTuple());
+    QVariantList tiles;
+    for (qsizetype i = 0; i < pairs.size(); ++i) {
+        const ColorPair& colors = m_isDark ? pairs[i].dark : pairs[i].light;
+        tiles.append(QVariantMap {{"id", QString::number(i)}, {"name", QString()}, {"chosen", i == chosen},
+            {"color", QColor::fromRgba(colors.foreground.toArgb())},
+            {"backgroundColor", QColor::fromRgba(colors.background.toArgb())}, {"picture", QString()}, {"font", QString()}});
+    }
+    return tiles;
+}
+
 QVariantList Read3rdTheme::tiles() const
 {
+    if (!PrefsReadControl::reader3rd())
+        return basicTiles();
     QVariantList tiles;
     const QString chosen = currTheme()->id();
     for (const ReaderThemePtr& theme : m_themes) {
@@ -207,7 +223,7 @@ QVariantList Read3rdTheme::tiles() const
         const QString id = theme->id(), name = theme->displayName();
         tiles.append(QVariantMap {{"id", id}, {"name", name.isEmpty() ? id : name}, {"pinned", theme->isPinned()},
             {"preset", ReaderThemeExt::presets().contains(id)}, {"chosen", id == chosen}, {"color", color("color")},
-            {"backgroundColor", color("backgroundColor")}, {"picture", GroundPictures::fileOf(text("backgroundImage"))},
+            {"backgroundColor", color("backgroundColor")}, {"picture", Pictures::localFile(text("backgroundImage"))},
             {"font", text("fontFamily")}});
     }
     return tiles;
@@ -217,6 +233,14 @@ void Read3rdTheme::withTheme(const QString& id, void (Read3rdTheme::*use)(Reader
 {
     if (const ReaderThemePtr theme = find(m_themes, id))
         (this->*use)(theme);
+}
+
+void Read3rdTheme::changeTheme(const QString& id)
+{
+    if (PrefsReadControl::reader3rd())
+        return withTheme(id, &Read3rdTheme::changeTheme);
+    // The reader follows its preferences.
+    PrefsReadTheme::readColorTuple.set(ColorPairTuple::values().value(id.toInt()));
 }
 
 void Read3rdTheme::changeTheme(ReaderThemePtr theme)

@@ -20,7 +20,7 @@ class Read3rdTheme : public ReaderPart {
     Q_PROPERTY(QColor textColor READ textColor NOTIFY changed)
     Q_PROPERTY(QColor backColor READ backColor NOTIFY changed)
     // As lists show them, with `id`, `name`, `pinned`, `preset`, `chosen`, and how a tile looks: `color`, `backgroundColor`,
-    // `picture` (a file) and `font`, each perhaps empty.
+    // `picture` (a file) and `font`, each perhaps empty. The basic reader's are pairs of colours.
     Q_PROPERTY(QVariantList tiles READ tiles NOTIFY listChanged)
     // The open book has a theme of its own.
     Q_PROPERTY(bool exclusive READ isExclusive NOTIFY listChanged)
@@ -49,7 +49,7 @@ public:
     ReaderThemePtr currTheme() const;
     void setTheme(bool debounce = false);
     void changeTheme(ReaderThemePtr theme);
-    Q_INVOKABLE void changeTheme(const QString& id) { withTheme(id, &Read3rdTheme::changeTheme); }
+    Q_INVOKABLE void changeTheme(const QString& id);
     void changeThemeMode(ThemeMode mode);
     // The open book keeps the theme for itself, or gives it up.
     Q_INVOKABLE void setExclusiveTheme();
@@ -105,6 +105,7 @@ private:
     void endEditing();
     void followPanels();
     void onPanel();
+    QVariantList basicTiles() const;
     void withTheme(const QString& id, void (Read3rdTheme::*use)(ReaderThemePtr));
 
     QList<ReaderThemePtr> m_themes;

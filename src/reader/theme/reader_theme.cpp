@@ -53,10 +53,11 @@ void setFontSize(ReaderTheme& theme, const Json& size)
         theme.setAttribute(QString::fromLatin1(section), QStringLiteral("fontSize"), size);
 }
 
-// A whole number stays one.
-Json sum(const Json& number, int step)
+// From the size that is drawn, whatever the file says. A whole number stays one.
+Json sum(const Json& size, int step)
 {
-    return number.is_number_float() ? Json(number.get<double>() + step) : Json(number.get<qint64>() + step);
+    const double sum = std::clamp(size.get<double>(), 1.0, kLargestFont) + step;
+    return size.is_number_float() && sum != std::floor(sum) ? Json(sum) : Json(qint64(sum));
 }
 
 }

@@ -13,6 +13,9 @@ namespace reader {
 class ReaderTheme;
 using ReaderThemePtr = std::shared_ptr<ReaderTheme>;
 
+// No text is drawn larger.
+constexpr double kLargestFont = 400;
+
 class ReaderTheme {
 public:
     explicit ReaderTheme(Json map = Json::object()) : map(std::move(map)) { }
@@ -32,7 +35,10 @@ public:
     void setAttribute(const QString& section, const QString& key, Json value);
     // Values of another kind count as absent: a book must open whatever its theme's file holds.
     std::optional<double> number(const QString& section, const char* key) const;
-    double number(const QString& section, const char* key, double fallback) const { return number(section, key).value_or(fallback); }
+    double number(const QString& section, const char* key, double fallback) const
+    {
+        return number(section, key).value_or(fallback);
+    }
     // Empty when it is absent.
     QString text(const QString& section, const char* key) const;
 };

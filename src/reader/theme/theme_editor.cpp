@@ -105,6 +105,10 @@ ThemeEditor::ThemeEditor(Reader3rdLogic& reader) : ReaderPart(reader)
 {
     connect(&m_reader.theme, &Read3rdTheme::changed, this, &ThemeEditor::changed);
     connect(this, &ThemeEditor::targetChanged, this, &ThemeEditor::changed);
+    connect(&m_reader.panel, &Read3rdPanel::changed, this, [this] {
+        if (m_reader.panel.panel() == Read3rdPanel::None && std::exchange(m_editsList, false))
+            emit viewChanged();
+    });
 }
 
 QVariantMap ThemeEditor::values() const
@@ -248,20 +252,25 @@ PageTask<> ThemeEditor::chooseFont(QString font)
 
 void ThemeEditor::chooseColor(const QVariant& color) { set(m_section, m_attribute, color); }
 
-void ThemeEditor::plusFont()
+void ThemeEditor::changeFont(int step)
 {
-    ReaderThemeExt::plusFont(*m_reader.theme.current());
-    m_reader.theme.saveTheme(m_reader.theme.current());
-}
-
-void ThemeEditor::minusFont()
-{
-    ReaderThemeExt::minusFont(*m_reader.theme.current());
-    m_reader.theme.saveTheme(m_reader.theme.current());
+    if (!PrefsReadControl::reader3rd()) {
+        PrefsReadLayoutOld::fontSize.set(PrefsReadLayoutOld::fontSize() + step);
+        return;
+    }
+    const ReaderThemePtr theme = m_reader.theme.current();
+    (step > 0 ? ReaderThemeExt::plusFont : ReaderThemeExt::minusFont)(*theme);
+    m_reader.theme.saveTheme(theme);
 }
 
 void ThemeEditor::changeSpacing(const QString& preset)
 {
+    if (!PrefsReadControl::reader3rd()) {
+        return preset == u"compact" ? PrefsReadLayoutOld::layoutCompact()
+            : preset == u"plus"     ? PrefsReadLayoutOld::layoutPlus()
+            : preset == u"ultra"    ? PrefsReadLayoutOld::layoutUltra()
+                                    : PrefsReadLayoutOld::layoutRegular();
+    }
     ReaderThemeExt::changeSpacing(*m_reader.theme.current(), preset);
     m_reader.theme.saveTheme(m_reader.theme.current());
 }

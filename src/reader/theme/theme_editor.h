@@ -24,6 +24,10 @@ class ThemeEditor : public ReaderPart {
     Q_PROPERTY(QVariant value READ value NOTIFY changed)
     // Transparent when the value is none.
     Q_PROPERTY(QColor color READ color NOTIFY changed)
+    // As the panels were left: the tab of the attributes, that of the colours, and whether the list of themes edits them.
+    Q_PROPERTY(int tab MEMBER m_tab NOTIFY viewChanged)
+    Q_PROPERTY(int colorTab MEMBER m_colorTab NOTIFY viewChanged)
+    Q_PROPERTY(bool editsList MEMBER m_editsList NOTIFY viewChanged)
 
 public:
     explicit ThemeEditor(Reader3rdLogic& reader);
@@ -52,9 +56,10 @@ public:
     Q_INVOKABLE void choose(const QString& file);
     Q_INVOKABLE void chooseColor(const QVariant& color);
 
-    Q_INVOKABLE void plusFont();
-    Q_INVOKABLE void minusFont();
-    // "regular", "compact", "wide" or "ultra".
+    // These change the preferences where the basic reader is used.
+    Q_INVOKABLE void plusFont() { changeFont(1); }
+    Q_INVOKABLE void minusFont() { changeFont(-1); }
+    // "regular", "compact", "wide" or "ultra"; in the basic reader "plus" for "wide".
     Q_INVOKABLE void changeSpacing(const QString& preset);
     Q_INVOKABLE void reset();
     Q_INVOKABLE void copy();
@@ -65,12 +70,17 @@ public:
 signals:
     void changed();
     void targetChanged();
+    void viewChanged();
 
 private:
+    void changeFont(int step);
     PageTask<> chooseFont(QString font);
 
     QString m_section;
     QString m_attribute;
+    int m_tab = 0;
+    int m_colorTab = 0;
+    bool m_editsList = false;
     PageTask<> m_choosing;
 };
 

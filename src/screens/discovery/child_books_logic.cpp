@@ -28,6 +28,7 @@ QList<BookPtr> newBooks(const QList<BookPtr>& known, const QList<BookPtr>& books
 ChildBooksLogic::ChildBooksLogic(BookSourcePtr source, DiscoveryChildPtr child)
     : m_source(std::move(source))
     , m_child(std::move(child))
+    , m_pages(this, &ChildBooksLogic::load, QStringLiteral("loading a category"), int(std::max<qint64>(m_child->page, 1)))
 {
     m_books.setHits(m_child->books);
 }
@@ -35,33 +36,7 @@ ChildBooksLogic::ChildBooksLogic(BookSourcePtr source, DiscoveryChildPtr child)
 void ChildBooksLogic::open()
 {
     if (m_child->books.isEmpty())
-        refresh();
-}
-
-void ChildBooksLogic::refresh()
-{
-    if (m_loading)
-        return;
-    m_child->page = 1;
-    m_child->books.clear();
-    m_finished = false;
-    retry();
-}
-
-void ChildBooksLogic::retry()
-{
-    m_failed = false;
-    loadMore();
-}
-
-void ChildBooksLogic::loadMore()
-{
-    if (m_loading || m_finished || m_failed || m_child->url.isEmpty())
-        return;
-    m_loading = true;
-    m_child->page = std::max<qint64>(m_child->page, 1);
-    emit changed();
-    start(load(), QStringLiteral("loading a category"));
+        m_pages.refresh();
 }
 
 void ChildBooksLogic::press(int row) const
@@ -70,25 +45,19 @@ void ChildBooksLogic::press(int row) const
         Navigator::shared().open(QStringLiteral("/book"), QVariant::fromValue(book));
 }
 
-PageTask<> ChildBooksLogic::load()
+PageTask<bool> ChildBooksLogic::load(int page)
 {
-    QList<BookPtr> books;
-    try {
-        books = co_await SourceHttp::discoveryBooks(m_source, m_child, m_child->page);
-    } catch (...) {
-        m_child->failure = currentErrorText();
-        qWarning().noquote() << "loading" << m_child->title + ':' << *m_child->failure;
-    }
-    m_failed = m_child->failure.has_value();
-    if (!m_failed) {
-        const auto fresh = newBooks(m_child->books, books);
-        m_child->books += fresh;
-        m_child->page += 1;
-        m_books.setHits(m_child->books);
-        m_finished = fresh.isEmpty();
-    }
-    m_loading = false;
-    emit changed();
+    if (m_child->url.isEmpty())
+        co_return false;
+    const auto books = co_await SourceHttp::discoveryBooks(m_source, m_child, page);
+    if (m_child->failure)
+        throw Error(*m_child->failure);
+    const auto known = page > 1 ? m_child->books : QList<BookPtr>();
+    const auto fresh = newBooks(known, books);
+    m_child->books = known + fresh;
+    m_child->page = page + 1;
+    m_books.setHits(m_child->books);
+    co_return !fresh.isEmpty();
 }
 
 }

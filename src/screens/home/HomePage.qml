@@ -62,14 +62,6 @@ FocusScope {
 
                 RouteView {
                     name: tab.modelData
-
-                    // Pages that aren't there yet have no way to the drawer.
-                    DrawerButton {
-                        visible: page.logic.drawer && !page.logic.exists(tab.modelData)
-                        x: parent.width - width - 4
-                        y: 4
-                        z: 1
-                    }
                 }
             }
         }

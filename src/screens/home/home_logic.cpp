@@ -1,5 +1,6 @@
 #include "screens/home/home_logic.h"
 
+#include "books/backup/sync_service.h"
 #include "books/book_utils.h"
 #include "books/file_care.h"
 #include "books/file_import.h"
@@ -189,6 +190,7 @@ void HomeLogic::onReady()
 
 void HomeLogic::setup()
 {
+    SyncService::shared();
     start(setupScripts(), "setting up the shared script engine");
     start(openDatabase(Dbm::contentDatabase()), "opening the content database");
     start(lookAfterFiles(), "looking after the files");

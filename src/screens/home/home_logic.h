@@ -22,7 +22,6 @@ class HomeLogic : public Logic, public Drawer {
 
 public:
     QStringList pages() const;
-    Q_INVOKABLE static bool exists(const QString& page) { return routes::exists(page); }
     QVariantList tabs() const;
     int tab() const;
     void setTab(int tab);

@@ -1,7 +1,6 @@
 #include "screens/mine/cache_book_logic.h"
 
 #include "base/user_action.h"
-#include "settings/date_time_ext.h"
 #include "settings/trans.h"
 #include "ui/lists/dated_list.h"
 #include "ui/navigation/navigator.h"
@@ -14,12 +13,7 @@ namespace reader {
 
 namespace {
 
-QDateTime groupOf(const CacheBook& job)
-{
-    return DateTimeExt::ymdGroup(QDateTime::fromMSecsSinceEpoch(job.updateAt), QDateTime::currentDateTime());
-}
-
-QString titleOf(const QDateTime& group) { return DateTimeExt::ymdGroupString(group, QDateTime::currentDateTime()); }
+Period periodOf(const CacheBookPtr& job) { return periodAt(QDateTime::fromMSecsSinceEpoch(job->updateAt)); }
 
 // Whoever deletes a date deletes all that was last updated in it, also what is listed under another date with that title.
 Task<> clearPeriod(QString title)
@@ -52,9 +46,9 @@ void CacheBookLogic::onReady()
 
 void CacheBookLogic::show()
 {
-    std::map<QDateTime, QList<CacheBookPtr>, std::greater<>> groups;
+    std::map<QString, QList<CacheBookPtr>, std::greater<>> groups;
     for (const CacheBookPtr& job : m_service.cacheBooks())
-        groups[groupOf(*job)] += job;
+        groups[keyOf(job)] += job;
     QList<CacheBookPtr> jobs;
     for (const auto& [date, group] : groups)
         jobs += group;
@@ -62,12 +56,9 @@ void CacheBookLogic::show()
     emit changed();
 }
 
-QString CacheBookLogic::keyOf(const CacheBookPtr& job) { return groupOf(*job).toString(Qt::ISODate); }
+QString CacheBookLogic::keyOf(const CacheBookPtr& job) { return periodOf(job).key; }
 
-QVariantList CacheBookLogic::periods() const
-{
-    return periodsOf(m_jobs.records(), [](const CacheBookPtr& job) { return Period {keyOf(job), titleOf(groupOf(*job))}; });
-}
+QVariantList CacheBookLogic::periods() const { return periodsOf(m_jobs.records(), periodOf); }
 
 void CacheBookLogic::toggleCache(const QString& url)
 {
@@ -97,7 +88,7 @@ void CacheBookLogic::toBook(const QString& url)
 
 void CacheBookLogic::clearDay(const QString& key)
 {
-    startForUser(clearPeriod(titleOf(QDateTime::fromString(key, Qt::ISODate))), u"common_clean"_qs);
+    startForUser(clearPeriod(periodTitle(key)), u"common_clean"_qs);
 }
 
 void CacheBookLogic::clear(int range) { startForUser(m_service.clear(ClearRange(range)), u"common_clean"_qs); }

@@ -14,49 +14,23 @@ FocusScope {
         target: view.rules
         value: view.visible
     }
-    Item {
-        id: header
-        height: 32
+    SearchHead {
+        id: head
+        count: Trans.tr("read_toc_total", {
+                "total": grid.count
+            })
+        hint: "[" + Trans.tr("mine_main_replaceRule") + "] " + Trans.tr("mine_replaceRule_hint")
+        positive: view.rules.positive
+        textColor: view.textColor
         width: parent.width
 
-        AppText {
-            anchors.verticalCenter: parent.verticalCenter
-            color: view.textColor
-            font.pixelSize: 12
-            text: Trans.tr("read_toc_total", {
-                    "total": grid.count
-                })
-            x: 16
-        }
-        AppButton {
-            anchors.right: parent.right
-            anchors.rightMargin: 8
-            anchors.verticalCenter: parent.verticalCenter
-            font.pixelSize: 12
-            horizontalPadding: 8
-            implicitHeight: 28
-            text: Trans.tr(view.rules.positive ? "read_toc_reversed" : "read_toc_positive")
-
-            onClicked: view.rules.toggleOrder()
-        }
-    }
-    RTextField {
-        id: search
-        anchors.left: parent.left
-        anchors.margins: 12
-        anchors.right: parent.right
-        anchors.top: header.bottom
-        anchors.topMargin: 4
-        color: Theme.surfaceContainerHigh
-        hint: "[" + Trans.tr("mine_main_replaceRule") + "] " + Trans.tr("mine_replaceRule_hint")
-
         onChanged: text => view.rules.search(text)
-        onClear: view.rules.search("")
+        onReversed: view.rules.toggleOrder()
     }
     AdaptiveGrid {
         id: grid
         anchors.bottom: parent.bottom
-        anchors.top: search.bottom
+        anchors.top: head.bottom
         focus: true
         fullWidth: 360
         itemHeight: 72

@@ -2,21 +2,16 @@
 import QtQuick
 import Reader.Ui
 
-ListPage {
+SourceListPage {
     id: page
 
     readonly property var check: service.check
-    readonly property var filter: service.filter
-    property bool filtering: false
     required property var logic
-    readonly property var service: logic.service
 
-    editor: service.editor
     // The last row's buttons come out from under the round one.
     grid.view.bottomMargin: 64
-    load: service.reload
-    menu: service.menu
     searchHint: Trans.tr("source_hint")
+    service: logic.service
 
     delegate: SourceTile {
         id: tile
@@ -97,33 +92,6 @@ ListPage {
             }
 
             onClicked: page.service.openCheck()
-        },
-        SlidePanel {
-            direction: "top"
-            show: page.filtering
-            width: parent.width
-
-            FilterPanel {
-                filter: page.filter
-                width: parent.width
-
-                onClosed: again => {
-                    page.filtering = false;
-                    if (again)
-                        page.service.reload.now();
-                }
-            }
         }
     ]
-    tools: IconButton {
-        color: page.filter.active ? Theme.primary : Theme.onSurfaceVariant
-        filled: page.filter.active
-        label: Trans.tr("shelf_filter_title")
-        symbol: "filter_alt"
-
-        onClicked: page.filtering = !page.filtering
-    }
-
-    Component.onCompleted: searchText = service.keyword
-    onSearch: text => service.search(text)
 }

@@ -1,6 +1,5 @@
 #include "screens/source/source_service.h"
 
-#include "base/events.h"
 #include "base/reg_exps.h"
 #include "rules/source_analyze.h"
 #include "settings/trans.h"
@@ -77,16 +76,12 @@ SourceService& SourceService::shared()
     return *service;
 }
 
-SourceService::SourceService() : m_filter(filters())
+SourceService::SourceService() : m_scope(SourceScope::Of::books, filters(), m_reload)
 {
     connect(&m_check, &SourceCheck::removed, this, [this](const QString& url) { m_list.deselect({url}); });
     connect(&m_speedTest, &SpeedTest::finished, this, [this] {
         if (m_isShown)
             Screen::shared().toast(Trans::tr("source_measured"));
-    });
-    m_renames = Event::bus().on<SourceGroupEvent>([this](const SourceGroupEvent& event) {
-        if (!event.areFeeds)
-            m_groups = event.renamedIn(m_groups);
     });
     const auto followJob = [this](auto& job) {
         using Job = std::remove_reference_t<decltype(job)>;
@@ -99,33 +94,21 @@ SourceService::SourceService() : m_filter(filters())
 
 PageTask<> SourceService::load()
 {
-    const Query query {m_filter.values(), m_groups, m_keyword};
+    const SourceScope::Query query = m_scope.query();
     const auto sources = co_await Dbm::bookSource().getFaces(query.filters, query.groups, query.keyword);
     // A test moves many at once, while the user looks on.
     m_list.setRecords(sources, query == m_loaded);
     m_loaded = query;
     // Unless something hides them, those that aren't listed are gone.
-    if (query == Query() && m_list.selectedCount() > 0) {
-        QStringList gone = m_list.selectedKeys();
-        QSet<QString> listed;
-        for (const SourceFace& source : sources)
-            listed.insert(source.url);
-        gone.removeIf([&](const QString& url) { return listed.contains(url); });
-        m_list.deselect(gone);
-    }
+    if (query == SourceScope::Query())
+        m_list.deselectUnlisted();
 }
 
 void SourceService::setShown(bool shown)
 {
     m_isShown = shown;
     if (!shown)
-        m_filter.clear();
-    m_reload.now();
-}
-
-void SourceService::search(const QString& text)
-{
-    m_keyword = text;
+        m_scope.filter()->clear();
     m_reload.now();
 }
 
@@ -133,7 +116,7 @@ Actions SourceService::menu()
 {
     return {
         {"source_create", "add_circle", [] { Navigator::shared().open(QStringLiteral("/source/edit")); }},
-        {"source_group", "folder_open", [this] { return chooseGroups(); }},
+        {"source_group", "folder_open", [this] { return m_scope.chooseGroups(); }},
         {"source_detectUndo", "troubleshoot", [this] { return checkUnknown(); }},
         {"source_merge_commit", "join", [] { Navigator::shared().open(QStringLiteral("/source/merge")); }},
         {"common_import", "download", [] { ImportDialog::open({ImportType::source}); }},
@@ -322,15 +305,6 @@ Task<> SourceService::moveSelected()
     const auto busy = Screen::shared().busy();
     co_await Dbm::bookSource().moveTo(urls, *group);
     m_list.clearSelection();
-}
-
-Task<> SourceService::chooseGroups()
-{
-    const auto groups = co_await CommonGroupLogic::choose(CommonGroupAdapter::sources(), m_groups);
-    if (!groups)
-        co_return;
-    m_groups = *groups;
-    m_reload.now();
 }
 
 }

@@ -2,21 +2,18 @@
 // It outlives its page: the jobs go on, and the next opening finds keyword, groups and selection as they were.
 #pragma once
 
-#include "base/reload.h"
 #include "screens/source/source_check.h"
 #include "screens/source/source_list.h"
+#include "screens/source/source_scope.h"
 #include "screens/source/speed_test.h"
 #include "ui/lists/list_editor.h"
-#include "ui/lists/list_filter.h"
 
 namespace reader {
 
 class SourceService : public QObject {
     Q_OBJECT
     Q_PROPERTY(reader::ListEditor* editor READ editor CONSTANT)
-    Q_PROPERTY(reader::ListFilter* filter READ filter CONSTANT)
-    // Part of a name, an address or a group.
-    Q_PROPERTY(QString keyword READ keyword CONSTANT)
+    Q_PROPERTY(reader::SourceScope* scope READ scope CONSTANT)
     Q_PROPERTY(reader::Reload* reload READ reload CONSTANT)
     Q_PROPERTY(reader::SourceCheck* check READ check CONSTANT)
     // What can be done with the whole list.
@@ -29,9 +26,7 @@ public:
 
     SourceList* list() { return &m_list; }
     ListEditor* editor() { return &m_editor; }
-    ListFilter* filter() { return &m_filter; }
-    const QString& keyword() const { return m_keyword; }
-    Q_INVOKABLE void search(const QString& text);
+    SourceScope* scope() { return &m_scope; }
     Reload* reload() { return &m_reload; }
     SourceCheck* check() { return &m_check; }
     SpeedTest* speedTest() { return &m_speedTest; }
@@ -70,27 +65,15 @@ private:
     Task<> changeSelected(Change change);
     Task<> exportSelected();
     Task<> moveSelected();
-    Task<> chooseGroups();
-
-    struct Query {
-        QStringList filters;
-        QStringList groups;
-        QString keyword;
-        bool operator==(const Query&) const = default;
-    };
 
     SourceList m_list;
+    Reload m_reload {this, &SourceService::load, QStringLiteral("loading the sources")};
+    SourceScope m_scope;
     // What the list shows.
-    Query m_loaded;
-    QString m_keyword;
-    ListFilter m_filter;
-    // None: all. The empty text stands for sources without one.
-    QStringList m_groups;
-    Subscription m_renames;
+    SourceScope::Query m_loaded;
     SourceCheck m_check;
     SpeedTest m_speedTest;
     ListEditor m_editor {m_list, [this] { return bulkActions(); }};
-    Reload m_reload {this, &SourceService::load, QStringLiteral("loading the sources")};
     bool m_isShown = false;
 };
 

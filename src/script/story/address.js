@@ -34,17 +34,18 @@ export function resolve(base, link) {
 
 const EXTENSION = /\.(?:s?html?|php|aspx?|jsp)$/i;
 
-// Host, folders, file and arguments, without what says nothing about the page.
-export function partsOf(address) {
+// Host, folders, file and arguments. With `isWhole` the file's name is complete: "/5" and "/5.html" are two pages.
+function split(address, isWhole) {
   const [, , host = "", path = "", query = ""] = PARTS.exec(address);
   const parts = [host.toLowerCase(), ...path.split("/").filter((piece) => piece && !/^index\.\w+$/i.test(piece))];
   const last = parts.length - 1;
-  if (last) parts[last] = parts[last].replace(EXTENSION, "");
+  if (last && !isWhole) parts[last] = parts[last].replace(EXTENSION, "");
   return query.length > 1 ? parts.concat(query.slice(1).split("&")) : parts;
 }
 
-export const hostOf = (address) => partsOf(address)[0];
-export const isSame = (address, other) => partsOf(address).join("/") === partsOf(other).join("/");
+export const partsOf = (address) => split(address, false);
+export const keyOf = (address) => split(address, true).join("/");
+export const isSame = (address, other) => keyOf(address) === keyOf(other);
 
 // The number of a page that an address ends with, and what stands before it.
 function numbered(address) {
@@ -57,6 +58,8 @@ function numbered(address) {
   const found = /^(.+?)([_\-/])(?:p|page[_-]?)?(\d{1,3})$/i.exec(parts.join("/"));
   return found ? { stem: found[1], number: Number(found[3]), how: found[2] } : null;
 }
+
+export const pageNumber = (address) => (numbered(address) || { number: 1 }).number;
 
 // Whether two addresses look like pages of one thing: "5.html" and "5_2.html", or "?id=5" and "?id=5&page=2".
 export function arePages(address, other) {

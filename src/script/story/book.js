@@ -1,9 +1,10 @@
 // Collects what a page says about the book that it belongs to.
 import { resolve } from "./address.js";
+import { isChapter, plainLabel, TOC } from "./words.js";
 
 const LABELS = {
-  author: /^(?:[作著]\s*者|author|written by|by)\s*[:：]?\s*(.+)$/i,
-  kind: /^(?:[类類]\s*[别別型]|分\s*[类類]|小[说說][类類]型|genres?|category)\s*[:：]\s*(.+)$/i,
+  author: /^(?:[作著]\s*者\s*[:：]?|author\s*[:：]|(?:written )?by\s)\s*(.{0,40})$/i,
+  kind: /^(?:[类類]\s*[别別型]|分\s*[类類]|小[说說][类類]型|genres?|category)\s*[:：]\s*(.*)$/i,
   intro: /^(?:(?:[内內]容|作品|小[说說]|[书書]籍|本[书書])?[简簡]介|文案|[内內]容提要|summary|synopsis|description)\s*[:：]?\s*(.*)$/i,
 };
 // Where the next value begins that stands on the same line.
@@ -38,8 +39,28 @@ const SUFFIX = /\s*[,，_|—-]?\s*(?:最新章[节節]|全文[阅閱][读讀]|�
 // A name as a heading has it: in brackets, or with "latest chapters" behind it.
 function pureName(text) {
   const quoted = /《([^》]+)》/.exec(text);
-  const name = quoted ? quoted[1] : text;
+  const name = quoted ? quoted[1] : text.replace(/^(?:table of contents|chapter (?:index|list)|contents)(?: (?:for|of)|:| -)? /i, "");
   return name.replace(SUFFIX, "") || name;
+}
+
+const isContents = (text) => TOC.test(plainLabel(text));
+
+// The heading as far as the page's title repeats it: authors and buttons stand behind names.
+function nameFrom(page) {
+  const headings = page.lines.filter((line) => line.text.length < 80 && /^h[1-3]$/.test(line.box.name) && !isContents(line.text));
+  const title = page.title.toLowerCase();
+  for (const { text } of headings) {
+    const name = pureName(text);
+    for (let length = name.length; length > 1; --length) {
+      if (title.includes(name.slice(0, length).toLowerCase()) && (length === name.length || length > 2)) return name.slice(0, length).trim();
+    }
+  }
+  if (headings.length && headings[0].box.name === "h1") return pureName(headings[0].text);
+  const before = /^(.{2,60}?)[\s,，:：_-]+(?:chapter \d|第.{1,8}[章节節回话話])/i.exec(page.title);
+  if (before) return pureName(before[1]);
+  // "Table of Contents - The Book"
+  const parts = page.title.split(/\s*[–—|_]\s*|\s+-\s+/);
+  return parts.length > 1 && isContents(parts[0]) ? parts[1] : "";
 }
 
 export function findBook(page, isToc, toc) {
@@ -55,25 +76,32 @@ export function findBook(page, isToc, toc) {
     url: "",
   };
   if (isToc) {
-    const headings = page.lines.filter((line) => line.text.length < 80 && /^h[1-3]$/.test(line.box.name));
-    const title = page.title.toLowerCase();
-    const heading = headings.find((line) => title.includes(pureName(line.text).toLowerCase())) || headings.find((line) => line.box.name === "h1");
-    book.name = book.name || (heading ? pureName(heading.text) : "");
+    book.name = book.name || nameFrom(page);
     page.lines.forEach((line, i) => {
       for (const [key, pattern] of Object.entries(LABELS)) {
         const label = !book[key] && line.text.length < 3000 && pattern.exec(line.text);
         if (!label) continue;
-        if (key === "intro") book.intro = label[1] || (page.lines[i + 1] && !page.lines[i + 1].linked ? page.lines[i + 1].text : "");
-        else if (label[1].length < 100) book[key] = label[1].replace(NEXT_LABEL, "").trim();
+        // The value may stand on the next line.
+        const next = page.lines[i + 1];
+        const value = label[1] || (next && (key !== "intro" || !next.linked) ? next.text : "");
+        if (key === "intro") book.intro = value;
+        else if (value.length < 100) book[key] = value.replace(NEXT_LABEL, "").trim();
       }
     });
-    book.intro = book.intro || meta("og:description", "description");
+    const writer = page.links.find((link) => /author|writer/.test(link.marks + " " + link.box.marks) && link.title.length < 40);
+    book.author = book.author || (writer ? writer.title : "");
+    const isIntro = (line) => /intro|desc|summary|synopsis/.test(line.box.marks + " " + (line.box.parent || line.box).marks);
+    const intro = page.lines.filter((line) => isIntro(line) && !line.linked && !/^h\d$/.test(line.box.name)).map((line) => line.text).join("\n");
+    book.intro = book.intro || intro || meta("og:description", "description");
     const isCover = (image) => (book.name && image.alt.includes(book.name)) || /cover|fengmian|bookimg/i.test(image.marks + " " + image.box.marks);
     book.cover = book.cover || meta("og:image") || (page.images.find(isCover) || { src: "" }).src;
   } else {
     const address = resolve(page.base, meta("og:novel:read_url", "og:novel:url"));
     if (address && book.name) book.url = address;
-    if (!book.name && toc && toc.title && toc.title.length > 1 && page.title.includes(toc.title)) book.name = toc.title;
+    // The way back goes by the book's name in one of its places.
+    const isName = (link) => toc && link.href === toc.href && link.title.length > 1 && !isContents(link.title) && !isChapter(link.title);
+    const link = page.links.find((each) => isName(each) && page.title.includes(each.title));
+    book.name = book.name || (link ? pureName(link.title) : "");
   }
   const isText = (value) => typeof value === "string" || typeof value === "number";
   for (const key of Object.keys(book)) book[key] = isText(book[key]) ? String(book[key]).trim().slice(0, key === "intro" ? 5000 : 1000) : "";

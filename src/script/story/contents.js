@@ -1,6 +1,6 @@
 // Finds the chapters that a page lists, and the further pages of the list.
-import { isSame, partsOf } from "./address.js";
-import { ACTION, isChapter, MORE_TOC, NEIGHBOURS, numberOf, plainLabel, TOC } from "./words.js";
+import { partsOf } from "./address.js";
+import { ACTION, isChapter, MORE_TOC, numberOf, TOC } from "./words.js";
 
 // Where links lead through the site, not through the book.
 const ASIDE = /\b(?:nav|menu|foot|footer|header|breadcrumb|crumbs?|sidebar|side|rank|hot|recommend|related|friend|link[s]?|tuijian|login|comments?|reviews?)\b/;
@@ -19,9 +19,17 @@ export function listOf(box) {
   return null;
 }
 
+// Equal for boxes that are made alike.
+function placeOf(box) {
+  if (box.place === undefined) box.place = (box.parent ? placeOf(box.parent) : "") + "/" + box.name + "." + box.marks.replace(/[\d\s]+/g, "");
+  return box.place;
+}
+
 // Equal for addresses that are made alike: numbers and the last part differ from chapter to chapter.
-const shapeOf = (parts) =>
-  parts.map((part, i) => (i === parts.length - 1 ? "*" : /\d/.test(part) ? (/=/.test(part) ? part.split("=")[0] + "=#" : "#") : part)).join("/");
+function shapeOf(parts) {
+  const last = parts.filter((part) => !part.includes("=")).length - 1;
+  return parts.map((part, i) => (i > last ? part.split("=")[0] + "=" : i === last ? "*" : /\d/.test(part) ? "#" : part)).join("/");
+}
 
 // Other books' newest chapters have addresses of the same shape; the number of the book tells them apart.
 function ofOneBook(links, own) {
@@ -35,8 +43,10 @@ function ofOneBook(links, own) {
     const named = [...counts.keys()].find((part) => own[i] === part || (counts.get(part) > 1 && own.includes(part)));
     const others = [...counts.values()].sort((a, b) => b - a)[1];
     if (named !== undefined) kept = kept.filter((link) => link.parts[i] === named);
-    else if (count > 3 && others <= 2) kept = kept.filter((link) => link.parts[i] === most);
-    else break;
+    else if (count > 3 && others <= 2) {
+      const places = new Set(kept.filter((link) => link.parts[i] === most).map((link) => placeOf(link.box)));
+      kept = kept.filter((link) => places.has(placeOf(link.box)));
+    } else break;
   }
   return kept;
 }
@@ -47,22 +57,34 @@ const numbersIn = (parts) => parts.slice(1).join("/").match(/\d+/g) || [];
 function areOfPage(links, own) {
   const number = numbersIn(own).reduce((a, b) => (b.length > a.length ? b : a), "");
   const folder = own.slice(0, -1);
+  const shape = shapeOf(own);
   const isIn = (link, parts) => link.parts.length > parts.length && parts.every((part, i) => link.parts[i] === part);
   const isOfPage = (link) => {
     if (own.length > 1 && isIn(link, own)) return true;
-    const numbers = numbersIn(link.parts);
+    // Pages that are made like this one stand beside it.
+    const numbers = link.shape === shape ? [] : numbersIn(link.parts);
     if (number && numbers.length > 1 && numbers.includes(number)) return true;
     return folder.length > 2 && !/^\d+$/.test(own[own.length - 1]) && /\d/.test(folder[folder.length - 1]) && isIn(link, folder);
   };
   return links.filter(isOfPage).length > 0.8 * links.length;
 }
 
-function valueOf(links, own) {
+// Lists of the newest chapters of all books: their numbers jump, or each stands beside a link to its book.
+function areOfMany(links, linked) {
+  const books = new Set(links.map((link) => link.parts.slice(0, -1).join("/")).filter((book) => linked.has(book)));
+  if (books.size > Math.max(2, 0.3 * links.length)) return true;
+  const numbers = links.map((link) => numberOf(link.title)).filter((number) => number >= 0);
+  const steps = numbers.filter((number, i) => i && Math.abs(number - numbers[i - 1]) <= 2).length;
+  return numbers.length > 7 && steps < 0.3 * numbers.length;
+}
+
+function valueOf(links, own, linked) {
   const count = (test) => links.filter(test).length;
   const chapters = count((link) => isChapter(link.title));
   const aside = count((link) => isAside(link.box));
   // Titles without a number count where something else says that these are chapters.
   const isOfPage = areOfPage(links, own) || count((link) => link.isContents) > 0.8 * links.length;
+  if (!isOfPage && areOfMany(links, linked)) return 0;
   const isNamed = isOfPage || chapters > 0.3 * links.length;
   // Pages of other books are made like this one.
   const isBeside = !isOfPage && shapeOf(own) === links[0].shape && chapters < 0.5 * links.length;
@@ -115,32 +137,40 @@ function withoutBackwards(links) {
   return links.filter((link) => !dropped.has(link));
 }
 
+// Comics and short novels may have no other list.
+export function chaptersInMenu(page) {
+  const menu = page.menus.find(({ choices }) => choices.length > 1 && choices.every(({ title }) => isChapter(title) && !isPageLabel(title)));
+  return menu ? menu.choices : [];
+}
+
 export function findChapters(page) {
-  const own = partsOf(page.address);
+  const own = page.parts;
   const groups = new Map();
-  for (const link of page.links) {
-    const label = plainLabel(link.title);
-    if (!label || ACTION.test(label) || isSame(link.href, page.address) || TOC.test(label)) continue;
-    if (Object.values(NEIGHBOURS).some((pattern) => pattern.test(label)) || isPageLabel(label)) continue;
-    link.parts = partsOf(link.href);
+  for (const link of page.others) {
+    const { label } = link;
+    if (!label || link.isNeighbour || isPageLabel(label) || (label.length < 40 && (ACTION.test(label) || TOC.test(label)))) continue;
     link.shape = shapeOf(link.parts);
     if (!groups.has(link.shape)) groups.set(link.shape, []);
     groups.get(link.shape).push(link);
   }
+  const linked = new Set(page.links.map((link) => link.parts.join("/")));
   let chapters = [];
   let value = 0;
+  const likely = new Set();
   for (const group of groups.values()) {
     const links = ofOneBook(group, own);
-    const found = valueOf(links, own);
+    const found = valueOf(links, own, linked);
+    if (found) links.forEach((link) => likely.add(link));
     if (found > value) [chapters, value] = [links, found];
   }
-  if (!chapters.length) return { chapters: [], value: 0 };
-  // A prologue may have an address of its own kind.
-  const lists = new Set(chapters.map((link) => listOf(link.box)).filter(Boolean));
+  if (!chapters.length) return { chapters, value: 0 };
+  // Some volumes, or a prologue, may have addresses of another kind. They stand in the same place.
+  const places = new Set(chapters.map((link) => placeOf(link.box)));
   const members = new Set(chapters);
   const isMember = (link) =>
-    members.has(link) || (link.parts && link.parts[0] === chapters[0].parts[0] && lists.has(listOf(link.box)) && isChapter(link.title));
-  return { chapters: withoutBackwards(withoutExtras(page.links.filter(isMember))), value };
+    members.has(link) ||
+    (link.shape && link.shape !== chapters[0].shape && (likely.has(link) || isChapter(link.title)) && places.has(placeOf(link.box)));
+  return { chapters: withoutBackwards(withoutExtras(page.others.filter(isMember))), value };
 }
 
 const RANGE = /^第?\s*\d+\s*[章节節回话話]?\s*(?:[-–—~～至到]|to)\s*第?\s*\d+\s*[章节節回话話]?/;
@@ -159,7 +189,7 @@ export function findPages(page, chapters) {
     numbers.get(row).push({ title, href: link.href, isCurrent: false });
   }
   rows.push(...numbers.values());
-  const host = partsOf(page.address)[0];
+  const host = page.parts[0];
   const isPager = (row) =>
     row.every((choice) => partsOf(choice.href)[0] === host) &&
     row.filter((choice) => /\d/.test(choice.title) && (!isChapter(choice.title) || isPageLabel(choice.title.toLowerCase()) || /^\d+$/.test(choice.title))).length >= 0.8 * row.length;
@@ -170,7 +200,7 @@ export function findPages(page, chapters) {
 
 export function findMore(page, chapters) {
   const own = new Set(chapters.map((link) => link.href));
-  const isFurther = (link) => !own.has(link.href) && !isSame(link.href, page.address) && partsOf(link.href)[0] === partsOf(page.address)[0];
-  const further = page.links.filter(isFurther);
-  return further.find((link) => MORE_TOC.test(plainLabel(link.title))) || further.find((link) => TOC.test(plainLabel(link.title)) && !isAside(link.box));
+  const isFurther = (link) => !own.has(link.href) && link.parts[0] === page.parts[0];
+  const further = page.others.filter(isFurther);
+  return further.find((link) => MORE_TOC.test(link.label)) || further.find((link) => TOC.test(link.label) && !isAside(link.box));
 }

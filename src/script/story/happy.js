@@ -1,7 +1,7 @@
 // The same for the text of a page, in an engine that has no document.
 import "./atob.js";
-import { parseDocument } from "htmlparser2";
-import { Element } from "domhandler";
+import { DomHandler, Element } from "domhandler";
+import { Parser } from "htmlparser2";
 import { storyOf } from "./story.js";
 
 // What a document's elements have and these lack.
@@ -11,4 +11,9 @@ Element.prototype.getAttribute = function (name) {
 };
 Object.defineProperty(Element.prototype, "localName", { get() { return this.name; } });
 
-globalThis.parseStoryWithHtml = (html, address) => JSON.stringify(storyOf(parseDocument(html), address));
+globalThis.parseStoryWithHtml = (html, address) => {
+  const handler = new DomHandler();
+  // A link ends where the next one begins, also in lists whose tags are never closed.
+  new Parser(handler).end(html.replace(/<a\s/gi, "</a>$&"));
+  return JSON.stringify(storyOf(handler.root, address));
+};

@@ -1,6 +1,6 @@
 // Finds the pages and chapters beside this one, and the way back to the contents.
-import { arePages, hostOf, isSame, partsOf } from "./address.js";
-import { BOOK_PAGE, NEIGHBOURS, plainLabel, TOC } from "./words.js";
+import { arePages, isSame, partsOf } from "./address.js";
+import { BOOK_PAGE, isChapter, NEIGHBOURS, TOC } from "./words.js";
 
 // "(2/3)" behind a chapter's title: which of its pages this is.
 const PAGE_MARK = /[(（[【]?\s*第?\s*(\d{1,3})\s*[/／]\s*(\d{1,3})\s*[页頁]?\s*[)）\]】]?/;
@@ -13,19 +13,25 @@ export function pageMark(texts) {
   return null;
 }
 
+const HINTS = { prev: /(?:^|[\s_-])prev(?:ious)?(?:$|[\s_-])/, next: /(?:^|[\s_-])next(?:$|[\s_-])/ };
+
 export function findNeighbours(page) {
   const found = {};
-  for (const link of page.links) {
-    if (isSame(link.href, page.address)) continue;
-    const label = plainLabel(link.title);
+  for (const link of page.others) {
+    const { label } = link;
+    if (label.length > 60) continue;
     for (const [name, pattern] of Object.entries(NEIGHBOURS)) {
-      // Above and below the text; the last one is nearer to where it is needed.
-      if (label.length < 60 && pattern.test(label)) found[name] = link;
+      if (!pattern.test(label)) continue;
+      // Above and below the text: the last one is nearer to where it is needed.
+      found[name] = link;
+      link.isNeighbour = true;
     }
-    // Arrows and pictures.
-    if (/[a-z\u4e00-\u9fff]/.test(label)) continue;
-    for (const name of ["prev", "next"]) {
-      if (new RegExp(`(?:^|[\\s_-])${name}(?:$|[\\s_-])`).test(link.marks) && !found[name]) found[name] = link;
+    const marks = link.marks + " " + link.box.marks;
+    if (!/prev|next/.test(marks)) continue;
+    // Arrows, pictures, and the neighbour's own title.
+    if (/[a-z\u4e00-\u9fff]/.test(label) && !isChapter(link.title)) continue;
+    for (const [name, hint] of Object.entries(HINTS)) {
+      if (hint.test(marks) && !found[name]) found[name] = link;
     }
   }
   for (const name of ["prev", "next"]) {
@@ -52,36 +58,34 @@ export function sortNeighbours(page, found, mark, toc) {
 }
 
 // How many leading parts two addresses share.
-function shared(address, other) {
-  const [a, b] = [partsOf(address), partsOf(other)];
+function shared(parts, others) {
   let count = 0;
-  while (count < a.length && count < b.length && a[count] === b[count]) ++count;
+  while (count < parts.length && count < others.length && parts[count] === others[count]) ++count;
   return count;
 }
 
 const numbersIn = (parts) => parts.slice(1).join("/").match(/\d+/g) || [];
 
 export function findToc(page, neighbours) {
-  const own = partsOf(page.address);
+  const own = page.parts;
   const numbers = numbersIn(own);
   const beside = new Set(Object.values(neighbours).map((link) => link.href));
   const valueOf = (link) => {
-    const parts = partsOf(link.href);
-    if (parts.length < 2 || isSame(link.href, page.address)) return 0;
-    const label = plainLabel(link.title);
+    const { label, parts } = link;
+    if (parts.length < 2) return 0;
     const isAbove = parts.length < own.length && parts.length > 1 && parts.every((part, i) => own[i] === part);
     const named = TOC.test(label) ? 40 : BOOK_PAGE.test(label) ? 30 : 0;
     // The way back through the site goes by the book's own name, and its address has the book's number but no chapter's.
     const others = numbersIn(parts);
     const isNumbered = others.length > 0 && others.length < numbers.length && others.every((number) => numbers.includes(number));
     const above = beside.has(link.href) ? 0 : isNumbered ? 20 : isAbove && parts.length > 2 ? 10 : 0;
-    const isTitle = above && link.title.length > 1 && page.title.includes(link.title) ? 5 : 0;
-    return named || above ? named + above + isTitle + shared(page.address, link.href) : 0;
+    const isTitle = (above || isAbove) && link.title.length > 1 && page.title.includes(link.title) ? 15 : 0;
+    return named || above || isTitle ? named + above + isTitle + shared(own, parts) : 0;
   };
   let best;
   let value = 0;
-  for (const link of page.links) {
-    const found = hostOf(link.href) ? valueOf(link) : 0;
+  for (const link of page.others) {
+    const found = valueOf(link);
     if (found > value) [best, value] = [link, found];
   }
   if (best) return best;

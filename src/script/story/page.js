@@ -1,10 +1,10 @@
 // Reads a document once: its lines of text, its links and menus, and the boxes that hold them. It needs no more of a document
 // than `childNodes` and `getAttribute`, and never asks for styles: the same page gives the same story everywhere.
-import { resolve } from "./address.js";
-import { CONTENTS, NEWEST } from "./words.js";
+import { keyOf, partsOf, resolve } from "./address.js";
+import { CONTENTS, NEWEST, plainLabel } from "./words.js";
 
 const words = (text) => new Set(text.split(" "));
-const SKIPPED = words("script style noscript template svg math iframe object embed canvas video audio textarea head input map");
+const SKIPPED = words("title script style noscript template svg math iframe object embed canvas video audio textarea head input map");
 const BLOCKS = words(
   "address article aside blockquote body center dd details dialog div dl dt fieldset figcaption figure footer form h1 h2 h3 h4 " +
     "h5 h6 header hr html li main nav ol p pre section summary table tbody td tfoot th thead tr ul"
@@ -16,6 +16,8 @@ const LISTS = words("ul ol dl table");
 const MOST_NODES = 600000;
 const MOST_LINKS = 30000;
 const LONGEST_LABEL = 300;
+// What is nested deeper, in pages that never close their tags, counts as one box.
+const DEEPEST = 100;
 
 const HIDDEN = /display\s*:\s*none|visibility\s*:\s*hidden|font-size\s*:\s*0(?![.\d])|opacity\s*:\s*0(?![.\d])/i;
 // Text without a line break between its paragraphs is indented instead.
@@ -24,6 +26,9 @@ const INVISIBLE = /[\u00ad\u200b-\u200f\u2060\ufeff]/g;
 const SENTENCE_END = /[。！？…”」』!?."'）)]\s*$/;
 const JUMP = /location(?:\.href)?\s*=\s*["']([^"']+)["']|(?:location\.(?:assign|replace)|window\.open)\(\s*["']([^"']+)["']/;
 
+// Stand behind a paragraph: how many have said something about it.
+const COUNTERS = /(?:^|[\s_-])(?:review|comment|para-?comment|segment-?count)(?:$|[\s_-])/;
+
 const nameOf = (node) => String(node.localName || "").toLowerCase();
 const attribute = (node, name) => String(node.getAttribute(name) || "");
 const isLoose = (text) => {
@@ -31,10 +36,11 @@ const isLoose = (text) => {
   return lines.length > 2 && lines.filter((line) => SENTENCE_END.test(line)).length > 0.8 * lines.length;
 };
 
+// Some pages have parts of their head at the top of their body.
 function readHead(page, root) {
   const nodes = [root];
-  for (let count = 0; nodes.length && count < 20000; ++count) {
-    const node = nodes.pop();
+  for (let i = 0; i < nodes.length; ++i) {
+    const node = nodes[i];
     const name = nameOf(node);
     if (name === "title") page.title = page.title || textOf(node);
     else if (name === "meta") {
@@ -43,7 +49,9 @@ function readHead(page, root) {
     } else if (name === "base") page.base = resolve(page.address, attribute(node, "href")) || page.base;
     else if (name === "link") page.relations[attribute(node, "rel").toLowerCase()] = attribute(node, "href");
     else if (name === "script" && /ld\+json/i.test(attribute(node, "type"))) page.data.push(textOf(node));
-    else if (name !== "body" || node === root) nodes.push(...Array.from(node.childNodes || []).reverse());
+    else if (node === root || name === "html" || name === "head" || name === "body") {
+      for (const child of Array.from(node.childNodes || [])) if (child.nodeType === 1) nodes.push(child);
+    }
   }
   for (const key of Object.keys(page.relations)) page.relations[key] = resolve(page.base, page.relations[key]);
 }
@@ -54,7 +62,7 @@ function textOf(node) {
   return text.replace(/\s+/g, " ").trim();
 }
 
-// The choices of a menu that lead somewhere.
+// The choices of a menu that lead somewhere. A script may put their values into the page's address.
 function readMenu(page, element, box) {
   const choices = [];
   const add = (parent) => {
@@ -64,21 +72,27 @@ function readMenu(page, element, box) {
       const value = attribute(child, "value");
       choices.push({
         title: textOf(child).slice(0, LONGEST_LABEL),
+        value,
         href: /[/?]|\.\w/.test(value) ? resolve(page.base, value) : "",
         isCurrent: child.getAttribute("selected") !== null,
       });
     }
   };
   add(element);
+  const current = choices.find((choice) => choice.isCurrent && /^\d+$/.test(choice.value));
+  const place = current && new RegExp(`^(.*[/=_-])${current.value}(?![^/&._-])`).exec(page.address);
+  for (const choice of place ? choices : []) {
+    if (/^\d+$/.test(choice.value)) choice.href = place[1] + choice.value + page.address.slice(place[0].length);
+  }
   if (choices.some((choice) => choice.href)) page.menus.push({ choices: choices.filter((choice) => choice.href), box });
 }
 
 export function readPage(document, address) {
-  const page = { address, base: address, title: "", metas: {}, relations: {}, data: [], lines: [], links: [], menus: [], images: [] };
+  const page = { address, base: address, title: "", metas: {}, relations: {}, data: [], boxes: [], lines: [], links: [], menus: [], images: [] };
   const root = document.documentElement || document;
   readHead(page, root);
 
-  const top = { name: "", marks: "", parent: null, depth: 0, isHidden: false };
+  const top = { name: "html", marks: "", parent: null, depth: 0, isHidden: false };
   // What is being read: the line, and the heading above it, if that names the newest chapters or all of them.
   let line = null;
   let section = null;
@@ -113,7 +127,7 @@ export function readPage(document, address) {
   const addLink = (element, href, box) => {
     const link = {
       text: "",
-      label: attribute(element, "title") || attribute(element, "aria-label"),
+      hint: attribute(element, "title") || attribute(element, "aria-label"),
       marks: (attribute(element, "class") + " " + attribute(element, "id") + " " + attribute(element, "rel")).toLowerCase(),
       href,
       box,
@@ -121,12 +135,12 @@ export function readPage(document, address) {
       isContents: Boolean(section && section.isContents),
     };
     if (section) section.isUsed = true;
-    if (href && page.links.length < MOST_LINKS) page.links.push(link);
+    if (href) page.links.push(link);
     return link;
   };
 
   const frames = [{ nodes: Array.from(root.childNodes || []), next: 0, box: top, link: null, isBlock: true }];
-  for (let count = 0; frames.length && count < MOST_NODES; ++count) {
+  for (let count = 0; frames.length && count < MOST_NODES && page.links.length < MOST_LINKS; ++count) {
     const frame = frames[frames.length - 1];
     if (frame.next === frame.nodes.length) {
       frames.pop();
@@ -154,7 +168,7 @@ export function readPage(document, address) {
       const src = ["data-original", "data-src", "src"].map((key) => resolve(page.base, attribute(node, key))).find(Boolean);
       const alt = attribute(node, "alt").trim();
       if (src && page.images.length < 1000) page.images.push({ src, alt, marks: attribute(node, "class"), box: frame.box });
-      if (frame.link && !frame.link.label) frame.link.label = alt;
+      if (frame.link && !frame.link.hint) frame.link.hint = alt;
       continue;
     }
     if (name === "select") {
@@ -165,11 +179,12 @@ export function readPage(document, address) {
     const isBlock = BLOCKS.has(name);
     const marks = (attribute(node, "class") + " " + attribute(node, "id")).toLowerCase().slice(0, LONGEST_LABEL);
     const isHidden =
-      frame.box.isHidden || node.getAttribute("hidden") !== null || HIDDEN.test(attribute(node, "style"));
+      frame.box.isHidden || node.getAttribute("hidden") !== null || HIDDEN.test(attribute(node, "style")) || (!isBlock && COUNTERS.test(marks));
     let box = frame.box;
     if (isBlock) endLine();
-    if (isBlock || isHidden !== box.isHidden)
+    if ((isBlock && box.depth < DEEPEST) || isHidden !== box.isHidden)
       box = { name, marks, parent: frame.box, depth: frame.box.depth + 1, isHidden, isList: LISTS.has(name) };
+    if (box !== frame.box && marks.trim()) page.boxes.push(box);
     let link = frame.link;
     if (name === "a" || node.getAttribute("onclick") !== null) {
       const jump = JUMP.exec(attribute(node, "onclick"));
@@ -182,7 +197,15 @@ export function readPage(document, address) {
   }
   endLine();
   page.title = (page.title || (page.lines.find((each) => each.box.name === "h1") || { text: "" }).text).slice(0, LONGEST_LABEL);
-  for (const link of page.links) link.title = titleOf(link);
+  page.parts = partsOf(address);
+  for (const link of page.links) {
+    link.title = titleOf(link);
+    link.label = plainLabel(link.title);
+    link.parts = partsOf(link.href);
+    link.key = keyOf(link.href);
+  }
+  // Those that lead away from here.
+  page.others = page.links.filter((link) => link.key !== keyOf(address));
   return page;
 }
 
@@ -194,9 +217,9 @@ function titleOf(link) {
   const pieces = link.text.split("\n").map((piece) => piece.replace(/\s+/g, " ").trim()).filter(Boolean);
   const kept = pieces.filter((piece) => !EXTRA.test(piece));
   let title = (kept.length ? kept : pieces).join(" ").replace(DATE_BEHIND, "$1").trim();
-  const label = link.label.replace(/\s+/g, " ").trim();
+  const hint = link.hint.replace(/\s+/g, " ").trim();
   // Long titles are cut in the list and whole in the hint.
   const cut = /^(.{2,}?)\s*(?:\.{2,}|…+)$/.exec(title);
-  if (!title || (cut && label.includes(cut[1]))) title = cut ? label.slice(label.indexOf(cut[1])) : label;
+  if (!title || (cut && hint.includes(cut[1]))) title = cut ? hint.slice(hint.indexOf(cut[1])) : hint;
   return title.slice(0, LONGEST_LABEL);
 }

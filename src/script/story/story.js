@@ -1,7 +1,7 @@
 // Reads a web page as a part of a book: its chapters or its text, and where the others are. Null says that it holds neither.
-import { isSame } from "./address.js";
+import { arePages, isSame, pageNumber } from "./address.js";
 import { findBook } from "./book.js";
-import { findChapters, findMore, findPages } from "./contents.js";
+import { chaptersInMenu, findChapters, findMore, findPages } from "./contents.js";
 import { findNeighbours, findToc, pageMark, sortNeighbours } from "./neighbours.js";
 import { readPage } from "./page.js";
 import { bare, findText } from "./text.js";
@@ -12,7 +12,7 @@ const nodeOf = (link) => (link ? { title: link.title || "", href: link.href, ref
 
 // The chapter's own heading: the one that the page's title repeats, or that counts chapters.
 function findHeading(page) {
-  const headings = page.lines.filter((line) => line.text.length < 120 && !line.linked && (/^h[1-6]$/.test(line.box.name) || /title|chapter-?name/.test(line.box.marks)));
+  const headings = page.lines.filter((line) => line.text.length < 120 && (!line.linked || isChapter(line.text)) && (/^h[1-6]$/.test(line.box.name) || /title|chapter-?name/.test(line.box.marks)));
   const heading =
     headings.find((line) => isChapter(line.text) && page.title.includes(line.text)) ||
     headings.find((line) => isChapter(line.text)) ||
@@ -26,7 +26,12 @@ function beside(page, pages) {
   let at = pages.findIndex((each) => isSame(each.href, page.address));
   if (at < 0) at = pages.findIndex((each) => each.isCurrent);
   if (at >= 0) return { prevPage: pages[at - 1], nextPage: pages[at + 1] };
-  return {};
+  // A row of numbers links to all pages but this one.
+  const numbers = pages.map((each) => (/^\d+$/.test(each.title) ? Number(each.title) : NaN));
+  const behind = numbers[0] === 2 ? 0 : numbers.findIndex((number, i) => i && number - numbers[i - 1] === 2);
+  if (behind >= 0 && pages.length) return { prevPage: pages[behind - 1], nextPage: pages[behind] };
+  const last = numbers[numbers.length - 1];
+  return last && pageNumber(page.address) === last + 1 ? { prevPage: pages[pages.length - 1] } : {};
 }
 
 export function storyOf(document, address) {
@@ -38,10 +43,13 @@ export function storyOf(document, address) {
   const text = findText(page, heading);
 
   // Chapters have neighbours; lists have at most further pages.
-  const hasChapters = Boolean(found.prevChapter || found.nextChapter);
-  const isChapterPage = hasChapters || ((found.prev || found.next || found.prevPage || found.nextPage) && isChapter(heading) && text.length > 100);
-  const isToc = contents.chapters.length > 0 && (isChapterPage ? contents.chapters.length > 5 && text.length < 20 : contents.value >= 2 || text.length < 300) && !(text.length > 1500 && text.length > 40 * contents.value);
-  const isContent = !isToc && text.length > 0 && (isChapterPage || text.isNamed || text.length > 200);
+  const isNamed = isChapter(heading || page.title);
+  const hasPages = found.prev || found.next || found.prevPage || found.nextPage;
+  const isChapterPage = Boolean(found.prevChapter || found.nextChapter || (hasPages && isNamed && text.length > 100));
+  const isLong = isNamed && text.length > Math.max(300, 40 * contents.value);
+  const isList = isChapterPage ? contents.chapters.length > 5 && text.length < 20 : !isLong && (contents.value >= 2 || text.length < 300);
+  const isToc = contents.chapters.length > 0 && isList;
+  const isContent = !isToc && text.length > 0 && (isChapterPage || text.isNamed || text.length > 100);
   const toc = isToc ? undefined : findToc(page, found);
   const story = { href: address, title: page.title, isToc, isContent, chapters: [], maybePages: [], textContent: "" };
 
@@ -58,14 +66,23 @@ export function storyOf(document, address) {
       moreToc: nodeOf(findMore(page, contents.chapters.concat(pages, [prevPage, nextPage].filter(Boolean)))),
     });
   } else {
+    const near = beside(page, findPages(page, []));
+    for (const [name, link] of Object.entries(near)) {
+      if (link && !found[name] && arePages(address, link.href)) found[name] = link;
+    }
     const neighbours = sortNeighbours(page, found, mark, toc);
     for (const [name, link] of Object.entries(neighbours)) story[name] = nodeOf(link);
     story.toc = nodeOf(toc);
   }
+  // A chapter may have the contents with it.
+  if (!isToc && !toc) {
+    story.chapters = chaptersInMenu(page).map(nodeOf);
+    story.isToc = story.chapters.length > 0;
+  }
   if (isContent) story.textContent = text.lines.map(escaped).join("\n");
-  story.book = findBook(page, isToc, toc);
-  story.isBook = isToc || Boolean(isContent && toc) || Boolean(toc && isChapterPage);
-  if (!isToc && !isContent && !toc) return null;
+  story.book = findBook(page, story.isToc, toc);
+  story.isBook = story.isToc || Boolean(isContent && toc) || Boolean(toc && isChapterPage);
+  if (!story.isToc && !isContent && !toc) return null;
   const plain = text.lines.join("\n");
   story.article = {
     title: isContent ? heading : "",

@@ -3,10 +3,10 @@ import { isAside } from "./contents.js";
 import { NEIGHBOURS, plainLabel, TOC } from "./words.js";
 
 const OWN = /(?:^|[\s_-])(?:content|contents|chapter-?content|chaptercontent|chapter-?text|book-?txt|booktext|booktxt|booktext|htmlcontent|textcontent|read-?content|readcontent|article|article-?content|articlecontent|txt|nr1?|novelcontent|novel-?text|text|txtnav|entry-content|post-content|chp_raw)(?:$|[\s_-])/;
-const FOREIGN = /(?:^|[\s_-])(?:ads?|advert\w*|adsense|adsbygoogle|comments?|reviews?|reply|footer|foot|copyright|share|toolbar|tips?|notice|disclaimer|recommend|related|pinglun|tuijian|read_?nav|bottem\d?|page_?chapter|author-?note\w*|settings?|login|popup|modal|report|qrcode|app-?download|breadcrumb|crumbs?|pager?|pagination|bookmark)(?:$|[\s_-])/;
+const FOREIGN = /(?:^|[\s_-])(?:ads?|advert\w*|adsense|adsbygoogle|comments?|reviews?|reply|footer|foot|copyright|share\w*|toolbar|tips?|notice|disclaimer|recommend|related|pinglun|tuijian|read_?nav|bottem\d?|page_?chapter|author-?note\w*|settings?|login|popup|modal|report|qrcode|app-?download|breadcrumb|crumbs?|pager?|pagination|bookmark)(?:$|[\s_-])/;
 
 const SITE = "(?:本站|本[书書]|本[网網]|[网網]址|[网網]站|域名|[书書]友|小[说說][网網]|首[发發]|地址|最新章[节節]|更新|收藏|[阅閱][读讀]|[书書]签|手[机機]|客[户戶]端|app|下[载載]|官方|搜索|百度)";
-const ADDRESS = "(?:https?[:：]/*|[wｗ]{3}\\s*[.．。])?[\\w-]+\\s*[.．。]\\s*(?:com|net|org|cc|info|la|tw|me|xyz|io|top|cn|co|vip|app|site|cm|ｃｏｍ|ｎｅｔ)\\b";
+const ADDRESS = "(?:https?[:：]/*|w{3}\\s*[.．。])?[\\w-]+\\s*[.．。]\\s*(?:com|net|org|cc|info|la|tw|me|xyz|io|top|cn|co|vip|app|site|cm)\\b";
 // Lines that sites put between those of a novel. Each must be short and unlike anything that a novel says.
 const NOISE = [
   new RegExp(`${SITE}.{0,40}${ADDRESS}|${ADDRESS}.{0,40}${SITE}`, "i"),
@@ -19,19 +19,25 @@ const NOISE = [
   /if you find any errors .{0,80}(?:let us know|report)|(?:tap|use) .{0,40}(?:arrow|left|right).{0,20}keys? .{0,40}chapter|^(?:report (?:chapter|error)|advertisements?|sponsored(?: content)?|remove ads.*)$/i,
 ];
 const LOADING = /^.{0,20}(?:正在(?:加[载載]|[载載]入|手打)|(?:加[载載]|[载載]入)中|loading|please wait|[请請]稍[候等后後]|(?:[开開][启啟]|启用|enable).{0,10}javascript).{0,60}$/i;
-const LONGEST_NOISE = 160;
+const LONGEST_NOISE = 240;
+// Stands between the title and the text.
+const FACTS = /^(?:.{0,40}(?:作者|更新(?:[时時][间間])?|字[数數]|[发發]布[时時]?[间間]?)\s*[:：].{0,60}|\d{4}[-/年.]\d{1,2}[-/月.]\d{1,2}.{0,12})$/;
 
-const isNoise = (text) => text.length <= LONGEST_NOISE && NOISE.some((pattern) => pattern.test(text));
+function isNoise(text) {
+  if (text.length > LONGEST_NOISE) return false;
+  // Addresses hide in wide letters.
+  const plain = /[Ａ-Ｚａ-ｚ]/.test(text) ? text.normalize("NFKC") : text;
+  return NOISE.some((pattern) => pattern.test(plain));
+}
 
 // Rows of links that are no links for a script, such as "上一章 目录 下一章".
 const isRow = (text) =>
   text.length < 60 &&
   plainLabel(text).split(/[\s/,，、]+/).every((word) => /^(?:加入[书書][签籤架]|[书書][签籤架]|首[页頁]|推荐.*|投.*票|home|index|or|[字字][体體号號].*)$/.test(word) || TOC.test(word) || Object.values(NEIGHBOURS).some((pattern) => pattern.test(word) && word.length < 8));
 
-const lengthOf = (line) => {
-  const own = line.text.length - line.linked;
-  return line.linked > 0.4 * line.text.length ? 0 : own + 8 * (line.text.match(/[，。！？；“”…」、]|[,.!?;]\s/g) || []).length;
-};
+const isLinked = (line) => line.linked > 0.4 * line.text.length;
+// Sentences count for more than names and numbers.
+const lengthOf = ({ text, linked }) => text.length - linked + 8 * (text.match(/[，。！？；“”…」、]|[,.!?;]\s/g) || []).length;
 
 const kindOf = (box) => box.name + " " + box.marks.replace(/\d+/g, "");
 
@@ -42,7 +48,7 @@ export function findText(page, chapterTitle) {
   const add = (map, box, value) => map.set(box, (map.get(box) || 0) + value);
   let total = 0;
   for (const line of page.lines) {
-    if (isNoise(line.text)) continue;
+    if (isLinked(line) || isNoise(line.text)) continue;
     const length = lengthOf(line);
     total += length;
     add(own, line.box, length);
@@ -57,14 +63,13 @@ export function findText(page, chapterTitle) {
   let best = null;
   let value = 0;
   for (const [box, length] of own) {
-    if (!box.name) continue;
     const found = length * (OWN.test(box.marks) ? 2 : 1) * (isInForeign(box) || (isAside(box) && whole.get(box) < 0.6 * total) ? 0.1 : 1);
     if (found > value) [best, value] = [box, found];
   }
   if (!best) return { lines: [], length: 0, isNamed: false };
 
   // A text in several parts of one kind, or one that its own box holds deeper down.
-  for (let box = best.parent, child = best; box && box.name && box.name !== "body" && box.name !== "html"; child = box, box = box.parent) {
+  for (let box = best.parent, child = best; box && box.name !== "body" && box.name !== "html"; child = box, box = box.parent) {
     const alike = [...own.keys()].filter((each) => each.parent === box && each !== child && kindOf(each) === kindOf(child) && !isForeign(each));
     const isSplit = alike.some((each) => own.get(each) > 0.15 * own.get(best)) && child.name !== "li";
     if (isSplit || (OWN.test(box.marks) && !OWN.test(best.marks) && whole.get(box) < 3 * whole.get(best))) best = box;
@@ -78,7 +83,8 @@ export function findText(page, chapterTitle) {
     for (; box && box !== best; box = box.parent) isOut = isOut || isForeign(box) || /^(?:nav|footer|button)$/.test(box.name);
     if (!box || isOut) continue;
     const text = line.text;
-    if (line.linked > 0.5 * text.length || isNoise(text) || isRow(text)) continue;
+    if (isLinked(line) || isNoise(text) || isRow(text)) continue;
+    if (lines.length < 3 && FACTS.test(text)) continue;
     // Each page of a chapter repeats its title.
     if (lines.length < 3 && heading && text.length < 100 && bare(text) === heading) continue;
     if (/^[(（]?\s*第?\s*[(（]?\d{1,3}\s*[/／]\s*\d{1,3}[)）]?\s*[页頁]?\s*[)）]?$/.test(text)) continue;
@@ -86,7 +92,10 @@ export function findText(page, chapterTitle) {
   }
   const length = lines.reduce((sum, line) => sum + line.length, 0);
   if (length < 120 && lines.some((line) => LOADING.test(line))) return { lines: [], length: 0, isNamed: false };
-  return { lines, length, isNamed: OWN.test(best.marks), box: best };
+  // The place for the text is still empty: what was found stands around it.
+  const isNamed = OWN.test(best.marks);
+  if (!isNamed && length < 300 && page.boxes.some((box) => OWN.test(box.marks) && !whole.get(box))) return { lines: [], length: 0, isNamed };
+  return { lines, length, isNamed };
 }
 
 // A title without the number of its page.

@@ -14,44 +14,18 @@ FocusScope {
         anchors.fill: parent
         color: toc.color
     }
-    Item {
-        id: header
-        height: 32
+    SearchHead {
+        id: head
+        count: Trans.tr("read_toc_chapter_total", {
+                "total": toc.logic.count
+            })
+        positive: toc.logic.positive
+        text: toc.logic.filter
+        textColor: toc.textColor
         width: parent.width
 
-        AppText {
-            anchors.verticalCenter: parent.verticalCenter
-            color: toc.textColor
-            font.pixelSize: 12
-            text: Trans.tr("read_toc_chapter_total", {
-                    "total": toc.logic.count
-                })
-            x: 16
-        }
-        AppButton {
-            anchors.right: parent.right
-            anchors.rightMargin: 8
-            anchors.verticalCenter: parent.verticalCenter
-            font.pixelSize: 12
-            horizontalPadding: 8
-            implicitHeight: 28
-            text: Trans.tr(toc.logic.positive ? "read_toc_reversed" : "read_toc_positive")
-
-            onClicked: toc.logic.toggleOrder()
-        }
-    }
-    RTextField {
-        id: search
-        anchors.left: parent.left
-        anchors.margins: 12
-        anchors.right: parent.right
-        anchors.top: header.bottom
-        anchors.topMargin: 4
-        color: Theme.surfaceContainerHigh
-        text: toc.logic.filter
-
         onChanged: text => toc.logic.filter = text
-        onClear: toc.logic.filter = ""
+        onReversed: toc.logic.toggleOrder()
     }
     ListView {
         id: list
@@ -69,7 +43,7 @@ FocusScope {
         anchors.bottom: jumps.top
         anchors.left: parent.left
         anchors.right: parent.right
-        anchors.top: search.bottom
+        anchors.top: head.bottom
         anchors.topMargin: 8
         boundsBehavior: Flickable.StopAtBounds
         clip: true

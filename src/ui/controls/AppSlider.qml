@@ -6,6 +6,7 @@ import Reader.Ui
 T.Slider {
     id: control
 
+    property color trackColor: Theme.surfaceContainerHighest
     property string valueText: Math.round(value * 100) / 100
 
     focusPolicy: Qt.TabFocus
@@ -16,7 +17,7 @@ T.Slider {
     rightPadding: 2
 
     background: Rectangle {
-        color: Theme.surfaceContainerHighest
+        color: control.trackColor
         height: Theme.trackHeight
         radius: height / 2
         width: control.availableWidth

@@ -19,9 +19,17 @@ Item {
     readonly property bool upright: direction === "top" || direction === "bottom"
     property var values
 
+    // Bit by bit while it isn't needed yet. A loader forgets the values when it is switched off or has to hurry.
+    function make() {
+        loader.active = false;
+        loader.asynchronous = !show;
+        if (source.toString() !== "")
+            loader.setSource(source, values);
+        loader.active = true;
+    }
     function run() {
-        if (show && !keepChild)
-            loader.active = true;
+        if (show && loader.status !== Loader.Ready)
+            make();
         slide.stop();
         slide.to = show ? 1 : 0;
         slide.duration = direction === "over" && !show ? 0 : 300 * Math.abs(slide.to - shown);
@@ -37,9 +45,8 @@ Item {
     y: direction === "bottom" && parent ? parent.height - height : 0
 
     Component.onCompleted: {
-        if (source.toString() !== "")
-            loader.setSource(source, values);
-        loader.active = keepChild || show;
+        if (keepChild || show)
+            make();
         ready = true;
     }
     onShowChanged: {
@@ -64,8 +71,6 @@ Item {
         readonly property real away: 1.1 * (1 - panel.shown)
 
         active: false
-        // A child that isn't needed yet is made bit by bit, between the frames.
-        asynchronous: !panel.show
         height: panel.height
         sourceComponent: panel.child
         width: panel.width

@@ -24,6 +24,12 @@ void BusyOverlay::hide()
     emit changed();
 }
 
+void BusyOverlay::setProgress(double progress, const QString& message)
+{
+    m_message = message;
+    setProgress(progress);
+}
+
 void BusyOverlay::setProgress(double progress)
 {
     m_progress = progress;

@@ -27,6 +27,7 @@ public:
     const QString& message() const { return m_message; }
     double progress() const { return m_progress; }
     void setProgress(double progress);
+    void setProgress(double progress, const QString& message);
 
 signals:
     void changed();

@@ -22,6 +22,8 @@ Column {
 
     // The user has changed the text.
     signal edited(string text)
+    // With Enter, in one of one line.
+    signal submitted
 
     spacing: 4
 
@@ -48,6 +50,7 @@ Column {
             if (text !== field.value)
                 field.edited(text);
         }
+        onSubmitted: field.submitted()
     }
     AppText {
         readonly property bool wrong: field.checked && field.problem !== ""

@@ -15,6 +15,8 @@ FocusScope {
     property bool tabbed: false
     // With one period, too.
     property bool titled: periods.length > 1
+    // For what only few lists need.
+    property alias view: list
 
     signal clearPeriod(string key)
 
@@ -30,12 +32,16 @@ FocusScope {
     }
     ListView {
         id: list
-        anchors.bottom: parent.bottom
+
+        // How much of its height has its rows already: a screenful takes longer than a frame.
+        property real grown: 0
+
         anchors.top: tabs.bottom
         bottomMargin: 16
         boundsBehavior: Flickable.StopAtBounds
         clip: true
         focus: true
+        height: Math.min(parent.height - tabs.height, grown)
         // Its cells stay when they leave for a moment, so that a row that is pulled aside isn't put back.
         reuseItems: true
         section.labelPositioning: ViewSection.InlineLabels | ViewSection.CurrentLabelAtStart
@@ -73,6 +79,18 @@ FocusScope {
             }
         }
 
+        onCountChanged: {
+            if (count === 0)
+                grown = 0;
+        }
+
+        Timer {
+            interval: 1
+            repeat: true
+            running: list.count > 0 && list.grown < dated.height
+
+            onTriggered: list.grown += 120
+        }
         FollowFocus {
             area: list
         }

@@ -87,7 +87,8 @@ FocusScope {
         x: row.atStart ? 0 : parent.width - width
 
         Repeater {
-            model: row.actions
+            // Most rows are never pulled.
+            model: row.place !== 0 ? row.actions : []
 
             PressArea {
                 id: button
@@ -130,8 +131,9 @@ FocusScope {
                 }
 
                 onClicked: {
+                    const run = modelData.run;
                     row.close();
-                    modelData.run();
+                    run();
                 }
             }
         }

@@ -13,6 +13,11 @@ struct Period {
     QString title;
 };
 
+// By days in this month, by months in this year, by years before it. A day that lies further back has its month as title.
+Period periodAt(const QDateTime& time);
+// Of such a period.
+QString periodTitle(const QString& key);
+
 // Each with the row at which it begins. Records of one period stand together.
 template <typename R, typename F> QVariantList periodsOf(const QList<R>& records, F periodOf)
 {

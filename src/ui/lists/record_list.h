@@ -121,6 +121,13 @@ public:
         selected.removeIf([&](const Key& each) { return isDropped.contains(each); });
         select(selected);
     }
+    void deselectUnlisted()
+    {
+        const QSet<Key> listed = m_selected.isEmpty() ? QSet<Key>() : keySet(m_records);
+        QList<Key> selected = m_selected;
+        selected.removeIf([&](const Key& each) { return !listed.contains(each); });
+        select(selected);
+    }
     void selectAll() override { select(keys(m_records)); }
     void clearSelection() override { select({}); }
 
@@ -197,12 +204,8 @@ template <typename R, auto key> void RecordList<R, key>::setRecords(const QList<
             endResetModel();
         }
     }
-    if (m_hidden == Hidden::isDropped && !m_selected.isEmpty()) {
-        const QSet<Key> listed = keySet(records);
-        QList<Key> selected = m_selected;
-        selected.removeIf([&](const Key& each) { return !listed.contains(each); });
-        select(selected);
-    }
+    if (m_hidden == Hidden::isDropped)
+        deselectUnlisted();
     if (before != count())
         emit countChanged();
     // Thousands of records take longer to free than a frame. Those that somebody still watches are freed here.

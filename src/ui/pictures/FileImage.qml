@@ -12,7 +12,8 @@ Image {
     Accessible.ignored: true
     asynchronous: true
     fillMode: fit
-    source: Pictures.url(file, radius * Screen.devicePixelRatio, fit)
+    // Another picture may have come in under the same name.
+    source: Pictures.revision < 0 ? "" : Pictures.url(file, radius * Screen.devicePixelRatio, fit)
     // A whole picture may tell its own height.
     sourceSize: Qt.size(Math.ceil(width * Screen.devicePixelRatio), fit === Image.PreserveAspectCrop ? Math.ceil(height * Screen.devicePixelRatio) : 0)
 }

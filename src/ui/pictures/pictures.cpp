@@ -1,5 +1,7 @@
 #include "ui/pictures/pictures.h"
 
+#include "base/event_bus.h"
+#include "base/events.h"
 #include "base/task.h"
 #include "model/book.h"
 #include "settings/folder.h"
@@ -188,6 +190,14 @@ QString existing(const Folder& folder, const QString& name)
 
 }
 
+Pictures::Pictures()
+{
+    m_following = Event::bus().on<FileEvent>([this](const FileEvent&) {
+        ++m_revision;
+        emit replaced();
+    });
+}
+
 QString Pictures::url(const QString& file, double radius, int fillMode)
 {
     return file.isEmpty() ? QString() : Request {file, -1, radius, fillMode}.toId();
@@ -223,7 +233,11 @@ PlaceholderPicture Pictures::placeholder(const QString& src, const QString& titl
     return picture;
 }
 
-QString Pictures::localFile(const QString& name) { return Folder::image().filePath(name); }
+QString Pictures::localFile(const QString& name)
+{
+    const bool isPlain = !name.isEmpty() && !name.contains(u'/') && Folder::image().existsSync(name);
+    return isPlain ? Folder::image().filePath(name) : QString();
+}
 
 QColor Pictures::letterColor(const QString& text)
 {

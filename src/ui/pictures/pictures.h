@@ -2,6 +2,8 @@
 // what can be seen. In QML: Image { source: Pictures.url(file, radius, fillMode); sourceSize: … }
 #pragma once
 
+#include "base/subscription.h"
+
 #include <QColor>
 #include <QObject>
 #include <QQuickAsyncImageProvider>
@@ -22,8 +24,12 @@ public:
 
 class Pictures : public QObject {
     Q_OBJECT
+    // Grows when files come in or go: the same name may then have another url().
+    Q_PROPERTY(int revision MEMBER m_revision NOTIFY replaced)
 
 public:
+    Pictures();
+
     // The source of an Image that shows the file. The radius counts pixels of the picture; the fill mode is Image's.
     Q_INVOKABLE static QString url(const QString& file, double radius, int fillMode);
     // The same for a picture of the network, kept on disk.
@@ -32,11 +38,18 @@ public:
     Q_INVOKABLE static QString drawnCover(const QString& title, double radius);
     // What stands for a book without a picture from the network: its own file, the user's default cover, or a drawn one.
     Q_INVOKABLE static reader::PlaceholderPicture placeholder(const QString& src, const QString& title, bool coverEmbedded);
-    // A file of the picture folder.
+    // A file of the picture folder; empty when it isn't there, or the name leads elsewhere.
     Q_INVOKABLE static QString localFile(const QString& name);
     // The ground of a name's first letter.
     Q_INVOKABLE static QColor letterColor(const QString& text);
     Q_INVOKABLE static QString firstLetter(const QString& text);
+
+signals:
+    void replaced();
+
+private:
+    int m_revision = 0;
+    Subscription m_following;
 };
 
 // Decodes on the pool.

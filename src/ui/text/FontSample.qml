@@ -7,6 +7,7 @@ Item {
     id: sample
 
     property color color: Theme.onSurface
+    readonly property bool drawn: image.status === Image.Ready && image.implicitWidth > 1
     // As themes and preferences name it.
     required property string font
     property real pixelSize: 12
@@ -16,7 +17,7 @@ Item {
     Accessible.role: Accessible.StaticText
     clip: true
     implicitHeight: label.implicitHeight
-    implicitWidth: image.status === Image.Ready ? image.width : label.implicitWidth
+    implicitWidth: drawn ? image.width : label.implicitWidth
 
     AppText {
         id: label
@@ -27,7 +28,7 @@ Item {
         font.family: FontSamples.familyOf(sample.font) || Theme.fontFamily
         font.pixelSize: sample.pixelSize
         text: sample.text
-        visible: image.status !== Image.Ready
+        visible: !sample.drawn
         width: Math.min(implicitWidth, parent.width)
     }
     Image {
@@ -35,6 +36,7 @@ Item {
         anchors.verticalCenter: parent.verticalCenter
         height: implicitHeight / Screen.devicePixelRatio
         source: FontSamples.url(sample.font, sample.text, sample.color, sample.pixelSize * Screen.devicePixelRatio)
+        visible: sample.drawn
         width: implicitWidth / Screen.devicePixelRatio
     }
 }

@@ -23,13 +23,20 @@ QThreadPool& pool()
     return pool;
 }
 
-// Null when the file is no font, or lacks a character.
+QImage nothing()
+{
+    QImage image(1, 1, QImage::Format_ARGB32_Premultiplied);
+    image.fill(Qt::transparent);
+    return image;
+}
+
+// A single empty pixel when the file is no font, or lacks a character: Image would print each failure.
 QImage draw(const QString& path, const QString& text, const QColor& color, double pixelSize)
 {
     const QRawFont font(path, pixelSize, QFont::PreferNoHinting);
     const auto glyphs = font.isValid() ? font.glyphIndexesForString(text) : QList<quint32>();
     if (glyphs.isEmpty() || glyphs.contains(0))
-        return {};
+        return nothing();
     QList<QPointF> places;
     QPointF place(0, font.ascent());
     for (const QPointF& advance : font.advancesForGlyphIndexes(glyphs)) {
@@ -64,12 +71,11 @@ public:
     }
 
     QQuickTextureFactory* textureFactory() const override { return QQuickTextureFactory::textureFactoryForImage(m_image); }
-    QString errorString() const override { return m_image.isNull() ? QStringLiteral("no font for this text") : QString(); }
     void cancel() override { m_cancelled = true; }
 
 private:
     std::atomic<bool> m_cancelled = false;
-    QImage m_image;
+    QImage m_image = nothing();
 };
 
 }

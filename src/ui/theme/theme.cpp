@@ -1,5 +1,7 @@
 #include "ui/theme/theme.h"
 
+#include <QGuiApplication>
+#include <QPalette>
 #include <QPointer>
 #include <QQuickItem>
 
@@ -112,6 +114,10 @@ void Theme::setApplication(const ThemeData& data)
     if (data == *root().data)
         return;
     root().data = std::make_shared<const ThemeData>(data);
+    // Documents in Markdown have the colour of their links from there.
+    QPalette palette;
+    palette.setColor(QPalette::Link, data.primary);
+    QGuiApplication::setPalette(palette);
     const std::vector<QPointer<Theme>> children(root().children.begin(), root().children.end());
     for (const QPointer<Theme>& child : children) {
         if (child && !child->m_parent && !child->m_own)

@@ -94,6 +94,8 @@ QString AppScreen::reasonOf(const std::exception_ptr& error) const { return read
 
 std::shared_ptr<void> AppScreen::busy(const QString& message) { return std::make_shared<Busy>(message); }
 
+void AppScreen::showProgress(const QString& message, double progress) { BusyOverlay::shared().setProgress(progress, message); }
+
 Task<bool> AppScreen::confirm(QString title, QString text)
 {
     const QVariant answer = co_await showDialog(QStringLiteral("Ui/ConfirmDialog.qml"), {{"title", title}, {"message", text}});

@@ -11,6 +11,7 @@ public:
     void tellFailure(const QString& action, const std::exception_ptr& error) override;
     QString reasonOf(const std::exception_ptr& error) const override;
     std::shared_ptr<void> busy(const QString& message) override;
+    void showProgress(const QString& message, double progress) override;
     Task<bool> confirm(QString title, QString text) override;
     Task<std::optional<int>> ask(Question question) override;
     Task<std::optional<QString>> edit(QString title, QString text) override;

@@ -1,0 +1,23 @@
+// The zip of a backup.
+#pragma once
+
+#include "base/my_progress.h"
+#include "store/dbm.h"
+
+#include <QStringList>
+
+namespace reader {
+
+// Of the library's files whose paths begin so, while it is in use: the databases are copied first.
+Task<> writeBackup(QString zip, QStringList prefixes, std::shared_ptr<MyProgress> progress);
+
+// A copy of a database of the library in the work folder. It goes with this.
+struct DatabaseCopy {
+    QString path;
+    // Which state of the library's file it shows.
+    Dbm::FileState state;
+    std::shared_ptr<void> file;
+};
+Task<DatabaseCopy> copyDatabase(QString name, std::function<void(double)> progress = {});
+
+}

@@ -1,0 +1,84 @@
+// Copies the library to a net disk and back. The chosen direction wins: nothing is merged, and nothing is deleted.
+//
+// One for each account, until the program ends: what runs goes on when its page closes. Knows no view; it tells by toasts how a
+// run went.
+#pragma once
+
+#include "books/backup/doc_item.h"
+#include "model/web_dav_item.h"
+#include "store/dbm.h"
+
+#include "base/my_progress.h"
+
+#include <QObject>
+
+namespace reader {
+
+class NetSynchro : public QObject {
+    Q_OBJECT
+
+public:
+    static std::shared_ptr<NetSynchro> of(const WebDavItem& account);
+
+    const WebDavItem& account() const { return m_account; }
+    bool isUploading() const { return m_isUploading; }
+    bool isDownloading() const { return m_isDownloading; }
+    bool isRunning() const { return m_isUploading || m_isDownloading; }
+    // Of the run, 0 to 1.
+    double progress() const { return m_progress; }
+
+    // What the user chose last.
+    QList<DocItem>& items() { return m_items; }
+
+    // Of the files whose paths begin so; without any, of all. These never fail.
+    Task<> upload(bool optimize, QStringList prefixes);
+    Task<> download(QStringList prefixes);
+    // Ends the run after the file under way.
+    void cancel() { m_cancelRequested = isRunning(); }
+
+    virtual Task<QList<LibraryFile>> getRemoteFiles() = 0;
+
+signals:
+    void changed();
+
+protected:
+    using Progress = std::function<void(double)>;
+
+    explicit NetSynchro(WebDavItem account);
+
+    // An idle one speaks to the account as it is stored now.
+    virtual void setAccount(const WebDavItem& account) { m_account = account; }
+    // Makes the remote side ready; fails with the reason.
+    virtual Task<> setup() = 0;
+    virtual Task<> makeFolder(QString folder) = 0;
+    // Gives size and time of the file as they are there.
+    virtual Task<LibraryFile> uploadFile(QString path, QString file, Progress progress) = 0;
+    virtual Task<> downloadFile(LibraryFile file, QString target, Progress progress) = 0;
+    // Whether the run is over with this error, and not only the file.
+    virtual bool endsAll(const std::exception_ptr& error) const = 0;
+
+private:
+    struct Count {
+        int done = 0;
+        int all = 0;
+    };
+    using Transfer = std::function<Task<>(LibraryFile, Progress)>;
+
+    void begin(bool& isRunning);
+    void end();
+    std::shared_ptr<MyProgress> newProgress();
+    Task<> optimize(QStringList prefixes, QHash<QString, LibraryFile> remote, std::shared_ptr<MyProgress> progress);
+    Task<> makeFolders(QList<LibraryFile> files);
+    Task<> send(LibraryFile file, Progress progress);
+    // `count` tells how far it came, also when it fails.
+    Task<> transfer(QList<LibraryFile> files, std::shared_ptr<MyProgress> progress, Transfer transfer, std::shared_ptr<Count> count);
+
+    WebDavItem m_account;
+    QList<DocItem> m_items;
+    bool m_isUploading = false;
+    bool m_isDownloading = false;
+    bool m_cancelRequested = false;
+    double m_progress = 0;
+};
+
+}

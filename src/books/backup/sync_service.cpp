@@ -1,0 +1,184 @@
+#include "books/backup/sync_service.h"
+
+#include "base/archive.h"
+#include "base/my_progress.h"
+#include "base/save_file.h"
+#include "base/screen.h"
+#include "books/backup/backup_file.h"
+#include "books/backup/backup_kind.h"
+#include "books/backup/doc_item.h"
+#include "books/backup/reinstall.h"
+#include "books/backup/takeover.h"
+#include "books/file_care.h"
+#include "books/import_error.h"
+#include "settings/date_time_ext.h"
+#include "settings/folder.h"
+#include "settings/prefs_other.h"
+#include "settings/trans.h"
+#include "store/dbm.h"
+#include "store/web_dav_item_dbm.h"
+
+#include <QDir>
+
+namespace reader {
+
+namespace {
+
+const QString backupName = QStringLiteral("BeiFen-");
+const QString reinstallName = QStringLiteral("ChongZhuangBeiFen-");
+
+// What an ended program left there holds passwords.
+void removeOldBackups()
+{
+    QDir folder(Folder::temp().directory());
+    for (const QString& name : folder.entryList({backupName + '*', reinstallName + '*'}, QDir::Files))
+        folder.remove(name);
+}
+
+Task<> askToRestart()
+{
+    co_await Screen::shared().ask({.title = Trans::tr("common_prompt"),
+        .text = Trans::tr("backup_restore_success"),
+        .answers = {{Trans::tr("backup_restore_reboot"), Question::Tone::danger}},
+        .dismissible = false});
+    QCoreApplication::exit(0);
+}
+
+Task<> goOnImporting()
+{
+    const auto busy = Screen::shared().busy(Trans::tr("common_loading"));
+    try {
+        co_await Reinstall::importTables();
+        Screen::shared().toast(Trans::joined({Trans::tr("backup_restore_title"), Trans::tr("common_success")}), ToastKind::success);
+    } catch (...) {
+        Screen::shared().toast(
+            Trans::tr("backup_restore_incomplete") + '\n' + currentErrorText(), ToastKind::error, std::chrono::seconds(8));
+    }
+}
+
+}
+
+SyncService& SyncService::shared()
+{
+    static SyncService service;
+    return service;
+}
+
+SyncService::SyncService()
+{
+    QThreadPool::globalInstance()->start([] { guarded("removing old backups", removeOldBackups); });
+    if (Reinstall::isUnfinished())
+        start(goOnImporting(), QStringLiteral("going on with a restore"));
+}
+
+Task<> SyncService::loadWebdav()
+{
+    m_webdavItems = co_await Dbm::webdavItem().gets();
+    emit changed();
+}
+
+Task<> SyncService::backup(QStringList prefixes, bool optimize) { return write(backupName, prefixes, optimize, false); }
+
+Task<> SyncService::backupForReinstall()
+{
+    static const QStringList left {"data", "content", "download", "onnx"};
+    QStringList prefixes;
+    for (const DocItem& item : DocItem::presets()) {
+        if (!left.contains(item.path))
+            prefixes += item.path;
+    }
+    return write(reinstallName, prefixes << QStringLiteral(".reinstall"), true, true);
+}
+
+Task<> SyncService::write(QString name, QStringList prefixes, bool optimize, bool isReinstall)
+{
+    if (m_isBusy)
+        co_return;
+    m_isBusy = true;
+    const auto free = qScopeGuard([this] { m_isBusy = false; });
+    const auto busy = Screen::shared().busy(Trans::tr("backup_back_doing"));
+    const auto root = std::make_shared<MyProgress>(QStringLiteral("backup_root"));
+    root->setOnChange([root = std::weak_ptr(root)] {
+        if (const auto all = root.lock())
+            Screen::shared().showProgress(all->percentage(), all->progress());
+    });
+    const auto zipping = root->addChild(std::make_shared<MyProgress>(QStringLiteral("backup_4"), prefixes.size() * 10'000));
+    bool isSaved = false;
+    QString reason;
+    try {
+        if (optimize) {
+            co_await optimizeUserData(root);
+            co_await Dbm::repairAll();
+        }
+        if (isReinstall)
+            co_await Reinstall::exportTables();
+        const QString serial = DateTimeExt::toSerialString(QDateTime::currentDateTime());
+        const QString path = Folder::temp().filePath(name + serial + ".zip");
+        co_await writeBackup(path, prefixes, zipping);
+        Screen::shared().showProgress(Trans::tr("backup_back_doing"), -1);
+        isSaved = co_await shareFile(path, true);
+    } catch (...) {
+        qWarning().noquote() << "--> backup failed:" << currentErrorText();
+        reason = '\n' + Screen::shared().reasonOf(std::current_exception());
+    }
+    if (!isSaved) {
+        Screen::shared().toast(Trans::tr("backup_back_failure") + reason, ToastKind::error);
+        co_return;
+    }
+    PrefsOther::lastBackup.set(QDateTime::currentMSecsSinceEpoch());
+    emit changed();
+    Screen::shared().toast(Trans::tr("backup_back_success"), ToastKind::success);
+}
+
+Task<> SyncService::restore()
+{
+    const QStringList paths = co_await Screen::shared().pickFiles({QStringLiteral(".zip")});
+    if (paths.isEmpty()) {
+        Screen::shared().toast(Trans::tr("backup_restore_cancel"));
+        co_return;
+    }
+    try {
+        const BackupKind kind = backupKindOf(co_await listArchiveFiles(paths.first()));
+        if (kind == BackupKind::none)
+            throw ImportError("backup_restore_noBackup");
+        co_await restoreZipFile(paths.first(), kind == BackupKind::reinstall);
+    } catch (...) {
+        qWarning().noquote() << "--> restore failed:" << currentErrorText();
+        Screen::shared().toast(importFailure(), ToastKind::error, std::chrono::seconds(8));
+    }
+}
+
+Task<> SyncService::restoreZipFile(QString path, bool isReinstall)
+{
+    const Takeover takeover(Takeover::restored());
+    const auto turn = co_await m_restores.turn();
+    auto busy = Screen::shared().busy(Trans::tr("common_loading"));
+    std::exception_ptr failure;
+    try {
+        co_await takeover.prepare();
+        co_await myExtractFileToDisk(path, takeover.filesFolder());
+        if (isReinstall) {
+            const QString marker = takeover.filesFolder() + u"/.reinstall/"_qs + Reinstall::marker;
+            co_await runOnPool([marker] { saveFile(marker, {}); });
+        }
+        co_await takeover.run();
+    } catch (...) {
+        qWarning().noquote() << "--> restore failed:" << currentErrorText();
+        failure = std::make_exception_ptr(ImportError(Trans::tr("backup_restore_unchanged") + '\n' + importFailure()));
+    }
+    if (failure) {
+        co_await takeover.drop();
+        std::rethrow_exception(failure);
+    }
+    if (isReinstall) {
+        try {
+            co_await Reinstall::importTables();
+        } catch (...) {
+            throw ImportError(Trans::tr("backup_restore_incomplete") + '\n' + currentErrorText());
+        }
+    }
+    busy.reset();
+    start(askToRestart(), QStringLiteral("ending the program"));
+}
+
+}

@@ -1,0 +1,325 @@
+#include "books/backup/takeover.h"
+
+#include "base/enum_names.h"
+#include "base/events.h"
+#include "base/save_file.h"
+#include "books/backup/library_files.h"
+#include "books/file_copy.h"
+#include "books/import_error.h"
+#include "model/read_record.h"
+#include "net/cookie_jar.h"
+#include "net/cookie_store.h"
+#include "settings/prefs.h"
+#include "store/dbm.h"
+#include "store/quarantine.h"
+#include "store/reader_database.h"
+#include "store/tables.h"
+
+#include <QDir>
+#include <QDirIterator>
+
+#include <filesystem>
+
+namespace reader {
+
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr const char* kJournals[] = {"-journal", "-wal", "-shm"};
+const QString reinstallFolder = QStringLiteral(".reinstall");
+
+fs::path native(const QString& path) { return QFile::encodeName(path).toStdString(); }
+
+// --- Checks
+
+QStringList filesIn(const QString& folder)
+{
+    QStringList files;
+    QDirIterator entries(folder, QDir::Files | QDir::Hidden | QDir::NoSymLinks, QDirIterator::Subdirectories);
+    while (entries.hasNext())
+        files += entries.next().mid(folder.size() + 1);
+    return files;
+}
+
+// A file without anything in it passes for a sound database.
+bool isLibrary(const QString& path, const QByteArray& table)
+{
+    if (QFileInfo(path).size() == 0 || store::isDatabaseCorrupt(path))
+        return false;
+    store::Connection connection(path, store::Connection::Mode::existing);
+    return connection.value<qint64>({"SELECT count(1) FROM sqlite_master WHERE type = 'table' AND name = ?", QString(table)}) > 0
+        && connection.value<qint64>("PRAGMA user_version").value_or(0) > 0;
+}
+
+void check(const QString& files)
+{
+    for (const auto& [name, table] : {std::pair(LibraryFiles::dataFile, "books"), {LibraryFiles::contentFile, "readRecord"}}) {
+        const QString path = files + '/' + name;
+        if (QFileInfo::exists(path) && !isLibrary(path, table))
+            throw ImportError("import_failure_damaged");
+    }
+}
+
+// What a new version has to change in the tables, it changes here: a file in which it fails never gets in.
+Task<> upgrade(QString files)
+{
+    const QString data = files + '/' + LibraryFiles::dataFile, content = files + '/' + LibraryFiles::contentFile;
+    QList<std::shared_ptr<store::ReaderDatabase>> databases;
+    if (QFileInfo::exists(data))
+        databases += std::make_shared<store::DataDatabase>(data);
+    if (QFileInfo::exists(content))
+        databases += std::make_shared<store::ContentDatabase>(content);
+    for (const auto& database : std::as_const(databases)) {
+        co_await database->run([](store::Connection&) { });
+        co_await database->close();
+    }
+}
+
+// Links, journals and what has no place in the library.
+void dropStrangers(const QString& files)
+{
+    QDirIterator entries(
+        files, QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot, QDirIterator::Subdirectories);
+    while (entries.hasNext()) {
+        const QString path = entries.next();
+        const QFileInfo info = entries.fileInfo();
+        if (info.isSymLink() || (!info.isDir() && !LibraryFiles::isPart(path.mid(files.size() + 1))))
+            QFile::remove(path);
+    }
+    if (filesIn(files).isEmpty())
+        throw ImportError("backup_restore_noBackup");
+}
+
+// Of two records of the same hour the longer one counts.
+void keepReadingTime(const QString& files)
+{
+    const QString path = files + '/' + LibraryFiles::contentFile;
+    const QString current = LibraryFiles::placeOf(LibraryFiles::contentFile);
+    if (!QFileInfo::exists(path) || !QFileInfo::exists(current))
+        return;
+    QList<ReadRecord> own;
+    // It may be broken, and the reason why the user wants another one.
+    guarded("reading the reading time", [&] {
+        store::Connection connection(current, store::Connection::Mode::existing);
+        own = connection.select(store::tables::readRecord, {}, store::Connection::Damaged::skip);
+    });
+    const auto keyOf = [](const ReadRecord& record) {
+        return QStringList {
+            record.userId, record.deviceId, record.bookUrl, QString::number(record.startTime), QString::number(record.type)};
+    };
+    store::Connection connection(path, store::Connection::Mode::existing);
+    QHash<QStringList, qint64> known;
+    for (const ReadRecord& record : connection.select(store::tables::readRecord, {}, store::Connection::Damaged::skip))
+        known[keyOf(record)] = record.duration;
+    own.removeIf([&](const ReadRecord& record) { return known.value(keyOf(record), -1) >= record.duration; });
+    // A file in which nothing changes keeps its time.
+    if (!own.isEmpty())
+        connection.upsert(store::tables::readRecord, own);
+}
+
+// --- Moves. "ready" says that the files are complete: from then on they go in, also after a new start. What they replace lies in
+// "old" until all are in; "undo" says that it comes back.
+
+struct Moves {
+    explicit Moves(const QString& folder)
+        : files(folder + "/files")
+        , old(folder + "/old")
+        , ready(folder + "/ready")
+        , undo(folder + "/undo")
+    {
+    }
+
+    void begin() const { saveFile(ready, {}); }
+
+    void forward()
+    {
+        // Exports of an earlier backup don't belong to these.
+        if (QFileInfo(files + '/' + reinstallFolder).isDir())
+            replace(reinstallFolder);
+        for (const QString& path : filesIn(files))
+            replace(path);
+        QFile::remove(ready);
+    }
+
+    // Needs no room on the disk, which may be full.
+    void back()
+    {
+        if (!QFileInfo::exists(undo))
+            move(ready, undo);
+        for (const QString& path : std::as_const(m_new))
+            QFile::remove(LibraryFiles::placeOf(path));
+        if (QFileInfo(old + '/' + reinstallFolder).isDir()) {
+            QDir(LibraryFiles::placeOf(reinstallFolder)).removeRecursively();
+            move(old + '/' + reinstallFolder, LibraryFiles::placeOf(reinstallFolder));
+        }
+        // Journals come before the files to which they belong: their names are longer.
+        QStringList paths = filesIn(old);
+        std::ranges::sort(paths, std::greater());
+        for (const QString& path : std::as_const(paths))
+            move(old + '/' + path, LibraryFiles::placeOf(path));
+        QFile::remove(undo);
+    }
+
+    bool isUnderWay() const { return QFileInfo::exists(ready) || QFileInfo::exists(undo); }
+
+    QString files, old, ready, undo;
+
+private:
+    void replace(const QString& path)
+    {
+        const QString target = LibraryFiles::placeOf(path);
+        // A file never takes the place of a folder, nor one in it.
+        if (!QDir().mkpath(QFileInfo(target).path()) || (QFileInfo(target).isDir() && path != reinstallFolder))
+            throw Error(target + u": not writable"_qs);
+        if (path.endsWith(u".sqlite")) {
+            for (const char* journal : kJournals) {
+                if (QFileInfo::exists(target + journal))
+                    keep(path + journal);
+            }
+        }
+        if (QFileInfo::exists(target))
+            keep(path);
+        else
+            m_new += path;
+        move(files + '/' + path, target);
+    }
+
+    void keep(const QString& path) const
+    {
+        QDir().mkpath(QFileInfo(old + '/' + path).path());
+        move(LibraryFiles::placeOf(path), old + '/' + path);
+    }
+
+    // A folder of the library may be a link to another disk.
+    static void move(const QString& from, const QString& to)
+    {
+        std::error_code error;
+        fs::rename(native(from), native(to), error);
+        if (error == std::errc::cross_device_link && QFileInfo(from).isFile()) {
+            copyFile(from, to);
+            QFile::remove(from);
+        } else if (error) {
+            throw Error(to + u": "_qs + QString::fromStdString(error.message()));
+        }
+    }
+
+    QStringList m_new;
+};
+
+void finish(const QString& folder)
+{
+    Moves moves(folder);
+    if (QFileInfo::exists(moves.undo)) {
+        moves.back();
+    } else if (QFileInfo::exists(moves.ready)) {
+        qInfo().noquote() << "--> going on with the files in" << folder;
+        try {
+            moves.forward();
+        } catch (...) {
+            moves.back();
+            throw;
+        }
+    }
+    QDir(folder).removeRecursively();
+}
+
+void moveIn(const QString& folder)
+{
+    Moves moves(folder);
+    keepReadingTime(moves.files);
+    moves.begin();
+    try {
+        moves.forward();
+    } catch (...) {
+        moves.back();
+        throw;
+    }
+}
+
+// What is to come back lies there, until the next start has seen to it.
+void empty(const QString& folder)
+{
+    if (Moves(folder).isUnderWay())
+        throw Error(folder + u": the program has to start anew first"_qs);
+    QDir(folder).removeRecursively();
+}
+
+// Everything that a screen may show can be another one now.
+void tellAll()
+{
+    const auto fire = [](auto... events) { (Event::bus().fire(events), ...); };
+    fire(ShelfEvent {}, GroupEvent {}, SourceEvent {true}, RssSourceEvent {}, ReplaceRuleEvent {}, TxtTocRuleEvent {},
+        RoleRuleEvent {}, BookmarkEvent {}, CacheBookEvent {}, DownTaskEvent {}, VoiceEvent {}, ThemeEvent {});
+    fire(SiteEvent {SiteType::favorite}, SiteEvent {SiteType::history}, SiteEvent {SiteType::engine});
+    fire(DataChangeEvent {{"search_keyword", "webdav_item", "speech_record", "tts_provider"}});
+    for (const ImportType type : {ImportType::font, ImportType::image, ImportType::music, ImportType::onnx, ImportType::theme})
+        fire(FileEvent {{}, type});
+}
+
+}
+
+QString Takeover::restored()
+{
+    const QString root = QFileInfo(FsEntities::rootPath()).canonicalFilePath();
+    return (root.isEmpty() ? FsEntities::rootPath() : root) + QStringLiteral(".restored");
+}
+
+QString Takeover::received(qint64 account)
+{
+    return LibraryFiles::workFolder() + QStringLiteral("/received") + QString::number(account);
+}
+
+SerialExecutor& Takeover::turns()
+{
+    static SerialExecutor turns;
+    return turns;
+}
+
+Task<> Takeover::prepare() const
+{
+    co_await runOnPool([folder = m_folder, files = filesFolder()] {
+        empty(folder);
+        // It will hold passwords.
+        if (!QDir().mkpath(files) || !QFile::setPermissions(folder, ownerOnly | QFile::ExeOwner))
+            throw Error(folder + u": not writable"_qs);
+    });
+}
+
+Task<> Takeover::drop() const
+{
+    co_await runOnPool([folder = m_folder] { guarded("removing what isn't needed", [&] { empty(folder); }); });
+}
+
+Task<> Takeover::whileHeld(Work work)
+{
+    const auto jar = CookieStore::cookieJar();
+    co_await Prefs::box().whileHeld([=] { return jar ? jar->whileHeld(work) : work(); });
+}
+
+Task<> Takeover::run() const
+{
+    const QString folder = m_folder, files = filesFolder();
+    co_await runOnPool([files] { check(files); });
+    co_await upgrade(files);
+    co_await runOnPool([files] { dropStrangers(files); });
+
+    const auto turn = co_await turns().turn();
+    co_await whileHeld([folder] { return Dbm::whileClosed([folder] { moveIn(folder); }); });
+    tellAll();
+    co_await drop();
+}
+
+void Takeover::finishAll()
+{
+    QStringList folders {restored()};
+    const QDir work(LibraryFiles::workFolder());
+    for (const QString& name : work.entryList(QDir::Dirs | QDir::Hidden | QDir::NoDotAndDotDot))
+        folders += work.filePath(name);
+    for (const QString& folder : std::as_const(folders))
+        guarded("taking over files", [&] { finish(folder); });
+    // Only when nothing is left in it.
+    QDir().rmdir(work.path());
+}
+
+}

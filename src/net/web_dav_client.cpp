@@ -1,0 +1,283 @@
+#include "net/web_dav_client.h"
+
+#include "base/uri.h"
+#include "net/wire_url.h"
+#include "settings/trans.h"
+
+#include <QLocale>
+#include <QTimeZone>
+#include <QXmlStreamReader>
+
+namespace reader {
+
+namespace {
+
+using Entry = WebDavClient::Entry;
+
+constexpr auto kPatience = std::chrono::minutes(10);
+// No folder of honest files has a longer list, or lies deeper.
+constexpr qint64 kLongestList = 64 << 20;
+constexpr int kDeepest = 24;
+constexpr qsizetype kMostFiles = 500'000;
+
+QString encoded(const QString& path) { return QString::fromLatin1(path.toUtf8().toPercentEncoding("/")); }
+
+// As the server names it, which may be a whole address or a path, and encode more or less than others.
+QString pathOf(const QString& address)
+{
+    return QString::fromUtf8(QByteArray::fromPercentEncoding(Uri::parse(address).path.toUtf8()));
+}
+
+QString withoutSlash(QString path)
+{
+    while (path.endsWith(u'/'))
+        path.chop(1);
+    return path;
+}
+
+QDateTime timeOf(const QString& text)
+{
+    auto time = QLocale::c().toDateTime(text.trimmed(), QStringLiteral("ddd, dd MMM yyyy HH:mm:ss 'GMT'"));
+    time.setTimeZone(QTimeZone::utc());
+    return time;
+}
+
+struct Response {
+    QString href;
+    Entry entry;
+};
+
+void readProperty(QXmlStreamReader& xml, Entry& entry)
+{
+    if (xml.name() == u"collection")
+        entry.isFolder = true;
+    else if (xml.name() == u"getcontentlength")
+        entry.size = xml.readElementText(QXmlStreamReader::IncludeChildElements).trimmed().toLongLong();
+    else if (xml.name() == u"getlastmodified")
+        entry.modified = timeOf(xml.readElementText(QXmlStreamReader::IncludeChildElements));
+}
+
+QList<Response> parse(const QByteArray& body)
+{
+    QList<Response> responses;
+    QXmlStreamReader xml(body);
+    bool isList = false;
+    while (!xml.atEnd()) {
+        if (xml.readNext() != QXmlStreamReader::StartElement || xml.namespaceUri() != u"DAV:")
+            continue;
+        isList |= xml.name() == u"multistatus";
+        if (xml.name() == u"response")
+            responses.emplaceBack();
+        else if (xml.name() == u"href" && !responses.isEmpty() && responses.last().href.isEmpty())
+            responses.last().href = xml.readElementText().trimmed();
+        else if (!responses.isEmpty())
+            readProperty(xml, responses.last().entry);
+    }
+    if (!isList || xml.hasError())
+        throw WebDavError(Trans::tr("backup_netdisk_noWebDav"), 0);
+    return responses;
+}
+
+// The folder itself, or what lies right in it. Other names may lead anywhere.
+std::optional<QString> placeOf(const QString& href, const QString& folderPath, const QString& folder)
+{
+    const QString path = withoutSlash(pathOf(href)), root = withoutSlash(folderPath);
+    if (path == root)
+        return folder;
+    if (!path.startsWith(root + u'/'))
+        return std::nullopt;
+    const QString name = path.mid(root.size() + 1);
+    if (name.contains(u'/') || name.contains(QChar::Null) || name == u"." || name == u"..")
+        return std::nullopt;
+    return folder.isEmpty() ? name : folder + u'/' + name;
+}
+
+QString textOf(int status)
+{
+    switch (status) {
+    case 401:
+        return Trans::tr("backup_netdisk_login");
+    case 403:
+    case 405:
+    case 501:
+        return Trans::tr("backup_netdisk_refused");
+    case 413:
+    case 507:
+        return Trans::tr("backup_netdisk_full");
+    default:
+        return Trans::tr("dio_badResponse") + QStringLiteral(" (%1)").arg(status);
+    }
+}
+
+Task<HttpResponse> send(HttpRequest request)
+{
+    HttpResponse response = co_await http::send(std::move(request));
+    if (!response.isSuccess())
+        throw WebDavError(textOf(response.status), response.status);
+    co_return response;
+}
+
+std::function<void(qint64, qint64)> shareOf(const WebDavClient::Progress& progress, qint64 size)
+{
+    if (!progress)
+        return {};
+    return [progress, size](qint64 done, qint64) { progress(size > 0 ? std::min(1.0, double(done) / double(size)) : 1); };
+}
+
+}
+
+WebDavClient::WebDavClient(QString url, QString user, QString password)
+    : m_url(withoutSlash(url.trimmed()) + u'/')
+    , m_login {std::move(user), std::move(password)}
+{
+    if (!m_url.contains(u"://"))
+        m_url.prepend(u"https://"_qs);
+}
+
+// What a server asks for when nobody signs in tells how to do it.
+Task<> WebDavClient::learnLogin()
+{
+    HttpRequest request;
+    request.url = m_url;
+    request.method = QStringLiteral("PROPFIND");
+    request.headers = {{u"Depth"_qs, u"0"_qs}};
+    request.connectTimeout = std::chrono::seconds(30);
+    request.maxBody = kLongestList;
+    const HttpResponse response = co_await http::send(std::move(request));
+    // Further requests go there directly: files needn't be sent twice.
+    const Uri from = Uri::parse(QString::fromLatin1(wireUrl(m_url))), to = Uri::parse(response.finalUrl);
+    if (from.scheme == u"http" && to.scheme == u"https" && to.host() == from.host() && to.path == from.path)
+        m_url = response.finalUrl;
+    for (const auto& [name, value] : response.headers) {
+        if (name.compare(u"www-authenticate", Qt::CaseInsensitive) == 0)
+            m_login.digest |= value.contains(u"digest", Qt::CaseInsensitive);
+    }
+    m_knowsLogin = true;
+}
+
+Task<HttpRequest> WebDavClient::request(QString method, QString path)
+{
+    if (!m_knowsLogin)
+        co_await learnLogin();
+    HttpRequest request;
+    request.url = m_url + encoded(path);
+    request.method = std::move(method);
+    request.headers = {{u"accept-charset"_qs, u"utf-8"_qs}};
+    if (!m_login.user.isEmpty() || !m_login.password.isEmpty())
+        request.login = m_login;
+    request.connectTimeout = std::chrono::seconds(30);
+    request.stallTimeout = kPatience;
+    request.maxBody = kLongestList;
+    co_return request;
+}
+
+Task<QList<Entry>> WebDavClient::list(QString path, int depth)
+{
+    HttpRequest request = co_await this->request(QStringLiteral("PROPFIND"), path.isEmpty() ? path : path + '/');
+    request.headers.emplace_back(u"Depth"_qs, QString::number(depth));
+    request.headers.emplace_back(u"Content-Type"_qs, u"application/xml; charset=utf-8"_qs);
+    request.body = R"(<?xml version="1.0" encoding="utf-8"?><propfind xmlns="DAV:"><prop>)"
+                   R"(<resourcetype/><getcontentlength/><getlastmodified/></prop></propfind>)";
+    const HttpResponse response = co_await send(std::move(request));
+    if (response.status != 207)
+        throw WebDavError(Trans::tr("backup_netdisk_noWebDav"), 0);
+    co_return co_await runOnPool([response, path] {
+        QList<Entry> entries;
+        for (Response& each : parse(response.body)) {
+            if (const auto place = placeOf(each.href, pathOf(response.finalUrl), path)) {
+                each.entry.path = *place;
+                entries += std::move(each.entry);
+            }
+        }
+        return entries;
+    });
+}
+
+Task<> WebDavClient::ping() { co_await list(QString(), 0); }
+
+Task<std::optional<Entry>> WebDavClient::find(QString path)
+{
+    try {
+        for (const Entry& entry : co_await list(path, 0)) {
+            if (entry.path == path)
+                co_return std::optional(entry);
+        }
+    } catch (const WebDavError& error) {
+        if (error.status != 404)
+            throw;
+    }
+    co_return std::nullopt;
+}
+
+Task<QList<Entry>> WebDavClient::readDirAll(QString folder)
+{
+    QList<Entry> files;
+    QStringList folders {folder};
+    const auto depth = [](const QString& path) { return path.count(u'/'); };
+    // Many servers refuse to list them all at once.
+    while (!folders.isEmpty()) {
+        const QString current = folders.takeLast();
+        for (const Entry& entry : co_await list(current, 1)) {
+            if (!entry.isFolder)
+                files += entry;
+            else if (entry.path != current && depth(entry.path) < depth(folder) + kDeepest)
+                folders += entry.path;
+        }
+        if (files.size() + folders.size() > kMostFiles)
+            throw WebDavError(Trans::tr("backup_netdisk_noWebDav"), 0);
+    }
+    co_return files;
+}
+
+Task<> WebDavClient::makeFolder(QString path)
+{
+    QString made;
+    for (const QString& name : path.split(u'/', Qt::SkipEmptyParts)) {
+        made += made.isEmpty() ? name : u'/' + name;
+        HttpRequest request = co_await this->request(QStringLiteral("MKCOL"), made + '/');
+        const HttpResponse response = co_await http::send(std::move(request));
+        // 405 and, on some servers, a redirect or a conflict say that it is there.
+        if (response.isSuccess() || response.status == 405)
+            continue;
+        const auto found = co_await find(made);
+        if (!found || !found->isFolder)
+            throw WebDavError(textOf(response.status), response.status);
+    }
+}
+
+Task<> WebDavClient::put(QString path, QString file, Progress progress, QString contentType)
+{
+    HttpRequest request = co_await this->request(QStringLiteral("PUT"), path);
+    request.headers.emplace_back(u"Content-Type"_qs, contentType);
+    request.uploadPath = file;
+    if (progress)
+        request.onSendProgress = [progress](qint64 sent, qint64 size) { progress(size > 0 ? double(sent) / double(size) : 1); };
+    co_await send(std::move(request));
+}
+
+Task<> WebDavClient::move(QString from, QString to)
+{
+    HttpRequest request = co_await this->request(QStringLiteral("MOVE"), from);
+    request.headers.emplace_back(u"Destination"_qs, QString::fromLatin1(wireUrl(m_url + encoded(to))));
+    request.headers.emplace_back(u"Overwrite"_qs, u"T"_qs);
+    co_await send(std::move(request));
+}
+
+Task<> WebDavClient::get(QString path, QString file, qint64 size, Progress progress)
+{
+    HttpRequest request = co_await this->request(QStringLiteral("GET"), path);
+    request.maxBody = size;
+    request.onProgress = shareOf(progress, size);
+    try {
+        co_await http::save(std::move(request), file);
+    } catch (const HttpError& error) {
+        if (error.kind != HttpErrorKind::badResponse)
+            throw;
+        throw WebDavError(textOf(error.response.status), error.response.status);
+    }
+    const bool isWhole = co_await runOnPool([=] { return QFileInfo(file).size() == size || (QFile::remove(file), false); });
+    if (!isWhole)
+        throw WebDavError(Trans::tr("import_failure_damaged"), 0);
+}
+
+}

@@ -1,0 +1,58 @@
+// The files of one account on a WebDAV server. Paths count from the account's own folder, without a slash at either end.
+//
+// Fails with WebDavError for what people should know, and with HttpError for the rest.
+#pragma once
+
+#include "net/http_client.h"
+
+#include <QDateTime>
+
+namespace reader {
+
+// What the server refused, in the user's language.
+struct WebDavError : Error {
+    WebDavError(const QString& message, int status) : Error(message), status(status) { }
+    // 0 when it doesn't speak WebDAV.
+    int status;
+};
+
+class WebDavClient {
+public:
+    struct Entry {
+        QString path;
+        bool isFolder = false;
+        qint64 size = 0;
+        // Invalid when the server doesn't tell.
+        QDateTime modified;
+    };
+    using Progress = std::function<void(double)>;
+
+    WebDavClient(QString url, QString user, QString password);
+
+    // Succeeds when the server knows the account.
+    Task<> ping();
+    // None when there is nothing of that name.
+    Task<std::optional<Entry>> find(QString path);
+    // The files in a folder and in all folders below it.
+    Task<QList<Entry>> readDirAll(QString folder);
+    // One that is there already will do. Makes those above it, too.
+    Task<> makeFolder(QString path);
+
+    Task<> put(
+        QString path, QString file, Progress progress = {}, QString contentType = QStringLiteral("application/octet-stream"));
+    Task<> move(QString from, QString to);
+    // The file appears when it is complete. It fails when it isn't of this size.
+    Task<> get(QString path, QString file, qint64 size, Progress progress = {});
+
+private:
+    Task<HttpRequest> request(QString method, QString path);
+    Task<> learnLogin();
+    Task<QList<Entry>> list(QString path, int depth);
+
+    // With a slash at its end.
+    QString m_url;
+    HttpRequest::Login m_login;
+    bool m_knowsLogin = false;
+};
+
+}

@@ -1,0 +1,47 @@
+// Whether the open book keeps a theme of its own.
+import QtQuick
+import Reader.Ui
+
+PressArea {
+    id: box
+
+    required property var logic
+
+    Accessible.checkable: true
+    Accessible.checked: logic.theme.exclusive
+    Accessible.name: text
+    Accessible.role: Accessible.CheckBox
+    implicitHeight: 32
+    implicitWidth: row.width + 16
+    text: Trans.tr("theme_more_exclusive")
+
+    background: Item {
+        StateLayer {
+            control: box
+            radius: 5
+        }
+    }
+    contentItem: Item {
+        Row {
+            id: row
+            anchors.centerIn: parent
+            spacing: 4
+
+            AppText {
+                anchors.verticalCenter: parent.verticalCenter
+                color: Theme.primary
+                font.pixelSize: 12
+                text: box.text
+            }
+            Icon {
+                anchors.verticalCenter: parent.verticalCenter
+                color: Theme.primary
+                filled: box.logic.theme.exclusive
+                name: box.logic.theme.exclusive ? "check_box" : "check_box_outline_blank"
+                size: 16
+            }
+        }
+    }
+
+    onClicked: logic.theme.setExclusiveTheme()
+}

@@ -1,0 +1,76 @@
+// How bright the screen is, and how blue.
+import QtQuick
+import Reader.Ui
+
+Item {
+    id: panel
+
+    required property var logic
+
+    implicitHeight: rows.height + 24
+
+    PanelGround {
+        anchors.fill: parent
+        shadowAbove: true
+    }
+    Column {
+        id: rows
+        anchors.horizontalCenter: parent.horizontalCenter
+        spacing: 8
+        width: Math.min(parent.width - 32, 640)
+        y: 16
+
+        AppSlider {
+            Accessible.name: Trans.tr("pref_system_brightness")
+            enabled: !Prefs.useSystemBrightness
+            from: 0.1
+            to: 1
+            value: Prefs.brightness
+            width: parent.width
+
+            onMoved: Prefs.brightness = value
+        }
+        Item {
+            height: 32
+            width: parent.width
+
+            LabelledSwitch {
+                checked: Prefs.useSystemBrightness
+                text: Trans.tr("pref_system_systemBrightness")
+
+                onToggled: Prefs.useSystemBrightness = checked
+            }
+            LabelledSwitch {
+                anchors.right: parent.right
+                checked: Prefs.eyeProtectionMode
+                text: Trans.tr("pref_system_eyeProtection")
+
+                onToggled: Prefs.eyeProtectionMode = checked
+            }
+        }
+    }
+
+    component LabelledSwitch: Row {
+        property alias checked: toggle.checked
+        property alias text: label.text
+
+        signal toggled
+
+        spacing: 8
+
+        AppText {
+            id: label
+            anchors.verticalCenter: parent.verticalCenter
+            color: Theme.primary
+            font.pixelSize: 12
+        }
+        AppSwitch {
+            id: toggle
+            Accessible.name: label.text
+            anchors.verticalCenter: parent.verticalCenter
+            size: 18
+
+            onToggled: parent.toggled()
+        }
+    }
+}

@@ -1,0 +1,134 @@
+// What can be changed in a theme, section by section: the layout, and the looks by day and by night.
+import QtQuick
+import Reader.Ui
+
+Item {
+    id: view
+
+    readonly property var editor: logic.themeEditor
+    required property var logic
+    readonly property var values: editor.values
+
+    PlainTabs {
+        id: tabs
+        anchors.left: parent.left
+        anchors.leftMargin: 10
+        anchors.right: box.left
+        centred: false
+        height: 32
+        titles: [Trans.tr("theme_edit_basic"), Trans.tr("theme_edit_light"), Trans.tr("theme_edit_dark")]
+
+        Component.onCompleted: currentIndex = view.editor.tab
+        onTap: index => view.editor.tab = index
+    }
+    ExclusiveBox {
+        id: box
+        anchors.right: parent.right
+        anchors.rightMargin: 8
+        logic: view.logic
+    }
+    Repeater {
+        model: 3
+
+        // So many rows take longer than a frame.
+        Loader {
+            required property int index
+
+            active: visible || item !== null
+            anchors.bottom: parent.bottom
+            anchors.top: tabs.bottom
+            asynchronous: true
+            sourceComponent: index === 0 ? layout : looks
+            visible: index === tabs.currentIndex
+            width: parent.width
+
+            onLoaded: item.dark = index === 2
+        }
+    }
+    Component {
+        id: layout
+        ScrollArea {
+            property bool dark: false
+
+            SwitchCell {
+                color: "transparent"
+                height: 32
+                horizontalPadding: 16
+                title: Trans.tr("theme_common_pin")
+                value: view.editor.pinned
+                width: parent.width / Math.max(1, Math.floor(Window.width / 360))
+
+                onChanged: value => view.editor.pinned = value
+            }
+            Repeater {
+                model: ["global", "status", "title", "subTitle", "content", "talk"]
+
+                Group {
+                }
+            }
+            End {
+            }
+        }
+    }
+    Component {
+        id: looks
+        ScrollArea {
+            id: area
+
+            property bool dark: false
+
+            Repeater {
+                model: ["global", "title", "subTitle", "content", "talk", "firstContent"]
+
+                Group {
+                    dark: area.dark
+                    look: true
+                }
+            }
+            End {
+            }
+        }
+    }
+
+    component End: Item {
+        height: 40
+        width: 1
+    }
+    component Group: Column {
+        id: group
+
+        property bool dark: false
+        property bool look: false
+        required property string modelData
+        readonly property string section: dark ? "dark" + modelData[0].toUpperCase() + modelData.slice(1) : modelData
+
+        visible: modelData !== "subTitle" || Prefs.splitChTitle
+        width: parent?.width ?? 0
+
+        SectionHeader {
+            title: Trans.tr("theme_edit_" + group.modelData)
+            topPadding: 16
+            width: parent.width
+        }
+        Grid {
+            columns: Math.max(1, Math.floor(Window.width / 360))
+            width: parent.width
+
+            Repeater {
+                model: view.editor.rows(group.section, group.look)
+
+                ThemeAttribute {
+                    required property var modelData
+
+                    attribute: modelData
+                    editor: view.editor
+                    section: group.section
+                    value: view.values[group.section][modelData.key]
+                    // Either the width or the number of the columns says how many there are.
+                    visible: modelData.key === "autoColumnWidth" ? view.values.global.autoColumn === true : modelData.key !== "columns" || view.values.global.autoColumn !== true
+                    width: parent.width / parent.columns
+                }
+            }
+        }
+    }
+}

@@ -1,0 +1,44 @@
+// How a theme looks, to choose it: ThemeTile { look: logic.theme.tiles[0]; onClicked: … }
+import QtQuick
+import Reader.Ui
+
+PressArea {
+    id: tile
+
+    property alias fontSize: sample.pixelSize
+    readonly property color foreground: look.color ?? "gray"
+    required property var look
+
+    Accessible.checkable: true
+    Accessible.checked: look.chosen
+    Accessible.name: Trans.tr("read_theme") + look.name
+    Accessible.role: Accessible.RadioButton
+    clip: true
+
+    background: Rectangle {
+        color: tile.look.backgroundColor ?? "transparent"
+        radius: 5
+
+        FileImage {
+            anchors.fill: parent
+            file: tile.look.picture
+            radius: 5
+            visible: file !== ""
+        }
+        StateLayer {
+            color: tile.foreground
+            control: tile
+        }
+    }
+    contentItem: Item {
+        FontSample {
+            id: sample
+            Accessible.ignored: true
+            anchors.centerIn: parent
+            color: tile.foreground
+            font: tile.look.font
+            text: Trans.tr("theme_font_word")
+            width: Math.min(implicitWidth, parent.width)
+        }
+    }
+}

@@ -1,0 +1,171 @@
+#include "reader/panels/bookmark3rd_logic.h"
+
+#include "base/user_action.h"
+#include "reader/reader3rd_logic.h"
+#include "settings/trans.h"
+#include "store/bookmark_dbm.h"
+#include "store/dbm.h"
+
+namespace reader {
+
+namespace {
+
+// So much text tells a page from others that begin with the end of a paragraph.
+constexpr qsizetype kWords = 20;
+
+QString onOneLine(QString text) { return text.replace('\n', ' '); }
+
+QString wordsOf(const ReaderPageData& page)
+{
+    QString words;
+    for (const TextColumn& column : page.columns ? *page.columns : QList<TextColumn>()) {
+        for (const ReaderLine& line : column) {
+            words += line.text;
+            if (words.trimmed().size() >= kWords)
+                return onOneLine(words.trimmed());
+        }
+    }
+    return onOneLine(words.trimmed());
+}
+
+Task<> add(Bookmark bookmark)
+{
+    co_await Dbm::bookmark().add(bookmark);
+    Screen::shared().toast(Trans::tr("read_addBookmark"));
+}
+
+Task<> take(Bookmark bookmark)
+{
+    co_await Dbm::bookmark().remove(bookmark);
+    Screen::shared().toast(Trans::tr("read_removeBookmark"));
+}
+
+}
+
+void Bookmark3rdLogic::begin()
+{
+    setKeyword({});
+    show();
+}
+
+PageTask<> Bookmark3rdLogic::load()
+{
+    const BookPtr book = m_reader.book();
+    book->bookmarks = co_await Dbm::bookmark().gets(book->bookUrl);
+    show();
+    mark();
+}
+
+void Bookmark3rdLogic::show()
+{
+    QList<Bookmark> shown = m_reader.book()->bookmarks;
+    shown.removeIf([this](const Bookmark& each) { return !each.chapterName.contains(keyword()); });
+    m_list.setRecords(inOrder(shown));
+}
+
+void Bookmark3rdLogic::mark() { m_reader.setInBookmark(inView().has_value()); }
+
+qint64 Bookmark3rdLogic::chapterOf(const Bookmark& bookmark) const
+{
+    const QList<ChapterPtr>& chapters = m_reader.book()->chapters;
+    qint64 nearest = -1;
+    for (qint64 i = 0; i < chapters.size(); ++i) {
+        const bool isNearer = nearest < 0 || std::abs(i - bookmark.chapterIndex) < std::abs(nearest - bookmark.chapterIndex);
+        if (isNearer && chapters[i]->title == bookmark.chapterName)
+            nearest = i;
+    }
+    return nearest < 0 ? bookmark.chapterIndex : nearest;
+}
+
+qint64 Bookmark3rdLogic::pageOf(const Bookmark& bookmark, const ReaderPages& pages) const
+{
+    const QString words = bookmark.content.trimmed();
+    const ChapterPtr chapter = m_reader.content.chapterAt(chapterOf(bookmark));
+    const qint64 wanted = bookmark.chapterPos;
+    if (words.isEmpty() || pages.isEmpty() || !chapter)
+        return wanted;
+    const QString text = onOneLine(ReaderUtils::textOfLines(m_reader.content.splitChapter(*chapter)));
+    std::optional<qint64> nearest;
+    for (qsizetype at = text.indexOf(words); at >= 0; at = text.indexOf(words, at + 1)) {
+        const qint64 page = pageAt(pages, at);
+        if (!nearest || std::abs(page - wanted) < std::abs(*nearest - wanted))
+            nearest = page;
+        if (page >= wanted)
+            break;
+    }
+    return nearest.value_or(wanted);
+}
+
+std::optional<Bookmark> Bookmark3rdLogic::inView() const
+{
+    const auto page = m_reader.content.getCurData();
+    if (!page || !page->isNormal())
+        return {};
+    const ReaderPages pages = m_reader.content.shownPages(page->chUrl);
+    for (const Bookmark& bookmark : std::as_const(m_reader.book()->bookmarks)) {
+        // Few are of this chapter, and the others cost nothing.
+        const bool isNear = bookmark.chapterIndex == page->chIdx || bookmark.chapterName == page->chTitle;
+        if (isNear && chapterOf(bookmark) == page->chIdx && pageOf(bookmark, pages) == page->pageIdx)
+            return bookmark;
+    }
+    return {};
+}
+
+void Bookmark3rdLogic::toBookmark(const QString& id)
+{
+    const int row = m_list.rowOf(id);
+    if (row < 0)
+        return;
+    const Bookmark bookmark = m_list.records()[row];
+    setKeyword({});
+    m_reader.action.toBookmark(bookmark);
+}
+
+void Bookmark3rdLogic::remove(const QString& id)
+{
+    const QList<Bookmark>& all = m_reader.book()->bookmarks;
+    const auto found = std::ranges::find(all, id, &Bookmark::id);
+    if (found == all.end())
+        return;
+    const Bookmark bookmark = *found;
+    m_reader.book()->bookmarks.removeOne(bookmark);
+    write([](Bookmark bookmark) -> Task<> { co_await Dbm::bookmark().remove(bookmark); }(bookmark), u"common_delete"_qs);
+}
+
+void Bookmark3rdLogic::toggle()
+{
+    const BookPtr book = m_reader.book();
+    if (const auto there = inView()) {
+        book->bookmarks.removeOne(*there);
+        return write(take(*there), u"read_removeBookmark"_qs);
+    }
+    const auto page = m_reader.content.getCurData();
+    Bookmark bookmark = Bookmark::empty();
+    bookmark.bookUrl = book->bookUrl;
+    bookmark.bookName = book->name;
+    bookmark.bookAuthor = book->author;
+    bookmark.chapterIndex = book->durChapterIndex;
+    bookmark.chapterPos = book->durChapterPos;
+    bookmark.chapterName = m_reader.chapterTitle();
+    if (page)
+        bookmark.content = wordsOf(*page);
+    // One of another layout may have this number.
+    while (book->bookmarks.contains(bookmark))
+        ++bookmark.chapterPos;
+    book->bookmarks.append(bookmark);
+    write(add(bookmark), u"read_addBookmark"_qs);
+}
+
+// It shows at once; another press finds it so. What couldn't be written is put back by the list that is loaded.
+void Bookmark3rdLogic::write(Task<> task, const QString& action)
+{
+    show();
+    mark();
+    startForUser(std::move(task), action, [self = QPointer(this)] {
+        if (self)
+            self->reload();
+    });
+    reload();
+}
+
+}

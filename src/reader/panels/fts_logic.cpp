@@ -1,0 +1,94 @@
+#include "reader/panels/fts_logic.h"
+
+#include "reader/reader3rd_logic.h"
+#include "store/chapter_content_dbm.h"
+#include "store/dbm.h"
+
+namespace reader {
+
+using namespace std::chrono_literals;
+
+namespace {
+
+// SQLite counts whole characters, texts here count UTF-16 units.
+qint64 unitsOf(const QString& text, qint64 characters)
+{
+    qint64 units = 0;
+    for (; characters > 0 && units < text.size(); --characters)
+        units += text[units].isHighSurrogate() ? 2 : 1;
+    return units;
+}
+
+}
+
+FtsLogic::FtsLogic(Reader3rdLogic& reader) : PlaceList(reader)
+{
+    m_rest.setSingleShot(true);
+    m_rest.setInterval(300ms);
+    m_rest.callOnTimeout([this] { m_search.now(); });
+}
+
+void FtsLogic::begin()
+{
+    m_results.clear();
+    searchFor({});
+}
+
+void FtsLogic::searchFor(const QString& text)
+{
+    setKeyword(text);
+    m_rest.stop();
+    m_search.now();
+}
+
+void FtsLogic::search()
+{
+    m_reader.setFtsKeyword(keyword());
+    m_rest.start();
+    if (keyword().isEmpty())
+        searchFor({});
+}
+
+PageTask<> FtsLogic::load()
+{
+    const QString query = keyword();
+    QList<FtsResult> results;
+    if (!query.isEmpty()) {
+        // One after another: one that is outdated when its turn comes never runs, and holds up no chapter's text.
+        const std::shared_ptr<void> turn = co_await m_queries.turn();
+        const Json rows = co_await Dbm::content().search(m_reader.bookUrl(), query);
+        // Common words are in thousands of chapters.
+        results = co_await runOnPool([rows] {
+            QList<FtsResult> results;
+            std::ranges::transform(rows, std::back_inserter(results), FtsResult::fromJson);
+            return results;
+        });
+    }
+    m_results = results;
+    m_query = query;
+    show();
+}
+
+void FtsLogic::toFts(const QString& chapter)
+{
+    if (const int row = m_list.rowOf(chapter); row >= 0)
+        m_reader.action.toFts(m_list.records()[row], m_query);
+}
+
+qint64 FtsLogic::pageOf(const FtsResult& hit, const QString& query, Chapter& chapter, const ReaderPages& pages) const
+{
+    if (pages.isEmpty())
+        return 0;
+    const QList<ReaderLine>& lines = m_reader.content.splitChapter(chapter);
+    const QString text = ReaderUtils::textOfLines(lines);
+    const auto body = std::ranges::find(lines, TextScope::content, &ReaderLine::scope);
+    const qint64 start = body == lines.end() ? 0 : body->range.start;
+    qint64 place = text.indexOf(query, start);
+    if (place < 0)
+        place = text.indexOf(query, start, Qt::CaseInsensitive);
+    if (place < 0)
+        place = start + unitsOf(text.mid(start), std::max<qint64>(hit.purePos > 0 ? hit.purePos : hit.pos, 1) - 1);
+    return pageAt(pages, place);
+}
+
+}

@@ -1,0 +1,203 @@
+#include "screens/backup/backup_logic.h"
+
+#include "base/connectivity_manager.h"
+#include "base/user_action.h"
+#include "books/backup/web_dav_sync.h"
+#include "settings/prefs_other.h"
+#include "settings/trans.h"
+#include "store/dbm.h"
+#include "store/web_dav_item_dbm.h"
+#include "ui/navigation/navigator.h"
+
+namespace reader {
+
+namespace {
+
+Deferred<QVariant> open(const char* view, const QVariantMap& properties)
+{
+    return Navigator::shared().show(Route::Dialog, {QString::fromLatin1(view), properties});
+}
+
+QVariantMap answer(const char* label, const char* size) { return {{"label", label}, {"size", size}}; }
+
+WebDavItem changed(WebDavItem account, const QStringList& values)
+{
+    account.name = values.value(0);
+    account.url = values.value(1);
+    account.username = values.value(2);
+    account.password = values.value(3);
+    return account;
+}
+
+Task<> save(WebDavItem account)
+{
+    if (account.id < 0)
+        co_await Dbm::webdavItem().add(account);
+    else
+        co_await Dbm::webdavItem().update(account);
+}
+
+Task<> askAndRestore()
+{
+    const Question question {Trans::tr("common_prompt"), Trans::tr("backup_restore_tips"),
+        {{Trans::tr("common_cancel"), Question::Tone::quiet}, {Trans::tr("common_confirm"), Question::Tone::danger}}};
+    if (co_await Screen::shared().ask(question) == 1)
+        co_await SyncService::shared().restore();
+}
+
+Task<> askAndBackup()
+{
+    if (co_await Screen::shared().confirm(Trans::tr("common_prompt"), Trans::tr("backup_reinstall_alert")))
+        co_await SyncService::shared().backupForReinstall();
+}
+
+Task<> askAndRemove(qint64 id)
+{
+    if (co_await Screen::shared().confirm(Trans::tr("common_prompt"), Trans::tr("common_confirmDelete")))
+        co_await Dbm::webdavItem().remove(id);
+}
+
+Task<> askToCancel(std::shared_ptr<NetSynchro> disk)
+{
+    const bool isUploading = disk->isUploading();
+    const Question question {.title = disk->account().name,
+        .text = Trans::tr(isUploading ? "backup_netdisk_uploading" : "backup_netdisk_downloading"),
+        .answers = {{Trans::tr("common_close"), Question::Tone::quiet},
+            {Trans::tr(isUploading ? "backup_netdisk_cancelUpload" : "backup_netdisk_cancelDownload"), Question::Tone::danger}}};
+    if (co_await Screen::shared().ask(question) == 1)
+        disk->cancel();
+}
+
+}
+
+BackupLogic::BackupLogic()
+    : m_accounts({{"accountId", &WebDavItem::id}, {"name", &WebDavItem::name}, {"url", &WebDavItem::url},
+          {"running", [](const WebDavItem& account) { return NetSynchro::of(account)->isRunning(); }},
+          {"progress", [](const WebDavItem& account) { return NetSynchro::of(account)->progress(); }}})
+{
+}
+
+void BackupLogic::onReady()
+{
+    m_reload.now();
+    start(measure(), QStringLiteral("measuring the library"));
+    connect(&m_service, &SyncService::changed, this, &BackupLogic::show);
+    follow<DataChangeEvent>([this](const DataChangeEvent& event) {
+        if (event.entityTypes.contains(u"webdav_item"))
+            m_reload.soon();
+    });
+}
+
+PageTask<> BackupLogic::load() { co_await m_service.loadWebdav(); }
+
+void BackupLogic::show()
+{
+    m_accounts.setRecords(m_service.webdavItems());
+    for (const WebDavItem& account : m_accounts.records()) {
+        const auto disk = NetSynchro::of(account);
+        if (m_followed.contains(disk.get()))
+            continue;
+        m_followed.insert(disk.get());
+        connect(disk.get(), &NetSynchro::changed, this, [this, id = account.id] { m_accounts.change(id, [](WebDavItem&) { }); });
+    }
+    emit changed();
+}
+
+PageTask<> BackupLogic::measure() { m_backup.setLocalFiles(co_await runOnPool(LibraryFiles::all)); }
+
+QString BackupLogic::lastBackup()
+{
+    const auto time = PrefsOther::lastBackup();
+    return time ? QDateTime::fromMSecsSinceEpoch(*time).toString(u"yyyy-MM-dd HH:mm:ss") : Trans::tr("backup_back_never");
+}
+
+void BackupLogic::backup() { start(askForBackup(), QStringLiteral("a backup")); }
+
+PageTask<> BackupLogic::askForBackup()
+{
+    m_backup.begin();
+    const QVariant chosen = co_await open("Screens/DocItemsDialog.qml",
+        {{"title", Trans::tr("backup_chosen_title")}, {"choice", QVariant::fromValue<QObject*>(&m_backup)}, {"cleanable", true},
+            {"answers", QVariantList {answer("backup_chosen_backup", "localSize")}}});
+    if (chosen.isValid())
+        start(m_service.backup(DocItem::checkedPaths(m_backup.items()), m_backup.property("clean").toBool()),
+            QStringLiteral("a backup"));
+}
+
+void BackupLogic::restore() { startForUser(askAndRestore(), u"backup_restore_title"_qs); }
+
+void BackupLogic::backupForReinstall() { startForUser(askAndBackup(), u"backup_reinstall_title"_qs); }
+
+WebDavItem BackupLogic::account(qint64 id) const { return m_accounts.records().value(m_accounts.rowOf(id)); }
+
+void BackupLogic::edit(qint64 id) { start(editAccount(account(id)), QStringLiteral("editing a net disk")); }
+
+PageTask<> BackupLogic::editAccount(WebDavItem account)
+{
+    const QVariant values = co_await open("Screens/WebDavDialog.qml",
+        {{"title", Trans::tr(account.id < 0 ? "common_add" : "common_edit") + u" WebDAV"_qs},
+            {"account", QStringList {account.name, account.url, account.username, account.password}},
+            {"logic", QVariant::fromValue<QObject*>(this)}});
+    if (values.isValid())
+        startForUser(save(reader::changed(account, values.toStringList())), u"common_commit"_qs);
+}
+
+void BackupLogic::remove(qint64 id) { startForUser(askAndRemove(id), u"common_delete"_qs); }
+
+void BackupLogic::test(const QStringList& values)
+{
+    if (!m_testing)
+        start(testAccount(reader::changed({}, values)), QStringLiteral("testing a net disk"));
+}
+
+PageTask<> BackupLogic::testAccount(WebDavItem account)
+{
+    m_testing = true;
+    emit changed();
+    Question question {.title = Trans::tr("common_success"), .answers = {{Trans::tr("common_confirm")}}};
+    try {
+        const auto client = std::make_shared<WebDavClient>(clientOf(account));
+        co_await client->ping();
+    } catch (...) {
+        question.title = Trans::tr("backup_netdisk_testFail");
+        question.text = Screen::shared().reasonOf(std::current_exception());
+    }
+    m_testing = false;
+    emit changed();
+    co_await Screen::shared().ask(question);
+}
+
+void BackupLogic::showActions(qint64 id)
+{
+    const auto disk = NetSynchro::of(account(id));
+    if (disk->isRunning())
+        start(askToCancel(disk), QStringLiteral("cancelling a transfer"));
+    else
+        start(askForDisk(disk), QStringLiteral("a net disk"));
+}
+
+PageTask<> BackupLogic::measureDisk(std::shared_ptr<NetSynchro> disk)
+{
+    m_disk.setLocalFiles(co_await runOnPool(LibraryFiles::all));
+    m_disk.setRemoteFiles(co_await disk->getRemoteFiles());
+}
+
+PageTask<> BackupLogic::askForDisk(std::shared_ptr<NetSynchro> disk)
+{
+    m_disk.begin(disk->items());
+    start(measureDisk(disk), QStringLiteral("measuring a net disk"));
+    const QVariant chosen = co_await open("Screens/DocItemsDialog.qml",
+        {{"title", disk->account().name}, {"choice", QVariant::fromValue<QObject*>(&m_disk)}, {"cleanable", true},
+            {"warning", ConnectivityManager::instance().isMobile() ? Trans::tr("backup_netdisk_wifi") : QString()},
+            {"answers", QVariantList {answer("common_download", "remoteSize"), answer("common_upload", "localSize")}}});
+    disk->items() = m_disk.items();
+    if (!chosen.isValid())
+        co_return;
+    const QStringList prefixes = DocItem::checkedPaths(m_disk.items());
+    if (chosen.toInt() == 0)
+        start(disk->download(prefixes), QStringLiteral("a download from a net disk"));
+    else
+        start(disk->upload(m_disk.property("clean").toBool(), prefixes), QStringLiteral("an upload to a net disk"));
+}
+
+}

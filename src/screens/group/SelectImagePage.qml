@@ -1,0 +1,64 @@
+// The imported pictures, to choose one.
+import QtQuick
+import Reader.Ui
+
+PageFrame {
+    id: page
+
+    required property var logic
+
+    title: Trans.tr("common_selectImage")
+
+    actions: AppButton {
+        text: Trans.tr("common_importImage")
+
+        onClicked: pictures.add()
+    }
+
+    OwnFiles {
+        id: pictures
+        kind: "image"
+    }
+    AppText {
+        id: tips
+        color: Theme.secondary
+        font.pixelSize: 12
+        horizontalAlignment: Text.AlignHCenter
+        padding: 4
+        text: Trans.tr("common_selectImageTips")
+        width: parent.width
+        wrapMode: Text.Wrap
+    }
+    AdaptiveGrid {
+        id: grid
+        anchors.bottom: parent.bottom
+        anchors.top: tips.bottom
+        focus: true
+        itemHeight: itemWidth * Window.height / Math.max(1, Window.width)
+        model: pictures.names
+        padding: 16
+        phoneColumns: 4
+        rowSpacing: 16
+        width: parent.width
+
+        delegate: LocalImageTile {
+            required property string modelData
+
+            fileName: modelData
+            selected: page.logic.selected === fileName
+
+            onRemove: pictures.remove(fileName)
+            onTap: page.logic.close(selected ? "" : fileName)
+        }
+    }
+    EmptyWidget {
+        anchors.fill: parent
+        icon: "image"
+        load: pictures.reload
+        visible: grid.count === 0
+
+        EmptyButton {
+            preset: "image"
+        }
+    }
+}

@@ -1,0 +1,17 @@
+// Lets the user choose one of the imported pictures. Hands back its name, or the empty text when the chosen one was tapped
+// again.
+#pragma once
+
+#include "ui/navigation/logic.h"
+
+namespace reader {
+
+class SelectImageLogic : public Logic {
+    Q_OBJECT
+    Q_PROPERTY(QString selected READ selected CONSTANT)
+
+public:
+    QString selected() const { return argument<QString>().value_or(QString()); }
+};
+
+}

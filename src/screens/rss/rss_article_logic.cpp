@@ -1,0 +1,136 @@
+#include "screens/rss/rss_article_logic.h"
+
+#include "base/html.h"
+#include "base/network_utils.h"
+#include "base/reg_exps.h"
+#include "ui/navigation/navigator.h"
+
+namespace reader {
+
+namespace {
+
+QVariantMap toMap(const TextMap& headers)
+{
+    QVariantMap map;
+    for (const auto& [name, value] : headers)
+        map.insert(name, value);
+    return map;
+}
+
+// Descriptions are often whole articles in HTML.
+QString plainText(const QString& html)
+{
+    constexpr qsizetype longestHtml = 20'000, longestText = 500;
+    const QString text = RegExps::htmlTag().replace(html.left(longestHtml), u" "_qs);
+    return unescapeHtml(text).simplified().left(longestText);
+}
+
+QList<ArticleFace> facesOf(const QList<RssArticlePtr>& articles, const SourceHosts& hosts, const TextMap& headers)
+{
+    QList<ArticleFace> faces;
+    for (const RssArticlePtr& article : articles) {
+        const QString text = plainText(article->description);
+        const QString image
+            = article->image.isEmpty() ? QString() : NetworkUtils::getAbsoluteURL(article->origin, article->image, false);
+        faces.append({article->link + u' ' + article->title, plainText(article->title), text.isEmpty() ? article->pubDate : text,
+            image, toMap(hosts.headersFor(image, headers)), article});
+    }
+    return faces;
+}
+
+// Sites that have no more pages send an old one again.
+QList<ArticleFace> newOnes(const QList<ArticleFace>& known, const QList<ArticleFace>& faces)
+{
+    QSet<QString> keys;
+    for (const ArticleFace& face : known)
+        keys.insert(face.key);
+    QList<ArticleFace> fresh;
+    for (const ArticleFace& face : faces) {
+        if (!keys.contains(face.key)) {
+            keys.insert(face.key);
+            fresh.append(face);
+        }
+    }
+    return fresh;
+}
+
+bool countsPages(const QString& address) { return address.contains(u"{{") || address.contains(u'<'); }
+
+// The article's text as a page of its own, or none when there is no text, or more than a browser takes.
+std::optional<QVariantMap> pageOf(
+    const RssSourceFields& source, const QString& text, const QString& address, const SourceHosts& hosts, const TextMap& headers)
+{
+    constexpr qsizetype longest = 2'000'000;
+    if (text.isEmpty() || text.size() > longest)
+        return std::nullopt;
+    // It counts as a page of the site that it names, where the user may be signed in: its scripts would act for the user.
+    const QString html = u"<meta http-equiv=\"Content-Security-Policy\" content=\"script-src 'none'\">\n"_qs
+        + RssSourceAnalyze::clHtml(source, text);
+    QVariantMap page {{u"data"_qs, html}, {u"baseUrl"_qs, address}, {u"historyUrl"_qs, address}};
+    if (const QVariantMap sent = toMap(hosts.headersFor(address, headers)); !sent.isEmpty())
+        page.insert(u"headers"_qs, sent);
+    return page;
+}
+
+}
+
+RssArticleLogic::RssArticleLogic(RssSourcePtr source, RssSourceAnalyze::Sort category)
+    : m_source(std::move(source))
+    , m_category(std::move(category))
+    , m_articles({{"key", &ArticleFace::key}, {"title", &ArticleFace::title}, {"summary", &ArticleFace::summary},
+          {"image", &ArticleFace::image}, {"imageHeaders", &ArticleFace::imageHeaders}})
+{
+}
+
+PageTask<bool> RssArticleLogic::load(int page)
+{
+    const QString address = page > 1 && m_next && !countsPages(m_category.second) ? *m_next : m_category.second;
+    const RssPage found = co_await RssSourceAnalyze::getArticles(m_category.first, address, m_source, page);
+    if (!m_headers)
+        m_headers = co_await RssSourceAnalyze::getHeaders(m_source);
+    const auto job = [articles = found.articles, hosts = SourceHosts(m_source.get()), headers = *m_headers] {
+        return facesOf(articles, hosts, headers);
+    };
+    const QList<ArticleFace> faces = co_await runOnPool(job);
+    m_next = found.next;
+    const auto known = page > 1 ? m_articles.records() : QList<ArticleFace>();
+    const auto fresh = newOnes(known, faces);
+    m_articles.setRecords(known + fresh);
+    co_return !fresh.isEmpty();
+}
+
+void RssArticleLogic::open(const QString& key)
+{
+    const int row = m_articles.rowOf(key);
+    if (row < 0 || key == m_opening)
+        return;
+    m_opening = key;
+    emit openingChanged();
+    m_show.stop();
+    m_show = show(m_articles.records()[row].article);
+    start(m_show, QStringLiteral("opening an article"));
+}
+
+PageTask<> RssArticleLogic::show(RssArticlePtr article)
+{
+    const QString address = NetworkUtils::getAbsoluteURL(article->origin, article->link, false);
+    if (!m_source->ruleContent.isEmpty() && !article->link.isEmpty()) {
+        try {
+            article->content = co_await RssSourceAnalyze::getContent(article, m_source->ruleContent, m_source);
+        } catch (...) {
+            // Its address may still show it.
+            qWarning().noquote() << "reading an article:" << currentErrorText();
+        }
+    }
+    // Without a link there is nothing else.
+    const QString text = article->content.isEmpty() && article->link.isEmpty() ? article->description : article->content;
+    const auto job = [source = RssSourceFields(*m_source), text, address, hosts = SourceHosts(m_source.get()),
+                         headers = m_headers.value_or(TextMap())] { return pageOf(source, text, address, hosts, headers); };
+    const auto page = co_await runOnPool(job);
+    m_opening.clear();
+    emit openingChanged();
+    Navigator::shared().open(QStringLiteral("/web"), page ? QVariant(*page) : QVariant(),
+        {{"url", address}, {"title", article->title}, {"transcode", "true"}});
+}
+
+}

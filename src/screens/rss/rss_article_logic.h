@@ -1,0 +1,64 @@
+// One category of a feed: its articles, which come page by page, and the way into each.
+#pragma once
+
+#include "rules/rss_source_analyze.h"
+#include "rules/source_hosts.h"
+#include "ui/lists/paged_load.h"
+#include "ui/lists/record_list.h"
+
+#include <QVariantMap>
+
+namespace reader {
+
+// An article as the list shows it.
+struct ArticleFace {
+    // Link and title: feeds have articles without a link.
+    QString key;
+    QString title;
+    // What it says, or when it appeared.
+    QString summary;
+    QString image;
+    QVariantMap imageHeaders;
+    RssArticlePtr article;
+};
+
+class RssArticleLogic : public QObject {
+    Q_OBJECT
+    Q_PROPERTY(QString title READ title CONSTANT)
+    Q_PROPERTY(int style READ style CONSTANT)
+    Q_PROPERTY(reader::RecordModel* articles READ articles CONSTANT)
+    Q_PROPERTY(reader::PagedLoad* pages READ pages CONSTANT)
+    // The key of the article whose text is fetched.
+    Q_PROPERTY(QString opening MEMBER m_opening NOTIFY openingChanged)
+
+public:
+    RssArticleLogic(RssSourcePtr source, RssSourceAnalyze::Sort category);
+
+    const QString& title() const { return m_category.first; }
+    int style() const { return int(m_source->articleStyle); }
+    RecordList<ArticleFace, &ArticleFace::key>* articles() { return &m_articles; }
+    PagedLoad* pages() { return &m_pages; }
+    // The feed's page was left: nothing more opens.
+    bool hasEnded() const { return m_source->cancelToken && m_source->cancelToken->isCancelled(); }
+
+    Q_INVOKABLE void open(const QString& key);
+
+signals:
+    void openingChanged();
+
+private:
+    PageTask<bool> load(int page);
+    PageTask<> show(RssArticlePtr article);
+
+    RssSourcePtr m_source;
+    RssSourceAnalyze::Sort m_category;
+    // Of the next page, where the page says it.
+    std::optional<QString> m_next;
+    std::optional<TextMap> m_headers;
+    RecordList<ArticleFace, &ArticleFace::key> m_articles;
+    PagedLoad m_pages {this, &RssArticleLogic::load, QStringLiteral("loading the articles of a feed")};
+    PageTask<> m_show;
+    QString m_opening;
+};
+
+}

@@ -1,0 +1,32 @@
+#include "screens/rss/rss_sort_logic.h"
+
+namespace reader {
+
+void RssSortLogic::onInit()
+{
+    // A copy: its scripts and requests end with the page.
+    if (const auto given = argument<RssSourcePtr>(); given && *given)
+        m_source = (*given)->copyWith();
+    else
+        qWarning() << "a feed's page was opened without a feed";
+    m_source->cancelToken = CancelToken();
+}
+
+QList<QObject*> RssSortLogic::categories() const
+{
+    QList<QObject*> categories;
+    for (const auto& category : m_categories)
+        categories.append(category.get());
+    return categories;
+}
+
+PageTask<> RssSortLogic::load()
+{
+    const auto sorts = co_await RssSourceAnalyze::getSortUrls(m_source);
+    m_categories.clear();
+    for (const RssSourceAnalyze::Sort& sort : sorts)
+        m_categories.push_back(std::make_unique<RssArticleLogic>(m_source, sort));
+    emit changed();
+}
+
+}

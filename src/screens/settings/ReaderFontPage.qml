@@ -1,0 +1,19 @@
+// Chooses a font.
+import QtQuick
+import Reader.Ui
+
+PageFrame {
+    id: page
+
+    required property var logic
+
+    title: Trans.tr("mine_read_font_choose")
+
+    FontFiles {
+        anchors.fill: parent
+        chosen: Prefs[page.logic.pref]
+        focus: true
+
+        onPicked: font => Prefs[page.logic.pref] = font
+    }
+}

@@ -1,0 +1,60 @@
+// The web pages that were visited, under their dates. More come as the user scrolls.
+#pragma once
+
+#include "base/reload.h"
+#include "model/site.h"
+#include "ui/lists/dated_list.h"
+#include "ui/lists/record_list.h"
+#include "ui/navigation/logic.h"
+
+namespace reader {
+
+class HistoryLogic : public Logic {
+    Q_OBJECT
+    Q_PROPERTY(reader::RecordModel* sites READ sites CONSTANT)
+    Q_PROPERTY(QVariantList periods MEMBER m_periods NOTIFY changed)
+    Q_PROPERTY(reader::Reload* reload READ reload CONSTANT)
+
+public:
+    RecordList<Site, &Site::id>* sites() { return &m_sites; }
+    Reload* reload() { return &m_reload; }
+
+    Q_INVOKABLE void loadMore();
+    // These take the id of a visit.
+    Q_INVOKABLE void open(const QString& id);
+    Q_INVOKABLE void toggleFavorite(const QString& id);
+    Q_INVOKABLE static void remove(const QString& id);
+    // By the key of a period.
+    Q_INVOKABLE static void clearDay(const QString& key);
+    Q_INVOKABLE static void clear(int range);
+
+signals:
+    void changed();
+
+protected:
+    void onReady() override;
+
+private:
+    static constexpr int pageSize = 20;
+
+    PageTask<> load();
+    PageTask<> loadFavorites();
+    bool isFavorite(const Site& site) const;
+    Period periodOf(const Site& site) const { return m_days.value(site.updateAt.date()); }
+
+    // How many are to be listed. They are always read from the first one on: new visits come in before them.
+    int m_wanted = pageSize;
+    QSet<QString> m_favoriteUrls;
+    // Of each day, as of today. Dates take long, and views ask often.
+    QHash<QDate, Period> m_days;
+    QDate m_today;
+    QVariantList m_periods;
+    RecordList<Site, &Site::id> m_sites;
+    Reload m_reload {this, &HistoryLogic::load, QStringLiteral("loading the visited pages")};
+    Reload m_favorites {this, &HistoryLogic::loadFavorites, QStringLiteral("loading the favourites")};
+
+public:
+    HistoryLogic();
+};
+
+}

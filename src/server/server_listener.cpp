@@ -1,0 +1,124 @@
+#include "server/server_listener.h"
+
+#include "server/server.h"
+
+#include <QWebSocketProtocol>
+
+namespace reader {
+
+namespace {
+
+// Each takes a file handle, of which the library needs some too.
+constexpr qsizetype kMostConnections = 200;
+constexpr qsizetype kMostOfDevice = 40;
+// What a browser may leave unread of the log.
+constexpr qint64 kLongestLog = 32 << 20;
+
+QByteArray contentTypeOf(const QByteArray& path)
+{
+    static const QHash<QByteArray, QByteArray> types {{"html", "text/html; charset=utf-8"}, {"js", "text/javascript"},
+        {"css", "text/css"}, {"ttf", "font/ttf"}, {"svg", "image/svg+xml"}};
+    return types.value(path.sliced(path.lastIndexOf('.') + 1), "application/octet-stream");
+}
+
+// Hands a result back to the thread of the connection, if that is still there then.
+template <typename T> std::function<void(T)> backTo(QObject* thread, ServerConnection* connection, void (*use)(ServerConnection&, T))
+{
+    return [thread, connection = QPointer(connection), use](T result) {
+        QMetaObject::invokeMethod(thread, [=] {
+            if (connection)
+                use(*connection, result);
+        });
+    };
+}
+
+}
+
+ServerListener::ServerListener(Host host) : m_host(std::move(host))
+{
+    m_logs.setMaxPendingConnections(10);
+    connect(&m_server, &QTcpServer::newConnection, this, &ServerListener::accept);
+    connect(&m_logs, &QWebSocketServer::newConnection, this, [this] {
+        while (QWebSocket* socket = m_logs.nextPendingConnection()) {
+            socket->setMaxAllowedIncomingMessageSize(64 << 10);
+            connect(socket, &QWebSocket::textMessageReceived, socket,
+                [](const QString& message) { qInfo().noquote() << "webSocket:" << message; });
+            connect(socket, &QWebSocket::disconnected, socket, &QObject::deleteLater);
+            m_log = socket;
+        }
+    });
+}
+
+quint16 ServerListener::open(quint16 port, const Files& files, const QString& uploads)
+{
+    m_files = files;
+    m_uploads = uploads;
+    if (!m_server.listen(QHostAddress::AnyIPv4, port)) {
+        if (m_server.serverError() == QAbstractSocket::AddressInUseError)
+            throw PortTakenError(m_server.errorString());
+        throw Error(m_server.errorString());
+    }
+    return m_server.serverPort();
+}
+
+void ServerListener::close()
+{
+    m_server.close();
+    for (ServerConnection* connection : findChildren<ServerConnection*>())
+        connection->close();
+    for (QWebSocket* socket : m_logs.findChildren<QWebSocket*>())
+        socket->abort();
+}
+
+void ServerListener::sendLog(const QString& line)
+{
+    if (m_log && m_log->bytesToWrite() < kLongestLog)
+        m_log->sendTextMessage(line);
+}
+
+void ServerListener::accept()
+{
+    while (QTcpSocket* socket = m_server.nextPendingConnection()) {
+        const auto open = findChildren<ServerConnection*>();
+        const auto ofDevice = std::ranges::count(open, socket->peerAddress(), &ServerConnection::device);
+        if (open.size() < kMostConnections && ofDevice < kMostOfDevice)
+            new ServerConnection(*this, socket);
+        else
+            socket->deleteLater();
+    }
+}
+
+void ServerListener::admit(ServerConnection* connection, bool asks)
+{
+    m_host.admit(connection->device().toString(), asks,
+        backTo<bool>(this, connection, [](ServerConnection& connection, bool isIn) { connection.admit(isIn); }));
+}
+
+void ServerListener::hand(ServerConnection* connection, const ServerRequest& request)
+{
+    m_host.answer(request,
+        backTo<ServerReply>(this, connection, [](ServerConnection& connection, ServerReply reply) { connection.answer(reply); }));
+}
+
+ServerReply ServerListener::fileOf(const ServerRequest& request) const
+{
+    ServerReply reply;
+    reply.contentType = "text/plain";
+    const bool isRead = request.method == "GET" || request.method == "HEAD";
+    const QString file = m_files.value(request.path == "/" ? "/index.html" : request.path);
+    if (!isRead || file.isEmpty()) {
+        reply.status = isRead ? 404 : 405;
+        return reply;
+    }
+    reply.file = file;
+    reply.contentType = contentTypeOf(request.path == "/" ? "/index.html" : request.path);
+    return reply;
+}
+
+void ServerListener::follow(QTcpSocket* socket)
+{
+    socket->setParent(&m_logs);
+    m_logs.handleConnection(socket);
+}
+
+}

@@ -1,0 +1,55 @@
+// The part of the local server that runs on a thread of its own: it takes connections, sends the page's files, and carries
+// the log to the browser that follows it.
+#pragma once
+
+#include "server/server_connection.h"
+
+#include <QPointer>
+#include <QTcpServer>
+#include <QWebSocket>
+#include <QWebSocketServer>
+
+#include <functional>
+
+namespace reader {
+
+class ServerListener : public QObject {
+    Q_OBJECT
+
+public:
+    // What only the interface thread can do. Called on the listener's own.
+    struct Host {
+        // With `asks` the user is asked about a device that is new.
+        std::function<void(QString device, bool asks, std::function<void(bool)> done)> admit;
+        std::function<void(ServerRequest, std::function<void(ServerReply)> done)> answer;
+    };
+    explicit ServerListener(Host host);
+
+    // By the paths under which they are asked for: nothing else can be.
+    using Files = QHash<QByteArray, QString>;
+    // The port that it listens on. Throws Error.
+    quint16 open(quint16 port, const Files& files, const QString& uploads);
+    void close();
+    void sendLog(const QString& line);
+
+    // For its connections.
+    void admit(ServerConnection* connection, bool asks);
+    void hand(ServerConnection* connection, const ServerRequest& request);
+    ServerReply fileOf(const ServerRequest& request) const;
+    void follow(QTcpSocket* socket);
+    // The pattern of the names under which forms lie on the disk.
+    const QString& uploads() const { return m_uploads; }
+
+private:
+    void accept();
+
+    const Host m_host;
+    QTcpServer m_server {this};
+    QWebSocketServer m_logs {QString(), QWebSocketServer::NonSecureMode, this};
+    // The newest browser gets the log.
+    QPointer<QWebSocket> m_log;
+    Files m_files;
+    QString m_uploads;
+};
+
+}

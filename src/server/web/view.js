@@ -1,0 +1,26 @@
+// What all views of the page share: they stand in the page itself, so that one style sheet holds for all. Their properties get
+// their values in the constructor: fields of the class would hide the setters that draw the view anew.
+import { LitElement } from 'lit';
+
+export class View extends LitElement {
+  createRenderRoot() {
+    return this;
+  }
+
+  constructor() {
+    super();
+    // The entries that the user has picked, by their keys.
+    this.picked = new Set();
+  }
+
+  pick(key) {
+    if (!this.picked.delete(key))
+      this.picked.add(key);
+    this.requestUpdate();
+  }
+
+  unpick() {
+    this.picked.clear();
+    this.requestUpdate();
+  }
+}

@@ -1,0 +1,19 @@
+// What a tap does in the nine zones of a page. One of them always opens the menu: there is no other way to it.
+#pragma once
+
+#include <QObject>
+#include <QStringList>
+
+namespace reader {
+
+class TapAreas : public QObject {
+    Q_OBJECT
+    // The preferences, row by row.
+    Q_PROPERTY(QStringList zones READ zones CONSTANT)
+
+public:
+    static QStringList zones();
+    Q_INVOKABLE static void choose(const QString& zone, const QString& action);
+};
+
+}

@@ -1,0 +1,137 @@
+// What the story script finds on single pages, each of them odd in a way of its own.
+#include "base/regex.h"
+#include "model/story.h"
+#include "script/js_engine.h"
+
+#include <QTest>
+
+using namespace reader;
+
+namespace {
+
+const QString kText = u"<p>天色渐渐暗了下来，山路上只剩下他一个人。</p><p>“嗯。”</p>"_qs.repeated(8);
+
+QString links(int from, int to, const QString& link)
+{
+    QString html;
+    const int step = from <= to ? 1 : -1;
+    for (int i = from; i != to + step; i += step)
+        html += QString(link).replace(u'#', QString::number(i));
+    return html;
+}
+
+QString summary(const Story& story)
+{
+    QStringList facts;
+    const auto add = [&](const char* name, const std::optional<StoryNode>& node) {
+        if (node && !node->href.isEmpty())
+            facts += name + node->href.section(u'/', 3);
+    };
+    if (story.isToc)
+        facts += u"%1 chapters, %2 to %3"_qs.arg(story.chapters.size())
+                     .arg(story.chapters.first().title, story.chapters.last().title);
+    add("toc ", story.toc);
+    add("more ", story.moreToc);
+    add("previous chapter ", story.prevChapter);
+    add("next chapter ", story.nextChapter);
+    add("previous page ", story.prevPage);
+    add("next page ", story.nextPage);
+    for (const StoryNode& node : story.maybePages)
+        add("page ", node);
+    if (story.isContent)
+        facts += Regex(u"\\s+"_qs).replace(story.textContent, QString()) == Regex(u"<[^>]+>"_qs).replace(kText, QString())
+            ? "text"
+            : story.textContent;
+    return facts.join("; ");
+}
+
+}
+
+class StoryTest : public QObject {
+    Q_OBJECT
+
+private slots:
+    void initTestCase()
+    {
+        JsEngine::loadPresetJs();
+        m_engine = JsEngine::withPresets({}, {.withHappy = true});
+    }
+
+    void pages_data()
+    {
+        QTest::addColumn<QString>("path");
+        QTest::addColumn<QString>("html");
+        QTest::addColumn<QString>("found");
+
+        QTest::newRow("home page") << "" << links(1, 40, "<a href=/b/#/>某书#</a><a href=/b/#/9#.html>第#章 a</a>") << "";
+        QTest::newRow("article") << "news/2024/7"
+                                 << "<h1>Harbour</h1>" + kText + links(1, 9, "<a href=/news/2024/#>More of it #</a>") << "text";
+        QTest::newRow("text to come") << "r/3" << "<h1>第3章</h1><div id=content>正在加载，请稍候</div><a href=4>下一章</a>"
+                                      << "";
+        QTest::newRow("text to come, words around")
+            << "r/3" << "<h1>第3章</h1><div id=content></div><a href=4>下一章</a><p>好看的小说都在这里，每天都有新书，欢迎光临。"
+            << "";
+        QTest::newRow("never closed") << "b/" << "<ul>" + links(1, 50, "<li><a href=#.html>第#章")
+                                      << "50 chapters, 第1章 to 第50章";
+        QTest::newRow("volumes on two hosts") << "b/7"
+                                              << "<h3>第一卷</h3><ul>" + links(1, 5, "<li><a href=//r.a/c/x#>灯火#起</a>")
+                + "</ul><h3>第二卷</h3><ul>" + links(6, 20, "<li><a href=//v.a/c/1/#>第#章</a>") + "</ul>"
+                                              << "20 chapters, 灯火1起 to 第20章";
+        QTest::newRow("titles like buttons")
+            << "d/8/" << "<p><a href=a>前篇</a><p><a href=b>加入宗门</a><p><a href=c>更多的人</a><p><a href=d>下回分解</a>"
+            << "4 chapters, 前篇 to 下回分解";
+        QTest::newRow("the newest only") << "b/7.htm"
+                                         << "<h3>最新章节</h3><ul>" + links(30, 21, "<li><a href=/t/7/#>第#章</a>")
+                + "</ul><a href=/b/7/>完整目录</a>"
+                                         << "10 chapters, 第30章 to 第21章; more b/7/";
+        QTest::newRow("pages by number") << "b/7?page=2"
+                                         << links(51, 90, "<li><a href=/b/7/c#>#. a</a>")
+                + "<div><a href=?page=1>1</a> <b>2</b> <a href=?page=3>3</a></div>"
+                                         << "40 chapters, 51. a to 90. a; previous page b/7?page=1; next page b/7?page=3";
+        QTest::newRow("pages in a menu") << "b/7/"
+                                         << "<ul>" + links(1, 20, "<li><a href=/b/7/#.html>第#章</a>") + "</ul><select>"
+                + links(1, 3, "<option value=/b/7_#/>第#页")
+                                         << "20 chapters, 第1章 to 第20章; page b/7_1/; page b/7_2/; page b/7_3/";
+        QTest::newRow("next page beside next chapter")
+            << "b/7/5.html"
+            << kText + "<a href=4.html>上一章</a><a href=./>目录</a><a href=5_2.html>下一页</a><a href=6.html>下一章</a>"
+            << "toc b/7/; previous chapter b/7/4.html; next chapter b/7/6.html; next page b/7/5_2.html; text";
+        QTest::newRow("next page called next chapter")
+            << "b/7/5.html" << kText + "<a href=4.html>上一章</a><a href=./>目录</a><a href=5_2.html>下一章</a>"
+            << "toc b/7/; previous chapter b/7/4.html; next page b/7/5_2.html; text";
+        QTest::newRow("neighbours by their titles") << "b/five"
+                                                    << "<title>第五章 | 江上</title><a href=/b>江上</a>" + kText
+                + "<a rel=prev href=/b/four>第四章 花</a><a rel=next href=/b/six>第六章 山</a>"
+                                                    << "toc b; previous chapter b/four; next chapter b/six; text";
+        QTest::newRow("contents in a menu of numbers")
+            << "s/12/2/harbour"
+            << "<select><option value=1>1. A<option value=2 selected>2. B<option value=3>3. C</select><button "
+               "onclick=\"self.location='/s/12/3/harbour'\">Next</button>"
+                + kText
+            << "3 chapters, 1. A to 3. C; next chapter s/12/3/harbour; text";
+        QTest::newRow("adverts within, comments around")
+            << "b/7/5.html"
+            << "<h1>第5章 灯</h1><div id=a1>第5章 灯<br>作者：某　更新时间：2024-01-01" + kText
+                + "<div class=ads><p>注册就送，在线发牌！</p></div><i "
+                  "style='display:none'>盗版</i><p>请记住本站网址：www.a.com</div>"
+                + links(1, 60, "<div class=comment><div><p>写得真好，每天都等更新，加油加油！</p></div></div>")
+                + "<a href=./>目录</a>"
+            << "toc b/7/; text";
+    }
+    void pages()
+    {
+        QFETCH(QString, path);
+        QFETCH(QString, html);
+        const Json result
+            = m_engine->eval("parseStoryWithHtml(html, address)", {{"html", Json(html)}, {"address", Json("https://a/" + path)}});
+        QCOMPARE(m_engine->lastError(), QString());
+        const Json json = parseJson(textOf(result).value()).value();
+        QTEST(json.is_null() ? QString() : summary(Story::fromJson(json)), "found");
+    }
+
+private:
+    std::shared_ptr<JsEngine> m_engine;
+};
+
+QTEST_GUILESS_MAIN(StoryTest)
+#include "story_test.moc"

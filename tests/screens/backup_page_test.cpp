@@ -1,0 +1,115 @@
+// The pages of backups and of the storage.
+#include "screens/backup/backup_logic.h"
+#include "screens/backup/storage_logic.h"
+
+#include "net/cookie_jar.h"
+#include "net/cookie_store.h"
+#include "settings/num_ext.h"
+#include "store/dbm.h"
+#include "store/web_dav_item_dbm.h"
+#include "support/fake_screen.h"
+#include "support/program.h"
+#include "ui/navigation/navigator.h"
+
+#include <QApplication>
+#include <QNetworkCookie>
+#include <QTest>
+
+using namespace reader;
+
+class BackupPageTest : public QObject {
+    Q_OBJECT
+
+    FakeScreen* m_screen = nullptr;
+
+    template <typename L> static L& openPage(const char* route)
+    {
+        Navigator::shared().open(QString::fromLatin1(route));
+        return *Logic::find<L>();
+    }
+
+private slots:
+    void initTestCase()
+    {
+        QVERIFY(FsEntities::documentsPath().contains("/tests/home/"));
+        startProgram();
+        await(CookieStore::setup());
+        Navigator::shared().open(QStringLiteral("/"));
+    }
+    void init()
+    {
+        m_screen = &FakeScreen::install();
+        m_screen->answer = 1;
+    }
+    void cleanup() { Navigator::shared().close(); }
+
+    void accounts()
+    {
+        auto& logic = openPage<BackupLogic>("/mine/backup");
+        const auto names = [&] {
+            QStringList names;
+            for (const WebDavItem& account : await(Dbm::webdavItem().gets()))
+                names += account.name + ' ' + account.url + ' ' + account.password;
+            return names;
+        };
+        logic.edit();
+        Navigator::shared().close(QStringList {"disk", "http://a", "me", "secret"});
+        QTRY_COMPARE(logic.accounts()->count(), 1);
+        QCOMPARE(names(), QStringList("disk http://a secret"));
+
+        // What runs speaks to the new server too.
+        const qint64 id = await(Dbm::webdavItem().gets()).first().id;
+        const auto disk = NetSynchro::of(await(Dbm::webdavItem().gets()).first());
+        logic.edit(id);
+        Navigator::shared().close(QStringList {"disk", "http://b", "me", "other"});
+        QTRY_COMPARE(names(), QStringList("disk http://b other"));
+        QTRY_COMPARE(disk->account().url, "http://b");
+        logic.edit(id);
+        Navigator::shared().close();
+
+        logic.remove(id);
+        QTRY_COMPARE(logic.accounts()->count(), 0);
+    }
+
+    void ticks()
+    {
+        DocChoice choice(DocItem::presets());
+        choice.setLocalFiles({{"data/reader.sqlite", 1000}, {"PrefsBox.gs", 10}, {"PrefsBox.bak", 10}, {"content/x", 5000}});
+        QCOMPARE(choice.localSize(), IntExt::byteDescription(1020));
+        choice.setAll(true);
+        QCOMPARE(choice.localSize(), IntExt::byteDescription(6020));
+        choice.setAll(false);
+        choice.tick("data", false);
+        QCOMPARE(DocItem::checkedPaths(choice.items()), QStringList("data"));
+    }
+
+    void deletesWhatIsTicked()
+    {
+        CookieStore::addCookies("https://a.cn", {QNetworkCookie("login", "1")});
+        QFile font(Folder::font().filePath("a.ttf"));
+        QVERIFY(font.open(QIODevice::WriteOnly) && font.write("font") == 4);
+        font.close();
+        auto& logic = openPage<StorageLogic>("/mine/storage");
+        QTRY_VERIFY(!logic.isLoading());
+        logic.manage();
+        Navigator::shared().close(QVariant(0));
+        QVERIFY(font.exists());
+        logic.manage();
+        auto* choice = logic.findChild<DocChoice*>();
+        choice->tick("font", true);
+        choice->tick(".cookies", true);
+        choice->tick("data", true);
+        Navigator::shared().close(QVariant(0));
+        QTRY_VERIFY(!font.exists());
+        QTRY_VERIFY(CookieStore::cookiesFor("https://a.cn").empty());
+        QTRY_VERIFY(!logic.isLoading());
+        // The jar doesn't write them again.
+        CookieStore::cookieJar()->flush();
+        QTest::qWait(600);
+        QVERIFY(!QFileInfo::exists(FsEntities::rootPath() + "/.cookies/cookies.txt"));
+        QVERIFY(QFileInfo::exists(FsEntities::rootPath() + "/PrefsBox.gs"));
+    }
+};
+
+QTEST_MAIN(BackupPageTest)
+#include "backup_page_test.moc"
