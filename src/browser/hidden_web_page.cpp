@@ -2,6 +2,7 @@
 
 #include <QTimer>
 #include <QWebEngineCookieStore>
+#include <QWebEngineHistory>
 #include <QWebEngineLoadingInfo>
 #include <QWebEngineScript>
 #include <QWebEngineScriptCollection>
@@ -12,7 +13,7 @@ namespace reader {
 // Questions of the page are answered with no, at once.
 class HiddenWebPage::Page : public QWebEnginePage {
 public:
-    Page(QWebEngineProfile* profile, const bool& hasLoaded) : QWebEnginePage(profile), m_hasLoaded(hasLoaded) { }
+    using QWebEnginePage::QWebEnginePage;
 
 protected:
     QWebEnginePage* createWindow(WebWindowType) override { return nullptr; }
@@ -22,23 +23,19 @@ protected:
     bool javaScriptPrompt(const QUrl&, const QString&, const QString&, QString*) override { return false; }
     void javaScriptConsoleMessage(JavaScriptConsoleMessageLevel, const QString&, int, const QString&) override { }
 
-    // A server may send it on while it first loads; otherwise it stays on its site.
-    bool acceptNavigationRequest(const QUrl& to, NavigationType type, bool isMainFrame) override
+    // A server may send it on before its document comes; then it stays on its site.
+    bool acceptNavigationRequest(const QUrl& to, NavigationType, bool isMainFrame) override
     {
         const bool isWeb = to.scheme() == QLatin1String("http") || to.scheme() == QLatin1String("https");
         if (!isMainFrame)
             return isWeb || to.scheme() == QLatin1String("about") || to.scheme() == QLatin1String("data");
-        const bool isFirst = url().isEmpty() || url().scheme() == QLatin1String("about")
-            || (type == NavigationTypeRedirect && !m_hasLoaded);
-        return isWeb && (isFirst || url().host() == to.host());
+        const QUrl shown = history()->currentItem().url();
+        return isWeb && (shown.isEmpty() || shown.scheme() == QLatin1String("about") || shown.host() == to.host());
     }
-
-private:
-    const bool& m_hasLoaded;
 };
 
 HiddenWebPage::HiddenWebPage(const HiddenLoad& what)
-    : m_page(std::make_unique<Page>(&m_profile, m_hasLoaded))
+    : m_page(std::make_unique<Page>(&m_profile))
     , m_waitingCookies(what.cookies.size())
 {
     m_profile.setHttpUserAgent(what.userAgent);
@@ -59,10 +56,8 @@ HiddenWebPage::HiddenWebPage(const HiddenLoad& what)
     m_page->scripts().insert(script);
 
     QObject::connect(m_page.get(), &QWebEnginePage::loadingChanged, m_page.get(), [this](const QWebEngineLoadingInfo& load) {
-        const bool isOver = load.status() != QWebEngineLoadingInfo::LoadStartedStatus;
         m_hasFailed = load.status() == QWebEngineLoadingInfo::LoadFailedStatus;
-        m_isComplete = isOver && !m_hasFailed;
-        m_hasLoaded |= isOver;
+        m_isComplete = load.status() != QWebEngineLoadingInfo::LoadStartedStatus && !m_hasFailed;
     });
     QObject::connect(m_page.get(), &QWebEnginePage::urlChanged, m_page.get(), [this] { m_hasCome = true; });
     QObject::connect(m_page.get(), &QWebEnginePage::featurePermissionRequested, m_page.get(),

@@ -28,7 +28,6 @@ private:
     bool m_hasCome = false;
     bool m_isComplete = false;
     bool m_hasFailed = false;
-    bool m_hasLoaded = false;
 };
 
 }
