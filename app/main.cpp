@@ -14,6 +14,9 @@
 #include "settings/device_info_ext.h"
 #include "settings/folder.h"
 #include "settings/prefs_system.h"
+#include "speech/mpv_library.h"
+#include "speech/tts_provider_ext.h"
+#include "speech/tts_service.h"
 #include "ui/window/my_window.h"
 #include "ui/window/reader_app.h"
 
@@ -70,6 +73,13 @@ void setDateLocale()
 // As the program was called, with the null at the end.
 std::vector<char*> startArguments;
 
+// The player asks the proxy of the environment even for what lies on this computer. Before any thread reads it.
+void reachThisComputer()
+{
+    const QByteArray hosts = qgetenv("no_proxy");
+    qputenv("no_proxy", hosts.isEmpty() ? QByteArray("127.0.0.1") : hosts + ",127.0.0.1");
+}
+
 // Qt Quick can do without a graphics driver, but only when it knows before the first window is made.
 void startWithoutDriver()
 {
@@ -83,6 +93,11 @@ void startWithoutDriver()
     QCoreApplication::exit(1);
 }
 
+Task<> loadPlayer()
+{
+    co_await runOnPool([] { MpvLibrary::load(); });
+}
+
 void afterFirstFrame()
 {
     qCDebug(startLog) << "first frame";
@@ -90,6 +105,8 @@ void afterFirstFrame()
     // Their first loads would hold up the window.
     CacheBookService::shared();
     start(DownloadService::shared().loadRecords(), QStringLiteral("loading the downloads"));
+    start(loadPlayer(), QStringLiteral("loading the player"));
+    QObject::connect(&TtsService::shared(), &TtsService::windowWanted, MyWindow::show);
 }
 
 Task<> startUp(std::unique_ptr<ReaderApp>& app)
@@ -110,9 +127,11 @@ Task<> startUp(std::unique_ptr<ReaderApp>& app)
         setDateLocale();
         JsEngine::loadPresetJs();
         BookUtils::setup();
+        TtsProviderExt::setup();
         addScreens();
         addReaderPages();
         app = std::make_unique<ReaderApp>();
+        app->speechBookUrl = [] { return TtsService::shared().bookUrl(); };
         MyWindow::setupWindow(app->window());
         QObject::connect(&app->window(), &QQuickWindow::sceneGraphError, &app->window(), startWithoutDriver);
         QObject::connect(&app->window(), &QQuickWindow::frameSwapped, &app->window(), afterFirstFrame, Qt::SingleShotConnection);
@@ -135,6 +154,7 @@ Task<> startUp(std::unique_ptr<ReaderApp>& app)
 int main(int argc, char** argv)
 {
     startArguments.assign(argv, argv + argc + 1);
+    reachThisComputer();
     // Views and pictures come and go: their memory is kept, since fetching it anew takes a third of a book's opening.
     mallopt(M_MMAP_THRESHOLD, 4 << 20);
     mallopt(M_TRIM_THRESHOLD, 32 << 20);

@@ -95,40 +95,6 @@ bool canBegin(const QString& text, qsizetype place, QChar mark)
     return std::max(mark, first) >= u'\u2E80' || (isApart && !first.isLower());
 }
 
-// Each with its closing marks and the blanks behind it.
-QList<ParagraphRange> sentencesOf(const QString& text)
-{
-    static const QString ends = u".?!。？！"_qs;
-    static const QString closing = u"”’」』）)】》〉]"_qs;
-    QList<ParagraphRange> sentences;
-    qsizetype start = 0;
-    // A straight one closes what another has opened.
-    bool isQuoted = false;
-    for (qsizetype i = 0; i < text.size(); ++i) {
-        isQuoted ^= text[i] == u'"';
-        if (!ends.contains(text[i]))
-            continue;
-        const qsizetype mark = i;
-        for (; i + 1 < text.size(); ++i) {
-            const QChar next = text[i + 1];
-            const bool isEndOfWord = i + 2 == text.size() || text[i + 2].isSpace();
-            if (next == u'"' && isQuoted)
-                isQuoted = false;
-            else if (!ends.contains(next) && !closing.contains(next) && !(next == u'\'' && isEndOfWord))
-                break;
-        }
-        if (i + 1 < text.size() && (!canBegin(text, i + 1, text[mark]) || (i == mark && isAbbreviated(text, mark))))
-            continue;
-        while (i + 1 < text.size() && text[i + 1].isSpace())
-            ++i;
-        sentences.append({start, i + 1});
-        start = i + 1;
-    }
-    if (start < text.size())
-        sentences.append({start, text.size()});
-    return sentences;
-}
-
 // Cuts long paragraphs between their sentences.
 QList<ParagraphRange> splitLongOnes(const QString& text, const QList<ParagraphRange>& ranges)
 {
@@ -138,7 +104,7 @@ QList<ParagraphRange> splitLongOnes(const QString& text, const QList<ParagraphRa
             result += range;
             continue;
         }
-        QList<ParagraphRange> parts = mergeShortOnes(sentencesOf(text.sliced(range.start, range.length())));
+        QList<ParagraphRange> parts = mergeShortOnes(StringExt::splitIntoSentences(text.sliced(range.start, range.length())));
         mergeLast(parts);
         for (const ParagraphRange& part : parts)
             result.append({range.start + part.start, range.start + part.end});
@@ -207,6 +173,39 @@ QList<ParagraphRange> StringExt::splitIntoParagraphs(const QString& text, bool s
         ranges = mergeShortOnes(ranges);
     mergeLast(ranges);
     return ranges;
+}
+
+QList<ParagraphRange> StringExt::splitIntoSentences(const QString& text)
+{
+    static const QString ends = u".?!。？！"_qs;
+    static const QString closing = u"”’」』）)】》〉]"_qs;
+    QList<ParagraphRange> sentences;
+    qsizetype start = 0;
+    // A straight one closes what another has opened.
+    bool isQuoted = false;
+    for (qsizetype i = 0; i < text.size(); ++i) {
+        isQuoted ^= text[i] == u'"';
+        if (!ends.contains(text[i]))
+            continue;
+        const qsizetype mark = i;
+        for (; i + 1 < text.size(); ++i) {
+            const QChar next = text[i + 1];
+            const bool isEndOfWord = i + 2 == text.size() || text[i + 2].isSpace();
+            if (next == u'"' && isQuoted)
+                isQuoted = false;
+            else if (!ends.contains(next) && !closing.contains(next) && !(next == u'\'' && isEndOfWord))
+                break;
+        }
+        if (i + 1 < text.size() && (!canBegin(text, i + 1, text[mark]) || (i == mark && isAbbreviated(text, mark))))
+            continue;
+        while (i + 1 < text.size() && text[i + 1].isSpace())
+            ++i;
+        sentences.append({start, i + 1});
+        start = i + 1;
+    }
+    if (start < text.size())
+        sentences.append({start, text.size()});
+    return sentences;
 }
 
 QStringList StringExt::splitByRegExp(const QString& text, const Regex& pattern)

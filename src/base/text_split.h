@@ -31,6 +31,8 @@ QList<ParagraphRange> splitIntoParagraphs(
 // The pieces with the separators that end them.
 QStringList splitByRegExp(const QString& text, const Regex& pattern);
 
+// Each with its closing marks and the blanks behind it.
+QList<ParagraphRange> splitIntoSentences(const QString& text);
 QStringList splitIntoFragments(const QString& text);
 QStringList mergeByLength(const QStringList& texts, qsizetype maximum);
 QStringList splitByLength(const QString& text, qsizetype maximum);

@@ -7,9 +7,14 @@ namespace reader {
 
 class TtsSource : public BaseSource {
 public:
+    // The voice's address and headers. They name the hosts that may get its logins.
     TextMap values;
+    QString jsLib;
+    bool enabledCookieJar = true;
 
     QString key() const override { return {}; }
+    std::optional<QString> headerRule() const override { return valueOf(values, QStringLiteral("header")); }
+    bool usesCookieJar() const override { return enabledCookieJar; }
     Json toJson() const override { return reader::toJson(values); }
 };
 

@@ -157,9 +157,13 @@ void AnalyzeUrl::analyzeJs()
 void AnalyzeUrl::replaceKeyPageJs()
 {
     if (ruleUrl.contains(u"{{") && ruleUrl.contains(u"}}")) {
+        static const Regex speaks(u"\\bspeakText\\b"_qs);
         const QString filled = RuleAnalyzer(ruleUrl).innerRuleWithEnd([this](const QString& script) {
             const Json value = evalJS(script);
-            return value.is_null() ? QString() : valueText(value);
+            const QString text = value.is_null() ? QString() : valueText(value);
+            // A script that makes the whole address has seen to its places.
+            const bool isPart = !ruleUrl.startsWith(u"{{"_qs + script + u"}}"_qs);
+            return m_arguments.speakText && isPart && speaks.hasMatch(script) ? m_spoken.hide(text) : text;
         });
         if (!filled.isEmpty())
             ruleUrl = filled;
@@ -183,10 +187,12 @@ void AnalyzeUrl::analyzeUrl()
     url = NetworkUtils::getAbsoluteURL(baseUrl, tail ? ruleUrl.first(tail->start()) : ruleUrl);
     baseUrl = NetworkUtils::getBaseUrl(url).value_or(baseUrl);
     if (tail)
-        readOptions(ruleUrl.sliced(tail->end()));
+        readOptions(m_spoken.outsideQuotes(ruleUrl.sliced(tail->end())));
+    speakInAddress();
 
     urlNoQuery = url;
     if (method == RequestMethod::post) {
+        speakInBody();
         const bool hasType = !valueOf(headerMap, QStringLiteral("Content-Type")).value_or(QString()).isEmpty();
         if (body && !StringExtensions::isJson(*body) && !StringExtensions::isXml(*body) && !hasType)
             analyzeFields(*body);
@@ -222,7 +228,8 @@ void AnalyzeUrl::readOptions(const QString& text)
     option<qint64>(options, "webViewDelayTime");
 
     if (const auto script = option<QString>(options, "js")) {
-        const Json value = evalJS(*script, Json(url));
+        speakInAddress();
+        const Json value = evalJS(m_spoken.inCode(*script), Json(url));
         if (!value.is_null())
             url = valueText(value);
     }
@@ -241,8 +248,34 @@ void AnalyzeUrl::putHeaders(const Json& headers)
     for (const auto& [name, value] : headers.items()) {
         if (!value.is_string())
             throw Error("the header \"" + QString::fromStdString(name) + "\" is no text");
-        headerMap[QString::fromStdString(name)] = *textOf(value);
+        headerMap[QString::fromStdString(name)] = m_spoken.plain(*textOf(value));
     }
+}
+
+void AnalyzeUrl::speakInAddress()
+{
+    url = m_spoken.inAddress(url, [this](const QString& value) {
+        return charset == u"escape"
+            ? StringExtensions::escape(value)
+            : QString::fromLatin1(charset::encode(value, charset.value_or(QString()).toLower()).toPercentEncoding());
+    });
+}
+
+// Forms are left to the split into their fields.
+void AnalyzeUrl::speakInBody()
+{
+    if (!body)
+        return;
+    const QString type = valueOf(headerMap, QStringLiteral("Content-Type")).value_or(QString());
+    if (StringExtensions::isJson(*body))
+        body = m_spoken.inCode(*body);
+    else if (StringExtensions::isXml(*body))
+        body = m_spoken.inXml(*body);
+    else if (type.contains(u"urlencoded", Qt::CaseInsensitive))
+        body = m_spoken.inAddress(
+            *body, [](const QString& value) { return QString::fromLatin1(value.toUtf8().toPercentEncoding()); });
+    else if (!type.isEmpty() || !body->contains(u'='))
+        body = m_spoken.plain(*body);
 }
 
 void AnalyzeUrl::analyzeFields(const QString& text)
@@ -251,7 +284,7 @@ void AnalyzeUrl::analyzeFields(const QString& text)
     m_hasOtherEscapes = highByte.hasMatch(text) && StringExt::urlDecoded(text) == text;
     for (const QString& field : text.split(u'&')) {
         const QStringList parts = field.split(u'=');
-        const QString value = parts.value(1, QStringLiteral(""));
+        const QString value = m_spoken.plain(parts.value(1, QStringLiteral("")));
         fieldMap[parts[0]] = isEscaped(value) ? value : encodedValue(value, charset);
     }
     QStringList fields;
@@ -262,8 +295,8 @@ void AnalyzeUrl::analyzeFields(const QString& text)
 
 bool AnalyzeUrl::isEscaped(const QString& value) const
 {
-    static const Regex escape(u"%[0-9a-f]{2}"_qs, Regex::IgnoreCase);
-    return m_hasOtherEscapes && escape.hasMatch(value);
+    static const Regex escape(u"%([0-9a-f]{2}|u[0-9a-f]{4})"_qs, Regex::IgnoreCase);
+    return (m_hasOtherEscapes || m_arguments.speakText) && escape.hasMatch(value);
 }
 
 Json AnalyzeUrl::evalJS(const QString& code, const Json& result)

@@ -4,6 +4,7 @@
 #include "model/rule_data.h"
 #include "net/str_response.h"
 #include "rules/source_hosts.h"
+#include "rules/spoken_text.h"
 
 namespace reader {
 
@@ -72,9 +73,11 @@ private:
     void analyzeUrl();
     void readOptions(const QString& text);
     void putHeaders(const Json& headers);
+    void speakInAddress();
+    void speakInBody();
     void analyzeFields(const QString& text);
     // Links and forms hold escapes of their site's charset. Where they aren't UTF-8 none was decoded, and all travel as
-    // they are.
+    // they are. So do words to speak: a script has encoded them, or a place in the address.
     bool isEscaped(const QString& value) const;
     // The value of a script that sees the arguments; null when it fails.
     Json evalJS(const QString& code, const Json& result = {});
@@ -86,6 +89,7 @@ private:
 
     Arguments m_arguments;
     SourceHosts m_hosts;
+    SpokenText m_spoken;
     bool m_hasOtherEscapes = false;
     // Made when the first script needs it.
     std::optional<Json> m_source;

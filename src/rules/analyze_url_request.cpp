@@ -1,3 +1,4 @@
+#include "base/network_utils.h"
 #include "base/rule_text.h"
 #include "base/string_ext.h"
 #include "rules/analyze_url.h"
@@ -88,7 +89,9 @@ Task<HttpResponse> withRetries(HttpRequest request, qint64 retries)
             problem = error.message();
         }
         const auto delay = kDelays[std::min<qint64>(retry, std::size(kDelays)) - 1];
-        qInfo().noquote() << request.url << "failed:" << problem << "- retry" << retry << "of" << retries << "in" << delay.count()
+        // The rest may hold a key.
+        const QString server = NetworkUtils::getBaseUrl(request.url).value_or(QString());
+        qInfo().noquote() << server << "failed:" << problem << "- retry" << retry << "of" << retries << "in" << delay.count()
                           << "s";
         co_await wait(delay, request.cancel);
     }

@@ -196,6 +196,50 @@ private slots:
         }
     }
 
+    // What arrives at a voice is what stands in the book, whatever its rule does with it.
+    void speaksEveryWord_data()
+    {
+        QTest::addColumn<QString>("rule");
+        QTest::newRow("address") << "/say?text={{speakText}}&lang=zh";
+        QTest::newRow("encoded by its script") << "/say?text={{encodeURIComponent(speakText)}}&lang=zh";
+        QTest::newRow("script makes the address") << "@js:'/say?lang=zh&text=' + encodeURIComponent(speakText)";
+        QTest::newRow("placeholder makes the address") << "{{'/say?lang=zh&text=' + encodeURIComponent(speakText)}}";
+        QTest::newRow("address before its script") << "/say?text={{speakText}},{js:\"result.replace('text', 'lang=zh&text')\"}";
+        QTest::newRow("in a script") << "/say,{js:\"result + '?text=' + encodeURIComponent('{{speakText}}')\"}";
+        QTest::newRow("form") << R"(/say,{"method":"POST","body":"lang=zh&text={{speakText}}"})";
+        QTest::newRow("encoded in a form") << R"(/say,{"method":"POST","body":"text={{encodeURIComponent(speakText)}}"})";
+        QTest::newRow("form by its type")
+            << R"(/say,{"method":"POST","headers":{"Content-Type":"application/x-www-form-urlencoded"},"body":"text={{speakText}}"})";
+        QTest::newRow("JSON") << R"(/say,{"method":"POST","body":{"text":"{{speakText}}"}})";
+        QTest::newRow("JSON as text") << "/say,{method:'POST',body:'{\"text\":\"{{speakText}}\"}'}";
+        QTest::newRow("JSON by its script") << R"(/say,{"method":"POST","body":{"text":{{JSON.stringify(speakText)}}}})";
+        QTest::newRow("script's options") << R"(/say,{method:'POST',body:{'text':'{{speakText}}'}})";
+    }
+    void speaksEveryWord()
+    {
+        QFETCH(QString, rule);
+        const QString words = QString::fromUtf8("他说：\"好\"！It's a & b = c # d + e ,{ \\ <i> ${1} `x` 😀 {{key}} \n end");
+        QString heard;
+        m_site.on("/say", [&](const TestSite::Request& request) {
+            if (request.body.startsWith('{')) {
+                heard
+                    = textOf(reader::at(parseJson(QString::fromUtf8(request.body)).value_or(Json()), "text")).value_or(QString());
+                return Answer("sound");
+            }
+            const QByteArray form = request.method == "POST" ? request.body : request.query;
+            for (const QByteArray& field : form.split('&')) {
+                if (field.startsWith("text="))
+                    heard = QString::fromUtf8(QByteArray::fromPercentEncoding(QByteArray(field.sliced(5)).replace('+', ' ')));
+            }
+            return Answer("sound");
+        });
+        rule.replace("/say", m_site.url("/say"));
+        await(AnalyzeUrl(rule, {.speakText = words, .source = &m_source}).getBytesResponse());
+        QCOMPARE(heard, words);
+        await(AnalyzeUrl(rule, {.speakText = "plain 50%", .source = &m_source}).getBytesResponse());
+        QCOMPARE(heard, QString::fromUtf8("plain 百分之50"));
+    }
+
     void scriptsOfPagesLearnNothing()
     {
         BookSource source;

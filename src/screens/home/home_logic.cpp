@@ -8,6 +8,7 @@
 #include "screens/source/source_crash_logic.h"
 #include "script/js_engine.h"
 #include "settings/prefs_other.h"
+#include "speech/tts_service.h"
 #include "store/book_dbm.h"
 #include "store/book_source_dbm.h"
 #include "store/crash_source_dbm.h"
@@ -196,6 +197,7 @@ void HomeLogic::setup()
     start(lookAfterFiles(), "looking after the files");
     start(setupAdverts(), "setting up adverts");
     start(resume(PrefsOther::bootReadLast() ? PrefsOther::lastRead() : QString(), m_crashed), "resuming");
+    start(TtsService::shared().resumeLast(), "resuming the voice");
 }
 
 bool HomeLogic::onBack()

@@ -1,0 +1,257 @@
+#include "speech/audio_reading.h"
+
+#include "base/connectivity_manager.h"
+#include "base/network_utils.h"
+#include "books/book_on_read.h"
+#include "books/stored_book_props.h"
+#include "rules/analyze_url.h"
+#include "rules/rule_limits.h"
+#include "rules/source_pool.h"
+#include "settings/prefs_read_control.h"
+#include "settings/trans.h"
+#include "store/chapter_content_dbm.h"
+#include "store/dbm.h"
+
+namespace reader {
+
+namespace {
+
+using namespace std::chrono_literals;
+
+constexpr int kAttempts = 3;
+constexpr auto kRetry = 2s;
+// What ends earlier was cut off.
+constexpr double kMissingEnd = 10;
+
+// An address as sources write it, with headers in its options.
+AudioPlayer::Sound soundAt(const QString& address)
+{
+    const RuleLimits limits(10s);
+    const AnalyzeUrl url(address, {.isLink = true});
+    // The player would open files and devices too.
+    if (!NetworkUtils::getBaseUrl(url.url))
+        throw Error(Trans::tr(QStringLiteral("tts_audioError")));
+    AudioPlayer::Sound sound {url.url};
+    for (const auto& [name, value] : url.headerMap) {
+        if (!name.contains(u'\n') && !value.contains(u'\n'))
+            sound.headers += name + u": "_qs + value;
+    }
+    return sound;
+}
+
+Error cantPlay() { return Error(Trans::tr(QStringLiteral("tts_audioError"))); }
+
+}
+
+struct AudioReading::Run {
+    bool isActive = true;
+    int sound = 0;
+    Deferred<> began;
+    Deferred<QString> ended;
+
+    void end()
+    {
+        isActive = false;
+        began.resolve();
+        ended.resolve(QString());
+    }
+};
+
+AudioReading::AudioReading(BookPtr book) : m_book(std::move(book))
+{
+    connect(&m_player, &AudioPlayer::measured, this, &AudioReading::measured);
+    connect(&m_player, &AudioPlayer::moved, this, &AudioReading::report);
+    connect(&m_player, &AudioPlayer::began, this, [this](int sound) {
+        if (m_run && m_run->sound == sound)
+            m_run->began.resolve();
+    });
+    connect(&m_player, &AudioPlayer::ended, this, [this](int sound, const QString& error) {
+        if (!m_run || m_run->sound != sound)
+            return;
+        m_run->began.resolve();
+        m_run->ended.resolve(error);
+    });
+}
+
+AudioReading::~AudioReading() { endRun(); }
+
+void AudioReading::read(int chapter, double progress)
+{
+    endRun();
+    m_run = std::make_shared<Run>();
+    m_isPaused = false;
+    start(run(m_run, chapter, progress), QStringLiteral("play an audio book"));
+}
+
+void AudioReading::endRun()
+{
+    if (const RunPtr run = std::exchange(m_run, nullptr)) {
+        run->end();
+        m_player.stop();
+        setWaiting(false);
+    }
+}
+
+void AudioReading::stop() { endRun(); }
+
+void AudioReading::pause()
+{
+    if (m_isWaiting)
+        return endRun();
+    m_isPaused = true;
+    m_player.setPaused(true);
+}
+
+bool AudioReading::resume()
+{
+    if (!m_run)
+        return false;
+    m_isPaused = false;
+    m_player.setPaused(false);
+    return true;
+}
+
+void AudioReading::applyManner()
+{
+    m_player.setSpeed(PrefsReadControl::speechSpeed());
+    m_player.setPitch(PrefsReadControl::speechPitch());
+}
+
+void AudioReading::setWaiting(bool isWaiting)
+{
+    if (m_isWaiting == isWaiting)
+        return;
+    m_isWaiting = isWaiting;
+    emit waitingChanged(isWaiting);
+}
+
+Task<> AudioReading::run(RunPtr run, int chapter, double progress)
+{
+    std::exception_ptr error;
+    try {
+        for (; run->isActive && chapter < m_book->chapters.size(); ++chapter) {
+            co_await play(run, chapter, progress);
+            progress = 0;
+        }
+    } catch (...) {
+        error = std::current_exception();
+    }
+    if (!run->isActive)
+        co_return;
+    endRun();
+    if (error)
+        emit failed(error);
+    else
+        emit finished();
+}
+
+Task<std::optional<AudioPlayer::Sound>> AudioReading::soundOf(RunPtr run, int index)
+{
+    const ChapterPtr chapter = m_book->chapters[index];
+    if (chapter->isVolume)
+        co_return std::nullopt;
+    const BookPtr book = m_book;
+    for (;;) {
+        co_await BookOnRead::api_getChapterContent(book, chapter);
+        QString address = chapter->content.value_or(QString());
+        // The processed text may have other characters in it.
+        if (address.isEmpty()) {
+            if (const auto stored = co_await Dbm::content().get(chapter->url, chapter->bookUrl))
+                address = stored->content;
+        }
+        if (!run->isActive)
+            co_return std::nullopt;
+        if (!address.trimmed().isEmpty())
+            co_return co_await runOnPool([=] { return soundAt(address.trimmed()); }, &sourcePool());
+        if (chapter->content)
+            co_return std::nullopt;
+        if (ConnectivityManager::instance().isOnline())
+            throw Error(Trans::tr(QStringLiteral("empty_message_error")));
+        co_await ConnectivityManager::instance().waitUntilOnline();
+    }
+}
+
+Task<> AudioReading::play(RunPtr run, int chapter, double progress)
+{
+    m_chapter = chapter;
+    emit chapterBegan(chapter, nullptr);
+    double position = -1;
+    for (int attempt = 1; run->isActive; ++attempt) {
+        setWaiting(true);
+        const auto sound = co_await soundOf(run, chapter);
+        if (!run->isActive || !sound)
+            co_return;
+        co_await m_player.ready();
+        if (!run->isActive)
+            co_return;
+        applyManner();
+        run->began = {};
+        run->ended = {};
+        // Silent until it stands at its place.
+        run->sound = m_player.play(*sound, true);
+        co_await run->began;
+        if (!run->isActive)
+            co_return;
+        if (!run->ended.isDone()) {
+            begin(position > 0 && m_player.duration() > 0 ? position / m_player.duration() : progress);
+            attempt = 1;
+        }
+        const QString problem = co_await run->ended;
+        if (!run->isActive)
+            co_return;
+        // A connection that breaks looks like the end.
+        const double reached = m_player.position();
+        const bool isWhole = m_player.duration() <= 0 || reached >= m_player.duration() - kMissingEnd || reached <= position + 1;
+        if (problem.isEmpty() && isWhole)
+            co_return;
+        position = std::max(position, reached);
+        const bool isOnline = ConnectivityManager::instance().isOnline();
+        if (attempt >= kAttempts && isOnline)
+            throw cantPlay();
+        setWaiting(true);
+        // Some sites' addresses are good for a day.
+        if (isOnline)
+            co_await ChapterOnRead::clearCache(m_book->chapters[chapter]);
+        co_await sleepFor(kRetry);
+        co_await ConnectivityManager::instance().waitUntilOnline();
+    }
+}
+
+void AudioReading::begin(double progress)
+{
+    const double duration = m_player.duration();
+    double beginning = double(BookProps::ttsSkipBeginning(*m_book)), ending = double(BookProps::ttsSkipEnding(*m_book));
+    if (beginning + ending >= duration)
+        beginning = ending = 0;
+    m_end = ending > 0 ? duration - ending : 0;
+    const double position = progress > 0 ? progress * duration : beginning;
+    if (position > 0)
+        m_player.seek(position);
+    m_player.setPaused(m_isPaused);
+    setWaiting(false);
+    emit moved(duration > 0 ? position / duration : 0, duration > 0 ? position / duration : 0, QString());
+}
+
+void AudioReading::report()
+{
+    const double duration = m_player.duration();
+    if (!m_run || m_isWaiting || m_isPaused || duration <= 0)
+        return;
+    const double progress = std::clamp(m_player.position() / duration, 0., 1.);
+    emit moved(progress, progress, QString());
+    if (m_end > 0 && m_player.position() >= m_end && m_run)
+        m_run->ended.resolve(QString());
+}
+
+void AudioReading::skip(int seconds)
+{
+    if (!m_run || m_isWaiting)
+        return;
+    const double position = m_player.position() + seconds;
+    if (m_player.duration() > 0 && position >= m_player.duration() && m_chapter + 1 < m_book->chapters.size())
+        read(m_chapter + 1, 0);
+    else
+        m_player.seek(std::clamp(position, 0., std::max(m_player.duration() - 1, 0.)));
+}
+
+}

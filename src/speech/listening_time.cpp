@@ -1,0 +1,104 @@
+#include "speech/listening_time.h"
+
+#include "books/reading_time.h"
+#include "store/dbm.h"
+#include "store/read_record_dbm.h"
+#include "store/speech_record_dbm.h"
+
+namespace reader {
+
+namespace {
+
+constexpr qint64 kListening = 1;
+// Clocks that differ by more were set, or the computer slept.
+constexpr qint64 kSlept = 3000;
+
+}
+
+ListeningTime::ListeningTime()
+{
+    m_clock.setInterval(std::chrono::seconds(10));
+    m_clock.callOnTimeout([this] { tick(); });
+}
+
+void ListeningTime::change(Change change)
+{
+    const auto work = [listener = m_listener, change = std::move(change)]() -> Task<> {
+        return [](std::shared_ptr<Listener> listener, Change change) -> Task<> {
+            if (!listener->isGone)
+                listener->record = co_await change(listener->book, listener->record);
+        }(listener, change);
+    };
+    start(m_writes.run(work), QStringLiteral("keeping the listening time"));
+}
+
+void ListeningTime::begin(const BookPtr& book)
+{
+    if (m_clock.isActive() && m_listener->book == book)
+        return;
+    pause();
+    m_heard.start();
+    m_sinceTick.start();
+    m_lastTick = QDateTime::currentDateTime();
+    m_clock.start();
+    if (m_listener && m_listener->book == book)
+        return change([](BookPtr book, ReadRecord record) { return BookOnRead::durationRecordResume(book, record); });
+    m_listener = std::make_shared<Listener>(Listener {book, {}});
+    change([](BookPtr book, ReadRecord) { return BookOnRead::durationRecordStart(book, kListening); });
+}
+
+void ListeningTime::pause()
+{
+    if (!m_clock.isActive())
+        return;
+    tick();
+    m_clock.stop();
+    change([](BookPtr, ReadRecord record) { return BookOnRead::durationRecordPause(record); });
+}
+
+void ListeningTime::tick()
+{
+    const QDateTime now = QDateTime::currentDateTime();
+    const qint64 heard = m_sinceTick.restart();
+    const QDateTime before = std::exchange(m_lastTick, now);
+    if (before.msecsTo(now) - heard > kSlept) {
+        change([=](BookPtr, ReadRecord record) { return BookOnRead::durationRecordPause(record, before); });
+        change([=](BookPtr book, ReadRecord record) { return BookOnRead::durationRecordResume(book, record, now.addMSecs(-heard)); });
+    }
+    const bool isNewHour = before.time().hour() != now.time().hour();
+    if (before.time().minute() != now.time().minute())
+        change([=](BookPtr book, ReadRecord record) { return BookOnRead::durationRecordUpdate(book, record, now, isNewHour); });
+}
+
+void ListeningTime::keepPlace(int chapter, double progress)
+{
+    if (!m_listener)
+        return;
+    const qint64 heard = m_clock.isActive() ? m_heard.restart() : 0;
+    const auto work = [=, listener = m_listener]() -> Task<> {
+        return [](std::shared_ptr<Listener> listener, int chapter, qint64 heard, double progress) -> Task<> {
+            if (!listener->isGone)
+                co_await Dbm::speechRecord().record(listener->book->bookUrl, listener->book->name, chapter, heard, progress);
+        }(listener, chapter, heard, progress);
+    };
+    start(m_writes.run(work), QStringLiteral("keeping the place of the voice"));
+}
+
+void ListeningTime::forget()
+{
+    m_clock.stop();
+    const auto listener = std::exchange(m_listener, nullptr);
+    if (!listener)
+        return;
+    listener->isGone = true;
+    // A sentence may have been kept while the book was on its way out.
+    const auto work = [url = listener->book->bookUrl]() -> Task<> {
+        return [](QString url) -> Task<> {
+            co_await Dbm::speechRecord().remove(url);
+            co_await Dbm::readRecord().remove(url);
+        }(url);
+    };
+    start(m_writes.run(work), QStringLiteral("forgetting a removed book"));
+}
+
+}

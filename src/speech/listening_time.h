@@ -1,0 +1,44 @@
+// What is kept of the listening: the place in each book, and the time spent with it.
+#pragma once
+
+#include "base/executors.h"
+#include "model/book.h"
+#include "model/read_record.h"
+
+#include <QElapsedTimer>
+#include <QTimer>
+
+namespace reader {
+
+class ListeningTime {
+public:
+    ListeningTime();
+
+    // From now on the book is heard, until a pause or another book.
+    void begin(const BookPtr& book);
+    void pause();
+    // With the time heard since the last call.
+    void keepPlace(int chapter, double progress);
+    // The book was removed: nothing is written for it any more.
+    void forget();
+
+private:
+    using Change = std::function<Task<ReadRecord>(BookPtr, ReadRecord)>;
+    struct Listener {
+        BookPtr book;
+        ReadRecord record;
+        bool isGone = false;
+    };
+    void change(Change change);
+    void tick();
+
+    std::shared_ptr<Listener> m_listener;
+    SerialExecutor m_writes;
+    // It stands still while the computer sleeps.
+    QElapsedTimer m_heard;
+    QElapsedTimer m_sinceTick;
+    QDateTime m_lastTick;
+    QTimer m_clock;
+};
+
+}

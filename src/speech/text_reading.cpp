@@ -1,0 +1,386 @@
+#include "speech/text_reading.h"
+
+#include "base/connectivity_manager.h"
+#include "base/screen.h"
+#include "net/http_client.h"
+#include "settings/prefs_read_control.h"
+#include "settings/trans.h"
+#include "speech/audio_proxy.h"
+#include "speech/sound_files.h"
+#include "speech/speech_cast.h"
+#include "speech/system_speech.h"
+
+namespace reader {
+
+namespace {
+
+using namespace std::chrono_literals;
+
+// So much is fetched ahead: enough for a service that takes as long as its sentence lasts.
+constexpr qsizetype kFetchedCharacters = 120;
+constexpr int kFetchedPieces = 5;
+// A lost network doesn't always look like one to the desktop.
+constexpr auto kRetry = 2s;
+constexpr auto kPatience = 5min;
+
+bool isLostNetwork(HttpErrorKind kind)
+{
+    return kind != HttpErrorKind::badResponse && kind != HttpErrorKind::cancel && kind != HttpErrorKind::badCertificate
+        && kind != HttpErrorKind::unknown;
+}
+
+// Waits for the network. False when that has taken too long, though the desktop says that there is one.
+Task<bool> waitForNetwork(QElapsedTimer lost)
+{
+    if (std::chrono::milliseconds(lost.elapsed()) > kPatience && ConnectivityManager::instance().isOnline())
+        co_return false;
+    co_await sleepFor(kRetry);
+    co_await ConnectivityManager::instance().waitUntilOnline();
+    co_return true;
+}
+
+}
+
+// One uninterrupted stretch of reading. While it is active its object lives.
+struct TextReading::Run {
+    // A sound that the player has.
+    struct Sound {
+        QString name;
+        Deferred<> began;
+        Deferred<QString> ended;
+    };
+
+    bool isActive = true;
+    bool hasFailed = false;
+    bool hasSaidSlow = false;
+    SpeechCast cast;
+    SoundFetcher sounds;
+    QHash<int, Deferred<SpokenChapterPtr>> chapters;
+    QHash<int, Sound> playing;
+
+    void end()
+    {
+        isActive = false;
+        sounds.cancel();
+        for (const Sound& sound : std::as_const(playing)) {
+            sound.began.resolve();
+            sound.ended.resolve(QString());
+        }
+    }
+};
+
+TextReading::TextReading(BookPtr book) : m_book(std::move(book))
+{
+    m_clock.setInterval(300ms);
+    m_clock.callOnTimeout(this, &TextReading::report);
+    connect(&m_player, &AudioPlayer::measured, this, &TextReading::measured);
+    connect(&m_player, &AudioPlayer::began, this, [this](int sound) {
+        if (m_run && m_run->playing.contains(sound))
+            m_run->playing[sound].began.resolve();
+    });
+    connect(&m_player, &AudioPlayer::ended, this, [this](int sound, const QString& error) {
+        if (!m_run || !m_run->playing.contains(sound))
+            return;
+        m_run->hasFailed = m_run->hasFailed || !error.isEmpty();
+        m_run->playing[sound].began.resolve();
+        m_run->playing[sound].ended.resolve(error);
+    });
+}
+
+TextReading::~TextReading() { endRun(); }
+
+void TextReading::read(int chapter, double progress)
+{
+    endRun();
+    m_run = std::make_shared<Run>();
+    m_reportedChapter = -1;
+    m_isPaused = false;
+    start(run(m_run, chapter, progress), QStringLiteral("read aloud"));
+}
+
+void TextReading::endRun()
+{
+    const RunPtr run = std::exchange(m_run, nullptr);
+    if (!run)
+        return;
+    run->end();
+    if (std::exchange(m_isBySystem, false))
+        SystemSpeech::shared().stop();
+    m_player.stop();
+    m_clock.stop();
+    setWaiting(false);
+}
+
+void TextReading::stop() { endRun(); }
+
+void TextReading::pause()
+{
+    if (!m_run)
+        return;
+    // The system's voice can't pause, and what isn't heard yet has no place to go on from.
+    if (m_isBySystem || m_isWaiting)
+        return endRun();
+    m_isPaused = true;
+    m_player.setPaused(true);
+    m_clock.stop();
+}
+
+bool TextReading::resume()
+{
+    if (!m_run)
+        return false;
+    m_isPaused = false;
+    m_player.setPaused(false);
+    m_clock.start();
+    return true;
+}
+
+void TextReading::applyManner()
+{
+    m_player.setSpeed(PrefsReadControl::speechSpeed());
+    m_player.setPitch(PrefsReadControl::speechPitch());
+}
+
+void TextReading::setWaiting(bool isWaiting)
+{
+    if (m_isWaiting == isWaiting)
+        return;
+    m_isWaiting = isWaiting;
+    emit waitingChanged(isWaiting);
+}
+
+Task<> TextReading::run(RunPtr run, int chapter, double progress)
+{
+    std::exception_ptr error;
+    try {
+        setWaiting(true);
+        run->cast = co_await SpeechCast::of(m_book->name);
+        if (!run->isActive)
+            co_return;
+        Upcoming next {co_await pieceAt(run, chapter, progress)};
+        while (run->isActive && next.piece) {
+            const Piece piece = *next.piece;
+            if (run->cast.speakerOf(piece.fragment).engine->speaksItself()) {
+                const auto behind = share<NextPiece>(pieceBehind(run, piece));
+                co_await speakBySystem(run, piece);
+                next = {co_await behind};
+                continue;
+            }
+            int number = next.sound;
+            if (number == 0) {
+                const QString name = co_await soundOf(run, piece);
+                if (run->isActive)
+                    co_await m_player.ready();
+                if (!run->isActive)
+                    co_return;
+                applyManner();
+                number = m_player.play({AudioProxy::shared().urlOf(name)});
+                run->playing.insert(number, {name, {}, {}});
+            }
+            const Run::Sound sound = run->playing.value(number);
+            co_await sound.began;
+            if (!run->isActive)
+                co_return;
+            if (!run->hasFailed)
+                beginPiece(piece);
+            const auto upcoming = share<Upcoming>(prepare(run, piece));
+            const QString problem = co_await sound.ended;
+            if (!run->isActive)
+                co_return;
+            run->playing.remove(number);
+            if (!problem.isEmpty()) {
+                qWarning().noquote() << "--> a sound can't be played:" << problem;
+                run->sounds.drop(sound.name);
+                throw Error(Trans::tr(QStringLiteral("tts_audioError")));
+            }
+            if (!upcoming.isDone())
+                setWaiting(true);
+            next = co_await upcoming;
+        }
+    } catch (...) {
+        error = std::current_exception();
+    }
+    if (!run->isActive)
+        co_return;
+    endRun();
+    if (error)
+        emit failed(error);
+    else
+        emit finished();
+}
+
+Task<> TextReading::speakBySystem(RunPtr run, Piece piece)
+{
+    SystemSpeech& system = SystemSpeech::shared();
+    m_isBySystem = true;
+    const double speed = PrefsReadControl::speechSpeed();
+    const auto begin = connect(&system, &SystemSpeech::began, this, [=, this] { beginPiece(piece); });
+    const auto cleanUp = qScopeGuard([begin] { disconnect(begin); });
+    const TtsVoice voice = run->cast.speakerOf(piece.fragment).voice;
+    const bool isSaid = co_await system.say({voice, piece.fragment.text.trimmed(), speed, PrefsReadControl::speechPitch()});
+    if (!run->isActive)
+        co_return;
+    if (!isSaid)
+        throw Error(Trans::tr(QStringLiteral("tts_audioError")));
+    // Short ones are mostly silence.
+    const double seconds = double(m_sinceBegin.elapsed()) / 1000;
+    if (piece.fragment.text.size() > 10 && seconds > 0.5)
+        m_charactersPerSecond = (m_charactersPerSecond + double(piece.fragment.text.size()) / seconds / speed) / 2;
+}
+
+Task<SpokenChapterPtr> TextReading::chapterAt(RunPtr run, int index)
+{
+    const BookPtr book = m_book;
+    QElapsedTimer lost;
+    for (;;) {
+        if (!run->chapters.contains(index))
+            run->chapters.insert(
+                index, share<SpokenChapterPtr>(SpokenChapter::load(book, index, run->cast.rules, run->cast.isCustom())));
+        const auto chapter = co_await run->chapters.value(index);
+        if (chapter || !run->isActive)
+            co_return chapter;
+        run->chapters.remove(index);
+        if (!lost.isValid())
+            lost.start();
+        const bool isOffline = !ConnectivityManager::instance().isOnline();
+        if (!isOffline || !co_await waitForNetwork(lost))
+            throw Error(Trans::tr(QStringLiteral("empty_message_error")));
+    }
+}
+
+Task<TextReading::NextPiece> TextReading::pieceAt(RunPtr run, int index, double progress)
+{
+    const int count = int(m_book->chapters.size());
+    while (index < count) {
+        const auto chapter = co_await chapterAt(run, index);
+        if (!run->isActive)
+            co_return std::nullopt;
+        const qsizetype offset = chapter->offsetAt(progress);
+        const auto& fragments = chapter->fragments;
+        const auto found = std::ranges::find_if(fragments, [&](const TextFragment& fragment) { return fragment.end > offset; });
+        if (!chapter->isEmpty && found != fragments.end()) {
+            Piece piece {chapter, int(found - fragments.begin()), *found};
+            // Exactly there, though it may be within a sentence.
+            if (offset > piece.fragment.start) {
+                piece.fragment.text = piece.fragment.text.sliced(offset - piece.fragment.start);
+                piece.fragment.start = offset;
+            }
+            co_return piece;
+        }
+        ++index;
+        progress = 0;
+    }
+    co_return std::nullopt;
+}
+
+Task<TextReading::NextPiece> TextReading::pieceBehind(RunPtr run, Piece piece)
+{
+    const auto& fragments = piece.chapter->fragments;
+    // The next chapter is there before it is needed.
+    if (fragments.size() - piece.place == kFetchedPieces + 1 || (piece.place == 0 && fragments.size() <= kFetchedPieces)) {
+        if (piece.chapter->index + 1 < m_book->chapters.size())
+            start(chapterAt(run, piece.chapter->index + 1), QStringLiteral("load the next chapter"));
+    }
+    if (piece.place + 1 < fragments.size())
+        co_return Piece {piece.chapter, piece.place + 1, fragments[piece.place + 1]};
+    co_return co_await pieceAt(run, piece.chapter->index + 1, 0);
+}
+
+Task<QString> TextReading::soundOf(RunPtr run, Piece piece)
+{
+    const Speaker speaker = run->cast.speakerOf(piece.fragment);
+    QElapsedTimer lost;
+    for (;;) {
+        std::exception_ptr error;
+        try {
+            co_return co_await run->sounds.soundOf(speaker.engine, speaker.voice, piece.fragment.text);
+        } catch (const HttpError& problem) {
+            if (!isLostNetwork(problem.kind))
+                throw;
+            error = std::current_exception();
+        }
+        if (!run->isActive)
+            throw CancelledError();
+        if (!lost.isValid())
+            lost.start();
+        if (m_isWaiting && !std::exchange(run->hasSaidSlow, true))
+            Screen::shared().toast(Trans::tr(QStringLiteral("tts_audioSlow")));
+        const bool isBack = co_await waitForNetwork(lost);
+        if (!run->isActive)
+            throw CancelledError();
+        if (!isBack)
+            std::rethrow_exception(error);
+    }
+}
+
+void TextReading::fetchAhead(const RunPtr& run, const Piece& piece)
+{
+    const auto& fragments = piece.chapter->fragments;
+    qsizetype characters = 0;
+    for (int i = piece.place; i < fragments.size() && i < piece.place + kFetchedPieces && characters < kFetchedCharacters; ++i) {
+        const Speaker& speaker = run->cast.speakerOf(fragments[i]);
+        if (!speaker.engine->speaksItself())
+            run->sounds.soundOf(speaker.engine, speaker.voice, fragments[i].text);
+        characters += fragments[i].text.size();
+    }
+}
+
+Task<TextReading::Upcoming> TextReading::prepare(RunPtr run, Piece piece)
+{
+    Upcoming next {co_await pieceBehind(run, piece)};
+    if (!run->isActive || !next.piece || run->cast.speakerOf(next.piece->fragment).engine->speaksItself())
+        co_return next;
+    fetchAhead(run, *next.piece);
+    const QString name = co_await soundOf(run, *next.piece);
+    // Behind a sound that failed the player would go on.
+    if (!run->isActive || run->hasFailed)
+        co_return next;
+    next.sound = m_player.append(AudioProxy::shared().urlOf(name));
+    run->playing.insert(next.sound, {name, {}, {}});
+    co_return next;
+}
+
+void TextReading::beginPiece(const Piece& piece)
+{
+    setWaiting(false);
+    m_heard = piece;
+    m_sinceBegin.start();
+    if (!m_isPaused)
+        m_clock.start();
+    if (m_reportedChapter != piece.chapter->index) {
+        m_reportedChapter = piece.chapter->index;
+        emit chapterBegan(piece.chapter->index, piece.chapter);
+    }
+    const double progress = piece.chapter->progressAt(piece.fragment.start);
+    emit moved(progress, progress, piece.fragment.text);
+}
+
+// Within a sentence, which may go on over the end of a page.
+void TextReading::report()
+{
+    if (!m_heard || m_isWaiting)
+        return;
+    const TextFragment& fragment = m_heard->fragment;
+    const double length = double(fragment.end - fragment.start);
+    const double heard = m_isBySystem
+        ? double(m_sinceBegin.elapsed()) / 1000 * m_charactersPerSecond * PrefsReadControl::speechSpeed() / length
+        : m_player.position() / std::max(m_player.duration(), 0.1);
+    const auto offset = fragment.start + qsizetype(std::clamp(heard, 0., 0.95) * length);
+    emit moved(m_heard->chapter->progressAt(offset), m_heard->chapter->progressAt(fragment.start), fragment.text);
+}
+
+void TextReading::skip(int seconds)
+{
+    if (!m_heard)
+        return;
+    const Piece piece = *m_heard;
+    const double characters = seconds * m_charactersPerSecond * PrefsReadControl::speechSpeed();
+    const auto target = piece.fragment.start + qsizetype(characters);
+    const auto& fragments = piece.chapter->fragments;
+    if (target >= fragments.last().end)
+        return read(piece.chapter->index + 1 < m_book->chapters.size() ? piece.chapter->index + 1 : piece.chapter->index, 0);
+    const auto sentence = std::ranges::find_if(fragments, [=](const TextFragment& fragment) { return fragment.end > target; });
+    read(piece.chapter->index, piece.chapter->progressAt(sentence->start));
+}
+
+}

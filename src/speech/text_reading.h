@@ -1,0 +1,71 @@
+// Reads a novel aloud, sentence by sentence. The next ones are fetched while one is heard.
+#pragma once
+
+#include "speech/audio_player.h"
+#include "speech/book_reading.h"
+
+#include <QElapsedTimer>
+
+namespace reader {
+
+class TextReading : public BookReading {
+    Q_OBJECT
+
+public:
+    explicit TextReading(BookPtr book);
+    ~TextReading() override;
+
+    void read(int chapter, double progress) override;
+    void pause() override;
+    bool resume() override;
+    void stop() override;
+    void skip(int seconds) override;
+    void applyManner() override;
+    double loudness() const override { return m_player.loudness(); }
+    void measure() override { m_player.measure(); }
+
+private:
+    struct Run;
+    using RunPtr = std::shared_ptr<Run>;
+    // A sentence in its chapter.
+    struct Piece {
+        SpokenChapterPtr chapter;
+        int place = 0;
+        TextFragment fragment;
+    };
+    using NextPiece = std::optional<Piece>;
+    // The next sentence, and the number of its sound when the player has it already.
+    struct Upcoming {
+        NextPiece piece;
+        int sound = 0;
+    };
+
+    Task<> run(RunPtr run, int chapter, double progress);
+    Task<NextPiece> pieceAt(RunPtr run, int chapter, double progress);
+    Task<NextPiece> pieceBehind(RunPtr run, Piece piece);
+    Task<SpokenChapterPtr> chapterAt(RunPtr run, int index);
+    Task<QString> soundOf(RunPtr run, Piece piece);
+    Task<Upcoming> prepare(RunPtr run, Piece piece);
+    void fetchAhead(const RunPtr& run, const Piece& piece);
+    Task<> speakBySystem(RunPtr run, Piece piece);
+    void beginPiece(const Piece& piece);
+    void report();
+    void setWaiting(bool isWaiting);
+    void endRun();
+
+    BookPtr m_book;
+    RunPtr m_run;
+    AudioPlayer m_player;
+    std::optional<Piece> m_heard;
+    int m_reportedChapter = -1;
+    bool m_isWaiting = false;
+    bool m_isPaused = false;
+    bool m_isBySystem = false;
+
+    // How far the system's voice has come can only be estimated.
+    QElapsedTimer m_sinceBegin;
+    double m_charactersPerSecond = 4.5;
+    QTimer m_clock;
+};
+
+}

@@ -1,0 +1,389 @@
+#include "speech/tts_service.h"
+
+#include "base/events.h"
+#include "base/screen.h"
+#include "books/book_on_read.h"
+#include "settings/prefs_other.h"
+#include "settings/prefs_read_control.h"
+#include "settings/trans.h"
+#include "speech/audio_reading.h"
+#include "speech/speech_voices.h"
+#include "speech/system_speech.h"
+#include "speech/text_reading.h"
+#include "store/book_dbm.h"
+#include "store/dbm.h"
+#include "store/speech_record_dbm.h"
+
+namespace reader {
+
+TtsService& TtsService::shared()
+{
+    // Lives as long as the process: what it holds needs the application object to end.
+    static TtsService* const service = new TtsService;
+    return *service;
+}
+
+TtsService::TtsService()
+{
+    m_clock.setInterval(std::chrono::seconds(1));
+    m_clock.callOnTimeout(this, &TtsService::tick);
+    m_silence.setSingleShot(true);
+    m_silence.setInterval(std::chrono::seconds(2));
+    m_silence.callOnTimeout([this] { m_listening.pause(); });
+    connect(&m_trial, &VoiceTrial::changed, this, &TtsService::trialChanged);
+    connect(qApp, &QCoreApplication::aboutToQuit, this, [] { SystemSpeech::shared().hush(); });
+    follow();
+}
+
+TtsService::~TtsService() = default;
+
+void TtsService::follow()
+{
+    const auto subscribe = [this](Subscription subscription) { m_subscriptions.push_back(std::move(subscription)); };
+    const auto applyManner = [this] {
+        if (m_reading)
+            m_reading->applyManner();
+    };
+    const auto forget = [this] { forgetTexts(); };
+    subscribe(PrefsReadControl::speechSpeed.onChange(applyManner));
+    subscribe(PrefsReadControl::speechPitch.onChange(applyManner));
+    subscribe(PrefsReadControl::openCC.onChange(forget));
+    subscribe(Prefs::box().onChange([this](const Box::Change& change) {
+        if (PrefsReadControl::speechVoice.follows(change.key) && !isAudioBook())
+            readAnew();
+    }));
+    subscribe(Event::bus().on<RoleRuleEvent>([this](const auto&) {
+        if (!isAudioBook())
+            readAnew();
+    }));
+    subscribe(
+        Event::bus().on<VoiceEvent>([](const auto&) { start(SpeechVoices::refresh(), QStringLiteral("following the voices")); }));
+    subscribe(Event::bus().on<ReplaceRuleEvent>([=](const auto&) { forget(); }));
+    subscribe(Event::bus().on<ShelfEvent>([this](const ShelfEvent& event) {
+        if (m_book && (event.bookUrls.isEmpty() || event.bookUrls.contains(m_book->bookUrl)))
+            start(followShelf(), QStringLiteral("following the shelf"));
+    }));
+}
+
+Task<> TtsService::readBook(BookPtr given, std::optional<double> percent)
+{
+    const QString url = given->bookUrl;
+    if (m_opening == url || (url == bookUrl() && isPlaying()))
+        co_return;
+    // Held already, and nowhere else wanted.
+    if (url == bookUrl() && !percent)
+        co_return play();
+
+    m_opening = url;
+    const auto opened = qScopeGuard([=, this] {
+        if (m_opening == url)
+            m_opening.clear();
+    });
+    m_trial.stop();
+    const BookPtr book = given->copyWith();
+    int index = int(given->durChapterIndex);
+    double progress = percent.value_or(0);
+    if (!percent) {
+        if (const auto record = co_await Dbm::speechRecord().get(url)) {
+            index = int(record->chapterIdx);
+            progress = record->progress;
+        }
+    }
+    const auto chapters = co_await BookOnRead::api_getChapters(book);
+    // Another one was wanted meanwhile, or none.
+    if (m_opening != url)
+        co_return;
+    if (chapters.isEmpty()) {
+        Screen::shared().toast(Trans::tr(QStringLiteral("empty_message_error")), ToastKind::error);
+        co_return;
+    }
+
+    book->chapters = chapters;
+    pause();
+    m_reading.reset();
+    if (m_book)
+        BookOnRead::cancelNetwork(*m_book);
+    m_book = book;
+    if (isAudioBook())
+        m_reading = std::make_unique<AudioReading>(book);
+    else
+        m_reading = std::make_unique<TextReading>(book);
+    followReading();
+    emit bookChanged();
+    // Heard to its end: the next one, if that has come out meanwhile.
+    const int last = int(chapters.size()) - 1;
+    if (progress >= 1) {
+        progress = 0;
+        index = std::min(index + 1, last);
+    }
+    readFrom(std::clamp(index, 0, last), progress);
+
+    PrefsOther::lastListen.set(url);
+    co_await Dbm::book().record(book);
+}
+
+Task<> TtsService::resumeLast()
+{
+    const QString url = PrefsOther::bootListenLast() ? PrefsOther::lastListen() : QString();
+    if (url.isEmpty() || m_book)
+        co_return;
+    if (const BookPtr book = co_await Dbm::book().get(url))
+        co_await readBook(book);
+}
+
+void TtsService::followReading()
+{
+    BookReading* const reading = m_reading.get();
+    connect(reading, &BookReading::chapterBegan, this, &TtsService::onChapter);
+    connect(reading, &BookReading::moved, this, &TtsService::onMoved);
+    connect(reading, &BookReading::measured, this, &TtsService::loudnessChanged);
+    connect(reading, &BookReading::finished, this, &TtsService::onFinished);
+    connect(reading, &BookReading::waitingChanged, this, [this](bool isWaiting) {
+        m_isWaiting = isWaiting;
+        // Between two sentences it is no pause.
+        isWaiting ? m_silence.start() : m_silence.stop();
+        emit stateChanged();
+    });
+    connect(reading, &BookReading::failed, this, [this](const std::exception_ptr& error) {
+        printFailure(QStringLiteral("reading aloud"), error);
+        setState(State::paused);
+        Screen::shared().toast(Screen::shared().reasonOf(error), ToastKind::error);
+    });
+}
+
+void TtsService::readFrom(int chapter, double progress)
+{
+    m_trial.stop();
+    if (chapter != m_chapter || !m_text) {
+        m_chapter = chapter;
+        m_text.reset();
+        m_words.clear();
+        emit chapterChanged();
+    }
+    m_progress = m_resumeAt = progress;
+    emit placeChanged();
+    setState(State::playing);
+    m_reading->read(chapter, progress);
+}
+
+void TtsService::readAnew()
+{
+    if (isPlaying())
+        readFrom(m_chapter, m_resumeAt);
+    else if (m_reading)
+        m_reading->stop();
+}
+
+void TtsService::setState(State state)
+{
+    const bool isPlaying = state == State::playing;
+    if (!isPlaying && m_state == State::playing) {
+        m_listening.keepPlace(m_chapter, m_resumeAt);
+        m_listening.pause();
+    }
+    if (isPlaying) {
+        m_clock.start();
+        if (!m_controls)
+            m_controls = std::make_unique<PlayerControls>(*this);
+    } else {
+        m_clock.stop();
+    }
+    if (m_controls)
+        m_controls->setVisible(state != State::stopped);
+    m_music.setPlaying(isPlaying);
+    m_inhibitor.setActive(isPlaying);
+    if (m_state == state)
+        return;
+    m_state = state;
+    emit stateChanged();
+}
+
+void TtsService::play()
+{
+    if (m_state != State::paused)
+        return;
+    m_trial.stop();
+    if (m_reading->resume())
+        setState(State::playing);
+    else
+        readFrom(m_chapter, m_resumeAt >= 1 ? 0 : m_resumeAt);
+}
+
+void TtsService::pause()
+{
+    m_playsAfterTrial = false;
+    if (!isPlaying())
+        return;
+    m_reading->pause();
+    setState(State::paused);
+}
+
+void TtsService::toggle() { isPlaying() ? pause() : play(); }
+
+void TtsService::stop()
+{
+    m_opening.clear();
+    if (!m_book)
+        return;
+    m_reading->stop();
+    setState(State::stopped);
+    // One of its signals may have led here.
+    m_reading.release()->deleteLater();
+    BookOnRead::cancelNetwork(*m_book);
+    m_book.reset();
+    m_text.reset();
+    m_chapter = -1;
+    m_progress = m_resumeAt = 0;
+    m_words.clear();
+    m_isWaiting = false;
+    sleepIn(0);
+    emit bookChanged();
+    emit chapterChanged();
+    emit placeChanged();
+    Event::bus().fire(TtsEvent {});
+}
+
+void TtsService::toChapter(const ChapterPtr& chapter)
+{
+    const qint64 place = m_book && chapter ? BookOnRead::placeOf(*m_book, chapter->url) : -1;
+    if (place >= 0)
+        toChapterAt(int(place));
+}
+
+void TtsService::toChapterAt(int index, double progress)
+{
+    if (index >= 0 && index < chapterCount())
+        readFrom(index, progress);
+}
+
+void TtsService::nextChapter() { toChapterAt(m_chapter + 1); }
+void TtsService::previousChapter() { toChapterAt(m_chapter - 1); }
+void TtsService::seek(double progress) { toChapterAt(m_chapter, std::clamp(progress, 0., 0.999)); }
+
+void TtsService::toParagraph(int index)
+{
+    if (m_text && index >= 0 && index < m_text->paragraphs.size())
+        seek(m_text->progressAt(m_text->startOf(index)));
+}
+
+void TtsService::skip(int seconds)
+{
+    if (!m_reading)
+        return;
+    play();
+    m_reading->skip(seconds);
+}
+
+void TtsService::onChapter(int chapter, const SpokenChapterPtr& text)
+{
+    if (m_chapter != chapter)
+        m_progress = m_resumeAt = 0;
+    m_chapter = chapter;
+    m_text = text;
+    // Only what is heard now and next is held.
+    for (int i = chapter - 2; i >= 0 && m_book->chapters[i]->pureContent; --i) {
+        m_book->chapters[i]->content.reset();
+        m_book->chapters[i]->pureContent.reset();
+    }
+    emit chapterChanged();
+}
+
+void TtsService::onMoved(double progress, double resumeAt, const QString& words)
+{
+    const bool isNewSentence = resumeAt != m_resumeAt || words != m_words;
+    const bool isNews = isNewSentence || progress != m_progress;
+    m_progress = progress;
+    m_resumeAt = resumeAt;
+    m_words = words;
+    if (isPlaying())
+        m_listening.begin(m_book);
+    if (isNewSentence && !isAudioBook())
+        m_listening.keepPlace(m_chapter, resumeAt);
+    if (!isNews)
+        return;
+    emit placeChanged();
+    if (isPlaying())
+        Event::bus().fire(TtsEvent {chapter()->url, progress});
+}
+
+void TtsService::onFinished()
+{
+    m_progress = m_resumeAt = 1;
+    setState(State::paused);
+    emit placeChanged();
+    Event::bus().fire(TtsEvent {});
+}
+
+void TtsService::tick()
+{
+    if (isAudioBook() && ++m_untilKept % 5 == 0)
+        m_listening.keepPlace(m_chapter, m_resumeAt);
+    if (m_sleepLeft == 0)
+        return;
+    --m_sleepLeft;
+    emit sleepChanged();
+    if (m_sleepLeft == 0)
+        pause();
+}
+
+void TtsService::sleepIn(int seconds)
+{
+    if (m_sleepLeft == seconds)
+        return;
+    m_sleepLeft = std::max(seconds, 0);
+    emit sleepChanged();
+}
+
+Task<> TtsService::setAudioOutput(bool useSpeaker) { co_await PrefsReadControl::useSpeaker.set(useSpeaker); }
+
+void TtsService::measure()
+{
+    if (m_reading)
+        m_reading->measure();
+}
+
+Task<> TtsService::tryVoice(TtsVoice voice)
+{
+    const bool isInterrupted = isPlaying() || m_playsAfterTrial;
+    pause();
+    m_playsAfterTrial = isInterrupted;
+    std::exception_ptr error;
+    try {
+        co_await m_trial.speak(voice);
+    } catch (...) {
+        error = std::current_exception();
+    }
+    // Unless the next voice is being tried already.
+    if (m_trial.voice().isEmpty() && std::exchange(m_playsAfterTrial, false))
+        play();
+    if (error)
+        std::rethrow_exception(error);
+}
+
+QString TtsService::chapterTitle() const { return chapter() ? chapter()->showTitle() : QString(); }
+
+void TtsService::forgetTexts()
+{
+    if (!m_book)
+        return;
+    m_book->enabledRules.reset();
+    m_book->pureName.reset();
+    for (const ChapterPtr& chapter : std::as_const(m_book->chapters)) {
+        chapter->pureTitle.reset();
+        chapter->content.reset();
+        chapter->pureContent.reset();
+    }
+    if (!isAudioBook())
+        readAnew();
+}
+
+Task<> TtsService::followShelf()
+{
+    const BookPtr book = m_book;
+    if (co_await Dbm::book().get(book->bookUrl) || m_book != book)
+        co_return;
+    m_listening.forget();
+    stop();
+}
+
+}

@@ -1,0 +1,80 @@
+#include "speech/text_splitting.h"
+
+#include <QTest>
+
+using namespace reader;
+
+class TextSplittingTest : public QObject {
+    Q_OBJECT
+
+    static RoleRule rule(const QString& id, const QString& pattern, const QString& scope = {})
+    {
+        RoleRule rule;
+        rule.id = id;
+        rule.regex = pattern;
+        rule.scope = scope;
+        rule.speakerId = id;
+        rule.customSpeakerId = "custom" + id;
+        return rule;
+    }
+
+private slots:
+    void findsSpeakers_data()
+    {
+        QTest::addColumn<QString>("paragraph");
+        QTest::addColumn<QString>("speakers");
+        const auto row = [](const char* name, const char* paragraph, const char* speakers) {
+            QTest::newRow(name) << QString::fromUtf8(paragraph) << QString::fromUtf8(speakers);
+        };
+        row("before", "宝玉笑道：“好。”", "bao");
+        row("behind", "“好。”宝玉说。", "bao");
+        row("each their own", "宝玉道：“好。”黛玉道：“不好。”", "bao dai");
+        row("nearest", "宝玉听了。黛玉忙道：“好。”", "dai");
+        row("spoken to", "宝玉对黛玉道：“好。”", "bao");
+        row("goes on", "宝玉道：“好。”又道：“走。”", "bao bao");
+        row("somebody unknown", "宝玉道：“好。”众人听了，笑道：“走。”宝玉也笑了。", "bao -");
+        row("the book's own first", "宝玉看着先生，道：“好。”", "bao");
+        row("a general one", "先生道：“好。”", "man");
+        row("corner marks", "宝玉道：「好。」", "bao");
+        row("straight marks", "宝玉道：\"好。\"", "bao");
+        row("left open", "宝玉道：“好。", "bao");
+        row("merely quoted", "宝玉所谓“呆子”者，不是他。", "");
+        row("nobody", "“好。”", "-");
+    }
+    void findsSpeakers()
+    {
+        QFETCH(QString, paragraph);
+        const QList<RoleRule> rules {rule("broken", "("), rule("endless", "(.+)+(.+)+(.+)+x$"), rule("man", "先生"),
+            rule("dai", QString::fromUtf8("黛玉"), "b"), rule("bao", QString::fromUtf8("宝玉"), "b")};
+        QStringList speakers;
+        for (const TextFragment& fragment : TextSplitting::splitIntoRoleFragments(paragraph, rules, false)) {
+            if (fragment.isTalk)
+                speakers += fragment.speakerId.isEmpty() ? "-" : fragment.speakerId;
+        }
+        QTEST(speakers.join(' '), "speakers");
+        for (const TextFragment& fragment : TextSplitting::splitIntoRoleFragments(paragraph, rules, true))
+            QVERIFY(fragment.speakerId.isEmpty() || fragment.speakerId.startsWith("custom"));
+    }
+
+    // Each piece is sent alone.
+    void losesNothing()
+    {
+        const QString text = QString::fromUtf8("第一回\n……\n宝玉道：“好，😀。”他走了．Then Mr. Smith, 49.5 years old, left!\n\n* * *\n")
+            + QString::fromUtf8("😀").repeated(200) + QString::fromUtf8("字，").repeated(300) + '\n';
+        for (const QList<RoleRule>& rules : {QList<RoleRule>(), {rule("bao", QString::fromUtf8("宝玉"))}}) {
+            qsizetype end = 0;
+            for (const TextFragment& fragment : TextSplitting::splitIntoRoleFragments(text, rules, false)) {
+                QCOMPARE(text.sliced(fragment.start, fragment.end - fragment.start), fragment.text);
+                QVERIFY(fragment.start >= end && fragment.text.size() <= 125);
+                QVERIFY(!fragment.text.front().isLowSurrogate() && !fragment.text.back().isHighSurrogate());
+                for (const QChar left : text.sliced(end, fragment.start - end))
+                    QVERIFY(!left.isLetterOrNumber() && !left.isSurrogate());
+                end = fragment.end;
+            }
+            QCOMPARE(end, text.size() - 1);
+        }
+    }
+};
+
+QTEST_GUILESS_MAIN(TextSplittingTest)
+#include "text_splitting_test.moc"

@@ -1,0 +1,274 @@
+#include "speech/tts_service.h"
+
+#include "books/book_on_read.h"
+#include "books/reader_line.h"
+#include "script/js_engine.h"
+#include "settings/prefs_read_control.h"
+#include "speech/speech_voices.h"
+#include "store/book_dbm.h"
+#include "store/chapter_content_dbm.h"
+#include "store/chapter_dbm.h"
+#include "store/library.h"
+#include "store/read_record_dbm.h"
+#include "store/speech_record_dbm.h"
+#include "support/fake_screen.h"
+#include "support/sound.h"
+#include "support/test_site.h"
+
+#include <QTest>
+#include <QUrlQuery>
+
+using namespace reader;
+using Answer = TestSite::Answer;
+
+class TtsServiceTest : public QObject {
+    Q_OBJECT
+
+    TestSite m_site;
+    FakeScreen* m_screen = nullptr;
+    QMutex m_mutex;
+    QStringList m_said;
+    double m_length = 0.05;
+    std::atomic<bool> m_isCut = false;
+    std::optional<std::pair<QByteArray, int>> m_broken;
+
+    QStringList said()
+    {
+        const QMutexLocker locker(&m_mutex);
+        return m_said;
+    }
+
+    // A book whose chapters hold these texts.
+    static BookPtr store(BookFields fields, const QStringList& contents)
+    {
+        fields.bookUrl = "http://a.b/book";
+        const auto book = std::make_shared<Book>(fields);
+        QList<ChapterPtr> chapters;
+        for (const QString& content : contents) {
+            ChapterFields chapter;
+            chapter.bookUrl = fields.bookUrl;
+            chapter.index = chapters.size();
+            chapter.url = u"http://a.b/%1"_qs.arg(chapter.index);
+            chapter.title = u"第%1章 标题%1"_qs.arg(chapter.index + 1);
+            chapters += std::make_shared<Chapter>(chapter);
+            chapters.last()->content = content;
+            finish(Dbm::content().upsert(ChapterContent::of(*chapters.last())));
+        }
+        finish(Dbm::book().add(book));
+        finish(Dbm::chapter().upsertAll(chapters));
+        return book;
+    }
+    static BookPtr novel()
+    {
+        QStringList contents;
+        for (int i = 1; i <= 3; ++i)
+            contents
+                += u"正文%1开始。他第%1次说：\"好\"，it's a & b = c # d + e ,{ 😀！\n……\n他第%1次走到门口，回头看了看。"_qs.arg(
+                    i);
+        contents.insert(1, "……");
+        return store({}, contents);
+    }
+
+private slots:
+    void initTestCase()
+    {
+        AudioPlayer::output = "null";
+        openLibrary();
+        JsEngine::loadPresetJs();
+    }
+    void init()
+    {
+        emptyLibrary();
+        m_screen = &FakeScreen::install();
+        QDir(Folder::voice().directory()).removeRecursively();
+        m_said.clear();
+        m_length = 0.05;
+        m_broken.reset();
+        m_isCut = false;
+        m_site.on("/say", [this](const TestSite::Request& request) {
+            const QMutexLocker locker(&m_mutex);
+            if (m_isCut)
+                return Answer("").with(TestSite::Ending::drop);
+            if (m_broken)
+                return m_broken->second == 200 ? Answer(m_broken->first) : Answer::error(m_broken->second, "No");
+            m_said += QUrlQuery(QString::fromUtf8(request.query).replace('+', "%20")).queryItemValue("text", QUrl::FullyDecoded);
+            return Answer(toneOf(m_length), "audio/wav");
+        });
+        TtsVoice voice = TtsVoice::ofApi(TtsApi::http);
+        voice.name = "test";
+        voice.url = m_site.url("/say?text={{speakText}}");
+        finish(SpeechVoices::choose(finish(SpeechVoices::save(voice, true))));
+    }
+
+    void saysEveryWordOnce()
+    {
+        const BookPtr book = novel();
+        TtsService service;
+        finish(service.readBook(book, 0));
+        QVERIFY(service.isPlaying());
+        QTRY_COMPARE_WITH_TIMEOUT(service.state(), TtsService::State::paused, 20000);
+        QCOMPARE(m_screen->toasts, QStringList());
+        QString wanted;
+        for (const ChapterPtr& chapter : finish(BookOnRead::api_getChapters(book))) {
+            if (chapter->index == 1)
+                continue;
+            finish(BookOnRead::api_getChapterContent(book, chapter));
+            wanted += ReaderUtils::textOfLines(ReaderUtils::generateLines(chapter->showTitle(), chapter->showContent(), false));
+        }
+        const auto plain = [](QString text) { return text.removeIf([](QChar c) { return c.isSpace() || c == u'…'; }); };
+        QCOMPARE(plain(said().join("")), plain(wanted));
+    }
+
+    // From the very place that the reader shows, though its share of the text falls just before it; later from where the
+    // voice was.
+    void goesOnWhereItWas()
+    {
+        m_length = 0.3;
+        const BookPtr book = novel();
+        book->durChapterIndex = 2;
+        const ChapterPtr chapter = finish(BookOnRead::api_getChapters(book))[2];
+        finish(BookOnRead::api_getChapterContent(book, chapter));
+        const QString text
+            = ReaderUtils::textOfLines(ReaderUtils::generateLines(chapter->showTitle(), chapter->showContent(), false));
+        const qsizetype start = text.indexOf("次说") + 2;
+        {
+            TtsService service;
+            finish(service.readBook(book, double(start) / text.size() - 1e-12));
+            QTRY_COMPARE(said().value(0).left(2), "：\"");
+            QTRY_VERIFY(service.spokenText().contains("走到门口"));
+            service.pause();
+            QCOMPARE(service.state(), TtsService::State::paused);
+        }
+        QTRY_COMPARE(finish(Dbm::speechRecord().get(book->bookUrl))->chapterIdx, 2);
+        TtsService service;
+        finish(service.readBook(book));
+        QTRY_VERIFY(!service.spokenText().isEmpty());
+        QVERIFY(service.spokenText().contains("走到门口"));
+        QCOMPARE(service.chapterIndex(), 2);
+    }
+
+    // Once said, and no sentence further.
+    void stopsWhenTheVoiceFails_data()
+    {
+        QTest::addColumn<QByteArray>("body");
+        QTest::addColumn<int>("status");
+        QTest::newRow("refused") << QByteArray("no") << 403;
+        QTest::newRow("a page") << QByteArray("<html>Pay!</html>") << 200;
+        QTest::newRow("damaged") << QByteArray(3000, '\1') << 200;
+    }
+    void stopsWhenTheVoiceFails()
+    {
+        QFETCH(QByteArray, body);
+        QFETCH(int, status);
+        const BookPtr book = novel();
+        TtsService service;
+        m_broken = {body, status};
+        finish(service.readBook(book, 0));
+        QTRY_COMPARE(service.state(), TtsService::State::paused);
+        QTest::qWait(200);
+        QCOMPARE(m_screen->toasts.size(), 1);
+        QCOMPARE(service.progress(), 0);
+        m_broken.reset();
+        service.play();
+        QTRY_VERIFY(service.spokenText().startsWith("第1章"));
+    }
+
+    void waitsForTheNetwork()
+    {
+        const BookPtr book = novel();
+        TtsService service;
+        finish(service.readBook(book, 0));
+        QTRY_VERIFY(!service.spokenText().isEmpty());
+        m_isCut = true;
+        QTest::qWait(800);
+        QVERIFY(service.isWaiting());
+        const QString last = service.spokenText();
+        QTest::qWait(300);
+        QVERIFY(service.isPlaying());
+        QCOMPARE(service.spokenText(), last);
+        m_isCut = false;
+        QTRY_VERIFY_WITH_TIMEOUT(service.spokenText() != last, 15000);
+        QTRY_COMPARE_WITH_TIMEOUT(service.state(), TtsService::State::paused, 20000);
+        QStringList all = said();
+        all.removeDuplicates();
+        QCOMPARE(all.join("").count("次走到"), 3);
+    }
+
+    void followsTheUser()
+    {
+        m_length = 0.2;
+        const BookPtr book = novel();
+        TtsService service;
+        finish(service.readBook(book, 0));
+        QTRY_VERIFY(!service.spokenText().isEmpty());
+        // Nothing of the chapter left is told afterwards.
+        QCoreApplication::processEvents();
+        QStringList told;
+        const auto events = Event::bus().on<TtsEvent>([&](const TtsEvent& event) { told += event.url; });
+        const ChapterPtr next = service.book()->chapters[2];
+        service.toChapter(next);
+        QCOMPARE(service.chapterIndex(), 2);
+        QTRY_VERIFY(told.size() > 3);
+        told.removeDuplicates();
+        QCOMPARE(told, QStringList(next->url));
+
+        // The book that plays goes on; a paused one begins at the place given.
+        finish(service.readBook(book, 0));
+        QCOMPARE(service.chapterIndex(), 2);
+        service.pause();
+        finish(service.readBook(book, 0));
+        QCOMPARE(service.chapterIndex(), 0);
+
+        service.sleepIn(1);
+        QTRY_COMPARE(service.state(), TtsService::State::paused);
+        QCOMPARE(service.sleepLeft(), 0);
+
+        service.play();
+        QTRY_VERIFY(!service.isWaiting());
+        finish(Dbm::book().deleteAll({book->bookUrl}));
+        QTRY_COMPARE(service.state(), TtsService::State::stopped);
+        QTRY_COMPARE(told.last(), "");
+        QTest::qWait(200);
+        QVERIFY(!finish(Dbm::speechRecord().get(book->bookUrl)));
+        QVERIFY(finish(Dbm::readRecord().getAll()).isEmpty());
+    }
+
+    void triesVoices()
+    {
+        TtsVoice voice = TtsVoice::ofApi(TtsApi::http);
+        voice.id = "tried";
+        voice.url = m_site.url("/say?text={{speakText}}");
+        TtsService service;
+        finish(service.tryVoice(voice));
+        QCOMPARE(said(), QStringList("tts_trialText"));
+        m_broken = {"no", 500};
+        voice.url += "&a=1";
+        QVERIFY(!failureOf(service.tryVoice(voice)).isEmpty());
+        QCOMPARE(service.triedVoice(), "");
+    }
+
+    void playsAudioBooks()
+    {
+        m_site.on("/sound", Answer(toneOf(3), "audio/wav"));
+        m_site.on("/short", Answer(toneOf(0.5), "audio/wav"));
+        BookFields fields;
+        fields.type = BookType::audio;
+        fields.readConfig = "{\"skipBeginning\":1,\"skipEnding\":1}";
+        const BookPtr book = store(
+            fields, {m_site.url("/sound") + ",{headers:{Referer:'http://a.b, c'}}", m_site.url("/short"), "/etc/hostname"});
+        TtsService service;
+        QElapsedTimer time;
+        time.start();
+        finish(service.readBook(book));
+        QTRY_COMPARE(service.chapterIndex(), 1);
+        // The first without its ends, the second whole, and no file.
+        QVERIFY2(time.elapsed() > 800 && time.elapsed() < 2500, QByteArray::number(time.elapsed()));
+        QCOMPARE(m_site.requests("/sound").first().headers.value("referer"), "http://a.b, c");
+        QTRY_COMPARE(service.state(), TtsService::State::paused);
+        QCOMPARE(service.chapterIndex(), 2);
+        QCOMPARE(m_screen->toasts.size(), 1);
+    }
+};
+
+QTEST_GUILESS_MAIN(TtsServiceTest)
+#include "tts_service_test.moc"
