@@ -7,6 +7,8 @@
 #include "settings/prefs.h"
 #include "support/outcome.h"
 
+#include <unistd.h>
+
 #if __has_include("screens/pages.h")
 #include "screens/pages.h"
 #endif
@@ -19,6 +21,9 @@ namespace reader {
 // Once in each process.
 inline void startProgram()
 {
+    // Its sandbox can't be built by root, as whom tests often run.
+    if (geteuid() == 0)
+        qputenv("QTWEBENGINE_DISABLE_SANDBOX", "1");
     FsEntities::initDirs();
     await(Prefs::setup());
     JsEngine::loadPresetJs();
