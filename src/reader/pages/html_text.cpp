@@ -114,7 +114,8 @@ void HtmlText::update()
               .arg(scope.text.letterSpacing)
               .arg(qRound(scope.text.lineHeight()))
               .arg(isSided ? enumName(scope.align) : u"left"_qs, colorText(m_color, 0.4F), colorText(m_color, 0.6F));
-    QString page = markup(m_page.htmlColumns->join(QString()), m_logic->ftsKeyword(), {});
+    const QString html = m_page.htmlColumns->join(QString());
+    QString page = markup(html, m_logic->ftsKeyword(), m_logic->speech.placeIn(m_page.chUrl, html.size()));
     for (auto picture = m_widths.cbegin(); picture != m_widths.cend(); ++picture) {
         const QString source = "src=\"" + picture.key() + '"';
         page.replace(source, source + u" width=%1"_qs.arg(picture.value()));

@@ -84,6 +84,15 @@ Column {
 
             onClicked: panel.action.cache()
         }
+        FloatButton {
+            Accessible.name: Trans.tr("book_speech")
+            fontSize: 16
+            text: Trans.tr("read_listenShort")
+            visible: panel.action.canCache
+            withText: false
+
+            onClicked: panel.logic.speech.open()
+        }
     }
     ReadSliderBar {
         logic: panel.logic
