@@ -52,6 +52,8 @@ void Read3rdSpeech::open()
     }
     // Covers have no text: the chapter beside them has.
     book->durChapterIndex = std::clamp<qint64>(book->durChapterIndex, 0, std::max<qint64>(book->totalChapterNum - 1, 0));
+    // Whoever comes back wants to see the words.
+    m_reader.panel.home();
     Navigator::shared().open(u"/speech"_qs, QVariant::fromValue(book), parameters);
 }
 

@@ -27,7 +27,7 @@ CommonSheet {
                 text: Trans.tr("tts_minutes", {
                         "m": modelData
                     })
-                width: (parent.width - 24) / 4
+                width: ((parent?.width ?? 0) - 24) / 4
 
                 onClicked: {
                     Speech.sleepIn(60 * modelData);

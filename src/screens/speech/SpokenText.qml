@@ -6,16 +6,29 @@ import Reader.Ui
 
 ListView {
     id: list
+
+    readonly property int place: Speech.paragraph
+    readonly property string spoken: Speech.spokenText.trim()
+
+    // A paragraph may be longer than the view: the sentence counts.
     function follow() {
-        if (!rest.running && !moving && currentIndex >= 0)
-            positionViewAtIndex(currentIndex, ListView.Center);
+        if (rest.running || moving || place < 0)
+            return;
+        if (!itemAtIndex(place))
+            positionViewAtIndex(place, ListView.Center);
+        const row = itemAtIndex(place);
+        if (!row)
+            return;
+        const part = Math.max(0, row.modelData.indexOf(spoken)) / Math.max(1, row.modelData.length);
+        const wanted = row.y + part * row.height - 0.3 * height;
+        const last = originY + contentHeight + bottomMargin - height;
+        motion.scrollTo(Math.max(originY - topMargin, Math.min(wanted, last)));
     }
 
     bottomMargin: 16
     boundsBehavior: Flickable.StopAtBounds
     clip: true
-    currentIndex: Speech.paragraph
-    highlightFollowsCurrentItem: false
+    currentIndex: -1
     model: Speech.paragraphs
     objectName: "spokenText"
     reuseItems: true
@@ -28,7 +41,7 @@ ListView {
         id: row
 
         required property int index
-        readonly property bool isSpoken: index === Speech.paragraph
+        readonly property bool isSpoken: index === list.place
         required property string modelData
 
         Accessible.name: modelData
@@ -46,7 +59,7 @@ ListView {
             lineHeight: 1.4
             text: {
                 const text = row.modelData.trim();
-                return row.isSpoken ? Highlight.markup(text, [Speech.spokenText.trim()], Theme.primary, true) : text;
+                return row.isSpoken ? Highlight.markup(text, [list.spoken], Theme.primary, true) : text;
             }
             textFormat: row.isSpoken ? Text.StyledText : Text.PlainText
             width: parent.width - 40
@@ -67,10 +80,16 @@ ListView {
     }
 
     Component.onCompleted: Qt.callLater(follow)
-    onCurrentIndexChanged: Qt.callLater(follow)
     onHeightChanged: Qt.callLater(follow)
     onMovementEnded: rest.restart()
+    onPlaceChanged: Qt.callLater(follow)
+    onSpokenChanged: Qt.callLater(follow)
 
+    ScrollMotion {
+        id: motion
+        area: list
+        property: "contentY"
+    }
     // The user reads there.
     Timer {
         id: rest

@@ -129,6 +129,8 @@ Column {
 
         readonly property int count: Speech.isAudioBook ? 4 : 6
 
+        // Names of voices take one line or two.
+        height: 60
         width: parent.width - 16
         x: 8
 

@@ -45,15 +45,7 @@ void RoleEditLogic::clearSpeaker(bool isSystem)
     setRole(role);
 }
 
-bool RoleEditLogic::isPattern(const QString& text)
-{
-    try {
-        Regex pattern(text);
-        return !text.isEmpty();
-    } catch (const std::exception&) {
-        return false;
-    }
-}
+bool RoleEditLogic::isPattern(const QString& text) { return !text.isEmpty() && Regex(text).isValid(); }
 
 Task<bool> RoleEditLogic::save()
 {

@@ -59,6 +59,9 @@ PageTask<> VoicesLogic::load()
     const bool isStale = std::exchange(m_isStale, false) && provider->api != TtsApi::system;
     m_voices.setRecords({});
     co_await TtsProviderExt::loadVoices(provider, isStale);
+    // Voices without a language make a group without a name.
+    if (provider->reserved.isEmpty())
+        provider->reserved = QStringLiteral("zh-CN");
     showVoices();
 }
 
@@ -84,11 +87,18 @@ void VoicesLogic::setProvider(int provider)
     m_reload.now();
 }
 
-int VoicesLogic::group() const { return shown() ? int(shown()->groups.indexOf(shown()->showGroup())) : -1; }
+QStringList VoicesLogic::groups() const
+{
+    QStringList groups = shown() ? shown()->groups : QStringList();
+    groups.removeAll(QString());
+    return groups;
+}
+
+int VoicesLogic::group() const { return shown() ? int(groups().indexOf(shown()->showGroup())) : -1; }
 
 void VoicesLogic::setGroup(int group)
 {
-    shown()->reserved = shown()->groups.value(group);
+    shown()->reserved = groups().value(group);
     showVoices();
 }
 

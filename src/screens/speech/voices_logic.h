@@ -35,7 +35,7 @@ public:
     QStringList providers() const;
     int provider() const { return m_provider; }
     void setProvider(int provider);
-    QStringList groups() const { return shown() ? shown()->groups : QStringList(); }
+    QStringList groups() const;
     int group() const;
     void setGroup(int group);
     bool isSystem() const { return shown() && shown()->api == TtsApi::system; }
