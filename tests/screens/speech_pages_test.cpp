@@ -98,6 +98,7 @@ private slots:
         auto* voices = Logic::find<VoicesLogic>();
         QVERIFY(voices);
         QCOMPARE(voices->role(), u"宝玉"_qs);
+        QTRY_COMPARE(voices->providers().size(), 3);
         voices->setProvider(0);
         QTRY_COMPARE(namesIn(*voices), QStringList({"Fake"}));
         const QString before = PrefsReadControl::speechVoice();

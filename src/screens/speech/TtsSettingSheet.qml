@@ -12,10 +12,12 @@ CommonSheet {
     PrefSwitch {
         label: "tts_syncFlip"
         pref: "speechSyncFlip"
+        visible: !Speech.isAudioBook
     }
     PrefSwitch {
         label: "tts_settings_followChapter"
         pref: "speechSyncChap"
+        visible: !Speech.isAudioBook
     }
     PrefChoice {
         label: "tts_float_title"
@@ -62,8 +64,22 @@ CommonSheet {
         onChanged: value => Prefs.audiobookSkipEnding = value
     }
 
-    component Seconds: NumberStepperCell {
-        max: 600
+    component Seconds: ListCell {
+        id: cell
+
+        property alias value: stepper.value
+
+        signal changed(int value)
+
         visible: Speech.isAudioBook
+
+        trailing: NumberStepper {
+            id: stepper
+            Accessible.name: cell.title
+            max: 600
+            step: 5
+
+            onChanged: value => cell.changed(value)
+        }
     }
 }
