@@ -12,6 +12,7 @@
 #include <QMetaEnum>
 #include <QProcess>
 #include <QTemporaryDir>
+#include <sqlite3.h>
 
 using namespace reader;
 
@@ -288,5 +289,72 @@ void openPanel(benchmark::State& state)
     leaveTheme();
 }
 BENCHMARK(openPanel)->DenseRange(Read3rdPanel::Menu, Read3rdPanel::Light)->Unit(benchmark::kMillisecond)->Iterations(3);
+
+// What stands in the reader's search for a book, run by itself.
+double bareSearch(const QString& bookUrl, const QString& query)
+{
+    sqlite3* database = nullptr;
+    sqlite3_stmt* statement = nullptr;
+    sqlite3_open(Folder::content().filePath("content.sqlite").toUtf8(), &database);
+    sqlite3_prepare_v2(database, R"(
+        SELECT url, title, pure_title, book_url, INSTR(content, ?1) AS pos, INSTR(pure_content, ?1) AS pure_pos,
+            SUBSTR(content, MAX(INSTR(content, ?1) - 10, 1), 30 + LENGTH(?1)),
+            SUBSTR(pure_content, MAX(INSTR(pure_content, ?1) - 10, 1), 30 + LENGTH(?1))
+        FROM chapter_contents WHERE book_url = ?2 AND (pure_content LIKE ?3 OR content LIKE ?3))",
+        -1, &statement, nullptr);
+    const QByteArray values[] {query.toUtf8(), bookUrl.toUtf8(), '%' + query.toUtf8() + '%'};
+    for (int i = 0; i < 3; ++i)
+        sqlite3_bind_text(statement, i + 1, values[i].data(), int(values[i].size()), SQLITE_STATIC);
+    QElapsedTimer timer;
+    timer.start();
+    while (sqlite3_step(statement) == SQLITE_ROW)
+        benchmark::DoNotOptimize(sqlite3_column_text(statement, 6));
+    const double time = milliseconds(timer);
+    sqlite3_finalize(statement);
+    sqlite3_close(database);
+    return time;
+}
+
+// Five searches of a novel of ten million characters, typed one after another. `ratio` is the time until the last one's hits
+// are there, beside that of its bare SQL.
+void searchNovel(benchmark::State& state)
+{
+    const Library& library = Library::shared();
+    const QString url = u"https://127.0.0.1:1/long"_qs;
+    static const BookPtr book = [&] {
+        QStringList texts;
+        for (int chapter = 1; chapter <= 3000; ++chapter)
+            texts.append(chapterText(chapter).join('\n'));
+        return ReadingScreen::stored(url, texts);
+    }();
+    Reader3rdLogic* logic = library.screen->open(book);
+    QTest::qWait(3000);
+    // The first ones stand in every chapter, and the last one may.
+    const bool isRare = state.range(0) == 0;
+    state.SetLabel(isRare ? "in one chapter" : "in each chapter");
+    const QStringList queries {u"第"_qs, u"第2"_qs, u"第29"_qs, u"第299"_qs, isRare ? u"第2999回"_qs : u"却说"_qs};
+    double own = 0, bare = 0, worked = 0;
+    for (auto _ : state) {
+        bare += bareSearch(url, queries.last());
+        logic->fts.searchFor({});
+        Pulse pulse;
+        QElapsedTimer timer;
+        timer.start();
+        for (const QString& query : queries) {
+            timer.restart();
+            logic->fts.searchFor(query);
+        }
+        while (logic->fts.list()->count() != (isRare ? 1 : book->totalChapterNum))
+            QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+        const double time = milliseconds(timer);
+        own += time;
+        worked = std::max(worked, pulse.longestWork());
+        state.SetIterationTime(time / 1000);
+    }
+    state.counters["ratio"] = own / bare;
+    state.counters["worked_ms"] = worked;
+    library.screen->leave();
+}
+BENCHMARK(searchNovel)->DenseRange(0, 1)->Unit(benchmark::kMillisecond)->Iterations(10)->UseManualTime();
 
 }

@@ -86,10 +86,9 @@ QStringList candidates(const QString& link, const QString& base)
     return found;
 }
 
-bool isGone(const HttpError& error) { return error.response.status == 404 || error.response.status == 410; }
-
 }
 
+bool Readability::isGone(const HttpError& error) { return error.response.status == 404 || error.response.status == 410; }
 bool Readability::hasText(const Story& story) { return !story.textContent.isEmpty(); }
 bool Readability::hasChapters(const Story& story) { return story.isToc && !story.chapters.isEmpty(); }
 

@@ -4,6 +4,7 @@
 #include "base/cancel_token.h"
 #include "base/task.h"
 #include "model/story.h"
+#include "net/http_client.h"
 
 #include <functional>
 
@@ -17,6 +18,9 @@ bool hasChapters(const Story& story);
 // The story of the page, as far as it can be read; empty for a page that is no part of a book. Fails when the page doesn't
 // come: with an HttpError if the site refuses it. `base` is where the link was found.
 Task<Story> parseStory(QString link, QString base, Enough enough, CancelToken cancel = {});
+
+// The site has no such page.
+bool isGone(const HttpError& error);
 
 // With no more text, links and chapters than a book can have.
 Story limited(Story story);

@@ -3,7 +3,6 @@
 #include "base/string_ext.h"
 #include "books/readability.h"
 #include "net/hosts.h"
-#include "net/http_client.h"
 #include "rules/source_texts.h"
 
 namespace reader {
@@ -29,8 +28,6 @@ bool isAlike(const Story& story, const Story& next)
         || StringExt::similar(cut(next.href), cut(story.href)) > 80;
 }
 
-bool isGone(const HttpError& error) { return error.response.status == 404 || error.response.status == 410; }
-
 // One run over the pages of a table of contents or of a chapter.
 struct Walk {
     QString base;
@@ -46,12 +43,10 @@ struct Walk {
     bool add(const Story& story)
     {
         const qsizetype before = known.size();
-        if (story.isToc) {
-            for (const StoryNode& chapter : story.chapters)
-                known += chapter.href;
-        } else if (!story.textContent.isEmpty()) {
+        for (const StoryNode& chapter : story.chapters)
+            known += chapter.href;
+        if (Readability::hasText(story))
             known += story.textContent;
-        }
         return known.size() > before;
     }
 };
@@ -68,7 +63,7 @@ Task<Story> getMore(WalkPtr walk, Story story, QString link)
         next = co_await Readability::parseStory(link, walk->base, walk->enough, walk->cancel);
     } catch (const HttpError& error) {
         // The last page of some sites links to one that isn't there.
-        if (!isGone(error))
+        if (!Readability::isGone(error))
             throw;
         co_return Story();
     }
@@ -120,7 +115,7 @@ Task<> followText(WalkPtr walk, std::shared_ptr<QList<Story>> stories, Story fir
     Story current = first;
     while (hrefOf(current.*page) != hrefOf(current.*chapter)) {
         const Story next = co_await getMore(walk, current, hrefOf(current.*page));
-        if (next.isToc || !Readability::hasText(next) || isOtherChapter(first, next) || !walk->add(next))
+        if (!Readability::hasText(next) || isOtherChapter(first, next) || !walk->add(next))
             co_return;
         if (forwards)
             stories->append(next);

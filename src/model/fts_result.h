@@ -1,25 +1,23 @@
 // A chapter in which a search of the book has found something.
 #pragma once
 
-#include "base/json.h"
+#include <QString>
 
 namespace reader {
 
 struct FtsResult {
     // The chapter's address and title.
     QString url;
-    QString bookUrl;
     QString title;
     // After Chinese conversion and replace rules; empty before they were applied.
     QString pureTitle;
-    // What stands around the first place, in the stored and in the processed text.
+    // What stands around the first place, in the raw and in the processed text.
     QString content;
     QString pureContent;
-    // In characters from 1; 0 when it stands there in another case only.
+    // In characters, not UTF-16 units, from 1; 0 when it isn't there, or only in another case. There is no text then.
     qint64 pos = 0;
     qint64 purePos = 0;
 
-    static FtsResult fromJson(const Json& json);
     const QString& showTitle() const { return pureTitle.isEmpty() ? title : pureTitle; }
     const QString& excerpt() const { return pureContent.isEmpty() ? content : pureContent; }
 };

@@ -35,27 +35,24 @@ Task<QStringList> ChapterContentDbm::getBookUrls() const
     return m_database->run([](Connection& c) { return c.column<QString>("SELECT DISTINCT book_url FROM chapter_contents"); });
 }
 
-Task<Json> ChapterContentDbm::search(QString bookUrl, QString keyword) const
+Task<QList<FtsResult>> ChapterContentDbm::search(QString bookUrl, QString keyword) const
 {
     if (bookUrl.isEmpty() || keyword.isEmpty())
-        co_return Json::array();
+        co_return QList<FtsResult>();
     // SQLite cuts the texts, so that no whole chapter travels. LIKE also finds what differs in case, INSTR does not.
     const Sql hits(R"(
-        SELECT url, title, pure_title, book_url, pos, pure_pos,
+        SELECT url, title, pure_title, pos, pure_pos,
             iif(pos > 0, SUBSTR(content, MAX(pos - 10, 1), 30 + LENGTH(?1)), '') AS content,
             iif(pure_pos > 0, SUBSTR(pure_content, MAX(pure_pos - 10, 1), 30 + LENGTH(?1)), '') AS pure_content
         FROM (SELECT *, INSTR(content, ?1) AS pos, INSTR(pure_content, ?1) AS pure_pos FROM chapter_contents
             WHERE book_url = ?2 AND (pure_content LIKE ?3 OR content LIKE ?3)))",
         keyword, bookUrl, u'%' + keyword + u'%');
     co_return co_await m_database->run([=](Connection& c) {
-        Json found = Json::array();
-        c.forEach(hits, [&](const Row& row) {
-            Json hit = Json::object();
-            for (int i = 0; i < row.columnCount(); ++i)
-                hit[row.columnName(i).toStdString()] = toJson(row.value(i));
-            found.push_back(std::move(hit));
+        return c.map(hits, [](const Row& row) {
+            const auto text = [&](int column) { return row.isNull(column) ? QString() : row.get<QString>(column); };
+            const auto number = [&](int column) { return row.isNull(column) ? 0 : row.get<qint64>(column); };
+            return FtsResult {text(0), text(1), text(2), text(5), text(6), number(3), number(4)};
         });
-        return found;
     });
 }
 

@@ -1,8 +1,8 @@
 // The texts of the fetched chapters.
 #pragma once
 
-#include "base/json.h"
 #include "model/chapter_content.h"
+#include "model/fts_result.h"
 #include "store/database.h"
 
 #include <QMap>
@@ -20,10 +20,8 @@ public:
     // Whether the chapters that are stored hold a text, by their addresses.
     Task<QMap<QString, bool>> getGains(QString bookUrl) const;
     Task<QStringList> getBookUrls() const;
-    // The chapters whose raw or processed text holds the keyword, as a list of objects: "url", "title", "pure_title",
-    // "book_url", and for both texts the place of the keyword ("pos", "pure_pos") and what stands around it ("content",
-    // "pure_content"). Places count characters, not UTF-16 units, from 1; 0 and no text where the keyword isn't.
-    Task<Json> search(QString bookUrl, QString keyword) const;
+    // The chapters whose raw or processed text holds the keyword, in whatever case.
+    Task<QList<FtsResult>> search(QString bookUrl, QString keyword) const;
 
     // In place of the one stored. Returns its row id.
     Task<qint64> upsert(ChapterContent content) const;

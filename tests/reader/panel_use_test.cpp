@@ -221,7 +221,7 @@ private slots:
         m_reader->themeEditor.set(u"content"_qs, u"fontSize"_qs, 27.0);
         m_reader->panel.home();
         rest();
-        const QImage own = m_screen->window().grabWindow();
+        const QImage own = pageWithoutClock();
 
         const QTemporaryDir folder;
         FakeScreen& screen = FakeScreen::install();
@@ -234,10 +234,10 @@ private slots:
         await(FileImport::dealFiles({screen.target}, false, false));
         await(m_reader->theme.loadThemes());
         rest();
-        QVERIFY(m_screen->window().grabWindow() != own);
+        QVERIFY(pageWithoutClock() != own);
         m_reader->theme.changeTheme(m_reader->theme.themes().last());
         rest();
-        QVERIFY(m_screen->window().grabWindow() == own);
+        QVERIFY(pageWithoutClock() == own);
     }
 
     // A file may say anything; the panels put it right.
@@ -328,6 +328,7 @@ private:
         QTest::qWait(400);
         settle(m_screen->window());
     }
+    QImage pageWithoutClock() { return m_screen->window().grabWindow().copy(0, 0, kSize.width(), kSize.height() - 40); }
     QImage pageAbovePanels() { return m_screen->window().grabWindow().copy(0, 0, kSize.width(), int(0.4 * kSize.height()) - 12); }
 
     std::unique_ptr<ReadingScreen> m_screen;

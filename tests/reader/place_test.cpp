@@ -156,7 +156,9 @@ private slots:
         QTRY_VERIFY(m_logic->isInShelf());
         // It finds a new chapter.
         site.lists = {{1, 2, 3, 4, 5, 6, 7, 8, 9}};
-        await(BookOnRead::api_upgradeChapters(await(Dbm::book().get(book->bookUrl))));
+        const BookPtr copy = await(Dbm::book().get(book->bookUrl));
+        copy->lastCheckTime = 0;
+        await(BookOnRead::api_upgradeChapters(copy));
         QTRY_COMPARE(m_logic->book()->chapters.size(), 9);
         QCOMPARE(m_logic->curPage().chTitle, u"第2章"_qs);
     }

@@ -64,6 +64,9 @@ private slots:
         const auto count = [&] { return await(Dbm::bookmark().gets(m_reader->bookUrl())).size(); };
         press("read_removeBookmark");
         QTRY_COMPARE(count(), 2);
+        m_reader->bookmarks.remove(m_reader->bookmarks.list()->index(0, 0).data(Qt::UserRole + 1).toString());
+        QTRY_COMPARE(count(), 1);
+        QCOMPARE(m_reader->bookmarks.list()->count(), 1);
         showTab("read_bookmarks");
         m_reader->bookmarks.setKeyword(u"没有"_qs);
         QCOMPARE(m_reader->bookmarks.list()->count(), 0);

@@ -134,13 +134,10 @@ private slots:
         finish(Dbm::content().upsertAll({content("a", "1", raw, pure)}));
         finish(Dbm::content().upsert(content("b", "1", raw, pure)));
         QStringList hits;
-        for (const auto& found : finish(Dbm::content().search("a", keyword))) {
-            QCOMPARE(found["url"], "1");
-            QCOMPARE(found["pure_title"], "净1");
-            hits += QStringLiteral("%1 %2 [%3] [%4]")
-                        .arg(found["pos"].get<int>())
-                        .arg(found["pure_pos"].get<int>())
-                        .arg(found["content"].get<QString>(), found["pure_content"].get<QString>());
+        for (const FtsResult& found : finish(Dbm::content().search("a", keyword))) {
+            QCOMPARE(found.url, "1");
+            QCOMPARE(found.pureTitle, "净1");
+            hits += QStringLiteral("%1 %2 [%3] [%4]").arg(found.pos).arg(found.purePos).arg(found.content, found.pureContent);
         }
         QCOMPARE(hits.join(", "), hit);
     }

@@ -63,44 +63,17 @@ MouseArea {
         Repeater {
             model: Object.keys(view.groups)
 
-            Column {
-                id: group
+            // One after another: all at once take longer than a frame.
+            Loader {
+                id: part
 
                 required property string modelData
 
+                asynchronous: true
                 width: parent?.width ?? 0
 
-                Line {
-                }
-                AppText {
-                    Accessible.name: text
-                    Accessible.role: Accessible.Heading
-                    bottomPadding: 4
-                    color: "white"
-                    font.pixelSize: 16
-                    font.weight: Font.Bold
-                    text: Trans.tr("pref_read_layout_" + group.modelData)
-                    topPadding: 4
-                }
-                Repeater {
-                    model: view.groups[group.modelData]
-
-                    SlideStepper {
-                        required property string modelData
-
-                        listenKey: modelData
-                        max: Prefs.high(modelData)
-                        min: Prefs.low(modelData)
-                        title: Trans.tr("pref_read_layout_" + (modelData === "column" ? "columns" : modelData))
-                        value: Prefs[modelData]
-                        width: group.width
-
-                        // The page follows while the slider is dragged.
-                        onCurrentChanged: {
-                            if (current !== Prefs[modelData])
-                                Prefs[modelData] = current;
-                        }
-                    }
+                sourceComponent: Group {
+                    name: part.modelData
                 }
             }
         }
@@ -167,6 +140,44 @@ MouseArea {
         }
     }
 
+    component Group: Column {
+        id: group
+
+        required property string name
+
+        Line {
+        }
+        AppText {
+            Accessible.name: text
+            Accessible.role: Accessible.Heading
+            bottomPadding: 4
+            color: "white"
+            font.pixelSize: 16
+            font.weight: Font.Bold
+            text: Trans.tr("pref_read_layout_" + group.name)
+            topPadding: 4
+        }
+        Repeater {
+            model: view.groups[group.name]
+
+            SlideStepper {
+                required property string modelData
+
+                listenKey: modelData
+                max: Prefs.high(modelData)
+                min: Prefs.low(modelData)
+                title: Trans.tr("pref_read_layout_" + (modelData === "column" ? "columns" : modelData))
+                value: Prefs[modelData]
+                width: group.width
+
+                // The page follows while the slider is dragged.
+                onCurrentChanged: {
+                    if (current !== Prefs[modelData])
+                        Prefs[modelData] = current;
+                }
+            }
+        }
+    }
     component Line: Rectangle {
         color: "#66ffffff"
         height: 1

@@ -92,7 +92,7 @@ Item {
                         border.width: 2
                         color: "transparent"
                         radius: 5
-                        visible: parent.look.chosen
+                        visible: parent.chosen
                     }
                 }
             }

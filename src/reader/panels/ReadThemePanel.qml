@@ -99,7 +99,7 @@ BottomPanel {
                         color: Theme.onError
                         height: 18
                         radius: 9
-                        visible: tile.look.chosen && !panel.editing
+                        visible: tile.chosen && !panel.editing
                         width: 18
 
                         Icon {

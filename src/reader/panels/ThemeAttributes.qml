@@ -30,14 +30,12 @@ Item {
     Repeater {
         model: 3
 
-        // So many rows take longer than a frame.
         Loader {
             required property int index
 
             active: visible || item !== null
             anchors.bottom: parent.bottom
             anchors.top: tabs.bottom
-            asynchronous: true
             sourceComponent: index === 0 ? layout : looks
             visible: index === tabs.currentIndex
             width: parent.width
@@ -63,7 +61,7 @@ Item {
             Repeater {
                 model: ["global", "status", "title", "subTitle", "content", "talk"]
 
-                Group {
+                Part {
                 }
             }
             End {
@@ -80,7 +78,7 @@ Item {
             Repeater {
                 model: ["global", "title", "subTitle", "content", "talk", "firstContent"]
 
-                Group {
+                Part {
                     dark: area.dark
                     look: true
                 }
@@ -97,16 +95,12 @@ Item {
     component Group: Column {
         id: group
 
-        property bool dark: false
-        property bool look: false
-        required property string modelData
-        readonly property string section: dark ? "dark" + modelData[0].toUpperCase() + modelData.slice(1) : modelData
-
-        visible: modelData !== "subTitle" || Prefs.splitChTitle
-        width: parent?.width ?? 0
+        required property bool look
+        required property string name
+        required property string section
 
         SectionHeader {
-            title: Trans.tr("theme_edit_" + group.modelData)
+            title: Trans.tr("theme_edit_" + group.name)
             topPadding: 16
             width: parent.width
         }
@@ -128,6 +122,26 @@ Item {
                     visible: modelData.key === "autoColumnWidth" ? view.values.global.autoColumn === true : modelData.key !== "columns" || view.values.global.autoColumn !== true
                     width: parent.width / parent.columns
                 }
+            }
+        }
+    }
+    // One section after another: all rows at once take longer than a frame.
+    component Part: Loader {
+        id: part
+
+        property bool dark: false
+        property bool look: false
+        required property string modelData
+
+        asynchronous: true
+        visible: modelData !== "subTitle" || Prefs.splitChTitle
+        width: parent?.width ?? 0
+
+        sourceComponent: Component {
+            Group {
+                look: part.look
+                name: part.modelData
+                section: part.dark ? "dark" + name[0].toUpperCase() + name.slice(1) : name
             }
         }
     }

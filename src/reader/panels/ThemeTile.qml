@@ -5,13 +5,15 @@ import Reader.Ui
 PressArea {
     id: tile
 
+    readonly property bool chosen: look.chosen === true
     property alias fontSize: sample.pixelSize
     readonly property color foreground: look.color ?? "gray"
+    // Empty for a moment when the theme is gone.
     required property var look
 
     Accessible.checkable: true
-    Accessible.checked: look.chosen
-    Accessible.name: Trans.tr("read_theme") + look.name
+    Accessible.checked: chosen
+    Accessible.name: Trans.tr("read_theme") + (look.name ?? "")
     Accessible.role: Accessible.RadioButton
     clip: true
 
@@ -21,7 +23,7 @@ PressArea {
 
         FileImage {
             anchors.fill: parent
-            file: tile.look.picture
+            file: tile.look.picture ?? ""
             radius: 5
             visible: file !== ""
         }
@@ -36,7 +38,7 @@ PressArea {
             Accessible.ignored: true
             anchors.centerIn: parent
             color: tile.foreground
-            font: tile.look.font
+            font: tile.look.font ?? ""
             text: Trans.tr("theme_font_word")
             width: Math.min(implicitWidth, parent.width)
         }

@@ -56,13 +56,7 @@ PageTask<> FtsLogic::load()
     if (!query.isEmpty()) {
         // One after another: one that is outdated when its turn comes never runs, and holds up no chapter's text.
         const std::shared_ptr<void> turn = co_await m_queries.turn();
-        const Json rows = co_await Dbm::content().search(m_reader.bookUrl(), query);
-        // Common words are in thousands of chapters.
-        results = co_await runOnPool([rows] {
-            QList<FtsResult> results;
-            std::ranges::transform(rows, std::back_inserter(results), FtsResult::fromJson);
-            return results;
-        });
+        results = co_await Dbm::content().search(m_reader.bookUrl(), query);
     }
     m_results = results;
     m_query = query;

@@ -32,8 +32,8 @@ QList<ArticleFace> facesOf(const QList<RssArticlePtr>& articles, const SourceHos
         const QString text = plainText(article->description);
         const QString image
             = article->image.isEmpty() ? QString() : NetworkUtils::getAbsoluteURL(article->origin, article->image, false);
-        faces.append({article->link + u' ' + article->title, plainText(article->title), text.isEmpty() ? article->pubDate : text,
-            image, toMap(hosts.headersFor(image, headers)), article});
+        faces.append({article->link + u' ' + article->title, article->title, text.isEmpty() ? article->pubDate : text, image,
+            toMap(hosts.headersFor(image, headers)), article});
     }
     return faces;
 }
@@ -54,18 +54,19 @@ QList<ArticleFace> newOnes(const QList<ArticleFace>& known, const QList<ArticleF
     return fresh;
 }
 
+// Others lead to one page only: that says where the next one is.
 bool countsPages(const QString& address) { return address.contains(u"{{") || address.contains(u'<'); }
 
 // The article's text as a page of its own, or none when there is no text, or more than a browser takes.
-std::optional<QVariantMap> pageOf(
-    const RssSourceFields& source, const QString& text, const QString& address, const SourceHosts& hosts, const TextMap& headers)
+std::optional<QVariantMap> pageOf(const RssSourceFields& source, const QString& title, const QString& text,
+    const QString& address, const SourceHosts& hosts, const TextMap& headers)
 {
     constexpr qsizetype longest = 2'000'000;
     if (text.isEmpty() || text.size() > longest)
         return std::nullopt;
     // It counts as a page of the site that it names, where the user may be signed in: its scripts would act for the user.
-    const QString html = u"<meta http-equiv=\"Content-Security-Policy\" content=\"script-src 'none'\">\n"_qs
-        + RssSourceAnalyze::clHtml(source, text);
+    const QString html = u"<meta http-equiv=\"Content-Security-Policy\" content=\"script-src 'none'\">\n<title>"_qs
+        + escapeHtml(title) + u"</title>\n"_qs + RssSourceAnalyze::clHtml(source, text);
     QVariantMap page {{u"data"_qs, html}, {u"baseUrl"_qs, address}, {u"historyUrl"_qs, address}};
     if (const QVariantMap sent = toMap(hosts.headersFor(address, headers)); !sent.isEmpty())
         page.insert(u"headers"_qs, sent);
@@ -84,7 +85,8 @@ RssArticleLogic::RssArticleLogic(RssSourcePtr source, RssSourceAnalyze::Sort cat
 
 PageTask<bool> RssArticleLogic::load(int page)
 {
-    const QString address = page > 1 && m_next && !countsPages(m_category.second) ? *m_next : m_category.second;
+    const bool follows = page > 1 && !m_next.isEmpty() && !countsPages(m_category.second);
+    const QString address = follows ? m_next : m_category.second;
     const RssPage found = co_await RssSourceAnalyze::getArticles(m_category.first, address, m_source, page);
     if (!m_headers)
         m_headers = co_await RssSourceAnalyze::getHeaders(m_source);
@@ -92,7 +94,7 @@ PageTask<bool> RssArticleLogic::load(int page)
         return facesOf(articles, hosts, headers);
     };
     const QList<ArticleFace> faces = co_await runOnPool(job);
-    m_next = found.next;
+    m_next = found.next.value_or(QString());
     const auto known = page > 1 ? m_articles.records() : QList<ArticleFace>();
     const auto fresh = newOnes(known, faces);
     m_articles.setRecords(known + fresh);
@@ -124,8 +126,9 @@ PageTask<> RssArticleLogic::show(RssArticlePtr article)
     }
     // Without a link there is nothing else.
     const QString text = article->content.isEmpty() && article->link.isEmpty() ? article->description : article->content;
-    const auto job = [source = RssSourceFields(*m_source), text, address, hosts = SourceHosts(m_source.get()),
-                         headers = m_headers.value_or(TextMap())] { return pageOf(source, text, address, hosts, headers); };
+    const auto job
+        = [source = RssSourceFields(*m_source), title = article->title, text, address, hosts = SourceHosts(m_source.get()),
+              headers = m_headers.value_or(TextMap())] { return pageOf(source, title, text, address, hosts, headers); };
     const auto page = co_await runOnPool(job);
     m_opening.clear();
     emit openingChanged();

@@ -52,8 +52,8 @@ private:
 
     RssSourcePtr m_source;
     RssSourceAnalyze::Sort m_category;
-    // Of the next page, where the page says it.
-    std::optional<QString> m_next;
+    // The address of the next page, where the last one has named it.
+    QString m_next;
     std::optional<TextMap> m_headers;
     RecordList<ArticleFace, &ArticleFace::key> m_articles;
     PagedLoad m_pages {this, &RssArticleLogic::load, QStringLiteral("loading the articles of a feed")};

@@ -16,6 +16,8 @@ class HistoryLogic : public Logic {
     Q_PROPERTY(reader::Reload* reload READ reload CONSTANT)
 
 public:
+    HistoryLogic();
+
     RecordList<Site, &Site::id>* sites() { return &m_sites; }
     Reload* reload() { return &m_reload; }
 
@@ -52,9 +54,6 @@ private:
     RecordList<Site, &Site::id> m_sites;
     Reload m_reload {this, &HistoryLogic::load, QStringLiteral("loading the visited pages")};
     Reload m_favorites {this, &HistoryLogic::loadFavorites, QStringLiteral("loading the favourites")};
-
-public:
-    HistoryLogic();
 };
 
 }

@@ -18,7 +18,9 @@ function withoutDots(path) {
 
 // The link as seen from the base, without its fragment; empty for what isn't on the web.
 export function resolve(base, link) {
-  const text = String(link || "").replace(/[\t\r\n]/g, "").trim();
+  const text = String(link || "")
+    .replace(/[\t\r\n]/g, "")
+    .trim();
   if (!text || text[0] === "#") return "";
   const [, scheme, host, path, query = ""] = PARTS.exec(text);
   const from = PARTS.exec(base);

@@ -5,10 +5,12 @@ import { isChapter, plainLabel, TOC } from "./words.js";
 const LABELS = {
   author: /^(?:[作著]\s*者\s*[:：]?|author\s*[:：]|(?:written )?by\s)\s*(.{0,40})$/i,
   kind: /^(?:[类類]\s*[别別型]|分\s*[类類]|小[说說][类類]型|genres?|category)\s*[:：]\s*(.*)$/i,
-  intro: /^(?:(?:[内內]容|作品|小[说說]|[书書]籍|本[书書])?[简簡]介|文案|[内內]容提要|summary|synopsis|description)\s*[:：]?\s*(.*)$/i,
+  intro:
+    /^(?:(?:[内內]容|作品|小[说說]|[书書]籍|本[书書])?[简簡]介|文案|[内內]容提要|summary|synopsis|description)\s*[:：]?\s*(.*)$/i,
 };
 // Where the next value begins that stands on the same line.
-const NEXT_LABEL = /\s*(?:[|｜/]|\s(?=\S{2,6}[:：])|(?:状态|狀態|[类類][别別型]|分[类類]|字[数數]|更新|最新|[阅閱][读讀]|status|genre)[^:：]{0,4}[:：]).*$/i;
+const NEXT_LABEL =
+  /\s*(?:[|｜/]|\s(?=\S{2,6}[:：])|(?:状态|狀態|[类類][别別型]|分[类類]|字[数數]|更新|最新|[阅閱][读讀]|status|genre)[^:：]{0,4}[:：]).*$/i;
 
 function fromData(page) {
   const found = {};
@@ -19,8 +21,11 @@ function fromData(page) {
       const author = [].concat(item.author || [])[0];
       const image = [].concat(item.image || [])[0];
       Object.assign(found, {
-        name: item.name, author: author && (author.name || author), intro: item.description,
-        cover: image && (image.url || image), kind: [].concat(item.genre || []).join(","),
+        name: item.name,
+        author: author && (author.name || author),
+        intro: item.description,
+        cover: image && (image.url || image),
+        kind: [].concat(item.genre || []).join(","),
       });
     } else read(item["@graph"] || item.isPartOf || item.mainEntity, depth + 1);
   };
@@ -34,12 +39,15 @@ function fromData(page) {
   return found;
 }
 
-const SUFFIX = /\s*[,，_|—-]?\s*(?:最新章[节節]|全文[阅閱][读讀]|免[费費][阅閱][读讀]|章[节節](?:列表|目[录錄])|全部章[节節]|目[录錄]|[无無][弹彈]窗|txt(?:下[载載]|全集)|在[线線][阅閱][读讀]).*$/i;
+const SUFFIX =
+  /\s*[,，_|—-]?\s*(?:最新章[节節]|全文[阅閱][读讀]|免[费費][阅閱][读讀]|章[节節](?:列表|目[录錄])|全部章[节節]|目[录錄]|[无無][弹彈]窗|txt(?:下[载載]|全集)|在[线線][阅閱][读讀]).*$/i;
 
 // A name as a heading has it: in brackets, or with "latest chapters" behind it.
 function pureName(text) {
   const quoted = /《([^》]+)》/.exec(text);
-  const name = quoted ? quoted[1] : text.replace(/^(?:table of contents|chapter (?:index|list)|contents)(?: (?:for|of)|:| -)? /i, "");
+  const name = quoted
+    ? quoted[1]
+    : text.replace(/^(?:table of contents|chapter (?:index|list)|contents)(?: (?:for|of)|:| -)? /i, "");
   return name.replace(SUFFIX, "") || name;
 }
 
@@ -47,12 +55,15 @@ const isContents = (text) => TOC.test(plainLabel(text));
 
 // The heading as far as the page's title repeats it: authors and buttons stand behind names.
 function nameFrom(page) {
-  const headings = page.lines.filter((line) => line.text.length < 80 && /^h[1-3]$/.test(line.box.name) && !isContents(line.text));
+  const headings = page.lines.filter(
+    (line) => line.text.length < 80 && /^h[1-3]$/.test(line.box.name) && !isContents(line.text),
+  );
   const title = page.title.toLowerCase();
   for (const { text } of headings) {
     const name = pureName(text);
     for (let length = name.length; length > 1; --length) {
-      if (title.includes(name.slice(0, length).toLowerCase()) && (length === name.length || length > 2)) return name.slice(0, length).trim();
+      if (title.includes(name.slice(0, length).toLowerCase()) && (length === name.length || length > 2))
+        return name.slice(0, length).trim();
     }
   }
   if (headings.length && headings[0].box.name === "h1") return pureName(headings[0].text);
@@ -91,20 +102,30 @@ export function findBook(page, isToc, toc) {
     const writer = page.links.find((link) => /author|writer/.test(link.marks + " " + link.box.marks) && link.title.length < 40);
     book.author = book.author || (writer ? writer.title : "");
     const isIntro = (line) => /intro|desc|summary|synopsis/.test(line.box.marks + " " + (line.box.parent || line.box).marks);
-    const intro = page.lines.filter((line) => isIntro(line) && !line.linked && !/^h\d$/.test(line.box.name)).map((line) => line.text).join("\n");
+    const intro = page.lines
+      .filter((line) => isIntro(line) && !line.linked && !/^h\d$/.test(line.box.name))
+      .map((line) => line.text)
+      .join("\n");
     book.intro = book.intro || intro || meta("og:description", "description");
-    const isCover = (image) => (book.name && image.alt.includes(book.name)) || /cover|fengmian|bookimg/i.test(image.marks + " " + image.box.marks);
+    const isCover = (image) =>
+      (book.name && image.alt.includes(book.name)) || /cover|fengmian|bookimg/i.test(image.marks + " " + image.box.marks);
     book.cover = book.cover || meta("og:image") || (page.images.find(isCover) || { src: "" }).src;
   } else {
     const address = resolve(page.base, meta("og:novel:read_url", "og:novel:url"));
     if (address && book.name) book.url = address;
     // The way back goes by the book's name in one of its places.
-    const isName = (link) => toc && link.href === toc.href && link.title.length > 1 && !isContents(link.title) && !isChapter(link.title);
+    const isName = (link) =>
+      toc && link.href === toc.href && link.title.length > 1 && !isContents(link.title) && !isChapter(link.title);
     const link = page.links.find((each) => isName(each) && page.title.includes(each.title));
     book.name = book.name || (link ? pureName(link.title) : "");
   }
   const isText = (value) => typeof value === "string" || typeof value === "number";
-  for (const key of Object.keys(book)) book[key] = isText(book[key]) ? String(book[key]).trim().slice(0, key === "intro" ? 5000 : 1000) : "";
+  for (const key of Object.keys(book))
+    book[key] = isText(book[key])
+      ? String(book[key])
+          .trim()
+          .slice(0, key === "intro" ? 5000 : 1000)
+      : "";
   book.cover = resolve(page.base, book.cover);
   return book;
 }

@@ -3,7 +3,8 @@ import { partsOf } from "./address.js";
 import { ACTION, isChapter, MORE_TOC, numberOf, TOC } from "./words.js";
 
 // Where links lead through the site, not through the book.
-const ASIDE = /\b(?:nav|menu|foot|footer|header|breadcrumb|crumbs?|sidebar|side|rank|hot|recommend|related|friend|link[s]?|tuijian|login|comments?|reviews?)\b/;
+const ASIDE =
+  /\b(?:nav|menu|foot|footer|header|breadcrumb|crumbs?|sidebar|side|rank|hot|recommend|related|friend|link[s]?|tuijian|login|comments?|reviews?)\b/;
 
 export function isAside(box) {
   for (let each = box; each; each = each.parent) {
@@ -21,14 +22,17 @@ export function listOf(box) {
 
 // Equal for boxes that are made alike.
 function placeOf(box) {
-  if (box.place === undefined) box.place = (box.parent ? placeOf(box.parent) : "") + "/" + box.name + "." + box.marks.replace(/[\d\s]+/g, "");
+  if (box.place === undefined)
+    box.place = (box.parent ? placeOf(box.parent) : "") + "/" + box.name + "." + box.marks.replace(/[\d\s]+/g, "");
   return box.place;
 }
 
 // Equal for addresses that are made alike: numbers and the last part differ from chapter to chapter.
 function shapeOf(parts) {
   const last = parts.filter((part) => !part.includes("=")).length - 1;
-  return parts.map((part, i) => (i > last ? part.split("=")[0] + "=" : i === last ? "*" : /\d/.test(part) ? "#" : part)).join("/");
+  return parts
+    .map((part, i) => (i > last ? part.split("=")[0] + "=" : i === last ? "*" : /\d/.test(part) ? "#" : part))
+    .join("/");
 }
 
 // Other books' newest chapters have addresses of the same shape; the number of the book tells them apart.
@@ -64,7 +68,9 @@ function areOfPage(links, own) {
     // Pages that are made like this one stand beside it.
     const numbers = link.shape === shape ? [] : numbersIn(link.parts);
     if (number && numbers.length > 1 && numbers.includes(number)) return true;
-    return folder.length > 2 && !/^\d+$/.test(own[own.length - 1]) && /\d/.test(folder[folder.length - 1]) && isIn(link, folder);
+    return (
+      folder.length > 2 && !/^\d+$/.test(own[own.length - 1]) && /\d/.test(folder[folder.length - 1]) && isIn(link, folder)
+    );
   };
   return links.filter(isOfPage).length > 0.8 * links.length;
 }
@@ -88,20 +94,23 @@ function valueOf(links, own, linked) {
   const isNamed = isOfPage || chapters > 0.3 * links.length;
   // Pages of other books are made like this one.
   const isBeside = !isOfPage && shapeOf(own) === links[0].shape && chapters < 0.5 * links.length;
-  return (chapters + (isNamed ? 0.5 * (links.length - chapters) : 0)) * (isBeside ? 0.1 : 1) * (1 - (0.7 * aside) / links.length);
+  return (
+    (chapters + (isNamed ? 0.5 * (links.length - chapters) : 0)) * (isBeside ? 0.1 : 1) * (1 - (0.7 * aside) / links.length)
+  );
 }
+
+// The list that a link stands in, as far as the page has lists.
+const groupOf = (link) => listOf(link.box) || link.box.parent || link.box;
 
 // The same chapter may be listed twice: once in the whole list, once among the newest or on a button.
 function withoutExtras(links) {
   const sizes = new Map();
-  const listed = (link) => listOf(link.box) || link.box.parent || link.box;
-  const keyOf = (link) => listed(link);
   for (const link of links) {
-    const sections = sizes.get(keyOf(link)) || [0, 0];
-    ++sections[link.isNewest ? 1 : 0];
-    sizes.set(keyOf(link), sections);
+    const sections = sizes.get(groupOf(link)) || [0, 0];
+    ++sections[Number(link.isNewest)];
+    sizes.set(groupOf(link), sections);
   }
-  const sizeOf = (link) => sizes.get(keyOf(link))[link.isNewest ? 1 : 0];
+  const sizeOf = (link) => sizes.get(groupOf(link))[Number(link.isNewest)];
   const whole = links.filter((link) => !link.isNewest);
   const newest = links.filter((link) => link.isNewest);
   const isList = (link) => Boolean(listOf(link.box)) || sizeOf(link) > 2;
@@ -120,9 +129,8 @@ function withoutExtras(links) {
 function withoutBackwards(links) {
   const lists = new Map();
   for (const link of links) {
-    const list = listOf(link.box) || link.box.parent || link.box;
-    if (!lists.has(list)) lists.set(list, []);
-    lists.get(list).push(link);
+    if (!lists.has(groupOf(link))) lists.set(groupOf(link), []);
+    lists.get(groupOf(link)).push(link);
   }
   if (lists.size < 2) return links;
   const direction = (list) => {
@@ -139,17 +147,22 @@ function withoutBackwards(links) {
 
 // Comics and short novels may have no other list.
 export function chaptersInMenu(page) {
-  const menu = page.menus.find(({ choices }) => choices.length > 1 && choices.every(({ title }) => isChapter(title) && !isPageLabel(title)));
-  return menu ? menu.choices : [];
+  return page.menus.find((menu) => menu.length > 1 && menu.every(({ title }) => isChapter(title) && !isPageLabel(title))) || [];
 }
 
 export function findChapters(page) {
   const own = page.parts;
+  const shape = shapeOf(own);
+  // Made like this page, with another book's number.
+  const isForeign = (link) =>
+    link.shape === shape && link.parts.some((part, i) => i < own.length - 1 && /\d/.test(part) && part !== own[i]);
   const groups = new Map();
   for (const link of page.others) {
     const { label } = link;
-    if (!label || link.isNeighbour || isPageLabel(label) || (label.length < 40 && (ACTION.test(label) || TOC.test(label)))) continue;
+    if (!label || link.isNeighbour || isPageLabel(link.title) || (label.length < 40 && (ACTION.test(label) || TOC.test(label))))
+      continue;
     link.shape = shapeOf(link.parts);
+    if (isForeign(link)) continue;
     if (!groups.has(link.shape)) groups.set(link.shape, []);
     groups.get(link.shape).push(link);
   }
@@ -169,30 +182,33 @@ export function findChapters(page) {
   const members = new Set(chapters);
   const isMember = (link) =>
     members.has(link) ||
-    (link.shape && link.shape !== chapters[0].shape && (likely.has(link) || isChapter(link.title)) && places.has(placeOf(link.box)));
+    (link.shape &&
+      link.shape !== chapters[0].shape &&
+      (likely.has(link) || isChapter(link.title)) &&
+      places.has(placeOf(link.box)));
   return { chapters: withoutBackwards(withoutExtras(page.others.filter(isMember))), value };
 }
 
-const RANGE = /^第?\s*\d+\s*[章节節回话話]?\s*(?:[-–—~～至到]|to)\s*第?\s*\d+\s*[章节節回话話]?/;
-const isPageLabel = (label) => /^第\s*\d+\s*[页頁]|^\d+ ?[/／] ?\d+ ?[页頁]?$|^page \d+$/.test(label) || RANGE.test(label);
+const RANGE = /^第?\s*\d+\s*[章节節回话話]?\s*(?:[-–—~～至到]|to)\s*第?\s*\d+\s*[章节節回话話]?$/;
+const isPageLabel = (title) => /^第\s*\d+\s*[页頁]|^\d+ ?[/／] ?\d+ ?[页頁]?$|^page \d+$/i.test(title) || RANGE.test(title);
 
 // The pages of the list in order, as a menu or a row of numbers names them.
 export function findPages(page, chapters) {
   const own = new Set(chapters.map((link) => link.href));
-  const rows = page.menus.map((menu) => menu.choices);
+  const rows = [...page.menus];
   const numbers = new Map();
   for (const link of page.links) {
     const title = link.title.replace(/[[\]【】]/g, "").trim();
-    if (own.has(link.href) || !(/^\d{1,4}$/.test(title) || RANGE.test(title) || isPageLabel(title.toLowerCase()))) continue;
+    if (own.has(link.href) || !(/^\d{1,4}$/.test(title) || isPageLabel(title))) continue;
     const row = listOf(link.box) || (link.box.name === "li" || link.box.name === "span" ? link.box.parent : link.box);
     if (!numbers.has(row)) numbers.set(row, []);
     numbers.get(row).push({ title, href: link.href, isCurrent: false });
   }
   rows.push(...numbers.values());
   const host = page.parts[0];
+  const isPage = ({ title }) => /\d/.test(title) && (!isChapter(title) || isPageLabel(title) || /^\d+$/.test(title));
   const isPager = (row) =>
-    row.every((choice) => partsOf(choice.href)[0] === host) &&
-    row.filter((choice) => /\d/.test(choice.title) && (!isChapter(choice.title) || isPageLabel(choice.title.toLowerCase()) || /^\d+$/.test(choice.title))).length >= 0.8 * row.length;
+    row.every((choice) => partsOf(choice.href)[0] === host) && row.filter(isPage).length >= 0.8 * row.length;
   const found = rows.filter(isPager).sort((a, b) => b.length - a.length)[0] || [];
   const seen = new Set();
   return found.filter((choice) => !seen.has(choice.href) && seen.add(choice.href));
@@ -200,7 +216,12 @@ export function findPages(page, chapters) {
 
 export function findMore(page, chapters) {
   const own = new Set(chapters.map((link) => link.href));
-  const isFurther = (link) => !own.has(link.href) && link.parts[0] === page.parts[0];
-  const further = page.others.filter(isFurther);
-  return further.find((link) => MORE_TOC.test(link.label)) || further.find((link) => TOC.test(link.label) && !isAside(link.box));
+  const further = page.others.filter((link) => !own.has(link.href) && link.parts[0] === page.parts[0]);
+  const isOfBook = (link) =>
+    numbersIn(page.parts).length === 0 || numbersIn(page.parts).some((number) => numbersIn(link.parts).includes(number));
+  return (
+    further.find((link) => MORE_TOC.test(link.label) && isOfBook(link)) ||
+    further.find((link) => TOC.test(link.label) && isOfBook(link) && !isAside(link.box)) ||
+    further.find((link) => MORE_TOC.test(link.label) && !isAside(link.box))
+  );
 }

@@ -9,7 +9,11 @@ Element.prototype.getAttribute = function (name) {
   const value = this.attribs[name];
   return value === undefined ? null : value;
 };
-Object.defineProperty(Element.prototype, "localName", { get() { return this.name; } });
+Object.defineProperty(Element.prototype, "localName", {
+  get() {
+    return this.name;
+  },
+});
 
 globalThis.parseStoryWithHtml = (html, address) => {
   const handler = new DomHandler();

@@ -8,7 +8,8 @@ const PAGE_MARK = /[(（[【]?\s*第?\s*(\d{1,3})\s*[/／]\s*(\d{1,3})\s*[页頁
 export function pageMark(texts) {
   for (const text of texts) {
     const found = PAGE_MARK.exec(text);
-    if (found && Number(found[1]) >= 1 && Number(found[1]) <= Number(found[2])) return { page: Number(found[1]), pages: Number(found[2]) };
+    if (found && Number(found[1]) >= 1 && Number(found[1]) <= Number(found[2]))
+      return { page: Number(found[1]), pages: Number(found[2]) };
   }
   return null;
 }
@@ -50,7 +51,8 @@ export function sortNeighbours(page, found, mark, toc) {
     let further = isEnd(found[side + "Page"]) ? undefined : found[side + "Page"];
     const hasMore = mark && (side === "next" ? mark.page < mark.pages : mark.page > 1);
     if (!further && chapter && (arePages(page.address, chapter.href) || hasMore)) [chapter, further] = [undefined, chapter];
-    else if (further && !chapter && !arePages(page.address, further.href) && (side === "prev" ? !hasMore : mark && !hasMore)) chapter = further;
+    else if (further && !chapter && !arePages(page.address, further.href) && (side === "prev" ? !hasMore : mark && !hasMore))
+      chapter = further;
     result[side + "Chapter"] = chapter;
     result[side + "Page"] = further;
   }
@@ -77,7 +79,8 @@ export function findToc(page, neighbours) {
     const named = TOC.test(label) ? 40 : BOOK_PAGE.test(label) ? 30 : 0;
     // The way back through the site goes by the book's own name, and its address has the book's number but no chapter's.
     const others = numbersIn(parts);
-    const isNumbered = others.length > 0 && others.length < numbers.length && others.every((number) => numbers.includes(number));
+    const isNumbered =
+      others.length > 0 && others.length < numbers.length && others.every((number) => numbers.includes(number));
     const above = beside.has(link.href) ? 0 : isNumbered ? 20 : isAbove && parts.length > 2 ? 10 : 0;
     const isTitle = (above || isAbove) && link.title.length > 1 && page.title.includes(link.title) ? 15 : 0;
     return named || above || isTitle ? named + above + isTitle + shared(own, parts) : 0;

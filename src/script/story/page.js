@@ -4,10 +4,12 @@ import { keyOf, partsOf, resolve } from "./address.js";
 import { CONTENTS, NEWEST, plainLabel } from "./words.js";
 
 const words = (text) => new Set(text.split(" "));
-const SKIPPED = words("title script style noscript template svg math iframe object embed canvas video audio textarea head input map");
+const SKIPPED = words(
+  "title script style noscript template svg math iframe object embed canvas video audio textarea head input map",
+);
 const BLOCKS = words(
   "address article aside blockquote body center dd details dialog div dl dt fieldset figcaption figure footer form h1 h2 h3 h4 " +
-    "h5 h6 header hr html li main nav ol p pre section summary table tbody td tfoot th thead tr ul"
+    "h5 h6 header hr html li main nav ol p pre section summary table tbody td tfoot th thead tr ul",
 );
 const HEADINGS = words("h1 h2 h3 h4 h5 h6 dt th caption legend summary");
 const LISTS = words("ul ol dl table");
@@ -22,6 +24,7 @@ const DEEPEST = 100;
 const HIDDEN = /display\s*:\s*none|visibility\s*:\s*hidden|font-size\s*:\s*0(?![.\d])|opacity\s*:\s*0(?![.\d])/i;
 // Text without a line break between its paragraphs is indented instead.
 const INDENT = /[\u3000\u00a0\u2002\u2003\u2009]{2,}/;
+const LINE_OR_INDENT = /\n|[\u3000\u00a0\u2002\u2003\u2009]{2,}/;
 const INVISIBLE = /[\u00ad\u200b-\u200f\u2060\ufeff]/g;
 const SENTENCE_END = /[。！？…”」』!?."'）)]\s*$/;
 const JUMP = /location(?:\.href)?\s*=\s*["']([^"']+)["']|(?:location\.(?:assign|replace)|window\.open)\(\s*["']([^"']+)["']/;
@@ -63,7 +66,7 @@ function textOf(node) {
 }
 
 // The choices of a menu that lead somewhere. A script may put their values into the page's address.
-function readMenu(page, element, box) {
+function readMenu(page, element) {
   const choices = [];
   const add = (parent) => {
     for (const child of Array.from(parent.childNodes || []).slice(0, MOST_LINKS)) {
@@ -84,120 +87,156 @@ function readMenu(page, element, box) {
   for (const choice of place ? choices : []) {
     if (/^\d+$/.test(choice.value)) choice.href = place[1] + choice.value + page.address.slice(place[0].length);
   }
-  if (choices.some((choice) => choice.href)) page.menus.push({ choices: choices.filter((choice) => choice.href), box });
+  if (choices.some((choice) => choice.href)) page.menus.push(choices.filter((choice) => choice.href));
 }
 
-export function readPage(document, address) {
-  const page = { address, base: address, title: "", metas: {}, relations: {}, data: [], boxes: [], lines: [], links: [], menus: [], images: [] };
-  const root = document.documentElement || document;
-  readHead(page, root);
+class Reader {
+  constructor(page) {
+    this.page = page;
+    this.line = null;
+    // The heading above, while it holds: it may name the newest chapters, or all of them.
+    this.section = null;
+  }
 
-  const top = { name: "html", marks: "", parent: null, depth: 0, isHidden: false };
-  // What is being read: the line, and the heading above it, if that names the newest chapters or all of them.
-  let line = null;
-  let section = null;
-  const endLine = (box) => {
-    if (line) {
-      line.text = line.text.replace(/\s+/g, " ").trim();
-      if (line.text) {
-        page.lines.push(line);
-        const isHeading = HEADINGS.has(line.box.name) || /title|head|caption/.test(line.box.marks);
-        const isShort = line.text.length < 60 && !line.linked;
-        const isNewest = isShort && NEWEST.test(line.text) && !/列表|目[录錄]/.test(line.text);
-        const isContents = isShort && !isNewest && CONTENTS.test(line.text);
-        if (isNewest || isContents || (isShort && isHeading)) section = { isNewest, isContents, depth: line.box.depth, isUsed: false };
+  read(root) {
+    const top = { name: "html", marks: "", parent: null, depth: 0, isHidden: false, isList: false };
+    // Not by recursion: some pages never close a tag.
+    const frames = [{ nodes: Array.from(root.childNodes || []), next: 0, box: top, link: null, isBlock: true }];
+    for (let count = 0; frames.length && count < MOST_NODES && this.page.links.length < MOST_LINKS; ++count) {
+      const frame = frames[frames.length - 1];
+      if (frame.next < frame.nodes.length) {
+        const inner = this.enter(frame.nodes[frame.next++], frame);
+        if (inner) frames.push(inner);
+      } else {
+        frames.pop();
+        if (frame.isBlock) this.leave(frame);
       }
     }
-    line = null;
-  };
-  const addText = (text, frame) => {
+    this.endLine();
+  }
+
+  // What is to be read next, if the node has more than itself.
+  enter(node, frame) {
+    if (node.nodeType === 3) this.addText(String(node.nodeValue || ""), frame);
+    const name = node.nodeType === 1 ? nameOf(node) : "";
+    if (!name || SKIPPED.has(name)) return null;
+    if (name === "br" || name === "hr") return this.endLine(frame.link);
+    if (name === "img") return this.addImage(node, frame);
+    if (name === "select") return readMenu(this.page, node);
+
+    const isBlock = BLOCKS.has(name);
+    if (isBlock) this.endLine(frame.link);
+    const box = boxOf(node, name, isBlock, frame.box);
+    if (box !== frame.box && box.marks) this.page.boxes.push(box);
+    const link =
+      name === "a" || name === "button" || node.getAttribute("onclick") !== null ? this.addLink(node, name, box) : null;
+    return { nodes: Array.from(node.childNodes || []), next: 0, box, link: link || frame.link, isBlock };
+  }
+
+  leave({ box, link }) {
+    this.endLine(link);
+    // A heading holds for the list behind it, not for what follows the box that has both.
+    const { section } = this;
+    if (section && box.depth < section.depth) this.section = section.isUsed ? null : { ...section, depth: box.depth };
+  }
+
+  addText(text, { box, link }) {
     const visible = text.replace(INVISIBLE, "");
-    const isOwnLines = frame.box.name === "pre" || (visible.includes("\n") && isLoose(visible));
-    const pieces = visible.split(isOwnLines ? /\n|[\u3000\u00a0\u2002\u2003\u2009]{2,}/ : INDENT);
-    pieces.forEach((piece, i) => {
-      if (i) endLine();
-      if (!piece) return;
-      if (frame.link && frame.link.text.length < 2000) frame.link.text += piece;
-      if (frame.box.isHidden) return;
-      line = line || { text: "", linked: 0, box: frame.box };
-      line.text += piece;
-      if (frame.link) line.linked += piece.trim().length;
+    const hasOwnLines = box.name === "pre" || (visible.includes("\n") && isLoose(visible));
+    visible.split(hasOwnLines ? LINE_OR_INDENT : INDENT).forEach((piece, i) => {
+      if (i) this.endLine();
+      if (link && link.text.length < 2000) link.text += piece;
+      if (!piece || box.isHidden) return;
+      this.line = this.line || { text: "", linked: 0, box };
+      this.line.text += piece;
+      if (link) this.line.linked += piece.trim().length;
     });
-  };
-  const addLink = (element, href, box) => {
+  }
+
+  endLine(link) {
+    if (link) link.text += "\n";
+    const { line } = this;
+    this.line = null;
+    if (!line) return;
+    line.text = line.text.replace(/\s+/g, " ").trim();
+    if (!line.text) return;
+    this.page.lines.push(line);
+    if (line.text.length >= 60 || line.linked) return;
+    const isNewest = NEWEST.test(line.text) && !/列表|目[录錄]/.test(line.text);
+    const isContents = !isNewest && CONTENTS.test(line.text);
+    const isHeading = HEADINGS.has(line.box.name) || /title|head|caption/.test(line.box.marks);
+    if (isNewest || isContents || isHeading) this.section = { isNewest, isContents, depth: line.box.depth, isUsed: false };
+  }
+
+  addLink(element, name, box) {
+    const jump = JUMP.exec(attribute(element, "onclick"));
+    const hrefs = [
+      name === "a" && attribute(element, "href"),
+      jump && (jump[1] || jump[2]),
+      attribute(element, "data-href"),
+      attribute(element, "data-url"),
+    ];
+    const href = hrefs.map((each) => resolve(this.page.base, each)).find(Boolean) || "";
+    if (!href && name !== "a" && name !== "button") return null;
+    const { line, section } = this;
     const link = {
       text: "",
       hint: attribute(element, "title") || attribute(element, "aria-label"),
-      marks: (attribute(element, "class") + " " + attribute(element, "id") + " " + attribute(element, "rel")).toLowerCase(),
+      marks: ["class", "id", "rel"]
+        .map((key) => attribute(element, key))
+        .join(" ")
+        .toLowerCase(),
       href,
       box,
-      isNewest: Boolean(section && section.isNewest) || Boolean(line && line.text.length < 60 && NEWEST.test(line.text)),
+      isNewest: Boolean((section && section.isNewest) || (line && line.text.length < 60 && NEWEST.test(line.text))),
       isContents: Boolean(section && section.isContents),
     };
     if (section) section.isUsed = true;
-    if (href) page.links.push(link);
+    if (href) this.page.links.push(link);
     return link;
-  };
-
-  const frames = [{ nodes: Array.from(root.childNodes || []), next: 0, box: top, link: null, isBlock: true }];
-  for (let count = 0; frames.length && count < MOST_NODES && page.links.length < MOST_LINKS; ++count) {
-    const frame = frames[frames.length - 1];
-    if (frame.next === frame.nodes.length) {
-      frames.pop();
-      if (frame.isBlock) {
-        endLine();
-        if (frame.link) frame.link.text += "\n";
-        // The heading holds for the list behind it, not for what follows the box that has both.
-        if (section && frame.box.depth < section.depth) section = section.isUsed ? null : { ...section, depth: frame.box.depth };
-      }
-      continue;
-    }
-    const node = frame.nodes[frame.next++];
-    if (node.nodeType === 3) {
-      addText(String(node.nodeValue || ""), frame);
-      continue;
-    }
-    const name = node.nodeType === 1 ? nameOf(node) : "";
-    if (!name || SKIPPED.has(name)) continue;
-    if (name === "br" || name === "hr") {
-      endLine();
-      if (frame.link) frame.link.text += "\n";
-      continue;
-    }
-    if (name === "img") {
-      const src = ["data-original", "data-src", "src"].map((key) => resolve(page.base, attribute(node, key))).find(Boolean);
-      const alt = attribute(node, "alt").trim();
-      if (src && page.images.length < 1000) page.images.push({ src, alt, marks: attribute(node, "class"), box: frame.box });
-      if (frame.link && !frame.link.hint) frame.link.hint = alt;
-      continue;
-    }
-    if (name === "select") {
-      readMenu(page, node, frame.box);
-      continue;
-    }
-
-    const isBlock = BLOCKS.has(name);
-    const marks = (attribute(node, "class") + " " + attribute(node, "id")).toLowerCase().slice(0, LONGEST_LABEL);
-    const isHidden =
-      frame.box.isHidden || node.getAttribute("hidden") !== null || HIDDEN.test(attribute(node, "style")) || (!isBlock && COUNTERS.test(marks));
-    let box = frame.box;
-    if (isBlock) endLine();
-    if ((isBlock && box.depth < DEEPEST) || isHidden !== box.isHidden)
-      box = { name, marks, parent: frame.box, depth: frame.box.depth + 1, isHidden, isList: LISTS.has(name) };
-    if (box !== frame.box && marks.trim()) page.boxes.push(box);
-    let link = frame.link;
-    if (name === "a" || node.getAttribute("onclick") !== null) {
-      const jump = JUMP.exec(attribute(node, "onclick"));
-      const href =
-        (name === "a" && resolve(page.base, attribute(node, "href"))) ||
-        resolve(page.base, (jump && (jump[1] || jump[2])) || attribute(node, "data-href") || attribute(node, "data-url"));
-      if (name === "a" || href) link = addLink(node, href, box);
-    }
-    frames.push({ nodes: Array.from(node.childNodes || []), next: 0, box, link, isBlock });
   }
-  endLine();
-  page.title = (page.title || (page.lines.find((each) => each.box.name === "h1") || { text: "" }).text).slice(0, LONGEST_LABEL);
-  page.parts = partsOf(address);
+
+  addImage(element, { box, link }) {
+    const src = ["data-original", "data-src", "src"]
+      .map((key) => resolve(this.page.base, attribute(element, key)))
+      .find(Boolean);
+    const alt = attribute(element, "alt").trim();
+    if (src && this.page.images.length < 1000) this.page.images.push({ src, alt, marks: attribute(element, "class"), box });
+    if (link && !link.hint) link.hint = alt;
+  }
+}
+
+// The element's own box, or that around it.
+function boxOf(element, name, isBlock, parent) {
+  const marks = (attribute(element, "class") + " " + attribute(element, "id")).toLowerCase().slice(0, LONGEST_LABEL).trim();
+  const isHidden =
+    parent.isHidden ||
+    element.getAttribute("hidden") !== null ||
+    HIDDEN.test(attribute(element, "style")) ||
+    (!isBlock && COUNTERS.test(marks));
+  if ((!isBlock || parent.depth >= DEEPEST) && isHidden === parent.isHidden) return parent;
+  return { name, marks, parent, depth: parent.depth + 1, isHidden, isList: LISTS.has(name) };
+}
+
+export function readPage(document, address) {
+  const page = {
+    address,
+    base: address,
+    parts: partsOf(address),
+    title: "",
+    metas: {},
+    relations: {},
+    data: [],
+    boxes: [],
+    lines: [],
+    links: [],
+    menus: [],
+    images: [],
+  };
+  const root = document.documentElement || document;
+  readHead(page, root);
+  new Reader(page).read(root);
+  page.title = (page.title || (page.lines.find((line) => line.box.name === "h1") || { text: "" }).text).slice(0, LONGEST_LABEL);
   for (const link of page.links) {
     link.title = titleOf(link);
     link.label = plainLabel(link.title);
@@ -210,11 +249,16 @@ export function readPage(document, address) {
 }
 
 // Dates, counts and marks that stand inside a link, beside its title.
-const EXTRA = /^(?:(?:更新|[发發]布)?(?:[时時][间間]|于)?[:：]?\s*\(?\d{2,4}[-/年.]\d{1,2}[-/月.]\d{1,2}.*|\d{1,2}[-/]\d{1,2}(?: \d\d:\d\d)?|\d+(?:\.\d+)?\s*[万萬kK]?\s*字|vip|new|hot|free|免[费費]|\d+ (?:second|minute|hour|day|week|month|year)s? ago|.{3,9} \d{1,2},? \d{4})$/i;
-const DATE_BEHIND = /(.)\s*[(（[]?(?:更新(?:[时時][间間]|于)?[:：]?)?\s*(?:19|20)\d\d[-/年.]\d{1,2}[-/月.]\d{1,2}日?(?:\s*\d{1,2}:\d\d(?::\d\d)?)?[)）\]]?$/;
+const EXTRA =
+  /^(?:(?:更新|[发發]布)?(?:[时時][间間]|于)?[:：]?\s*\(?\d{2,4}[-/年.]\d{1,2}[-/月.]\d{1,2}.*|\d{1,2}[-/]\d{1,2}(?: \d\d:\d\d)?|\d+(?:\.\d+)?\s*[万萬kK]?\s*字|vip|new|hot|free|免[费費]|\d+ (?:second|minute|hour|day|week|month|year)s? ago|.{3,9} \d{1,2},? \d{4})$/i;
+const DATE_BEHIND =
+  /(.)\s*[(（[]?(?:更新(?:[时時][间間]|于)?[:：]?)?\s*(?:19|20)\d\d[-/年.]\d{1,2}[-/月.]\d{1,2}日?(?:\s*\d{1,2}:\d\d(?::\d\d)?)?[)）\]]?$/;
 
 function titleOf(link) {
-  const pieces = link.text.split("\n").map((piece) => piece.replace(/\s+/g, " ").trim()).filter(Boolean);
+  const pieces = link.text
+    .split("\n")
+    .map((piece) => piece.replace(/\s+/g, " ").trim())
+    .filter(Boolean);
   const kept = pieces.filter((piece) => !EXTRA.test(piece));
   let title = (kept.length ? kept : pieces).join(" ").replace(DATE_BEHIND, "$1").trim();
   const hint = link.hint.replace(/\s+/g, " ").trim();

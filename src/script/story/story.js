@@ -12,7 +12,12 @@ const nodeOf = (link) => (link ? { title: link.title || "", href: link.href, ref
 
 // The chapter's own heading: the one that the page's title repeats, or that counts chapters.
 function findHeading(page) {
-  const headings = page.lines.filter((line) => line.text.length < 120 && (!line.linked || isChapter(line.text)) && (/^h[1-6]$/.test(line.box.name) || /title|chapter-?name/.test(line.box.marks)));
+  const headings = page.lines.filter(
+    (line) =>
+      line.text.length < 120 &&
+      (!line.linked || isChapter(line.text)) &&
+      (/^h[1-6]$/.test(line.box.name) || /title|chapter-?name/.test(line.box.marks)),
+  );
   const heading =
     headings.find((line) => isChapter(line.text) && page.title.includes(line.text)) ||
     headings.find((line) => isChapter(line.text)) ||
@@ -43,13 +48,17 @@ export function storyOf(document, address) {
   const text = findText(page, heading);
 
   // Chapters have neighbours; lists have at most further pages.
-  const isNamed = isChapter(heading || page.title);
+  const isNamed = isChapter(page.title) || (isChapter(heading) && (!page.title || page.title.includes(heading)));
   const hasPages = found.prev || found.next || found.prevPage || found.nextPage;
-  const isChapterPage = Boolean(found.prevChapter || found.nextChapter || (hasPages && isNamed && text.length > 100));
+  const isChapterPage = Boolean(
+    found.prevChapter || found.nextChapter || (hasPages && text.length > (isNamed ? 20 : 40 * contents.value + 100)),
+  );
   const isLong = isNamed && text.length > Math.max(300, 40 * contents.value);
-  const isList = isChapterPage ? contents.chapters.length > 5 && text.length < 20 : !isLong && (contents.value >= 2 || text.length < 300);
+  const isList = isChapterPage
+    ? contents.chapters.length > 5 && text.length < 20
+    : !isLong && (contents.value >= 2 || text.length < 300);
   const isToc = contents.chapters.length > 0 && isList;
-  const isContent = !isToc && text.length > 0 && (isChapterPage || text.isNamed || text.length > 100);
+  const isContent = !isToc && text.length > 0 && (isChapterPage || text.isNamed || text.length > (hasPages ? 20 : 100));
   const toc = isToc ? undefined : findToc(page, found);
   const story = { href: address, title: page.title, isToc, isContent, chapters: [], maybePages: [], textContent: "" };
 

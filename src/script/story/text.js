@@ -2,26 +2,34 @@
 import { isAside } from "./contents.js";
 import { NEIGHBOURS, plainLabel, TOC } from "./words.js";
 
-const OWN = /(?:^|[\s_-])(?:content|contents|chapter-?content|chaptercontent|chapter-?text|book-?txt|booktext|booktxt|booktext|htmlcontent|textcontent|read-?content|readcontent|article|article-?content|articlecontent|txt|nr1?|novelcontent|novel-?text|text|txtnav|entry-content|post-content|chp_raw)(?:$|[\s_-])/;
-const FOREIGN = /(?:^|[\s_-])(?:ads?|advert\w*|adsense|adsbygoogle|comments?|reviews?|reply|footer|foot|copyright|share\w*|toolbar|tips?|notice|disclaimer|recommend|related|pinglun|tuijian|read_?nav|bottem\d?|page_?chapter|author-?note\w*|settings?|login|popup|modal|report|qrcode|app-?download|breadcrumb|crumbs?|pager?|pagination|bookmark)(?:$|[\s_-])/;
+const OWN =
+  /(?:^|[\s_-])(?:content|contents|chapter-?content|chaptercontent|chapter-?text|book-?txt|booktext|booktxt|booktext|htmlcontent|textcontent|read-?content|readcontent|article|article-?content|articlecontent|txt|nr1?|novelcontent|novel-?text|text|txtnav|entry-content|post-content|chp_raw)(?:$|[\s_-])/;
+const FOREIGN =
+  /(?:^|[\s_-])(?:ads?|advert\w*|adsense|adsbygoogle|comments?|reviews?|reply|footer|foot|copyright|share\w*|toolbar|tips?|notice|disclaimer|recommend|related|pinglun|tuijian|read_?nav|bottem\d?|page_?chapter|author-?note\w*|settings?|login|popup|modal|report|qrcode|app-?download|breadcrumb|crumbs?|pager?|pagination|bookmark)(?:$|[\s_-])/;
 
-const SITE = "(?:本站|本[书書]|本[网網]|[网網]址|[网網]站|域名|[书書]友|小[说說][网網]|首[发發]|地址|最新章[节節]|更新|收藏|[阅閱][读讀]|[书書]签|手[机機]|客[户戶]端|app|下[载載]|官方|搜索|百度)";
-const ADDRESS = "(?:https?[:：]/*|w{3}\\s*[.．。])?[\\w-]+\\s*[.．。]\\s*(?:com|net|org|cc|info|la|tw|me|xyz|io|top|cn|co|vip|app|site|cm)\\b";
-// Lines that sites put between those of a novel. Each must be short and unlike anything that a novel says.
+const COMMENTS = /(?:^|[\s_-])(?:comments?|reviews?|reply|replies|pinglun)(?:$|[\s_-])/;
+
+const SITE =
+  "(?:本站|本[书書]|本[网網]|[网網]址|[网網]站|域名|[书書]友|小[说說][网網]|首[发發]|地址|最新章[节節]|更新|收藏|[阅閱][读讀]|[书書]签|手[机機]|客[户戶]端|下[载載]|官方|搜索|百度)";
+const ADDRESS =
+  "(?:(?:https?[:：]/*|w{3}\\s*[.．。]\\s*)[\\w-]+\\s*[.．。]\\s*[a-z]{2,4}\\b|[\\w-]+\\.(?:com|net|org|cc|info|xyz|tw|la)\\b)";
+// Lines that sites put between those of a novel. Each must be unlike anything that a novel says.
 const NOISE = [
   new RegExp(`${SITE}.{0,40}${ADDRESS}|${ADDRESS}.{0,40}${SITE}`, "i"),
   new RegExp(`^[\\s(（【\\[「『]*${ADDRESS}[/\\w.-]*[\\s)）】\\]」』]*$`, "i"),
-  /本章(?:未完|[还還](?:有|没|未)|[没沒]有(?:[结結]束|完))|[点點][击擊]下一?[页頁](?:[继繼][续續]|[阅閱][读讀])|[继繼][续續][阅閱][读讀]下一?[页頁]|小[说說]未完/,
-  /(?:天才)?一秒[记記]住|[请請](?:[记記]住|牢[记記]|收藏)(?:本[书書站]|本小[说說]|[网網]址|我[们們]|[：:])|(?:加入|[放]入)[书書][签籤架].{0,12}(?:方便|[阅閱][读讀])|[无無][弹彈][窗出]|全文免[费費][阅閱][读讀]|最快更新|手[机機](?:用[户戶]|版)[请請]?.{0,12}(?:[阅閱][读讀]|[浏瀏][览覽]|[访訪][问問])/,
-  /章[节節](?:[错錯][误誤]|有[错錯误誤]|[报報][错錯])|[点點]此[举舉][报報]|[举舉][报報](?:本章|[错錯][误誤]|送)|(?:[没沒]有|未)[弹彈]窗/,
-  /版[权權](?:[归歸属屬所])|本站(?:所有|所收|小[说說]|[内內]容|[作])|[网網]友(?:上[传傳]|[发發]表)|ICP[备備]|copyright\s*(?:©|\(c\)|\d)|all rights reserved/i,
+  /本章(?:未完|[还還](?:有|没|未)|[没沒]有(?:[结結]束|完))|[点點][击擊]下一?[页頁](?:[继繼][续續]|[阅閱][读讀])|[继繼][续續][阅閱][读讀]下一?[页頁]/,
+  /天才一秒[记記]住|一秒[记記]住.{0,6}(?:本站|[网網]|地址|【)|[请請](?:[记記]住|牢[记記]|收藏)(?:本站|本小[说說]|[网網]址|[：:])|(?:加入|放入)[书書][签籤架].{0,8}方便|[无無][弹彈]窗|全文免[费費][阅閱][读讀]|最快更新|手[机機](?:用[户戶]|版)[请請]?.{0,12}(?:[阅閱][读讀]|[浏瀏][览覽])/,
+  /章[节節](?:[错錯][误誤]|有[错錯误誤]|[报報][错錯])|[点點]此[举舉][报報]|[举舉][报報](?:本章|送)/,
+  /版[权權](?:[归歸][原]?作者|所有)|本站(?:所有|所收|小[说說]|[内內]容|作品)|(?:章[节節]|小[说說]|作品|[内內]容).{0,12}[网網]友(?:上[传傳]|[发發]表)|ICP[备備]|copyright\s*(?:©|\(c\)|\d)|all rights reserved/i,
   /^(?:read|find|visit|get) .{0,60}(?:latest|updated|more|free|fast).{0,40}(?:novels?|chapters?).{0,30}(?:at|on|only) \S+\.\w{2,4}/i,
   /if you find any errors .{0,80}(?:let us know|report)|(?:tap|use) .{0,40}(?:arrow|left|right).{0,20}keys? .{0,40}chapter|^(?:report (?:chapter|error)|advertisements?|sponsored(?: content)?|remove ads.*)$/i,
 ];
-const LOADING = /^.{0,20}(?:正在(?:加[载載]|[载載]入|手打)|(?:加[载載]|[载載]入)中|loading|please wait|[请請]稍[候等后後]|(?:[开開][启啟]|启用|enable).{0,10}javascript).{0,60}$/i;
+const LOADING =
+  /^.{0,20}(?:正在(?:加[载載]|[载載]入|手打)|(?:加[载載]|[载載]入)中|loading|please wait|[请請]稍[候等后後]|(?:[开開][启啟]|启用|enable).{0,10}javascript).{0,60}$/i;
 const LONGEST_NOISE = 240;
 // Stands between the title and the text.
-const FACTS = /^(?:.{0,40}(?:作者|更新(?:[时時][间間])?|字[数數]|[发發]布[时時]?[间間]?)\s*[:：].{0,60}|\d{4}[-/年.]\d{1,2}[-/月.]\d{1,2}.{0,12})$/;
+const FACTS =
+  /^(?:.{0,40}(?:作者|更新(?:[时時][间間])?|字[数數]|[发發]布[时時]?[间間]?)\s*[:：].{0,60}|\d{4}[-/]\d{1,2}[-/]\d{1,2}[\d\s:]*)$/;
 
 function isNoise(text) {
   if (text.length > LONGEST_NOISE) return false;
@@ -30,10 +38,16 @@ function isNoise(text) {
   return NOISE.some((pattern) => pattern.test(plain));
 }
 
-// Rows of links that are no links for a script, such as "上一章 目录 下一章".
+// "上一章 目录 下一章" without their links. What a novel says ends otherwise.
+const BUTTON = /^(?:加入[书書][签籤架]|[书書][签籤架]|首[页頁]|推[荐薦]本[书書]|投推[荐薦]票|home|index|or)$/;
+const isButton = (word) =>
+  BUTTON.test(word) || TOC.test(word) || (word.length < 8 && Object.values(NEIGHBOURS).some((pattern) => pattern.test(word)));
 const isRow = (text) =>
   text.length < 60 &&
-  plainLabel(text).split(/[\s/,，、]+/).every((word) => /^(?:加入[书書][签籤架]|[书書][签籤架]|首[页頁]|推荐.*|投.*票|home|index|or|[字字][体體号號].*)$/.test(word) || TOC.test(word) || Object.values(NEIGHBOURS).some((pattern) => pattern.test(word) && word.length < 8));
+  !/[。！？…”」.!?"]$/.test(text) &&
+  plainLabel(text)
+    .split(/[\s/,，、]+/)
+    .every(isButton);
 
 const isLinked = (line) => line.linked > 0.4 * line.text.length;
 // Sentences count for more than names and numbers.
@@ -55,7 +69,11 @@ export function findText(page, chapterTitle) {
     if (line.box.parent) add(own, line.box.parent, length);
     for (let box = line.box; box; box = box.parent) add(whole, box, length);
   }
-  const isForeign = (box) => FOREIGN.test(box.marks) && whole.get(box) < 0.6 * total;
+  const headed = new Set();
+  for (let box = (page.lines.find((line) => line.text === chapterTitle) || {}).box; box; box = box.parent) headed.add(box);
+  // A short chapter may have long comments. Other such names may be the whole page's.
+  const isForeign = (box) =>
+    (COMMENTS.test(box.marks) && !headed.has(box)) || (FOREIGN.test(box.marks) && whole.get(box) < 0.6 * total);
   const isInForeign = (box) => {
     for (let each = box; each; each = each.parent) if (isForeign(each)) return true;
     return false;
@@ -63,16 +81,27 @@ export function findText(page, chapterTitle) {
   let best = null;
   let value = 0;
   for (const [box, length] of own) {
-    const found = length * (OWN.test(box.marks) ? 2 : 1) * (isInForeign(box) || (isAside(box) && whole.get(box) < 0.6 * total) ? 0.1 : 1);
+    const found =
+      length * (OWN.test(box.marks) ? 2 : 1) * (isInForeign(box) || (isAside(box) && whole.get(box) < 0.6 * total) ? 0.1 : 1);
     if (found > value) [best, value] = [box, found];
   }
   if (!best) return { lines: [], length: 0, isNamed: false };
+  // Beside the text the body has whatever else there is.
+  const inner =
+    /^(?:body|html)$/.test(best.name) &&
+    [...own.keys()].find((box) => box.parent === best && own.get(box) > 0.7 * own.get(best));
+  best = inner || best;
 
-  // A text in several parts of one kind, or one that its own box holds deeper down.
-  for (let box = best.parent, child = best; box && box.name !== "body" && box.name !== "html"; child = box, box = box.parent) {
-    const alike = [...own.keys()].filter((each) => each.parent === box && each !== child && kindOf(each) === kindOf(child) && !isForeign(each));
-    const isSplit = alike.some((each) => own.get(each) > 0.15 * own.get(best)) && child.name !== "li";
-    if (isSplit || (OWN.test(box.marks) && !OWN.test(best.marks) && whole.get(box) < 3 * whole.get(best))) best = box;
+  // The text may lie deeper down in its own box, or have several parts of one kind.
+  let parts = new Set([best]);
+  for (let box = best; box.parent; box = box.parent) {
+    const { parent } = box;
+    const least = Math.max(0.15 * own.get(best), box.marks ? 0 : 60);
+    const alike = [...own.keys()].filter((each) => each.parent === parent && kindOf(each) === kindOf(box) && !isForeign(each));
+    if (box.name !== "li" && alike.some((each) => each !== box && own.get(each) > least)) parts = new Set([box, ...alike]);
+    if (/^(?:body|html)$/.test(parent.name)) break;
+    if (OWN.test(parent.marks) && !OWN.test(best.marks) && whole.get(parent) < 3 * whole.get(best))
+      parts = new Set([(best = parent)]);
   }
 
   const lines = [];
@@ -80,7 +109,8 @@ export function findText(page, chapterTitle) {
   for (const line of page.lines) {
     let box = line.box;
     let isOut = false;
-    for (; box && box !== best; box = box.parent) isOut = isOut || isForeign(box) || /^(?:nav|footer|button)$/.test(box.name);
+    for (; box && !parts.has(box); box = box.parent)
+      isOut = isOut || isForeign(box) || /^(?:nav|footer|button)$/.test(box.name);
     if (!box || isOut) continue;
     const text = line.text;
     if (isLinked(line) || isNoise(text) || isRow(text)) continue;
@@ -93,11 +123,15 @@ export function findText(page, chapterTitle) {
   const length = lines.reduce((sum, line) => sum + line.length, 0);
   if (length < 120 && lines.some((line) => LOADING.test(line))) return { lines: [], length: 0, isNamed: false };
   // The place for the text is still empty: what was found stands around it.
-  const isNamed = OWN.test(best.marks);
-  if (!isNamed && length < 300 && page.boxes.some((box) => OWN.test(box.marks) && !whole.get(box))) return { lines: [], length: 0, isNamed };
+  const isNamed = OWN.test(best.marks) || best.name === "article";
+  if (!isNamed && length < 300 && page.boxes.some((box) => OWN.test(box.marks) && !whole.get(box)))
+    return { lines: [], length: 0, isNamed };
   return { lines, length, isNamed };
 }
 
 // A title without the number of its page.
 export const bare = (title) =>
-  String(title || "").replace(/[(（[【]\s*第?\s*\d{1,3}\s*(?:[/／]\s*\d{1,3})?\s*[页頁]?\s*[)）\]】]\s*$/, "").replace(/\s+/g, "").toLowerCase();
+  String(title || "")
+    .replace(/[(（[【]\s*第?\s*\d{1,3}\s*(?:[/／]\s*\d{1,3})?\s*[页頁]?\s*[)）\]】]\s*$/, "")
+    .replace(/\s+/g, "")
+    .toLowerCase();

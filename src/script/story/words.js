@@ -9,14 +9,32 @@ const CHAPTER = new RegExp(
     "|^\\s*\\d{1,5}(?:\\s*[、.．:：)）—–-]|\\s|$)|^[一二三四五六七八九十百]+(?:[、.．:：\\s]|$)" +
     "|^(?:序章|序言|序幕|序$|序[\\s:：]|楔子|引子|引言|前言|尾[声聲]|[后後][记記]|番外|[终終]章|大[结結]局|外传|外傳|完本感言|上架感言)" +
     "|^(?:prologue|epilogue|preface|foreword|afterword|interlude|introduction|side story|bonus)\\b",
-  "i"
+  "i",
 );
 
 export const isChapter = (title) => CHAPTER.test(title);
 
 const DIGITS = "〇一二三四五六七八九";
-const SAME = { 零: "〇", 两: "二", 兩: "二", 壹: "一", 贰: "二", 貳: "二", 叁: "三", 肆: "四", 伍: "五", 陆: "六", 陸: "六",
-  柒: "七", 捌: "八", 玖: "九", 拾: "十", 佰: "百", 仟: "千", 萬: "万" };
+const SAME = {
+  零: "〇",
+  两: "二",
+  兩: "二",
+  壹: "一",
+  贰: "二",
+  貳: "二",
+  叁: "三",
+  肆: "四",
+  伍: "五",
+  陆: "六",
+  陸: "六",
+  柒: "七",
+  捌: "八",
+  玖: "九",
+  拾: "十",
+  佰: "百",
+  仟: "千",
+  萬: "万",
+};
 const SCALES = { 十: 10, 百: 100, 千: 1000 };
 
 function valueOf(text) {
@@ -37,7 +55,7 @@ function valueOf(text) {
 const NUMBER = new RegExp(
   `第\\s*([${NUMERALS}]+)\\s*[${UNITS}]|^([${NUMERALS}]+)\\s*[${UNITS}]|\\b(?:chapter|chap|ch|episode|ep)\\b[.\\s#-]*(\\d+)` +
     "|^\\s*(\\d{1,5})(?!\\d)",
-  "i"
+  "i",
 );
 
 // The number in a chapter's title; -1 without one.
@@ -48,18 +66,27 @@ export function numberOf(title) {
 }
 
 // Above the few newest chapters, and above all of them.
-export const NEWEST = /最新(?:章[节節]|更新|[发發]布)|最近(?:更新|章[节節])|最后更新|最後更新|新章[节節]|更新(?:至|到)|\b(?:latest|newest|recent)\b/i;
-export const CONTENTS = /目[录錄次]|正文|全部章|所有章|章[节節]列表|全文|第.{1,8}卷|^.{1,20}卷$|\b(?:contents|chapters|chapter list|volume|book) ?\d*\b/i;
+export const NEWEST =
+  /最新(?:章[节節]|更新|[发發]布)|最近(?:更新|章[节節])|最后更新|最後更新|新章[节節]|更新(?:至|到)|\b(?:latest|newest|recent)\b/i;
+export const CONTENTS =
+  /目[录錄次]|正文|全部章|所有章|章[节節]列表|全文|第.{1,8}卷|^.{1,20}卷$|\b(?:contents|chapters|chapter list|volume|book) ?\d*\b/i;
 
 // Buttons that lead to a chapter without naming it.
-export const ACTION = /^(?:(?:立即|[开開]始|在[线線]|[点點][击擊]|免[费費]|[继繼][续續]|全文|直接|[从從][头頭]|我要|手[机機])*[阅閱]?[读讀](?:全文|本[书書]|小[说說]|此[书書]|第一章)?|加入.{0,3}(?:[书書][架签籤]|收藏)|推[荐薦](?:本[书書]|票|投票)?|投.{0,2}(?:推[荐薦]|月)票|下[载載](?:本[书書]|全文|txt|app)?|txt.{0,4}|start reading|read(?: now| first| latest| online)|continue(?: reading)?|begin reading|(?:first|last|latest) chapter|(?:first|last)(?: page)?|[首尾末][页頁]|第一章[节節]|最新章[节節]?|最[后後]一章|更多(?:章[节節]|小[说說])?|more(?: chapters)?|(?:展[开開]|查看|[点點][击擊]|[显顯]示)(?:全部|更多|所有|完整|目|章).*)$/i;
+export const ACTION =
+  /^(?:(?:立即|[开開]始|在[线線]|[点點][击擊]|免[费費]|[继繼][续續]|全文|直接|[从從][头頭]|我要|手[机機])*[阅閱]?[读讀](?:全文|本[书書]|小[说說]|此[书書]|第一章)?|加入.{0,3}(?:[书書][架签籤]|收藏)|推[荐薦](?:本[书書]|票|投票)?|投.{0,2}(?:推[荐薦]|月)票|下[载載](?:本[书書]|全文|txt|app)?|txt.{0,4}|start reading|read(?: now| first| latest| online)|continue(?: reading)?|begin reading|(?:first|last|latest) chapter|(?:first|last)(?: page)?|[首尾末][页頁]|第一章[节節]|最新章[节節]?|最[后後]一章|更多(?:章[节節]|小[说說])?|more(?: chapters)?|(?:展[开開]|查看|[点點][击擊]|[显顯]示)(?:全部|更多|所有|完整|目|章).*)$/i;
 
 // Texts of links as they compare: without arrows, brackets and blanks.
-export const plainLabel = (text) => text.toLowerCase().replace(/[\s\u00a0<>«»‹›←→↑↓⇐⇒◀▶►◄|\[\]【】()（）{}:：·•*&;_"“”.。…-]+/g, " ").trim();
+export const plainLabel = (text) =>
+  text
+    .toLowerCase()
+    .replace(/[\s\u00a0<>«»‹›←→↑↓⇐⇒◀▶►◄|\[\]【】()（）{}:：·•*&;_"“”.。…-]+/g, " ")
+    .trim();
 
 export const NEIGHBOURS = {
-  prevChapter: /^(?:上|前)\s?[一1壹个個]\s?[章节節回话話篇集]|^[上前](?:章[节節]?|回)$|^prev(?:ious)? (?:chapter|part|episode|section)\b/,
-  nextChapter: /^(?:下|[后後])\s?[一1壹个個]\s?[章节節回话話篇集]|^[下后後](?:章[节節]?|回)$|^next (?:chapter|part|episode|section)\b/,
+  prevChapter:
+    /^(?:上|前)\s?[一1壹个個]\s?[章节節回话話篇集]|^[上前](?:章[节節]?|回)$|^prev(?:ious)? (?:chapter|part|episode|section)\b/,
+  nextChapter:
+    /^(?:下|[后後])\s?[一1壹个個]\s?[章节節回话話篇集]|^[下后後](?:章[节節]?|回)$|^next (?:chapter|part|episode|section)\b/,
   prevPage: /^(?:上|前)\s?[一1壹]?\s?[页頁]|^(?:prev(?:ious)?|back|older) ?page/,
   nextPage: /^(?:下|[后後])\s?[一1壹]?\s?[页頁]|^next ?page|^本章未完|^[继繼][续續][阅閱][读讀]$/,
   // English sites say no more than this.
@@ -67,6 +94,9 @@ export const NEIGHBOURS = {
   next: /^(?:next|次へ|次の話)$|^next (?:chapter|part|ch) ?\d/,
 };
 
-export const TOC = /^(?:返回|回到?|查看|打[开開]|[点點][击擊]查看|[阅閱][读讀])?\s?(?:本[书書]|全部|所有|完整|章[节節]|小[说說]|作品|[书書]籍|全文)*的?(?:目[录錄次]|章[节節]列表|章[节節]目[录錄]|列表)[页頁]?$|^(?:(?:full|back to|return to|view|go to)? ?(?:the )?(?:table of contents|contents|toc|chapter list|chapter index|chapters|all chapters|index|fiction index))$/;
-export const BOOK_PAGE = /^(?:返回|回到?)\s?(?:[书書][页頁目]|[书書]籍|本[书書]|小[说說]|作品|封面|[详詳]情|上一[级級])[页頁首]*$|^(?:[书書][页頁]|[书書]籍首[页頁]|[书書]籍[详詳]情|小[说說]首[页頁]|作品[页頁]|封面)$|^(?:back to (?:book|novel|story|fiction)|(?:book|novel|story|fiction) (?:page|info|home))$/;
-export const MORE_TOC = /^目[录錄次].{0,12}$|共\s?\d+\s?[章节節回]|(?:全部|所有|更多|完整|余下|剩余|其他)\s?(?:的)?\s?(?:\d+)?\s?(?:章|目[录錄])|(?:all|more|full) (?:list of )?(?:\d+ )?(?:chapters|contents|chapter list)/;
+export const TOC =
+  /^(?:返回|回到?|查看|打[开開]|[点點][击擊]查看|[阅閱][读讀])?\s?(?:本[书書]|全部|所有|完整|章[节節]|小[说說]|作品|[书書]籍|全文)*的?(?:目[录錄次]|章[节節]列表|章[节節]目[录錄]|列表)[页頁]?$|^(?:(?:full|back to|return to|view|go to)? ?(?:the )?(?:table of contents|contents|toc|chapter list|chapter index|chapters|all chapters|index|fiction index))$/;
+export const BOOK_PAGE =
+  /^(?:返回|回到?)\s?(?:[书書][页頁目]|[书書]籍|本[书書]|小[说說]|作品|封面|[详詳]情|上一[级級])[页頁首]*$|^(?:[书書][页頁]|[书書]籍首[页頁]|[书書]籍[详詳]情|小[说說]首[页頁]|作品[页頁]|封面)$|^(?:back to (?:book|novel|story|fiction)|(?:book|novel|story|fiction) (?:page|info|home))$/;
+export const MORE_TOC =
+  /^目[录錄次].{0,12}$|共\s?\d+\s?[章节節回]|(?:全部|所有|更多|完整|余下|剩余|其他)\s?(?:的)?\s?(?:\d+)?\s?(?:章|目[录錄])|(?:all|more|full) (?:list of )?(?:\d+ )?(?:chapters|contents|chapter list)/;

@@ -23,7 +23,7 @@ DialogFrame {
             height: 40
             isChecked: Prefs[dialog.zone] === modelData
             title: Trans.tr("pref_read_action_" + modelData)
-            width: parent.width
+            width: parent?.width ?? 0
 
             onTap: {
                 TapAreas.choose(dialog.zone, modelData);
