@@ -170,6 +170,10 @@ int main(int argc, char** argv)
     QCoreApplication::setApplicationName(QStringLiteral("reader"));
     QCoreApplication::setApplicationVersion(QStringLiteral("4.0.0"));
     QGuiApplication::setQuitOnLastWindowClosed(false);
+    // The browser engine comes later. It draws with the graphics card only if it finds this.
+    QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);
+    if (!qEnvironmentVariableIsSet("QT_QUICK_BACKEND"))
+        QQuickWindow::setGraphicsApi(QSGRendererInterface::OpenGL);
     Application application(argc, argv);
     // It takes over the user's, where "1.5" may read as 1: in scripts, for example those that compute the colours.
     std::setlocale(LC_NUMERIC, "C");

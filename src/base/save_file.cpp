@@ -51,12 +51,12 @@ void saveFile(const QString& path, QByteArrayView content, QFile::Permissions pe
     commitFile(file);
 }
 
-void finishFile(const QString& path)
+void finishFile(const QString& path, bool isFlushed)
 {
     QFile file(unfinishedPath(path));
     if (!file.open(QIODevice::ReadOnly))
         fail(file, file.errorString());
-    if (!reachesDisk(file) || std::rename(QFile::encodeName(file.fileName()), QFile::encodeName(path)) != 0)
+    if ((isFlushed && !reachesDisk(file)) || std::rename(QFile::encodeName(file.fileName()), QFile::encodeName(path)) != 0)
         fail(file, qt_error_string(errno));
 }
 

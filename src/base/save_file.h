@@ -18,7 +18,8 @@ void saveFile(const QString& path, QByteArrayView content, QFile::Permissions pe
 
 // Where a file grows that comes in parts, and may be left behind when the program ends. `finishFile` puts it in its place.
 inline QString unfinishedPath(const QString& path) { return path + QStringLiteral(".part"); }
-void finishFile(const QString& path);
+// Whoever writes many at once flushes them together: `isFlushed` leaves it to them.
+void finishFile(const QString& path, bool isFlushed = true);
 
 inline constexpr QFile::Permissions ownerOnly = QFile::ReadOwner | QFile::WriteOwner;
 

@@ -23,6 +23,10 @@ inline std::function<Task<>(ChapterPtr, BookPtr)> loadContentFromWeb = ChapterOn
 inline std::function<Task<Story>(QString url, std::function<bool(const Story&)> enough)> readInBrowser
     = [](QString, std::function<bool(const Story&)>) -> Task<Story> { co_return Story(); };
 
+// Empties what the browser engine can fetch again. False when it doesn't run: then its folder in the cache may go.
+inline std::function<bool()> clearBrowserCache = [] { return false; };
+constexpr auto browserCache = "browser";
+
 // Takes over a backup. `reinstall`: it holds exported tables.
 inline std::function<Task<>(QString path, bool reinstall)> restoreZipFile;
 

@@ -6,6 +6,7 @@
 #include "base/screen.h"
 #include "base/string_ext.h"
 #include "base/version.h"
+#include "books/book_services.h"
 #include "books/book_utils.h"
 #include "books/file_copy.h"
 #include "settings/folder.h"
@@ -161,10 +162,18 @@ Task<> optimizeUserData(std::shared_ptr<MyProgress> progress)
 
 Task<> clearCache()
 {
-    co_await runOnPool([folder = FsEntities::cachePath()] {
-        if (!QDir(folder).removeRecursively())
+    const QString spared = BookServices::clearBrowserCache() ? QString::fromLatin1(BookServices::browserCache) : QString();
+    co_await runOnPool([folder = FsEntities::cachePath(), spared] {
+        bool isGone = true;
+        for (const QFileInfo& entry :
+            QDir(folder).entryInfoList(QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot)) {
+            if (entry.fileName() == spared)
+                continue;
+            const QString path = entry.filePath();
+            isGone &= entry.isDir() && !entry.isSymLink() ? QDir(path).removeRecursively() : QFile::remove(path);
+        }
+        if (!isGone)
             qWarning().noquote() << "--> some cached files can't be deleted";
-        QDir().mkpath(folder);
     });
 }
 

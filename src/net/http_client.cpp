@@ -155,7 +155,7 @@ Task<HttpResponse> http::send(HttpRequest request)
     }
 }
 
-Task<HttpResponse> http::save(HttpRequest request, QString path)
+Task<HttpResponse> http::save(HttpRequest request, QString path, bool isFlushed)
 {
     const CancelToken cancel = request.cancel;
     request.bodyPath = unfinishedPath(path);
@@ -164,7 +164,7 @@ Task<HttpResponse> http::save(HttpRequest request, QString path)
         HttpResponse response = co_await send(std::move(request));
         if (!response.isSuccess())
             throw HttpError(HttpErrorKind::badResponse, QString::number(response.status), response);
-        co_await runOnPool([path] { finishFile(path); });
+        co_await runOnPool([=] { finishFile(path, isFlushed); });
         if (!cancel.isCancelled())
             co_return response;
         co_await runOnPool([path] { QFile::remove(path); });

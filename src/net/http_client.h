@@ -112,7 +112,7 @@ Task<HttpResponse> send(HttpRequest request);
 
 // Puts what the address holds into the file, which appears only when it is complete. Fails with HttpError for an answer
 // outside 200 to 299, too.
-Task<HttpResponse> save(HttpRequest request, QString path);
+Task<HttpResponse> save(HttpRequest request, QString path, bool isFlushed = true);
 
 // "key=value&…" with both sides percent-encoded as UTF-8.
 QByteArray formEncode(const std::vector<std::pair<QString, QString>>& fields);

@@ -269,7 +269,7 @@ Task<> WebDavClient::get(QString path, QString file, qint64 size, Progress progr
     request.maxBody = size;
     request.onProgress = shareOf(progress, size);
     try {
-        co_await http::save(std::move(request), file);
+        co_await http::save(std::move(request), file, false);
     } catch (const HttpError& error) {
         if (error.kind != HttpErrorKind::badResponse)
             throw;

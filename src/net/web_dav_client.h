@@ -41,7 +41,7 @@ public:
     Task<> put(
         QString path, QString file, Progress progress = {}, QString contentType = QStringLiteral("application/octet-stream"));
     Task<> move(QString from, QString to);
-    // The file appears when it is complete. It fails when it isn't of this size.
+    // The file appears when it is complete, though it may reach the disk later. It fails when it isn't of this size.
     Task<> get(QString path, QString file, qint64 size, Progress progress = {});
 
 private:

@@ -189,12 +189,9 @@ PageTask<> Read3rdAction::goToPage(qint64 index, PageFinder find)
 
 void Read3rdAction::toggleBookmark() { m_reader.bookmarks.toggle(); }
 
-bool Read3rdAction::hasLogin() const
-{
-    return m_reader.bookSource && RegExps::url().hasMatch(m_reader.bookSource->loginUrl) && routes::exists(webRoute);
-}
+bool Read3rdAction::hasLogin() const { return m_reader.bookSource && RegExps::url().hasMatch(m_reader.bookSource->loginUrl); }
 
-bool Read3rdAction::hasWeb() const { return BookOnRead::isWeb(*m_reader.book()) && routes::exists(webRoute); }
+bool Read3rdAction::hasWeb() const { return BookOnRead::isWeb(*m_reader.book()); }
 
 bool Read3rdAction::hasInfo() { return routes::exists(infoRoute); }
 

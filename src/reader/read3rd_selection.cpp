@@ -106,9 +106,7 @@ QStringList Read3rdSelection::actions() const
     QStringList keys;
     if (routes::exists(u"/mine/ruleEdit"_qs))
         keys.append(u"read_menu_purify"_qs);
-    keys.append(u"read_menu_fts"_qs);
-    if (routes::exists(u"/web"_qs))
-        keys.append({u"read_menu_wiki"_qs, u"read_menu_web"_qs});
+    keys.append({u"read_menu_fts"_qs, u"read_menu_wiki"_qs, u"read_menu_web"_qs});
     return keys;
 }
 

@@ -64,6 +64,8 @@
 #include "screens/speech/voices_logic.h"
 #include "screens/transfer/qr_logic.h"
 #include "screens/transfer/wlan_logic.h"
+#include "ui/web/browser.h"
+#include "ui/web/webview_logic.h"
 #include "ui/window/last_tasks.h"
 
 namespace reader {
@@ -141,8 +143,11 @@ void addScreens()
     add("/defaultCover", "Screens/DefaultCoverPage.qml");
     add<AppIconLogic>("/mine/app_icon", "Screens/AppIconPage.qml");
 
+    add<WebviewLogic>("/web", "Ui/WebviewPage.qml");
+
     LastTasks::add(QStringLiteral("forgetting the searches under way"), SourceHttp::forgetRuns);
     BookUtils::chooseGroup = GroupLogic::choose;
+    Browser::setup();
     CacheBookService::chooseRange = CacheBookLogic::chooseRange;
     BookServices::restoreZipFile
         = [](QString path, bool reinstall) { return SyncService::shared().restoreZipFile(path, reinstall); };

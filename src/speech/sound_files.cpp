@@ -63,18 +63,33 @@ void SoundFetcher::drop(const QString& name)
     QFile::remove(SoundFiles::pathOf(name));
 }
 
+Task<QByteArray> SoundFetcher::ask(
+    std::shared_ptr<Queue> queue, std::shared_ptr<SpeechEngine> engine, TtsVoice voice, QString text, int failures)
+{
+    const auto turn = co_await queue->requests.turn();
+    queue->cancel.throwIfCancelled();
+    if (queue->failures != failures)
+        std::rethrow_exception(queue->lastFailure);
+    try {
+        const QByteArray sound = co_await engine->audio(voice, text, queue->cancel);
+        queue->cancel.throwIfCancelled();
+        if (!SoundFiles::isSound(sound))
+            throw Error(Trans::tr(QStringLiteral("tts_loadError")));
+        co_return sound;
+    } catch (...) {
+        ++queue->failures;
+        queue->lastFailure = std::current_exception();
+        throw;
+    }
+}
+
 Task<QString> SoundFetcher::fetch(
     std::shared_ptr<Queue> queue, std::shared_ptr<SpeechEngine> engine, TtsVoice voice, QString text, QString name)
 {
     const QString path = SoundFiles::pathOf(name);
     if (QFileInfo(path).size() > 0)
         co_return name;
-    const auto turn = co_await queue->requests.turn();
-    queue->cancel.throwIfCancelled();
-    const QByteArray sound = co_await engine->audio(voice, text, queue->cancel);
-    queue->cancel.throwIfCancelled();
-    if (!SoundFiles::isSound(sound))
-        throw Error(Trans::tr(QStringLiteral("tts_loadError")));
+    const QByteArray sound = co_await ask(queue, engine, voice, text, queue->failures);
     co_await runOnPool([=] { saveFile(path, sound); });
     co_return name;
 }

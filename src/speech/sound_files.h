@@ -34,7 +34,12 @@ private:
     struct Queue {
         CancelToken cancel;
         SerialExecutor requests;
+        // Whatever waits behind a request that fails fails with it, without asking.
+        int failures = 0;
+        std::exception_ptr lastFailure;
     };
+    static Task<QByteArray> ask(
+        std::shared_ptr<Queue> queue, std::shared_ptr<SpeechEngine> engine, TtsVoice voice, QString text, int failures);
     static Task<QString> fetch(
         std::shared_ptr<Queue> queue, std::shared_ptr<SpeechEngine> engine, TtsVoice voice, QString text, QString name);
 

@@ -168,6 +168,7 @@ Task<> TextReading::run(RunPtr run, int chapter, double progress)
             }
             int number = next.sound;
             if (number == 0) {
+                fetchAhead(run, piece);
                 const QString name = co_await soundOf(run, piece);
                 if (run->isActive)
                     co_await m_player.ready();
@@ -277,13 +278,12 @@ Task<TextReading::NextPiece> TextReading::pieceBehind(RunPtr run, Piece piece)
 {
     const auto& fragments = piece.chapter->fragments;
     // The next chapter is there before it is needed.
-    if (fragments.size() - piece.place == kFetchedPieces + 1 || (piece.place == 0 && fragments.size() <= kFetchedPieces)) {
-        if (piece.chapter->index + 1 < m_book->chapters.size())
-            start(chapterAt(run, piece.chapter->index + 1), QStringLiteral("load the next chapter"));
-    }
+    const int next = piece.chapter->index + 1;
+    if (fragments.size() - piece.place <= kFetchedPieces && next < m_book->chapters.size() && !run->chapters.contains(next))
+        start(chapterAt(run, next), QStringLiteral("load the next chapter"));
     if (piece.place + 1 < fragments.size())
         co_return Piece {piece.chapter, piece.place + 1, fragments[piece.place + 1]};
-    co_return co_await pieceAt(run, piece.chapter->index + 1, 0);
+    co_return co_await pieceAt(run, next, 0);
 }
 
 Task<QString> TextReading::soundOf(RunPtr run, Piece piece)
@@ -318,10 +318,12 @@ void TextReading::fetchAhead(const RunPtr& run, const Piece& piece)
     const auto& fragments = piece.chapter->fragments;
     qsizetype characters = 0;
     for (int i = piece.place; i < fragments.size() && i < piece.place + kFetchedPieces && characters < kFetchedCharacters; ++i) {
-        const Speaker& speaker = run->cast.speakerOf(fragments[i]);
+        // The first may be only the rest of a sentence.
+        const TextFragment& fragment = i == piece.place ? piece.fragment : fragments[i];
+        const Speaker& speaker = run->cast.speakerOf(fragment);
         if (!speaker.engine->speaksItself())
-            run->sounds.soundOf(speaker.engine, speaker.voice, fragments[i].text);
-        characters += fragments[i].text.size();
+            run->sounds.soundOf(speaker.engine, speaker.voice, fragment.text);
+        characters += fragment.text.size();
     }
 }
 
@@ -362,6 +364,8 @@ void TextReading::report()
         return;
     const TextFragment& fragment = m_heard->fragment;
     const double length = double(fragment.end - fragment.start);
+    if (!m_isBySystem && length > 10 && m_player.duration() > 0.5)
+        m_charactersPerSecond = length / m_player.duration();
     const double heard = m_isBySystem
         ? double(m_sinceBegin.elapsed()) / 1000 * m_charactersPerSecond * PrefsReadControl::speechSpeed() / length
         : m_player.position() / std::max(m_player.duration(), 0.1);

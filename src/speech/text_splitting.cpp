@@ -115,7 +115,8 @@ void findSpeakers(const QString& paragraph, QList<Part>& parts, QList<Role>& rol
 
 bool isSpeakable(const QString& text)
 {
-    return std::any_of(text.begin(), text.end(), [](QChar unit) { return unit.isLetterOrNumber() || unit.isSurrogate(); });
+    const auto characters = text.toUcs4();
+    return std::any_of(characters.begin(), characters.end(), [](uint character) { return QChar::isLetterOrNumber(character); });
 }
 
 // Those that are too long for one request are cut at their commas.

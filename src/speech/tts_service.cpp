@@ -380,10 +380,20 @@ void TtsService::forgetTexts()
 Task<> TtsService::followShelf()
 {
     const BookPtr book = m_book;
-    if (co_await Dbm::book().get(book->bookUrl) || m_book != book)
+    const BookPtr stored = co_await Dbm::book().get(book->bookUrl);
+    if (m_book != book)
         co_return;
-    m_listening.forget();
-    stop();
+    if (!stored) {
+        m_listening.forget();
+        stop();
+        co_return;
+    }
+    book->readConfig = stored->readConfig;
+    const bool hasOtherTexts = stored->replaceRuleIds != book->replaceRuleIds || stored->opencc != book->opencc;
+    book->replaceRuleIds = stored->replaceRuleIds;
+    book->opencc = stored->opencc;
+    if (hasOtherTexts)
+        forgetTexts();
 }
 
 }

@@ -104,6 +104,7 @@ private:
 int main(int argc, char** argv)
 {
     qputenv("QT_QUICK_BACKEND", "software");
+    QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);
     QCoreApplication::setApplicationName(QStringLiteral("reader"));
     QApplication application(argc, argv);
     WalkTest test;

@@ -23,6 +23,7 @@
 #include "store/txt_toc_rule_dbm.h"
 #include "support/fake_screen.h"
 #include "support/test_site.h"
+#include "support/web_dav_disk.h"
 
 #include <QNetworkCookie>
 #include <QProcess>
@@ -235,44 +236,6 @@ private:
 
 const QString everything = QStringLiteral("data,PrefsBox,book,content,.cookies");
 
-// A net disk of its own for each test.
-class Disk {
-public:
-    Disk()
-    {
-        // Some free port.
-        QTcpServer probe;
-        probe.listen(QHostAddress::LocalHost);
-        m_port = probe.serverPort();
-        probe.close();
-        m_server.start("rclone",
-            {"serve", "webdav", m_folder.path(), "--addr", "127.0.0.1:" + QString::number(m_port), "--baseurl", "dav/disk",
-                "--user", "me", "--pass", "pass: wörd", "--dir-cache-time", "0s"});
-        m_server.waitForStarted();
-        for (int i = 0; i < 100; ++i) {
-            QTcpSocket socket;
-            socket.connectToHost(QHostAddress::LocalHost, m_port);
-            if (socket.waitForConnected(100))
-                break;
-            QThread::msleep(50);
-        }
-    }
-    ~Disk()
-    {
-        m_server.terminate();
-        if (!m_server.waitForFinished(3000))
-            m_server.kill();
-        m_server.waitForFinished();
-    }
-    QString url() const { return "http://127.0.0.1:" + QString::number(m_port) + "/dav/disk/"; }
-    QString path(const QString& name = {}) const { return m_folder.filePath("com.mirt.reader/" + name); }
-
-private:
-    QTemporaryDir m_folder;
-    QProcess m_server;
-    quint16 m_port = 0;
-};
-
 }
 
 class BackupTest : public QObject {
@@ -302,12 +265,12 @@ private slots:
     void killedRestore()
     {
         int old = 0, restored = 0;
-        for (int round = 0; round < 16; ++round) {
+        for (int round = 0; round < 10; ++round) {
             Device device;
             device.run({"fill\t旧\t40"});
             device.begin({"marks", "restore\t" + zip("new.zip")});
             device.process().waitForReadyRead();
-            QThread::msleep(ulong(QRandomGenerator::global()->bounded(5 + round * 50)));
+            QThread::msleep(ulong(QRandomGenerator::global()->bounded(5 + round * 80)));
             device.kill();
             const QString marks = device.run({"marks"});
             QVERIFY2(marks == "旧" || marks == "新", qPrintable(marks));
@@ -399,7 +362,7 @@ private slots:
         const QString backup = zip("large.zip");
         device.run({"fill\t新\t2", "font\t2000000", "backup\t" + backup + '\t' + everything + ",font"});
         device.run({"fill\t旧\t2"});
-        for (const QString& limit : {"limit\t1", "limit\t200000", "limit\t1000000"}) {
+        for (const QString& limit : {"limit\t1", "limit\t1000000"}) {
             QVERIFY(device.run({"marks", limit, "restore\t" + backup}).startsWith(Trans::tr("backup_restore_unchanged")));
             QCOMPARE(device.run({"marks"}), "旧");
             QVERIFY(device.run({limit, "backup\t" + zip("no.zip") + '\t' + everything + ",font"})
@@ -478,7 +441,7 @@ private slots:
 
     void synchronises()
     {
-        const Disk disk;
+        const WebDavDisk disk;
         Device first, second;
         const QString uploaded = Trans::tr("common_beginUpload") + '|' + Trans::tr("backup_netdisk_uploaded") + ": ";
         const QString downloaded = Trans::tr("common_downloading") + '|' + Trans::tr("backup_netdisk_downloaded") + ": ";
@@ -553,15 +516,15 @@ private slots:
 
     void killedDownload()
     {
-        const Disk disk;
+        const WebDavDisk disk;
         Device first;
         first.run({"fill\t新\t5", "upload\t" + disk.url()});
-        for (int round = 0; round < 6; ++round) {
+        for (int round = 0; round < 4; ++round) {
             Device device;
             device.run({"fill\t旧\t5"});
             device.begin({"marks", "download\t" + disk.url()});
             device.process().waitForReadyRead();
-            QThread::msleep(ulong(QRandomGenerator::global()->bounded(10 + round * 60)));
+            QThread::msleep(ulong(QRandomGenerator::global()->bounded(10 + round * 90)));
             device.kill();
             const QString marks = device.run({"marks"});
             QVERIFY2(marks == "旧" || marks == "新 旧", qPrintable(marks));

@@ -65,6 +65,7 @@ private slots:
         // A long press on a link selects its text and doesn't follow it.
         const QPoint link = placeOf(Trans::tr("tts_play"));
         m_logic->selection.hideContextMenu();
+        // The menu may lie over the link until it has left.
         settle(m_screen->window());
         QTest::mousePress(&m_screen->window(), Qt::LeftButton, {}, link);
         QTRY_VERIFY(selection.exists());

@@ -59,16 +59,17 @@ private slots:
     // Each piece is sent alone.
     void losesNothing()
     {
-        const QString text = QString::fromUtf8("第一回\n……\n宝玉道：“好，😀。”他走了．Then Mr. Smith, 49.5 years old, left!\n\n* * *\n")
-            + QString::fromUtf8("😀").repeated(200) + QString::fromUtf8("字，").repeated(300) + '\n';
+        const QString text
+            = QString::fromUtf8("第一回\n……😀\n宝玉道：“好，😀。”他走了．Then Mr. Smith, 49.5 years old, left!\n\n* * *\n")
+            + QString::fromUtf8("𠮷").repeated(200) + QString::fromUtf8("字，").repeated(300) + '\n';
         for (const QList<RoleRule>& rules : {QList<RoleRule>(), {rule("bao", QString::fromUtf8("宝玉"))}}) {
             qsizetype end = 0;
             for (const TextFragment& fragment : TextSplitting::splitIntoRoleFragments(text, rules, false)) {
                 QCOMPARE(text.sliced(fragment.start, fragment.end - fragment.start), fragment.text);
                 QVERIFY(fragment.start >= end && fragment.text.size() <= 125);
                 QVERIFY(!fragment.text.front().isLowSurrogate() && !fragment.text.back().isHighSurrogate());
-                for (const QChar left : text.sliced(end, fragment.start - end))
-                    QVERIFY(!left.isLetterOrNumber() && !left.isSurrogate());
+                for (const uint left : text.sliced(end, fragment.start - end).toUcs4())
+                    QVERIFY(!QChar::isLetterOrNumber(left));
                 end = fragment.end;
             }
             QCOMPARE(end, text.size() - 1);

@@ -1,6 +1,7 @@
 #include "store/files.h"
 #include "store/json_export.h"
 #include "store/tables.h"
+#include "support/outcome.h"
 
 #include "model/book.h"
 #include "model/book_group.h"
@@ -200,9 +201,8 @@ private slots:
         writeFile(groups, "earlier");
         const Log log;
         // The others are written all the same.
-        QVERIFY_EXCEPTION_THROWN(
-            QCoro::waitFor(exportTablesToJson(database, {"book_groups", "no_such_table", "books", "speech_record", "down_task"})),
-            Error);
+        QVERIFY_THROWS_EXCEPTION(
+            Error, await(exportTablesToJson(database, {"book_groups", "no_such_table", "books", "speech_record", "down_task"})));
         QCOMPARE(readFile(groups), "earlier");
         QCOMPARE(log.count("--> Table book_groups is empty"), 1);
         QCOMPARE(log.count("--> Error exporting table no_such_table: "), 1);

@@ -7,6 +7,8 @@
 #include "settings/prefs.h"
 #include "support/outcome.h"
 
+#include <unistd.h>
+
 #if __has_include("speech/tts_provider_ext.h")
 #include "speech/tts_provider_ext.h"
 #endif
@@ -22,6 +24,9 @@ namespace reader {
 // Once in each process.
 inline void startProgram()
 {
+    // Its sandbox can't be built by root, as whom tests often run.
+    if (geteuid() == 0)
+        qputenv("QTWEBENGINE_DISABLE_SANDBOX", "1");
     FsEntities::initDirs();
     await(Prefs::setup());
     JsEngine::loadPresetJs();

@@ -48,7 +48,9 @@ Task<DatabaseCopy> copyDatabase(QString name, std::function<void(double)> progre
     // A backup and several net disks may each need one.
     static int number = 0;
     const QString path = LibraryFiles::workFolder() + u"/copies/"_qs + QString::number(++number) + ".sqlite";
-    const std::shared_ptr<void> file(nullptr, [path](void*) { QFile::remove(path); });
+    // Large ones take a while to go.
+    const std::shared_ptr<void> file(
+        nullptr, [path](void*) { QThreadPool::globalInstance()->start([path] { QFile::remove(path); }); });
     co_await runOnPool([path] {
         if (!QDir().mkpath(QFileInfo(path).path()))
             throw Error(path + u": not writable"_qs);

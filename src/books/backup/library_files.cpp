@@ -5,6 +5,7 @@
 
 #include <QDir>
 #include <QDirIterator>
+#include <QMap>
 
 namespace reader {
 
@@ -38,6 +39,17 @@ QList<LibraryFile> LibraryFiles::all()
         }
     }
     return files;
+}
+
+QList<LibraryFile> LibraryFiles::totals(const QList<LibraryFile>& files)
+{
+    QMap<QString, qint64> sizes;
+    for (const LibraryFile& file : files)
+        sizes[file.path.section(u'/', 0, 0)] += file.size;
+    QList<LibraryFile> totals;
+    for (const auto& [path, size] : sizes.asKeyValueRange())
+        totals.append({path, size, {}});
+    return totals;
 }
 
 bool LibraryFiles::isPart(const QString& path)

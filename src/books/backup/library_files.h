@@ -24,6 +24,9 @@ QString workFolder();
 
 // Any thread. All files, also those that take part in nothing.
 QList<LibraryFile> all();
+// One for each file and folder right below the data root, with the size of what lies in it. For views, which would take too long
+// over thousands.
+QList<LibraryFile> totals(const QList<LibraryFile>& files);
 // Whether the library keeps a file of that name: it may be copied, and others may bring one. Journals, half files, what would
 // lie outside, and the program's own lock are none.
 bool isPart(const QString& path);

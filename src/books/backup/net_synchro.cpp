@@ -5,6 +5,7 @@
 #include "books/backup/takeover.h"
 #include "books/backup/web_dav_sync.h"
 #include "books/file_care.h"
+#include "net/nm.h"
 #include "settings/folder.h"
 #include "settings/trans.h"
 #include "store/reader_database.h"
@@ -93,7 +94,7 @@ void tellResult(const char* title, int done, int all)
 void tellFailure(const char* title)
 {
     qWarning().noquote() << "-->" << title << currentErrorText();
-    const QString reason = Screen::shared().reasonOf(std::current_exception());
+    const QString reason = NetSynchro::reasonOf(std::current_exception());
     Screen::shared().toast(Trans::tr(title) + u": "_qs + reason, ToastKind::error, std::chrono::seconds(6));
 }
 
@@ -110,6 +111,18 @@ std::shared_ptr<NetSynchro> NetSynchro::of(const WebDavItem& account)
     else if (!synchro->isRunning() && synchro->account().toJson() != account.toJson())
         synchro->setAccount(account);
     return synchro;
+}
+
+QString NetSynchro::reasonOf(const std::exception_ptr& error)
+{
+    try {
+        std::rethrow_exception(error);
+    } catch (const HttpError& http) {
+        // It may be this disk that is full.
+        return http.kind == HttpErrorKind::unknown ? http.message() : NM::errorMessageOf(http);
+    } catch (...) {
+        return Screen::shared().reasonOf(error);
+    }
 }
 
 NetSynchro::NetSynchro(WebDavItem account) : m_account(std::move(account)), m_items(DocItem::presets())

@@ -20,6 +20,9 @@ class NetSynchro : public QObject {
 public:
     static std::shared_ptr<NetSynchro> of(const WebDavItem& account);
 
+    // What went wrong with a disk, in the user's language.
+    static QString reasonOf(const std::exception_ptr& error);
+
     const WebDavItem& account() const { return m_account; }
     bool isUploading() const { return m_isUploading; }
     bool isDownloading() const { return m_isDownloading; }
@@ -71,7 +74,8 @@ private:
     Task<> makeFolders(QList<LibraryFile> files);
     Task<> send(LibraryFile file, Progress progress);
     // `count` tells how far it came, also when it fails.
-    Task<> transfer(QList<LibraryFile> files, std::shared_ptr<MyProgress> progress, Transfer transfer, std::shared_ptr<Count> count);
+    Task<> transfer(
+        QList<LibraryFile> files, std::shared_ptr<MyProgress> progress, Transfer transfer, std::shared_ptr<Count> count);
 
     WebDavItem m_account;
     QList<DocItem> m_items;

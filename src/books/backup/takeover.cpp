@@ -20,6 +20,9 @@
 
 #include <filesystem>
 
+#include <fcntl.h>
+#include <unistd.h>
+
 namespace reader {
 
 namespace {
@@ -89,6 +92,18 @@ void dropStrangers(const QString& files)
     }
     if (filesIn(files).isEmpty())
         throw ImportError("backup_restore_noBackup");
+}
+
+// All at once takes less time than each by itself.
+void flush(const QString& folder)
+{
+    const int handle = open(QFile::encodeName(folder).constData(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    const bool isFlushed = handle >= 0 && syncfs(handle) == 0;
+    const int reason = errno;
+    if (handle >= 0)
+        close(handle);
+    if (!isFlushed)
+        throw Error(folder + u": "_qs + qt_error_string(reason));
 }
 
 // Of two records of the same hour the longer one counts.
@@ -302,7 +317,10 @@ Task<> Takeover::run() const
     const QString folder = m_folder, files = filesFolder();
     co_await runOnPool([files] { check(files); });
     co_await upgrade(files);
-    co_await runOnPool([files] { dropStrangers(files); });
+    co_await runOnPool([files] {
+        dropStrangers(files);
+        flush(files);
+    });
 
     const auto turn = co_await turns().turn();
     co_await whileHeld([folder] { return Dbm::whileClosed([folder] { moveIn(folder); }); });

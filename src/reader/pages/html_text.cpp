@@ -4,8 +4,7 @@
 #include "base/regex.h"
 #include "base/screen.h"
 #include "reader/pages/safe_html.h"
-#include "ui/books/book_extra.h"
-#include "ui/navigation/routes.h"
+#include "ui/web/open_link.h"
 
 namespace reader {
 
@@ -90,7 +89,7 @@ void HtmlText::openLink(const QString& link) const
         start(openLinkUrl(link), u"opening a link"_qs);
         return;
     }
-    if (link.isEmpty() || !routes::exists(u"/web"_qs))
+    if (link.isEmpty())
         return;
     const auto open = [](QString url, QString title) -> Task<> {
         co_await Screen::shared().open(u"/web"_qs, {}, {{u"url"_qs, url}, {u"title"_qs, title}});

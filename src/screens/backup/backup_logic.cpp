@@ -160,7 +160,7 @@ PageTask<> BackupLogic::testAccount(WebDavItem account)
         co_await client->ping();
     } catch (...) {
         question.title = Trans::tr("backup_netdisk_testFail");
-        question.text = Screen::shared().reasonOf(std::current_exception());
+        question.text = NetSynchro::reasonOf(std::current_exception());
     }
     m_testing = false;
     emit changed();
@@ -178,8 +178,9 @@ void BackupLogic::showActions(qint64 id)
 
 PageTask<> BackupLogic::measureDisk(std::shared_ptr<NetSynchro> disk)
 {
-    m_disk.setLocalFiles(co_await runOnPool(LibraryFiles::all));
-    m_disk.setRemoteFiles(co_await disk->getRemoteFiles());
+    m_disk.setLocalFiles(co_await runOnPool([] { return LibraryFiles::totals(LibraryFiles::all()); }));
+    const auto files = co_await disk->getRemoteFiles();
+    m_disk.setRemoteFiles(co_await runOnPool([files] { return LibraryFiles::totals(files); }));
 }
 
 PageTask<> BackupLogic::askForDisk(std::shared_ptr<NetSynchro> disk)

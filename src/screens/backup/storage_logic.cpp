@@ -77,12 +77,12 @@ void StorageLogic::setLoading(bool loading)
 PageTask<> StorageLogic::load()
 {
     setLoading(true);
-    const auto files = co_await runOnPool(LibraryFiles::all);
+    const auto files = co_await runOnPool([] { return LibraryFiles::totals(LibraryFiles::all()); });
     m_items.setLocalFiles(files);
-    // A file that isn't there counts nothing.
     m_sizes.library = DocItem::sizeOf(QString(), files);
-    m_sizes.data = DocItem::sizeOf(LibraryFiles::dataFile, files);
-    m_sizes.content = DocItem::sizeOf(LibraryFiles::contentFile, files);
+    // A file that isn't there counts nothing.
+    m_sizes.data = QFileInfo(LibraryFiles::placeOf(LibraryFiles::dataFile)).size();
+    m_sizes.content = QFileInfo(LibraryFiles::placeOf(LibraryFiles::contentFile)).size();
     m_sizes.cache = co_await runOnPool([folder = FsEntities::cachePath()] { return sizeOfFolder(folder); });
     setLoading(false);
 }

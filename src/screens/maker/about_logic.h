@@ -4,8 +4,8 @@
 #include "base/version.h"
 #include "settings/net_link.h"
 #include "settings/trans.h"
-#include "ui/books/book_extra.h"
 #include "ui/navigation/logic.h"
+#include "ui/web/open_link.h"
 
 #include <QCoreApplication>
 #include <QDate>

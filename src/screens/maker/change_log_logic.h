@@ -4,9 +4,9 @@
 #include "base/reload.h"
 #include "model/version_log.h"
 #include "screens/maker/maker_list.h"
-#include "ui/books/book_extra.h"
 #include "ui/lists/record_list.h"
 #include "ui/navigation/logic.h"
+#include "ui/web/open_link.h"
 
 namespace reader {
 

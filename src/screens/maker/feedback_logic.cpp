@@ -5,9 +5,9 @@
 #include "screens/maker/maker_list.h"
 #include "settings/folder.h"
 #include "settings/trans.h"
-#include "ui/books/book_extra.h"
 #include "ui/navigation/navigator.h"
 #include "ui/pictures/picture_cache.h"
+#include "ui/web/open_link.h"
 
 #include <QClipboard>
 #include <QGuiApplication>

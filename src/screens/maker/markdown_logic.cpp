@@ -1,7 +1,7 @@
 #include "screens/maker/markdown_logic.h"
 
 #include "net/nm.h"
-#include "ui/books/book_extra.h"
+#include "ui/web/open_link.h"
 
 namespace reader {
 

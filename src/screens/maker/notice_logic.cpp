@@ -1,8 +1,8 @@
 #include "screens/maker/notice_logic.h"
 
 #include "screens/maker/maker_list.h"
-#include "ui/books/book_extra.h"
 #include "ui/dialogs/app_dialog.h"
+#include "ui/web/open_link.h"
 
 namespace reader {
 

@@ -3,8 +3,8 @@
 #include "screens/maker/maker_list.h"
 #include "store/dbm.h"
 #include "store/dialog_record_dbm.h"
-#include "ui/books/book_extra.h"
 #include "ui/dialogs/app_dialog.h"
+#include "ui/web/open_link.h"
 
 #include <QDateTime>
 

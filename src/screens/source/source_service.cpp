@@ -8,7 +8,6 @@
 #include "ui/dialogs/import_dialog.h"
 #include "ui/groups/common_group_logic.h"
 #include "ui/navigation/navigator.h"
-#include "ui/navigation/routes.h"
 
 #include <algorithm>
 
@@ -141,16 +140,15 @@ Actions SourceService::actions(const QString& url)
             parameters.emplaceBack("transcode", "true");
         Navigator::shared().open(QStringLiteral("/web"), {}, parameters);
     };
-    const bool hasWeb = routes::exists(QStringLiteral("/web"));
     return {
         {isPinned ? "common_unpin" : "common_pin", "keep",
             [=, this] {
                 return changeOne(url, Dbm::bookSource().pin(url, !isPinned),
                     [=](SourceFace& face) { face.weight = isPinned ? 2 : kPinnedWeight; });
             }},
-        {"source_toLogin", "login", [=] { openWeb(source.loginUrl, false); }, hasWeb && RegExps::url().hasMatch(source.loginUrl)},
+        {"source_toLogin", "login", [=] { openWeb(source.loginUrl, false); }, RegExps::url().hasMatch(source.loginUrl)},
         {"common_edit", "edit", opener("/source/edit", url)},
-        {"common_explore", "travel_explore", [=] { openWeb(url, true); }, hasWeb},
+        {"common_explore", "travel_explore", [=] { openWeb(url, true); }},
         {"source_debug", "bug_report", opener("/source/debug", url)},
         {source.enabledExplore ? "source_disableDiscovery" : "source_enableDiscovery",
             source.enabledExplore ? "explore_off" : "explore",

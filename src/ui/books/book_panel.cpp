@@ -70,7 +70,7 @@ Actions BookPanel::actions(const BookPtr& book, bool isStored)
     const bool finished = book->isRead();
     const bool online = BookOnRead::isWeb(*book);
     Actions web;
-    if (online && routes::exists(QStringLiteral("/web")))
+    if (online)
         web = {{"read_toWeb", "public", [book] { goTo("/web", {}, {{"url", book->fullUrl()}, {"title", book->name}}); }}};
     if (!isStored)
         return web;

@@ -1,14 +1,14 @@
-// What an AppDialog says: a view of the program, a picture, or a text that may still have to come.
+// What an AppDialog says: a view of the program, a picture, a web page, or a text that may still have to come.
 import QtQuick
 import Reader.Ui
 
 Item {
     id: content
 
-    readonly property bool isText: !logic.advert && logic.image === ""
+    readonly property bool isText: !logic.advert && !logic.page && logic.image === ""
     required property var logic
 
-    implicitHeight: isText ? column.height : logic.advert ? view.height : Math.min(picture.implicitHeight || 200, 0.4 * Window.height)
+    implicitHeight: isText ? column.height : logic.advert ? view.height : logic.page ? 0.4 * Window.height : Math.min(picture.implicitHeight || 200, 0.4 * Window.height)
 
     Column {
         id: column
@@ -55,6 +55,14 @@ Item {
         showProgress: true
         url: content.logic.image
         visible: url !== ""
+    }
+    Loader {
+        active: !!content.logic.page
+        anchors.fill: parent
+
+        sourceComponent: InAppWebView {
+            page: content.logic.page
+        }
     }
     Loader {
         id: view

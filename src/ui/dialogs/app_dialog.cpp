@@ -10,7 +10,8 @@
 #include "ui/books/book_extra.h"
 #include "ui/navigation/get_navigation_ext.h"
 #include "ui/navigation/navigator.h"
-#include "ui/navigation/routes.h"
+#include "ui/web/browser.h"
+#include "ui/web/open_link.h"
 #include "ui/window/my_window.h"
 
 #include <QCoreApplication>
@@ -40,6 +41,11 @@ private:
     }
     QString m_id;
 };
+
+bool isWeb(const DialogOptions& options)
+{
+    return options.messageType < 0 || options.messageType == 2 || options.messageType > 3;
+}
 
 Task<> note(DialogRecord record, qint64 shownAt)
 {
@@ -93,9 +99,7 @@ Task<bool> showAppDialog(DialogOptions options, DialogCheck check, BookPtr adver
         if (!isForced && options.updateType == 0)
             co_return false;
     }
-    // Pages of the web are shown by their own view.
-    const bool isWeb = options.messageType < 0 || options.messageType == 2 || options.messageType > 3;
-    if (isWeb && !advert)
+    if (isWeb(options) && !advert && !co_await Browser::engine())
         co_return false;
 
     const qint64 shownAt = QDateTime::currentMSecsSinceEpoch();
@@ -121,6 +125,10 @@ AppDialogLogic::AppDialogLogic(DialogOptions options, BookPtr advert) : m_option
             m_options.confirmButtonText = Trans::tr("common_iSee");
         }
     }
+    if (isWeb(m_options) && !m_advert) {
+        const QString html = m_options.messageUrl.isEmpty() ? m_options.message : QString();
+        m_page = std::make_unique<InAppWebView>(InAppWebView::Start {m_options.messageUrl, m_options.title, html});
+    }
     m_clock.setInterval(1s);
     m_clock.callOnTimeout(this, [this] {
         // The last number stands for a second, too.
@@ -134,7 +142,17 @@ AppDialogLogic::AppDialogLogic(DialogOptions options, BookPtr advert) : m_option
 void AppDialogLogic::onReady()
 {
     m_clock.start();
-    m_reload.now();
+    if (m_page)
+        m_page->open();
+    else
+        m_reload.now();
+}
+
+void AppDialogLogic::onClose()
+{
+    m_clock.stop();
+    if (m_page)
+        m_page->close();
 }
 
 PageTask<> AppDialogLogic::load()
@@ -183,7 +201,7 @@ QString AppDialogLogic::skipText() const
 
 QString AppDialogLogic::jumpText() const
 {
-    if (m_options.type != 1 || (!m_options.jumpUrl.isEmpty() && !routes::exists(webPage)))
+    if (m_options.type != 1)
         return {};
     if (!m_options.jumpBtn.isEmpty())
         return m_options.jumpBtn;

@@ -7,6 +7,7 @@
 #include "model/book.h"
 #include "model/dialog_options.h"
 #include "ui/navigation/logic.h"
+#include "ui/web/in_app_web_view.h"
 
 #include <QTimer>
 
@@ -34,6 +35,7 @@ class AppDialogLogic : public Logic {
     Q_PROPERTY(bool markdown READ isMarkdown CONSTANT)
     // In place of the message.
     Q_PROPERTY(QString image READ image CONSTANT)
+    Q_PROPERTY(reader::InAppWebView* page READ page CONSTANT)
     Q_PROPERTY(QVariant advert READ advert CONSTANT)
     Q_PROPERTY(reader::Reload* reload READ reload CONSTANT)
     // Empty for a button that isn't there.
@@ -52,6 +54,8 @@ public:
     QString title() const;
     bool isMarkdown() const { return m_options.messageType == 1; }
     QString image() const { return m_options.messageType == 3 ? m_options.messageUrl : QString(); }
+    // Null for other kinds of message.
+    InAppWebView* page() const { return m_page.get(); }
     // Undefined without one.
     QVariant advert() const { return m_advert ? QVariant::fromValue(m_advert) : QVariant(); }
     Reload* reload() { return &m_reload; }
@@ -73,7 +77,7 @@ signals:
 
 protected:
     void onReady() override;
-    void onClose() override { m_clock.stop(); }
+    void onClose() override;
 
 private:
     PageTask<> load();
@@ -83,6 +87,7 @@ private:
 
     DialogOptions m_options;
     BookPtr m_advert;
+    std::unique_ptr<InAppWebView> m_page;
     QString m_message;
     QTimer m_clock;
     qint64 m_seconds = 0;

@@ -76,8 +76,10 @@ void SystemAppearance::setPortal(const QVariant& value)
 
 bool SystemAppearance::eventFilter(QObject* watched, QEvent* event)
 {
-    if (event->type() == QEvent::ApplicationPaletteChange && watched == qGuiApp && !m_portal)
+    if (event->type() == QEvent::ApplicationPaletteChange && watched == qGuiApp && !m_portal && isDark() != m_wasDark) {
+        m_wasDark = !m_wasDark;
         emit changed();
+    }
     return QObject::eventFilter(watched, event);
 }
 

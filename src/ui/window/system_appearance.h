@@ -33,6 +33,8 @@ private:
 
     // None while the portal hasn't answered or leaves it open.
     std::optional<bool> m_portal;
+    // By the palette, which the program changes too.
+    bool m_wasDark = isDark();
 };
 
 }

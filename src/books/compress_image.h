@@ -1,0 +1,11 @@
+// Makes a picture small enough to be sent.
+#pragma once
+
+#include <QByteArray>
+
+namespace reader {
+
+// As JPEG, its longer side no longer than this. What is no picture comes back as it is. For the pool.
+QByteArray compressImage(const QByteArray& image, int maxSide = 512, int quality = 85);
+
+}

@@ -1,0 +1,91 @@
+#include "hidden_web_page.h"
+
+#include <QTimer>
+#include <QWebEngineCookieStore>
+#include <QWebEngineHistory>
+#include <QWebEngineLoadingInfo>
+#include <QWebEngineScript>
+#include <QWebEngineScriptCollection>
+#include <QWebEngineSettings>
+
+namespace reader {
+
+// Questions of the page are answered with no, at once.
+class HiddenWebPage::Page : public QWebEnginePage {
+public:
+    using QWebEnginePage::QWebEnginePage;
+
+protected:
+    QWebEnginePage* createWindow(WebWindowType) override { return nullptr; }
+    QStringList chooseFiles(FileSelectionMode, const QStringList&, const QStringList&) override { return {}; }
+    void javaScriptAlert(const QUrl&, const QString&) override { }
+    bool javaScriptConfirm(const QUrl&, const QString&) override { return false; }
+    bool javaScriptPrompt(const QUrl&, const QString&, const QString&, QString*) override { return false; }
+    void javaScriptConsoleMessage(JavaScriptConsoleMessageLevel, const QString&, int, const QString&) override { }
+
+    // A server may send it on before its document comes; then it stays on its site.
+    bool acceptNavigationRequest(const QUrl& to, NavigationType, bool isMainFrame) override
+    {
+        const bool isWeb = to.scheme() == QLatin1String("http") || to.scheme() == QLatin1String("https");
+        if (!isMainFrame)
+            return isWeb || to.scheme() == QLatin1String("about") || to.scheme() == QLatin1String("data");
+        const QUrl shown = history()->currentItem().url();
+        return isWeb && (shown.isEmpty() || shown.scheme() == QLatin1String("about") || shown.host() == to.host());
+    }
+};
+
+HiddenWebPage::HiddenWebPage(const HiddenLoad& what)
+    : m_page(std::make_unique<Page>(&m_profile))
+    , m_waitingCookies(what.cookies.size())
+{
+    m_profile.setHttpUserAgent(what.userAgent);
+    m_page->setAudioMuted(true);
+    QWebEngineSettings& settings = *m_page->settings();
+    settings.setAttribute(QWebEngineSettings::AutoLoadImages, false);
+    settings.setAttribute(QWebEngineSettings::AutoLoadIconsForPage, false);
+    settings.setAttribute(QWebEngineSettings::JavascriptCanOpenWindows, false);
+    settings.setAttribute(QWebEngineSettings::LocalContentCanAccessFileUrls, false);
+    settings.setAttribute(QWebEngineSettings::PdfViewerEnabled, false);
+    settings.setAttribute(QWebEngineSettings::ErrorPageEnabled, false);
+    settings.setUnknownUrlSchemePolicy(QWebEngineSettings::DisallowUnknownUrlSchemes);
+
+    QWebEngineScript script;
+    script.setSourceCode(what.script);
+    script.setInjectionPoint(QWebEngineScript::DocumentCreation);
+    script.setWorldId(QWebEngineScript::ApplicationWorld);
+    m_page->scripts().insert(script);
+
+    QObject::connect(m_page.get(), &QWebEnginePage::loadingChanged, m_page.get(), [this](const QWebEngineLoadingInfo& load) {
+        m_hasFailed = load.status() == QWebEngineLoadingInfo::LoadFailedStatus;
+        m_isComplete = load.status() != QWebEngineLoadingInfo::LoadStartedStatus && !m_hasFailed;
+    });
+    QObject::connect(m_page.get(), &QWebEnginePage::urlChanged, m_page.get(), [this] { m_hasCome = true; });
+    QObject::connect(m_page.get(), &QWebEnginePage::featurePermissionRequested, m_page.get(),
+        [this](const QUrl& origin, QWebEnginePage::Feature feature) {
+            m_page->setFeaturePermission(origin, feature, QWebEnginePage::PermissionDeniedByUser);
+        });
+
+    // The engine takes them in its own time.
+    auto* store = m_profile.cookieStore();
+    QObject::connect(store, &QWebEngineCookieStore::cookieAdded, m_page.get(), [this, url = what.url] {
+        if (--m_waitingCookies == 0)
+            load(url);
+    });
+    for (const QNetworkCookie& cookie : what.cookies)
+        store->setCookie(cookie, what.url);
+    // It says nothing of those that it refuses.
+    QTimer::singleShot(what.cookies.isEmpty() ? 0 : 500, m_page.get(), [this, url = what.url] { load(url); });
+}
+
+void HiddenWebPage::load(const QUrl& url)
+{
+    if (!std::exchange(m_hasBegun, true))
+        m_page->load(url);
+}
+
+void HiddenWebPage::run(const QString& script, std::function<void(const QVariant&)> done)
+{
+    m_page->runJavaScript(script, QWebEngineScript::ApplicationWorld, done);
+}
+
+}

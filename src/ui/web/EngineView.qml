@@ -1,0 +1,139 @@
+// The browser engine's own view. Its import loads the engine: InAppWebView.qml makes it when it may.
+import QtQuick
+import QtWebEngine
+import Reader.Ui
+
+WebEngineView {
+    id: view
+
+    required property var page
+    // Of the window, while this view fills the screen.
+    property int usualVisibility: Window.Windowed
+
+    function readStory(script, call) {
+        const world = WebEngineScript.ApplicationWorld;
+        runJavaScript("typeof parseStory", world, type => {
+                if (type !== "function")
+                    runJavaScript(script, world);
+                runJavaScript(call, world, told => page.onStory(told));
+            });
+    }
+
+    // Pages count on it.
+    backgroundColor: "white"
+    profile: page.profile
+    settings.fullScreenSupportEnabled: true
+    settings.javascriptCanOpenWindows: false
+    settings.localContentCanAccessFileUrls: false
+    settings.playbackRequiresUserGesture: false
+
+    Component.onCompleted: page.onWebViewCreated(view)
+    Component.onDestruction: {
+        if (isFullScreen && Window.window)
+            Window.window.visibility = usualVisibility;
+    }
+    onAuthenticationDialogRequested: request => {
+        request.accepted = true;
+        page.questions.signIn(request.url, given => given ? request.dialogAccept(given.user, given.password) : request.dialogReject());
+    }
+    onCanGoForwardChanged: page.onUpdateVisitedHistory()
+    onContextMenuRequested: request => {
+        request.accepted = true;
+        pointer.x = request.position.x;
+        pointer.y = request.position.y;
+        const can = request.editFlags;
+        const text = request.selectedText;
+        const entry = (label, symbol, action, enabled) => ({
+                    "label": label,
+                    "symbol": symbol,
+                    "enabled": !!enabled,
+                    "run": () => triggerWebAction(action)
+                });
+        const logText = {
+            "label": "Special",
+            "symbol": "info",
+            "run": () => {
+                console.log("Menu item Special clicked!", text);
+                focus = false;
+            }
+        };
+        Navigator.openPopover(menu, pointer, {
+                "actions": [entry("common_back", "arrow_back", WebEngineView.Back, canGoBack), entry("web_forward", "arrow_forward", WebEngineView.Forward, canGoForward), entry("web_refresh", "refresh", WebEngineView.Reload, true), entry("web_menu_cut", "content_cut", WebEngineView.Cut, can & ContextMenuRequest.CanCut), entry("common_copy", "content_copy", WebEngineView.Copy, text !== ""), entry("web_menu_paste", "content_paste", WebEngineView.Paste, can & ContextMenuRequest.CanPaste), entry("backup_chosen_selectAll", "select_all", WebEngineView.SelectAll, can & ContextMenuRequest.CanSelectAll), entry("common_copyLink", "link", WebEngineView.CopyLinkToClipboard, String(request.linkUrl) !== ""), entry("web_menu_copyImage", "image", WebEngineView.CopyImageToClipboard, request.mediaType === ContextMenuRequest.MediaTypeImage), logText]
+            });
+    }
+    onFeaturePermissionRequested: (site, feature) => {
+        const texts = {
+            [WebEngineView.MediaAudioCapture]: "web_ask_microphone",
+            [WebEngineView.MediaVideoCapture]: "web_ask_camera",
+            [WebEngineView.MediaAudioVideoCapture]: "web_ask_cameraAndMicrophone",
+            [WebEngineView.Geolocation]: "web_ask_location"
+        };
+        if (texts[feature])
+            page.questions.confirm(site, Trans.tr(texts[feature]), yes => grantFeaturePermission(site, feature, yes === true));
+        else
+            grantFeaturePermission(site, feature, false);
+    }
+    onFileDialogRequested: request => {
+        request.accepted = true;
+        const isOpening = request.mode === FileDialogRequest.FileModeOpen || request.mode === FileDialogRequest.FileModeOpenMultiple;
+        if (isOpening)
+            page.questions.pickFiles(request.acceptedMimeTypes, files => files?.length ? request.dialogAccept(files) : request.dialogReject());
+        else
+            request.dialogReject();
+    }
+    onFileSystemAccessRequested: request => request.reject()
+    onFullScreenRequested: request => request.accept()
+    onIsFullScreenChanged: {
+        const shown = Window.window;
+        if (isFullScreen) {
+            usualVisibility = shown.visibility;
+            shown.visibility = Window.FullScreen;
+        } else {
+            shown.visibility = usualVisibility;
+        }
+        page.onUpdateVisitedHistory();
+    }
+    onJavaScriptDialogRequested: request => {
+        const site = request.securityOrigin;
+        request.accepted = true;
+        if (request.type === JavaScriptDialogRequest.DialogTypeAlert)
+            page.questions.alert(site, request.message, () => request.dialogAccept());
+        else if (request.type === JavaScriptDialogRequest.DialogTypeConfirm)
+            page.questions.confirm(site, request.message, yes => yes === true ? request.dialogAccept() : request.dialogReject());
+        else if (request.type === JavaScriptDialogRequest.DialogTypePrompt)
+            page.questions.prompt(site, request.message, request.defaultText, text => text === undefined ? request.dialogReject() : request.dialogAccept(text));
+        else
+            // Nobody is held back.
+            request.dialogAccept();
+    }
+    onLoadProgressChanged: page.progress = loadProgress / 100
+    onLoadingChanged: info => {
+        if (info.status === WebEngineView.LoadStartedStatus)
+            page.onLoadStart();
+        else if (info.status === WebEngineView.LoadStoppedStatus)
+            page.onLoadStop();
+        else
+            page.onLoadEnd();
+    }
+    onNavigationRequested: request => {
+        const isOld = [WebEngineNavigationRequest.BackForwardNavigation, WebEngineNavigationRequest.ReloadNavigation, WebEngineNavigationRequest.FormSubmittedNavigation].includes(request.navigationType);
+        if (page.shouldOverrideUrlLoading(request.url, request.isMainFrame, !isOld))
+            request.reject();
+    }
+    onNewWindowRequested: request => page.openWindow(request.requestedUrl, request.userInitiated)
+    onRenderProcessTerminated: page.onProcessGone()
+    onScrollPositionChanged: position => page.onScrollChanged(position.y)
+    onTitleChanged: page.onUpdateVisitedHistory()
+    onUrlChanged: page.onUrlChanged()
+
+    Component {
+        id: menu
+        ActionMenu {
+        }
+    }
+    Item {
+        id: pointer
+        height: 1
+        width: 1
+    }
+}

@@ -1,0 +1,91 @@
+#include "ui/web/browser.h"
+
+#include "net/cookie_store.h"
+
+#include <QCoreApplication>
+#include <QDateTime>
+#include <QLibrary>
+#include <QOpenGLContext>
+#include <QPluginLoader>
+#include <QProcess>
+
+#include <unistd.h>
+
+namespace reader {
+
+namespace {
+
+// Null until somebody has needed it.
+BrowserEngine* running = nullptr;
+
+// It ends the whole program where it can't build its sandbox, as it never can for root. The variable is Qt's own.
+bool hasSandbox()
+{
+    if (qEnvironmentVariableIntValue("QTWEBENGINE_DISABLE_SANDBOX") != 0)
+        return true;
+    return geteuid() != 0
+        && QProcess::execute(QStringLiteral("unshare"), {QStringLiteral("--user"), QStringLiteral("--map-root-user"), "true"})
+        == 0;
+}
+
+Task<BrowserEngine*> load()
+{
+    if (!QOpenGLContext::globalShareContext()) {
+        qWarning().noquote() << "--> no web pages: the program began without AA_ShareOpenGLContexts";
+        co_return nullptr;
+    }
+    const QString path = QCoreApplication::applicationDirPath() + QStringLiteral("/../modules/reader_browser.so");
+    // Finding and linking a library of this size takes its time.
+    const QString problem = co_await runOnPool([path]() -> QString {
+        if (!hasSandbox())
+            return QStringLiteral("the browser engine has no sandbox here");
+        QLibrary library(path);
+        return library.load() ? QString() : library.errorString();
+    });
+    QPluginLoader loader(path);
+    auto* engine = problem.isEmpty() ? qobject_cast<BrowserEngine*>(loader.instance()) : nullptr;
+    if (!engine)
+        qWarning().noquote() << "--> no web pages:" << (problem.isEmpty() ? loader.errorString() : problem);
+    co_return engine;
+}
+
+// Sites that want to be remembered for decades mean "as long as you like", like those without a date.
+QNetworkCookie forJar(QNetworkCookie cookie)
+{
+    const QDateTime now = QDateTime::currentDateTime();
+    const QDateTime end = cookie.expirationDate();
+    if (end.isValid() && (end <= now || end.date().year() >= now.date().year() + 10))
+        cookie.setExpirationDate({});
+    // The jar gives a cookie with a domain to the subdomains, too.
+    if (!cookie.domain().startsWith(u'.'))
+        cookie.setDomain({});
+    return cookie;
+}
+
+}
+
+Task<BrowserEngine*> Browser::engine()
+{
+    static const Deferred<BrowserEngine*> engine = share<BrowserEngine*>(load());
+    running = co_await engine;
+    co_return running;
+}
+
+void Browser::setup()
+{
+    BookServices::readInBrowser = read;
+    BookServices::clearBrowserCache = [] { return running && running->clearCache(); };
+}
+
+void Browser::saveCookies(const BrowserEngine& engine, const QString& address)
+{
+    guarded("--> save cookie error", [&] {
+        QList<QNetworkCookie> cookies;
+        for (const QNetworkCookie& cookie : engine.cookiesFor(QUrl(address)))
+            cookies.append(forJar(cookie));
+        if (!cookies.isEmpty())
+            CookieStore::addCookies(address, cookies);
+    });
+}
+
+}

@@ -1,0 +1,33 @@
+// The browser engine. It is larger than all the rest of the program: the first page that needs it loads it.
+#pragma once
+
+#include "base/task.h"
+#include "books/book_services.h"
+#include "model/story.h"
+#include "settings/folder.h"
+#include "ui/web/browser_engine.h"
+
+namespace reader::Browser {
+
+// Null where its package is missing or it can't run. Lives as long as the program.
+Task<BrowserEngine*> engine();
+
+// Where it keeps what sites store, and what can be had again.
+inline Folder storage() { return Folder(QStringLiteral("browser"), FsEntities::supportPath()); }
+inline Folder cache() { return Folder(QString::fromLatin1(BookServices::browserCache), FsEntities::cachePath()); }
+
+// Gives the jar what the pages in view have as cookies for the address, so that requests of book sources are signed in too.
+void saveCookies(const BrowserEngine& engine, const QString& address);
+
+// What a page's script, run where `JsEngine::storyJS` is known, tells of the page: a story as JSON, or nothing.
+extern const QString storyCall;
+// Nothing when the page holds no story. A page can tell whatever it likes.
+Task<std::optional<Story>> storyOf(QVariant told);
+
+// Fills what BookServices asks of it.
+void setup();
+
+// BookServices::readInBrowser
+Task<Story> read(QString url, std::function<bool(const Story&)> enough);
+
+}

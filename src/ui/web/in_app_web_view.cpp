@@ -1,0 +1,364 @@
+#include "ui/web/in_app_web_view.h"
+
+#include "base/import_types.h"
+#include "base/screen.h"
+#include "base/user_action.h"
+#include "books/file_import.h"
+#include "script/js_engine.h"
+#include "settings/prefs_other.h"
+#include "settings/trans.h"
+#include "store/dbm.h"
+#include "store/engine_dbm.h"
+#include "store/history_dbm.h"
+#include "ui/web/browser.h"
+#include "ui/web/open_link.h"
+
+#include <QRegularExpression>
+
+namespace reader {
+
+namespace {
+
+// Of one page, until it is a book.
+constexpr int kMostReadings = 5;
+
+// What the engine opens by itself.
+bool isPageScheme(const QString& scheme)
+{
+    static const QSet<QString> schemes {"http", "https", "file", "chrome", "data", "javascript", "about"};
+    return schemes.contains(scheme.toLower());
+}
+
+// "Re:从零开始" isn't one.
+bool isAddress(const QString& text)
+{
+    static const QRegularExpression start(QStringLiteral("^([a-zA-Z][a-zA-Z0-9+.-]*):(//)?"));
+    const auto match = start.match(text);
+    return match.hasMatch() && (match.hasCaptured(2) || isPageScheme(match.captured(1)));
+}
+
+bool isWeb(const QUrl& url) { return url.scheme() == QLatin1String("http") || url.scheme() == QLatin1String("https"); }
+
+// An address that something else than the user names.
+QUrl givenUrl(const QString& text)
+{
+    const QUrl url(isAddress(text) || text.isEmpty() ? text : u"https://"_qs + text);
+    return url.isLocalFile() ? QUrl() : url;
+}
+
+QString textOf(const QUrl& url) { return QString::fromLatin1(url.toEncoded()); }
+
+Task<> note(QString title, QString address) { co_await Dbm::history().add(Site::repeatable(title, address)); }
+
+Task<> openProgram(QUrl url)
+{
+    if (!co_await openWithProgram(url))
+        Screen::shared().toast(Trans::tr("common_couldNotLaunch") + u": "_qs + textOf(url).left(200), ToastKind::error);
+}
+
+}
+
+InAppWebView::InAppWebView(Start start) : m_start(std::move(start))
+{
+    m_nextReading.setSingleShot(true);
+    m_nextReading.setInterval(1000);
+    m_nextReading.callOnTimeout(this, &InAppWebView::askStory);
+}
+
+InAppWebView::~InAppWebView() = default;
+
+void InAppWebView::open() { reader::start(loadEngine(), QStringLiteral("loading the browser engine")); }
+
+PageTask<> InAppWebView::loadEngine()
+{
+    m_engine = co_await Browser::engine();
+    m_isMissing = !m_engine;
+    if (m_engine) {
+        m_profile = m_engine->profile(Browser::storage().directory(), Browser::cache().directory());
+        m_usualUserAgent = m_profile->property("httpUserAgent").toString();
+        if (!m_start.userAgent.isEmpty())
+            m_profile->setProperty("httpUserAgent", m_start.userAgent);
+    }
+    emit engineChanged();
+}
+
+void InAppWebView::close()
+{
+    if (!m_profile)
+        return;
+    // What the last answer has set is still on its way.
+    const auto saveLater = [](BrowserEngine* engine, QSet<QString> addresses) -> Task<> {
+        co_await sleepFor(std::chrono::seconds(1));
+        for (const QString& address : addresses)
+            Browser::saveCookies(*engine, address);
+    };
+    reader::start(saveLater(m_engine, m_visited | QSet {url()}), QStringLiteral("saving cookies"));
+    saveCookies();
+    if (!m_start.userAgent.isEmpty())
+        m_profile->setProperty("httpUserAgent", m_usualUserAgent);
+}
+
+QString InAppWebView::url() const
+{
+    const QUrl url = viewState("url").toUrl();
+    // HTML without a site of its own is its own address.
+    return url.isEmpty() || url.scheme() == QLatin1String("data") ? m_start.url : textOf(url);
+}
+
+QString InAppWebView::title() const
+{
+    const QString title = viewState("title").toString();
+    return title.isEmpty() || title == QLatin1String("about:blank") ? m_start.title : title;
+}
+
+PageTask<> InAppWebView::loadUrl(QString text)
+{
+    text = text.trimmed();
+    if (text.isEmpty())
+        co_return;
+    QUrl url(text);
+    if (!isAddress(text)) {
+        const Site engine = co_await Dbm::engine().getDefault(PrefsOther::defaultEngine());
+        url = QUrl(QString(engine.url).replace(u"{query}"_qs, QString::fromLatin1(QUrl::toPercentEncoding(text))));
+    }
+    if (url.isLocalFile())
+        m_files.insert(url.adjusted(QUrl::StripTrailingSlash));
+    co_await m_created;
+    if (isPageScheme(url.scheme()))
+        load(url);
+    else
+        reader::start(openProgram(url), QStringLiteral("opening an address"));
+}
+
+void InAppWebView::loadHtmlString(const QString& html, const QString& baseUrl)
+{
+    // The engine takes it as an address, and shows nothing when that gets too long.
+    constexpr qsizetype kLongestAddress = 2 << 20;
+    const QUrl base = givenUrl(baseUrl);
+    if (QUrl::toPercentEncoding(html).size() > kLongestAddress - 100 && isWeb(base))
+        load(base);
+    else if (m_view)
+        QMetaObject::invokeMethod(m_view, "loadHtml", Q_ARG(QString, html), Q_ARG(QUrl, base));
+}
+
+void InAppWebView::load(const QUrl& url)
+{
+    if (m_view && !url.isEmpty())
+        m_view->setProperty("url", url);
+}
+
+void InAppWebView::command(const char* name)
+{
+    if (m_view)
+        QMetaObject::invokeMethod(m_view, name);
+}
+
+void InAppWebView::openOutside() { reader::start(openProgram(givenUrl(m_start.url)), QStringLiteral("opening an address")); }
+
+void InAppWebView::onWebViewCreated(QQuickItem* view)
+{
+    m_view = view;
+    watch(view);
+    m_created.resolve();
+    if (!m_start.html.isEmpty())
+        loadHtmlString(m_start.html, m_start.baseUrl);
+    else
+        load(givenUrl(m_start.url));
+}
+
+void InAppWebView::setGone(bool isGone)
+{
+    m_isGone = isGone;
+    emit goneChanged();
+}
+
+void InAppWebView::onLoadStart()
+{
+    setGone(false);
+    m_isBook = false;
+    m_nextReading.stop();
+    emit storyChanged();
+    emit pageChanged();
+}
+
+// Also after one that was refused: the page in view is the old one.
+void InAppWebView::onLoadStop()
+{
+    m_readingsLeft = kMostReadings;
+    askStory();
+    emit pageChanged();
+}
+
+void InAppWebView::onUrlChanged()
+{
+    if (!viewState("loading").toBool()) {
+        m_readingsLeft = kMostReadings;
+        m_nextReading.start();
+    }
+    emit pageChanged();
+}
+
+void InAppWebView::askStory()
+{
+    if (!m_start.transcode || !m_view || m_readingsLeft-- <= 0)
+        return;
+    QMetaObject::invokeMethod(m_view, "readStory", Q_ARG(QVariant, JsEngine::storyJS()), Q_ARG(QVariant, Browser::storyCall));
+}
+
+void InAppWebView::onLoadEnd()
+{
+    const QString address = url();
+    if (isWeb(QUrl(address)) || QUrl(address).isLocalFile())
+        reader::start(note(title(), address), QStringLiteral("noting a visited page"));
+    saveCookies();
+    onLoadStop();
+    emit loadEnded();
+}
+
+void InAppWebView::saveCookies()
+{
+    m_visited.insert(url());
+    for (const QString& address : std::exchange(m_visited, {}))
+        Browser::saveCookies(*m_engine, address);
+}
+
+void InAppWebView::onStory(const QVariant& told)
+{
+    m_reading.stop();
+    m_reading = readStory(told);
+    reader::start(m_reading, QStringLiteral("--> error"));
+}
+
+PageTask<> InAppWebView::readStory(QVariant told)
+{
+    auto story = co_await Browser::storyOf(told);
+    m_isBook = story && story->isBook;
+    if (story)
+        m_story = std::move(*story);
+    if (!m_isBook)
+        m_nextReading.start();
+    emit storyChanged();
+}
+
+void InAppWebView::tellLater(void (InAppWebView::*signal)(const QString&), const QString& address)
+{
+    post([self = QPointer(this), signal, address] {
+        if (self)
+            emit(self->*signal)(address);
+    });
+}
+
+bool InAppWebView::shouldOverrideUrlLoading(const QUrl& url, bool isMainFrame, bool isNew)
+{
+    const QString address = textOf(url);
+    if (isMainFrame && !m_start.callback.isEmpty() && address.contains(m_start.callback)) {
+        tellLater(&InAppWebView::calledBack, address);
+        return true;
+    }
+    const QString advert = PrefsOther::advertPage();
+    if (isMainFrame && isWeb(url) && !advert.isEmpty() && address != advert && InAppWebView::url() == advert) {
+        tellLater(&InAppWebView::leftAdvert, address);
+        return true;
+    }
+    if (url.isLocalFile())
+        return !isMainFrame || !m_files.contains(url.adjusted(QUrl::StripTrailingSlash));
+    if (!isPageScheme(url.scheme()) && url.scheme() != QLatin1String("blob")) {
+        if (isMainFrame && m_questions.takeClick())
+            reader::start(openProgram(url), QStringLiteral("opening a link"));
+        return true;
+    }
+    if (!isMainFrame)
+        return false;
+    constexpr qsizetype kMostVisited = 20;
+    if (isWeb(url) && m_visited.size() < kMostVisited)
+        m_visited.insert(address);
+    const bool isLetThrough = std::exchange(m_letThrough, {}) == url;
+    if (!isNew || isLetThrough || !FileExt::belongTo(address, ImportTypes::supportedExtensions()))
+        return false;
+    reader::start(askDownload(url), QStringLiteral("asking for a download"));
+    return true;
+}
+
+PageTask<> InAppWebView::askDownload(QUrl url)
+{
+    const auto question = m_questions.begin();
+    if (!question)
+        co_return;
+    if (co_await Screen::shared().confirm(Trans::tr("web_download_title"), Trans::tr("web_download_tips"))) {
+        startForUser(FileImport::importFromUrls({textOf(url)}), u"common_download"_qs);
+        emit downloadBegan();
+    } else {
+        m_letThrough = url;
+        load(url);
+    }
+}
+
+void InAppWebView::openWindow(const QUrl& url, bool isUserInitiated)
+{
+    if (isUserInitiated && isWeb(url))
+        load(url);
+}
+
+void InAppWebView::onScrollChanged(double y)
+{
+    constexpr double kLeastStep = 5;
+    constexpr qint64 kLongestGlide = 1000;
+    const double step = y - std::exchange(m_scrollOffset, std::max(y, 0.0));
+    // Pages scroll by themselves, too.
+    if (!m_isPressed && (!m_sinceScroll.isValid() || m_sinceScroll.elapsed() > kLongestGlide))
+        return;
+    if (y <= 0 || step < -kLeastStep)
+        emit scrolled(false);
+    else if (step > kLeastStep)
+        emit scrolled(true);
+}
+
+// The engine draws in an item of its own, which takes the events, and makes a new one when it likes.
+void InAppWebView::watch(QQuickItem* item)
+{
+    item->installEventFilter(this);
+    connect(item, &QQuickItem::childrenChanged, this, [this, item] {
+        for (QQuickItem* child : item->childItems())
+            child->installEventFilter(this);
+    });
+    for (QQuickItem* child : item->childItems())
+        watch(child);
+}
+
+bool InAppWebView::eventFilter(QObject*, QEvent* event)
+{
+    switch (event->type()) {
+    case QEvent::MouseButtonPress:
+    case QEvent::TouchBegin:
+        m_isPressed = true;
+        m_questions.clicked();
+        break;
+    case QEvent::MouseButtonRelease:
+    case QEvent::TouchEnd:
+    case QEvent::TouchCancel:
+    case QEvent::UngrabMouse:
+        m_isPressed = false;
+        m_sinceScroll.start();
+        break;
+    case QEvent::KeyPress:
+        // The page doesn't get a say in it.
+        if (isFullScreen() && static_cast<QKeyEvent*>(event)->key() == Qt::Key_Escape) {
+            leaveFullScreen();
+            return true;
+        }
+        m_questions.clicked();
+        m_sinceScroll.start();
+        break;
+    case QEvent::Wheel:
+        m_sinceScroll.start();
+        // Up shows what was hidden, even where the page doesn't move.
+        if (static_cast<QWheelEvent*>(event)->angleDelta().y() > 0)
+            emit scrolled(false);
+        break;
+    default:
+        break;
+    }
+    return false;
+}
+
+}

@@ -1,0 +1,154 @@
+// A web page inside the program: what it shows, and what it may reach. InAppWebView.qml draws it.
+//
+// Pages are made by strangers. They reach the web and what their own site has stored; all else after a question, after a
+// click, or never.
+#pragma once
+
+#include "base/page_task.h"
+#include "model/story.h"
+#include "ui/web/page_questions.h"
+
+#include <QElapsedTimer>
+#include <QPointer>
+#include <QQuickItem>
+#include <QSet>
+#include <QTimer>
+
+namespace reader {
+
+class BrowserEngine;
+
+class InAppWebView : public QObject {
+    Q_OBJECT
+    // Undefined until the engine is there.
+    Q_PROPERTY(QObject* profile MEMBER m_profile NOTIFY engineChanged)
+    // No page can be shown on this machine.
+    Q_PROPERTY(bool missing MEMBER m_isMissing NOTIFY engineChanged)
+    // Its process has died.
+    Q_PROPERTY(bool gone MEMBER m_isGone NOTIFY goneChanged)
+    Q_PROPERTY(reader::PageQuestions* questions READ questions CONSTANT)
+    Q_PROPERTY(double progress MEMBER m_progress NOTIFY progressChanged)
+
+public:
+    // What a page begins with: HTML that the program has, or an address.
+    struct Start {
+        QString url;
+        QString title;
+        QString html;
+        QString baseUrl;
+        // Empty for the engine's own.
+        QString userAgent;
+        // Looks for a book on each page.
+        bool transcode = false;
+        // Once the page is sent to an address that holds this text, it has done its work.
+        QString callback;
+    };
+    explicit InAppWebView(Start start);
+    ~InAppWebView() override;
+
+    // Loads the engine, and then the page.
+    void open();
+    // Gives back what the page has changed outside.
+    void close();
+
+    // Of the page in view.
+    QString url() const;
+    QString title() const;
+    bool canGoBack() const { return viewState("canGoBack").toBool(); }
+    bool canGoForward() const { return viewState("canGoForward").toBool(); }
+    const Story& story() const { return m_story; }
+    bool isBook() const { return m_isBook; }
+    PageQuestions* questions() { return &m_questions; }
+
+    // Gives the jar what this page's sites have set: requests of book sources are then signed in, too.
+    void saveCookies();
+
+    // Opens what the user has typed, be it a file, or searches the web for it.
+    PageTask<> loadUrl(QString text);
+    void loadHtmlString(const QString& html, const QString& baseUrl = {});
+    void reload() { command("reload"); }
+    // With the desktop's browser.
+    Q_INVOKABLE void openOutside();
+    void goBack() { command("goBack"); }
+    void goForward() { command("goForward"); }
+    bool isFullScreen() const { return viewState("isFullScreen").toBool(); }
+    void leaveFullScreen() { command("fullScreenCancelled"); }
+
+    // What the engine tells.
+    Q_INVOKABLE void onWebViewCreated(QQuickItem* view);
+    Q_INVOKABLE void onLoadStart();
+    Q_INVOKABLE void onLoadStop();
+    // A load has come to its end, or has failed.
+    Q_INVOKABLE void onLoadEnd();
+    Q_INVOKABLE void onUpdateVisitedHistory() { emit pageChanged(); }
+    // Pages may change without a load.
+    Q_INVOKABLE void onUrlChanged();
+    Q_INVOKABLE void onProcessGone() { setGone(true); }
+    Q_INVOKABLE void onScrollChanged(double y);
+    // True keeps the page where it is.
+    Q_INVOKABLE bool shouldOverrideUrlLoading(const QUrl& url, bool isMainFrame, bool isNew);
+    // A page that wants a window of its own gets this one, if the user has asked for it.
+    Q_INVOKABLE void openWindow(const QUrl& url, bool isUserInitiated);
+    Q_INVOKABLE void onStory(const QVariant& told);
+
+signals:
+    void engineChanged();
+    void goneChanged();
+    void progressChanged();
+    // Another address, title or history.
+    void pageChanged();
+    void loadEnded();
+    void storyChanged();
+    // The user scrolls it up or down.
+    void scrolled(bool down);
+    void downloadBegan();
+    void calledBack(const QString& address);
+    // It goes on from the page to which adverts lead.
+    void leftAdvert(const QString& address);
+
+protected:
+    bool eventFilter(QObject* item, QEvent* event) override;
+
+private:
+    PageTask<> loadEngine();
+    // The view must not end inside its own signal.
+    void tellLater(void (InAppWebView::*signal)(const QString&), const QString& address);
+    PageTask<> askDownload(QUrl url);
+    void askStory();
+    PageTask<> readStory(QVariant told);
+    void load(const QUrl& url);
+    void command(const char* name);
+    QVariant viewState(const char* name) const { return m_view ? m_view->property(name) : QVariant(); }
+    void watch(QQuickItem* item);
+    void setGone(bool isGone);
+
+    Start m_start;
+    PageQuestions m_questions;
+    BrowserEngine* m_engine = nullptr;
+    QObject* m_profile = nullptr;
+    QString m_usualUserAgent;
+    bool m_isMissing = false;
+    bool m_isGone = false;
+    Deferred<> m_created;
+    QPointer<QQuickItem> m_view;
+    double m_progress = 0;
+
+    // Files that the user has typed, and a download that is to be shown as a page.
+    QSet<QUrl> m_files;
+    QUrl m_letThrough;
+    // Sites that this page was led through, whose cookies aren't in the jar yet.
+    QSet<QString> m_visited;
+
+    Story m_story;
+    bool m_isBook = false;
+    PageTask<> m_reading;
+    // Scripts may write the page after its load: it is read again, these times at most.
+    QTimer m_nextReading;
+    int m_readingsLeft = 0;
+
+    double m_scrollOffset = 0;
+    QElapsedTimer m_sinceScroll;
+    bool m_isPressed = false;
+};
+
+}

@@ -1,0 +1,60 @@
+#include "ui/web/open_link.h"
+
+#include "base/screen.h"
+#include "settings/trans.h"
+#include "ui/navigation/navigator.h"
+
+#include <QDesktopServices>
+#include <QProcess>
+#include <QUrl>
+
+namespace reader {
+
+namespace {
+
+const QString webPage = QStringLiteral("/web");
+
+// Qt counts a link as opened when a helper program has started, which may find no program for it.
+bool hasProgramFor(const QString& scheme)
+{
+    QProcess query;
+    query.start(u"xdg-mime"_qs, {u"query"_qs, u"default"_qs, u"x-scheme-handler/"_qs + scheme});
+    // Without the helper nobody knows.
+    return !query.waitForFinished(2000) || !query.readAllStandardOutput().trimmed().isEmpty();
+}
+
+}
+
+Task<bool> openWithProgram(QUrl url)
+{
+    // Links come from strangers: none may start what lies on this machine.
+    if (url.scheme().isEmpty() || url.isLocalFile())
+        co_return false;
+    const bool canOpen = co_await runOnPool([scheme = url.scheme()] { return hasProgramFor(scheme); });
+    co_return canOpen&& QDesktopServices::openUrl(url);
+}
+
+Task<bool> openLinkUrl(QString link)
+{
+    QUrl url(link.trimmed());
+    if (link.isEmpty() || url.isLocalFile()) {
+        Screen::shared().toast(Trans::tr("common_couldNotLaunch") + u": "_qs + link, ToastKind::error);
+        co_return false;
+    }
+    if (co_await openWithProgram(url))
+        co_return true;
+    if (url.scheme().isEmpty())
+        url = QUrl(u"https://"_qs + link.trimmed());
+    else if (url.scheme() != u"http")
+        url.setScheme(u"https"_qs);
+    Navigator::shared().open(webPage, {}, {{u"url"_qs, url.toString(QUrl::FullyEncoded)}});
+    co_return true;
+}
+
+void openWeb(const QString& url, const QString& title)
+{
+    if (!url.isEmpty())
+        Navigator::shared().open(webPage, {}, {{u"url"_qs, url}, {u"title"_qs, title}, {u"readonly"_qs, u"true"_qs}});
+}
+
+}

@@ -1,0 +1,540 @@
+// Web pages in the program, from sites that behave and sites made to do harm.
+#include "books/book_services.h"
+#include "net/cookie_jar.h"
+#include "net/cookie_store.h"
+#include "settings/prefs_other.h"
+#include "store/dbm.h"
+#include "store/engine_dbm.h"
+#include "store/favorite_dbm.h"
+#include "store/history_dbm.h"
+#include "support/program.h"
+#include "support/quick_motion.h"
+#include "support/test_site.h"
+#include "ui/dialogs/app_dialog.h"
+#include "ui/navigation/navigator.h"
+#include "ui/web/browser.h"
+#include "ui/web/webview_logic.h"
+#include "ui/window/app_screen.h"
+#include "ui/window/reader_app.h"
+
+#include <QApplication>
+#include <QClipboard>
+#include <QDesktopServices>
+#include <QQuickItem>
+#include <QTest>
+
+using namespace reader;
+
+namespace {
+
+TestSite::Answer page(const QByteArray& title, const QByteArray& body = {}, const QByteArray& script = {})
+{
+    return "<!doctype html><title>" + title + "</title><body style='height:3000px'>" + body + "<script>" + script + "</script>";
+}
+
+WebviewLogic* open(const RouteParameters& parameters, const QVariantMap& argument = {})
+{
+    Navigator::shared().open("/web", argument.isEmpty() ? QVariant() : QVariant(argument), parameters);
+    return dynamic_cast<WebviewLogic*>(Navigator::shared().top()->logic());
+}
+
+// Instead of the desktop's file dialog.
+class PickingScreen : public AppScreen {
+public:
+    Task<QStringList> pickFiles(QStringList extensions) override
+    {
+        asked = extensions;
+        co_return QStringList {QStringLiteral("/etc/hostname")};
+    }
+    static inline QStringList asked;
+};
+
+// Instead of the desktop's other programs.
+class Programs : public QObject {
+    Q_OBJECT
+
+public:
+    Programs()
+    {
+        QDesktopServices::setUrlHandler("x-test", this, "open");
+        // Without the desktop's helper nobody knows who opens what.
+        qputenv("PATH", "");
+    }
+    ~Programs() override
+    {
+        QDesktopServices::unsetUrlHandler("x-test");
+        qputenv("PATH", m_path);
+    }
+    Q_INVOKABLE void open(const QUrl& url) { opened.append(url.toString()); }
+    QStringList opened;
+
+private:
+    const QByteArray m_path = qgetenv("PATH");
+};
+
+bool hasDialog() { return Navigator::shared().top()->kind() == Route::Dialog; }
+
+}
+
+class WebTest : public QObject {
+    Q_OBJECT
+
+private slots:
+    void initTestCase()
+    {
+        QVERIFY(FsEntities::documentsPath().contains("/tests/home/"));
+        QDir(FsEntities::documentsPath()).removeRecursively();
+        startProgram();
+        await(CookieStore::setup());
+        m_app = std::make_unique<ReaderApp>();
+        m_app->window().resize(375, 667);
+        m_app->window().show();
+        QVERIFY(QTest::qWaitForWindowExposed(&m_app->window()));
+
+        m_site.on("/", page("首页", "<a href='/next'>next</a>"));
+        m_site.on("/next", page("第二页"));
+        m_site.on("/search", [](const TestSite::Request& request) { return page("found " + request.query); });
+        m_site.on("/login", TestSite::Answer::redirect("/in").with("Set-Cookie", "session=abc; Path=/; HttpOnly"));
+        m_site.on("/in", page("in", {}, "document.cookie = 'far=1; max-age=900000000'"));
+    }
+    void cleanup()
+    {
+        Navigator::shared().closeUntil([](const Route& route) { return !route.isClosable(); });
+        QTest::qWait(50);
+    }
+    void cleanupTestCase() { m_app.reset(); }
+
+    void browsing()
+    {
+        auto* logic = open({{"url", m_site.url("/").mid(7)}, {"title", "书"}});
+        QVERIFY(logic);
+        // Without a scheme it is a secure one, which this site doesn't speak.
+        QTRY_VERIFY_WITH_TIMEOUT(logic->page()->url().startsWith("https://127.0.0.1"), 20000);
+
+        load(logic, "/");
+        QCOMPARE(logic->text(), "首页");
+        logic->setFocused(true);
+        QCOMPARE(logic->text(), m_site.url("/"));
+
+        // A load that ends while the user types leaves the text alone.
+        logic->onChanged("http://a");
+        QVERIFY(logic->hasNewAddress());
+        logic->page()->reload();
+        QTRY_COMPARE(m_site.count("/"), 2);
+        QTest::qWait(200);
+        QCOMPARE(logic->text(), "http://a");
+        // The star is for the page in view.
+        logic->toggleFav();
+        QTRY_VERIFY(await(Dbm::favorite().has(m_site.url("/"))));
+        logic->setFocused(false);
+        QCOMPARE(logic->text(), "首页");
+
+        load(logic, "/next");
+        logic->goBack();
+        QTRY_COMPARE(logic->page()->title(), "首页");
+        QTRY_VERIFY(logic->canGoForward());
+        QVERIFY(logic->property("favourite").toBool());
+
+        const QList<Site> visits = await(Dbm::history().gets({}));
+        QVERIFY(std::ranges::any_of(visits, [&](const Site& site) { return site.name == "第二页"; }));
+    }
+
+    void words_data()
+    {
+        QTest::addColumn<QString>("text");
+        QTest::addColumn<QString>("title");
+        QTest::newRow("encoded") << "C# & Co" << "found q=C%23%20%26%20Co";
+        QTest::newRow("a colon") << "Re:abc" << "found q=Re%3Aabc";
+        QTest::newRow("no scheme") << "example.com" << "found q=example.com";
+        QTest::newRow("an address") << m_site.url("/next") << "第二页";
+    }
+    void words()
+    {
+        QFETCH(QString, text);
+        QFETCH(QString, title);
+        const Site engine = Site::unique("engine", m_site.url("/search?q={query}"));
+        if (PrefsOther::defaultEngine().isEmpty()) {
+            await(Dbm::engine().add(engine));
+            PrefsOther::defaultEngine.set(engine.id);
+        }
+        auto* logic = open({});
+        logic->loadUrl(text);
+        QTRY_COMPARE_WITH_TIMEOUT(logic->page()->title(), title, 10000);
+    }
+
+    void signingIn()
+    {
+        const QString api = m_site.url("/api");
+        auto* logic = open({{"url", m_site.url("/login")}});
+        QTRY_COMPARE_WITH_TIMEOUT(logic->page()->title(), "in", 10000);
+        using Pair = std::pair<QString, QString>;
+        QTRY_VERIFY(std::ranges::count(CookieStore::cookiesFor(api), Pair("session", "abc")) == 1);
+        logic->close();
+        // What is to last for decades has no date.
+        QTRY_VERIFY(std::ranges::count(CookieStore::cookiesFor(api), Pair("far", "1")) == 1);
+        for (const QNetworkCookie& cookie : CookieStore::cookieJar()->cookiesForUrl(QUrl(api)))
+            QVERIFY(cookie.isSessionCookie());
+    }
+
+    void callback()
+    {
+        m_site.on("/sso", TestSite::Answer::redirect("http://127.0.0.1:9/done?code=7"));
+        const auto result = Navigator::shared().open("/web", {},
+            {{"url", m_site.url("/sso?redirect_uri=http%3A%2F%2F127.0.0.1%3A9%2Fdone")},
+                {"callback", "http://127.0.0.1:9/done"}});
+        const auto wait = [](Deferred<QVariant> result) -> Task<QVariant> { co_return co_await result; };
+        QCOMPARE(await(withTimeout(wait(result), std::chrono::seconds(10))).toString(), "http://127.0.0.1:9/done?code=7");
+    }
+
+    void article()
+    {
+        const QByteArray html = "<meta http-equiv='Content-Security-Policy' content=\"script-src 'none'\"><title>文章</title>"
+                                "<a href='/next'>x</a><script>document.title = 'ran'</script>";
+        auto* logic = open({}, {{"data", QString::fromUtf8(html)}, {"baseUrl", m_site.url("/a/b")}});
+        QTRY_COMPARE_WITH_TIMEOUT(logic->page()->title(), "文章", 10000);
+        QCOMPARE(logic->page()->url(), m_site.url("/a/b"));
+        cleanup();
+
+        // More than the engine can take.
+        logic = open({}, {{"data", QString(300000, u'文')}, {"baseUrl", m_site.url("/next")}});
+        QTRY_COMPARE_WITH_TIMEOUT(logic->page()->title(), "第二页", 10000);
+    }
+
+    void neverFiles()
+    {
+        for (const QString address : {"file:///etc/passwd", "view-source:file:///etc/passwd", "FILE:///etc/passwd"}) {
+            auto* logic = open({{"url", address}});
+            QTest::qWait(500);
+            QVERIFY2(!logic->page()->title().contains("passwd"), qPrintable(logic->page()->title()));
+            cleanup();
+        }
+        auto* logic = open({},
+            {{"data", "<title>stays</title><script>setTimeout(() => location = 'file:///etc/hostname')</script>"},
+                {"baseUrl", "file:///etc/"}});
+        QTRY_COMPARE_WITH_TIMEOUT(logic->page()->title(), "stays", 10000);
+        QTest::qWait(300);
+        QCOMPARE(logic->page()->title(), "stays");
+        // The user may.
+        logic->loadUrl("file:///etc/hostname");
+        QTRY_COMPARE(logic->page()->title(), "hostname");
+    }
+
+    void hostile_data()
+    {
+        QTest::addColumn<QByteArray>("script");
+        QTest::addColumn<QString>("title");
+        const auto row = [](const char* name, const QByteArray& script, const char* title) {
+            QTest::newRow(name) << script << QString::fromUtf8(title);
+        };
+        row("files", "fetch('file:///etc/passwd').then(() => document.title = 'read', () => document.title = 'refused')",
+            "refused");
+        row("windows", "document.title = String(window.open('/next'))", "null");
+        row("notifications", "Notification.requestPermission().then(answer => document.title = answer)", "denied");
+        row("clipboard", "navigator.clipboard.readText().then(text => document.title = text, () => document.title = 'refused')",
+            "refused");
+        row("the screen",
+            "navigator.mediaDevices.getDisplayMedia({video: true}).then(() => document.title = 'seen', () => document.title = "
+            "'refused')",
+            "refused");
+        row("objects of the program", "document.title = typeof qt + typeof parseStory", "undefinedundefined");
+        row("other programs", "setTimeout(() => document.title = 'stays', 500); location = 'mailto:a@b.c'", "stays");
+    }
+    void hostile()
+    {
+        QFETCH(QByteArray, script);
+        QFETCH(QString, title);
+        QGuiApplication::clipboard()->setText("secret");
+        m_site.on("/hostile", page("begins", {}, script));
+        auto* logic = open({{"url", m_site.url("/hostile")}, {"transcode", "true"}});
+        QTRY_COMPARE_WITH_TIMEOUT(logic->page()->title(), title, 10000);
+        QVERIFY(!hasDialog());
+    }
+
+    // Each dialog is answered, until the page may ask no more.
+    void questions()
+    {
+        m_site.on(
+            "/ask", page("asks", {}, "let n = 0; while (n < 20) { confirm('?'); document.title = ++n } document.title = 'end'"));
+        auto* logic = open({{"url", m_site.url("/ask")}});
+        int asked = 0;
+        while (logic->page()->title() != "end" && asked < 10) {
+            if (hasDialog()) {
+                ++asked;
+                Navigator::shared().close(true);
+            }
+            QTest::qWait(20);
+        }
+        QCOMPARE(asked, 3);
+        // A click in the page gives it three more.
+        QTest::mouseClick(&m_app->window(), Qt::LeftButton, {}, {100, 100});
+        logic->page()->reload();
+        QTRY_VERIFY(hasDialog());
+        Navigator::shared().close();
+        logic->close();
+    }
+
+    void passwords()
+    {
+        m_site.on("/secret", [](const TestSite::Request& request) {
+            if (request.headers.value("authorization") == "Basic " + QByteArray("me:pass").toBase64())
+                return page("welcome");
+            return TestSite::Answer::error(401, "Unauthorized").with("WWW-Authenticate", "Basic realm=\"x\"");
+        });
+        auto* logic = open({{"url", m_site.url("/secret")}});
+        QTRY_VERIFY_WITH_TIMEOUT(hasDialog(), 10000);
+        Navigator::shared().close(QVariantMap {{"user", "me"}, {"password", "pass"}});
+        QTRY_COMPARE(logic->page()->title(), "welcome");
+    }
+
+    void places()
+    {
+        m_site.on("/where",
+            page("asks", {},
+                "navigator.geolocation.getCurrentPosition(() => document.title = 'known', error => document.title = "
+                "error.code)"));
+        auto* logic = open({{"url", m_site.url("/where")}});
+        QTRY_VERIFY_WITH_TIMEOUT(hasDialog(), 10000);
+        Navigator::shared().close(false);
+        QTRY_COMPARE(logic->page()->title(), "1");
+    }
+
+    void files()
+    {
+        Screen::setShared(std::make_unique<PickingScreen>());
+        m_site.on("/upload",
+            page("upload",
+                "<input type=file accept=.txt style='position:fixed;inset:0;width:300px;height:300px' onchange='document.title = "
+                "files[0].name'>"));
+        auto* logic = open({{"url", m_site.url("/upload")}});
+        click(logic, "upload");
+        QTRY_COMPARE(logic->page()->title(), "hostname");
+        QCOMPARE(PickingScreen::asked, QStringList {".txt"});
+    }
+
+    // After a click one comes up, and none for a frame.
+    void programs()
+    {
+        const Programs programs;
+        m_site.on("/frame", page("frame", "<a href='x-test:frame' style='position:fixed;inset:0'>frame</a>"));
+        m_site.on("/links",
+            page("links",
+                "<div style='position:fixed;inset:0' onclick=\"for (let n = 0; n < 3; n++) setTimeout(() => location = 'x-test:' "
+                "+ n, n * 100)\">x</div>"
+                "<iframe src='/frame' style='position:fixed;top:300px;height:200px'></iframe>"));
+        auto* logic = open({{"url", m_site.url("/links")}});
+        click(logic, "links");
+        QTRY_COMPARE(programs.opened, QStringList {"x-test:0"});
+        QTest::qWait(500);
+        QTest::mouseClick(&m_app->window(), Qt::LeftButton, {}, {100, 400});
+        QTest::qWait(600);
+        QCOMPARE(programs.opened, QStringList {"x-test:0"});
+    }
+
+    // A link that wants a window of its own gets this one.
+    void newWindows()
+    {
+        m_site.on("/blank", page("blank", "<a target=_blank href='/next' style='position:fixed;inset:0'>x</a>"));
+        auto* logic = open({{"url", m_site.url("/blank")}});
+        click(logic, "blank");
+        QTRY_COMPARE(logic->page()->title(), "第二页");
+        logic->goBack();
+        QTRY_COMPARE(logic->page()->title(), "blank");
+    }
+
+    void deadPages()
+    {
+        auto* logic = open({{"url", m_site.url("/next")}});
+        QTRY_COMPARE_WITH_TIMEOUT(logic->page()->title(), "第二页", 10000);
+        logic->loadUrl("chrome://kill");
+        QTRY_VERIFY(logic->page()->property("gone").toBool());
+        logic->loadUrl(m_site.url("/"));
+        QTRY_COMPARE(logic->page()->title(), "首页");
+        QVERIFY(!logic->page()->property("gone").toBool());
+    }
+
+    void wholeScreen()
+    {
+        m_site.on("/film", page("film", "<div style='position:fixed;inset:0' onclick='this.requestFullscreen()'>x</div>"));
+        auto* logic = open({{"url", m_site.url("/film")}});
+        click(logic, "film");
+        QTRY_COMPARE(m_app->window().visibility(), QWindow::FullScreen);
+        QTRY_VERIFY(logic->isFullScreen());
+        QTest::keyClick(&m_app->window(), Qt::Key_Escape);
+        QTRY_VERIFY(!logic->isFullScreen());
+        QTRY_COMPARE(m_app->window().visibility(), QWindow::Windowed);
+    }
+
+    // Only the user's scrolling hides the bar, and with it the way out.
+    void scrolling()
+    {
+        m_site.on("/scroll",
+            page("scroll", {}, "setTimeout(() => { scrollTo(0, 500); setTimeout(() => document.title = scrollY, 300) }, 300)"));
+        auto* logic = open({{"url", m_site.url("/scroll")}});
+        QTRY_COMPARE_WITH_TIMEOUT(logic->page()->title(), "500", 10000);
+        QVERIFY(logic->property("bar").toBool());
+        wheel(-120);
+        QTRY_VERIFY(!logic->property("bar").toBool());
+        wheel(120);
+        QTRY_VERIFY(logic->property("bar").toBool());
+    }
+
+    void downloads()
+    {
+        m_site.on("/book.txt", TestSite::Answer("text", "text/plain"));
+        m_site.on("/links", page("links", {}, "location = '/book.txt'"));
+        auto* logic = open({{"url", m_site.url("/links")}});
+        QTRY_VERIFY_WITH_TIMEOUT(hasDialog(), 10000);
+        QCOMPARE(m_site.count("/book.txt"), 0);
+        // Then it is shown as a page.
+        Navigator::shared().close(false);
+        QTRY_VERIFY(logic->page()->url().endsWith("/book.txt"));
+        QTRY_COMPARE(m_site.count("/book.txt"), 1);
+    }
+
+    // Whatever a page does, it can be left.
+    void leaving_data()
+    {
+        QTest::addColumn<TestSite::Answer>("answer");
+        QTest::newRow("busy") << page("busy", {}, "document.title = 'on'; for (;;);");
+        QTest::newRow("holding on") << page(
+            "on", {}, "onbeforeunload = event => { event.preventDefault(); return event.returnValue = 'x' }");
+        QTest::newRow("endless") << page("on", QByteArray(1000, 'x')).with(TestSite::Ending::endless);
+        QTest::newRow("in circles") << TestSite::Answer::redirect("/leave");
+    }
+    void leaving()
+    {
+        QFETCH(TestSite::Answer, answer);
+        m_site.on("/leave", answer);
+        auto* logic = open({{"url", m_site.url("/leave")}});
+        QTRY_VERIFY_WITH_TIMEOUT(m_site.count("/leave") > 0, 10000);
+        QTest::qWait(300);
+        logic->close();
+        QCOMPARE(Navigator::shared().routes().size(), 1);
+        m_site.forget();
+    }
+
+    void advert()
+    {
+        m_site.on("/advert", page("advert", {}, "setTimeout(() => location = '/next', 300)"));
+        PrefsOther::advertPage.set(m_site.url("/advert"));
+        open({{"url", m_site.url("/advert")}, {"title", "x"}});
+        // A page of its own.
+        QTRY_COMPARE_WITH_TIMEOUT(Navigator::shared().current(), RouteName::make("/web", {{"url", m_site.url("/next")}}), 10000);
+        QCOMPARE(Navigator::shared().routes().size(), 2);
+        const qint64 sinceClick = QDateTime::currentMSecsSinceEpoch() - PrefsOther::lastAdClick();
+        QVERIFY(sinceClick >= 3'600'000 && sinceClick < 3'700'000);
+        PrefsOther::advertPage.set({});
+    }
+
+    void aNovel()
+    {
+        QByteArray list;
+        for (int i = 1; i <= 12; ++i) {
+            const QByteArray number = QByteArray::number(i);
+            list += "<li><a href='/book/" + number + ".html'>第" + number + "章 山路</a></li>";
+            m_site.on("/book/" + number + ".html",
+                page("第" + number + "章 山路_剑来",
+                    "<h1>第" + number + "章 山路</h1><div id=content>"
+                        + QByteArray("<p>天色暗了下来，山路上只剩下他一个人，雨越下越大，没有人知道那封信。</p>").repeated(20)
+                        + "</div><a href='/book/'>目录</a> <a href='/book/" + QByteArray::number(i + 1) + ".html'>下一章</a>"));
+        }
+        m_site.on("/book/", page("剑来最新章节_剑来全文阅读", "<h1>剑来</h1><ul>" + list + "</ul>"));
+        auto* logic = open({{"url", m_site.url("/book/3.html")}, {"transcode", "true"}});
+        QTRY_VERIFY_WITH_TIMEOUT(logic->isBook(), 10000);
+        logic->read();
+        logic->read();
+        QTRY_VERIFY_WITH_TIMEOUT(Navigator::shared().current().startsWith("/read3rd"), 10000);
+        const auto book = Navigator::shared().page()->argument().value<BookPtr>();
+        QCOMPARE(book->name, "剑来");
+        QCOMPARE(book->bookUrl, m_site.url("/book/"));
+        QCOMPARE(Navigator::shared().routes().size(), 3);
+    }
+
+    void inDialogs()
+    {
+        DialogOptions options;
+        options.id = "news";
+        options.messageType = 2;
+        options.message = "<title>公告</title><h1>新版本</h1>";
+        const Deferred<bool> answer = share<bool>(showAppDialog(options));
+        QTRY_VERIFY_WITH_TIMEOUT(hasDialog(), 10000);
+        auto* logic = dynamic_cast<AppDialogLogic*>(Navigator::shared().top()->logic());
+        QTRY_COMPARE_WITH_TIMEOUT(logic->page()->title(), "公告", 10000);
+        logic->confirm();
+        QTRY_VERIFY(answer.isDone());
+        QVERIFY(answer.operator co_await().await_resume());
+    }
+
+    void hiddenPages()
+    {
+        // The text comes late, between questions, and only with the jar's cookie.
+        m_site.on("/text", [](const TestSite::Request& request) {
+            return TestSite::Answer(request.headers.value("cookie").contains("key=1") ? "第一章的正文" : "no");
+        });
+        m_site.on("/late",
+            page("第一章", "<div id=text></div>",
+                "alert(1); open('/next'); setTimeout(async () => text.textContent = await (await fetch('/text')).text(), 700)"));
+        CookieStore::addCookies(m_site.url("/"), {QNetworkCookie("key", "1")});
+        m_site.forget();
+        QElapsedTimer time;
+        time.start();
+        const auto hasText = [](const Story& story) { return story.textContent.contains("正文"); };
+        const Story story = await(BookServices::readInBrowser(m_site.url("/late"), hasText));
+        QVERIFY(story.textContent.contains("第一章的正文"));
+        QCOMPARE(m_site.count("/next"), 0);
+        QVERIFY(time.elapsed() < 5000);
+
+        // A server may send it on to another host, a script may not.
+        const QString other = "http://localhost:" + QString::number(QUrl(m_site.url()).port());
+        m_site.on("/moved", TestSite::Answer::redirect(other.toUtf8() + "/late"));
+        const auto any = [](const Story& story) { return !story.href.isEmpty(); };
+        QVERIFY(await(BookServices::readInBrowser(m_site.url("/moved"), any)).href.startsWith(other));
+        m_site.on("/moving", page("第二章", "text", "location = '" + other.toUtf8() + "/next'"));
+        await(BookServices::readInBrowser(m_site.url("/moving"), any));
+        QCOMPARE(m_site.count("/next"), 0);
+
+        // A page that isn't there.
+        QCOMPARE(await(BookServices::readInBrowser(m_site.url("/none"), hasText)).href, QString());
+    }
+
+private:
+    void load(WebviewLogic* logic, const QString& path)
+    {
+        const int before = m_site.count(path.toLatin1());
+        logic->loadUrl(m_site.url(path));
+        QTRY_VERIFY_WITH_TIMEOUT(
+            m_site.count(path.toLatin1()) > before && logic->page()->property("progress").toDouble() == 1, 10000);
+        QTRY_COMPARE(logic->page()->url(), m_site.url(path));
+        QTest::qWait(100);
+    }
+
+    void click(WebviewLogic* logic, const QString& title)
+    {
+        QTRY_COMPARE_WITH_TIMEOUT(logic->page()->title(), title, 10000);
+        // Until it is drawn nobody can press it.
+        QTest::qWait(500);
+        QTest::mouseClick(&m_app->window(), Qt::LeftButton, {}, {100, 100});
+    }
+    void wheel(int angle)
+    {
+        QWheelEvent event(
+            {100, 100}, m_app->window().mapToGlobal(QPointF(100, 100)), {}, {0, angle}, {}, {}, Qt::NoScrollPhase, false);
+        QCoreApplication::sendEvent(&m_app->window(), &event);
+    }
+
+    const QuickMotion m_motion;
+    TestSite m_site;
+    std::unique_ptr<ReaderApp> m_app;
+};
+
+int main(int argc, char** argv)
+{
+    qputenv("QT_QUICK_BACKEND", "software");
+    QCoreApplication::setApplicationName(QStringLiteral("reader"));
+    QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);
+    QApplication application(argc, argv);
+    WebTest test;
+    return QTest::qExec(&test, argc, argv);
+}
+
+#include "web_test.moc"
