@@ -7,6 +7,7 @@
 #include "settings/prefs_read_control.h"
 #include "speech/audio_player.h"
 #include "speech/speech_voices.h"
+#include "support/actions.h"
 #include "support/fake_voice.h"
 #include "support/program.h"
 #include "support/sound.h"
@@ -64,18 +65,19 @@ private slots:
 
     void accountKeepsItsVoices()
     {
-        auto& form = open<ProviderEditLogic>(u"/speech/provider"_qs);
+        auto& voices = open<VoicesLogic>(u"/speech/voice"_qs);
+        QTRY_COMPARE(voices.providers().size(), 2);
+        run(voices.menu(), "tts_provider_add");
+        auto& form = *Logic::find<ProviderEditLogic>();
         EditedProvider typed = form.provider();
         typed.region = u"我的服务"_qs;
         typed.apiUrl = u" https://a.b/speech "_qs;
         typed.appKey = u"secret"_qs;
         form.setProvider(typed);
         form.commit();
-        QTRY_COMPARE(Navigator::shared().current(), u"/mine"_qs);
-        auto& voices = open<VoicesLogic>(u"/speech/voice"_qs);
         QTRY_COMPARE(voices.providers().size(), 3);
         QCOMPARE(voices.providers().last(), u"我的服务"_qs);
-        voices.setProvider(2);
+        QCOMPARE(voices.provider(), 2);
         voices.addVoice();
         auto* voice = Logic::find<VoiceEditLogic>();
         QVERIFY(voice && !voice->isHttp());

@@ -47,12 +47,15 @@ SheetPage {
         padding: 16
         width: parent.width
 
-        delegate: CheckmarkCell {
+        delegate: ListCell {
             id: cell
 
+            readonly property bool isChosen: Array.from(Prefs.speechBgmMusic).some(name => name.replace(/^music\//, "") === modelData)
             required property string modelData
 
-            isChecked: Array.from(Prefs.speechBgmMusic).some(name => name.replace(/^music\//, "") === modelData)
+            Accessible.checkable: true
+            Accessible.checked: isChosen
+            Accessible.role: Accessible.RadioButton
             title: modelData.replace(/\.[^.]*$/, "")
 
             trailing: [
@@ -61,7 +64,7 @@ SheetPage {
                     color: Theme.primary
                     name: "check"
                     size: 16
-                    visible: cell.isChecked
+                    visible: cell.isChosen
                 },
                 IconButton {
                     iconSize: 16
@@ -74,7 +77,7 @@ SheetPage {
             ]
 
             // Chosen again it ends.
-            onTap: Prefs.speechBgmMusic = isChecked ? [] : [modelData]
+            onTap: Prefs.speechBgmMusic = isChosen ? [] : [modelData]
         }
     }
     EmptyWidget {

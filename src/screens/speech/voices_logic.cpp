@@ -41,12 +41,18 @@ PageTask<> VoicesLogic::load()
     const TtsVoice reading = co_await SpeechVoices::chosen();
     const QList<TtsProviderPtr> offered = co_await TtsProviderExt::offered();
     const TtsProviderPtr before = shown();
+    const auto isNew = [known = m_providers](const TtsProviderPtr& provider) {
+        return std::ranges::none_of(known, [&](const TtsProviderPtr& each) { return isSame(provider, each); });
+    };
     const auto isWanted = [&](const TtsProviderPtr& provider) {
         if (before)
             return isSame(provider, before);
         return provider->api == reading.api && (!provider->isCompatible() || provider->apiUrl == reading.url);
     };
-    const auto wanted = std::ranges::find_if(offered, isWanted);
+    // An account that was added or moved is shown.
+    auto wanted = m_providers.isEmpty() ? offered.end() : std::ranges::find_if(offered, isNew);
+    if (wanted == offered.end())
+        wanted = std::ranges::find_if(offered, isWanted);
     m_providers = offered;
     m_provider = wanted == offered.end() ? 0 : int(wanted - offered.begin());
     if (!m_role)
