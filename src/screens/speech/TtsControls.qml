@@ -172,7 +172,7 @@ Column {
             onClicked: Navigator.openSheet("Screens/SleepTimerSheet.qml")
         }
         Tool {
-            label: Trans.tr("tts_bgm_title")
+            label: Trans.tr("import_type_music")
             symbol: "music_note"
 
             onClicked: Navigator.openSheet("Screens/MusicSheet.qml")

@@ -11,7 +11,8 @@ Item {
     // Where the user has put it; at first above the buttons that stand at the foot of many pages.
     property point place: Qt.point(Infinity, Infinity)
 
-    visible: Speech.bookUrl !== "" && Prefs.speechFloat !== "disabled" && !Navigator.current.startsWith("/speech")
+    // It would hide their buttons.
+    visible: Navigator.bare && Speech.bookUrl !== "" && Prefs.speechFloat !== "disabled" && !Navigator.current.startsWith("/speech")
 
     Rectangle {
         id: ground
@@ -107,7 +108,7 @@ Item {
                 label: Trans.tr("common_close")
                 padding: 11
                 symbol: "close"
-                visible: !area.isSmall && (area.isBar || !Speech.isPlaying)
+                visible: !area.isSmall
 
                 onClicked: Speech.stop()
             }
