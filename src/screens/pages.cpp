@@ -4,6 +4,11 @@
 #include "books/book_services.h"
 #include "books/book_utils.h"
 #include "rules/source_http.h"
+#include "screens/account/avatar_logic.h"
+#include "screens/account/deactivate_logic.h"
+#include "screens/account/image_cropper_logic.h"
+#include "screens/account/real_name_logic.h"
+#include "screens/account/user_logic.h"
 #include "screens/backup/backup_logic.h"
 #include "screens/backup/storage_logic.h"
 #include "screens/book/book_info_logic.h"
@@ -111,6 +116,11 @@ void addScreens()
 
     add<MyLogic>("/mine", "Screens/MyPage.qml");
     add<EntriesLogic>("/mine/entries", "Screens/EntriesPage.qml");
+    add<UserLogic>("/mine/user", "Screens/UserPage.qml");
+    add<RealNameLogic>("/mine/user/realname", "Screens/RealNamePage.qml");
+    add<DeactivateLogic>("/mine/user/deactivate", "Screens/DeactivatePage.qml");
+    add<AvatarLogic>("/mine/avatar", "Screens/AvatarPage.qml");
+    add<ImageCropperLogic>("/mine/imageCropper", "Screens/ImageCropperPage.qml");
     add<CacheBookLogic>("/mine/cacheBook", "Screens/CacheBookPage.qml");
     add<DownloadLogic>("/mine/download", "Screens/DownloadPage.qml");
     add<ReadHistoryLogic>("/mine/read_history", "Screens/ReadHistoryPage.qml");
