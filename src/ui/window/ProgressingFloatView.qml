@@ -7,7 +7,7 @@ Item {
 
     readonly property alias count: running.count
     // Where the user has put it; at first above the bars at the foot, away from the buttons at the right end of rows.
-    property point place: Qt.point(0, height - 160)
+    property point place: Qt.point(0, height - 180)
 
     ProgressingFloat {
         id: running
