@@ -109,6 +109,7 @@ QList<ReadRecord> mergedByName(const QList<ReadRecord>& records)
         if (kept.book->coverUrl.isEmpty())
             kept.book->coverUrl = record.book->coverUrl;
     }
+    std::ranges::sort(merged, std::greater(), &ReadRecord::endTime);
     return merged;
 }
 
