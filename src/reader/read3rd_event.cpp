@@ -94,20 +94,16 @@ PageTask<> Read3rdEvent::followShelf()
 
 void Read3rdEvent::onAppLifeEvent(AppLifecycleState state)
 {
-    const bool isOnTop = GetNavigationExt::isRoute(QStringLiteral("/read3rd"));
     followSight();
+    followRecord();
     if (state != AppLifecycleState::resumed) {
         m_reader.wake.release();
-        if (isOnTop)
-            m_reader.system.pauseRecord();
         return;
     }
     m_reader.wake.lock();
     m_reader.system.updateStatus(true);
     if (GetExt::isDarkMode() != m_reader.theme.isDark())
         m_reader.theme.setTheme();
-    if (isOnTop)
-        m_reader.system.resumeRecord();
 }
 
 void Read3rdEvent::followSight()
@@ -120,7 +116,13 @@ void Read3rdEvent::followSight()
 void Read3rdEvent::onRouteEvent()
 {
     followSight();
-    if (GetNavigationExt::isRoute(QStringLiteral("/read3rd")))
+    followRecord();
+}
+
+void Read3rdEvent::followRecord()
+{
+    const bool isOnTop = GetNavigationExt::isRoute(QStringLiteral("/read3rd"));
+    if (isOnTop && Global::shared().state == AppLifecycleState::resumed && !m_reader.speech.isReadingAloud())
         m_reader.system.resumeRecord();
     else
         m_reader.system.pauseRecord();

@@ -7,6 +7,7 @@
 #include "store/engine_dbm.h"
 #include "store/favorite_dbm.h"
 #include "store/history_dbm.h"
+#include "support/account_service.h"
 #include "support/program.h"
 #include "support/quick_motion.h"
 #include "support/test_site.h"
@@ -184,6 +185,13 @@ private slots:
                 {"callback", "http://127.0.0.1:9/done"}});
         const auto wait = [](Deferred<QVariant> result) -> Task<QVariant> { co_return co_await result; };
         QCOMPARE(await(withTimeout(wait(result), std::chrono::seconds(10))).toString(), "http://127.0.0.1:9/done?code=7");
+    }
+
+    void signIn()
+    {
+        const AccountService service;
+        await(withTimeout(CasdoorService::instance().signIn(), std::chrono::seconds(20)));
+        QCOMPARE(CasdoorService::nickname(), "小李");
     }
 
     void article()

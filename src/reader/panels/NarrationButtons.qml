@@ -19,6 +19,12 @@ Column {
             onClicked: buttons.action.toPrevPage()
         }
         LargeButton {
+            label: Trans.tr("book_speech")
+            symbol: "hearing"
+
+            onClicked: buttons.logic.speech.open()
+        }
+        LargeButton {
             label: Trans.tr("pref_read_action_nextPage")
             symbol: "arrow_forward"
 

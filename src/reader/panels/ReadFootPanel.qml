@@ -87,6 +87,15 @@ Column {
             onDoubleClicked: {
             }
         }
+        FloatButton {
+            Accessible.name: Trans.tr("book_speech")
+            fontSize: 16
+            text: Trans.tr("read_listenShort")
+            visible: panel.action.canCache
+            withText: false
+
+            onClicked: panel.logic.speech.open()
+        }
     }
     ReadSliderBar {
         logic: panel.logic

@@ -12,6 +12,7 @@ Column {
     property alias hint: box.hint
     property alias inputMethodHints: box.inputMethodHints
     property string label
+    property alias maximumLength: box.maximumLength
     property bool multiline: false
     // Below the text.
     property string note
@@ -46,11 +47,11 @@ Column {
         newLines: field.multiline
         width: parent.width
 
+        onSubmitted: field.submitted()
         onTextChanged: {
             if (text !== field.value)
                 field.edited(text);
         }
-        onSubmitted: field.submitted()
     }
     AppText {
         readonly property bool wrong: field.checked && field.problem !== ""

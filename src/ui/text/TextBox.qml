@@ -9,6 +9,8 @@ FocusScope {
     property string hint
     property alias inputMethodHints: field.inputMethodHints
     property string label: hint
+    // 0 for any.
+    property int maximumLength: 0
     property bool newLines: false
     property alias text: field.text
 
@@ -57,6 +59,10 @@ FocusScope {
             onCursorRectangleChanged: {
                 const bottom = cursorRectangle.y + cursorRectangle.height;
                 area.contentY = Math.max(bottom - area.height, Math.min(area.contentY, cursorRectangle.y));
+            }
+            onTextChanged: {
+                if (box.maximumLength > 0 && length > box.maximumLength)
+                    remove(box.maximumLength, length);
             }
         }
         AppText {
