@@ -61,6 +61,9 @@ function nameFrom(page) {
   const title = page.title.toLowerCase();
   for (const { text } of headings) {
     const name = pureName(text);
+    // A mark may stand before it: "HOT".
+    const behind = name.replace(/^\S+\s+/, "");
+    if (behind.length > 2 && !title.includes(name.toLowerCase()) && title.includes(behind.toLowerCase())) return behind;
     for (let length = name.length; length > 1; --length) {
       if (title.includes(name.slice(0, length).toLowerCase()) && (length === name.length || length > 2))
         return name.slice(0, length).trim();
