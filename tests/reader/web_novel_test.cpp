@@ -88,7 +88,7 @@ private slots:
         QVERIFY(stored);
         m_logic = m_screen->open(stored);
         QTRY_COMPARE_WITH_TIMEOUT(textInView(2), textOf(2), 5'000);
-        m_logic->toChapterAtProgress(15, 0);
+        m_logic->action.toChapter(m_logic->book()->chapters[15]->url);
         QTRY_COMPARE_WITH_TIMEOUT(m_logic->curPage().state, ReaderPageState::error, 20'000);
         site->site().isDown = false;
         m_logic->content.retry();

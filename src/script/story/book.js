@@ -93,7 +93,8 @@ export function findBook(page, isToc, toc) {
     book.name = book.name || nameFrom(page);
     page.lines.forEach((line, i) => {
       for (const [key, pattern] of Object.entries(LABELS)) {
-        const label = !book[key] && line.text.length < 3000 && pattern.exec(line.text);
+        // What heads a column of a table says nothing of the book.
+        const label = !book[key] && line.text.length < 3000 && line.box.name !== "th" && pattern.exec(line.text);
         if (!label) continue;
         // The value may stand on the next line.
         const next = page.lines[i + 1];
