@@ -2,6 +2,7 @@
 
 #include "base/get_ext.h"
 #include "base/screen.h"
+#include "books/backup/restore_event.h"
 #include "books/book_on_read.h"
 #include "books/text_processing.h"
 #include "reader/reader3rd_logic.h"
@@ -53,6 +54,7 @@ void Read3rdEvent::setupEvents()
     follow(std::function([this](const AppLifeEvent& event) { onAppLifeEvent(event.state); }));
     follow(std::function([this](const BookmarkEvent&) { m_reader.bookmarks.reload(); }));
     follow(std::function([this](const ThemeEvent&) { m_reader.theme.setTheme(); }));
+    follow(std::function([this](const RestoreEvent&) { m_reader.close(); }));
     // Another font or picture may have taken the place of one that the pages show.
     follow(std::function([this](const FileEvent& event) {
         if (event.data == ImportType::font || event.data == ImportType::image)

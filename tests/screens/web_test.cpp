@@ -2,6 +2,7 @@
 #include "books/book_services.h"
 #include "net/cookie_jar.h"
 #include "net/cookie_store.h"
+#include "server/server.h"
 #include "settings/prefs_other.h"
 #include "settings/trans.h"
 #include "store/book_dbm.h"
@@ -540,6 +541,28 @@ private slots:
         QCOMPARE(await(BookServices::readInBrowser(m_site.url("/none"), hasText)).href, QString());
     }
 
+    // What the local server sends to browsers on other devices. Each of its views goes when the next one comes.
+    void servedPage()
+    {
+        await(Server::shared().start());
+        auto* logic = open({{"url", "http://127.0.0.1:10101/"}});
+        QTRY_COMPARE_WITH_TIMEOUT(logic->page()->url(), "http://127.0.0.1:10101/", 20000);
+        QTRY_COMPARE(logic->page()->property("progress").toDouble(), 1.0);
+        run(R"((async () => {
+            const pause = () => new Promise(resolve => setTimeout(resolve, 50));
+            while (!document.querySelector('.tabs mdui-tab'))
+                await pause();
+            for (const tab of document.querySelectorAll('.tabs mdui-tab')) {
+                tab.click();
+                await pause();
+            }
+            document.title = 'views: ' + [...document.querySelectorAll('main > :not(div), body > mdui-dialog')].map(view => view.localName);
+        })())");
+        QTRY_VERIFY(logic->page()->title().startsWith("views: "));
+        QCOMPARE(logic->page()->title(), "views: reader-sources");
+        await(Server::shared().stop());
+    }
+
 private:
     void load(WebviewLogic* logic, const QString& path)
     {
@@ -549,6 +572,14 @@ private:
             m_site.count(path.toLatin1()) > before && logic->page()->property("progress").toDouble() == 1, 10000);
         QTRY_COMPARE(logic->page()->url(), m_site.url(path));
         QTest::qWait(100);
+    }
+
+    void run(const QString& script)
+    {
+        for (QQuickItem* item : m_app->window().contentItem()->findChildren<QQuickItem*>()) {
+            if (item->inherits("QQuickWebEngineView"))
+                QVERIFY(QMetaObject::invokeMethod(item, "runJavaScript", Q_ARG(QString, script)));
+        }
     }
 
     void click(WebviewLogic* logic, const QString& title)
