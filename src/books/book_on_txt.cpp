@@ -31,7 +31,8 @@ Task<std::optional<Regex>> headingRule(BookPtr book)
     if (!isNumber)
         id = PrefsOther::txtRuleId();
     const auto rule = co_await Dbm::txtTocRule().getBy(id);
-    if (!rule)
+    // An empty one would find a heading before each character.
+    if (!rule || rule->rule.isEmpty())
         co_return std::nullopt;
     const Regex pattern(rule->rule, rule->rule.endsWith(u'$') ? Regex::Multiline : Regex::NoFlag);
     if (!pattern.isValid()) {

@@ -2,6 +2,7 @@
 
 #include "base/get_ext.h"
 #include "base/screen.h"
+#include "books/backup/restore_event.h"
 #include "books/book_on_read.h"
 #include "books/text_processing.h"
 #include "reader/reader3rd_logic.h"
@@ -53,6 +54,7 @@ void Read3rdEvent::setupEvents()
     follow(std::function([this](const AppLifeEvent& event) { onAppLifeEvent(event.state); }));
     follow(std::function([this](const BookmarkEvent&) { m_reader.bookmarks.reload(); }));
     follow(std::function([this](const ThemeEvent&) { m_reader.theme.setTheme(); }));
+    follow(std::function([this](const RestoreEvent&) { m_reader.close(); }));
     // Another font or picture may have taken the place of one that the pages show.
     follow(std::function([this](const FileEvent& event) {
         if (event.data == ImportType::font || event.data == ImportType::image)
@@ -114,20 +116,16 @@ PageTask<> Read3rdEvent::takeEdition()
 
 void Read3rdEvent::onAppLifeEvent(AppLifecycleState state)
 {
-    const bool isOnTop = GetNavigationExt::isRoute(QStringLiteral("/read3rd"));
     followSight();
+    followRecord();
     if (state != AppLifecycleState::resumed) {
         m_reader.wake.release();
-        if (isOnTop)
-            m_reader.system.pauseRecord();
         return;
     }
     m_reader.wake.lock();
     m_reader.system.updateStatus(true);
     if (GetExt::isDarkMode() != m_reader.theme.isDark())
         m_reader.theme.setTheme();
-    if (isOnTop)
-        m_reader.system.resumeRecord();
 }
 
 void Read3rdEvent::followSight()
@@ -140,7 +138,13 @@ void Read3rdEvent::followSight()
 void Read3rdEvent::onRouteEvent()
 {
     followSight();
-    if (GetNavigationExt::isRoute(QStringLiteral("/read3rd")))
+    followRecord();
+}
+
+void Read3rdEvent::followRecord()
+{
+    const bool isOnTop = GetNavigationExt::isRoute(QStringLiteral("/read3rd"));
+    if (isOnTop && Global::shared().state == AppLifecycleState::resumed && !m_reader.speech.isReadingAloud())
         m_reader.system.resumeRecord();
     else
         m_reader.system.pauseRecord();

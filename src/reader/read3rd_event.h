@@ -19,6 +19,8 @@ public:
 
     void setupEvents();
     void stop() { m_subscriptions.clear(); }
+    // Time counts as read while the pages are in use, and no voice reads them.
+    void followRecord();
 
     PageTask<> onLongLoadEvent();
     // True when the chapter shall be shown all the same.

@@ -2,6 +2,7 @@
 
 #include "base/events.h"
 #include "base/screen.h"
+#include "books/backup/restore_event.h"
 #include "books/book_on_read.h"
 #include "settings/prefs_other.h"
 #include "settings/prefs_read_control.h"
@@ -59,6 +60,7 @@ void TtsService::follow()
     subscribe(
         Event::bus().on<VoiceEvent>([](const auto&) { start(SpeechVoices::refresh(), QStringLiteral("following the voices")); }));
     subscribe(Event::bus().on<ReplaceRuleEvent>([=](const auto&) { forget(); }));
+    subscribe(Event::bus().on<RestoreEvent>([this](const auto&) { stop(); }));
     subscribe(Event::bus().on<ShelfEvent>([this](const ShelfEvent& event) {
         if (m_book && (event.bookUrls.isEmpty() || event.bookUrls.contains(m_book->bookUrl)))
             start(followShelf(), QStringLiteral("following the shelf"));
