@@ -2,6 +2,7 @@
 
 #include "base/file_ext.h"
 #include "base/string_ext.h"
+#include "books/book_utils.h"
 #include "books/txt_splitter.h"
 #include "model/book_props.h"
 #include "settings/num_ext.h"
@@ -96,7 +97,7 @@ Task<> BookOnTxt::loadFromTxt(BookPtr book, OnChapters onChapters)
     book->chapters = parts.chapters;
     // They bring their texts, which can be read before they are stored.
     onChapters(parts.chapters);
-    co_await Dbm::content().upsertAll(parts.contents);
+    co_await BookUtils::keepTexts(parts.contents);
 }
 
 Task<> ChapterOnTxt::loadContentFromTxt(ChapterPtr chapter, BookPtr book)

@@ -61,6 +61,12 @@
 #include "screens/source/source_debug_logic.h"
 #include "screens/source/source_edit_logic.h"
 #include "screens/source/source_logic.h"
+#include "screens/speech/provider_edit_logic.h"
+#include "screens/speech/role_edit_logic.h"
+#include "screens/speech/roles_logic.h"
+#include "screens/speech/tts_logic.h"
+#include "screens/speech/voice_edit_logic.h"
+#include "screens/speech/voices_logic.h"
 #include "screens/transfer/qr_logic.h"
 #include "screens/transfer/wlan_logic.h"
 #include "ui/web/browser.h"
@@ -90,6 +96,13 @@ void addScreens()
     add<ChangeSourceLogic>("/change", "Screens/ChangeSourcePage.qml");
     add<MoreBookLogic>("/changeMore", "Screens/MoreBookPage.qml");
     add<ChangeCoverLogic>("/changeCover", "Screens/ChangeCoverPage.qml");
+
+    add<TtsLogic>("/speech", "Screens/TtsView.qml");
+    add<VoicesLogic>("/speech/voice", "Screens/VoicesPage.qml");
+    add<VoiceEditLogic>("/speech/voice/edit", "Screens/VoiceEditPage.qml");
+    add<ProviderEditLogic>("/speech/provider", "Screens/ProviderEditPage.qml");
+    add<RolesLogic>("/speech/roles", "Screens/RolesPage.qml");
+    add<RoleEditLogic>("/speech/role", "Screens/RoleEditPage.qml");
 
     add<SourceLogic>("/source", "Screens/SourcePage.qml");
     add<MergeSourceLogic>("/source/merge", "Screens/MergeSourcePage.qml");

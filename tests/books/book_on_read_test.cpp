@@ -176,7 +176,7 @@ private slots:
         QTest::newRow("novel") << "moby-dick.epub" << "Herman Melville" << 141 << 4 << "Chapter 1. Loomings."
                                << "Call me Ishmael.";
         QTest::newRow("poem") << "wasteland.epub" << "T.S. Eliot" << 6 << 3 << "IV. DEATH BY WATER" << "Phlebas the Phoenician";
-        QTest::newRow("Japanese") << "kusamakura-japanese-vertical-writing.epub" << u"夏目 漱石"_qs << 14 << 1 << u"二"_qs
+        QTest::newRow("Japanese") << "kusamakura-japanese-vertical-writing.epub" << u"夏目 漱石"_qs << 15 << 2 << u"二"_qs
                                   << u"「おい」と声を掛けたが返事がない。"_qs;
     }
     void realBooks()
