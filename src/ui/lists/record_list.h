@@ -227,19 +227,20 @@ template <typename R, auto key> void RecordList<R, key>::showInPlace(const QList
 {
     const int now = int(records.size());
     const int before = count();
-    if (now < before) {
-        beginRemoveRows({}, now, before - 1);
-        m_records = records;
+    const int staying = std::min(now, before);
+    if (staying < before) {
+        beginRemoveRows({}, staying, before - 1);
+        m_records = m_records.mid(0, staying);
         endRemoveRows();
-    } else if (now > before) {
-        beginInsertRows({}, before, now - 1);
+    }
+    m_records = records.mid(0, staying);
+    if (staying > 0)
+        announce(0, staying - 1);
+    if (staying < now) {
+        beginInsertRows({}, staying, now - 1);
         m_records = records;
         endInsertRows();
-    } else {
-        m_records = records;
     }
-    if (now > 0)
-        announce(0, now - 1);
 }
 
 template <typename R, auto key> bool RecordList<R, key>::adapt(const QList<R>& records, bool inPlace)
