@@ -4,10 +4,18 @@
 
 namespace reader {
 
-Period periodAt(const QDateTime& time)
+const Period& Periods::at(const QDateTime& time)
 {
-    const QDateTime start = DateTimeExt::ymdGroup(time);
-    return {start.toString(Qt::ISODate), DateTimeExt::ymdGroupString(start)};
+    if (const QDate today = QDate::currentDate(); today != m_today) {
+        m_today = today;
+        m_days.clear();
+    }
+    Period& period = m_days[time.date()];
+    if (period.key.isEmpty()) {
+        const QDateTime start = DateTimeExt::ymdGroup(time);
+        period = {start.toString(Qt::ISODate), DateTimeExt::ymdGroupString(start)};
+    }
+    return period;
 }
 
 QString periodTitle(const QString& key) { return DateTimeExt::ymdGroupString(QDateTime::fromString(key, Qt::ISODate)); }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <QDateTime>
+#include <QHash>
 #include <QList>
 #include <QVariant>
 
@@ -14,7 +15,15 @@ struct Period {
 };
 
 // By days in this month, by months in this year, by years before it. A day that lies further back has its month as title.
-Period periodAt(const QDateTime& time);
+class Periods {
+public:
+    const Period& at(const QDateTime& time);
+
+private:
+    // Of each day, as of today. Dates take long, and views ask often.
+    QHash<QDate, Period> m_days;
+    QDate m_today;
+};
 // Of such a period.
 QString periodTitle(const QString& key);
 
