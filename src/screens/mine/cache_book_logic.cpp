@@ -40,7 +40,7 @@ void CacheBookLogic::onReady()
     connect(&m_service, &CacheBookService::progressed, this, [this](const QString& url) {
         const CacheBookPtr job = m_service.getCacheBook(url);
         // A day's first chapter moves it to that day.
-        if (job && m_places.value(url) != periodOf(job).key)
+        if (job && m_places.value(url).key != periodOf(job).key)
             show();
         else
             m_jobs.change(url, [](const CacheBookPtr&) { });
@@ -51,15 +51,15 @@ void CacheBookLogic::show()
 {
     std::map<QString, QList<CacheBookPtr>, std::greater<>> groups;
     m_places.clear();
+    m_dates = Periods();
     for (const CacheBookPtr& job : m_service.cacheBooks()) {
-        const QString key = periodOf(job).key;
-        groups[key] += job;
-        m_places[job->bookUrl] = key;
+        const Period& period = m_places[job->bookUrl] = periodOf(job);
+        groups[period.key] += job;
     }
     QList<CacheBookPtr> jobs;
     for (const auto& [date, group] : groups)
         jobs += group;
-    m_periods = periodsOf(jobs, [this](const CacheBookPtr& job) { return periodOf(job); });
+    m_periods = periodsOf(jobs, [this](const CacheBookPtr& job) { return m_places.value(job->bookUrl); });
     m_jobs.setRecords(jobs);
     emit changed();
 }

@@ -45,11 +45,11 @@ private:
     CacheBookService& m_service = CacheBookService::shared();
     Periods m_dates;
     QVariantList m_periods;
-    // The keys of those under which the jobs are listed, by their books.
-    QHash<QString, QString> m_places;
+    // Under which the jobs are listed, by their books.
+    QHash<QString, Period> m_places;
     RecordList<CacheBookPtr, &CacheBookFields::bookUrl> m_jobs {{"url", &CacheBookFields::bookUrl},
         {"name", &CacheBookFields::bookName}, {"source", &CacheBookFields::sourceName},
-        {"period", [this](const CacheBookPtr& job) { return m_places.value(job->bookUrl); }},
+        {"period", [this](const CacheBookPtr& job) { return m_places.value(job->bookUrl).key; }},
         {"caching", [](const CacheBookPtr& job) { return job->isCaching.value(); }},
         {"progress", [](const CacheBookPtr& job) { return job->progress.value(); }},
         {"progressText", [](const CacheBookPtr& job) { return job->progressText.value(); }}};

@@ -54,6 +54,7 @@ void HistoryLogic::onReady()
 PageTask<> HistoryLogic::load()
 {
     const auto sites = co_await Dbm::history().gets({.page = 1, .size = m_wanted});
+    m_dates = Periods();
     m_periods = periodsOf(sites, [this](const Site& site) { return m_dates.at(site.updateAt); });
     m_sites.setRecords(sites);
     emit changed();

@@ -6,13 +6,10 @@ namespace reader {
 
 const Period& Periods::at(const QDateTime& time)
 {
-    if (const QDate today = QDate::currentDate(); today != m_today) {
-        m_today = today;
-        m_days.clear();
-    }
-    Period& period = m_days[time.date()];
+    const QDate first = DateTimeExt::ymdGroup(time.date(), m_today);
+    Period& period = m_periods[first];
     if (period.key.isEmpty()) {
-        const QDateTime start = DateTimeExt::ymdGroup(time);
+        const QDateTime start = first.startOfDay();
         period = {start.toString(Qt::ISODate), DateTimeExt::ymdGroupString(start)};
     }
     return period;

@@ -15,14 +15,15 @@ struct Period {
 };
 
 // By days in this month, by months in this year, by years before it. A day that lies further back has its month as title.
+// As of the day on which this was made.
 class Periods {
 public:
     const Period& at(const QDateTime& time);
 
 private:
-    // Of each day, as of today. Dates take long, and views ask often.
-    QHash<QDate, Period> m_days;
-    QDate m_today;
+    // By their first days. The texts of dates take long, and lists have many.
+    QHash<QDate, Period> m_periods;
+    QDate m_today = QDate::currentDate();
 };
 // Of such a period.
 QString periodTitle(const QString& key);
