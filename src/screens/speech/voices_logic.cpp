@@ -2,6 +2,7 @@
 
 #include "base/events.h"
 #include "base/user_action.h"
+#include "settings/prefs_read_control.h"
 #include "settings/trans.h"
 #include "speech/speech_voices.h"
 #include "speech/tts_provider_ext.h"
@@ -38,7 +39,9 @@ void VoicesLogic::onClose() { TtsService::shared().stopTrial(); }
 
 PageTask<> VoicesLogic::load()
 {
-    const TtsVoice reading = co_await SpeechVoices::chosen();
+    co_await SpeechVoices::refresh();
+    // The desktop's voices may hang: nothing here waits for them but their own list.
+    const auto reading = TtsVoice::fromJson(Json(PrefsReadControl::speechVoice()));
     const QList<TtsProviderPtr> offered = co_await TtsProviderExt::offered();
     const TtsProviderPtr before = shown();
     const auto isNew = [known = m_providers](const TtsProviderPtr& provider) {
@@ -56,7 +59,7 @@ PageTask<> VoicesLogic::load()
     m_providers = offered;
     m_provider = wanted == offered.end() ? 0 : int(wanted - offered.begin());
     if (!m_role)
-        m_chosen = reading.id;
+        m_chosen = reading.name.isEmpty() ? QString() : reading.id;
     else if (m_chosen.isEmpty())
         m_chosen = reading.api == TtsApi::system ? m_role->speakerId : m_role->customSpeakerId;
     emit changed();
@@ -65,6 +68,8 @@ PageTask<> VoicesLogic::load()
     const bool isStale = std::exchange(m_isStale, false) && provider->api != TtsApi::system;
     m_voices.setRecords({});
     co_await TtsProviderExt::loadVoices(provider, isStale);
+    if (!m_role && m_chosen.isEmpty() && provider->api == TtsApi::system)
+        m_chosen = (co_await SpeechVoices::chosen()).id;
     // Voices without a language make a group without a name.
     if (provider->reserved.isEmpty())
         provider->reserved = QStringLiteral("zh-CN");
