@@ -34,7 +34,7 @@ Task<qint64> clearRange(ClearRange range)
 
 HistoryLogic::HistoryLogic()
     : m_sites {{"siteId", &Site::id}, {"name", &Site::name}, {"address", &Site::url},
-          {"period", [this](const Site& site) { return periodOf(site).key; }},
+          {"period", [this](const Site& site) { return m_dates.at(site.updateAt).key; }},
           {"starred", [this](const Site& site) { return isFavorite(site); }}}
 {
 }
@@ -54,15 +54,8 @@ void HistoryLogic::onReady()
 PageTask<> HistoryLogic::load()
 {
     const auto sites = co_await Dbm::history().gets({.page = 1, .size = m_wanted});
-    if (const QDate today = QDate::currentDate(); today != m_today) {
-        m_today = today;
-        m_days.clear();
-    }
-    for (const Site& site : sites) {
-        if (const QDate day = site.updateAt.date(); !m_days.contains(day))
-            m_days.insert(day, periodAt(site.updateAt));
-    }
-    m_periods = periodsOf(sites, [this](const Site& site) { return periodOf(site); });
+    m_dates = Periods();
+    m_periods = periodsOf(sites, [this](const Site& site) { return m_dates.at(site.updateAt); });
     m_sites.setRecords(sites);
     emit changed();
 }

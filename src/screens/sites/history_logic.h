@@ -42,14 +42,11 @@ private:
     PageTask<> load();
     PageTask<> loadFavorites();
     bool isFavorite(const Site& site) const;
-    Period periodOf(const Site& site) const { return m_days.value(site.updateAt.date()); }
 
     // How many are to be listed. They are always read from the first one on: new visits come in before them.
     int m_wanted = pageSize;
     QSet<QString> m_favoriteUrls;
-    // Of each day, as of today. Dates take long, and views ask often.
-    QHash<QDate, Period> m_days;
-    QDate m_today;
+    Periods m_dates;
     QVariantList m_periods;
     RecordList<Site, &Site::id> m_sites;
     Reload m_reload {this, &HistoryLogic::load, QStringLiteral("loading the visited pages")};
