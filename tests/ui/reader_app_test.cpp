@@ -72,7 +72,7 @@ private slots:
         QCOMPARE(eventsAfter(1), 0);
     }
 
-    // Texts on the screen follow.
+    // Texts on the screen follow, and the window's title.
     void language()
     {
         const auto shows = [this](const QString& text) {
@@ -84,6 +84,7 @@ private slots:
         PrefsSystem::locale.set({QStringLiteral("en"), QStringLiteral("US")});
         QTRY_VERIFY(!shows(chinese));
         QVERIFY(shows(Trans::tr(QStringLiteral("error_pageIsLost"))));
+        QCOMPARE(m_app->window().title(), QStringLiteral("Reader"));
         PrefsSystem::locale.set(PrefsSystem::locale.fallback());
     }
 

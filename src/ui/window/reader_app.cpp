@@ -57,6 +57,9 @@ ReaderApp::ReaderApp()
     QQmlEngine& engine = *m_window.engine();
     const QUrl view = routes::viewUrl(QStringLiteral("Ui/RootView.qml"));
     ui::setupQml(engine, view);
+    // Desktops are told the title once only, unless it is the window's own.
+    connect(qGuiApp, &QGuiApplication::applicationDisplayNameChanged, &m_window,
+        [this] { m_window.setTitle(QGuiApplication::applicationDisplayName()); });
     speak(PrefsSystem::locale());
     reportUnknown(PrefsSystem::lightSeedColor);
     reportUnknown(PrefsSystem::darkSeedColor);
