@@ -2,6 +2,7 @@
 #include "books/book_services.h"
 #include "net/cookie_jar.h"
 #include "net/cookie_store.h"
+#include "server/server.h"
 #include "settings/prefs_other.h"
 #include "settings/trans.h"
 #include "store/book_dbm.h"
@@ -9,6 +10,7 @@
 #include "store/engine_dbm.h"
 #include "store/favorite_dbm.h"
 #include "store/history_dbm.h"
+#include "support/account_service.h"
 #include "support/program.h"
 #include "support/quick_motion.h"
 #include "support/test_site.h"
@@ -187,6 +189,13 @@ private slots:
                 {"callback", "http://127.0.0.1:9/done"}});
         const auto wait = [](Deferred<QVariant> result) -> Task<QVariant> { co_return co_await result; };
         QCOMPARE(await(withTimeout(wait(result), std::chrono::seconds(10))).toString(), "http://127.0.0.1:9/done?code=7");
+    }
+
+    void signIn()
+    {
+        const AccountService service;
+        await(withTimeout(CasdoorService::instance().signIn(), std::chrono::seconds(20)));
+        QCOMPARE(CasdoorService::nickname(), "小李");
     }
 
     void article()
@@ -532,6 +541,28 @@ private slots:
         QCOMPARE(await(BookServices::readInBrowser(m_site.url("/none"), hasText)).href, QString());
     }
 
+    // What the local server sends to browsers on other devices. Each of its views goes when the next one comes.
+    void servedPage()
+    {
+        await(Server::shared().start());
+        auto* logic = open({{"url", "http://127.0.0.1:10101/"}});
+        QTRY_COMPARE_WITH_TIMEOUT(logic->page()->url(), "http://127.0.0.1:10101/", 20000);
+        QTRY_COMPARE(logic->page()->property("progress").toDouble(), 1.0);
+        run(R"((async () => {
+            const pause = () => new Promise(resolve => setTimeout(resolve, 50));
+            while (!document.querySelector('.tabs mdui-tab'))
+                await pause();
+            for (const tab of document.querySelectorAll('.tabs mdui-tab')) {
+                tab.click();
+                await pause();
+            }
+            document.title = 'views: ' + [...document.querySelectorAll('main > :not(div), body > mdui-dialog')].map(view => view.localName);
+        })())");
+        QTRY_VERIFY(logic->page()->title().startsWith("views: "));
+        QCOMPARE(logic->page()->title(), "views: reader-sources");
+        await(Server::shared().stop());
+    }
+
 private:
     void load(WebviewLogic* logic, const QString& path)
     {
@@ -541,6 +572,14 @@ private:
             m_site.count(path.toLatin1()) > before && logic->page()->property("progress").toDouble() == 1, 10000);
         QTRY_COMPARE(logic->page()->url(), m_site.url(path));
         QTest::qWait(100);
+    }
+
+    void run(const QString& script)
+    {
+        for (QQuickItem* item : m_app->window().contentItem()->findChildren<QQuickItem*>()) {
+            if (item->inherits("QQuickWebEngineView"))
+                QVERIFY(QMetaObject::invokeMethod(item, "runJavaScript", Q_ARG(QString, script)));
+        }
     }
 
     void click(WebviewLogic* logic, const QString& title)
