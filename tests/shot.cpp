@@ -3,6 +3,7 @@
 #include "model/book.h"
 #include "model/book_group.h"
 #include "model/taobaoke_goods.h"
+#include "settings/date_time_ext.h"
 #include "settings/hot_key.h"
 #include "settings/trans.h"
 #include "support/program.h"
@@ -94,6 +95,7 @@ Task<> run(QCommandLineParser& options, QQuickView& view)
 
     const Locale locale = Stored<Locale>::read(Json(options.value(QStringLiteral("locale")))).value();
     Trans::setLocale(locale);
+    DateTimeExt::setLocale(locale.language);
     Fonts::setLanguage(locale.language, locale.country.value_or(QString()));
     const bool dark = options.isSet(QStringLiteral("dark"));
     const QColor seed(options.value(QStringLiteral("seed")));

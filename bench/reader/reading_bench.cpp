@@ -1,9 +1,11 @@
 // What a reader waits for: the layout of a novel, a book that opens, and pages that turn.
 #include "base/archive.h"
+#include "books/cache_book_service.h"
 #include "reader/reading_screen.h"
 #include "settings/trans.h"
 #include "speech/tts_service.h"
 #include "support/fake_voice.h"
+#include "support/long_book.h"
 #include "support/pulse.h"
 #include "ui/view_window.h"
 
@@ -193,6 +195,35 @@ void turnPages(benchmark::State& state)
     library.screen->leave();
 }
 BENCHMARK(turnPages)->DenseRange(0, 6)->Unit(benchmark::kMillisecond)->Iterations(12);
+
+// The same while another book of 5,000 chapters is being cached, from the moment on in which that begins.
+void turnPagesWhileCaching(benchmark::State& state)
+{
+    const Library& library = Library::shared();
+    const LongBook other(5000);
+    PrefsReadLayout::flip.set(FlipMode::cover);
+    Reader3rdLogic* logic = library.open(20);
+    QTest::qWait(1500);
+    auto& service = CacheBookService::shared();
+    const CacheBookPtr job = await(service.getOrAddCacheBook(other.url));
+    start(service.toggleCache(job, {.showDialog = false}), u"caching"_qs);
+    Pulse pulse;
+    for (auto _ : state) {
+        logic->flip.next();
+        QElapsedTimer timer;
+        timer.start();
+        while (timer.elapsed() < 400)
+            QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+    }
+    state.counters["held_ms"] = pulse.longest();
+    state.counters["worked_ms"] = pulse.longestWork();
+    state.counters["cached"] = double(job->cachedChapterNum);
+    if (!job->isCaching)
+        state.SkipWithError("nothing was cached meanwhile");
+    await(service.remove(other.url));
+    library.screen->leave();
+}
+BENCHMARK(turnPagesWhileCaching)->Unit(benchmark::kMillisecond)->Iterations(60);
 
 // The same while the pages follow a voice that speaks ten times as fast as people do: over the page itself, and on the voice's
 // own one.

@@ -2,6 +2,7 @@
 
 #include "base/get_ext.h"
 #include "base/screen.h"
+#include "books/backup/restore_event.h"
 #include "books/book_on_read.h"
 #include "books/text_processing.h"
 #include "reader/reader3rd_logic.h"
@@ -45,10 +46,15 @@ void Read3rdEvent::setupEvents()
         if (event.bookUrls.isEmpty() || event.bookUrls.contains(m_reader.bookUrl()))
             m_shelf.soon();
     }));
+    follow(std::function([this](const EditionEvent& event) {
+        if (event.bookUrl == m_reader.bookUrl())
+            start(takeEdition(), QStringLiteral("taking another edition"));
+    }));
     follow(std::function([this](const RouteEvent&) { onRouteEvent(); }));
     follow(std::function([this](const AppLifeEvent& event) { onAppLifeEvent(event.state); }));
     follow(std::function([this](const BookmarkEvent&) { m_reader.bookmarks.reload(); }));
     follow(std::function([this](const ThemeEvent&) { m_reader.theme.setTheme(); }));
+    follow(std::function([this](const RestoreEvent&) { m_reader.close(); }));
     // Another font or picture may have taken the place of one that the pages show.
     follow(std::function([this](const FileEvent& event) {
         if (event.data == ImportType::font || event.data == ImportType::image)
@@ -88,8 +94,24 @@ PageTask<> Read3rdEvent::followShelf()
     }
     m_reader.tellBookChanged();
     // The shelf looks for new chapters, too.
-    if (stored && !book->chapters.isEmpty() && stored->totalChapterNum > book->chapters.size())
+    if (BookOnRead::isWeb(*book) && stored && !book->chapters.isEmpty() && stored->totalChapterNum > book->chapters.size())
         co_await BookOnRead::takeStoredChapters(book);
+}
+
+PageTask<> Read3rdEvent::takeEdition()
+{
+    const BookPtr book = m_reader.book();
+    m_reader.place.rememberWords();
+    const int offset = m_reader.place.in(m_reader.place.chapter());
+    co_await BookOnRead::takeEdition(book);
+    if (m_reader.book() != book)
+        co_return;
+    if (const ChapterPtr chapter = m_reader.content.chapterAt(book->durChapterIndex))
+        m_reader.place.set(chapter->url, offset);
+    m_reader.content.rePaginate();
+    m_reader.content.retry();
+    m_reader.place.save();
+    emit m_reader.tocChanged();
 }
 
 void Read3rdEvent::onAppLifeEvent(AppLifecycleState state)

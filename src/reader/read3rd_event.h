@@ -36,6 +36,8 @@ private:
     PageTask<> onThermalEvent(ThermalStatus status);
     // Whether the book is on the shelf, which other screens may change.
     PageTask<> followShelf();
+    // The book's file came in again.
+    PageTask<> takeEdition();
     // Numbered causes under a title, with the ways out. Gives whether the user wants to go on.
     PageTask<bool> warn(QString message, QList<std::pair<QString, std::function<void()>>> answers, std::optional<int> goOn = {});
 

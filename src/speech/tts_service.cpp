@@ -2,6 +2,7 @@
 
 #include "base/events.h"
 #include "base/screen.h"
+#include "books/backup/restore_event.h"
 #include "books/book_on_read.h"
 #include "settings/prefs_other.h"
 #include "settings/prefs_read_control.h"
@@ -59,9 +60,14 @@ void TtsService::follow()
     subscribe(
         Event::bus().on<VoiceEvent>([](const auto&) { start(SpeechVoices::refresh(), QStringLiteral("following the voices")); }));
     subscribe(Event::bus().on<ReplaceRuleEvent>([=](const auto&) { forget(); }));
+    subscribe(Event::bus().on<RestoreEvent>([this](const auto&) { stop(); }));
     subscribe(Event::bus().on<ShelfEvent>([this](const ShelfEvent& event) {
         if (m_book && (event.bookUrls.isEmpty() || event.bookUrls.contains(m_book->bookUrl)))
             start(followShelf(), QStringLiteral("following the shelf"));
+    }));
+    subscribe(Event::bus().on<EditionEvent>([this](const EditionEvent& event) {
+        if (event.bookUrl == bookUrl())
+            start(takeEdition(), QStringLiteral("taking another edition"));
     }));
 }
 
@@ -375,6 +381,19 @@ void TtsService::forgetTexts()
     }
     if (!isAudioBook())
         readAnew();
+}
+
+Task<> TtsService::takeEdition()
+{
+    const BookPtr book = m_book;
+    book->durChapterIndex = m_chapter;
+    co_await BookOnRead::takeEdition(book);
+    if (m_book != book)
+        co_return;
+    m_chapter = int(book->durChapterIndex);
+    m_text.reset();
+    emit chapterChanged();
+    readAnew();
 }
 
 Task<> TtsService::followShelf()

@@ -148,6 +148,7 @@ private:
     void forgetTexts();
     void tick();
     Task<> followShelf();
+    Task<> takeEdition();
 
     BookPtr m_book;
     // The one that is being opened.

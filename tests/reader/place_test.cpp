@@ -1,5 +1,6 @@
 // What was in view stays in view, whatever happens meanwhile: loads, other windows and fonts, jumps, and the end at any
 // moment.
+#include "books/backup/restore_event.h"
 #include "books/book_on_read.h"
 #include "books/book_services.h"
 #include "model/book_props.h"
@@ -112,6 +113,14 @@ private slots:
         QCOMPARE(m_logic->book()->durChapterIndex, 1);
         m_screen->type(Qt::Key_End);
         QTRY_COMPARE(m_logic->curPage().chTitle, u"第3章"_qs);
+    }
+
+    // Else its place would be written over the restored one when the program ends.
+    void leftBeforeARestore()
+    {
+        open(newBook(), {{u"index"_qs, u"1"_qs}});
+        Event::bus().fire(RestoreEvent {});
+        QTRY_VERIFY(!Logic::find<Reader3rdLogic>());
     }
 
     void chosenWhileOthersLoad()

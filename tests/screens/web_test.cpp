@@ -2,7 +2,10 @@
 #include "books/book_services.h"
 #include "net/cookie_jar.h"
 #include "net/cookie_store.h"
+#include "server/server.h"
 #include "settings/prefs_other.h"
+#include "settings/trans.h"
+#include "store/book_dbm.h"
 #include "store/dbm.h"
 #include "store/engine_dbm.h"
 #include "store/favorite_dbm.h"
@@ -13,6 +16,7 @@
 #include "support/test_site.h"
 #include "ui/dialogs/app_dialog.h"
 #include "ui/navigation/navigator.h"
+#include "ui/view_window.h"
 #include "ui/web/browser.h"
 #include "ui/web/webview_logic.h"
 #include "ui/window/app_screen.h"
@@ -399,6 +403,38 @@ private slots:
         QTRY_COMPARE(m_site.count("/book.txt"), 1);
     }
 
+    // Many sites don't name a file in its address.
+    void attachments()
+    {
+        const auto attach = [this](const QByteArray& name) {
+            m_site.on("/get", [name](const TestSite::Request& request) {
+                return TestSite::Answer(request.headers.value("cookie").contains("member=1") ? "第一章 灯\n天色暗了下来。" : "no",
+                    "application/octet-stream")
+                    .with("Content-Disposition", "attachment; filename=\"" + name + "\"");
+            });
+        };
+        attach("lamp.txt");
+        m_site.on("/files", page("files", {}, "document.cookie = 'member=1'; location = '/get?id=7'"));
+        open({{"url", m_site.url("/files")}});
+        QTRY_VERIFY_WITH_TIMEOUT(hasDialog(), 10000);
+        Navigator::shared().close(true);
+        const auto isImported = [] {
+            const QList<BookPtr> books = await(Dbm::book().gets());
+            return std::ranges::any_of(books, [](const BookPtr& book) { return book->name == "lamp"; });
+        };
+        QTRY_VERIFY_WITH_TIMEOUT(isImported(), 10000);
+        QFile file(Folder::book().filePath("lamp.txt"));
+        QVERIFY(file.open(QIODevice::ReadOnly) && file.readAll().startsWith("第一章"));
+        cleanup();
+
+        attach("lamp.exe");
+        open({{"url", m_site.url("/files")}});
+        const auto* content = m_app->window().contentItem();
+        const QString told = Trans::tr("web_download_unsupported", {{"m", "lamp.exe"}});
+        QTRY_VERIFY_WITH_TIMEOUT(ViewWindow::find(const_cast<QQuickItem*>(content), "text", told), 10000);
+        QVERIFY(!hasDialog());
+    }
+
     // Whatever a page does, it can be left.
     void leaving_data()
     {
@@ -505,6 +541,28 @@ private slots:
         QCOMPARE(await(BookServices::readInBrowser(m_site.url("/none"), hasText)).href, QString());
     }
 
+    // What the local server sends to browsers on other devices. Each of its views goes when the next one comes.
+    void servedPage()
+    {
+        await(Server::shared().start());
+        auto* logic = open({{"url", "http://127.0.0.1:10101/"}});
+        QTRY_COMPARE_WITH_TIMEOUT(logic->page()->url(), "http://127.0.0.1:10101/", 20000);
+        QTRY_COMPARE(logic->page()->property("progress").toDouble(), 1.0);
+        run(R"((async () => {
+            const pause = () => new Promise(resolve => setTimeout(resolve, 50));
+            while (!document.querySelector('.tabs mdui-tab'))
+                await pause();
+            for (const tab of document.querySelectorAll('.tabs mdui-tab')) {
+                tab.click();
+                await pause();
+            }
+            document.title = 'views: ' + [...document.querySelectorAll('main > :not(div), body > mdui-dialog')].map(view => view.localName);
+        })())");
+        QTRY_VERIFY(logic->page()->title().startsWith("views: "));
+        QCOMPARE(logic->page()->title(), "views: reader-sources");
+        await(Server::shared().stop());
+    }
+
 private:
     void load(WebviewLogic* logic, const QString& path)
     {
@@ -514,6 +572,14 @@ private:
             m_site.count(path.toLatin1()) > before && logic->page()->property("progress").toDouble() == 1, 10000);
         QTRY_COMPARE(logic->page()->url(), m_site.url(path));
         QTest::qWait(100);
+    }
+
+    void run(const QString& script)
+    {
+        for (QQuickItem* item : m_app->window().contentItem()->findChildren<QQuickItem*>()) {
+            if (item->inherits("QQuickWebEngineView"))
+                QVERIFY(QMetaObject::invokeMethod(item, "runJavaScript", Q_ARG(QString, script)));
+        }
     }
 
     void click(WebviewLogic* logic, const QString& title)

@@ -1,6 +1,7 @@
 #include "books/backup/sync_service.h"
 
 #include "base/archive.h"
+#include "base/event_bus.h"
 #include "base/my_progress.h"
 #include "base/save_file.h"
 #include "base/screen.h"
@@ -8,6 +9,7 @@
 #include "books/backup/backup_kind.h"
 #include "books/backup/doc_item.h"
 #include "books/backup/reinstall.h"
+#include "books/backup/restore_event.h"
 #include "books/backup/takeover.h"
 #include "books/file_care.h"
 #include "books/import_error.h"
@@ -49,7 +51,8 @@ Task<> goOnImporting()
     const auto busy = Screen::shared().busy(Trans::tr("common_loading"));
     try {
         co_await Reinstall::importTables();
-        Screen::shared().toast(Trans::joined({Trans::tr("backup_restore_title"), Trans::tr("common_success")}), ToastKind::success);
+        Screen::shared().toast(
+            Trans::joined({Trans::tr("backup_restore_title"), Trans::tr("common_success")}), ToastKind::success);
     } catch (...) {
         Screen::shared().toast(
             Trans::tr("backup_restore_incomplete") + '\n' + currentErrorText(), ToastKind::error, std::chrono::seconds(8));
@@ -161,6 +164,7 @@ Task<> SyncService::restoreZipFile(QString path, bool isReinstall)
             const QString marker = takeover.filesFolder() + u"/.reinstall/"_qs + Reinstall::marker;
             co_await runOnPool([marker] { saveFile(marker, {}); });
         }
+        Event::bus().fire(RestoreEvent {});
         co_await takeover.run();
     } catch (...) {
         qWarning().noquote() << "--> restore failed:" << currentErrorText();

@@ -88,6 +88,9 @@ Column {
             visible: buttons.action.canCache
 
             onClicked: buttons.action.cache(false, false)
+            // Its second click would undo the first.
+            onDoubleClicked: {
+            }
         }
         FloatButton {
             anchors.verticalCenter: parent.verticalCenter

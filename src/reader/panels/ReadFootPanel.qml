@@ -83,6 +83,9 @@ Column {
             withText: panel.withText
 
             onClicked: panel.action.cache()
+            // Its second click would undo the first.
+            onDoubleClicked: {
+            }
         }
         FloatButton {
             Accessible.name: Trans.tr("book_speech")

@@ -34,6 +34,7 @@ PageFrame {
         anchors.bottom: parent.bottom
         anchors.top: tips.bottom
         focus: true
+        fullWidth: Window.width - 16
         itemHeight: itemWidth * Window.height / Math.max(1, Window.width)
         model: pictures.names
         padding: 16

@@ -69,7 +69,7 @@ class ReaderBooks extends View {
     this.reload();
   }
 
-  async remove() {
+  async deletePicked() {
     const question = this.kind === 'book' ? 'server_page_deleteBooks' : 'server_page_deleteHistory';
     if (await askDelete(t(question, this.picked.size)))
       await this.change(`${this.kind}/delete`, { ids: [...this.picked] });
@@ -136,7 +136,7 @@ class ReaderBooks extends View {
                 await this.change('book/move', { books: [...this.picked], group });
             }}>${t('group_label')}</mdui-button>`
           : nothing}
-        <mdui-button variant="text" icon="delete" @click=${this.remove}>${t('common_delete')}</mdui-button>
+        <mdui-button variant="text" icon="delete" @click=${this.deletePicked}>${t('common_delete')}</mdui-button>
         <mdui-button-icon icon="close" aria-label=${t('common_cancel')} title=${t('common_cancel')} @click=${this.unpick}></mdui-button-icon>
       </div>`;
   }

@@ -46,7 +46,7 @@ class ReaderGroups extends View {
       await this.change(() => ask('PUT', `group/${group.groupId}`, { name }));
   }
 
-  async remove(group) {
+  async deleteGroup(group) {
     if (await askDelete(t('group_menu_removeTips').trim()))
       await this.change(() => ask('POST', 'group/delete', { ids: [group.groupId] }));
   }
@@ -63,7 +63,7 @@ class ReaderGroups extends View {
               <li class="entry">
                 <span class="grow">${group.groupName}</span>
                 <mdui-button-icon icon="edit" aria-label=${t('group_menu_rename')} title=${t('group_menu_rename')} @click=${() => this.rename(group)}></mdui-button-icon>
-                <mdui-button-icon icon="delete" aria-label=${t('common_delete')} title=${t('common_delete')} @click=${() => this.remove(group)}></mdui-button-icon>
+                <mdui-button-icon icon="delete" aria-label=${t('common_delete')} title=${t('common_delete')} @click=${() => this.deleteGroup(group)}></mdui-button-icon>
               </li>`)}
         </mdui-list>
         <mdui-button slot="action" variant="text" icon="add" @click=${this.add}>${t('group_add')}</mdui-button>

@@ -32,7 +32,7 @@ class ReaderSites extends View {
     await this.load();
   }
 
-  async remove(site) {
+  async deleteSite(site) {
     if (await askDelete(t('server_page_deleteSite', site.name)))
       await attempt(() => ask('DELETE', `site/${idOf(site.id)}`));
     await this.load();
@@ -53,7 +53,7 @@ class ReaderSites extends View {
               <span class="hint">${site.url}</span>
             </a>
             <mdui-button-icon icon="edit" aria-label=${t('common_edit')} title=${t('common_edit')} @click=${() => (this.edited = site)}></mdui-button-icon>
-            <mdui-button-icon icon="delete" aria-label=${t('common_delete')} title=${t('common_delete')} @click=${() => this.remove(site)}></mdui-button-icon>
+            <mdui-button-icon icon="delete" aria-label=${t('common_delete')} title=${t('common_delete')} @click=${() => this.deleteSite(site)}></mdui-button-icon>
           </li>`)}
       </ul>
       ${this.edited ? this.renderForm() : nothing}`;

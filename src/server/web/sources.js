@@ -51,7 +51,7 @@ class ReaderSources extends View {
     this.requestUpdate();
   }
 
-  async remove() {
+  async deletePicked() {
     const ids = [...this.picked];
     if (!(await askDelete(t('server_page_deleteSources', ids.length))))
       return;
@@ -113,7 +113,7 @@ class ReaderSources extends View {
         }}></mdui-button-icon>
         <mdui-button variant="text" @click=${() => this.toggle(ids, true)}>${t('common_enable')}</mdui-button>
         <mdui-button variant="text" @click=${() => this.toggle(ids, false)}>${t('common_disable')}</mdui-button>
-        <mdui-button variant="text" @click=${this.remove}>${t('common_delete')}</mdui-button>
+        <mdui-button variant="text" @click=${this.deletePicked}>${t('common_delete')}</mdui-button>
         <mdui-button-icon icon="close" aria-label=${t('common_cancel')} title=${t('common_cancel')} @click=${this.unpick}></mdui-button-icon>
       </div>`;
   }

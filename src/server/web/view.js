@@ -1,5 +1,6 @@
 // What all views of the page share: they stand in the page itself, so that one style sheet holds for all. Their properties get
-// their values in the constructor: fields of the class would hide the setters that draw the view anew.
+// their values in the constructor: fields of the class would hide the setters that draw the view anew. No method may have the
+// name of one that elements have already: the page takes views away by their `remove`.
 import { LitElement } from 'lit';
 
 export class View extends LitElement {

@@ -20,6 +20,8 @@ Column {
     readonly property alias text: box.text
     // What code fills in.
     property string value
+    // Said at once, in place of the note. The form takes the text all the same.
+    property string warning
 
     // The user has changed the text.
     signal edited(string text)
@@ -56,9 +58,9 @@ Column {
     AppText {
         readonly property bool wrong: field.checked && field.problem !== ""
 
-        color: wrong ? Theme.error : Theme.outline
+        color: wrong || field.warning !== "" ? Theme.error : Theme.outline
         font.pixelSize: 11
-        text: wrong ? Trans.tr(field.problem) : field.note
+        text: wrong ? Trans.tr(field.problem) : field.warning || field.note
         visible: text !== ""
         width: parent.width
         wrapMode: Text.Wrap
