@@ -138,10 +138,11 @@ private slots:
             finish(service.readBook(book, double(start) / text.size() - 1e-12));
             QTRY_COMPARE(said().value(0).left(2), "：\"");
             QTRY_VERIFY(service.spokenText().contains("走到门口"));
-            service.pause();
+            finish(service.finish());
             QCOMPARE(service.state(), TtsService::State::paused);
         }
-        QTRY_COMPARE(finish(Dbm::speechRecord().get(book->bookUrl))->chapterIdx, 2);
+        QCOMPARE(finish(Dbm::speechRecord().get(book->bookUrl))->chapterIdx, 2);
+        QVERIFY(finish(Dbm::readRecord().getAll()).first().duration > 0);
         TtsService service;
         finish(service.readBook(book));
         QTRY_VERIFY(!service.spokenText().isEmpty());
