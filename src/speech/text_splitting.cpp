@@ -106,7 +106,8 @@ qsizetype startOfName(const QString& narration)
 void findSpeakers(const QString& paragraph, QList<Part>& parts, QList<Role>& roles)
 {
     // The one who spoke before speaks on, unless somebody is named for whom there is no role.
-    static const Regex namesNobody(u"^[ 因便忙才方乃遂，：:,]+$"_qs), goesOn(u"(?:^|[，。．！？；])[又再]|接着|继续|说着"_qs);
+    static const Regex namesNobody(u"^[ 因便忙才方乃遂，：:,]+$"_qs),
+        goesOn(u"^因?[向对]|(?:^|[，。．！？；])[又再]|接着|继续|说着|[说想][毕完]"_qs);
     const auto narrationAt = [&](qsizetype place) {
         const bool isThere = place >= 0 && place < parts.size() && !parts[place].isTalk;
         return isThere ? paragraph.sliced(parts[place].start, parts[place].end - parts[place].start) : QString();
