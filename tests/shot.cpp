@@ -3,11 +3,13 @@
 #include "model/book.h"
 #include "model/book_group.h"
 #include "model/taobaoke_goods.h"
+#include "settings/date_time_ext.h"
 #include "settings/hot_key.h"
 #include "settings/trans.h"
 #include "support/program.h"
 #include "support/sample_library.h"
 #include "support/sample_sites.h"
+#include "support/sample_user.h"
 #include "ui/navigation/navigator.h"
 #include "ui/navigation/routes.h"
 #include "ui/qml_module.h"
@@ -93,6 +95,7 @@ Task<> run(QCommandLineParser& options, QQuickView& view)
 
     const Locale locale = Stored<Locale>::read(Json(options.value(QStringLiteral("locale")))).value();
     Trans::setLocale(locale);
+    DateTimeExt::setLocale(locale.language);
     Fonts::setLanguage(locale.language, locale.country.value_or(QString()));
     const bool dark = options.isSet(QStringLiteral("dark"));
     const QColor seed(options.value(QStringLiteral("seed")));
@@ -107,6 +110,8 @@ Task<> run(QCommandLineParser& options, QQuickView& view)
         co_await fillSampleSites(7, count);
     if (const int days = options.value(QStringLiteral("read")).toInt(); days > 0)
         co_await fillSampleReading(days);
+    if (options.isSet(QStringLiteral("user")))
+        signInSampleUser();
     if (const QStringList files = options.values(QStringLiteral("import")); !files.isEmpty())
         co_await FileImport::dealFiles(files, false, false);
 
@@ -172,6 +177,7 @@ int main(int argc, char** argv)
         {QStringLiteral("books"), {}, QStringLiteral("COUNT"), QStringLiteral("0")},
         {QStringLiteral("sites"), {}, QStringLiteral("COUNT"), QStringLiteral("0")},
         {QStringLiteral("read"), {}, QStringLiteral("DAYS"), QStringLiteral("0")},
+        {QStringLiteral("user"), {}},
         {QStringLiteral("import"), {}, QStringLiteral("FILE")},
         {QStringLiteral("set"), {}, QStringLiteral("PREFERENCE=VALUE")},
         {QStringLiteral("tap"), {}, QStringLiteral("X,Y")},

@@ -5,8 +5,7 @@
 #include "net/http_client.h"
 #include "own_library.h"
 #include "script/js_engine.h"
-#include "store/book_source_dbm.h"
-#include "support/test_site.h"
+#include "support/long_book.h"
 
 #include <QProcess>
 
@@ -120,29 +119,14 @@ void cacheBook(benchmark::State& state)
 {
     openOwnLibrary();
     JsEngine::loadPresetJs();
-    TestSite site;
-    QByteArray page = "<h1>Name</h1>";
-    for (int i = 1; i <= 5000; ++i) {
-        const QByteArray path = "/chapters/" + QByteArray::number(i);
-        page += "<li><a href=" + path + ">Chapter " + QByteArray::number(i) + "</a></li>";
-        site.on(path, TestSite::Answer("<p>" + QByteArray("The text of this chapter.<br>").repeated(200) + "</p>"));
-    }
-    site.on("/book", TestSite::Answer(page));
-    BookSourceFields source;
-    source.bookSourceUrl = site.url();
-    source.ruleToc = {.chapterList = "li", .chapterName = "a@text", .chapterUrl = "a@href"};
-    source.ruleContent.content = "p@text";
-    finish(Dbm::bookSource().upsertAll({source}));
-    const QString url = site.url("/book");
-    finish(Dbm::book().upsertAll({std::make_shared<Book>(BookFields {.bookUrl = url, .origin = site.url(), .name = "Name"})}));
-
+    const LongBook book(5000);
     auto& service = CacheBookService::shared();
     Pulse pulse;
     for (auto _ : state) {
-        const CacheBookPtr job = finish(service.resume(url));
+        const CacheBookPtr job = finish(service.resume(book.url));
         while (job->isCaching && job->cachedChapterNum < 200)
             QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
-        finish(service.remove(url));
+        finish(service.remove(book.url));
     }
     state.counters["held_ms"] = pulse.longest();
     state.counters["worked_ms"] = pulse.longestWork();

@@ -1,7 +1,11 @@
 // What a reader waits for: the layout of a novel, a book that opens, and pages that turn.
 #include "base/archive.h"
+#include "books/cache_book_service.h"
 #include "reader/reading_screen.h"
 #include "settings/trans.h"
+#include "speech/tts_service.h"
+#include "support/fake_voice.h"
+#include "support/long_book.h"
 #include "support/pulse.h"
 #include "ui/view_window.h"
 
@@ -191,6 +195,70 @@ void turnPages(benchmark::State& state)
     library.screen->leave();
 }
 BENCHMARK(turnPages)->DenseRange(0, 6)->Unit(benchmark::kMillisecond)->Iterations(12);
+
+// The same while another book of 5,000 chapters is being cached, from the moment on in which that begins.
+void turnPagesWhileCaching(benchmark::State& state)
+{
+    const Library& library = Library::shared();
+    const LongBook other(5000);
+    PrefsReadLayout::flip.set(FlipMode::cover);
+    Reader3rdLogic* logic = library.open(20);
+    QTest::qWait(1500);
+    auto& service = CacheBookService::shared();
+    const CacheBookPtr job = await(service.getOrAddCacheBook(other.url));
+    start(service.toggleCache(job, {.showDialog = false}), u"caching"_qs);
+    Pulse pulse;
+    for (auto _ : state) {
+        logic->flip.next();
+        QElapsedTimer timer;
+        timer.start();
+        while (timer.elapsed() < 400)
+            QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+    }
+    state.counters["held_ms"] = pulse.longest();
+    state.counters["worked_ms"] = pulse.longestWork();
+    state.counters["cached"] = double(job->cachedChapterNum);
+    if (!job->isCaching)
+        state.SkipWithError("nothing was cached meanwhile");
+    await(service.remove(other.url));
+    library.screen->leave();
+}
+BENCHMARK(turnPagesWhileCaching)->Unit(benchmark::kMillisecond)->Iterations(60);
+
+// The same while the pages follow a voice that speaks ten times as fast as people do: over the page itself, and on the voice's
+// own one.
+void followVoice(benchmark::State& state)
+{
+    const bool isOwnPage = state.range(0) == 1;
+    const Library& library = Library::shared();
+    state.SetLabel(isOwnPage ? "its own page" : "the reader");
+    FakeVoice::install();
+    FakeVoice::milliseconds = 300;
+    PrefsReadLayout::flip.set(FlipMode::simulation);
+    PrefsReadControl::speechSyncFlip.set(true);
+    library.open(30);
+    QTest::qWait(1500);
+    await(TtsService::shared().readBook(library.book->copyWith(), 0.));
+    TtsService::shared().toChapterAt(30, 0.5);
+    if (isOwnPage)
+        Navigator::shared().open(u"/speech"_qs);
+    QTest::qWait(1500);
+    double held = 0, worked = 0;
+    for (auto _ : state) {
+        const Pulse pulse;
+        QTest::qWait(1000);
+        held = std::max(held, pulse.longest());
+        worked = std::max(worked, pulse.longestWork());
+    }
+    state.counters["held_ms"] = held;
+    state.counters["worked_ms"] = worked;
+    state.counters["sentences"] = double(FakeVoice::said().size());
+    TtsService::shared().stop();
+    if (isOwnPage)
+        Navigator::shared().close();
+    library.screen->leave();
+}
+BENCHMARK(followVoice)->DenseRange(0, 1)->Unit(benchmark::kMillisecond)->Iterations(20);
 
 // How long the interface thread was held at most while a panel is used, and by what follows.
 template <typename Use> void measureWork(benchmark::State& state, Use use)

@@ -1,5 +1,7 @@
-// From the start of the process to its first frame over a library of 500 books, against a bare Qt Quick Controls window.
+// From the start of the process to its first frame over a library of 500 books, against a bare Qt Quick Controls window; also
+// when the maker's server takes the call and never answers.
 #include "settings/folder.h"
+#include "settings/net_link.h"
 #include "support/sample_library.h"
 
 #include <QApplication>
@@ -7,6 +9,7 @@
 #include <QDir>
 #include <QElapsedTimer>
 #include <QProcess>
+#include <QTcpServer>
 #include <QTemporaryDir>
 
 #include <benchmark/benchmark.h>
@@ -15,7 +18,7 @@ namespace {
 
 using namespace reader;
 
-void measure(benchmark::State& state, const QString& program)
+void fillLibrary()
 {
     static const bool once = [] {
         // Without the library of the benchmarks before this one.
@@ -27,6 +30,11 @@ void measure(benchmark::State& state, const QString& program)
         return true;
     }();
     Q_UNUSED(once)
+}
+
+void measure(benchmark::State& state, const QString& program)
+{
+    fillLibrary();
     QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
     environment.insert(QStringLiteral("QT_LOGGING_RULES"), QStringLiteral("reader.start.debug=true"));
 
@@ -58,6 +66,17 @@ BENCHMARK(bareWindow)->UseManualTime()->Unit(benchmark::kMillisecond)->Iteration
 
 void reader(benchmark::State& state) { measure(state, QStringLiteral("../app/reader")); }
 BENCHMARK(reader)->UseManualTime()->Unit(benchmark::kMillisecond)->Iterations(20);
+
+void readerWithoutAnswer(benchmark::State& state)
+{
+    fillLibrary();
+    QTcpServer silent;
+    silent.listen(QHostAddress::LocalHost);
+    NetLink::host.set(QStringLiteral("http://127.0.0.1:%1").arg(silent.serverPort()));
+    QCoro::waitFor([]() -> QCoro::Task<> { co_await Prefs::box().flush(); }());
+    measure(state, QStringLiteral("../app/reader"));
+}
+BENCHMARK(readerWithoutAnswer)->UseManualTime()->Unit(benchmark::kMillisecond)->Iterations(20);
 
 }
 

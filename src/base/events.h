@@ -16,6 +16,10 @@ namespace reader {
 struct ShelfEvent {
     QStringList bookUrls;
 };
+// The file of a local book came in again: its chapters and texts are others now.
+struct EditionEvent {
+    QString bookUrl;
+};
 struct GroupEvent { };
 struct SourceEvent {
     // The sources' discovery entries may have changed too.
@@ -71,6 +75,7 @@ struct LoginSuccessEvent {
 };
 
 QString toString(const ShelfEvent& event);
+QString toString(const EditionEvent& event);
 QString toString(const GroupEvent& event);
 QString toString(const SourceEvent& event);
 QString toString(const SiteEvent& event);

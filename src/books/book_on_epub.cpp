@@ -3,6 +3,7 @@
 #include "base/save_file.h"
 #include "base/string_ext.h"
 #include "base/text_split.h"
+#include "books/book_utils.h"
 #include "books/epub_file.h"
 #include "books/stored_name.h"
 #include "model/book_props.h"
@@ -141,12 +142,12 @@ Task<> BookOnEpub::loadFromEpub(BookPtr book, OnChapters onChapters)
     book->wordCount = texts.wordCount;
     // They bring their texts, which can be read before they are stored.
     onChapters(texts.chapters);
-    co_await Dbm::content().upsertAll(texts.contents);
+    co_await BookUtils::keepTexts(texts.contents);
 }
 
 Task<> ChapterOnEpub::loadContentFromEpub(ChapterPtr chapter, BookPtr book)
 {
-    const auto stored = co_await Dbm::content().get(chapter->url, chapter->bookUrl);
+    const auto stored = co_await BookUtils::keptText(chapter);
     if (stored) {
         chapter->content = stored->content;
         chapter->pureContent = stored->pureContent;

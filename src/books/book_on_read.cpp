@@ -326,6 +326,23 @@ Task<> BookOnRead::takeStoredChapters(BookPtr book)
     co_await showPureTitles(book);
 }
 
+Task<> BookOnRead::takeEdition(BookPtr book)
+{
+    const QList<ChapterPtr> chapters = co_await Dbm::chapter().gets(book->bookUrl);
+    if (chapters.isEmpty())
+        co_return;
+    const ChapterPtr current = book->durChapterIndex < 0 ? nullptr : book->chapters.value(book->durChapterIndex);
+    book->chapters = chapters;
+    book->totalChapterNum = chapters.size();
+    book->txtContent.reset();
+    if (current) {
+        book->durChapterTitle = current->title;
+        calibrate(*book);
+        book->durChapterIndex = std::min<qint64>(book->durChapterIndex, chapters.size() - 1);
+    }
+    co_await showPureTitles(book);
+}
+
 void BookOnRead::endLoads(const QStringList& bookUrls)
 {
     for (const QString& url : bookUrls) {
@@ -342,7 +359,8 @@ qint64 BookOnRead::placeOf(const Book& book, const QString& url)
 
 void BookOnRead::calibrate(Book& book)
 {
-    if (book.durChapterTitle.isEmpty())
+    const ChapterPtr current = book.durChapterIndex < 0 ? nullptr : book.chapters.value(book.durChapterIndex);
+    if (book.durChapterTitle.isEmpty() || (current && current->title == book.durChapterTitle))
         return;
     for (qsizetype i = book.chapters.size() - 1; i >= 0; --i) {
         if (book.chapters[i]->title == book.durChapterTitle) {

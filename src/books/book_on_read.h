@@ -36,9 +36,11 @@ Task<ChapterPtr> api_getChapterContent(BookPtr book, ChapterPtr chapter, bool on
 Task<bool> api_cacheChapter(BookPtr book, ChapterPtr chapter);
 // The chapter there, and two on each side.
 Task<> preloadAt(BookPtr book, qint64 index);
+// The stored chapters of a file that came in again take the place of the copy's own. The reader stays in the chapter.
+Task<> takeEdition(BookPtr book);
 // Where the chapter with the address stands; -1: nowhere.
 qint64 placeOf(const Book& book, const QString& url);
-// Puts the position on the chapter with the remembered title.
+// Puts the position on the chapter with the remembered title, unless it is on one.
 void calibrate(Book& book);
 
 // Loads of these books' chapters store nothing more: the books are being removed, or their files replaced.

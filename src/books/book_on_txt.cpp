@@ -2,6 +2,7 @@
 
 #include "base/file_ext.h"
 #include "base/string_ext.h"
+#include "books/book_utils.h"
 #include "books/txt_splitter.h"
 #include "model/book_props.h"
 #include "settings/num_ext.h"
@@ -30,7 +31,8 @@ Task<std::optional<Regex>> headingRule(BookPtr book)
     if (!isNumber)
         id = PrefsOther::txtRuleId();
     const auto rule = co_await Dbm::txtTocRule().getBy(id);
-    if (!rule)
+    // An empty one would find a heading before each character.
+    if (!rule || rule->rule.isEmpty())
         co_return std::nullopt;
     const Regex pattern(rule->rule, rule->rule.endsWith(u'$') ? Regex::Multiline : Regex::NoFlag);
     if (!pattern.isValid()) {
@@ -95,7 +97,7 @@ Task<> BookOnTxt::loadFromTxt(BookPtr book, OnChapters onChapters)
     book->chapters = parts.chapters;
     // They bring their texts, which can be read before they are stored.
     onChapters(parts.chapters);
-    co_await Dbm::content().upsertAll(parts.contents);
+    co_await BookUtils::keepTexts(parts.contents);
 }
 
 Task<> ChapterOnTxt::loadContentFromTxt(ChapterPtr chapter, BookPtr book)

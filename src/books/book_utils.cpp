@@ -193,6 +193,25 @@ Task<> BookUtils::updateDbChapters(BookPtr book)
     book->chapters = co_await Dbm::chapter().gets(book->bookUrl);
 }
 
+Task<std::optional<ChapterContent>> BookUtils::keptText(ChapterPtr chapter)
+{
+    try {
+        co_return co_await Dbm::content().get(chapter->url, chapter->bookUrl);
+    } catch (...) {
+        printFailure(QStringLiteral("reading a kept text"), std::current_exception());
+    }
+    co_return std::nullopt;
+}
+
+Task<> BookUtils::keepTexts(QList<ChapterContent> texts)
+{
+    try {
+        co_await Dbm::content().upsertAll(std::move(texts));
+    } catch (...) {
+        printFailure(QStringLiteral("keeping the texts of a book"), std::current_exception());
+    }
+}
+
 Task<qint64> BookUtils::updateGains(BookPtr book)
 {
     if (book->chapters.isEmpty())

@@ -4,6 +4,7 @@
 #include "model/book.h"
 #include "model/book_group.h"
 #include "model/cache_book.h"
+#include "model/chapter_content.h"
 
 #include <functional>
 
@@ -41,6 +42,9 @@ Task<> changeToDefaultCoverWhenError(BookPtr book);
 Task<> updateBookInfo(BookPtr book, BookFields before);
 // Stores the loaded table of contents in place of the old one.
 Task<> updateDbChapters(BookPtr book);
+// The texts that are kept of chapters. Where they can't be read or written, books are read without them.
+Task<std::optional<ChapterContent>> keptText(ChapterPtr chapter);
+Task<> keepTexts(QList<ChapterContent> texts);
 // Marks the chapters whose text is stored. Gives how many marks changed.
 Task<qint64> updateGains(BookPtr book);
 

@@ -250,7 +250,7 @@ Task<bool> CacheBookService::prepare(RunPtr run, Options options)
     showMarks(*job, *book);
 
     Range range {-1, 0};
-    if (options.showDialog && chooseRange) {
+    if (options.showDialog && chooseRange && !book->chapters.isEmpty()) {
         const std::optional<Range> chosen = co_await chooseRange(book);
         if (!chosen || isOver())
             co_return false;

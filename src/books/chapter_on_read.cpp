@@ -6,6 +6,7 @@
 #include "books/book_on_source.h"
 #include "books/book_on_txt.h"
 #include "books/book_services.h"
+#include "books/book_utils.h"
 #include "books/text_processing.h"
 #include "model/book_props.h"
 #include "settings/trans.h"
@@ -128,7 +129,7 @@ Task<ChapterPtr> BookOnRead::api_getChapterContent(BookPtr book, ChapterPtr chap
         // A text that has just been loaded doesn't wait for the cache, which may be storing the whole book.
         std::optional<ChapterContent> stored;
         if (isEmpty(chapter->content))
-            stored = co_await Dbm::content().get(chapter->url, chapter->bookUrl);
+            stored = co_await BookUtils::keptText(chapter);
         // The old text comes back.
         if (isReload && stored)
             Screen::shared().toast(Trans::tr(QStringLiteral("empty_message_error")), ToastKind::error);

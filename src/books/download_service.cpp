@@ -85,7 +85,9 @@ Task<> DownloadService::processTask(DownTaskPtr task)
     if (!co_await Screen::shared().confirm(Trans::tr("common_prompt"), question))
         co_return;
     co_await removeRecords({task});
-    co_await download(task->url);
+    // "/get.php?id=7" doesn't say what it gives.
+    const bool isNamed = FileExt::belongTo(task->url, ImportTypes::supportedExtensions());
+    co_await download(task->url, isNamed ? QString() : task->fileName);
 }
 
 Task<> DownloadService::remove(DownTaskPtr task)

@@ -21,8 +21,8 @@ public:
     std::optional<DownStatus> statusFilter() const { return m_statusFilter; }
     void setStatusFilter(std::optional<DownStatus> status);
 
-    // False when the address is in the list already.
-    Task<bool> download(QString url) { return m_downloader.enqueue(std::move(url)); }
+    // Without a name the file is called as the address ends. False when the address is in the list already.
+    Task<bool> download(QString url, QString fileName = {}) { return m_downloader.enqueue(std::move(url), std::move(fileName)); }
     // Pauses what runs, resumes what was paused, and begins anew with the rest.
     Task<> processTask(DownTaskPtr task);
 

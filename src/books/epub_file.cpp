@@ -246,19 +246,33 @@ EpubFile EpubFile::read(const QString& path)
         headings = headingsOfPoints(maps.first(), package.ncx);
 
     EpubText text;
+    // A preface, say, that stands before the first page which the table of contents names.
+    EpubEntry front;
     const bool isListed = !headings.isEmpty();
-    QStringList pages = package.spine + filesOf(headings);
+    const QStringList listed = filesOf(headings);
+    bool isFront = isListed;
+    QStringList pages = package.spine + listed;
     pages.removeDuplicates();
     archive.read(pages);
     for (const QString& file : pages) {
         const HtmlNode page = parseEpubPage(archive.file(file));
-        text.add(file, page ? EpubPage::read(page) : EpubPage::withoutTags(archive.file(file)));
+        const EpubPage content = page ? EpubPage::read(page) : EpubPage::withoutTags(archive.file(file));
+        text.add(file, content);
         if (!isListed)
             headings.append(headingOfPage(file, page));
+        isFront = isFront && !listed.contains(file, Qt::CaseInsensitive);
+        if (!isFront || file == package.navigation || content.text.trimmed().isEmpty())
+            continue;
+        if (front.text.isEmpty())
+            front = {headingOfPage(file, page).title, file, {}, {}, {}};
+        front.text += content.text + u'\n';
     }
     if (headings.isEmpty() || text.isBlank())
         throw ImportError("import_failure_noText");
-    return {package.author, coverOf(archive, package), text.entries(headings)};
+    QList<EpubEntry> entries = text.entries(headings);
+    if (!front.text.isEmpty())
+        entries.prepend(front);
+    return {package.author, coverOf(archive, package), entries};
 }
 
 }

@@ -49,7 +49,7 @@ bool FileDownloader::hasTask(const QString& url) const
     return std::ranges::any_of(m_tasks, [&](const DownTaskPtr& task) { return DownTaskDbm::storedUrl(task->url) == stored; });
 }
 
-Task<bool> FileDownloader::enqueue(QString url)
+Task<bool> FileDownloader::enqueue(QString url, QString fileName)
 {
     co_await start();
     if (hasTask(url))
@@ -57,7 +57,7 @@ Task<bool> FileDownloader::enqueue(QString url)
     QStringList names;
     for (const DownTaskPtr& task : m_tasks)
         names += task->fileName;
-    const DownTaskPtr task = DownTask::fromUrl(url, names);
+    const DownTaskPtr task = DownTask::fromUrl(url, names, fileName);
     m_tasks += task;
     const CancelToken cancel = task->cancelToken;
     try {
@@ -117,6 +117,8 @@ Task<> FileDownloader::transfer(DownTaskPtr task, CancelToken cancel, std::optio
         HttpRequest request;
         request.url = task->url;
         request.stallTimeout = 60s;
+        // Many sites give files to members only.
+        request.useCookies = true;
         request.cancel = cancel;
         request.onProgress = [this, task, cancel](qint64 received, qint64 total) {
             if (!cancel.isCancelled())

@@ -19,7 +19,7 @@ public:
     const QList<DownTaskPtr>& allTasks() const { return m_tasks; }
 
     // False when the address is in the list already.
-    Task<bool> enqueue(QString url);
+    Task<bool> enqueue(QString url, QString fileName);
     Task<> pause(DownTaskPtr task);
     // From the beginning of the file.
     Task<> resume(DownTaskPtr task);

@@ -227,7 +227,8 @@ Task<std::optional<ImportResult>> ImportRun::byExtension(QString path)
         const ThemeParts parts = co_await runOnPool([path] { return unpackTheme(path); });
         if (parts.themes > 0)
             co_return ImportResult {ImportType::theme, 1};
-        co_return parts.fonts > 0 ? ImportResult {ImportType::font, parts.fonts} : ImportResult {ImportType::image, parts.pictures};
+        co_return parts.fonts > 0 ? ImportResult {ImportType::font, parts.fonts}
+                                  : ImportResult {ImportType::image, parts.pictures};
     }
     if (extension == u".zip")
         co_return co_await importZip(path);
@@ -366,6 +367,15 @@ Task<> showFailures(QStringList failures, std::chrono::seconds delay)
     Screen::shared().toast(lines.join('\n'), ToastKind::error, 8s);
 }
 
+// Otherwise all were in the list already.
+void tellBegun(bool hasBegun)
+{
+    if (!hasBegun)
+        Screen::shared().toast(Trans::tr("mine_download_listed"), ToastKind::info, 5s);
+    else if (Screen::shared().route() != u"/mine/download")
+        Screen::shared().toast(Trans::tr("common_beginDownload"), ToastKind::info, 5s);
+}
+
 }
 
 QString FileImport::messageOfResults(const QList<ImportResult>& results)
@@ -457,10 +467,13 @@ Task<> FileImport::importFromUrls(QStringList texts)
         const auto link = RegExps::innerUrl().match(text);
         begun += co_await DownloadService::shared().download(link ? link->text() : text);
     }
-    if (begun == 0 && !texts.isEmpty())
-        Screen::shared().toast(Trans::tr("mine_download_listed"), ToastKind::info, 5s);
-    else if (Screen::shared().route() != u"/mine/download")
-        Screen::shared().toast(Trans::tr("common_beginDownload"), ToastKind::info, 5s);
+    if (!texts.isEmpty())
+        tellBegun(begun > 0);
+}
+
+Task<> FileImport::importFromUrl(QString url, QString fileName)
+{
+    tellBegun(co_await DownloadService::shared().download(url, fileName));
 }
 
 }

@@ -33,6 +33,8 @@ Task<QList<ImportResult>> localImportFiles(QStringList extensions);
 Task<QList<ImportResult>> localImportImages();
 // Downloads the addresses in these texts; each finished file is imported then.
 Task<> importFromUrls(QStringList texts);
+// The same for a file that isn't called as its address says.
+Task<> importFromUrl(QString url, QString fileName);
 
 // For those who import with `toast` false and sum up themselves.
 void showImportResults(const QList<ImportResult>& results, bool alert = true, bool toast = true);

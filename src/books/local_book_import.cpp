@@ -1,6 +1,7 @@
 #include "books/local_book_import.h"
 
 #include "base/charset.h"
+#include "base/events.h"
 #include "base/import_types.h"
 #include "base/string_ext.h"
 #include "books/book_on_epub.h"
@@ -75,8 +76,24 @@ QHash<QString, std::shared_ptr<const EpubFile>>& parsedBooks()
     return books;
 }
 
-// One book after another: each load works hard.
-Task<> loadChapters(QString bookUrl)
+// What the user did to a book stays with its chapters, which another edition may have elsewhere.
+Task<> takeOver(BookPtr book, QSet<QString> readChapters)
+{
+    const auto isRead = [&](const ChapterPtr& chapter) { return readChapters.contains(chapter->url); };
+    if (std::ranges::any_of(book->chapters, isRead)) {
+        for (const ChapterPtr& chapter : std::as_const(book->chapters))
+            chapter->isRead = isRead(chapter);
+        co_await Dbm::chapter().upsertAll(book->chapters);
+    }
+    const qint64 index = book->durChapterIndex;
+    if (index >= 0)
+        BookOnRead::calibrate(*book);
+    if (book->durChapterIndex != index)
+        co_await Dbm::book().moveProgress(book->bookUrl, index, book->durChapterIndex);
+}
+
+// One book after another: each load works hard. With the addresses of the chapters that were read, if the book came in before.
+Task<> loadChapters(QString bookUrl, std::optional<QSet<QString>> readChapters)
 {
     const Deferred<> before = std::exchange(lastLoad(), Deferred<>());
     const Deferred<> done = lastLoad();
@@ -88,6 +105,10 @@ Task<> loadChapters(QString bookUrl)
         if (book) {
             book->epub = epub;
             co_await BookOnRead::api_getChapters(book);
+            if (readChapters) {
+                co_await takeOver(book, *readChapters);
+                Event::bus().fire(EditionEvent {bookUrl});
+            }
         }
     } catch (...) {
         qWarning().noquote() << "loading" << bookUrl << "failed:" << currentErrorText();
@@ -112,19 +133,24 @@ Task<QString> importLocalBook(QString path, QString name)
 
     const Place place = co_await placeFor(name);
     const QString copy = Folder::book().filePath(place.fileName);
-    const bool isChanged = co_await runOnPool([=] {
-        const bool isSame = haveSameContent(path, copy);
-        if (!isSame)
+    co_await runOnPool([=] {
+        if (!haveSameContent(path, copy))
             copyInto(Folder::book(), path, place.fileName);
-        return !isSame;
     });
 
     BookPtr book = place.known;
+    std::optional<QSet<QString>> readChapters;
     if (!book) {
         book = isEpub ? bookFromEpub(name) : bookFromTxt(name);
         book->bookUrl = place.fileName;
-    } else if (isChanged) {
+    } else {
+        // Of the same file, too: an older version of the program may have made the texts.
         BookOnRead::endLoads({book->bookUrl});
+        readChapters.emplace();
+        for (const ChapterPtr& chapter : co_await Dbm::chapter().gets(book->bookUrl)) {
+            if (chapter->isRead)
+                readChapters->insert(chapter->url);
+        }
         co_await Dbm::chapter().remove(book->bookUrl);
         co_await Dbm::content().removeBook(book->bookUrl);
     }
@@ -132,7 +158,7 @@ Task<QString> importLocalBook(QString path, QString name)
         co_await BookUtils::shift(book, true);
     if (epub)
         parsedBooks()[book->bookUrl] = epub;
-    start(loadChapters(book->bookUrl), QStringLiteral("loading an imported book"));
+    start(loadChapters(book->bookUrl, readChapters), QStringLiteral("loading an imported book"));
     co_return copy;
 }
 

@@ -92,6 +92,19 @@ bool Readability::isGone(const HttpError& error) { return error.response.status 
 bool Readability::hasText(const Story& story) { return !story.textContent.isEmpty(); }
 bool Readability::hasChapters(const Story& story) { return story.isToc && !story.chapters.isEmpty(); }
 
+bool Readability::hasAllChapters(const Story& story)
+{
+    constexpr qsizetype kMostNewest = 30;
+    const auto isLink = [](const std::optional<StoryNode>& node) { return node && !node->href.isEmpty(); };
+    const bool hasMore
+        = isLink(story.prevPage) || isLink(story.nextPage) || isLink(story.moreToc) || !story.maybePages.isEmpty();
+    if (!hasChapters(story) || hasMore || story.chapters.size() > kMostNewest)
+        return hasChapters(story);
+    const auto isNumbered = [](const StoryNode& chapter) { return chapter.ref >= 0; };
+    const auto isFirst = [](const StoryNode& chapter) { return chapter.ref == 0 || chapter.ref == 1; };
+    return std::ranges::any_of(story.chapters, isFirst) || std::ranges::none_of(story.chapters, isNumbered);
+}
+
 Task<Story> Readability::parseStory(QString link, QString base, Enough enough, CancelToken cancel)
 {
     std::exception_ptr failure;
@@ -115,7 +128,8 @@ Task<Story> Readability::parseStory(QString link, QString base, Enough enough, C
             co_return story;
         const Story shown = limited(co_await BookServices::readInBrowser(url, enough));
         cancel.throwIfCancelled();
-        if (!shown.href.isEmpty() && (story.href.isEmpty() || enough(shown)))
+        const bool isBetter = story.href.isEmpty() || enough(shown) || shown.chapters.size() > story.chapters.size();
+        if (!shown.href.isEmpty() && isBetter)
             co_return shown;
         if (!refusal)
             co_return story;

@@ -14,6 +14,8 @@ namespace reader::Readability {
 using Enough = std::function<bool(const Story&)>;
 bool hasText(const Story& story);
 bool hasChapters(const Story& story);
+// Not just the newest ones, as some pages list them until a script has fetched the rest.
+bool hasAllChapters(const Story& story);
 
 // The story of the page, as far as it can be read; empty for a page that is no part of a book. Fails when the page doesn't
 // come: with an HttpError if the site refuses it. `base` is where the link was found.

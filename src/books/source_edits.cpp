@@ -52,8 +52,9 @@ void followGroup(bool areFeeds, const QString& oldName, const QString& name, con
 
 Task<BookSourceFields> SourceEdits::save(BookSourceFields source, std::optional<BookSourceFields> before)
 {
-    source.bookSourceUrl = StringExt::uriRemoveTrailingSlash(source.bookSourceUrl);
     co_await refusingTaken(Dbm::bookSource().update(source, before));
+    // As it is stored.
+    source.bookSourceUrl = StringExt::uriRemoveTrailingSlash(source.bookSourceUrl);
     if (before && before->bookSourceUrl != source.bookSourceUrl)
         carryOver(before->bookSourceUrl, source.bookSourceUrl);
     if (before && before->bookSourceGroup != source.bookSourceGroup)

@@ -134,16 +134,16 @@ Task<Story> StoryExt::findToc(Story story, QString base, CancelToken cancel)
         const QString link = hrefOf(story.toc);
         if (steps == kMostSteps || link.isEmpty() || !pages.add(link))
             co_return Story();
-        story = co_await Readability::parseStory(link, base, Readability::hasChapters, cancel);
+        story = co_await Readability::parseStory(link, base, Readability::hasAllChapters, cancel);
     }
     co_return story;
 }
 
 Task<QList<Story>> StoryExt::getTocStories(QString link, QString base, Report report, CancelToken cancel)
 {
-    const auto leadsOn = [](const Story& story) { return Readability::hasChapters(story) || !hrefOf(story.toc).isEmpty(); };
+    const auto leadsOn = [](const Story& story) { return Readability::hasAllChapters(story) || !hrefOf(story.toc).isEmpty(); };
     const Story first = co_await Readability::parseStory(link, base, leadsOn, cancel);
-    if (!leadsOn(first))
+    if (!Readability::hasChapters(first) && !leadsOn(first))
         throw Error(u"无效的页面"_qs);
     const Story start = co_await findToc(first, base, cancel);
     if (start.href.isEmpty())

@@ -126,7 +126,13 @@ Task<> BookOnRead::getEnabledRules(BookPtr book)
     const QString replaceRuleIds = '[' + texts.join(u", ") + ']';
     if (replaceRuleIds != book->replaceRuleIds || mode != book->opencc) {
         // The marks come last: whoever finds them finds no text of the old rules any more.
-        co_await Dbm::content().removePure(book->bookUrl);
+        bool isForgotten = true;
+        try {
+            co_await Dbm::content().removePure(book->bookUrl);
+        } catch (...) {
+            printFailure(QStringLiteral("forgetting processed texts"), std::current_exception());
+            isForgotten = false;
+        }
         // Another caller has been faster, and texts may be processed by now.
         if (book->enabledRules)
             co_return;
@@ -136,7 +142,8 @@ Task<> BookOnRead::getEnabledRules(BookPtr book)
         }
         book->replaceRuleIds = replaceRuleIds;
         book->opencc = mode;
-        co_await Dbm::book().update(book->bookUrl, store::partOf<&BookFields::replaceRuleIds, &BookFields::opencc>(*book));
+        if (isForgotten)
+            co_await Dbm::book().update(book->bookUrl, store::partOf<&BookFields::replaceRuleIds, &BookFields::opencc>(*book));
     }
     book->enabledRules = rules;
 }

@@ -61,10 +61,10 @@ DownTaskPtr DownTask::empty()
     return task;
 }
 
-DownTaskPtr DownTask::fromUrl(const QString& url, const QStringList& takenNames)
+DownTaskPtr DownTask::fromUrl(const QString& url, const QStringList& takenNames, const QString& fileName)
 {
     const auto task = empty()->copyWith();
-    QString name = shortened(lastPart(StringExt::urlDecoded(lastPart(url))));
+    QString name = shortened(lastPart(fileName.isEmpty() ? StringExt::urlDecoded(lastPart(url)) : fileName));
     if (name.isEmpty() || name == QStringLiteral(".") || name == QStringLiteral(".."))
         name = task->id;
     const auto isTaken = [&](const QString& name) {

@@ -53,7 +53,7 @@ public:
     static DownTaskPtr empty();
     // The file gets a name of its own: neither that of a file in the folder nor one of `takenNames`,
     // the names of downloads that have no file yet.
-    static DownTaskPtr fromUrl(const QString& url, const QStringList& takenNames = {});
+    static DownTaskPtr fromUrl(const QString& url, const QStringList& takenNames = {}, const QString& fileName = {});
     DownTaskPtr copyWith(const std::optional<QString>& fileName = std::nullopt) const;
 
     QString filePath() const;

@@ -19,7 +19,6 @@ ReadRecord ReadRecord::copyWith(
     copy.day = day.value_or(this->day);
     copy.countStart = copy.pausedAt = copy.pausedTotal = 0;
     copy.book.reset();
-    copy.text.clear();
     return copy;
 }
 

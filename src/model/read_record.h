@@ -33,12 +33,11 @@ struct ReadRecord {
     qint64 hour = 0;
 
     // Not stored: from when on time is counted, when a running pause began (0: none), the time paused since the count
-    // began, the book and a text for the statistics pages.
+    // began, and the book for the statistics pages.
     qint64 countStart = 0;
     qint64 pausedAt = 0;
     qint64 pausedTotal = 0;
     std::shared_ptr<Book> book;
-    QString text;
 
     Json toJson() const;
     QString toString() const { return toText(toJson()); }

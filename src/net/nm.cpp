@@ -82,10 +82,11 @@ Task<> NM::setup()
     co_await CookieStore::setup();
 }
 
-Task<Json> NM::get(QString url, std::function<void(qint64, qint64)> onReceiveProgress)
+Task<Json> NM::get(QString url, std::function<void(qint64, qint64)> onReceiveProgress, HttpHeaders headers)
 {
     HttpRequest get;
     get.url = std::move(url);
+    get.headers = std::move(headers);
     get.onProgress = std::move(onReceiveProgress);
     // Lists and texts; an answer without end isn't one.
     get.maxBody = 16 << 20;

@@ -41,7 +41,7 @@ struct Options {
 Task<> setup();
 
 // The reply's body. Fails with HttpError, for a status outside 200 to 299 too.
-Task<Json> get(QString url, std::function<void(qint64, qint64)> onReceiveProgress = {});
+Task<Json> get(QString url, std::function<void(qint64, qint64)> onReceiveProgress = {}, HttpHeaders headers = {});
 Task<Json> post(QString url, std::variant<Json, FormData> body = Json(), Options options = {});
 
 // What to tell people about a failed request.

@@ -46,6 +46,10 @@ void Read3rdEvent::setupEvents()
         if (event.bookUrls.isEmpty() || event.bookUrls.contains(m_reader.bookUrl()))
             m_shelf.soon();
     }));
+    follow(std::function([this](const EditionEvent& event) {
+        if (event.bookUrl == m_reader.bookUrl())
+            start(takeEdition(), QStringLiteral("taking another edition"));
+    }));
     follow(std::function([this](const RouteEvent&) { onRouteEvent(); }));
     follow(std::function([this](const AppLifeEvent& event) { onAppLifeEvent(event.state); }));
     follow(std::function([this](const BookmarkEvent&) { m_reader.bookmarks.reload(); }));
@@ -90,26 +94,38 @@ PageTask<> Read3rdEvent::followShelf()
     }
     m_reader.tellBookChanged();
     // The shelf looks for new chapters, too.
-    if (stored && !book->chapters.isEmpty() && stored->totalChapterNum > book->chapters.size())
+    if (BookOnRead::isWeb(*book) && stored && !book->chapters.isEmpty() && stored->totalChapterNum > book->chapters.size())
         co_await BookOnRead::takeStoredChapters(book);
+}
+
+PageTask<> Read3rdEvent::takeEdition()
+{
+    const BookPtr book = m_reader.book();
+    m_reader.place.rememberWords();
+    const int offset = m_reader.place.in(m_reader.place.chapter());
+    co_await BookOnRead::takeEdition(book);
+    if (m_reader.book() != book)
+        co_return;
+    if (const ChapterPtr chapter = m_reader.content.chapterAt(book->durChapterIndex))
+        m_reader.place.set(chapter->url, offset);
+    m_reader.content.rePaginate();
+    m_reader.content.retry();
+    m_reader.place.save();
+    emit m_reader.tocChanged();
 }
 
 void Read3rdEvent::onAppLifeEvent(AppLifecycleState state)
 {
-    const bool isOnTop = GetNavigationExt::isRoute(QStringLiteral("/read3rd"));
     followSight();
+    followRecord();
     if (state != AppLifecycleState::resumed) {
         m_reader.wake.release();
-        if (isOnTop)
-            m_reader.system.pauseRecord();
         return;
     }
     m_reader.wake.lock();
     m_reader.system.updateStatus(true);
     if (GetExt::isDarkMode() != m_reader.theme.isDark())
         m_reader.theme.setTheme();
-    if (isOnTop)
-        m_reader.system.resumeRecord();
 }
 
 void Read3rdEvent::followSight()
@@ -122,7 +138,13 @@ void Read3rdEvent::followSight()
 void Read3rdEvent::onRouteEvent()
 {
     followSight();
-    if (GetNavigationExt::isRoute(QStringLiteral("/read3rd")))
+    followRecord();
+}
+
+void Read3rdEvent::followRecord()
+{
+    const bool isOnTop = GetNavigationExt::isRoute(QStringLiteral("/read3rd"));
+    if (isOnTop && Global::shared().state == AppLifecycleState::resumed && !m_reader.speech.isReadingAloud())
         m_reader.system.resumeRecord();
     else
         m_reader.system.pauseRecord();

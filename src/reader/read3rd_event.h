@@ -19,6 +19,8 @@ public:
 
     void setupEvents();
     void stop() { m_subscriptions.clear(); }
+    // Time counts as read while the pages are in use, and no voice reads them.
+    void followRecord();
 
     PageTask<> onLongLoadEvent();
     // True when the chapter shall be shown all the same.
@@ -34,6 +36,8 @@ private:
     PageTask<> onThermalEvent(ThermalStatus status);
     // Whether the book is on the shelf, which other screens may change.
     PageTask<> followShelf();
+    // The book's file came in again.
+    PageTask<> takeEdition();
     // Numbered causes under a title, with the ways out. Gives whether the user wants to go on.
     PageTask<bool> warn(QString message, QList<std::pair<QString, std::function<void()>>> answers, std::optional<int> goOn = {});
 

@@ -51,6 +51,7 @@ PageTask<> Read3rdSystem::init()
     start(m_reader.theme.loadThemes(), QStringLiteral("loading themes"));
     co_await getArguments();
     m_reader.events.setupEvents();
+    m_reader.speech.begin();
     followPrefs();
     updateStatus(true);
     m_tick.start(1s);

@@ -33,6 +33,7 @@ Reader3rdLogic::Reader3rdLogic()
     , events(*this)
     , gesture(*this)
     , selection(*this)
+    , speech(*this)
     , themeEditor(*this)
     , slider(*this)
     , bookmarks(*this)
@@ -65,6 +66,7 @@ void Reader3rdLogic::onClose()
     m_resizing.stop();
     theme.saveAll();
     events.stop();
+    speech.end();
     system.deinit();
     BookOnRead::cancelNetwork(*m_book);
     content.dropTocWait();
@@ -95,6 +97,7 @@ void Reader3rdLogic::setBook(BookPtr given)
     m_resizing.stop();
     m_lastFlipSize = flip.size();
     content.clear();
+    speech.clear();
     place.recall();
     if (isPlaced)
         place.set({}, 0);
@@ -130,6 +133,7 @@ PageTask<> Reader3rdLogic::startRecord()
     co_await record(m_book);
     start(place.store(), QStringLiteral("saving the position"));
     system.startRecord();
+    events.followRecord();
 }
 
 PageTask<> Reader3rdLogic::loadBookValues()

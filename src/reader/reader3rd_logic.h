@@ -15,6 +15,7 @@
 #include "reader/read3rd_gesture.h"
 #include "reader/read3rd_place.h"
 #include "reader/read3rd_selection.h"
+#include "reader/read3rd_speech.h"
 #include "reader/read3rd_system.h"
 #include "reader/read3rd_wake.h"
 #include "reader/theme/read3rd_theme.h"
@@ -35,6 +36,7 @@ class Reader3rdLogic : public Logic, public OpenReader {
     Q_PROPERTY(reader::Read3rdPanel* panel READ panelPart CONSTANT)
     Q_PROPERTY(reader::Read3rdPlace* place READ placePart CONSTANT)
     Q_PROPERTY(reader::Read3rdSelection* selection READ selectionPart CONSTANT)
+    Q_PROPERTY(reader::Read3rdSpeech* speech READ speechPart CONSTANT)
     Q_PROPERTY(reader::Read3rdSystem* system READ systemPart CONSTANT)
     Q_PROPERTY(reader::Read3rdTheme* theme READ themePart CONSTANT)
     Q_PROPERTY(reader::ThemeEditor* themeEditor READ themeEditorPart CONSTANT)
@@ -101,6 +103,7 @@ public:
     Read3rdEvent events;
     Read3rdGesture gesture;
     Read3rdSelection selection;
+    Read3rdSpeech speech;
     ThemeEditor themeEditor;
     ChapterSlider slider;
     TocLogic toc;
@@ -130,6 +133,7 @@ private:
     Read3rdPanel* panelPart() { return &panel; }
     Read3rdPlace* placePart() { return &place; }
     Read3rdSelection* selectionPart() { return &selection; }
+    Read3rdSpeech* speechPart() { return &speech; }
     Read3rdSystem* systemPart() { return &system; }
     Read3rdTheme* themePart() { return &theme; }
     ThemeEditor* themeEditorPart() { return &themeEditor; }

@@ -4,6 +4,11 @@
 #include "books/book_services.h"
 #include "books/book_utils.h"
 #include "rules/source_http.h"
+#include "screens/account/avatar_logic.h"
+#include "screens/account/deactivate_logic.h"
+#include "screens/account/image_cropper_logic.h"
+#include "screens/account/real_name_logic.h"
+#include "screens/account/user_logic.h"
 #include "screens/backup/backup_logic.h"
 #include "screens/backup/storage_logic.h"
 #include "screens/book/book_info_logic.h"
@@ -56,6 +61,12 @@
 #include "screens/source/source_debug_logic.h"
 #include "screens/source/source_edit_logic.h"
 #include "screens/source/source_logic.h"
+#include "screens/speech/provider_edit_logic.h"
+#include "screens/speech/role_edit_logic.h"
+#include "screens/speech/roles_logic.h"
+#include "screens/speech/tts_logic.h"
+#include "screens/speech/voice_edit_logic.h"
+#include "screens/speech/voices_logic.h"
 #include "screens/transfer/qr_logic.h"
 #include "screens/transfer/wlan_logic.h"
 #include "ui/web/browser.h"
@@ -86,6 +97,13 @@ void addScreens()
     add<MoreBookLogic>("/changeMore", "Screens/MoreBookPage.qml");
     add<ChangeCoverLogic>("/changeCover", "Screens/ChangeCoverPage.qml");
 
+    add<TtsLogic>("/speech", "Screens/TtsView.qml");
+    add<VoicesLogic>("/speech/voice", "Screens/VoicesPage.qml");
+    add<VoiceEditLogic>("/speech/voice/edit", "Screens/VoiceEditPage.qml");
+    add<ProviderEditLogic>("/speech/provider", "Screens/ProviderEditPage.qml");
+    add<RolesLogic>("/speech/roles", "Screens/RolesPage.qml");
+    add<RoleEditLogic>("/speech/role", "Screens/RoleEditPage.qml");
+
     add<SourceLogic>("/source", "Screens/SourcePage.qml");
     add<MergeSourceLogic>("/source/merge", "Screens/MergeSourcePage.qml");
     add<ChooseSourceLogic>("/source/choose", "Screens/ChooseSourcePage.qml");
@@ -98,6 +116,11 @@ void addScreens()
 
     add<MyLogic>("/mine", "Screens/MyPage.qml");
     add<EntriesLogic>("/mine/entries", "Screens/EntriesPage.qml");
+    add<UserLogic>("/mine/user", "Screens/UserPage.qml");
+    add<RealNameLogic>("/mine/user/realname", "Screens/RealNamePage.qml");
+    add<DeactivateLogic>("/mine/user/deactivate", "Screens/DeactivatePage.qml");
+    add<AvatarLogic>("/mine/avatar", "Screens/AvatarPage.qml");
+    add<ImageCropperLogic>("/mine/imageCropper", "Screens/ImageCropperPage.qml");
     add<CacheBookLogic>("/mine/cacheBook", "Screens/CacheBookPage.qml");
     add<DownloadLogic>("/mine/download", "Screens/DownloadPage.qml");
     add<ReadHistoryLogic>("/mine/read_history", "Screens/ReadHistoryPage.qml");

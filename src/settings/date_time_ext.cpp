@@ -5,6 +5,7 @@
 #include <unicode/datefmt.h>
 #include <unicode/smpdtfmt.h>
 
+#include <map>
 #include <memory>
 
 namespace reader {
@@ -38,6 +39,21 @@ int weekOfMonth(QDate day)
     return (day.day() - daysBeforeMonday + 6) / 7;
 }
 
+// Kept, since making one takes a tenth of a millisecond, and lists write a date in each row. Null when there is none.
+const icu::DateFormat* formatOf(const char* skeleton)
+{
+    thread_local std::map<QByteArray, std::unique_ptr<icu::DateFormat>> formats;
+    const QByteArray locale = (currentLocale().name() + u"@numbers=latn"_qs).toLatin1();
+    auto& format = formats[locale + ' ' + skeleton];
+    if (!format) {
+        UErrorCode status = U_ZERO_ERROR;
+        format.reset(icu::DateFormat::createInstanceForSkeleton(skeleton, icu::Locale(locale.constData()), status));
+        if (U_FAILURE(status))
+            format.reset();
+    }
+    return format.get();
+}
+
 QString monthAndDay(QDate day) { return QString::number(day.month()) + u'/' + QString::number(day.day()); }
 
 }
@@ -52,10 +68,8 @@ QLocale DateTimeExt::locale() { return currentLocale(); }
 
 QString DateTimeExt::format(const QDateTime& date, const char* skeleton)
 {
-    UErrorCode status = U_ZERO_ERROR;
-    const icu::Locale locale((currentLocale().name() + u"@numbers=latn"_qs).toLatin1().constData());
-    const std::unique_ptr<icu::DateFormat> format(icu::DateFormat::createInstanceForSkeleton(skeleton, locale, status));
-    if (U_FAILURE(status))
+    const icu::DateFormat* format = formatOf(skeleton);
+    if (!format)
         return currentLocale().toString(date.toLocalTime().date(), QLocale::ShortFormat);
     icu::UnicodeString text;
     format->format(double(date.toMSecsSinceEpoch()), text);

@@ -174,6 +174,7 @@ Task<std::optional<AudioPlayer::Sound>> AudioReading::soundOf(RunPtr run, int in
 Task<> AudioReading::play(RunPtr run, int chapter, double progress)
 {
     m_chapter = chapter;
+    m_end = 0;
     emit chapterBegan(chapter, nullptr);
     double position = -1;
     for (int attempt = 1; run->isActive; ++attempt) {
@@ -192,25 +193,26 @@ Task<> AudioReading::play(RunPtr run, int chapter, double progress)
         co_await run->began;
         if (!run->isActive)
             co_return;
-        if (!run->ended.isDone()) {
+        if (!run->ended.isDone())
             begin(position > 0 && m_player.duration() > 0 ? position / m_player.duration() : progress);
-            attempt = 1;
-        }
         const QString problem = co_await run->ended;
         if (!run->isActive)
             co_return;
         // A connection that breaks looks like the end.
-        const double reached = m_player.position();
-        const bool isWhole = m_player.duration() <= 0 || reached >= m_player.duration() - kMissingEnd || reached <= position + 1;
+        const double reached = m_player.position(), end = m_end > 0 ? m_end : m_player.duration();
+        const bool isWhole = end <= 0 || reached >= end - kMissingEnd || reached <= position + 1;
         if (problem.isEmpty() && isWhole)
             co_return;
+        // A sound that is damaged ends at the same place again.
+        if (reached > position + 1)
+            attempt = 1;
         position = std::max(position, reached);
         const bool isOnline = ConnectivityManager::instance().isOnline();
         if (attempt >= kAttempts && isOnline)
             throw cantPlay();
         setWaiting(true);
         // Some sites' addresses are good for a day.
-        if (isOnline)
+        if (isOnline && attempt == 1)
             co_await ChapterOnRead::clearCache(m_book->chapters[chapter]);
         co_await sleepFor(kRetry);
         co_await ConnectivityManager::instance().waitUntilOnline();
@@ -239,8 +241,11 @@ void AudioReading::report()
         return;
     const double progress = std::clamp(m_player.position() / duration, 0., 1.);
     emit moved(progress, progress, QString());
-    if (m_end > 0 && m_player.position() >= m_end && m_run)
-        m_run->ended.resolve(QString());
+    if (m_end <= 0 || m_player.position() < m_end || !m_run)
+        return;
+    // The next one may take a while to come.
+    m_player.setPaused(true);
+    m_run->ended.resolve(QString());
 }
 
 void AudioReading::skip(int seconds)

@@ -26,6 +26,18 @@ PlayerControls::PlayerControls(TtsService& service) : m_service(service)
         tell({QStringLiteral("Metadata"), QStringLiteral("CanGoNext"), QStringLiteral("CanGoPrevious")});
     };
     connect(&service, &TtsService::chapterChanged, this, tellChapter);
+    connect(&service, &TtsService::placeChanged, this, &PlayerControls::followSound);
+}
+
+// Panels count the seconds themselves, until they are told of a jump.
+void PlayerControls::followSound()
+{
+    const int duration = std::exchange(m_duration, m_service.duration());
+    if (duration != m_duration)
+        tell({QStringLiteral("Metadata")});
+    const int position = std::exchange(m_position, m_service.position());
+    if (std::abs(position - m_position) > 3)
+        emit findChild<MprisPlayer*>()->Seeked(m_position * kSecond);
 }
 
 void PlayerControls::setVisible(bool isVisible)

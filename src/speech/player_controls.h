@@ -19,9 +19,13 @@ public:
 
 private:
     void tell(const QStringList& properties);
+    void followSound();
 
     TtsService& m_service;
     bool m_isVisible = false;
+    // What the panels know, in seconds.
+    int m_duration = 0;
+    int m_position = 0;
 };
 
 class MprisRoot : public QDBusAbstractAdaptor {

@@ -45,6 +45,8 @@ Deferred<QString> SoundFetcher::soundOf(std::shared_ptr<SpeechEngine> engine, co
         if (known->isDone()) {
             try {
                 known->operator co_await().await_resume();
+                // The user may have emptied the cache.
+                hasFailed = !QFileInfo::exists(SoundFiles::pathOf(name));
             } catch (...) {
                 hasFailed = true;
             }

@@ -92,6 +92,9 @@ TextReading::~TextReading() { endRun(); }
 void TextReading::read(int chapter, double progress)
 {
     endRun();
+    // A skip counts from the sentence that is heard, or was when the user paused.
+    if (m_heard && (m_heard->chapter->index != chapter || m_heard->chapter->progressAt(m_heard->fragment.start) != progress))
+        m_heard.reset();
     m_run = std::make_shared<Run>();
     m_reportedChapter = -1;
     m_isPaused = false;
@@ -385,6 +388,8 @@ void TextReading::skip(int seconds)
         return read(piece.chapter->index + 1 < m_book->chapters.size() ? piece.chapter->index + 1 : piece.chapter->index, 0);
     const auto sentence = std::ranges::find_if(fragments, [=](const TextFragment& fragment) { return fragment.end > target; });
     read(piece.chapter->index, piece.chapter->progressAt(sentence->start));
+    // The next one may come before the voice is there.
+    m_heard = Piece {piece.chapter, int(sentence - fragments.begin()), *sentence};
 }
 
 }

@@ -61,10 +61,12 @@ QString withoutVerbs(const QString& narration)
     return verbs.replace(narration, [](const Regex::Match& match) { return QString(match.length(), u' '); });
 }
 
-// "向宝玉道": somebody else speaks to him.
+// "向宝玉道", "拉着宝玉的手道": somebody else speaks to him.
 bool isListener(const QString& narration, const Regex::Match& match)
 {
-    return match.start() > 0 && u"向对跟朝冲指问"_qs.contains(narration[match.start() - 1]);
+    const QStringView behind = QStringView(narration).sliced(match.end());
+    return (match.start() > 0 && u"向对跟朝冲指问劝命唤拦与给替"_qs.contains(narration[match.start() - 1]))
+        || (behind.startsWith(u'的') && !behind.startsWith(u"的声音"));
 }
 
 // Whom the narration names closest to the dialogue, which stands behind or before it. The book's own roles come first.
@@ -93,22 +95,22 @@ std::optional<TextFragment> speakerIn(const QString& narration, QList<Role>& rol
 
 void findSpeakers(const QString& paragraph, QList<Part>& parts, QList<Role>& roles)
 {
-    // The one who spoke before speaks on.
-    static const Regex goesOn(u"^[^。．！？]{0,3}[：:]?$|[又再]|接着|继续|说着"_qs);
+    // The one who spoke before speaks on, unless somebody is named for whom there is no role.
+    static const Regex namesNobody(u"^[ 因便忙才方乃遂，：:,]+$"_qs), goesOn(u"(?:^|[，。．！？；])[又再]|接着|继续|说着"_qs);
     const auto narrationAt = [&](qsizetype place) {
         const bool isThere = place >= 0 && place < parts.size() && !parts[place].isTalk;
-        return isThere ? withoutVerbs(paragraph.sliced(parts[place].start, parts[place].end - parts[place].start)) : QString();
+        return isThere ? paragraph.sliced(parts[place].start, parts[place].end - parts[place].start) : QString();
     };
     for (qsizetype i = 0; i < parts.size(); ++i) {
         if (!parts[i].isTalk)
             continue;
-        const QString before = narrationAt(i - 1);
+        const QString narration = narrationAt(i - 1), before = withoutVerbs(narration);
         auto speaker = speakerIn(before, roles, true);
-        if (!speaker && i >= 2 && goesOn.hasMatch(paragraph.sliced(parts[i - 1].start, parts[i - 1].end - parts[i - 1].start)))
-            speaker = parts[i - 1].isTalk ? parts[i - 1].speaker : parts[i - 2].speaker;
+        if (!speaker && i >= 2 && (namesNobody.hasMatch(before) || goesOn.hasMatch(narration)))
+            speaker = parts[i - 2].speaker;
         // A colon says that the speaker was named already.
         else if (!speaker && !u"：:"_qs.contains(before.isEmpty() ? u' ' : before.back()))
-            speaker = speakerIn(narrationAt(i + 1), roles, false);
+            speaker = speakerIn(withoutVerbs(narrationAt(i + 1)), roles, false);
         parts[i].speaker = speaker.value_or(TextFragment());
     }
 }

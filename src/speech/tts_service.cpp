@@ -65,6 +65,10 @@ void TtsService::follow()
         if (m_book && (event.bookUrls.isEmpty() || event.bookUrls.contains(m_book->bookUrl)))
             start(followShelf(), QStringLiteral("following the shelf"));
     }));
+    subscribe(Event::bus().on<EditionEvent>([this](const EditionEvent& event) {
+        if (event.bookUrl == bookUrl())
+            start(takeEdition(), QStringLiteral("taking another edition"));
+    }));
 }
 
 Task<> TtsService::readBook(BookPtr given, std::optional<double> percent)
@@ -377,6 +381,19 @@ void TtsService::forgetTexts()
     }
     if (!isAudioBook())
         readAnew();
+}
+
+Task<> TtsService::takeEdition()
+{
+    const BookPtr book = m_book;
+    book->durChapterIndex = m_chapter;
+    co_await BookOnRead::takeEdition(book);
+    if (m_book != book)
+        co_return;
+    m_chapter = int(book->durChapterIndex);
+    m_text.reset();
+    emit chapterChanged();
+    readAnew();
 }
 
 Task<> TtsService::followShelf()

@@ -25,6 +25,7 @@ class TtsService : public QObject {
     // The book that it holds; all empty when stopped.
     Q_PROPERTY(QString bookUrl READ bookUrl NOTIFY bookChanged)
     Q_PROPERTY(QString bookName READ bookName NOTIFY bookChanged)
+    Q_PROPERTY(QVariant book READ bookValue NOTIFY bookChanged)
     Q_PROPERTY(bool isAudioBook READ isAudioBook NOTIFY bookChanged)
     Q_PROPERTY(int chapterCount READ chapterCount NOTIFY bookChanged)
 
@@ -101,6 +102,7 @@ public:
 
     // A copy of its own: closing the reader ends the requests of the reader's.
     BookPtr book() const { return m_book; }
+    QVariant bookValue() const { return QVariant::fromValue(m_book); }
     QString bookUrl() const { return m_book ? m_book->bookUrl : QString(); }
     QString bookName() const { return m_book ? m_book->name : QString(); }
     bool isAudioBook() const { return m_book && m_book->type == BookType::audio; }
@@ -146,6 +148,7 @@ private:
     void forgetTexts();
     void tick();
     Task<> followShelf();
+    Task<> takeEdition();
 
     BookPtr m_book;
     // The one that is being opened.

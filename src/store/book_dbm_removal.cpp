@@ -95,8 +95,13 @@ Task<BookDbm::Books> deleteBooks(std::shared_ptr<Database> database, Sql conditi
             return deleted;
         });
     });
-    if (!deleted.books.isEmpty())
-        co_await removeFromContent(deleted.removal);
+    // The books are gone, whatever becomes of their texts: what stays goes when the library is put in order.
+    try {
+        if (!deleted.books.isEmpty())
+            co_await removeFromContent(deleted.removal);
+    } catch (...) {
+        printFailure(QStringLiteral("removing the texts of removed books"), std::current_exception());
+    }
     co_return std::move(deleted.books);
 }
 

@@ -11,9 +11,8 @@ using namespace store;
 
 namespace {
 
-Sql boundsOf(std::optional<qint64> start, std::optional<qint64> end)
+Sql boundsOf(std::optional<qint64> start, std::optional<qint64> end, std::vector<Sql> terms = {})
 {
-    std::vector<Sql> terms;
     if (start)
         terms.emplace_back("start_time >= ?", *start);
     if (end)
@@ -110,6 +109,7 @@ QList<ReadRecord> mergedByName(const QList<ReadRecord>& records)
         if (kept.book->coverUrl.isEmpty())
             kept.book->coverUrl = record.book->coverUrl;
     }
+    std::ranges::sort(merged, std::greater(), &ReadRecord::endTime);
     return merged;
 }
 
@@ -206,7 +206,9 @@ Task<QList<ReadRecord>> ReadRecordDbm::getRecords(
     const char* const columns = group == ReadRecordGroup::all ? "year"
         : group == ReadRecordGroup::year                      ? "year, month"
                                                               : "year, month, day";
-    return m_database->run([=](Connection& c) { return summed(c, boundsOf(start, end), columns); });
+    // No clock tells other years, but a damaged file may: whoever draws them all would never end.
+    const auto condition = boundsOf(start, end, {"year BETWEEN 1970 AND 2199"});
+    return m_database->run([=](Connection& c) { return summed(c, condition, columns); });
 }
 
 Task<QList<ReadRecord>> ReadRecordDbm::getRecordsByBookName(QString bookName) const

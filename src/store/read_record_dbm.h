@@ -45,7 +45,7 @@ public:
     // A record a day, with its book.
     Task<QList<ReadRecord>> getRecordsByBookName(QString bookName) const;
     // A record for each name of a book, from its first reading to its last, with the book. Editions of the same name count as
-    // one.
+    // one. The last read comes first.
     Task<QList<ReadRecord>> getRecordsGroupByBook(std::optional<qint64> start = {}, std::optional<qint64> end = {}) const;
 
 private:

@@ -1,5 +1,6 @@
 #include "ui/qml_module.h"
 
+#include "speech/tts_service.h"
 #include "ui/books/book_face.h"
 #include "ui/books/group_face.h"
 #include "ui/charts/duration_bars.h"
@@ -63,6 +64,10 @@ void registerTypes()
     qmlRegisterSingletonType<Pictures>(module, 1, 0, "Pictures", [](QQmlEngine*, QJSEngine*) { return new Pictures; });
     qmlRegisterSingletonType<QmlPrefs>(module, 1, 0, "Prefs", [](QQmlEngine*, QJSEngine*) { return new QmlPrefs; });
     qmlRegisterSingletonType<Signals>(module, 1, 0, "Signals", [](QQmlEngine*, QJSEngine*) { return new Signals; });
+    qmlRegisterSingletonType<TtsService>(module, 1, 0, "Speech", [](QQmlEngine*, QJSEngine*) {
+        QJSEngine::setObjectOwnership(&TtsService::shared(), QJSEngine::CppOwnership);
+        return &TtsService::shared();
+    });
     qmlRegisterSingletonType<TapAreas>(module, 1, 0, "TapAreas", [](QQmlEngine*, QJSEngine*) { return new TapAreas; });
     qmlRegisterSingletonInstance(module, 1, 0, "Toast", &Toast::shared());
     qmlRegisterSingletonInstance(module, 1, 0, "BusyOverlay", &BusyOverlay::shared());

@@ -6,6 +6,7 @@
 #include "support/quick_motion.h"
 #include "support/sample_library.h"
 #include "support/sample_sites.h"
+#include "support/sample_user.h"
 #include "support/settle.h"
 #include "ui/navigation/navigator.h"
 #include "ui/navigation/navigator_view.h"
@@ -57,6 +58,7 @@ private slots:
         await(fillSampleLibrary(30));
         await(fillSampleReading(400));
         await(fillSampleSites());
+        signInSampleUser();
         m_pictures.mkpath(QStringLiteral("."));
 
         // After the test framework's own, which keeps messages to itself.

@@ -12,6 +12,7 @@
 #include "store/chapter_dbm.h"
 #include "store/library.h"
 #include "store/replace_rule_dbm.h"
+#include "store/txt_toc_rule_dbm.h"
 #include "support/fake_screen.h"
 #include "support/test_site.h"
 
@@ -175,7 +176,7 @@ private slots:
         QTest::newRow("novel") << "moby-dick.epub" << "Herman Melville" << 141 << 4 << "Chapter 1. Loomings."
                                << "Call me Ishmael.";
         QTest::newRow("poem") << "wasteland.epub" << "T.S. Eliot" << 6 << 3 << "IV. DEATH BY WATER" << "Phlebas the Phoenician";
-        QTest::newRow("Japanese") << "kusamakura-japanese-vertical-writing.epub" << u"夏目 漱石"_qs << 14 << 1 << u"二"_qs
+        QTest::newRow("Japanese") << "kusamakura-japanese-vertical-writing.epub" << u"夏目 漱石"_qs << 15 << 2 << u"二"_qs
                                   << u"「おい」と声を掛けたが返事がない。"_qs;
     }
     void realBooks()
@@ -240,6 +241,23 @@ private slots:
         QVERIFY(finish(BookOnRead::api_getChapters(book)).isEmpty());
         QCOMPARE(finish(Dbm::content().getGains(book->bookUrl)).size(), 30);
         QVERIFY(log.count("the file of the book is gone") == 1);
+    }
+
+    // The program's own headings take the place of a rule that nobody can read with.
+    void headingRules_data()
+    {
+        QTest::addColumn<QString>("rule");
+        QTest::addColumn<int>("count");
+        QTest::newRow("chosen") << u"^第.5章.*$"_qs << 3;
+        QTest::newRow("empty") << QString() << 30;
+        QTest::newRow("broken") << u"^第(.章"_qs << 30;
+    }
+    void headingRules()
+    {
+        QFETCH(QString, rule);
+        const BookPtr book = writeTxt(novel(30));
+        book->tocUrl = QString::number(finish(Dbm::txtTocRule().add({.rule = rule})));
+        QTEST(int(finish(BookOnRead::api_getChapters(book)).size()), "count");
     }
 
     // Texts are converted from the first one on, and lose their headings only, however often they are processed.

@@ -225,14 +225,16 @@ private slots:
         CacheBookService::chooseRange = [](BookPtr) -> Task<std::optional<CacheBookService::Range>> { co_return std::nullopt; };
         const CacheBookPtr job = finish(m_service.getOrAddCacheBook(url));
         finish(m_service.toggleCache(job));
-        CacheBookService::chooseRange = nullptr;
         QVERIFY(!job->isCaching);
         QCOMPARE(m_site->count("/c/1"), 0);
         QVERIFY(!finish(Dbm::book().get(url))->shelf);
         QCOMPARE(failureOf(m_service.toggleCache(CacheBook::empty(), m_quiet)), "<>book_deleted");
-        const QString unknown = addBook(3);
+        // Without chapters there is nothing to choose from.
+        const CacheBookPtr unknown = finish(m_service.getOrAddCacheBook(addBook(3)));
         m_site.reset();
-        QVERIFY(!finish(m_service.resume(unknown))->isCaching);
+        finish(m_service.toggleCache(unknown));
+        CacheBookService::chooseRange = nullptr;
+        QVERIFY(!unknown->isCaching);
         QCOMPARE(m_screen->toasts, QStringList("! common_loadFailure"));
     }
 

@@ -149,7 +149,7 @@ private slots:
         QCOMPARE(linesOf(EpubFile::read(write(files)).entries).value(1), "c: A & B|C");
     }
 
-    // The first entry begins in the middle of its file: an epigraph stands before it.
+    // The first entry begins in the middle of its file: an epigraph stands before it, and a preface in a file before.
     void textBeforeTheFirstEntry()
     {
         const QByteArray list = "<html><body><nav><ol><li><a href='text/c.xhtml#one'>One</a></li></ol></nav></body></html>";
@@ -157,7 +157,8 @@ private slots:
             + Files {{"OPS/book.opf", package(QByteArray(kPages) + "<item id='n' href='toc' properties='nav'/>", kSpine)},
                 {"OPS/toc", list}};
         files[2].second = page("<p>For Ezra Pound</p><h2 id='one'>One</h2><p>April</p>");
-        QCOMPARE(linesOf(EpubFile::read(write(files)).entries), QStringList("One: For Ezra Pound|One|April|Third goes on."));
+        QCOMPARE(linesOf(EpubFile::read(write(files)).entries),
+            QStringList({"Part: Part|Preface.|One|First & bold.|Two|Second.", "One: For Ezra Pound|One|April|Third goes on."}));
     }
 
     // A part without a link of its own, a title with an ampersand, names in another case.

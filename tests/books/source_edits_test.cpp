@@ -79,6 +79,15 @@ private slots:
         QCOMPARE(await(Dbm::book().get(book->bookUrl))->origin, "http://new.cn");
         QCOMPARE(PrefsOther::discovery(), "http://new.cn");
 
+        // Typed with two slashes it keeps one, and is found by it.
+        edited.bookSourceUrl = "http://new.cn//";
+        edited = await(SourceEdits::save(edited, saved));
+        edited.bookSourceName = "再";
+        const auto again = await(SourceEdits::save(edited, edited));
+        QCOMPARE(await(Dbm::bookSource().count()), 2);
+        QCOMPARE(await(Dbm::book().get(book->bookUrl))->origin, again.bookSourceUrl);
+        await(SourceEdits::save(saved, again));
+
         // One that was deleted meanwhile is there again.
         await(Dbm::bookSource().remove(saved.bookSourceUrl));
         await(SourceEdits::save(saved, saved));

@@ -71,6 +71,22 @@ private slots:
         QTest::newRow("text to come, words around")
             << "r/3" << "<h1>第3章</h1><div id=content></div><a href=4>下一章</a><p>好看的小说都在这里，每天都有新书，欢迎光临。"
             << "";
+        QTest::newRow("text to come, facts around")
+            << "r/3"
+            << "<title>第3章</title><h3>第3章</h3><div class='text-info cf'><a href=/b/7/>夜行记</a> <a href=/a/9>林深</a> "
+               "<span>2211</span>字 2020.01.01 08:00</div><div class=read-content></div><a href=/r/4>下一章</a><a "
+               "href=/b/7/>目录</a>"
+            << "toc b/7/; next chapter r/4";
+        QTest::newRow("contents to come, buttons to both ends")
+            << "b/7/" << "<h1>The Salt Road</h1><a href=/b/7/chapter-1/>Read First</a><a href=/b/7/chapter-40/>Read Last</a>"
+            << "";
+        QTest::newRow("times within links") << "b/7/"
+                                            << links(1, 9,
+                                                   "<li><a href=/b/7/#><span>第#章 灯</span><span class=date># 天前</span></a>")
+                                            << "9 chapters, 第1章 灯 to 第9章 灯";
+        QTest::newRow("chapters in their addresses")
+            << "b/7/chapter-5/" << kText + "<a href=/b/7/>灯</a><a href=/b/7/chapter-4/>Prev</a><a href=/b/7/chapter-6/>Next</a>"
+            << "toc b/7/; previous chapter b/7/chapter-4/; next chapter b/7/chapter-6/; text";
         QTest::newRow("never closed") << "b/" << "<ul>" + links(1, 50, "<li><a href=#.html>第#章")
                                       << "50 chapters, 第1章 to 第50章";
         QTest::newRow("volumes on two hosts") << "b/7"

@@ -108,6 +108,15 @@ private slots:
         QVERIFY(!m_reader->isInBookmark());
         QTest::qWait(200);
         QCOMPARE(await(Dbm::bookmark().gets(m_reader->bookUrl())).size(), 0);
+        m_screen->leave();
+
+        // Also where the text hasn't come yet.
+        m_reader = m_screen->open(ReadingScreen::stored(u"https://127.0.0.1:1/empty"_qs, {{}, {}}), {{u"index"_qs, u"1"_qs}});
+        QTRY_VERIFY(m_reader->content.getCurData());
+        for (const bool isMarked : {true, false}) {
+            m_reader->action.toggleBookmark();
+            QCOMPARE(m_reader->isInBookmark(), isMarked);
+        }
     }
 
     void search()
@@ -138,21 +147,24 @@ private slots:
     void selectedWords()
     {
         open(novel(), 6);
-        const QString words = pageText().mid(60, 4);
-        m_reader->selection.begin(m_reader->curPage().chUrl, int(m_reader->curPage().start) + 60);
-        m_reader->selection.extendTo(int(m_reader->curPage().start) + 63);
-        const QString selected = m_reader->selection.text();
-        m_reader->selection.onMenuAction(u"read_menu_fts"_qs);
-        QCOMPARE(m_reader->panel.panel(), Read3rdPanel::Toc);
-        QCOMPARE(m_reader->ftsKeyword(), selected);
-        QTRY_VERIFY(m_reader->fts.list()->count() > 0);
-        // Again, it only takes the marks away.
-        m_reader->panel.home();
-        m_reader->selection.begin(m_reader->curPage().chUrl, int(m_reader->curPage().start) + 60);
-        m_reader->selection.extendTo(int(m_reader->curPage().start) + 63);
-        m_reader->selection.onMenuAction(u"read_menu_fts"_qs);
-        QCOMPARE(m_reader->panel.panel(), Read3rdPanel::None);
-        QCOMPARE(m_reader->ftsKeyword(), QString());
+        const auto searchSelected = [this] {
+            m_reader->selection.begin(m_reader->curPage().chUrl, int(m_reader->curPage().start) + 60);
+            m_reader->selection.extendTo(int(m_reader->curPage().start) + 63);
+            const QString selected = m_reader->selection.text();
+            m_reader->selection.onMenuAction(u"read_menu_fts"_qs);
+            return selected;
+        };
+        // Every second time it only takes the marks away.
+        for (int times = 0; times < 2; ++times) {
+            const QString selected = searchSelected();
+            QCOMPARE(m_reader->panel.panel(), Read3rdPanel::Toc);
+            QCOMPARE(m_reader->ftsKeyword(), selected);
+            QTRY_VERIFY(m_reader->fts.list()->count() > 0);
+            m_reader->panel.home();
+            searchSelected();
+            QCOMPARE(m_reader->panel.panel(), Read3rdPanel::None);
+            QCOMPARE(m_reader->ftsKeyword(), QString());
+        }
     }
 
 private:

@@ -223,6 +223,20 @@ private slots:
         QCOMPARE(ThemeEditor::rows(u"darkContent"_qs, true).size(), 2);
     }
 
+    // It belongs to the theme that it was chosen for, whichever is drawn when it has loaded.
+    void slowFont()
+    {
+        QDir().mkpath(Folder::font().directory());
+        QFile::copy(u"/usr/share/fonts/truetype/dejavu/DejaVuSerif.ttf"_qs, Folder::font().filePath(u"slow.ttf"_qs));
+        const ReaderThemePtr white = themes().current();
+        m_reader->themeEditor.edit(u"content"_qs, u"fontFamily"_qs);
+        m_reader->themeEditor.choose(u"slow.ttf"_qs);
+        themes().changeTheme(u"eye"_qs);
+        QCOMPARE(current(), u"eye"_qs);
+        QTRY_COMPARE(white->text(u"content"_qs, "fontFamily"), u"slow.ttf"_qs);
+        QCOMPARE(themes().current()->text(u"content"_qs, "fontFamily"), QString());
+    }
+
     // What was shared comes in as a new theme beside the old one.
     void sharing()
     {

@@ -244,7 +244,9 @@ private slots:
 
     void heat()
     {
-        await(Dbm::readRecord().upsertAll({readAt(QStringLiteral("a"), QStringLiteral("1970-01-02 10:00"), 1),
+        ReadRecord damaged = readAt(QStringLiteral("b"), QStringLiteral("2024-11-15 10:00"), 1);
+        damaged.year = 5'000'000;
+        await(Dbm::readRecord().upsertAll({damaged, readAt(QStringLiteral("a"), QStringLiteral("1970-01-02 10:00"), 1),
             readAt(QStringLiteral("a"), QStringLiteral("2024-11-15 10:00"), 48),
             readAt(QStringLiteral("a"), QStringLiteral("2024-11-16 10:00"), 49),
             readAt(QStringLiteral("a"), QStringLiteral("2099-12-31 10:00"), 600)}));

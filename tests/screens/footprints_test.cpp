@@ -110,6 +110,13 @@ private slots:
         QTRY_COMPARE(logic.jobs()->count(), 3);
         const QString year = QString::number(now.addDays(-400).date().year());
         QCOMPARE(titles(logic.periods()), QStringList({now.toString(u"yyyy-MM-dd") + ":0", year + ":1"}));
+        // What runs again belongs to today.
+        auto& service = CacheBookService::shared();
+        const CacheBookPtr resumed = service.getCacheBook("3");
+        resumed->updateAt = now.toMSecsSinceEpoch();
+        emit service.progressed("3");
+        QCOMPARE(titles(logic.periods()), QStringList({now.toString(u"yyyy-MM-dd") + ":0", year + ":2"}));
+        await(service.remove("3"));
         logic.clearDay(logic.periods()[1].toMap()["key"].toString());
         QTRY_COMPARE(logic.jobs()->count(), 1);
         logic.remove("2");

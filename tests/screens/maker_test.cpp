@@ -95,13 +95,16 @@ private slots:
 
     void feedback()
     {
-        m_site.on(
-            "/json/support.json", R"([{"id": 1, "name": "Group", "click": 1, "link": "12345"}, {"id": 2, "name": "Mail"}])");
+        m_site.on("/json/support.json",
+            R"([{"id": 1, "name": "Group", "click": 1, "link": "12345"}, {"id": 2, "name": "Chat", "link": "nobody:42"}])");
         Navigator::shared().open(QStringLiteral("/mine/feedback"));
         auto* logic = Logic::find<FeedbackLogic>();
         QTRY_COMPARE(logic->channels()->rowCount(), 2);
         logic->use(0);
         QCOMPARE(QGuiApplication::clipboard()->text(), "12345");
+        m_screen->toasts.clear();
+        logic->use(1);
+        QTRY_COMPARE(m_screen->toasts, QStringList {"! " + Trans::tr("common_couldNotLaunch") + ": nobody:42"});
         // What was there stays.
         m_site.on("/json/support.json", "<html>");
         logic->reload()->now();
@@ -114,7 +117,11 @@ private slots:
         m_site.on("/json/notices.json", R"([{"id": "n1", "title": "Hello", "condition": 0, "quantity": 1}])");
         m_site.on("/json/dialogs.json", "gone");
         Navigator::shared().open(QStringLiteral("/mine/notice"));
-        QTRY_COMPARE(Logic::find<NoticeLogic>()->notices().size(), 1);
+        const NoticeLogic& page = *Logic::find<NoticeLogic>();
+        QTRY_COMPARE(page.notices().size(), 1);
+        // One is pressed while they load again.
+        Logic::find<NoticeLogic>()->reload()->now();
+        page.openNotice(0);
         ShelfNotice notice;
         await(notice.load());
         QCOMPARE(notice.text(), "Hello");

@@ -114,6 +114,25 @@ private slots:
         QTEST(count, "count");
     }
 
+    // The row that had the focus has it again, wherever it is by now.
+    void menusLeaveThePageWhereItIs()
+    {
+        const QQuickItem* page = open("/mine/system_setting");
+        QQuickItem* last = rowsOf(page, "PrefSwitch").last();
+        last->forceActiveFocus(Qt::TabFocusReason);
+        QQuickItem* list = nullptr;
+        for (QQuickItem* item = last; item && !list; item = item->parentItem())
+            list = item->property("contentY").isValid() ? item : nullptr;
+        QVERIFY(list && list->property("contentY").toDouble() > 0);
+        list->setProperty("contentY", 0);
+        QMetaObject::invokeMethod(rowsOf(page, "PrefChoice").first(), "clicked");
+        settle(m_app->window());
+        QVERIFY(!last->hasActiveFocus());
+        QTest::keyClick(&m_app->window(), Qt::Key_Escape);
+        QTRY_VERIFY(last->hasActiveFocus());
+        QCOMPARE(list->property("contentY").toDouble(), 0);
+    }
+
     void bossKey()
     {
         auto* recorder = open("/mine/system_setting")->findChild<HotKeyRecorder*>();

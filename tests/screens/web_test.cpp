@@ -4,15 +4,19 @@
 #include "net/cookie_store.h"
 #include "server/server.h"
 #include "settings/prefs_other.h"
+#include "settings/trans.h"
+#include "store/book_dbm.h"
 #include "store/dbm.h"
 #include "store/engine_dbm.h"
 #include "store/favorite_dbm.h"
 #include "store/history_dbm.h"
+#include "support/account_service.h"
 #include "support/program.h"
 #include "support/quick_motion.h"
 #include "support/test_site.h"
 #include "ui/dialogs/app_dialog.h"
 #include "ui/navigation/navigator.h"
+#include "ui/view_window.h"
 #include "ui/web/browser.h"
 #include "ui/web/webview_logic.h"
 #include "ui/window/app_screen.h"
@@ -185,6 +189,13 @@ private slots:
                 {"callback", "http://127.0.0.1:9/done"}});
         const auto wait = [](Deferred<QVariant> result) -> Task<QVariant> { co_return co_await result; };
         QCOMPARE(await(withTimeout(wait(result), std::chrono::seconds(10))).toString(), "http://127.0.0.1:9/done?code=7");
+    }
+
+    void signIn()
+    {
+        const AccountService service;
+        await(withTimeout(CasdoorService::instance().signIn(), std::chrono::seconds(20)));
+        QCOMPARE(CasdoorService::nickname(), "小李");
     }
 
     void article()
@@ -390,6 +401,38 @@ private slots:
         Navigator::shared().close(false);
         QTRY_VERIFY(logic->page()->url().endsWith("/book.txt"));
         QTRY_COMPARE(m_site.count("/book.txt"), 1);
+    }
+
+    // Many sites don't name a file in its address.
+    void attachments()
+    {
+        const auto attach = [this](const QByteArray& name) {
+            m_site.on("/get", [name](const TestSite::Request& request) {
+                return TestSite::Answer(request.headers.value("cookie").contains("member=1") ? "第一章 灯\n天色暗了下来。" : "no",
+                    "application/octet-stream")
+                    .with("Content-Disposition", "attachment; filename=\"" + name + "\"");
+            });
+        };
+        attach("lamp.txt");
+        m_site.on("/files", page("files", {}, "document.cookie = 'member=1'; location = '/get?id=7'"));
+        open({{"url", m_site.url("/files")}});
+        QTRY_VERIFY_WITH_TIMEOUT(hasDialog(), 10000);
+        Navigator::shared().close(true);
+        const auto isImported = [] {
+            const QList<BookPtr> books = await(Dbm::book().gets());
+            return std::ranges::any_of(books, [](const BookPtr& book) { return book->name == "lamp"; });
+        };
+        QTRY_VERIFY_WITH_TIMEOUT(isImported(), 10000);
+        QFile file(Folder::book().filePath("lamp.txt"));
+        QVERIFY(file.open(QIODevice::ReadOnly) && file.readAll().startsWith("第一章"));
+        cleanup();
+
+        attach("lamp.exe");
+        open({{"url", m_site.url("/files")}});
+        const auto* content = m_app->window().contentItem();
+        const QString told = Trans::tr("web_download_unsupported", {{"m", "lamp.exe"}});
+        QTRY_VERIFY_WITH_TIMEOUT(ViewWindow::find(const_cast<QQuickItem*>(content), "text", told), 10000);
+        QVERIFY(!hasDialog());
     }
 
     // Whatever a page does, it can be left.

@@ -58,6 +58,23 @@ private:
 
 }
 
+// What a panel of the desktop learns without asking.
+class Panel : public QObject {
+    Q_OBJECT
+
+public:
+    qlonglong length = 0;
+    qlonglong place = 0;
+
+public slots:
+    void onChanged(const QString&, const QVariantMap& changed, const QStringList&)
+    {
+        if (changed.contains("Metadata"))
+            length = qdbus_cast<QVariantMap>(changed.value("Metadata")).value("mpris:length").toLongLong();
+    }
+    void onSeeked(qlonglong position) { place = position; }
+};
+
 class PlayerControlsTest : public QObject {
     Q_OBJECT
 
@@ -147,6 +164,31 @@ private slots:
         QCOMPARE(wanted.size(), 1);
         service.stop();
         QTRY_COMPARE(call(panel, "org.mpris.MediaPlayer2.Player", "Play").type(), QDBusMessage::ErrorMessage);
+    }
+
+    void tellsOfJumps()
+    {
+        QDBusConnection bus = QDBusConnection::connectToBus(qEnvironmentVariable("DBUS_SESSION_BUS_ADDRESS"), "other panel");
+        Panel panel;
+        const QString path = "/org/mpris/MediaPlayer2", player = "org.mpris.MediaPlayer2.Player";
+        QVERIFY(bus.connect({}, path, "org.freedesktop.DBus.Properties", "PropertiesChanged", &panel,
+            SLOT(onChanged(QString, QVariantMap, QStringList))));
+        QVERIFY(bus.connect({}, path, player, "Seeked", &panel, SLOT(onSeeked(qlonglong))));
+        TestSite site;
+        site.on("/sound", TestSite::Answer(toneOf(60), "audio/wav"));
+        const auto book = std::make_shared<Book>(BookFields {.bookUrl = "http://a.b/audio", .type = BookType::audio});
+        const auto chapter = std::make_shared<Chapter>(ChapterFields {.url = "sound", .bookUrl = book->bookUrl});
+        chapter->content = site.url("/sound");
+        finish(Dbm::content().upsert(ChapterContent::of(*chapter)));
+        finish(Dbm::book().add(book));
+        finish(Dbm::chapter().upsertAll({chapter}));
+
+        TtsService service;
+        await(service.readBook(book));
+        QTRY_COMPARE(panel.length, 60'000'000);
+        call(bus, "org.mpris.MediaPlayer2.Player", "Seek", {qlonglong(30'000'000)});
+        QTRY_VERIFY(panel.place >= 30'000'000);
+        service.stop();
     }
 };
 

@@ -32,6 +32,8 @@ private slots:
         row("nearest", "宝玉听了。黛玉忙道：“好。”", "dai");
         row("spoken to", "宝玉对黛玉道：“好。”", "bao");
         row("goes on", "宝玉道：“好。”又道：“走。”", "bao bao");
+        row("somebody without a role", "宝玉道：“去。”晴雯道：“不去。”宝玉道：“罢了。”", "bao - bao");
+        row("spoken of", "宝玉拉着黛玉的手道：“好。”递与黛玉，又问道：“如何？”", "bao bao");
         row("somebody unknown", "宝玉道：“好。”众人听了，笑道：“走。”宝玉也笑了。", "bao -");
         row("the book's own first", "宝玉看着先生，道：“好。”", "bao");
         row("a general one", "先生道：“好。”", "man");

@@ -249,11 +249,11 @@ private slots:
 
     void playsAudioBooks()
     {
-        m_site.on("/sound", Answer(toneOf(3), "audio/wav"));
+        m_site.on("/sound", Answer(toneOf(15), "audio/wav"));
         m_site.on("/short", Answer(toneOf(0.5), "audio/wav"));
         BookFields fields;
         fields.type = BookType::audio;
-        fields.readConfig = "{\"skipBeginning\":1,\"skipEnding\":1}";
+        fields.readConfig = "{\"skipBeginning\":1,\"skipEnding\":13}";
         const BookPtr book = store(
             fields, {m_site.url("/sound") + ",{headers:{Referer:'http://a.b, c'}}", m_site.url("/short"), "/etc/hostname"});
         TtsService service;

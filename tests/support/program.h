@@ -9,6 +9,9 @@
 
 #include <unistd.h>
 
+#if __has_include("speech/tts_provider_ext.h")
+#include "speech/tts_provider_ext.h"
+#endif
 #if __has_include("screens/pages.h")
 #include "screens/pages.h"
 #endif
@@ -27,6 +30,9 @@ inline void startProgram()
     FsEntities::initDirs();
     await(Prefs::setup());
     JsEngine::loadPresetJs();
+#if __has_include("speech/tts_provider_ext.h")
+    TtsProviderExt::setup();
+#endif
 #if __has_include("screens/pages.h")
     addScreens();
 #endif

@@ -11,6 +11,7 @@
 #include <QThread>
 #include <QTimer>
 
+#include <atomic>
 #include <chrono>
 #include <functional>
 #include <memory>
@@ -126,6 +127,8 @@ public:
 
     // Before each answer, besides its own.
     std::chrono::milliseconds delay {0};
+    // While it is, nobody gets an answer.
+    std::atomic<bool> isDown = false;
 
     // What a path answers, whatever its query; handlers run on the site's thread. Other paths answer 404.
     void on(const QByteArray& path, Handler handler)
@@ -208,6 +211,8 @@ private:
             m_requests += request;
             handler = m_handlers.value(request.path);
         }
+        if (isDown)
+            return socket->abort();
         const Answer answer = handler ? handler(request) : Answer::error(404, "Not Found");
         const bool head = request.method == "HEAD";
         if (const auto wait = delay + answer.delay; wait.count() > 0)

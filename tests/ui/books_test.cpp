@@ -219,6 +219,17 @@ private slots:
         QVERIFY(!Pictures::placeholder(src, QString(), embedded).titled);
     }
 
+    void anotherDefaultCoverShowsAtOnce()
+    {
+        PrefsOther::defaultCover.set({});
+        const QQuickItem* cover = m_window->load("PlaceholderImage { title: '三体' }");
+        const auto file = [&] { return cover->property("picture").value<PlaceholderPicture>().file; };
+        QCOMPARE(file(), QString());
+        write(Folder::image().filePath("default.png"), png(Qt::blue));
+        PrefsOther::defaultCover.set("default.png");
+        QCOMPARE(file(), Folder::image().filePath("default.png"));
+    }
+
     void picturesAreCutToTheirView()
     {
         QImage picture(400, 100, QImage::Format_RGB32);

@@ -54,7 +54,14 @@ private slots:
             QTest::keyClick(&m_window, key);
             QVERIFY(m_window.activeFocusItem() && dialog->isAncestorOf(m_window.activeFocusItem()));
         }
-        QTest::mouseClick(&m_window, Qt::LeftButton, {}, {5, 5});
+        // The second click on the button that has opened it.
+        constexpr QPoint beside(5, 5);
+        QTest::mousePress(&m_window, Qt::LeftButton, {}, beside);
+        QMouseEvent twice(QEvent::MouseButtonDblClick, beside, beside, Qt::LeftButton, Qt::LeftButton, {});
+        QCoreApplication::sendEvent(&m_window, &twice);
+        QTest::mouseRelease(&m_window, Qt::LeftButton, {}, beside);
+        QVERIFY(!answer.isDone());
+        QTest::mouseClick(&m_window, Qt::LeftButton, {}, beside);
         QVERIFY(!resultOf(answer).isValid());
     }
 

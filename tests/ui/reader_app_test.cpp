@@ -160,7 +160,6 @@ private slots:
         QVERIFY(!isMinimised());
     }
 
-    // However long they take, up to a second; one that fails holds up nothing.
     // On every page but the reader, and always in view.
     void badgeOfWhatRuns()
     {
@@ -170,9 +169,15 @@ private slots:
         QVERIFY(!badge->isVisible());
         ProgressingService::instance().updateItem({.id = "a", .progress = 0.4, .running = true});
         QTRY_VERIFY(badge->isVisible());
-        QCOMPARE(badge->x(), 800 - 56);
+        QCOMPARE(badge->y(), 600 - 180);
+        const QPoint centre = badge->mapToScene({18, 18}).toPoint();
+        QTest::mousePress(&m_app->window(), Qt::LeftButton, {}, centre);
+        for (int i = 1; i <= 10; ++i)
+            QTest::mouseMove(&m_app->window(), centre + QPoint(100, 40) * i);
+        QTest::mouseRelease(&m_app->window(), Qt::LeftButton, {}, centre + QPoint(1000, 400));
+        QCOMPARE(badge->position(), QPointF(800 - 56, 600 - 100));
         m_app->window().resize(375, 400);
-        QTRY_COMPARE(badge->x(), 375 - 56);
+        QTRY_COMPARE(badge->position(), QPointF(375 - 56, 400 - 100));
         m_app->window().grabWindow().save(QCoreApplication::applicationDirPath() + QStringLiteral("/badge.png"));
         Navigator::shared().open(QStringLiteral("/read3rd"));
         QTRY_VERIFY(!badge->isVisible());
@@ -182,6 +187,7 @@ private slots:
         QVERIFY(!badge->isVisible());
     }
 
+    // However long they take, up to a second; one that fails holds up nothing.
     void lastTasks()
     {
         QStringList done;

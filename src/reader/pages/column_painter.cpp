@@ -249,6 +249,13 @@ qint64 ColumnPainter::offsetAt(const QPointF& point) const
     return line->data.range.start + line->layout->lineAt(0).xToCursor(point.x() - line->origin.x());
 }
 
+std::optional<qint64> ColumnPainter::lineAt(qint64 place) const
+{
+    const auto line = std::ranges::find_if(
+        m_lines, [place](const Line& each) { return each.data.range.start <= place && place < each.data.range.end; });
+    return line == m_lines.end() ? std::nullopt : std::optional(line->data.range.start);
+}
+
 void ColumnPainter::paint(QPainter& painter, const TextMarks& marks) const
 {
     for (const Line& line : m_lines) {

@@ -33,6 +33,8 @@ public:
     void paint(QPainter& painter, const TextMarks& marks) const;
     // The chapter's offset that lies nearest to a point of the column.
     qint64 offsetAt(const QPointF& point) const;
+    // Where the line begins that holds a place; none when it is in another column.
+    std::optional<qint64> lineAt(qint64 place) const;
     // Where the characters stand, a rectangle for each line.
     QList<QRectF> rectsOf(const TextSpan& span) const;
     double height() const { return m_lines.empty() ? 0 : m_lines.back().bottom; }

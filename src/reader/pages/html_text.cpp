@@ -54,7 +54,7 @@ void HtmlText::setLogic(Reader3rdLogic* logic)
 {
     m_logic = logic;
     connect(&logic->frame, &Read3rdFrame::areaChanged, this, &HtmlText::update);
-    connect(logic, &Reader3rdLogic::marksChanged, this, &HtmlText::update);
+    connect(logic, &Reader3rdLogic::marksChanged, this, &HtmlText::remark);
     update();
 }
 
@@ -97,6 +97,20 @@ void HtmlText::openLink(const QString& link) const
     start(open(link, title.isEmpty() ? link : title), QStringLiteral("opening a link"));
 }
 
+void HtmlText::remark()
+{
+    if (m_page.htmlColumns && (m_keyword != m_logic->ftsKeyword() || m_spoken != spokenPiece()))
+        update();
+}
+
+// Where the text between two tags begins that is read aloud.
+std::optional<qint64> HtmlText::spokenPiece() const
+{
+    const QString html = m_page.htmlColumns->join(QString());
+    const auto place = m_logic->speech.placeIn(m_page.chUrl, html.size());
+    return place ? std::optional<qint64>(html.lastIndexOf('>', *place) + 1) : std::nullopt;
+}
+
 void HtmlText::update()
 {
     if (!m_logic || !m_page.htmlColumns)
@@ -113,7 +127,9 @@ void HtmlText::update()
               .arg(scope.text.letterSpacing)
               .arg(qRound(scope.text.lineHeight()))
               .arg(isSided ? enumName(scope.align) : u"left"_qs, colorText(m_color, 0.4F), colorText(m_color, 0.6F));
-    QString page = markup(m_page.htmlColumns->join(QString()), m_logic->ftsKeyword(), {});
+    m_keyword = m_logic->ftsKeyword();
+    m_spoken = spokenPiece();
+    QString page = markup(m_page.htmlColumns->join(QString()), m_keyword, m_spoken);
     for (auto picture = m_widths.cbegin(); picture != m_widths.cend(); ++picture) {
         const QString source = "src=\"" + picture.key() + '"';
         page.replace(source, source + u" width=%1"_qs.arg(picture.value()));

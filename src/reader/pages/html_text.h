@@ -43,11 +43,16 @@ signals:
 
 private:
     void update();
+    // The voice moves several times a second, but seldom to another piece of text.
+    void remark();
+    std::optional<qint64> spokenPiece() const;
 
     QPointer<Reader3rdLogic> m_logic;
     ReaderPageData m_page;
     QString m_text;
     QColor m_color;
+    QString m_keyword;
+    std::optional<qint64> m_spoken;
     QHash<QString, int> m_widths; // of the pictures that are there
     // Each new text is laid out anew: those that come together are added together.
     QTimer m_adding;

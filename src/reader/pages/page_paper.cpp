@@ -148,6 +148,13 @@ TextMarks PagePaper::marks() const
     if (m_columns.empty())
         return marks;
     marks.keyword = m_logic->ftsKeyword();
+    // The line's start: within it nothing changes.
+    if (const auto spoken = m_logic->speech.placeIn(m_page.chUrl, m_page.total)) {
+        for (const ColumnPainter& column : m_columns) {
+            if (const auto start = column.lineAt(*spoken))
+                marks.spoken = start;
+        }
+    }
     if (m_logic->selection.chapter() == m_page.chUrl) {
         marks.selection = m_logic->selection.span();
         marks.selectionColor = m_logic->theme.data().primary;

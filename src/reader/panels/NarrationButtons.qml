@@ -19,6 +19,12 @@ Column {
             onClicked: buttons.action.toPrevPage()
         }
         LargeButton {
+            label: Trans.tr("book_speech")
+            symbol: "hearing"
+
+            onClicked: buttons.logic.speech.open()
+        }
+        LargeButton {
             label: Trans.tr("pref_read_action_nextPage")
             symbol: "arrow_forward"
 
@@ -82,6 +88,9 @@ Column {
             visible: buttons.action.canCache
 
             onClicked: buttons.action.cache(false, false)
+            // Its second click would undo the first.
+            onDoubleClicked: {
+            }
         }
         FloatButton {
             anchors.verticalCenter: parent.verticalCenter

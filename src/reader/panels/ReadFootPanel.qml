@@ -83,6 +83,18 @@ Column {
             withText: panel.withText
 
             onClicked: panel.action.cache()
+            // Its second click would undo the first.
+            onDoubleClicked: {
+            }
+        }
+        FloatButton {
+            Accessible.name: Trans.tr("book_speech")
+            fontSize: 16
+            text: Trans.tr("read_listenShort")
+            visible: panel.action.canCache
+            withText: false
+
+            onClicked: panel.logic.speech.open()
         }
     }
     ReadSliderBar {

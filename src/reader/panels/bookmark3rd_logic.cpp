@@ -99,13 +99,15 @@ qint64 Bookmark3rdLogic::pageOf(const Bookmark& bookmark, const ReaderPages& pag
 std::optional<Bookmark> Bookmark3rdLogic::inView() const
 {
     const auto page = m_reader.content.getCurData();
-    if (!page || !page->isNormal())
+    if (!page)
         return {};
+    // Before its text is there, a page is known by its number alone.
+    const qint64 number = page->isNormal() ? page->pageIdx : page->wantedPage;
     const ReaderPages pages = m_reader.content.shownPages(page->chUrl);
     for (const Bookmark& bookmark : std::as_const(m_reader.book()->bookmarks)) {
         // Few are of this chapter, and the others cost nothing.
         const bool isNear = bookmark.chapterIndex == page->chIdx || bookmark.chapterName == page->chTitle;
-        if (isNear && chapterOf(bookmark) == page->chIdx && pageOf(bookmark, pages) == page->pageIdx)
+        if (isNear && chapterOf(bookmark) == page->chIdx && pageOf(bookmark, pages) == number)
             return bookmark;
     }
     return {};

@@ -37,6 +37,8 @@ void FtsLogic::begin()
 void FtsLogic::searchFor(const QString& text)
 {
     setKeyword(text);
+    // The marks may have been taken away since.
+    m_reader.setFtsKeyword(text);
     m_rest.stop();
     m_search.now();
 }

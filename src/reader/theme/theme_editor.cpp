@@ -195,7 +195,11 @@ QVariantList ThemeEditor::rows(const QString& section, bool look)
 
 void ThemeEditor::set(const QString& section, const QString& key, const QVariant& value)
 {
-    const ReaderThemePtr theme = m_reader.theme.current();
+    set(m_reader.theme.current(), section, key, value);
+}
+
+void ThemeEditor::set(const ReaderThemePtr& theme, const QString& section, const QString& key, const QVariant& value)
+{
     const Json json = toJson(value);
     if (!ReaderThemeExt::sections().contains(section))
         return;
@@ -235,6 +239,7 @@ PageTask<> ThemeEditor::chooseFont(QString font)
 {
     const bool isBasic = !PrefsReadControl::reader3rd() && m_section == u"global";
     const QString section = m_section;
+    const ReaderThemePtr theme = m_reader.theme.current();
     const bool isCleared = !isBasic && value() == font;
     // The pages take it only once Qt knows it.
     if (!isCleared && !ReadFont::isPreset(font)) {
@@ -246,8 +251,9 @@ PageTask<> ThemeEditor::chooseFont(QString font)
     }
     if (isBasic)
         PrefsReadLayoutOld::fontName.set(font);
-    else
-        set(section, u"fontFamily"_qs, isCleared ? QVariant() : font);
+    else if (m_reader.theme.themes().contains(theme))
+        // Another one may be drawn by now, and this one deleted.
+        set(theme, section, u"fontFamily"_qs, isCleared ? QVariant() : font);
 }
 
 void ThemeEditor::chooseColor(const QVariant& color) { set(m_section, m_attribute, color); }

@@ -4,6 +4,7 @@
 #pragma once
 
 #include "reader/reader_part.h"
+#include "reader/theme/reader_theme.h"
 
 #include <QColor>
 #include <QVariant>
@@ -73,6 +74,7 @@ signals:
     void viewChanged();
 
 private:
+    void set(const ReaderThemePtr& theme, const QString& section, const QString& key, const QVariant& value);
     void changeFont(int step);
     PageTask<> chooseFont(QString font);
 

@@ -81,6 +81,10 @@ void BookInfoLogic::onReady()
             m_adopting.soon();
     });
     follow<GroupEvent>([this](const GroupEvent&) { m_adopting.soon(); });
+    follow<EditionEvent>([this](const EditionEvent& event) {
+        if (event.bookUrl == m_book->bookUrl)
+            start(BookOnRead::takeEdition(m_book), QStringLiteral("taking another edition"));
+    });
     keep(BookOnRead::onToc([this](const QString& bookUrl) {
         if (bookUrl != m_book->bookUrl)
             return;

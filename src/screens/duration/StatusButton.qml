@@ -7,5 +7,8 @@ AppButton {
 
     Accessible.checkable: true
     Accessible.checked: current
+    foreground: current ? "#2196f3" : Theme.onSecondaryContainer
+    horizontalPadding: 6
     kind: current ? "outlined" : "tonal"
+    outline: foreground
 }

@@ -36,7 +36,7 @@ PageTask<> ReadBookLogic::load()
         const QDateTime last = QDateTime::fromMSecsSinceEpoch(records.last().startTime);
         const bool isThisYear = last.date().year() == QDate::currentDate().year();
         m_startTips = monthOf(records.first().startTime) + Trans::tr("duration_readStart");
-        m_lastTips = Trans::tr("duration_readStart") + " ▪ " + DateTimeExt::format(last, isThisYear ? "MMM" : "y");
+        m_lastTips = Trans::tr("duration_readStart").trimmed() + " ▪ " + DateTimeExt::format(last, isThisYear ? "MMM" : "y");
         m_longestText = DateTimeExt::format(longest.date.startOfDay(), "yMMMd");
     }
     m_total = hoursAndMinutes(total);

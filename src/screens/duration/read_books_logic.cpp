@@ -9,16 +9,6 @@
 
 namespace reader {
 
-namespace {
-
-QString tipOf(const ReadRecord& record)
-{
-    return record.book->isRead() ? monthOf(record.endTime) + Trans::tr("duration_readFinished")
-                                 : monthOf(record.startTime) + Trans::tr("duration_readStart");
-}
-
-}
-
 void ReadBooksLogic::onInit() { setStatus(parameter(QStringLiteral("type")).value_or(QString())); }
 
 void ReadBooksLogic::onReady()
@@ -33,12 +23,6 @@ void ReadBooksLogic::setStatus(const QString& name)
 {
     m_status = enumFromName<ReadRecordStatus>(name).value_or(ReadRecordStatus::all);
     show();
-}
-
-QList<int> ReadBooksLogic::counts() const
-{
-    return {int(recordsOf(ReadRecordStatus::all).size()), int(recordsOf(ReadRecordStatus::read).size()),
-        int(recordsOf(ReadRecordStatus::finished).size())};
 }
 
 void ReadBooksLogic::setManaging(bool managing)
@@ -79,29 +63,32 @@ PageTask<> ReadBooksLogic::remove(QString bookName)
 
 PageTask<> ReadBooksLogic::load()
 {
-    QList<ReadRecord> records = co_await Dbm::readRecord().getRecordsGroupByBook();
-    for (ReadRecord& record : records)
-        record.text = tipOf(record);
-    std::ranges::sort(records, std::greater(), &ReadRecord::endTime);
-    m_records = records;
+    m_records = co_await Dbm::readRecord().getRecordsGroupByBook();
     show();
 }
 
 void ReadBooksLogic::show()
 {
-    m_shown.setRecords(recordsOf(m_status));
+    m_counts = {0, 0, 0};
+    QList<ReadRecord> shown;
+    for (const ReadRecord& record : std::as_const(m_records)) {
+        const Book& book = *record.book;
+        if ((!book.shelf && !m_showsOffShelf) || (book.isInHiddenGroup && !m_showsHidden))
+            continue;
+        const ReadRecordStatus status = book.isRead() ? ReadRecordStatus::finished : ReadRecordStatus::read;
+        ++m_counts[int(ReadRecordStatus::all)];
+        ++m_counts[int(status)];
+        if (m_status == ReadRecordStatus::all || m_status == status)
+            shown.append(record);
+    }
+    m_shown.setRecords(shown);
     emit changed();
 }
 
-QList<ReadRecord> ReadBooksLogic::recordsOf(ReadRecordStatus status) const
+QString ReadBooksLogic::tipOf(const ReadRecord& record)
 {
-    QList<ReadRecord> records = m_records;
-    records.removeIf([&](const ReadRecord& record) {
-        const Book& book = *record.book;
-        const bool isOther = status != ReadRecordStatus::all && book.isRead() != (status == ReadRecordStatus::finished);
-        return isOther || (!book.shelf && !m_showsOffShelf) || (book.isInHiddenGroup && !m_showsHidden);
-    });
-    return records;
+    return record.book->isRead() ? monthOf(record.endTime) + Trans::tr("duration_readFinished")
+                                 : monthOf(record.startTime) + Trans::tr("duration_readStart");
 }
 
 }

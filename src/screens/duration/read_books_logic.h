@@ -28,7 +28,7 @@ class ReadBooksLogic : public Logic {
 public:
     QString status() const;
     void setStatus(const QString& name);
-    QList<int> counts() const;
+    const QList<int>& counts() const { return m_counts; }
     RecordModel* records() { return &m_shown; }
     Reload* reload() { return &m_reload; }
     bool isManaging() const { return m_isManaging; }
@@ -49,11 +49,12 @@ private:
     PageTask<> load();
     PageTask<> remove(QString bookName);
     void show();
-    QList<ReadRecord> recordsOf(ReadRecordStatus status) const;
+    static QString tipOf(const ReadRecord& record);
 
     ReadRecordStatus m_status = ReadRecordStatus::all;
     QList<ReadRecord> m_records;
-    RecordList<ReadRecord, &ReadRecord::bookName> m_shown {{"name", &ReadRecord::bookName}, {"tip", &ReadRecord::text},
+    QList<int> m_counts {0, 0, 0};
+    RecordList<ReadRecord, &ReadRecord::bookName> m_shown {{"name", &ReadRecord::bookName}, {"tip", tipOf},
         {"book", &ReadRecord::book}, {"total", [](const ReadRecord& record) { return durationParts(record.duration); }}};
     bool m_showsHidden = false;
     bool m_showsOffShelf = false;

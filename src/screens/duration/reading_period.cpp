@@ -43,10 +43,10 @@ QList<Bar> yearBars()
     return bars;
 }
 
-// At least five. No clock tells earlier ones.
+// At least five.
 QList<Bar> allBars(qint64 first, qint64 last)
 {
-    first = std::min(std::max<qint64>(first, 1970), last - 4);
+    first = std::min(first, last - 4);
     const qint64 step = (last - first + 1 + 4) / 5;
     QList<Bar> bars;
     for (qint64 year = first; year <= last; ++year)

@@ -64,6 +64,17 @@ Task<> openDatabase(std::shared_ptr<store::Database> database)
     co_await database->execute("SELECT 1 as count FROM sqlite_master");
 }
 
+// Books can be read without it, but not for long.
+Task<> openContent()
+{
+    try {
+        co_await openDatabase(Dbm::contentDatabase());
+    } catch (...) {
+        Screen::shared().toast(Screen::shared().reasonOf(std::current_exception()), ToastKind::error);
+        throw;
+    }
+}
+
 Task<> setupAdverts()
 {
     co_await AdvertHelper::shared().registerSdk();
@@ -193,7 +204,7 @@ void HomeLogic::setup()
 {
     SyncService::shared();
     start(setupScripts(), "setting up the shared script engine");
-    start(openDatabase(Dbm::contentDatabase()), "opening the content database");
+    start(openContent(), "opening the content database");
     start(lookAfterFiles(), "looking after the files");
     start(setupAdverts(), "setting up adverts");
     start(resume(PrefsOther::bootReadLast() ? PrefsOther::lastRead() : QString(), m_crashed), "resuming");

@@ -12,6 +12,7 @@
 #include <QClipboard>
 #include <QGuiApplication>
 #include <QImageReader>
+#include <QUrl>
 
 namespace reader {
 
@@ -45,6 +46,13 @@ Task<> savePicture(QString url)
         Trans::tr(isSaved ? "common_saveSuccess" : "common_saveFailure"), isSaved ? ToastKind::success : ToastKind::error);
 }
 
+// Mail, a messenger, a page: what no program here knows is at least shown.
+Task<> openChannel(QString link)
+{
+    if (!co_await openWithProgram(QUrl(link.trimmed())))
+        Screen::shared().toast(Trans::tr("common_couldNotLaunch") + u": "_qs + link, ToastKind::error);
+}
+
 Task<> offerPicture(QString url)
 {
     const Deferred<QVariant> closed
@@ -72,7 +80,7 @@ void FeedbackLogic::use(int index) const
     } else if (channel.click == picture) {
         startForUser(offerPicture(channel.image), QStringLiteral("common_saveImage"));
     } else {
-        start(openLinkUrl(channel.link), QStringLiteral("opening a feedback channel"));
+        start(openChannel(channel.link), QStringLiteral("opening a feedback channel"));
     }
 }
 

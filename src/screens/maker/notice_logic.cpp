@@ -14,18 +14,20 @@ QVariantList NoticeLogic::shown(const QList<DialogOptions>& options)
     return list;
 }
 
-// One of them may be missing.
+// One of them may be missing. Until both have come, the page shows the old ones.
 PageTask<> NoticeLogic::load()
 {
+    QList<DialogOptions> loaded[2];
     std::exception_ptr error;
-    for (const auto& [link, list] : {std::pair(NetLink::notices, &m_notices), std::pair(NetLink::dialogs, &m_announcements)}) {
-        list->clear();
+    for (const auto& [link, list] : {std::pair(NetLink::notices, &loaded[0]), std::pair(NetLink::dialogs, &loaded[1])}) {
         try {
             *list = co_await loadMakerList<DialogOptions>(link);
         } catch (...) {
             error = std::current_exception();
         }
     }
+    m_notices = loaded[0];
+    m_announcements = loaded[1];
     emit changed();
     if (error && m_notices.isEmpty() && m_announcements.isEmpty())
         std::rethrow_exception(error);

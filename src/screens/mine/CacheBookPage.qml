@@ -133,6 +133,9 @@ PageFrame {
                         symbol: row.caching ? "pause" : "cloud_download"
 
                         onClicked: page.logic.toggleCache(row.url)
+                        // Its second click would undo the first.
+                        onDoubleClicked: {
+                        }
 
                         Loader {
                             active: row.caching

@@ -87,6 +87,9 @@ ListCell {
             symbol: row.runs ? "pause" : row.status === "paused" ? "play_arrow" : "refresh"
 
             onClicked: row.process()
+            // Its second click would undo the first.
+            onDoubleClicked: {
+            }
         },
         IconButton {
             label: Trans.tr("common_delete")

@@ -21,7 +21,7 @@ PageFrame {
     Keys.onPressed: event => {
         if (event.key === Qt.Key_Escape && editing)
             logic.editor.active = false;
-        else if (event.key === Qt.Key_A && event.modifiers === Qt.ControlModifier && editing)
+        else if (event.key === Qt.Key_A && event.modifiers === Qt.ControlModifier && editing && !event.isAutoRepeat)
             logic.editor.toggleAll();
         else
             return;

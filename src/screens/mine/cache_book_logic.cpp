@@ -40,15 +40,25 @@ void CacheBookLogic::onReady()
 {
     show();
     connect(&m_service, &CacheBookService::changed, this, &CacheBookLogic::show);
-    connect(&m_service, &CacheBookService::progressed, this,
-        [this](const QString& url) { m_jobs.change(url, [](const CacheBookPtr&) { }); });
+    connect(&m_service, &CacheBookService::progressed, this, [this](const QString& url) {
+        const CacheBookPtr job = m_service.getCacheBook(url);
+        // A day's first chapter moves it to that day.
+        if (job && m_periods.value(url) != keyOf(job))
+            show();
+        else
+            m_jobs.change(url, [](const CacheBookPtr&) { });
+    });
 }
 
 void CacheBookLogic::show()
 {
     std::map<QString, QList<CacheBookPtr>, std::greater<>> groups;
-    for (const CacheBookPtr& job : m_service.cacheBooks())
-        groups[keyOf(job)] += job;
+    m_periods.clear();
+    for (const CacheBookPtr& job : m_service.cacheBooks()) {
+        const QString period = keyOf(job);
+        groups[period] += job;
+        m_periods[job->bookUrl] = period;
+    }
     QList<CacheBookPtr> jobs;
     for (const auto& [date, group] : groups)
         jobs += group;
@@ -86,10 +96,7 @@ void CacheBookLogic::toBook(const QString& url)
         start(m_service.toBook(job), QStringLiteral("opening a cached book"));
 }
 
-void CacheBookLogic::clearDay(const QString& key)
-{
-    startForUser(clearPeriod(periodTitle(key)), u"common_clean"_qs);
-}
+void CacheBookLogic::clearDay(const QString& key) { startForUser(clearPeriod(periodTitle(key)), u"common_clean"_qs); }
 
 void CacheBookLogic::clear(int range) { startForUser(m_service.clear(ClearRange(range)), u"common_clean"_qs); }
 

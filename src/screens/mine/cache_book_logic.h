@@ -42,6 +42,8 @@ private:
     static QString keyOf(const CacheBookPtr& job);
 
     CacheBookService& m_service = CacheBookService::shared();
+    // Under which each job is listed, by its book.
+    QHash<QString, QString> m_periods;
     RecordList<CacheBookPtr, &CacheBookFields::bookUrl> m_jobs {{"url", &CacheBookFields::bookUrl},
         {"name", &CacheBookFields::bookName}, {"source", &CacheBookFields::sourceName}, {"period", keyOf},
         {"caching", [](const CacheBookPtr& job) { return job->isCaching.value(); }},

@@ -2,10 +2,11 @@
 
 #include "base/events.h"
 #include "base/screen.h"
+#include "base/user_action.h"
 #include "model/taobaoke_goods.h"
+#include "net/account/casdoor_service.h"
 #include "settings/net_link.h"
 #include "settings/prefs_other.h"
-#include "settings/prefs_system.h"
 #include "settings/trans.h"
 #include "store/dbm.h"
 #include "store/read_record_dbm.h"
@@ -20,16 +21,6 @@
 
 namespace reader {
 
-namespace {
-
-QString userText(const char* key)
-{
-    const auto user = PrefsSystem::casdoorUser();
-    return user ? textOf(at(*user, key)).value_or(QString()) : QString();
-}
-
-}
-
 void MyLogic::onReady()
 {
     load();
@@ -38,6 +29,7 @@ void MyLogic::onReady()
         if (GetNavigationExt::isRoute("/") || GetNavigationExt::isRoute("/mine"))
             load();
     });
+    keep(CasdoorService::onChange([this] { emit userChanged(); }));
     follow<SourceEvent>([this](const SourceEvent&) { m_counts.load(); });
     follow<VoiceEvent>([this](const VoiceEvent&) { m_counts.load(); });
     follow<LanguageEvent>([this](const LanguageEvent&) {
@@ -78,13 +70,11 @@ QString MyLogic::version() { return "v " + QCoreApplication::applicationVersion(
 
 QString MyLogic::nickname()
 {
-    if (!PrefsSystem::casdoorUser())
-        return Trans::tr("mine_signIn");
-    const QString displayed = userText("displayName");
-    return displayed.isEmpty() ? userText("name") : displayed;
+    const QString nickname = CasdoorService::nickname();
+    return nickname.isEmpty() ? Trans::tr("mine_signIn") : nickname;
 }
 
-QString MyLogic::avatar() { return userText("avatar"); }
+QString MyLogic::avatar() { return CasdoorService::user().value_or(User()).avatar.value_or(QString()); }
 
 QVariantList MyLogic::adverts() const
 {
@@ -95,7 +85,28 @@ QVariantList MyLogic::adverts() const
     return adverts;
 }
 
-void MyLogic::clickUser() { Screen::shared().toast(Trans::tr("common_unsupported")); }
+void MyLogic::clickUser()
+{
+    if (m_account.isRunning())
+        return;
+    m_account = openAccount();
+    startForUser(m_account, QStringLiteral("mine_signIn"));
+}
+
+PageTask<> MyLogic::openAccount()
+{
+    auto& account = CasdoorService::instance();
+    if (!account.isLoggedIn()) {
+        const auto busy = Screen::shared().busy(Trans::tr("common_loading"));
+        co_await account.ensureLoggedIn();
+    }
+    // Without a network, too.
+    const User user = account.user().value_or(User());
+    if (user.owner == QStringLiteral("reader"))
+        co_await Screen::shared().open(QStringLiteral("/mine/user"));
+    else
+        co_await account.signIn();
+}
 
 void MyLogic::shareApp()
 {

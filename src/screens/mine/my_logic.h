@@ -26,6 +26,7 @@ public:
     static QString avatar();
     QVariantList adverts() const;
 
+    // Leads to the account, or to the sign-in.
     Q_INVOKABLE void clickUser();
     Q_INVOKABLE static void shareApp();
     Q_INVOKABLE void openAdvert(int index);
@@ -42,10 +43,12 @@ private:
     void load();
     PageTask<> loadDuration();
     void loadSponsors();
+    PageTask<> openAccount();
 
     EntryCounts m_counts {{"/source", "/speech/voice"}};
     QString m_duration;
     QList<BookPtr> m_adverts;
+    PageTask<> m_account;
 };
 
 }

@@ -67,6 +67,7 @@ FormPage {
         multiline: true
         note: Trans.tr("mine_replaceRule_form_patternHelper")
         value: page.rule.pattern
+        warning: page.logic.isBroken ? Trans.tr("form_brokenPattern") : ""
 
         onEdited: text => page.logic.rule.pattern = text
     }

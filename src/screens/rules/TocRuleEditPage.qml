@@ -22,6 +22,7 @@ FormPage {
         multiline: true
         note: Trans.tr("mine_txtTocRule_form_patternHelper")
         value: page.rule.rule
+        warning: page.logic.isBroken ? Trans.tr("form_brokenPattern") : ""
 
         onEdited: text => page.logic.rule.rule = text
     }

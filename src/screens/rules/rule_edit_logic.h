@@ -2,6 +2,7 @@
 // begins with a pattern that finds it.
 #pragma once
 
+#include "base/regex.h"
 #include "model/replace_rule.h"
 #include "ui/forms/form_logic.h"
 
@@ -35,6 +36,8 @@ class RuleEditLogic : public FormLogic {
     Q_PROPERTY(reader::EditedRule rule READ rule WRITE setRule NOTIFY ruleChanged)
     Q_PROPERTY(bool isNew READ isNew CONSTANT)
     Q_PROPERTY(bool hasTimeout READ hasTimeout NOTIFY ruleChanged)
+    // Its pattern can't be read, and changes nothing.
+    Q_PROPERTY(bool isBroken READ isBroken NOTIFY ruleChanged)
     // Made from a selected text: that, and the book that it stands in.
     Q_PROPERTY(bool fromSelection READ isFromSelection CONSTANT)
     Q_PROPERTY(QString selectedText READ selectedText CONSTANT)
@@ -46,6 +49,7 @@ public:
     void setRule(const EditedRule& rule);
     bool isNew() const { return m_rule.id < 0; }
     bool hasTimeout() const { return m_rule.milliseconds().has_value(); }
+    bool isBroken() const { return m_rule.isRegex && !Regex(m_rule.pattern).isValid(); }
     bool isFromSelection() const { return m_rule.selectedText && m_rule.book; }
     QString selectedText() const { return m_rule.selectedText.value_or(QString()); }
     QString bookName() const;

@@ -1,6 +1,7 @@
 // Makes a rule that finds headings, or changes the one that it is opened with.
 #pragma once
 
+#include "base/regex.h"
 #include "model/txt_toc_rule.h"
 #include "store/dbm.h"
 #include "store/txt_toc_rule_dbm.h"
@@ -20,6 +21,8 @@ class TocRuleEditLogic : public FormLogic {
     Q_OBJECT
     Q_PROPERTY(reader::EditedTocRule rule READ rule WRITE setRule NOTIFY ruleChanged)
     Q_PROPERTY(bool isNew READ isNew CONSTANT)
+    // Its pattern can't be read, and finds nothing.
+    Q_PROPERTY(bool isBroken READ isBroken NOTIFY ruleChanged)
 
 public:
     const EditedTocRule& rule() const { return m_rule; }
@@ -30,6 +33,7 @@ public:
         touch();
     }
     bool isNew() const { return m_rule.id < 0; }
+    bool isBroken() const { return !Regex(m_rule.rule).isValid(); }
 
 signals:
     void ruleChanged();

@@ -32,8 +32,8 @@ PressArea {
         verticalAlignment: Text.AlignVCenter
     }
 
-    Keys.onDeletePressed: {
-        if (removable)
+    Keys.onDeletePressed: event => {
+        if (removable && !event.isAutoRepeat)
             remove();
     }
 

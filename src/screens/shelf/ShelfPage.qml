@@ -101,7 +101,7 @@ PageFrame {
             stop();
         else if (control && event.key === Qt.Key_F)
             searching = true;
-        else if (control && event.key === Qt.Key_A && editing)
+        else if (control && event.key === Qt.Key_A && editing && !event.isAutoRepeat)
             logic.editor.toggleAll();
         else
             return;

@@ -53,7 +53,8 @@ RecordCell {
             elide: Text.ElideRight
             font.pixelSize: 12
             maximumLineCount: 1
-            text: cell.name
+            // Imported names may end with a line feed, which would hide them.
+            text: cell.name.replace(/\s+/g, " ")
             width: Math.min(implicitWidth, parent.width - (tag.visible ? tag.width + 4 : 0))
         }
         TagWidget {

@@ -58,7 +58,7 @@ function numbered(address) {
     return { stem: parts.join("/"), number: Number(part.split("=")[1]), how: "argument" };
   }
   const found = /^(.+?)([_\-/])(?:p|page[_-]?)?(\d{1,3})$/i.exec(parts.join("/"));
-  return found ? { stem: found[1], number: Number(found[3]), how: found[2] } : null;
+  return found && !/(?:^|[/_-])(?:chapter|chap|ch|episode|ep)$/i.test(found[1]) ? { stem: found[1], number: Number(found[3]), how: found[2] } : null;
 }
 
 export const pageNumber = (address) => (numbered(address) || { number: 1 }).number;

@@ -61,6 +61,9 @@ function nameFrom(page) {
   const title = page.title.toLowerCase();
   for (const { text } of headings) {
     const name = pureName(text);
+    // A mark may stand before it: "HOT".
+    const behind = name.replace(/^\S+\s+/, "");
+    if (behind.length > 2 && !title.includes(name.toLowerCase()) && title.includes(behind.toLowerCase())) return behind;
     for (let length = name.length; length > 1; --length) {
       if (title.includes(name.slice(0, length).toLowerCase()) && (length === name.length || length > 2))
         return name.slice(0, length).trim();
@@ -90,7 +93,8 @@ export function findBook(page, isToc, toc) {
     book.name = book.name || nameFrom(page);
     page.lines.forEach((line, i) => {
       for (const [key, pattern] of Object.entries(LABELS)) {
-        const label = !book[key] && line.text.length < 3000 && pattern.exec(line.text);
+        // What heads a column of a table says nothing of the book.
+        const label = !book[key] && line.text.length < 3000 && line.box.name !== "th" && pattern.exec(line.text);
         if (!label) continue;
         // The value may stand on the next line.
         const next = page.lines[i + 1];

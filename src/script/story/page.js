@@ -32,6 +32,9 @@ const JUMP = /location(?:\.href)?\s*=\s*["']([^"']+)["']|(?:location\.(?:assign|
 // Stand behind a paragraph: how many have said something about it.
 const COUNTERS = /(?:^|[\s_-])(?:review|comment|para-?comment|segment-?count)(?:$|[\s_-])/;
 
+// Beside a chapter's title, within its link.
+const ASIDE_TITLE = /(?:^|[\s_-])(?:date|time|day|ago|update\w*|words?|count)(?:$|[\s_-])/;
+
 const nameOf = (node) => String(node.localName || "").toLowerCase();
 const attribute = (node, name) => String(node.getAttribute(name) || "");
 const isLoose = (text) => {
@@ -130,6 +133,8 @@ class Reader {
     if (box !== frame.box && box.marks) this.page.boxes.push(box);
     const link =
       name === "a" || name === "button" || node.getAttribute("onclick") !== null ? this.addLink(node, name, box) : null;
+    const isApart = !isBlock && frame.link && (name === "time" || name === "small" || ASIDE_TITLE.test(attribute(node, "class")));
+    if (isApart) frame.link.text += "\n";
     return { nodes: Array.from(node.childNodes || []), next: 0, box, link: link || frame.link, isBlock };
   }
 
@@ -250,7 +255,7 @@ export function readPage(document, address) {
 
 // Dates, counts and marks that stand inside a link, beside its title.
 const EXTRA =
-  /^(?:(?:更新|[发發]布)?(?:[时時][间間]|于)?[:：]?\s*\(?\d{2,4}[-/年.]\d{1,2}[-/月.]\d{1,2}.*|\d{1,2}[-/]\d{1,2}(?: \d\d:\d\d)?|\d+(?:\.\d+)?\s*[万萬kK]?\s*字|vip|new|hot|free|免[费費]|\d+ (?:second|minute|hour|day|week|month|year)s? ago|.{3,9} \d{1,2},? \d{4})$/i;
+  /^(?:(?:更新|[发發]布)?(?:[时時][间間]|于)?[:：]?\s*\(?\d{2,4}[-/年.]\d{1,2}[-/月.]\d{1,2}.*|\d{1,2}[-/]\d{1,2}(?: \d\d:\d\d)?|\d+(?:\.\d+)?\s*[万萬kK]?\s*字|vip|new|hot|free|免[费費]|\d+ (?:second|minute|hour|day|week|month|year)s? ago|\d+\s?(?:秒|分[钟鐘]|小[时時]|天|周|[个個]?月|年)前|.{3,9} \d{1,2},? \d{4})$/i;
 const DATE_BEHIND =
   /(.)\s*[(（[]?(?:更新(?:[时時][间間]|于)?[:：]?)?\s*(?:19|20)\d\d[-/年.]\d{1,2}[-/月.]\d{1,2}日?(?:\s*\d{1,2}:\d\d(?::\d\d)?)?[)）\]]?$/;
 

@@ -73,7 +73,7 @@ export const CONTENTS =
 
 // Buttons that lead to a chapter without naming it.
 export const ACTION =
-  /^(?:(?:立即|[开開]始|在[线線]|[点點][击擊]|免[费費]|[继繼][续續]|全文|直接|[从從][头頭]|我要|手[机機])*[阅閱]?[读讀](?:全文|本[书書]|小[说說]|此[书書]|第一章)?|加入.{0,3}(?:[书書][架签籤]|收藏)|推[荐薦](?:本[书書]|票|投票)?|投.{0,2}(?:推[荐薦]|月)票|下[载載](?:本[书書]|全文|txt|app)?|txt.{0,4}|start reading|read(?: now| first| latest| online)|continue(?: reading)?|begin reading|(?:first|last|latest) chapter|(?:first|last)(?: page)?|[首尾末][页頁]|第一章[节節]|最新章[节節]?|最[后後]一章|更多(?:章[节節]|小[说說])?|more(?: chapters)?|(?:展[开開]|查看|[点點][击擊]|[显顯]示)(?:全部|更多|所有|完整|目|章).*)$/i;
+  /^(?:(?:立即|[开開]始|在[线線]|[点點][击擊]|免[费費]|[继繼][续續]|全文|直接|[从從][头頭]|我要|手[机機])*[阅閱]?[读讀](?:全文|本[书書]|小[说說]|此[书書]|第一章)?|加入.{0,3}(?:[书書][架签籤]|收藏)|推[荐薦](?:本[书書]|票|投票)?|投.{0,2}(?:推[荐薦]|月)票|下[载載](?:本[书書]|全文|txt|app)?|txt.{0,4}|start reading|read(?: now| first| last| latest| online)|continue(?: reading)?|begin reading|(?:first|last|latest) chapter|(?:first|last)(?: page)?|[首尾末][页頁]|第一章[节節]|最新章[节節]?|最[后後]一章|更多(?:章[节節]|小[说說])?|more(?: chapters)?|(?:展[开開]|查看|[点點][击擊]|[显顯]示)(?:全部|更多|所有|完整|目|章).*)$/i;
 
 // Texts of links as they compare: without arrows, brackets and blanks.
 export const plainLabel = (text) =>

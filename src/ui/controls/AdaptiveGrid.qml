@@ -16,7 +16,7 @@ FocusScope {
     property alias delegate: grid.delegate
     // What has room for the columns.
     property real fullWidth: Window.width
-    // The cells come two rows at a time: a screenful of rich ones takes longer than a frame.
+    // The cells come two rows at a time, in wide windows one: a screenful of rich ones takes longer than a frame.
     property bool gradual: false
     property alias interactive: grid.interactive
     property real itemHeight: coverLabelHeight > 0 ? itemWidth / 0.66 + coverLabelHeight + 1 : 60
@@ -116,13 +116,15 @@ FocusScope {
             if (count === 0)
                 grown = 0;
         }
+        // Of an array each change is another one.
+        onModelChanged: grown = 0
 
         Timer {
             interval: 1
             repeat: true
             running: area.gradual && grid.count > 0 && grid.grown < area.height
 
-            onTriggered: grid.grown += 2 * grid.cellHeight
+            onTriggered: grid.grown += (area.columns > 3 ? 1 : 2) * grid.cellHeight
         }
         Connections {
             function onModelAboutToBeReset() {
@@ -131,7 +133,7 @@ FocusScope {
 
             enabled: area.gradual
             ignoreUnknownSignals: true
-            target: area.gradual ? area.model : null
+            target: area.gradual && area.model?.objectName !== undefined ? area.model : null
         }
         FollowFocus {
             area: grid

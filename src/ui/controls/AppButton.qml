@@ -23,6 +23,7 @@ PressArea {
         return kind === "tonal" ? Theme.onSecondaryContainer : Theme.primary;
     }
     property string kind: "text"
+    property color outline: Theme.outline
     property real radius: Theme.radius
     property string symbol
 
@@ -35,7 +36,7 @@ PressArea {
     implicitWidth: Math.max(48, implicitContentWidth + leftPadding + rightPadding)
 
     background: Rectangle {
-        border.color: Theme.outline
+        border.color: button.outline
         border.width: button.kind === "outlined" ? 1 : 0
         color: button.enabled || button.fill.a === 0 ? button.fill : Qt.alpha(Theme.onSurface, 0.12)
         radius: button.radius

@@ -38,7 +38,7 @@ Loader {
         T.ToolTip {
             id: bubble
 
-            property bool known: hint.control.down
+            property bool known: hint.control?.down ?? false
 
             closePolicy: T.Popup.NoAutoClose
             delay: 600

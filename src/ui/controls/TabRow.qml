@@ -35,7 +35,7 @@ AutoScrollRow {
             height: tabs.height
             horizontalPadding: 8
             // As wide as when it is chosen, so that the others stay where they are.
-            implicitWidth: Math.min(160, Math.ceil(bold.width) + 1) + 2 * horizontalPadding
+            implicitWidth: Math.min(160, Math.ceil(bold.advanceWidth) + 1) + 2 * horizontalPadding
             text: tabs.titles[index] ?? ""
 
             background: Item {

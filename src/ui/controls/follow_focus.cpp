@@ -1,5 +1,7 @@
 #include "ui/controls/follow_focus.h"
 
+#include "ui/navigation/route.h"
+
 #include <QGuiApplication>
 #include <QInputMethod>
 #include <QQuickWindow>
@@ -36,7 +38,13 @@ void FollowFocus::setWindow(QQuickWindow* window)
 
 void FollowFocus::follow()
 {
-    const QQuickItem* item = m_enabled && m_window ? m_window->activeFocusItem() : nullptr;
+    if (!m_window || !m_window->activeFocusItem())
+        return;
+    // A menu has closed: what had the focus before has it again, but the user may have scrolled on since.
+    const Route* route = Route::qmlAttachedProperties(m_area);
+    if (std::exchange(m_covered, route && !route->isTop()))
+        return;
+    const QQuickItem* item = m_enabled ? m_window->activeFocusItem() : nullptr;
     auto* content = m_area ? m_area->property("contentItem").value<QQuickItem*>() : nullptr;
     if (!item || !content || !content->isAncestorOf(item) || m_area->property("moving").toBool())
         return;

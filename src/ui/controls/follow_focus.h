@@ -26,6 +26,8 @@ private:
     void follow();
 
     bool m_enabled = true;
+    // The focus was last in something over the page.
+    bool m_covered = false;
     QPointer<QQuickItem> m_area;
     QPointer<QQuickWindow> m_window;
 };

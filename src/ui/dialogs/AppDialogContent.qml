@@ -35,7 +35,7 @@ Item {
         AppText {
             color: Theme.error
             horizontalAlignment: Text.AlignHCenter
-            text: Trans.tr("common_loadFailure")
+            text: Trans.tr("empty_message_error")
             visible: content.logic.reload.failure !== ""
             width: parent.width
             wrapMode: Text.Wrap

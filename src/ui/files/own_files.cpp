@@ -12,7 +12,23 @@
 
 namespace reader {
 
-static Folder folderOf(ImportType type) { return type == ImportType::font ? Folder::font() : Folder::image(); }
+namespace {
+
+Folder folderOf(ImportType type)
+{
+    if (type == ImportType::music)
+        return Folder::music();
+    return type == ImportType::font ? Folder::font() : Folder::image();
+}
+
+const char* questionOf(ImportType type)
+{
+    if (type == ImportType::music)
+        return "tts_bgm_delete";
+    return type == ImportType::font ? "pref_personalise_font_delete" : "pref_personalise_backdrop_delete";
+}
+
+}
 
 QString OwnFiles::kind() const { return enumName(m_type); }
 
@@ -42,9 +58,8 @@ void OwnFiles::remove(const QString& name) { startForUser(askAndRemove(m_type, n
 
 Task<> OwnFiles::askAndRemove(ImportType type, QString name)
 {
-    const char* const question = type == ImportType::font ? "pref_personalise_font_delete" : "pref_personalise_backdrop_delete";
     const auto answer = co_await Screen::shared().ask({.title = Trans::tr("common_confirm"),
-        .text = Trans::tr(question),
+        .text = Trans::tr(questionOf(type)),
         .answers
         = {{Trans::tr("common_cancel"), Question::Tone::quiet}, {Trans::tr("common_confirmDelete"), Question::Tone::danger}}});
     if (answer != 1)

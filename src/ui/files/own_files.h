@@ -1,6 +1,6 @@
-// The fonts or the pictures that the user imported, by the names of their files. Follows what comes in and goes, here and
-// elsewhere:
-//   OwnFiles { id: fonts; kind: "font" }       // or "image"
+// The fonts, the pictures or the music that the user imported, by the names of their files. Follows what comes in and goes, here
+// and elsewhere:
+//   OwnFiles { id: fonts; kind: "font" }       // or "image", "music"
 //   fonts.names, fonts.add(), fonts.remove(name)
 #pragma once
 

@@ -12,6 +12,7 @@ Column {
     property alias hint: box.hint
     property alias inputMethodHints: box.inputMethodHints
     property string label
+    property alias maximumLength: box.maximumLength
     property bool multiline: false
     // Below the text.
     property string note
@@ -19,6 +20,8 @@ Column {
     readonly property alias text: box.text
     // What code fills in.
     property string value
+    // Said at once, in place of the note. The form takes the text all the same.
+    property string warning
 
     // The user has changed the text.
     signal edited(string text)
@@ -46,18 +49,18 @@ Column {
         newLines: field.multiline
         width: parent.width
 
+        onSubmitted: field.submitted()
         onTextChanged: {
             if (text !== field.value)
                 field.edited(text);
         }
-        onSubmitted: field.submitted()
     }
     AppText {
         readonly property bool wrong: field.checked && field.problem !== ""
 
-        color: wrong ? Theme.error : Theme.outline
+        color: wrong || field.warning !== "" ? Theme.error : Theme.outline
         font.pixelSize: 11
-        text: wrong ? Trans.tr(field.problem) : field.note
+        text: wrong ? Trans.tr(field.problem) : field.warning || field.note
         visible: text !== ""
         width: parent.width
         wrapMode: Text.Wrap

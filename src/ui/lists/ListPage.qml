@@ -77,7 +77,7 @@ PageFrame {
             editor.active = false;
         else if (control && event.key === Qt.Key_F && field.visible)
             field.forceActiveFocus(Qt.ShortcutFocusReason);
-        else if (control && event.key === Qt.Key_A && editor.active)
+        else if (control && event.key === Qt.Key_A && editor.active && !event.isAutoRepeat)
             editor.toggleAll();
         else
             return;

@@ -18,6 +18,14 @@ Rectangle {
         anchors.fill: parent
         visible: count > 0 && !Navigator.current.startsWith("/read3rd")
     }
+    // The first frame doesn't wait for it.
+    Loader {
+        anchors.fill: parent
+        asynchronous: true
+
+        sourceComponent: SpeechFloatView {
+        }
+    }
     TwoFingerTapDetector {
         anchors.fill: parent
 

@@ -15,6 +15,13 @@ FocusScope {
     // Its view has left: nobody needs the frame any more.
     signal gone
 
+    function leave() {
+        shown = 0;
+        // Closed before its entrance began: nothing moves that could end.
+        if (shown === 0)
+            gone();
+    }
+
     anchors.fill: parent
     visible: !route.covered
 
@@ -25,13 +32,6 @@ FocusScope {
             duration: frame.isPage ? 180 : frame.route.kind === Route.Sheet ? 220 : 150
             easing.type: Easing.InOutQuad
         }
-    }
-
-    function leave() {
-        shown = 0;
-        // Closed before its entrance began: nothing moves that could end.
-        if (shown === 0)
-            gone();
     }
 
     Component.onCompleted: {
@@ -73,6 +73,9 @@ FocusScope {
         onClicked: {
             if (!frame.isPage && frame.view?.dismissible !== false)
                 frame.route.back();
+        }
+        // Its first click was for the button that has opened the view.
+        onDoubleClicked: {
         }
         onWheel: wheel => wheel.accepted = true
     }

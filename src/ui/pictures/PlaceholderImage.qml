@@ -8,7 +8,8 @@ Item {
     // The file is a cover that was taken out of a book.
     property bool coverEmbedded: false
     readonly property bool drawn: picture.file === "" || image.status === Image.Error
-    readonly property var picture: Pictures.placeholder(src, title, coverEmbedded)
+    // The default one may have changed.
+    readonly property var picture: Pictures.revision < 0 ? null : Pictures.placeholder(src, title, coverEmbedded)
     property real radius: 0
     // A file's name, a picture of the program ("assets/…") or nothing.
     property string src

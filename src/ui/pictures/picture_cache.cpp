@@ -93,6 +93,8 @@ void store(const QString& path, QByteArray body)
 
 }
 
+void PictureCache::put(const QString& url, const QByteArray& picture) { store(pathOf(url), picture); }
+
 Task<QString> PictureCache::fetch(
     QString url, HttpHeaders headers, CancelToken cancel, std::function<void(qint64, qint64)> onProgress)
 {

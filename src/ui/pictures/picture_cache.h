@@ -9,4 +9,7 @@ namespace reader::PictureCache {
 // that fails. Fails with HttpError, or with Error when the answer is no picture.
 Task<QString> fetch(QString url, HttpHeaders headers, CancelToken cancel, std::function<void(qint64, qint64)> onProgress = {});
 
+// Keeps a picture that is known to lie there now, in place of an older one. For the pool.
+void put(const QString& url, const QByteArray& picture);
+
 }

@@ -192,10 +192,12 @@ QString existing(const Folder& folder, const QString& name)
 
 Pictures::Pictures()
 {
-    m_following = Event::bus().on<FileEvent>([this](const FileEvent&) {
+    const auto renew = [this] {
         ++m_revision;
         emit replaced();
-    });
+    };
+    m_files = Event::bus().on<FileEvent>([renew](const FileEvent&) { renew(); });
+    m_cover = PrefsOther::defaultCover.onChange(renew);
 }
 
 QString Pictures::url(const QString& file, double radius, int fillMode)

@@ -24,7 +24,7 @@ public:
 
 class Pictures : public QObject {
     Q_OBJECT
-    // Grows when files come in or go: the same name may then have another url().
+    // Grows when files come in or go, or the default cover changes: the same name may then have another url().
     Q_PROPERTY(int revision MEMBER m_revision NOTIFY replaced)
 
 public:
@@ -49,7 +49,8 @@ signals:
 
 private:
     int m_revision = 0;
-    Subscription m_following;
+    Subscription m_files;
+    Subscription m_cover;
 };
 
 // Decodes on the pool.

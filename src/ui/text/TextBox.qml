@@ -9,6 +9,8 @@ FocusScope {
     property string hint
     property alias inputMethodHints: field.inputMethodHints
     property string label: hint
+    // 0 for any.
+    property int maximumLength: 0
     property bool newLines: false
     property alias text: field.text
 
@@ -36,6 +38,7 @@ FocusScope {
         TextEdit {
             id: field
             Accessible.name: box.label
+            activeFocusOnTab: true
             color: Theme.onSurface
             focus: true
             font.family: Theme.fontFamily
@@ -47,16 +50,23 @@ FocusScope {
             width: area.width
             wrapMode: TextEdit.Wrap
 
+            Keys.onBacktabPressed: nextItemInFocusChain(false).forceActiveFocus(Qt.BacktabFocusReason)
             Keys.onPressed: event => {
                 const isEnter = event.key === Qt.Key_Return || event.key === Qt.Key_Enter;
                 event.accepted = isEnter && !box.newLines && !(event.modifiers & Qt.ShiftModifier);
                 if (event.accepted && !event.isAutoRepeat)
                     box.submitted();
             }
+            // On to the next field; as a character nobody needs it.
+            Keys.onTabPressed: nextItemInFocusChain().forceActiveFocus(Qt.TabFocusReason)
             // The line in which the user types stays in view.
             onCursorRectangleChanged: {
                 const bottom = cursorRectangle.y + cursorRectangle.height;
                 area.contentY = Math.max(bottom - area.height, Math.min(area.contentY, cursorRectangle.y));
+            }
+            onTextChanged: {
+                if (box.maximumLength > 0 && length > box.maximumLength)
+                    remove(box.maximumLength, length);
             }
         }
         AppText {

@@ -126,6 +126,15 @@ WebEngineView {
     onTitleChanged: page.onUpdateVisitedHistory()
     onUrlChanged: page.onUrlChanged()
 
+    Connections {
+        // Links that turn out to be files.
+        function onDownloadRequested(download) {
+            if (download.view === view)
+                view.page.onDownload(download.url, download.suggestedFileName);
+        }
+
+        target: view.profile
+    }
     Component {
         id: menu
         ActionMenu {

@@ -279,15 +279,32 @@ bool InAppWebView::shouldOverrideUrlLoading(const QUrl& url, bool isMainFrame, b
     return true;
 }
 
-PageTask<> InAppWebView::askDownload(QUrl url)
+void InAppWebView::onDownload(const QUrl& url, const QString& fileName)
+{
+    if (url == m_declined)
+        return;
+    if (isWeb(url) && FileExt::belongTo(fileName, ImportTypes::supportedExtensions()))
+        reader::start(askDownload(url, fileName), QStringLiteral("asking for a download"));
+    else if (m_questions.begin())
+        Screen::shared().toast(Trans::tr("web_download_unsupported", {{"m", fileName.left(100)}}), ToastKind::error);
+}
+
+PageTask<> InAppWebView::askDownload(QUrl url, QString fileName)
 {
     const auto question = m_questions.begin();
     if (!question)
         co_return;
-    if (co_await Screen::shared().confirm(Trans::tr("web_download_title"), Trans::tr("web_download_tips"))) {
-        startForUser(FileImport::importFromUrls({textOf(url)}), u"common_download"_qs);
+    const QString tips = Trans::tr("web_download_tips");
+    if (co_await Screen::shared().confirm(
+            Trans::tr("web_download_title"), fileName.isEmpty() ? tips : fileName.left(100) + u'\n' + tips)) {
+        // The file may be for members only.
+        saveCookies();
+        startForUser(FileImport::importFromUrl(textOf(url), fileName), u"common_download"_qs);
         emit downloadBegan();
-    } else {
+        co_return;
+    }
+    m_declined = url;
+    if (fileName.isEmpty()) {
         m_letThrough = url;
         load(url);
     }

@@ -89,6 +89,8 @@ public:
     Q_INVOKABLE bool shouldOverrideUrlLoading(const QUrl& url, bool isMainFrame, bool isNew);
     // A page that wants a window of its own gets this one, if the user has asked for it.
     Q_INVOKABLE void openWindow(const QUrl& url, bool isUserInitiated);
+    // The engine can't show what came, and the site calls it a file of that name.
+    Q_INVOKABLE void onDownload(const QUrl& url, const QString& fileName);
     Q_INVOKABLE void onStory(const QVariant& told);
 
 signals:
@@ -113,7 +115,8 @@ private:
     PageTask<> loadEngine();
     // The view must not end inside its own signal.
     void tellLater(void (InAppWebView::*signal)(const QString&), const QString& address);
-    PageTask<> askDownload(QUrl url);
+    // Without a name it is called as its address ends.
+    PageTask<> askDownload(QUrl url, QString fileName = {});
     void askStory();
     PageTask<> readStory(QVariant told);
     void load(const QUrl& url);
@@ -133,9 +136,10 @@ private:
     QPointer<QQuickItem> m_view;
     double m_progress = 0;
 
-    // Files that the user has typed, and a download that is to be shown as a page.
+    // Files that the user has typed, a download that is to be shown as a page, and the last one that the user didn't want.
     QSet<QUrl> m_files;
     QUrl m_letThrough;
+    QUrl m_declined;
     // Sites that this page was led through, whose cookies aren't in the jar yet.
     QSet<QString> m_visited;
 

@@ -6,8 +6,8 @@ Item {
     id: area
 
     readonly property alias count: running.count
-    // Where the user has put it; at first in the corner below the title bar's buttons.
-    property point place: Qt.point(Infinity, 52)
+    // Where the user has put it; at first above the bars at the foot, away from the buttons at the right end of rows.
+    property point place: Qt.point(0, height - 180)
 
     ProgressingFloat {
         id: running

@@ -1,0 +1,55 @@
+// Reading aloud, seen from the reading screen: marks the spoken place, turns the pages along with the voice, and takes the voice
+// along to another chapter. The last two only when the user wants them.
+#pragma once
+
+#include "base/events.h"
+#include "base/subscription.h"
+#include "reader/reader_part.h"
+
+#include <optional>
+#include <vector>
+
+namespace reader {
+
+class Read3rdSpeech : public ReaderPart {
+    Q_OBJECT
+
+public:
+    using ReaderPart::ReaderPart;
+
+    void begin();
+    void end() { m_subscriptions.clear(); }
+    // Another book is shown.
+    void clear();
+
+    // Shows the voice's own page; it begins with the page in view unless it reads the book already.
+    Q_INVOKABLE void open();
+
+    // In the text of the chapter, which is so long; none when something else is spoken.
+    std::optional<qint64> placeIn(const QString& chapter, qint64 length) const;
+    // Listening has a record of its own.
+    bool isReadingAloud() const;
+
+private:
+    void onPage();
+    void onTtsEvent(const TtsEvent& event);
+    PageTask<> follow();
+    PageTask<> followTo(TtsEvent event, int serial);
+    PageTask<bool> turnTo(qint64 chapter, qint64 page, int serial);
+    // The voice is elsewhere by now.
+    bool isStale(int serial) const;
+
+    std::vector<Subscription> m_subscriptions;
+    TtsEvent m_event;
+    int m_serial = 0;
+    PageTask<> m_following;
+    // The last place at which the reader was with the voice.
+    QString m_syncUrl;
+    qint64 m_syncOffset = -1;
+    // The one in view; none before the first page.
+    std::optional<QString> m_chapter;
+    // Where the pages are being turned to by the voice.
+    std::optional<QString> m_turningTo;
+};
+
+}

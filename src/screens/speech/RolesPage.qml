@@ -1,0 +1,51 @@
+// Who speaks with which voice.
+import QtQuick
+import Reader.Ui
+
+ListPage {
+    id: page
+
+    required property var logic
+
+    editor: logic.editor
+    emptyIcon: "group"
+    itemHeight: 56
+    load: logic.reload
+    menu: logic.menu
+    searchHint: Trans.tr("tts_role_searchHint")
+
+    delegate: RecordCell {
+        id: cell
+
+        required property bool active
+        required property string group
+        required property string name
+        required property string roleId
+        required property string scope
+        required property string speakers
+
+        editor: page.editor
+        subtitle: [speakers || Trans.tr("tts_role_speakerNone"), scope || Trans.tr("tts_role_scopeAll")].join(" · ")
+        title: group === "" ? name : name + " (" + group + ")"
+
+        trailing: AppSwitch {
+            Accessible.name: Trans.tr("common_enable") + ": " + cell.name
+            // The list says when it is stored.
+            checkable: false
+            checked: cell.active
+            leftPadding: 8
+            size: 18
+
+            onClicked: page.logic.toggle(cell.roleId, !cell.active)
+        }
+
+        onOpened: page.logic.edit(roleId)
+    }
+    emptyButtons: EmptyButton {
+        text: Trans.tr("tts_role_add")
+
+        onClicked: page.logic.add()
+    }
+
+    onSearch: text => logic.search(text)
+}

@@ -1,0 +1,218 @@
+#include "screens/speech/voices_logic.h"
+
+#include "base/events.h"
+#include "base/user_action.h"
+#include "settings/prefs_read_control.h"
+#include "settings/trans.h"
+#include "speech/speech_voices.h"
+#include "speech/tts_provider_ext.h"
+#include "speech/tts_service.h"
+#include "ui/dialogs/import_dialog.h"
+#include "ui/navigation/navigator.h"
+
+namespace reader {
+
+namespace {
+
+const auto voicePage = QStringLiteral("/speech/voice/edit");
+const auto accountPage = QStringLiteral("/speech/provider");
+
+bool isSame(const TtsProviderPtr& one, const TtsProviderPtr& other)
+{
+    return one->api == other->api && (!one->isCompatible() || one->apiUrl == other->apiUrl);
+}
+
+}
+
+void VoicesLogic::onInit() { m_role = argument<RoleRule>(); }
+
+void VoicesLogic::onReady()
+{
+    follow<VoiceEvent>([this](const VoiceEvent&) {
+        m_isStale = true;
+        m_reload.soon();
+    });
+    m_reload.now();
+}
+
+void VoicesLogic::onClose() { TtsService::shared().stopTrial(); }
+
+PageTask<> VoicesLogic::load()
+{
+    co_await SpeechVoices::refresh();
+    // The desktop's voices may hang: nothing here waits for them but their own list.
+    const auto reading = TtsVoice::fromJson(Json(PrefsReadControl::speechVoice()));
+    const QList<TtsProviderPtr> offered = co_await TtsProviderExt::offered();
+    const TtsProviderPtr before = shown();
+    const auto isNew = [known = m_providers](const TtsProviderPtr& provider) {
+        return std::ranges::none_of(known, [&](const TtsProviderPtr& each) { return isSame(provider, each); });
+    };
+    const auto isWanted = [&](const TtsProviderPtr& provider) {
+        if (before)
+            return isSame(provider, before);
+        return provider->api == reading.api && (!provider->isCompatible() || provider->apiUrl == reading.url);
+    };
+    // An account that was added or moved is shown.
+    auto wanted = m_providers.isEmpty() ? offered.end() : std::ranges::find_if(offered, isNew);
+    if (wanted == offered.end())
+        wanted = std::ranges::find_if(offered, isWanted);
+    m_providers = offered;
+    m_provider = wanted == offered.end() ? 0 : int(wanted - offered.begin());
+    if (!m_role)
+        m_chosen = reading.name.isEmpty() ? QString() : reading.id;
+    else if (m_chosen.isEmpty())
+        m_chosen = reading.api == TtsApi::system ? m_role->speakerId : m_role->customSpeakerId;
+    emit changed();
+    const TtsProviderPtr provider = shown();
+    // The system's never change, and listing them takes long.
+    const bool isStale = std::exchange(m_isStale, false) && provider->api != TtsApi::system;
+    m_voices.setRecords({});
+    co_await TtsProviderExt::loadVoices(provider, isStale);
+    if (!m_role && m_chosen.isEmpty() && provider->api == TtsApi::system)
+        m_chosen = (co_await SpeechVoices::chosen()).id;
+    // Voices without a language make a group without a name.
+    if (provider->reserved.isEmpty())
+        provider->reserved = QStringLiteral("zh-CN");
+    showVoices();
+}
+
+void VoicesLogic::showVoices()
+{
+    m_voices.setRecords(shown()->groupVoices.value(shown()->showGroup()));
+    emit changed();
+}
+
+QStringList VoicesLogic::providers() const
+{
+    QStringList names;
+    std::ranges::transform(m_providers, std::back_inserter(names), [](const auto& provider) { return provider->showName(); });
+    return names;
+}
+
+void VoicesLogic::setProvider(int provider)
+{
+    if (provider == m_provider)
+        return;
+    m_provider = provider;
+    m_editor.setActive(false);
+    m_reload.now();
+}
+
+QStringList VoicesLogic::groups() const
+{
+    QStringList groups = shown() ? shown()->groups : QStringList();
+    groups.removeAll(QString());
+    return groups;
+}
+
+int VoicesLogic::group() const { return shown() ? int(groups().indexOf(shown()->showGroup())) : -1; }
+
+void VoicesLogic::setGroup(int group)
+{
+    shown()->reserved = groups().value(group);
+    showVoices();
+}
+
+const TtsVoice* VoicesLogic::voice(const QString& id) const
+{
+    const int row = m_voices.rowOf(id);
+    return row < 0 ? nullptr : &m_voices.records()[row];
+}
+
+void VoicesLogic::choose(const QString& id)
+{
+    const TtsVoice* const chosen = voice(id);
+    if (!chosen)
+        return;
+    if (m_role)
+        return close(QVariant::fromValue(*chosen));
+    m_chosen = id;
+    emit changed();
+    startForUser(SpeechVoices::choose(*chosen), u"tts_title"_qs);
+}
+
+void VoicesLogic::tryVoice(const QString& id)
+{
+    TtsService& speech = TtsService::shared();
+    if (speech.triedVoice() == id)
+        speech.stopTrial();
+    else if (const TtsVoice* const tried = voice(id))
+        startForUser(speech.tryVoice(*tried), u"tts_play"_qs);
+}
+
+Actions VoicesLogic::actions(const QString& id)
+{
+    const TtsVoice* const found = voice(id);
+    if (!found || !found->canEdit())
+        return {};
+    return {
+        {"common_edit", "edit",
+            [this, voice = *found] { start(edit(voicePage, QVariant::fromValue(voice)), u"editing a voice"_qs); }},
+        {"common_export", "upload", [voice = *found] { return exportVoices({voice}); }},
+        {"common_delete", "delete", [this, id] { return remove({id}); }},
+    };
+}
+
+Actions VoicesLogic::menu()
+{
+    Actions actions {
+        {"tts_provider_addVoice", "add_circle", [this] { addVoice(); }},
+        {"tts_provider_add", "cloud", [this] { start(edit(accountPage, {}), u"adding a speech service"_qs); }},
+        {"common_import", "download", [] { ImportDialog::open({ImportType::tts}); }},
+    };
+    if (const TtsProviderPtr account = shown(); account && account->isCompatible())
+        actions.insert(1, {"tts_provider_config", "settings", [=, this] {
+                               start(edit(accountPage, QVariant::fromValue(account)), u"editing a speech service"_qs);
+                           }});
+    return actions;
+}
+
+// Of the service that is shown; the system's can't be added to.
+void VoicesLogic::addVoice()
+{
+    TtsVoice voice = TtsVoice::ofApi(TtsApi::http);
+    if (const TtsProviderPtr account = shown(); account && account->isCompatible()) {
+        voice = TtsVoice::ofApi(account->api);
+        voice.url = account->apiUrl;
+    }
+    voice.id.clear();
+    start(edit(voicePage, QVariant::fromValue(voice)), u"adding a voice"_qs);
+}
+
+// The page hands back what it was about: a voice, or an account.
+PageTask<> VoicesLogic::edit(QString route, QVariant argument)
+{
+    const QVariant saved = co_await Navigator::shared().open(route, argument);
+    if (!saved.toBool())
+        co_return;
+    m_isStale = true;
+    if (argument.metaType() == QMetaType::fromType<TtsVoice>() && isSystem())
+        m_provider = 1;
+    m_reload.now();
+}
+
+Task<> VoicesLogic::remove(QStringList ids)
+{
+    const QPointer self(this);
+    if (!co_await Screen::shared().confirm(Trans::tr("common_delete"), Trans::tr("common_confirmDelete")))
+        co_return;
+    co_await SpeechVoices::remove(ids);
+    if (!self)
+        co_return;
+    m_voices.deselect(ids);
+    m_isStale = true;
+    m_reload.now();
+}
+
+Task<> VoicesLogic::exportVoices(QList<TtsVoice> voices)
+{
+    const auto records = [voices] {
+        Json list = Json::array();
+        for (const TtsVoice& voice : voices)
+            list.push_back(voice.toJson());
+        return list;
+    };
+    co_await exportRecords(records, QStringLiteral("import_type_tts"), QStringLiteral("tts_title"));
+}
+
+}

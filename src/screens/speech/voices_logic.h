@@ -1,0 +1,85 @@
+// The voices of the speech services that the user has: to hear, to choose, to add and to change. Opened with a role, for the one
+// that speaks it; the page then gives the voice back.
+#pragma once
+
+#include "model/role_rule.h"
+#include "model/tts_provider.h"
+#include "ui/lists/list_editor.h"
+#include "ui/navigation/logic.h"
+
+#include "base/reload.h"
+
+namespace reader {
+
+class VoicesLogic : public Logic {
+    Q_OBJECT
+    Q_PROPERTY(reader::ListEditor* editor READ editor CONSTANT)
+    Q_PROPERTY(reader::Reload* reload READ reload CONSTANT)
+    Q_PROPERTY(QList<reader::Action> menu READ menu NOTIFY changed)
+    // The services by name, and the voices' groups of the one that is shown.
+    Q_PROPERTY(QStringList providers READ providers NOTIFY changed)
+    Q_PROPERTY(int provider READ provider WRITE setProvider NOTIFY changed)
+    Q_PROPERTY(QStringList groups READ groups NOTIFY changed)
+    Q_PROPERTY(int group READ group WRITE setGroup NOTIFY changed)
+    // Those of the desktop: there are better ones.
+    Q_PROPERTY(bool isSystem READ isSystem NOTIFY changed)
+    // The id of the voice that reads, or speaks the role.
+    Q_PROPERTY(QString chosen READ chosen NOTIFY changed)
+    // Of the role, if one was given.
+    Q_PROPERTY(QString role READ role CONSTANT)
+
+public:
+    ListEditor* editor() { return &m_editor; }
+    Reload* reload() { return &m_reload; }
+    Actions menu();
+    QStringList providers() const;
+    int provider() const { return m_provider; }
+    void setProvider(int provider);
+    QStringList groups() const;
+    int group() const;
+    void setGroup(int group);
+    bool isSystem() const { return shown() && shown()->api == TtsApi::system; }
+    const QString& chosen() const { return m_chosen; }
+    QString role() const { return m_role ? m_role->name : QString(); }
+
+    Q_INVOKABLE void choose(const QString& id);
+    // A second time ends it.
+    Q_INVOKABLE void tryVoice(const QString& id);
+    Q_INVOKABLE QList<reader::Action> actions(const QString& id);
+    Q_INVOKABLE void addVoice();
+
+signals:
+    void changed();
+
+protected:
+    void onInit() override;
+    void onReady() override;
+    void onClose() override;
+
+private:
+    TtsProviderPtr shown() const { return m_providers.value(m_provider); }
+    const TtsVoice* voice(const QString& id) const;
+    PageTask<> load();
+    void showVoices();
+    PageTask<> edit(QString route, QVariant argument);
+    Task<> remove(QStringList ids);
+
+    std::optional<RoleRule> m_role;
+    QList<TtsProviderPtr> m_providers;
+    int m_provider = -1;
+    QString m_chosen;
+    bool m_isStale = false;
+    RecordList<TtsVoice, &TtsVoice::id> m_voices {{"voiceId", &TtsVoice::id}, {"name", &TtsVoice::showName},
+        {"language", &TtsVoice::locale}, {"editable", &TtsVoice::canEdit}};
+    ListEditor m_editor {
+        m_voices, [this] {
+            const bool any = m_voices.selectedCount() > 0;
+            const auto canEdit = std::ranges::all_of(m_voices.selected(), &TtsVoice::canEdit);
+            return Actions {{"common_delete", "delete", [this] { return remove(m_voices.selectedKeys()); }, any && canEdit},
+                {"common_export", "upload", [this] { return exportVoices(m_voices.selected()); }, any && canEdit}};
+        }};
+    static Task<> exportVoices(QList<TtsVoice> voices);
+    Reload m_reload {this, &VoicesLogic::load, QStringLiteral("loading the voices")};
+};
+
+}

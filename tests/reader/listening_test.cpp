@@ -1,0 +1,186 @@
+// Listens to a novel from the reading screen: where the voice begins, what the pages show of it, and who follows whom.
+#include "reader/reading_screen.h"
+#include "speech/tts_service.h"
+#include "store/read_record_dbm.h"
+#include "support/fake_voice.h"
+
+#include <QTemporaryDir>
+
+using namespace reader;
+
+namespace {
+
+constexpr QSize kSize(500, 700);
+
+// Each sentence has a number of its own.
+QString novel()
+{
+    QString text;
+    for (int chapter = 1; chapter <= 4; ++chapter) {
+        text += u"第%1章 风起\n"_qs.arg(chapter);
+        for (int i = 1; i <= 40; ++i)
+            text += u"　　第%1回之%2，却说那人听了，点头不语。半晌方说，你既来了%1之%2，便是有缘。\n"_qs.arg(chapter).arg(i);
+    }
+    return text;
+}
+
+}
+
+class ListeningTest : public QObject {
+    Q_OBJECT
+
+private slots:
+    void initTestCase()
+    {
+        QVERIFY(FsEntities::documentsPath().contains(u"/tests/home/"));
+        FakeVoice::install();
+        m_screen = std::make_unique<ReadingScreen>(kSize);
+        QVERIFY(QTest::qWaitForWindowExposed(&m_screen->window()));
+        QFile file(m_files.filePath(u"风起.txt"_qs));
+        QVERIFY(file.open(QIODevice::WriteOnly));
+        file.write(novel().toUtf8());
+        file.close();
+        m_book = ReadingScreen::import(file.fileName());
+        QVERIFY(m_book);
+    }
+    void init()
+    {
+        FakeVoice::forget();
+        FakeVoice::milliseconds = 300;
+        PrefsReadControl::speechSyncFlip.set(false);
+        PrefsReadControl::speechSyncChap.set(false);
+        m_book->durChapterIndex = 0;
+        m_book->durChapterPos = 0;
+    }
+    void cleanup()
+    {
+        speech().stop();
+        while (Navigator::shared().routes().size() > 1)
+            Navigator::shared().close();
+        settle(m_screen->window());
+    }
+    void cleanupTestCase() { m_screen.reset(); }
+
+    void beginsWithThePageInView()
+    {
+        Reader3rdLogic& reader = open(1);
+        await(reader.action.toChapterAt(1, 2));
+        QTRY_COMPARE(reader.curPage().pageIdx, 2);
+        const QString page = textOf(reader.curPage());
+
+        reader.speech.open();
+        QTRY_VERIFY(!FakeVoice::said().isEmpty());
+        // As far as the sentence stands on this page.
+        QCOMPARE(FakeVoice::said().first().left(6), page.trimmed().left(6));
+        QCOMPARE(speech().chapterIndex(), 1);
+        Navigator::shared().close();
+        // The line of the words is marked.
+        const auto place = [&] { return reader.speech.placeIn(reader.curPage().chUrl, reader.curPage().total).value_or(-1); };
+        QTRY_VERIFY(place() >= reader.curPage().start && place() < reader.curPage().end);
+        speech().stop();
+        QTRY_COMPARE(place(), -1);
+    }
+
+    void beginsBesideACover()
+    {
+        Reader3rdLogic& reader = open(0);
+        await(reader.action.toChapterAt(4));
+        QTRY_COMPARE(reader.curPage().fabric, BookFabric::backCover);
+        reader.speech.open();
+        QTRY_COMPARE(speech().chapterIndex(), 3);
+        QTRY_VERIFY(!FakeVoice::said().isEmpty());
+    }
+
+    void pagesFollowTheVoice()
+    {
+        PrefsReadControl::speechSyncFlip.set(true);
+        Reader3rdLogic& reader = open(0);
+        await(speech().readBook(m_book, 0.97));
+        QTRY_COMPARE(reader.curPage().pageIdx, reader.curPage().pageTotal - 1);
+        // Over the border of the chapters.
+        FakeVoice::milliseconds = 30;
+        QTRY_COMPARE_WITH_TIMEOUT(reader.curPage().chIdx, 1, 15000);
+        FakeVoice::milliseconds = 500;
+        // Whoever reads ahead in the chapter is left alone, and joined again when the voice goes back.
+        const qint64 ahead = reader.curPage().pageTotal - 1;
+        QTRY_VERIFY(!reader.flip.isTurning());
+        await(reader.action.toChapterAt(1, ahead));
+        QTest::qWait(1200);
+        QCOMPARE(reader.curPage().pageIdx, ahead);
+        speech().toChapterAt(1, 0.6);
+        QTRY_COMPARE(speech().isWaiting(), false);
+        QTest::qWait(1200);
+        speech().toChapterAt(1, 0.1);
+        QTRY_VERIFY_WITH_TIMEOUT(reader.curPage().pageIdx < ahead / 2, 8000);
+    }
+
+    void voiceFollowsTheReader()
+    {
+        PrefsReadControl::speechSyncFlip.set(true);
+        PrefsReadControl::speechSyncChap.set(true);
+        await(speech().readBook(m_book, 0.5));
+        QTRY_VERIFY(!FakeVoice::said().isEmpty());
+        // Opening the book isn't going anywhere.
+        Reader3rdLogic& reader = open(0);
+        QTest::qWait(600);
+        QCOMPARE(speech().chapterIndex(), 0);
+        QVERIFY(speech().progress() > 0.4);
+        QTRY_VERIFY(!reader.flip.isTurning());
+        await(reader.action.toChapterAt(2));
+        QTRY_COMPARE(speech().chapterIndex(), 2);
+        // Nothing pulls the reader back, nor the voice with it.
+        for (int i = 0; i < 20; ++i) {
+            QTest::qWait(80);
+            QCOMPARE(speech().chapterIndex(), 2);
+            QCOMPARE(reader.curPage().chIdx, 2);
+        }
+    }
+
+    // Time counts once: as listened to.
+    void readingRests()
+    {
+        open(0);
+        QTest::qWait(500);
+        await(speech().readBook(m_book, 0.));
+        QTRY_VERIFY(!FakeVoice::said().isEmpty());
+        QTest::qWait(200);
+        const auto read = [] {
+            qint64 duration = 0;
+            for (const ReadRecord& record : await(Dbm::readRecord().getAll())) {
+                if (record.type == 0)
+                    duration += record.duration;
+            }
+            return duration;
+        };
+        const qint64 before = read();
+        QTest::qWait(1500);
+        m_screen->leave();
+        QTest::qWait(200);
+        QVERIFY2(read() - before < 300, qPrintable(QString::number(read() - before)));
+    }
+
+private:
+    static TtsService& speech() { return TtsService::shared(); }
+    static QString textOf(const ReaderPageData& page)
+    {
+        QString text;
+        for (const TextColumn& column : *page.columns)
+            text += ReaderUtils::textOfLines(column);
+        return text;
+    }
+    Reader3rdLogic& open(int chapter)
+    {
+        m_screen->open(m_book, {{u"index"_qs, QString::number(chapter)}, {u"progress"_qs, u"0"_qs}});
+        auto& reader = *Logic::find<Reader3rdLogic>();
+        [&] { QTRY_VERIFY(reader.curPage().columns); }();
+        settle(m_screen->window());
+        return reader;
+    }
+
+    QTemporaryDir m_files;
+    std::unique_ptr<ReadingScreen> m_screen;
+    BookPtr m_book;
+};
+
+QTEST_MAIN(ListeningTest)
+#include "listening_test.moc"

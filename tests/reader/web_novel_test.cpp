@@ -1,0 +1,123 @@
+// Makes books of novels on the web as a reader does: from a chapter in the browser to the reading screen, and on when the site
+// is gone.
+#include "net/cookie_store.h"
+#include "reader/reading_screen.h"
+#include "reader/scripted_sites.h"
+#include "settings/trans.h"
+#include "support/quick_motion.h"
+#include "ui/view_window.h"
+#include "ui/web/webview_logic.h"
+
+#include <QApplication>
+
+using namespace reader;
+using MakeSite = NovelSitePtr (*)();
+
+namespace {
+
+QString withoutBlanks(QString text) { return text.remove(QRegularExpression(u"\\s+"_qs)); }
+
+QString textOf(int chapter) { return withoutBlanks(Novel::text(chapter).join(QString())); }
+
+QStringList titlesOf(const Book& book)
+{
+    QStringList titles;
+    for (const ChapterPtr& chapter : book.chapters)
+        titles += chapter->title;
+    return titles;
+}
+
+}
+
+class WebNovelTest : public QObject {
+    Q_OBJECT
+
+private slots:
+    void initTestCase()
+    {
+        QVERIFY(FsEntities::documentsPath().contains(u"/tests/home/"));
+        m_screen = std::make_unique<ReadingScreen>(QSize(375, 667));
+        QVERIFY(QTest::qWaitForWindowExposed(&m_screen->window()));
+        await(CookieStore::setup());
+    }
+    void cleanupTestCase() { m_screen.reset(); }
+    void cleanup()
+    {
+        Navigator::shared().closeUntil([](const Route& route) { return !route.isClosable(); });
+        settle(m_screen->window());
+    }
+
+    void novels_data()
+    {
+        QTest::addColumn<MakeSite>("make");
+        QTest::newRow("behind a check") << &behindACheck;
+        QTest::newRow("one application") << &oneApplication;
+        QTest::newRow("later contents") << &laterContents;
+        QTest::newRow("blog") << &blog;
+        QTest::newRow("riddles") << &riddles;
+    }
+    void novels()
+    {
+        QFETCH(MakeSite, make);
+        const NovelSitePtr site = make();
+        const Novel& novel = site->novel();
+        Navigator::shared().open("/web", {}, {{"url", site->url(site->opened)}, {"transcode", "true"}});
+        auto* web = dynamic_cast<WebviewLogic*>(Navigator::shared().top()->logic());
+        QTRY_VERIFY_WITH_TIMEOUT(web->isBook(), 15'000);
+        const QQuickItem* button = ViewWindow::find(m_screen->contentItem(), "text", Trans::tr("web_transcode"));
+        QVERIFY(button);
+        m_screen->click(ViewWindow::centre(button));
+        m_screen->click(ViewWindow::centre(button));
+
+        QTRY_VERIFY_WITH_TIMEOUT(Logic::find<Reader3rdLogic>(), 20'000);
+        m_logic = Logic::find<Reader3rdLogic>();
+        QTRY_COMPARE(m_logic->book()->name, novel.name);
+        QTRY_VERIFY_WITH_TIMEOUT(m_logic->hasChapters() && !m_logic->book()->chaptersTask, 20'000);
+        QCOMPARE(titlesOf(*m_logic->book()), novel.titles);
+        // From the cover on.
+        for (int i = 0; i < 3; ++i) {
+            m_logic->action.toNextChapter();
+            QTRY_COMPARE_WITH_TIMEOUT(textInView(i), textOf(i), 20'000);
+        }
+
+        // The site is gone, and the program begins anew: what was read is there, the rest comes later.
+        site->site().isDown = true;
+        const QString url = m_logic->bookUrl();
+        cleanup();
+        const BookPtr stored = await(Dbm::book().get(url));
+        QVERIFY(stored);
+        m_logic = m_screen->open(stored);
+        QTRY_COMPARE_WITH_TIMEOUT(textInView(2), textOf(2), 5'000);
+        m_logic->action.toChapter(m_logic->book()->chapters[15]->url);
+        QTRY_COMPARE_WITH_TIMEOUT(m_logic->curPage().state, ReaderPageState::error, 20'000);
+        site->site().isDown = false;
+        m_logic->content.retry();
+        QTRY_COMPARE_WITH_TIMEOUT(textInView(15), textOf(15), 20'000);
+    }
+
+private:
+    // Empty until the chapter is in view.
+    QString textInView(int chapter) const
+    {
+        const ReaderPageData& page = m_logic->curPage();
+        return page.isNormal() && page.chIdx == chapter
+            ? withoutBlanks(m_logic->content.curChapter()->content.value_or(QString()))
+            : QString();
+    }
+
+    const QuickMotion m_motion;
+    std::unique_ptr<ReadingScreen> m_screen;
+    Reader3rdLogic* m_logic = nullptr;
+};
+
+int main(int argc, char** argv)
+{
+    qputenv("QT_QUICK_BACKEND", "software");
+    QCoreApplication::setApplicationName(QStringLiteral("reader"));
+    QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);
+    QApplication application(argc, argv);
+    WebNovelTest test;
+    return QTest::qExec(&test, argc, argv);
+}
+
+#include "web_novel_test.moc"

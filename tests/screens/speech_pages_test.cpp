@@ -1,0 +1,139 @@
+// The pages around reading aloud: voices are added, heard and chosen, and speak the roles.
+#include "screens/speech/provider_edit_logic.h"
+#include "screens/speech/role_edit_logic.h"
+#include "screens/speech/roles_logic.h"
+#include "screens/speech/voice_edit_logic.h"
+#include "screens/speech/voices_logic.h"
+#include "settings/prefs_read_control.h"
+#include "speech/audio_player.h"
+#include "speech/speech_voices.h"
+#include "support/actions.h"
+#include "support/fake_voice.h"
+#include "support/program.h"
+#include "support/sound.h"
+#include "support/test_site.h"
+#include "ui/navigation/navigator.h"
+
+#include <QTest>
+
+using namespace reader;
+
+class SpeechPagesTest : public QObject {
+    Q_OBJECT
+
+private slots:
+    void initTestCase()
+    {
+        QVERIFY(FsEntities::documentsPath().contains(u"/tests/home/"));
+        FakeVoice::install();
+        AudioPlayer::output = "null";
+        startProgram();
+        m_site.on("/say", TestSite::Answer(toneOf(0.2), "audio/wav"));
+        Navigator::shared().open(u"/mine"_qs);
+    }
+    void cleanup()
+    {
+        while (Navigator::shared().routes().size() > 1)
+            Navigator::shared().close();
+    }
+
+    void voiceIsTypedTriedAndChosen()
+    {
+        auto& voices = open<VoicesLogic>(u"/speech/voice"_qs);
+        QTRY_COMPARE(namesIn(voices), QStringList({"Fake"}));
+        voices.addVoice();
+        auto* form = Logic::find<VoiceEditLogic>();
+        QVERIFY(form && form->isNew() && form->isHttp());
+        EditedVoice typed = form->voice();
+        typed.name = u"小站 "_qs;
+        typed.url = m_site.url("/say?text={{speakText}}");
+        form->setVoice(typed);
+        form->tryVoice();
+        QTRY_COMPARE(m_site.requests("/say").size(), 1);
+        QTRY_VERIFY(!form->isTrying());
+        form->commit();
+        // The page shows the service to which it was added.
+        QTRY_COMPARE(namesIn(voices), QStringList({u"小站"_qs}));
+        const QString id = idOf(voices, 0);
+        voices.choose(id);
+        QTRY_COMPARE(await(SpeechVoices::chosen()).id, id);
+
+        // Another one of the same name stays beside it.
+        await(SpeechVoices::save(typed, true));
+        QTRY_COMPARE(voices.editor()->list()->count(), 2);
+    }
+
+    void accountKeepsItsVoices()
+    {
+        auto& voices = open<VoicesLogic>(u"/speech/voice"_qs);
+        QTRY_COMPARE(voices.providers().size(), 2);
+        run(voices.menu(), "tts_provider_add");
+        auto& form = *Logic::find<ProviderEditLogic>();
+        EditedProvider typed = form.provider();
+        typed.region = u"我的服务"_qs;
+        typed.apiUrl = u" https://a.b/speech "_qs;
+        typed.appKey = u"secret"_qs;
+        form.setProvider(typed);
+        form.commit();
+        QTRY_COMPARE(voices.providers().size(), 3);
+        QCOMPARE(voices.providers().last(), u"我的服务"_qs);
+        QCOMPARE(voices.provider(), 2);
+        voices.addVoice();
+        auto* voice = Logic::find<VoiceEditLogic>();
+        QVERIFY(voice && !voice->isHttp());
+        QCOMPARE(voice->voice().url, u"https://a.b/speech"_qs);
+        QCOMPARE(voice->voice().voiceType, u"base64"_qs);
+    }
+
+    void roleGetsItsVoice()
+    {
+        auto& roles = open<RolesLogic>(u"/speech/roles"_qs);
+        QTRY_COMPARE(roles.editor()->list()->count(), 8);
+        auto& form = open<RoleEditLogic>(u"/speech/role"_qs, {{u"book"_qs, u"红楼梦"_qs}});
+        QCOMPARE(form.role().scope, u"红楼梦"_qs);
+        QVERIFY(RoleEditLogic::isPattern(u"宝玉"_qs) && !RoleEditLogic::isPattern(u"(宝玉"_qs));
+        EditedRole role = form.role();
+        role.name = u"宝玉"_qs;
+        role.regex = u"宝玉"_qs;
+        form.setRole(role);
+        form.chooseSpeaker();
+        auto* voices = Logic::find<VoicesLogic>();
+        QVERIFY(voices);
+        QCOMPARE(voices->role(), u"宝玉"_qs);
+        QTRY_COMPARE(voices->providers().size(), 3);
+        voices->setProvider(0);
+        QTRY_COMPARE(namesIn(*voices), QStringList({"Fake"}));
+        const QString before = PrefsReadControl::speechVoice();
+        voices->choose(idOf(*voices, 0));
+        QTRY_COMPARE(form.role().speakerName, u"Fake"_qs);
+        QCOMPARE(form.role().customSpeakerId, QString());
+        // The narrator stays.
+        QCOMPARE(PrefsReadControl::speechVoice(), before);
+        form.commit();
+        QTRY_COMPARE(roles.editor()->list()->count(), 9);
+    }
+
+private:
+    template <typename L> static L& open(const QString& route, const RouteParameters& parameters = {})
+    {
+        Navigator::shared().open(route, {}, parameters);
+        return *Logic::find<L>();
+    }
+    static QVariant value(RecordModel* list, int row, const char* role)
+    {
+        return list->data(list->index(row, 0), list->roleNames().key(role));
+    }
+    static QString idOf(VoicesLogic& voices, int row) { return value(voices.editor()->list(), row, "voiceId").toString(); }
+    static QStringList namesIn(VoicesLogic& voices)
+    {
+        QStringList names;
+        for (int row = 0; row < voices.editor()->list()->count(); ++row)
+            names += value(voices.editor()->list(), row, "name").toString();
+        return names;
+    }
+
+    TestSite m_site;
+};
+
+QTEST_MAIN(SpeechPagesTest)
+#include "speech_pages_test.moc"
