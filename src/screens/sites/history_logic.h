@@ -9,16 +9,20 @@
 
 namespace reader {
 
+struct Visit : Site {
+    Period period;
+};
+
 class HistoryLogic : public Logic {
     Q_OBJECT
     Q_PROPERTY(reader::RecordModel* sites READ sites CONSTANT)
-    Q_PROPERTY(QVariantList periods MEMBER m_periods NOTIFY changed)
+    Q_PROPERTY(QVariantList periods MEMBER m_periods NOTIFY periodsChanged)
     Q_PROPERTY(reader::Reload* reload READ reload CONSTANT)
 
 public:
     HistoryLogic();
 
-    RecordList<Site, &Site::id>* sites() { return &m_sites; }
+    RecordList<Visit, &Visit::id>* sites() { return &m_sites; }
     Reload* reload() { return &m_reload; }
 
     Q_INVOKABLE void loadMore();
@@ -31,7 +35,8 @@ public:
     Q_INVOKABLE static void clear(int range);
 
 signals:
-    void changed();
+    void periodsChanged();
+    void loaded();
 
 protected:
     void onReady() override;
@@ -40,19 +45,18 @@ private:
     static constexpr int pageSize = 20;
 
     PageTask<> load();
+    PageTask<> loadNext(int page);
+    void showPeriods();
     PageTask<> loadFavorites();
     bool isFavorite(const Site& site) const;
-    Period periodOf(const Site& site) const { return m_days.value(site.updateAt.date()); }
 
-    // How many are to be listed. They are always read from the first one on: new visits come in before them.
+    // How many are to be listed.
     int m_wanted = pageSize;
     QSet<QString> m_favoriteUrls;
-    // Of each day, as of today. Dates take long, and views ask often.
-    QHash<QDate, Period> m_days;
-    QDate m_today;
     QVariantList m_periods;
-    RecordList<Site, &Site::id> m_sites;
+    RecordList<Visit, &Visit::id> m_sites;
     Reload m_reload {this, &HistoryLogic::load, QStringLiteral("loading the visited pages")};
+    PageTask<> m_next;
     Reload m_favorites {this, &HistoryLogic::loadFavorites, QStringLiteral("loading the favourites")};
 };
 
