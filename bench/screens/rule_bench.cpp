@@ -57,7 +57,7 @@ void openingTheRules(benchmark::State& state)
     double longest = 0;
     for (auto _ : state) {
         Navigator::shared().close();
-        window.settle();
+        window.rest();
         longest = std::max(
             longest, until(window, [] { return rules().rules().size() == 5000; }, [] { Navigator::shared().open(page); }));
     }

@@ -16,6 +16,8 @@
 
 #include <QElapsedTimer>
 
+#include <thread>
+
 using namespace reader;
 
 namespace {
@@ -49,8 +51,11 @@ SteppedWindow& sourceWindow()
 double until(SteppedWindow& window, const std::function<bool()>& done, const std::function<void()>& begin = [] { })
 {
     double longest = window.step(begin);
-    while (!done())
+    while (!done()) {
+        // As between frames: a busy interface thread would take a core from what it waits for.
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
         longest = std::max(longest, window.step());
+    }
     return longest;
 }
 

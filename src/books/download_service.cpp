@@ -156,9 +156,12 @@ Task<> DownloadService::importDownloaded(DownTaskPtr task, bool confirm)
 
 QString DownTaskExt::groupTitle(const DownTask& task, const QDateTime& now)
 {
-    const QDateTime created = QDateTime::fromMSecsSinceEpoch(task.createAt);
-    const qint64 days = created.msecsTo(now) / 86'400'000;
-    return created.toString(days <= 6 ? u"yyyy-MM-dd" : days > 29 ? u"yyyy" : u"yyyy-MM");
+    const qint64 days = (now.toMSecsSinceEpoch() - task.createAt) / 86'400'000;
+    return QDateTime::fromMSecsSinceEpoch(task.createAt)
+        .date()
+        .toString(days <= 6 ? u"yyyy-MM-dd"
+                : days > 29 ? u"yyyy"
+                            : u"yyyy-MM");
 }
 
 QString DownTaskExt::networkSpeedAsString(const DownTask& task)

@@ -270,7 +270,8 @@ EpubFile EpubFile::read(const QString& path)
     if (headings.isEmpty() || text.isBlank())
         throw ImportError("import_failure_noText");
     QList<EpubEntry> entries = text.entries(headings);
-    if (!front.text.isEmpty())
+    // A page that holds no more than its title is none to read.
+    if (front.text.simplified() != front.title)
         entries.prepend(front);
     return {package.author, coverOf(archive, package), entries};
 }

@@ -40,7 +40,7 @@ template <typename Group> struct RuleGroupConverter {
     {
         return text.isEmpty() ? Group() : Group::fromJson(detail::columnJson(text, Json::value_t::object));
     }
-    static QString toSql(const Group& group) { return toText(group.toJson()); }
+    static QString toSql(const Group& group) { return group.toString(); }
 };
 using RuleSearchConverter = RuleGroupConverter<RuleSearch>;
 using RuleBookInfoConverter = RuleGroupConverter<RuleBookInfo>;

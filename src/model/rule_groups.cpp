@@ -3,6 +3,9 @@
 #include "model/rule_keys.h"
 #include "script/js_engine.h"
 
+#include <algorithm>
+#include <cstring>
+
 namespace reader {
 
 namespace {
@@ -77,22 +80,68 @@ template <typename Group, std::size_t N> Json write(const Group& group, const Ru
     return json;
 }
 
+void appendEscaped(QString& json, QChar c)
+{
+    static constexpr char controls[] = "\b\t\n\f\r";
+    static constexpr char letters[] = "btnfr";
+    json += '\\';
+    if (c == '"' || c == '\\')
+        json += c;
+    else if (const char* control = std::strchr(controls, c.cell()); control && *control)
+        json += letters[control - controls];
+    else
+        json += u"u%1"_qs.arg(c.unicode(), 4, 16, QLatin1Char('0'));
+}
+
+void appendQuoted(QString& json, QStringView text)
+{
+    const auto isPlain = [](QChar c) { return c >= ' ' && c != '"' && c != '\\'; };
+    json += '"';
+    while (!text.isEmpty()) {
+        const auto special = std::ranges::find_if_not(text, isPlain);
+        const qsizetype plain = special - text.begin();
+        json += text.first(plain);
+        if (special != text.end())
+            appendEscaped(json, *special);
+        text = text.sliced(std::min(plain + 1, text.size()));
+    }
+    json += '"';
+}
+
+// Without the tree that `write` builds: that would take most of the time in which thousands of sources are stored.
+template <typename Group, std::size_t N> QString writeText(const Group& group, const RuleKey<Group> (&keys)[N])
+{
+    QString json;
+    for (const auto& key : keys) {
+        json += json.isEmpty() ? '{' : ',';
+        appendQuoted(json, QString::fromLatin1(key.key));
+        json += ':';
+        appendQuoted(json, group.*key.rule);
+    }
+    return json + '}';
+}
+
 }
 
 RuleSearch RuleSearch::fromJson(const Json& json) { return read(json, kSearch); }
 Json RuleSearch::toJson() const { return write(*this, kSearch); }
+QString RuleSearch::toString() const { return writeText(*this, kSearch); }
 
 RuleBookInfo RuleBookInfo::fromJson(const Json& json) { return read(json, kBookInfo); }
 Json RuleBookInfo::toJson() const { return write(*this, kBookInfo); }
+QString RuleBookInfo::toString() const { return writeText(*this, kBookInfo); }
 
 RuleToc RuleToc::fromJson(const Json& json) { return read(json, kToc); }
 Json RuleToc::toJson() const { return write(*this, kToc); }
+QString RuleToc::toString() const { return writeText(*this, kToc); }
 
 RuleContent RuleContent::fromJson(const Json& json) { return read(json, kContent); }
 Json RuleContent::toJson() const { return write(*this, kContent); }
+QString RuleContent::toString() const { return writeText(*this, kContent); }
 
 RuleReview RuleReview::fromJson(const Json& json) { return read(json, kReview); }
 Json RuleReview::toJson() const { return write(*this, kReview); }
+QString RuleReview::toString() const { return writeText(*this, kReview); }
 
 QString StringExtensions::removeBr(const QString& text)
 {

@@ -24,7 +24,8 @@ struct RuleSearch {
 
     static RuleSearch fromJson(const Json& json);
     Json toJson() const;
-    QString toString() const { return toText(toJson()); }
+    // The same as a text.
+    QString toString() const;
     bool operator==(const RuleSearch&) const = default;
 };
 
@@ -43,7 +44,7 @@ struct RuleBookInfo {
 
     static RuleBookInfo fromJson(const Json& json);
     Json toJson() const;
-    QString toString() const { return toText(toJson()); }
+    QString toString() const;
     bool operator==(const RuleBookInfo&) const = default;
 };
 
@@ -58,7 +59,7 @@ struct RuleToc {
 
     static RuleToc fromJson(const Json& json);
     Json toJson() const;
-    QString toString() const { return toText(toJson()); }
+    QString toString() const;
     bool operator==(const RuleToc&) const = default;
 };
 
@@ -72,7 +73,7 @@ struct RuleContent {
 
     static RuleContent fromJson(const Json& json);
     Json toJson() const;
-    QString toString() const { return toText(toJson()); }
+    QString toString() const;
     bool operator==(const RuleContent&) const = default;
 };
 
@@ -81,7 +82,7 @@ struct RuleReview {
 
     static RuleReview fromJson(const Json& json);
     Json toJson() const;
-    QString toString() const { return toText(toJson()); }
+    QString toString() const;
     bool operator==(const RuleReview&) const = default;
 };
 

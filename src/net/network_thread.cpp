@@ -8,6 +8,8 @@
 #include <algorithm>
 #include <atomic>
 
+#include <fcntl.h>
+
 namespace reader {
 
 namespace {
@@ -17,6 +19,7 @@ using Clock = Transfer::Clock;
 // Without a length from the server, a body grows as it comes; a length from the server isn't believed beyond this.
 constexpr qint64 kReserve = 64 << 20;
 
+constexpr qint64 kWrittenAtOnce = 16 << 20;
 // How much is read of the page that a server sends in place of a file.
 constexpr qint64 kErrorPage = 64 << 10;
 
@@ -296,6 +299,9 @@ bool NetworkThread::Active::readBody(const char* data, size_t size)
         response.body.append(data, qsizetype(size));
     else if (!openFile() || file.write(data, qint64(size)) != qint64(size))
         return false;
+    // Goes on to the disk meanwhile, so that nobody waits for all of it in the end.
+    if (file.isOpen() && bodySize / kWrittenAtOnce != (bodySize + qint64(size)) / kWrittenAtOnce)
+        sync_file_range(file.handle(), 0, 0, SYNC_FILE_RANGE_WRITE);
     bodySize += qint64(size);
     progress->done = bodySize;
     report(progress, transfer->request.onProgress);
@@ -310,8 +316,7 @@ bool NetworkThread::Active::openFile()
     return file.open(QIODevice::WriteOnly | QIODevice::Truncate | QIODevice::Unbuffered);
 }
 
-void NetworkThread::Active::report(
-    const std::shared_ptr<Progress>& progress, const std::function<void(qint64, qint64)>& listener)
+void NetworkThread::Active::report(const std::shared_ptr<Progress>& progress, const std::function<void(qint64, qint64)>& listener)
 {
     if (!listener || progress->posted.exchange(true))
         return;
@@ -430,7 +435,8 @@ void NetworkThread::open(const std::shared_ptr<Transfer>& transfer)
     m_active.push_back(std::move(active));
     // Else an empty file would take the place of what lies there.
     if (const Active& opened = *m_active.back(); opened.upload.error() != QFile::NoError)
-        finish(*m_active.back(), HttpError(HttpErrorKind::unknown, opened.upload.fileName() + ": " + opened.upload.errorString()));
+        finish(
+            *m_active.back(), HttpError(HttpErrorKind::unknown, opened.upload.fileName() + ": " + opened.upload.errorString()));
 }
 
 void NetworkThread::takeFinished()

@@ -2,6 +2,7 @@
 
 #include "base/get_ext.h"
 #include "base/screen.h"
+#include "base/user_action.h"
 #include "books/backup/restore_event.h"
 #include "books/book_on_read.h"
 #include "books/text_processing.h"
@@ -30,7 +31,7 @@ QString causes(const char* title, const QStringList& keys)
 
 void disableRules()
 {
-    start([]() -> Task<> { co_await Dbm::replaceRule().disableAll(); }(), QStringLiteral("switching off the rules"));
+    startForUser([]() -> Task<> { co_await Dbm::replaceRule().disableAll(); }(), u"read_warning_button_disableRule"_qs);
 }
 
 }

@@ -98,13 +98,13 @@ QString singleUrl(RssSource& source)
 
 Task<QList<RssSourceAnalyze::Sort>> RssSourceAnalyze::getSortUrls(RssSourcePtr source) { return withSource(source, sortUrls); }
 
-Task<RssPage> RssSourceAnalyze::getArticles(QString sortName, QString sortUrl, RssSourcePtr source, qint64 page)
+Task<RssPage> RssSourceAnalyze::getArticles(QString sortName, QString sortUrl, RssSourcePtr source, std::optional<qint64> page)
 {
     // Collects the variables that this page's scripts put.
     const auto ruleData = std::make_shared<RssSource>();
     const auto url = co_await withSource(source, [sortUrl, page, ruleData](RssSource& source) {
         return std::make_shared<AnalyzeUrl>(
-            sortUrl, AnalyzeUrl::Arguments {.page = page, .source = &source, .ruleData = ruleData.get()});
+            sortUrl, AnalyzeUrl::Arguments {.page = page, .source = &source, .isLink = !page, .ruleData = ruleData.get()});
     });
     // What is no address reaches the rules all the same: scripts may make the articles.
     StrResponse response = StrResponse::fromUrl(url->url, QStringLiteral("-"));

@@ -121,13 +121,11 @@ QString DateTimeExt::weekOfMonthDescription(const QDateTime& date, const QDateTi
     return label + u' ' + monthAndDay(first) + u'~' + monthAndDay(first.addDays(6));
 }
 
-QDateTime DateTimeExt::ymdGroup(const QDateTime& date, const QDateTime& now)
+QDate DateTimeExt::ymdGroup(QDate day, QDate today)
 {
-    const QDate that = day(date);
-    const QDate today = day(now);
-    if (that.year() != today.year())
-        return firstOfYear(that).startOfDay();
-    return (that.month() == today.month() ? that : firstOfMonth(that)).startOfDay();
+    if (day.year() != today.year())
+        return firstOfYear(day);
+    return day.month() == today.month() ? day : firstOfMonth(day);
 }
 
 QString DateTimeExt::ymdGroupString(const QDateTime& date, const QDateTime& now)

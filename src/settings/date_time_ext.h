@@ -35,7 +35,7 @@ int weekOfMonth(const QDateTime& date);
 QString weekOfMonthDescription(const QDateTime& date, const QDateTime& now = QDateTime::currentDateTime());
 
 // What the date is grouped under: its day when in the current month, its month when in the current year, else its year.
-QDateTime ymdGroup(const QDateTime& date, const QDateTime& now = QDateTime::currentDateTime());
+QDate ymdGroup(QDate day, QDate today);
 // The title of such a group.
 QString ymdGroupString(const QDateTime& date, const QDateTime& now = QDateTime::currentDateTime());
 

@@ -135,8 +135,9 @@ private slots:
             "faceIds":[{"ImageUrl":"i","faceIdData":[0.5,2]}]})"));
         QCOMPARE(*user.alipay, "p");
         QVERIFY(!user.score);
-        const QString text = R"({"name":"n","address":["x"],"emailVerified":true,"signinWrongTimes":2,"properties":{"b":"1"},)"
-                             R"("faceIds":[{"ImageUrl":"i","faceIdData":[0.5,2.0]}],"roles":[{"name":"r","users":["a"]}],"ldap":"l"})";
+        const QString text
+            = R"({"name":"n","address":["x"],"emailVerified":true,"signinWrongTimes":2,"properties":{"b":"1"},)"
+              R"("faceIds":[{"ImageUrl":"i","faceIdData":[0.5,2.0]}],"roles":[{"name":"r","users":["a"]}],"ldap":"l"})";
         QCOMPARE(toText(user.toJson()), text);
         QCOMPARE(toText(User::fromJson(user.toJson()).toJson()), text);
     }
@@ -149,6 +150,9 @@ private slots:
         QCOMPARE(TtsApiConverter::fromSql(""), TtsApi::system);
         QCOMPARE(RuleTocConverter::toSql(RuleTocConverter::fromSql("")),
             R"({"chapterList":"","chapterName":"","chapterUrl":"","isVip":"","isVolume":"","nextTocUrl":"","updateTime":""})");
+        const RuleReview odd {QString::fromUtf8("\"\\/\b\t\n\f\r\x01\x1f\x7f 书😀\u2028") + QChar(0)};
+        QCOMPARE(RuleReviewConverter::toSql(odd), toText(odd.toJson()));
+        QCOMPARE(RuleReviewConverter::fromSql(RuleReviewConverter::toSql(odd)), odd);
         QVERIFY_THROWS_EXCEPTION(std::exception, RuleSearchConverter::fromSql("[1]"));
         QVERIFY_THROWS_EXCEPTION(std::exception, RuleSearchConverter::fromSql(" "));
         QVERIFY_THROWS_EXCEPTION(std::exception, DiscoveryChildConverter::fromSql("{}"));

@@ -123,6 +123,7 @@ private slots:
         const ReaderThemePtr own = themes().themes()[6], nameless = themes().themes()[4];
         QCOMPARE(own->id(), u"own"_qs);
         QCOMPARE(nameless->id(), u"nameless"_qs);
+        QCOMPARE(themes().themes().size(), 7);
         setSize(themes(), own, 31);
         setSize(themes(), nameless, 32);
         const auto added = ReaderThemeExt::factory(u"new"_qs, u"new"_qs);

@@ -81,7 +81,10 @@ private slots:
         const ReaderTheme theme = themeOf(json);
         QCOMPARE(theme.map.size(), ReaderThemeExt::sections().size() + 3);
         QCOMPARE(theme.text("name"), theme.id());
-        QCOMPARE(theme.number(section, key).value_or(-1), [&] { QFETCH(double, value); return value; }());
+        QCOMPARE(theme.number(section, key).value_or(-1), [&] {
+            QFETCH(double, value);
+            return value;
+        }());
     }
 
     void textStyles_data()
@@ -208,7 +211,7 @@ private slots:
         QCOMPARE(ids, QStringList({"default", "white", "eye", "night", "a", "b"}));
         QCOMPARE(reader.theme.themes()[0]->text("global", "backgroundColor"), "#123456");
         QCOMPARE(reader.theme.themes()[1]->text("name"), "first");
-        QCOMPARE(reader.theme.current(), reader.theme.themes()[0]);
+        QTRY_COMPARE(reader.theme.current(), reader.theme.themes()[0]);
     }
 
     void choice_data()
@@ -232,7 +235,8 @@ private slots:
         Reader3rdLogic reader;
         reader.book()->theme = ofBook;
         await(reader.theme.loadThemes());
-        QTEST(reader.theme.current()->id(), "id");
+        QFETCH(QString, id);
+        QTRY_COMPARE(reader.theme.current()->id(), id);
     }
 
     // With a theme of its own, a book changes that one.

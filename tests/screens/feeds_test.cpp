@@ -165,7 +165,13 @@ private slots:
             return Answer("<ul>" + items + "</ul><a class=next href='" + next + "'>");
         };
         site.on("/a", list("<li><a href=/1>1</a><img src=http://elsewhere.example/i.png>", "/a2"));
-        site.on("/a2", list("<li><a href=/2>2</a>", "/a2"));
+        // Scripts in a page's own links learn nothing of the feed.
+        site.on("/a2", list("<li><a href=/2>2</a>", "/a3?{{typeof source}}"));
+        QByteArray learnt;
+        site.on("/a3", [&](const TestSite::Request& request) {
+            learnt = request.query;
+            return Answer("<p>");
+        });
         site.on("/b", [](const TestSite::Request& request) {
             const int page = request.query.mid(5).toInt();
             return Answer(
@@ -185,6 +191,7 @@ private slots:
         readToTheEnd(categories[0]);
         readToTheEnd(categories[1]);
         QCOMPARE(titlesOf(categories[0]), QStringList({"1", "2"}));
+        QVERIFY2(learnt.contains("undefined"), learnt);
         QCOMPARE(titlesOf(categories[1]), QStringList({"b1", "b2"}));
         // Strangers aren't told who the user is.
         const QVariantMap sent = categories[0].articles()->records()[0].imageHeaders;

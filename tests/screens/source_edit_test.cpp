@@ -104,9 +104,11 @@ private slots:
         change(editor, "source_editor_base_url", saved.bookSourceUrl + '/');
         change(editor, "source_editor_base_name", QString(10'000, u'长'));
         change(editor, "source_editor_base_header", "@js: nonsense(");
+        change(editor, "source_editor_base_group", "  ");
         picture("long");
         editor.saveOnly();
         QTRY_COMPARE(stored(saved.bookSourceUrl)->bookSourceName.size(), 10'000);
+        QCOMPARE(stored(saved.bookSourceUrl)->bookSourceGroup, QString());
         Navigator::shared().close();
 
         // Scripts without end, broken patterns and a site that never stops sending.

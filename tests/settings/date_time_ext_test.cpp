@@ -92,12 +92,9 @@ private slots:
             {"2025-12-31T12:00:00", "2025-01-01", "2025-12-31"},
         };
         for (const auto& [date, group, title] : cases) {
-            QCOMPARE(text(DateTimeExt::ymdGroup(this->date(date), now)), QString(group) + " 00:00:00.000");
+            QCOMPARE(DateTimeExt::ymdGroup(this->date(date).date(), now.date()).toString(Qt::ISODate), group);
             QCOMPARE(DateTimeExt::ymdGroupString(this->date(date), now), title);
         }
-        // Midnight is missing on this day.
-        QCOMPARE(
-            text(DateTimeExt::ymdGroup(date("2024-11-03T12:00:00"), date("2024-11-09T12:00:00"))), "2024-11-03 01:00:00.000");
         QCOMPARE(DateTimeExt::toSerialString(date("2024-03-03T15:04:05")), "20240303150405");
         QCOMPARE(DateTimeExt::toSerialString(date("2024-03-03T15:04:05Z")), "20240303120405");
     }

@@ -205,7 +205,7 @@ private slots:
         QTest::newRow("none") << "" << false << "default.png" << other << true;
         QTest::newRow("the built-in one") << "assets/image/cover.png" << false << "default.png" << other << true;
         QTest::newRow("no default either") << "lost.png" << false << "" << "" << true;
-        QTest::newRow("the default isn't among the books' covers") << "lost.png" << true << "default.png" << "" << true;
+        QTest::newRow("none in the book") << "" << true << "default.png" << other << true;
     }
     void coverOfABookWithoutOne()
     {

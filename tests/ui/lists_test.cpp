@@ -11,6 +11,7 @@
 #include "view_window.h"
 
 #include <QAbstractItemModelTester>
+#include <QSignalSpy>
 
 using namespace reader;
 
@@ -124,6 +125,25 @@ private slots:
         logic.list.setRecords({{1, "a"}, {1, "b"}, {2, "c"}});
         logic.list.setRecords({{2, "c"}, {1, "a"}, {1, "b"}});
         QCOMPARE(logic.list.count(), 3);
+    }
+
+    // As a search goes letter by letter: no view is made anew.
+    void searchingInPlace()
+    {
+        RulesLogic logic;
+        const QAbstractItemModelTester tester(&logic.list, QAbstractItemModelTester::FailureReportingMode::QtTest);
+        const QList<Rule> all = rules(5000);
+        logic.list.setRecords(all, true);
+        const QSignalSpy resets(&logic.list, &QAbstractItemModel::modelReset);
+        const QSignalSpy counts(&logic.list, &RecordModel::countChanged);
+        for (const auto& [first, size] : {std::pair(1000, 900), {1200, 40}, {1230, 41}, {3000, 41}, {1100, 800}, {0, 5000}}) {
+            logic.list.setRecords(all.mid(first, size), true);
+            QCOMPARE(logic.list.count(), size);
+            QCOMPARE(logic.list.records().first().id, all[first].id);
+            QCOMPARE(logic.list.records().last().id, all[first + size - 1].id);
+        }
+        QCOMPARE(resets.size(), 0);
+        QCOMPARE(counts.size(), 5);
     }
 
     void managing()

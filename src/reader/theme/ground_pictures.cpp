@@ -12,6 +12,9 @@ QImage decode(const QString& file, const QSize& size)
 {
     QImageReader reader(file);
     reader.setDecideFormatFromContent(true);
+    // Themes are shared by strangers, and a drawing is a program: some take for ever.
+    if (reader.format().startsWith("svg"))
+        return {};
     reader.setScaledSize(size);
     return reader.read().convertToFormat(QImage::Format_ARGB32_Premultiplied);
 }

@@ -123,6 +123,8 @@ PageTask<> Read3rdTheme::apply()
     const ReaderThemePtr theme = m_edited ? m_edited : currTheme();
     qInfo().noquote() << "setTheme:" << m_theme->id() << "->" << theme->id();
     co_await loadFonts(theme);
+    if (const auto color = seed(*theme).color)
+        co_await prepare(*color);
     m_reader.place.hold();
     m_theme = theme;
     if (!m_edited)
@@ -142,16 +144,22 @@ QColor Read3rdTheme::colorOf(const QString& css) const
 
 QColor Read3rdTheme::textColor() const { return m_style.of(TextScope::content).text.color.value_or(m_data.primary); }
 
-Read3rdTheme::Seed Read3rdTheme::seed() const
+Task<> Read3rdTheme::prepare(Color color)
 {
-    Seed seed {ColorExt::fromCss(m_theme->text(u"global"_qs, "backgroundColor")), m_theme->text(u"global"_qs, "fontFamily")};
-    if (m_isDark) {
-        if (const auto dark = ColorExt::fromCss(m_theme->text(u"darkGlobal"_qs, "backgroundColor")))
+    const Brightness brightness = GetExt::isDarkMode() ? Brightness::dark : Brightness::light;
+    co_await AlgorithmThemeData::prepare(PrefsSystem::algorithm(), brightness, color);
+}
+
+Read3rdTheme::Seed Read3rdTheme::seed(const ReaderTheme& theme)
+{
+    Seed seed {ColorExt::fromCss(theme.text(u"global"_qs, "backgroundColor")), theme.text(u"global"_qs, "fontFamily")};
+    if (GetExt::isDarkMode()) {
+        if (const auto dark = ColorExt::fromCss(theme.text(u"darkGlobal"_qs, "backgroundColor")))
             seed.color = dark;
-        if (const QString dark = m_theme->text(u"darkGlobal"_qs, "fontFamily"); !dark.isEmpty())
+        if (const QString dark = theme.text(u"darkGlobal"_qs, "fontFamily"); !dark.isEmpty())
             seed.font = dark;
     }
-    if (m_theme->attribute(u"global"_qs, "fontFamily").is_null() && seed.font.isEmpty())
+    if (theme.attribute(u"global"_qs, "fontFamily").is_null() && seed.font.isEmpty())
         seed.font = PrefsSystem::globalFontName();
     return seed;
 }
@@ -160,7 +168,7 @@ void Read3rdTheme::restyle()
 {
     m_isDark = GetExt::isDarkMode();
     m_style = PageStyle::from(*m_theme, m_isDark);
-    const auto color = seed().color;
+    const auto color = seed(*m_theme).color;
     m_backColor = color ? paperColor(*color) : QColor(0xBD, 0xBD, 0xBD);
 }
 
@@ -168,7 +176,7 @@ void Read3rdTheme::updateAbilityAndGlobal()
 {
     m_rest.stop();
     restyle();
-    const auto [color, font] = seed();
+    const auto [color, font] = seed(*m_theme);
     if (color) {
         m_data = AlgorithmThemeData(PrefsSystem::algorithm(), m_isDark ? Brightness::dark : Brightness::light, font, *color);
     } else {
@@ -186,11 +194,10 @@ void Read3rdTheme::updateAbilityAndGlobal()
 
 PageTask<> Read3rdTheme::recolor()
 {
-    const Seed wanted = seed();
+    const Seed wanted = seed(*m_theme);
     if (wanted.color)
-        co_await AlgorithmThemeData::prepare(
-            PrefsSystem::algorithm(), m_isDark ? Brightness::dark : Brightness::light, *wanted.color);
-    if (wanted == seed())
+        co_await prepare(*wanted.color);
+    if (wanted == seed(*m_theme))
         updateAbilityAndGlobal();
 }
 

@@ -96,11 +96,12 @@ private:
 
     PageTask<> apply();
     static Task<> loadFonts(ReaderThemePtr theme);
-    Seed seed() const;
+    static Seed seed(const ReaderTheme& theme);
+    // Making new colours takes longer than a frame.
+    static Task<> prepare(Color color);
     // The pages' look, and that of panels.
     void restyle();
     void updateAbilityAndGlobal();
-    // Making new colours takes longer than a frame.
     PageTask<> recolor();
     void endEditing();
     void followPanels();

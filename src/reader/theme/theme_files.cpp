@@ -88,7 +88,9 @@ Task<QList<ReaderThemePtr>> ThemeFiles::read()
             const auto theme = std::make_shared<ReaderTheme>(std::move(json));
             ReaderThemeExt::establish(*theme);
             ReaderThemeExt::compatibleWithOld(*theme);
-            themes->insert(std::ranges::upper_bound(*themes, theme->id(), {}, &ReaderTheme::id), theme);
+            const auto place = std::ranges::lower_bound(*themes, theme->id(), {}, &ReaderTheme::id);
+            if (place == themes->end() || (*place)->id() != theme->id())
+                themes->insert(place, theme);
         });
     });
     co_return QList<ReaderThemePtr>(*themes);

@@ -2,7 +2,6 @@
 
 #include "base/user_action.h"
 #include "settings/trans.h"
-#include "ui/lists/dated_list.h"
 #include "ui/navigation/navigator.h"
 
 #include <QPointF>
@@ -12,8 +11,6 @@
 namespace reader {
 
 namespace {
-
-Period periodOf(const CacheBookPtr& job) { return periodAt(QDateTime::fromMSecsSinceEpoch(job->updateAt)); }
 
 // Whoever deletes a date deletes all that was last updated in it, also what is listed under another date with that title.
 Task<> clearPeriod(QString title)
@@ -43,7 +40,7 @@ void CacheBookLogic::onReady()
     connect(&m_service, &CacheBookService::progressed, this, [this](const QString& url) {
         const CacheBookPtr job = m_service.getCacheBook(url);
         // A day's first chapter moves it to that day.
-        if (job && m_periods.value(url) != keyOf(job))
+        if (job && m_places.value(url).key != periodOf(job).key)
             show();
         else
             m_jobs.change(url, [](const CacheBookPtr&) { });
@@ -53,22 +50,24 @@ void CacheBookLogic::onReady()
 void CacheBookLogic::show()
 {
     std::map<QString, QList<CacheBookPtr>, std::greater<>> groups;
-    m_periods.clear();
+    m_places.clear();
+    m_dates = Periods();
     for (const CacheBookPtr& job : m_service.cacheBooks()) {
-        const QString period = keyOf(job);
-        groups[period] += job;
-        m_periods[job->bookUrl] = period;
+        const Period& period = m_places[job->bookUrl] = periodOf(job);
+        groups[period.key] += job;
     }
     QList<CacheBookPtr> jobs;
     for (const auto& [date, group] : groups)
         jobs += group;
+    m_periods = periodsOf(jobs, [this](const CacheBookPtr& job) { return m_places.value(job->bookUrl); });
     m_jobs.setRecords(jobs);
     emit changed();
 }
 
-QString CacheBookLogic::keyOf(const CacheBookPtr& job) { return periodOf(job).key; }
-
-QVariantList CacheBookLogic::periods() const { return periodsOf(m_jobs.records(), periodOf); }
+const Period& CacheBookLogic::periodOf(const CacheBookPtr& job)
+{
+    return m_dates.at(QDateTime::fromMSecsSinceEpoch(job->updateAt));
+}
 
 void CacheBookLogic::toggleCache(const QString& url)
 {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "books/cache_book_service.h"
+#include "ui/lists/dated_list.h"
 #include "ui/lists/record_list.h"
 #include "ui/navigation/logic.h"
 
@@ -10,7 +11,7 @@ namespace reader {
 class CacheBookLogic : public Logic {
     Q_OBJECT
     Q_PROPERTY(reader::RecordModel* jobs READ jobs CONSTANT)
-    Q_PROPERTY(QVariantList periods READ periods NOTIFY changed)
+    Q_PROPERTY(QVariantList periods MEMBER m_periods NOTIFY changed)
     Q_PROPERTY(bool loading READ isLoading NOTIFY changed)
 
 public:
@@ -18,7 +19,7 @@ public:
     static Task<std::optional<CacheBookService::Range>> chooseRange(BookPtr book);
 
     RecordModel* jobs() { return &m_jobs; }
-    QVariantList periods() const;
+    const QVariantList& periods() const { return m_periods; }
     bool isLoading() const { return m_service.isLoading(); }
 
     // These take the address of the book.
@@ -39,13 +40,16 @@ protected:
 
 private:
     void show();
-    static QString keyOf(const CacheBookPtr& job);
+    const Period& periodOf(const CacheBookPtr& job);
 
     CacheBookService& m_service = CacheBookService::shared();
-    // Under which each job is listed, by its book.
-    QHash<QString, QString> m_periods;
+    Periods m_dates;
+    QVariantList m_periods;
+    // Under which the jobs are listed, by their books.
+    QHash<QString, Period> m_places;
     RecordList<CacheBookPtr, &CacheBookFields::bookUrl> m_jobs {{"url", &CacheBookFields::bookUrl},
-        {"name", &CacheBookFields::bookName}, {"source", &CacheBookFields::sourceName}, {"period", keyOf},
+        {"name", &CacheBookFields::bookName}, {"source", &CacheBookFields::sourceName},
+        {"period", [this](const CacheBookPtr& job) { return m_places.value(job->bookUrl).key; }},
         {"caching", [](const CacheBookPtr& job) { return job->isCaching.value(); }},
         {"progress", [](const CacheBookPtr& job) { return job->progress.value(); }},
         {"progressText", [](const CacheBookPtr& job) { return job->progressText.value(); }}};

@@ -94,16 +94,12 @@ void DownloadLogic::show()
 {
     QList<DownTaskPtr> tasks = m_service.elements();
     std::ranges::sort(tasks, std::greater(), [](const DownTaskPtr& task) { return std::pair(task->createAt, task->id); });
-    m_tasks.setRecords(tasks);
-    emit changed();
-}
-
-QVariantList DownloadLogic::periods() const
-{
-    return periodsOf(m_tasks.records(), [](const DownTaskPtr& task) {
-        const QString title = DownTaskExt::groupTitle(*task);
+    m_periods = periodsOf(tasks, [now = QDateTime::currentDateTime()](const DownTaskPtr& task) {
+        const QString title = DownTaskExt::groupTitle(*task, now);
         return Period {title, title};
     });
+    m_tasks.setRecords(tasks);
+    emit changed();
 }
 
 QStringList DownloadLogic::tabs()

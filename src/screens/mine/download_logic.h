@@ -11,7 +11,7 @@ namespace reader {
 class DownloadLogic : public Logic {
     Q_OBJECT
     Q_PROPERTY(reader::RecordModel* tasks READ tasks CONSTANT)
-    Q_PROPERTY(QVariantList periods READ periods NOTIFY changed)
+    Q_PROPERTY(QVariantList periods MEMBER m_periods NOTIFY changed)
     Q_PROPERTY(reader::Reload* reload READ reload CONSTANT)
     // The statuses that one can choose; the first one is none in particular. The choice outlasts the page.
     Q_PROPERTY(QStringList tabs READ tabs CONSTANT)
@@ -21,7 +21,6 @@ public:
     DownloadLogic();
 
     RecordModel* tasks() { return &m_tasks; }
-    QVariantList periods() const;
     Reload* reload() { return &m_reload; }
     static QStringList tabs();
     int tab() const;
@@ -50,6 +49,7 @@ private:
     DownTaskPtr task(const QString& id) const { return m_tasks.records().value(m_tasks.rowOf(id)); }
 
     DownloadService& m_service = DownloadService::shared();
+    QVariantList m_periods;
     RecordList<DownTaskPtr, &DownTaskFields::id> m_tasks;
     Reload m_reload {this, &DownloadLogic::load, QStringLiteral("loading the downloads")};
 };

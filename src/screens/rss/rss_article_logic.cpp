@@ -69,9 +69,10 @@ RssArticleLogic::RssArticleLogic(RssSourcePtr source, RssSourceAnalyze::Sort cat
 
 PageTask<bool> RssArticleLogic::load(int page)
 {
-    const bool follows = page > 1 && !m_next.isEmpty() && !countsPages(m_category.second);
+    const bool follows = page > 1 && !m_next.isEmpty() && m_next != m_category.second && !countsPages(m_category.second);
     const QString address = follows ? m_next : m_category.second;
-    const RssPage found = co_await RssSourceAnalyze::getArticles(m_category.first, address, m_source, page);
+    const RssPage found = co_await RssSourceAnalyze::getArticles(
+        m_category.first, address, m_source, follows ? std::nullopt : std::optional<qint64>(page));
     if (!m_headers)
         m_headers = co_await RssSourceAnalyze::getHeaders(m_source);
     const auto job = [articles = found.articles, hosts = SourceHosts(m_source.get()), headers = *m_headers] {

@@ -24,7 +24,10 @@ FocusScope {
         textColor: view.textColor
         width: parent.width
 
-        onChanged: text => view.rules.search(text)
+        onChanged: text => {
+            grid.scrollToTop();
+            view.rules.search(text);
+        }
         onReversed: view.rules.toggleOrder()
     }
     AdaptiveGrid {
@@ -33,6 +36,7 @@ FocusScope {
         anchors.top: head.bottom
         focus: true
         fullWidth: 360
+        gradual: true
         itemHeight: 72
         model: view.rules.editor.list
         padding: 12

@@ -58,7 +58,8 @@ PageTask<> ReplaceRuleList::load()
         rules.removeIf([this](const ReplaceRule& rule) { return !applies(rule); });
         rules += others;
     }
-    m_rules.setRecords(rules);
+    // New rows for each letter of a search would take longer than a frame.
+    m_rules.setRecords(rules, true);
 }
 
 void ReplaceRuleList::setInSight(bool inSight)
@@ -154,7 +155,8 @@ Task<> ReplaceRuleList::toggleSelected(bool enabled)
 Task<> ReplaceRuleList::exportSelected()
 {
     const auto rules = co_await Dbm::replaceRule().getAllOf(m_rules.selectedKeys());
-    co_await exportRecords([rules] { return toJson(rules); }, QStringLiteral("import_type_rule"), QStringLiteral("mine_main_replaceRule"));
+    co_await exportRecords(
+        [rules] { return toJson(rules); }, QStringLiteral("import_type_rule"), QStringLiteral("mine_main_replaceRule"));
 }
 
 }

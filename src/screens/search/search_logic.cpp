@@ -1,6 +1,7 @@
 #include "screens/search/search_logic.h"
 
 #include "base/events.h"
+#include "base/user_action.h"
 #include "settings/prefs_other.h"
 #include "settings/trans.h"
 #include "store/book_dbm.h"
@@ -129,12 +130,12 @@ void SearchLogic::searchWeb(int engine)
 
 void SearchLogic::forget(const QString& word)
 {
-    start([](QString word) -> Task<> { co_await Dbm::searchKeyword().remove(word); }(word), QStringLiteral("forgetting a word"));
+    startForUser([](QString word) -> Task<> { co_await Dbm::searchKeyword().remove(word); }(word), u"common_delete"_qs);
 }
 
 void SearchLogic::forgetAll()
 {
-    start([]() -> Task<> { co_await Dbm::searchKeyword().removeAll(); }(), QStringLiteral("forgetting the searched words"));
+    startForUser([]() -> Task<> { co_await Dbm::searchKeyword().removeAll(); }(), u"common_delete"_qs);
 }
 
 BookFetch SearchLogic::fetchOf(const QString& keyword)

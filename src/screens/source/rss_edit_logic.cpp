@@ -49,7 +49,8 @@ QString RssEditLogic::leaveQuestion() const { return Trans::tr("rssSource_editor
 
 Task<bool> RssEditLogic::save()
 {
-    const RssSourceFields feed = m_feed;
+    RssSourceFields feed = m_feed;
+    feed.sourceGroup = feed.sourceGroup.trimmed();
     if (!isGiven(feed.sourceName, "source_editor_base_name") || !isGiven(feed.sourceUrl, "source_editor_base_url"))
         co_return false;
     co_return co_await tell(write(this, feed, m_saved));

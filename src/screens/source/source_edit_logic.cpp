@@ -86,6 +86,7 @@ Task<bool> SourceEditLogic::save()
 {
     BookSourceFields source = m_source;
     source.bookSourceUrl = source.bookSourceUrl.trimmed();
+    source.bookSourceGroup = source.bookSourceGroup.trimmed();
     if (!isGiven(source.bookSourceName, "source_editor_base_name")
         || !isGiven(StringExt::uriRemoveTrailingSlash(source.bookSourceUrl), "source_editor_base_url"))
         co_return false;

@@ -96,8 +96,10 @@ PageTask<> SourceService::load()
 {
     const SourceScope::Query query = m_scope.query();
     const auto sources = co_await Dbm::bookSource().getFaces(query.filters, query.groups, query.keyword);
-    // A test moves many at once, while the user looks on.
-    m_list.setRecords(sources, query == m_loaded);
+    // A test moves many at once, while the user looks on. Another search begins anew: its rows come a few at a time.
+    if (query != m_loaded)
+        m_list.setRecords({});
+    m_list.setRecords(sources, true);
     m_loaded = query;
     // Unless something hides them, those that aren't listed are gone.
     if (query == SourceScope::Query())

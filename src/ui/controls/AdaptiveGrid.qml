@@ -51,6 +51,11 @@ FocusScope {
             grid.currentItem.focusReason = Qt.TabFocusReason;
     }
 
+    // The best hits of a search are there.
+    function scrollToTop() {
+        grid.contentY = grid.originY - grid.topMargin;
+    }
+
     clip: interactive
 
     Keys.onPressed: event => {
@@ -129,6 +134,10 @@ FocusScope {
         Connections {
             function onModelAboutToBeReset() {
                 grid.grown = 0;
+            }
+            // They may be many where few were.
+            function onRowsAboutToBeInserted() {
+                grid.grown = Math.min(grid.grown, grid.topMargin + grid.contentHeight);
             }
 
             enabled: area.gradual

@@ -87,7 +87,7 @@ Column {
 
                 contentY: y
                 delegate: block.section?.delegate ?? null
-                gradual: true
+                gradual: block.section?.gradual ?? false
                 height: Math.max(1, Math.min(cells.height, cells.offset + (block.viewport?.height ?? 0) + rowHeight) - y)
                 interactive: false
                 itemHeight: block.itemHeight

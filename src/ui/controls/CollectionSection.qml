@@ -8,6 +8,8 @@ QtObject {
     property list<Item> actions
     default property list<Item> cells
     property Component delegate
+    // The model's cells come row by row: a screenful of rich ones takes longer than a frame.
+    property bool gradual: false
     // Of each cell; below 1 the view's own.
     property real itemHeight: 0
     property var model

@@ -24,6 +24,7 @@ CollectionView {
         }
     }
     CollectionSection {
+        gradual: true
         // Without any, one row offers to add some.
         model: list.files.names.length > 0 || list.files.reload.pending ? list.files.names : [""]
         title: Trans.tr("pref_personalise_font_customize")

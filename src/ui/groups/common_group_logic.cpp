@@ -136,7 +136,7 @@ PageTask<> CommonGroupLogic::load()
     for (const QString& name : std::as_const(names))
         groups.append({name});
     // Hundreds of tiles take longer than a frame.
-    constexpr qsizetype step = 40;
+    constexpr qsizetype step = 16;
     for (qsizetype shown = std::max<qsizetype>(m_groups.count(), step); shown < groups.size(); shown += step) {
         m_groups.setRecords(groups.first(shown));
         co_await roundRobin();

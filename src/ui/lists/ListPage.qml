@@ -83,6 +83,7 @@ PageFrame {
             return;
         event.accepted = true;
     }
+    onSearch: grid.scrollToTop()
 
     Column {
         id: headerColumn

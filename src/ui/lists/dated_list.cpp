@@ -4,10 +4,15 @@
 
 namespace reader {
 
-Period periodAt(const QDateTime& time)
+const Period& Periods::at(const QDateTime& time)
 {
-    const QDateTime start = DateTimeExt::ymdGroup(time);
-    return {start.toString(Qt::ISODate), DateTimeExt::ymdGroupString(start)};
+    const QDate first = DateTimeExt::ymdGroup(time.date(), m_today);
+    Period& period = m_periods[first];
+    if (period.key.isEmpty()) {
+        const QDateTime start = first.startOfDay();
+        period = {start.toString(Qt::ISODate), DateTimeExt::ymdGroupString(start)};
+    }
+    return period;
 }
 
 QString periodTitle(const QString& key) { return DateTimeExt::ymdGroupString(QDateTime::fromString(key, Qt::ISODate)); }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <QDateTime>
+#include <QHash>
 #include <QList>
 #include <QVariant>
 
@@ -14,7 +15,16 @@ struct Period {
 };
 
 // By days in this month, by months in this year, by years before it. A day that lies further back has its month as title.
-Period periodAt(const QDateTime& time);
+// As of the day on which this was made.
+class Periods {
+public:
+    const Period& at(const QDateTime& time);
+
+private:
+    // By their first days. The texts of dates take long, and lists have many.
+    QHash<QDate, Period> m_periods;
+    QDate m_today = QDate::currentDate();
+};
 // Of such a period.
 QString periodTitle(const QString& key);
 

@@ -159,7 +159,7 @@ protected:
 
 private:
     // Single moves cost views more than a new start, and that more than other contents.
-    static constexpr int mostSteps = 32;
+    static constexpr int mostStepsAnew = 32;
     static constexpr int mostStepsInPlace = 4;
 
     template <typename T> static QVariant value(const T& value) { return QVariant::fromValue(value); }
@@ -189,7 +189,7 @@ private:
     // The same keys.
     void replaceAll(const QList<R>& records);
     // False when too much has changed.
-    bool adapt(const QList<R>& records, int mostSteps);
+    bool adapt(const QList<R>& records, bool inPlace);
     void showInPlace(const QList<R>& records);
 
     QList<Role> m_roles;
@@ -205,7 +205,7 @@ template <typename R, auto key> void RecordList<R, key>::setRecords(const QList<
     auto old = m_records;
     if (std::ranges::equal(records, m_records, {}, key, key)) {
         replaceAll(records);
-    } else if (!adapt(records, inPlace ? mostStepsInPlace : mostSteps)) {
+    } else if (!adapt(records, inPlace)) {
         if (inPlace && !m_records.isEmpty()) {
             showInPlace(records);
         } else {
@@ -237,24 +237,30 @@ template <typename R, auto key> void RecordList<R, key>::showInPlace(const QList
 {
     const int now = int(records.size());
     const int before = count();
-    if (now < before) {
-        beginRemoveRows({}, now, before - 1);
-        m_records.resize(now);
+    const int staying = std::min(now, before);
+    if (staying < before) {
+        beginRemoveRows({}, staying, before - 1);
+        m_records = m_records.mid(0, staying);
         endRemoveRows();
-    } else if (now > before) {
-        beginInsertRows({}, before, now - 1);
-        m_records.append(records.mid(before));
+    }
+    m_records = records.mid(0, staying);
+    if (staying > 0)
+        announce(0, staying - 1);
+    if (staying < now) {
+        beginInsertRows({}, staying, now - 1);
+        m_records = records;
         endInsertRows();
     }
-    m_records = records;
-    if (now > 0)
-        announce(0, now - 1);
 }
 
-template <typename R, auto key> bool RecordList<R, key>::adapt(const QList<R>& records, int mostSteps)
+template <typename R, auto key> bool RecordList<R, key>::adapt(const QList<R>& records, bool inPlace)
 {
+    const int mostSteps = inPlace ? mostStepsInPlace : mostStepsAnew;
     if (m_records.isEmpty())
         return records.isEmpty();
+    // Each new row needs a view of its own.
+    if (inPlace && std::abs(records.size() - m_records.size()) > mostSteps)
+        return false;
     int steps = 0;
     const QSet<Key> kept = keySet(records);
     for (int row = count() - 1; row >= 0; --row) {

@@ -14,6 +14,8 @@ namespace reader {
 namespace {
 
 constexpr qint64 maxDownload = 32 << 20;
+// A picture that trickles in for ever would keep its place.
+constexpr auto maxTime = std::chrono::minutes(2);
 constexpr qint64 maxFolder = 256 << 20;
 constexpr int freshDays = 7;
 
@@ -112,6 +114,7 @@ Task<QString> PictureCache::fetch(
     request.url = url;
     request.headers = headers;
     request.maxBody = maxDownload;
+    request.totalTimeout = maxTime;
     request.cancel = cancel;
     request.onProgress = onProgress;
     try {

@@ -218,11 +218,14 @@ PlaceholderPicture Pictures::placeholder(const QString& src, const QString& titl
 {
     const QString defaultCover = PrefsOther::defaultCover();
     QString chosen = src == builtInCover ? QString() : src;
-    const Folder folder = coverEmbedded ? Folder::cover() : Folder::image();
+    Folder folder = coverEmbedded ? Folder::cover() : Folder::image();
     if (!chosen.startsWith(QLatin1String("assets"))) {
         chosen = existing(folder, chosen);
-        if (chosen.isEmpty())
+        if (chosen.isEmpty()) {
+            // One of the user's own pictures.
+            folder = Folder::image();
             chosen = existing(folder, defaultCover);
+        }
         if (chosen.isEmpty())
             chosen = builtInCover;
     }

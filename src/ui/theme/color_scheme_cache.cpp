@@ -8,6 +8,7 @@
 #include "ui/theme/color_roles.h"
 
 #include <QDir>
+#include <QThreadPool>
 
 namespace reader {
 
@@ -88,8 +89,13 @@ void ColorSchemeCache::save() const
     Json stored = Json::object();
     for (const QString& key : m_order)
         stored[key.toStdString()] = m_schemes.value(key);
-    QDir().mkpath(QFileInfo(m_file).path());
-    guarded("keeping colour schemes", [&] { saveFile(m_file, stored.dump()); });
+    // The disk takes its time. One after another: the newest stays.
+    static QThreadPool writer;
+    writer.setMaxThreadCount(1);
+    writer.start([file = m_file, text = stored.dump()] {
+        QDir().mkpath(QFileInfo(file).path());
+        guarded("keeping colour schemes", [&] { saveFile(file, text); });
+    });
 }
 
 void ColorSchemeCache::keep(const QString& key, const QList<QRgb>& colors)
