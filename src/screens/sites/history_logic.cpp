@@ -35,14 +35,10 @@ Task<QList<Visit>> visits(Fetch fetch)
 {
     const auto sites = co_await Dbm::history().gets(fetch);
     co_return co_await runOnPool([sites] {
-        QHash<QDate, Period> days;
+        Periods periods;
         QList<Visit> visits;
-        for (const Site& site : sites) {
-            Period& period = days[site.updateAt.date()];
-            if (period.key.isEmpty())
-                period = periodAt(site.updateAt);
-            visits.append({site, period});
-        }
+        for (const Site& site : sites)
+            visits.append({site, periods.at(site.updateAt)});
         return visits;
     });
 }
