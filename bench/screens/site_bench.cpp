@@ -81,9 +81,9 @@ void scrollingAFeed(benchmark::State& state)
     feed->sourceUrl = site.url();
     feed->sortUrl = u"新闻::/feed?page={{page}}"_qs;
     feed->sourceName = u"新闻"_qs;
+    feed->articleStyle = 1;
     double longest = 0;
     for (auto _ : state) {
-        feed->articleStyle = (feed->articleStyle + 1) % 3;
         Navigator::shared().open(QStringLiteral("/rssSort"), QVariant::fromValue(RssSourcePtr(feed)));
         auto* logic = Logic::find<RssSortLogic>();
         while (logic->categories().isEmpty())
