@@ -7,12 +7,14 @@
 #include "net/nm.h"
 #include "only_program.h"
 #include "reader/pages.h"
+#include "reader/screen_reader.h"
 #include "screens/pages.h"
 #include "script/js_engine.h"
 #include "settings/app_translation.h"
 #include "settings/date_time_ext.h"
 #include "settings/device_info_ext.h"
 #include "settings/folder.h"
+#include "settings/prefs_read_control.h"
 #include "settings/prefs_system.h"
 #include "speech/mpv_library.h"
 #include "speech/tts_provider_ext.h"
@@ -106,6 +108,8 @@ void afterFirstFrame()
     CacheBookService::shared();
     start(DownloadService::shared().loadRecords(), QStringLiteral("loading the downloads"));
     start(loadPlayer(), QStringLiteral("loading the player"));
+    // Its users have a voice of their own for books.
+    PrefsReadControl::setAccessibleNavigation([&reader = ScreenReader::shared()] { return reader.isActive(); });
     QObject::connect(&TtsService::shared(), &TtsService::windowWanted, MyWindow::show);
 }
 

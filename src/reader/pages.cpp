@@ -11,7 +11,7 @@
 #include "ui/navigation/routes.h"
 #include "ui/window/last_tasks.h"
 
-#include <QtQml/qqml.h>
+#include <QQmlEngine>
 
 namespace reader {
 
@@ -19,8 +19,10 @@ static void registerTypes()
 {
     constexpr auto module = "Reader.Reading";
     qmlRegisterType<ReadingFigures>(module, 1, 0, "ReadingFigures");
-    qmlRegisterSingletonType<ScreenReader>(
-        module, 1, 0, "ScreenReader", [](QQmlEngine*, QJSEngine*) { return new ScreenReader; });
+    qmlRegisterSingletonType<ScreenReader>(module, 1, 0, "ScreenReader", [](QQmlEngine*, QJSEngine*) {
+        QQmlEngine::setObjectOwnership(&ScreenReader::shared(), QQmlEngine::CppOwnership);
+        return &ScreenReader::shared();
+    });
     qmlRegisterUncreatableType<Read3rdPanel>(module, 1, 0, "ReadPanel", QStringLiteral("Panels belong to the reader"));
     qmlRegisterType<FlipArea>(module, 1, 0, "FlipArea");
     qmlRegisterType<HtmlText>(module, 1, 0, "HtmlText");

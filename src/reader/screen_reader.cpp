@@ -16,14 +16,20 @@ const auto status = QStringLiteral("org.a11y.Status");
 const auto enabled = QStringLiteral("ScreenReaderEnabled");
 }
 
+ScreenReader& ScreenReader::shared()
+{
+    // Lives as long as the process: what it holds needs the application object to end.
+    static ScreenReader* const reader = new ScreenReader;
+    return *reader;
+}
+
 // QAccessible::isActive() won't do: it is true for everything that looks at the program, as desktops do all the time.
-ScreenReader::ScreenReader(QObject* parent) : QObject(parent)
+ScreenReader::ScreenReader()
 {
     QDBusConnection bus = QDBusConnection::sessionBus();
     if (!bus.isConnected())
         return;
-    bus.connect(
-        service, path, properties, QStringLiteral("PropertiesChanged"), this, SLOT(onProperties(QString, QVariantMap)));
+    bus.connect(service, path, properties, QStringLiteral("PropertiesChanged"), this, SLOT(onProperties(QString, QVariantMap)));
     QDBusMessage question = QDBusMessage::createMethodCall(service, path, properties, QStringLiteral("Get"));
     question.setArguments({status, enabled});
     auto* answer = new QDBusPendingCallWatcher(bus.asyncCall(question), this);

@@ -11,8 +11,8 @@ class ScreenReader : public QObject {
     Q_PROPERTY(bool active READ isActive NOTIFY changed)
 
 public:
-    explicit ScreenReader(QObject* parent = nullptr);
-
+    // It asks the desktop at the first use; until that answers there is none.
+    static ScreenReader& shared();
     bool isActive() const { return m_active; }
 
 signals:
@@ -22,6 +22,7 @@ private slots:
     void onProperties(const QString& interface, const QVariantMap& values);
 
 private:
+    ScreenReader();
     void setActive(bool active);
 
     bool m_active = false;

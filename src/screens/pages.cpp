@@ -69,6 +69,7 @@
 #include "screens/speech/voices_logic.h"
 #include "screens/transfer/qr_logic.h"
 #include "screens/transfer/wlan_logic.h"
+#include "speech/tts_service.h"
 #include "ui/web/browser.h"
 #include "ui/web/webview_logic.h"
 #include "ui/window/last_tasks.h"
@@ -156,6 +157,7 @@ void addScreens()
     add<WebviewLogic>("/web", "Ui/WebviewPage.qml");
 
     LastTasks::add(QStringLiteral("forgetting the searches under way"), SourceHttp::forgetRuns);
+    LastTasks::add(QStringLiteral("ending the voice"), [] { return TtsService::shared().finish(); });
     BookUtils::chooseGroup = GroupLogic::choose;
     Browser::setup();
     CacheBookService::chooseRange = CacheBookLogic::chooseRange;

@@ -77,9 +77,12 @@ AudioReading::~AudioReading() { endRun(); }
 
 void AudioReading::read(int chapter, double progress)
 {
+    m_isPaused = false;
+    // The player has the sound already, unless the user wants the chapter anew.
+    if (m_run && !m_isWaiting && chapter == m_chapter && m_player.duration() > 0 && !m_book->chapters[chapter]->isOutdated)
+        return begin(progress);
     endRun();
     m_run = std::make_shared<Run>();
-    m_isPaused = false;
     start(run(m_run, chapter, progress), QStringLiteral("play an audio book"));
 }
 
@@ -227,7 +230,7 @@ void AudioReading::begin(double progress)
         beginning = ending = 0;
     m_end = ending > 0 ? duration - ending : 0;
     const double position = progress > 0 ? progress * duration : beginning;
-    if (position > 0)
+    if (position > 0 || m_player.position() > 0)
         m_player.seek(position);
     m_player.setPaused(m_isPaused);
     setWaiting(false);

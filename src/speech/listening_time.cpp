@@ -63,7 +63,9 @@ void ListeningTime::tick()
     const QDateTime before = std::exchange(m_lastTick, now);
     if (before.msecsTo(now) - heard > kSlept) {
         change([=](BookPtr, ReadRecord record) { return BookOnRead::durationRecordPause(record, before); });
-        change([=](BookPtr book, ReadRecord record) { return BookOnRead::durationRecordResume(book, record, now.addMSecs(-heard)); });
+        change([=](BookPtr book, ReadRecord record) {
+            return BookOnRead::durationRecordResume(book, record, now.addMSecs(-heard));
+        });
     }
     const bool isNewHour = before.time().hour() != now.time().hour();
     if (before.time().minute() != now.time().minute())
@@ -83,6 +85,8 @@ void ListeningTime::keepPlace(int chapter, double progress)
     };
     start(m_writes.run(work), QStringLiteral("keeping the place of the voice"));
 }
+
+Task<> ListeningTime::written() { co_await m_writes.turn(); }
 
 void ListeningTime::forget()
 {

@@ -19,6 +19,8 @@ public:
     void pause();
     // With the time heard since the last call.
     void keepPlace(int chapter, double progress);
+    // Ends when all is written.
+    Task<> written();
     // The book was removed: nothing is written for it any more.
     void forget();
 

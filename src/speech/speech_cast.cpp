@@ -40,9 +40,10 @@ Task<SpeechCast> SpeechCast::of(QString bookName)
     const bool isLost = cast.narrator.voice.api == TtsApi::system && !cast.narrator.voice.name.isEmpty()
         && !co_await voiceWith(cast.narrator.voice.id, false);
     if (!cast.narrator.engine || isLost) {
-        Screen::shared().toast(Trans::tr(QStringLiteral("tts_voiceMissing")), ToastKind::error);
         cast.narrator.voice = co_await TtsVoice::fromString({});
         cast.narrator.engine = co_await TtsProviderExt::engineOf(cast.narrator.voice);
+        if (!cast.narrator.voice.name.isEmpty())
+            Screen::shared().toast(Trans::tr(QStringLiteral("tts_voiceMissing")), ToastKind::error);
     }
     if (cast.narrator.voice.name.isEmpty())
         throw Error(Trans::tr(QStringLiteral("tts_loadError")));

@@ -57,16 +57,18 @@ QList<Part> partsOf(const QString& paragraph)
 // Without the verbs that announce speech: patterns for names take them for a part of one. The places stay.
 QString withoutVerbs(const QString& narration)
 {
-    static const Regex verbs(u"(?:[笑忙便又就也因都冷]|点头|点首)*[道说问答叫喊骂叹喝](?=[，。．！？：:,.]|$)"_qs);
+    static const Regex verbs(u"(?:[笑忙便又就也因都冷]|点头|点首)*[道说问答叫喊骂叹喝曰](?=[，。．！？：:,.]|$)"_qs);
     return verbs.replace(narration, [](const Regex::Match& match) { return QString(match.length(), u' '); });
 }
 
 // "向宝玉道", "拉着宝玉的手道": somebody else speaks to him.
 bool isListener(const QString& narration, const Regex::Match& match)
 {
-    const QStringView behind = QStringView(narration).sliced(match.end());
-    return (match.start() > 0 && u"向对跟朝冲指问劝命唤拦与给替"_qs.contains(narration[match.start() - 1]))
-        || (behind.startsWith(u'的') && !behind.startsWith(u"的声音"));
+    if (match.start() == 0)
+        return false;
+    const QChar before = narration[match.start() - 1];
+    return u"向对跟朝冲指问劝命唤拦与给替"_qs.contains(before)
+        || (u"着了拉握牵抓拍"_qs.contains(before) && QStringView(narration).sliced(match.end()).startsWith(u'的'));
 }
 
 // Whom the narration names closest to the dialogue, which stands behind or before it. The book's own roles come first.
@@ -93,10 +95,19 @@ std::optional<TextFragment> speakerIn(const QString& narration, QList<Role>& rol
     return speaker;
 }
 
+// "晴雯道：" is a sentence of its own, and names the speaker, whether there is a role for him or not. Manners aren't names.
+qsizetype startOfName(const QString& narration)
+{
+    static const Regex name(u"(?:^|[。．！？])([^ ，。．！？：:,、]{1,4}(?<![声地着然笑久晌])) +[：:，,]?$"_qs);
+    const auto match = name.match(narration);
+    return match ? match->start() : 0;
+}
+
 void findSpeakers(const QString& paragraph, QList<Part>& parts, QList<Role>& roles)
 {
     // The one who spoke before speaks on, unless somebody is named for whom there is no role.
-    static const Regex namesNobody(u"^[ 因便忙才方乃遂，：:,]+$"_qs), goesOn(u"(?:^|[，。．！？；])[又再]|接着|继续|说着"_qs);
+    static const Regex namesNobody(u"^[ 因便忙才方乃遂，：:,]+$"_qs),
+        goesOn(u"^因?[向对]|(?:^|[，。．！？；])[又再]|接着|继续|说着|[说想][毕完]"_qs);
     const auto narrationAt = [&](qsizetype place) {
         const bool isThere = place >= 0 && place < parts.size() && !parts[place].isTalk;
         return isThere ? paragraph.sliced(parts[place].start, parts[place].end - parts[place].start) : QString();
@@ -104,7 +115,10 @@ void findSpeakers(const QString& paragraph, QList<Part>& parts, QList<Role>& rol
     for (qsizetype i = 0; i < parts.size(); ++i) {
         if (!parts[i].isTalk)
             continue;
-        const QString narration = narrationAt(i - 1), before = withoutVerbs(narration);
+        QString narration = narrationAt(i - 1), before = withoutVerbs(narration);
+        const qsizetype start = startOfName(before);
+        narration.remove(0, start);
+        before.remove(0, start);
         auto speaker = speakerIn(before, roles, true);
         if (!speaker && i >= 2 && (namesNobody.hasMatch(before) || goesOn.hasMatch(narration)))
             speaker = parts[i - 2].speaker;

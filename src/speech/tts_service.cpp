@@ -249,6 +249,13 @@ void TtsService::stop()
     Event::bus().fire(TtsEvent {});
 }
 
+Task<> TtsService::finish()
+{
+    m_opening.clear();
+    pause();
+    co_await m_listening.written();
+}
+
 void TtsService::toChapter(const ChapterPtr& chapter)
 {
     const qint64 place = m_book && chapter ? BookOnRead::placeOf(*m_book, chapter->url) : -1;

@@ -75,6 +75,8 @@ public:
     Q_INVOKABLE void toggle();
     // Lets go of the book.
     Q_INVOKABLE void stop();
+    // With the program. Ends when the time and the place are kept.
+    Task<> finish();
 
     // These go on playing when paused.
     // Nothing happens when the chapter isn't in the queue. Nothing is told of the chapter left from then on.

@@ -13,8 +13,9 @@ constexpr int kPages = 1000;
 
 FileCopy::FileCopy(Connection& source, const QString& path) : m_target(std::make_unique<Connection>(path))
 {
-    // Half a copy is of no use to anybody: it needs no journal.
+    // Half a copy is of no use to anybody: it needs no journal, and whoever keeps it flushes it.
     m_target->execute("PRAGMA journal_mode = OFF");
+    m_target->execute("PRAGMA synchronous = OFF");
     m_backup = sqlite3_backup_init(m_target->m_database, "main", source.m_database, "main");
     if (!m_backup)
         throw SqlError(QString::fromUtf8(sqlite3_errmsg(m_target->m_database)), sqlite3_errcode(m_target->m_database));

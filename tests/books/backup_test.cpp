@@ -511,7 +511,20 @@ private slots:
         });
         site.forget();
         QVERIFY(device.run({"upload\t" + site.url()}).contains(Trans::tr("common_uploadFailure")));
-        QCOMPARE(std::ranges::count(site.requests(), "PUT", &TestSite::Request::method), 1);
+        const auto sent = [&] {
+            auto requests = site.requests();
+            requests.removeIf([](const TestSite::Request& request) { return request.method != "PUT"; });
+            return requests;
+        };
+        QCOMPARE(sent().size(), 1);
+        // One file is too large: the next one may not be.
+        std::atomic<int> count = 0;
+        site.on(sent().first().path, [&count](const TestSite::Request&) {
+            return ++count == 1 ? TestSite::Answer::error(413, "Too large") : TestSite::Answer::error(403, "Forbidden");
+        });
+        site.forget();
+        QVERIFY(device.run({"upload\t" + site.url()}).contains(Trans::tr("common_uploadFailure")));
+        QCOMPARE(sent().size(), 2);
     }
 
     void killedDownload()

@@ -53,6 +53,7 @@ private slots:
         QTest::newRow("empty matches") << true << "x*" << "-" << "axb" << "a-b";
         QTest::newRow("no pattern") << true << "(a" << "-" << "(a" << "(a";
         QTest::newRow("script") << true << "[a-z]" << "@js:result.toUpperCase()" << "1a2b" << "1A2B";
+        QTest::newRow("script with a constant") << true << "[a-z]" << "@js:const a = result; a + a" << "1a2b" << "1aa2bb";
         QTest::newRow("script without text") << true << "a" << "@js:1+1" << "a" << "1+1";
         QTest::newRow("script that fails") << true << "a" << "@js:no()" << "a" << "no()";
     }

@@ -75,7 +75,7 @@ private slots:
         page.toggleTop(last.id);
         QTRY_COMPARE(page.sites()->records().first().id, last.id);
         page.open(last.id);
-        QCOMPARE(Navigator::shared().page()->parameter("url"), "https://site0.example");
+        QCOMPARE(Navigator::shared().page()->parameter("url"), "https://" + QUrl(last.url).host());
     }
 
     void visits()

@@ -188,6 +188,10 @@ private slots:
         QTRY_COMPARE(panel.length, 60'000'000);
         call(bus, "org.mpris.MediaPlayer2.Player", "Seek", {qlonglong(30'000'000)});
         QTRY_VERIFY(panel.place >= 30'000'000);
+        // Nothing is loaded again.
+        service.seek(0);
+        QVERIFY(!service.isWaiting());
+        QTRY_VERIFY(panel.place < 5'000'000);
         service.stop();
     }
 };

@@ -33,7 +33,10 @@ private slots:
         row("spoken to", "宝玉对黛玉道：“好。”", "bao");
         row("goes on", "宝玉道：“好。”又道：“走。”", "bao bao");
         row("somebody without a role", "宝玉道：“去。”晴雯道：“不去。”宝玉道：“罢了。”", "bao - bao");
+        row("he and his name alone", "宝玉听了。晴雯道：“好。”宝玉抬头。沉声道：“好。”", "- bao");
         row("spoken of", "宝玉拉着黛玉的手道：“好。”递与黛玉，又问道：“如何？”", "bao bao");
+        row("his face", "宝玉的脸色一沉，道：“好。”", "bao");
+        row("to somebody else", "宝玉道：“好。”因向黛玉道：“好？”想毕，笑道：“好。”", "bao bao bao");
         row("somebody unknown", "宝玉道：“好。”众人听了，笑道：“走。”宝玉也笑了。", "bao -");
         row("the book's own first", "宝玉看着先生，道：“好。”", "bao");
         row("a general one", "先生道：“好。”", "man");

@@ -5,6 +5,7 @@
 #include "script/js_engine.h"
 #include "settings/prefs_read_control.h"
 #include "speech/speech_voices.h"
+#include "speech/tts_provider_ext.h"
 #include "store/book_dbm.h"
 #include "store/chapter_content_dbm.h"
 #include "store/chapter_dbm.h"
@@ -12,6 +13,7 @@
 #include "store/read_record_dbm.h"
 #include "store/speech_record_dbm.h"
 #include "support/fake_screen.h"
+#include "support/fake_voice.h"
 #include "support/sound.h"
 #include "support/test_site.h"
 
@@ -136,10 +138,11 @@ private slots:
             finish(service.readBook(book, double(start) / text.size() - 1e-12));
             QTRY_COMPARE(said().value(0).left(2), "：\"");
             QTRY_VERIFY(service.spokenText().contains("走到门口"));
-            service.pause();
+            finish(service.finish());
             QCOMPARE(service.state(), TtsService::State::paused);
         }
-        QTRY_COMPARE(finish(Dbm::speechRecord().get(book->bookUrl))->chapterIdx, 2);
+        QCOMPARE(finish(Dbm::speechRecord().get(book->bookUrl))->chapterIdx, 2);
+        QVERIFY(finish(Dbm::readRecord().getAll()).first().duration > 0);
         TtsService service;
         finish(service.readBook(book));
         QTRY_VERIFY(!service.spokenText().isEmpty());
@@ -231,6 +234,42 @@ private slots:
         QTest::qWait(200);
         QVERIFY(!finish(Dbm::speechRecord().get(book->bookUrl)));
         QVERIFY(finish(Dbm::readRecord().getAll()).isEmpty());
+    }
+
+    // It was chosen on another desktop, whose backup came here.
+    void readsWithAnotherVoiceWhenItsOwnIsGone()
+    {
+        FakeVoice::install();
+        TtsProviderExt::setup();
+        TtsVoice gone = TtsVoice::ofApi(TtsApi::system);
+        gone.id = "gone";
+        gone.name = "Gone";
+        finish(SpeechVoices::choose(gone));
+        TtsService service;
+        finish(service.readBook(novel(), 0));
+        QTRY_VERIFY(!FakeVoice::said().isEmpty());
+        QVERIFY(service.isPlaying());
+        QCOMPARE(m_screen->toasts.size(), 1);
+    }
+
+    // Each press counts, also while the voice is on its way.
+    void skipsAddUp()
+    {
+        m_length = 1;
+        const BookPtr book = store({}, {u"这一句话有十个字。"_qs.repeated(200)});
+        TtsService service;
+        finish(service.readBook(book, 0));
+        QTRY_VERIFY(!service.isWaiting());
+        service.skip(30);
+        QTRY_VERIFY(!service.isWaiting());
+        const double once = service.progress();
+        QVERIFY(once > 0);
+        service.seek(0);
+        QTRY_VERIFY(!service.isWaiting());
+        for (int i = 0; i < 3; ++i)
+            service.skip(30);
+        QTRY_VERIFY(!service.isWaiting());
+        QVERIFY2(service.progress() > 2 * once, qPrintable(QString::number(service.progress() / once)));
     }
 
     void triesVoices()

@@ -16,7 +16,7 @@ template <typename T> T finish(Task<T> task)
 {
     const auto result = share<T>(std::move(task));
     while (!result.isDone())
-        QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents, 50);
+        QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
     std::optional<T> value;
     std::exception_ptr error;
     const auto take = [](Deferred<T> result, std::optional<T>* value, std::exception_ptr* error) -> Task<> {

@@ -118,6 +118,7 @@ private slots:
               "CollectionSection { title: 'b'; model: 4; delegate: Repeated { required property int index; n: 10 + index } }\n"
               "component Repeated: Item { property int n } }");
         QVERIFY(view);
+        QTRY_VERIFY(ViewWindow::find(view, "n", 13));
         const double expected = (width - 32 - (columns - 1) * 16) / double(columns);
         for (const int first : {0, 10}) {
             for (int i = 0; i < 4; ++i) {
@@ -142,12 +143,14 @@ private slots:
                              "CollectionSection { title: 'c'; model: 100; delegate: Item { property string part: 'c' } }\n"
                              "CollectionSection { title: 'd'; Item { } } }");
         QVERIFY(view);
-        QQuickItem* list = ViewWindow::find(view, "flickableDirection", QVariant::fromValue(0));
-        for (QQuickItem* child : view->childItems()) {
-            if (child->property("contentHeight").toDouble() > 5000)
-                list = child;
-        }
-        QVERIFY(list);
+        const auto find = [view] {
+            const auto children = view->childItems();
+            const auto isLong = [](const QQuickItem* child) { return child->property("contentHeight").toDouble() > 5000; };
+            const auto found = std::ranges::find_if(children, isLong);
+            return found == children.end() ? nullptr : *found;
+        };
+        QTRY_VERIFY(find());
+        QQuickItem* list = find();
         // A title line of 40, 100 rows of 58 without the last gap; then a title line and a gap of 16.
         const double b = 40 + 100 * 58 - 8;
         const double c = b + 40 + 16;

@@ -95,6 +95,9 @@ Task<> WebDavSync::put(QString path, QString file, Progress progress)
     try {
         co_await client->put(passing, file, progress, type);
     } catch (const WebDavError& error) {
+        // Some services only refuse large files.
+        if (error.status == 413)
+            throw;
         throw UnusableDisk(error.message());
     }
     try {

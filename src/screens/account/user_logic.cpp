@@ -58,7 +58,10 @@ void changeBinding(const QString& kind, const char* label, const char* hint, con
 
 Task<> leaveAccount()
 {
-    if (!co_await Screen::shared().confirm({}, Trans::tr("account_logoutTips")))
+    const auto answer = co_await Screen::shared().ask({.title = Trans::tr("common_prompt"),
+        .text = Trans::tr("account_logoutTips"),
+        .answers = {{Trans::tr("common_cancel"), Question::Tone::quiet}, {Trans::tr("account_logout"), Question::Tone::danger}}});
+    if (answer != 1)
         co_return;
     const auto busy = Screen::shared().busy(Trans::tr("common_loading"));
     co_await account().signOut();

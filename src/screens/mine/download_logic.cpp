@@ -93,7 +93,7 @@ PageTask<> DownloadLogic::load()
 void DownloadLogic::show()
 {
     QList<DownTaskPtr> tasks = m_service.elements();
-    std::ranges::sort(tasks, std::greater(), [](const DownTaskPtr& task) { return std::pair(task->createAt, task->id); });
+    std::ranges::sort(tasks, std::greater(), [](const DownTaskPtr& task) { return std::tie(task->createAt, task->id); });
     m_periods = periodsOf(tasks, [now = QDateTime::currentDateTime()](const DownTaskPtr& task) {
         const QString title = DownTaskExt::groupTitle(*task, now);
         return Period {title, title};

@@ -38,22 +38,6 @@ QList<ArticleFace> facesOf(const QList<RssArticlePtr>& articles, const SourceHos
     return faces;
 }
 
-// Sites that have no more pages send an old one again.
-QList<ArticleFace> newOnes(const QList<ArticleFace>& known, const QList<ArticleFace>& faces)
-{
-    QSet<QString> keys;
-    for (const ArticleFace& face : known)
-        keys.insert(face.key);
-    QList<ArticleFace> fresh;
-    for (const ArticleFace& face : faces) {
-        if (!keys.contains(face.key)) {
-            keys.insert(face.key);
-            fresh.append(face);
-        }
-    }
-    return fresh;
-}
-
 // Others lead to one page only: that says where the next one is.
 bool countsPages(const QString& address) { return address.contains(u"{{") || address.contains(u'<'); }
 
@@ -96,9 +80,19 @@ PageTask<bool> RssArticleLogic::load(int page)
     };
     const QList<ArticleFace> faces = co_await runOnPool(job);
     m_next = found.next.value_or(QString());
-    const auto known = page > 1 ? m_articles.records() : QList<ArticleFace>();
-    const auto fresh = newOnes(known, faces);
-    m_articles.setRecords(known + fresh);
+    if (page == 1)
+        m_known.clear();
+    // Sites that have no more pages send an old one again.
+    QList<ArticleFace> fresh;
+    for (const ArticleFace& face : faces) {
+        if (!m_known.contains(face.key))
+            fresh.append(face);
+        m_known.insert(face.key);
+    }
+    if (page == 1)
+        m_articles.setRecords(fresh);
+    else
+        m_articles.append(fresh);
     co_return !fresh.isEmpty();
 }
 

@@ -52,6 +52,7 @@ private:
 
     RssSourcePtr m_source;
     RssSourceAnalyze::Sort m_category;
+    QSet<QString> m_known;
     // The address of the next page, where the last one has named it.
     QString m_next;
     std::optional<TextMap> m_headers;

@@ -78,11 +78,11 @@ PageFrame {
     }
     Connections {
         // The first ones may not fill the window.
-        function onChanged() {
+        function onLoaded() {
             Qt.callLater(() => {
-                if (list.view.contentHeight < 2 * list.view.height)
-                    page.logic.loadMore();
-            });
+                    if (list.view.contentHeight < 2 * list.view.height)
+                        page.logic.loadMore();
+                });
         }
 
         target: page.logic

@@ -30,11 +30,24 @@ Task<qint64> clearRange(ClearRange range)
     return range == ClearRange::monthAgo ? Dbm::history().removeRange({}, ClearRanges::monthAgo()) : Dbm::history().removeAll();
 }
 
+// Dates take long: views don't ask for them.
+Task<QList<Visit>> visits(Fetch fetch)
+{
+    const auto sites = co_await Dbm::history().gets(fetch);
+    co_return co_await runOnPool([sites] {
+        Periods periods;
+        QList<Visit> visits;
+        for (const Site& site : sites)
+            visits.append({site, periods.at(site.updateAt)});
+        return visits;
+    });
+}
+
 }
 
 HistoryLogic::HistoryLogic()
     : m_sites {{"siteId", &Site::id}, {"name", &Site::name}, {"address", &Site::url},
-          {"period", [this](const Site& site) { return m_dates.at(site.updateAt).key; }},
+          {"period", [](const Visit& visit) { return visit.period.key; }},
           {"starred", [this](const Site& site) { return isFavorite(site); }}}
 {
 }
@@ -51,21 +64,36 @@ void HistoryLogic::onReady()
     });
 }
 
+// From the first one on: new visits come in before the others.
 PageTask<> HistoryLogic::load()
 {
-    const auto sites = co_await Dbm::history().gets({.page = 1, .size = m_wanted});
-    m_dates = Periods();
-    m_periods = periodsOf(sites, [this](const Site& site) { return m_dates.at(site.updateAt); });
-    m_sites.setRecords(sites);
-    emit changed();
+    m_next.stop();
+    m_sites.setRecords(co_await visits({.page = 1, .size = m_wanted}));
+    showPeriods();
 }
 
 void HistoryLogic::loadMore()
 {
-    if (m_reload.isRunning() || m_sites.count() < m_wanted)
+    if (m_reload.isRunning() || m_next.isRunning() || m_sites.count() < m_wanted)
         return;
-    m_wanted += pageSize;
-    m_reload.now();
+    m_next = loadNext(m_wanted / pageSize + 1);
+    start(m_next, QStringLiteral("loading more visited pages"));
+}
+
+PageTask<> HistoryLogic::loadNext(int page)
+{
+    const auto sites = co_await visits({.page = page, .size = pageSize});
+    m_wanted = page * pageSize;
+    m_sites.append(sites);
+    showPeriods();
+}
+
+void HistoryLogic::showPeriods()
+{
+    const QVariantList periods = periodsOf(m_sites.records(), [](const Visit& visit) { return visit.period; });
+    if (std::exchange(m_periods, periods) != periods)
+        emit periodsChanged();
+    emit loaded();
 }
 
 PageTask<> HistoryLogic::loadFavorites()
@@ -74,7 +102,7 @@ PageTask<> HistoryLogic::loadFavorites()
     m_favoriteUrls.clear();
     for (const Site& site : favorites)
         m_favoriteUrls.insert(site.url);
-    const QList<Site> sites = m_sites.records();
+    const QList<Visit> sites = m_sites.records();
     m_sites.setRecords(sites);
 }
 

@@ -9,16 +9,20 @@
 
 namespace reader {
 
+struct Visit : Site {
+    Period period;
+};
+
 class HistoryLogic : public Logic {
     Q_OBJECT
     Q_PROPERTY(reader::RecordModel* sites READ sites CONSTANT)
-    Q_PROPERTY(QVariantList periods MEMBER m_periods NOTIFY changed)
+    Q_PROPERTY(QVariantList periods MEMBER m_periods NOTIFY periodsChanged)
     Q_PROPERTY(reader::Reload* reload READ reload CONSTANT)
 
 public:
     HistoryLogic();
 
-    RecordList<Site, &Site::id>* sites() { return &m_sites; }
+    RecordList<Visit, &Visit::id>* sites() { return &m_sites; }
     Reload* reload() { return &m_reload; }
 
     Q_INVOKABLE void loadMore();
@@ -31,7 +35,8 @@ public:
     Q_INVOKABLE static void clear(int range);
 
 signals:
-    void changed();
+    void periodsChanged();
+    void loaded();
 
 protected:
     void onReady() override;
@@ -40,16 +45,18 @@ private:
     static constexpr int pageSize = 20;
 
     PageTask<> load();
+    PageTask<> loadNext(int page);
+    void showPeriods();
     PageTask<> loadFavorites();
     bool isFavorite(const Site& site) const;
 
-    // How many are to be listed. They are always read from the first one on: new visits come in before them.
+    // How many are to be listed.
     int m_wanted = pageSize;
     QSet<QString> m_favoriteUrls;
-    Periods m_dates;
     QVariantList m_periods;
-    RecordList<Site, &Site::id> m_sites;
+    RecordList<Visit, &Visit::id> m_sites;
     Reload m_reload {this, &HistoryLogic::load, QStringLiteral("loading the visited pages")};
+    PageTask<> m_next;
     Reload m_favorites {this, &HistoryLogic::loadFavorites, QStringLiteral("loading the favourites")};
 };
 

@@ -96,10 +96,11 @@ PageTask<> SourceService::load()
 {
     const SourceScope::Query query = m_scope.query();
     const auto sources = co_await Dbm::bookSource().getFaces(query.filters, query.groups, query.keyword);
-    // A test moves many at once, while the user looks on. Another search begins anew: its rows come a few at a time.
-    if (query != m_loaded)
+    // So many new rows come a few at a time in a list that begins anew.
+    if (query != m_loaded && sources.size() > m_list.count())
         m_list.setRecords({});
-    m_list.setRecords(sources, true);
+    // A test moves many at once, while the user looks on.
+    m_list.setRecords(sources, query == m_loaded);
     m_loaded = query;
     // Unless something hides them, those that aren't listed are gone.
     if (query == SourceScope::Query())

@@ -129,7 +129,11 @@ FocusScope {
             repeat: true
             running: area.gradual && grid.count > 0 && grid.grown < area.height
 
-            onTriggered: grid.grown += (area.columns > 3 ? 1 : 2) * grid.cellHeight
+            // Once full it stays so: whoever scrolls or goes on by keyboard finds the next cells there.
+            onTriggered: {
+                const grown = grid.grown + (area.columns > 3 ? 1 : 2) * grid.cellHeight;
+                grid.grown = grown < area.height ? grown : Infinity;
+            }
         }
         Connections {
             function onModelAboutToBeReset() {

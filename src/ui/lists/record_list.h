@@ -76,6 +76,16 @@ public:
     // `inPlace`: however much has changed, rows and views stay where they are, and show others. It isn't another list, but the
     // same one in motion.
     void setRecords(const QList<R>& records, bool inPlace = false);
+    // Records that aren't listed yet. Takes no longer for a long list.
+    void append(const QList<R>& records)
+    {
+        if (records.isEmpty())
+            return;
+        beginInsertRows({}, count(), count() + int(records.size()) - 1);
+        m_records.append(records);
+        endInsertRows();
+        emit countChanged();
+    }
     // Of the first record with the key; -1 for none.
     int rowOf(const Key& wanted) const
     {
