@@ -19,7 +19,8 @@ struct FtsResult {
     qint64 purePos = 0;
 
     const QString& showTitle() const { return pureTitle.isEmpty() ? title : pureTitle; }
-    const QString& excerpt() const { return pureContent.isEmpty() ? content : pureContent; }
+    // Paragraphs run on: their ends would tear a row apart.
+    QString excerpt() const { return (pureContent.isEmpty() ? content : pureContent).simplified(); }
 };
 
 }
