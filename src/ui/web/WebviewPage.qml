@@ -26,6 +26,11 @@ FocusScope {
         page: view.page
         width: parent.width
     }
+    // While the button waits, presses on it don't reach the page beneath.
+    MouseArea {
+        anchors.fill: transcode
+        visible: transcode.visible
+    }
     PressArea {
         id: transcode
         Accessible.name: Trans.tr("web_transcode")
