@@ -5,6 +5,8 @@
 #   and its benchmarks (bench/NAME/*.cpp make one program). Its include path holds just a link to
 #   its own folder, so that a header of a library that it doesn't link to can't be included.
 
+# reader_module(NAME USER LIBRARY ...)
+#   makes the module of src/modules/NAME.cpp, which src/USER loads when it needs it: base/module.h.
 # reader_qml(NAME Module)
 #   puts every QML file of src/NAME, from whatever folder, into the QML module Reader.Module.
 #   Its files see each other; others write `import Reader.Module`.
@@ -65,6 +67,15 @@ function(reader_library name)
     target_compile_options(bench_${name} PRIVATE ${READER_WARNINGS})
     set_target_properties(bench_${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/bench)
   endif()
+endfunction()
+
+function(reader_module name user)
+  add_library(${name} MODULE ${CMAKE_SOURCE_DIR}/src/modules/${name}.cpp)
+  target_include_directories(${name} PRIVATE ${CMAKE_BINARY_DIR}/include/${user})
+  target_link_libraries(${name} PRIVATE ${ARGN})
+  target_compile_options(${name} PRIVATE ${READER_WARNINGS})
+  set_target_properties(${name} PROPERTIES PREFIX "" LIBRARY_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/modules)
+  add_dependencies(reader_${user} ${name})
 endfunction()
 
 function(reader_qml library module)

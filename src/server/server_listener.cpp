@@ -1,8 +1,7 @@
 #include "server/server_listener.h"
 
+#include "base/module.h"
 #include "server/server.h"
-
-#include <QWebSocketProtocol>
 
 namespace reader {
 
@@ -11,8 +10,6 @@ namespace {
 // Each takes a file handle, of which the library needs some too.
 constexpr qsizetype kMostConnections = 200;
 constexpr qsizetype kMostOfDevice = 40;
-// What a browser may leave unread of the log.
-constexpr qint64 kLongestLog = 32 << 20;
 
 QByteArray contentTypeOf(const QByteArray& path)
 {
@@ -22,7 +19,8 @@ QByteArray contentTypeOf(const QByteArray& path)
 }
 
 // Hands a result back to the thread of the connection, if that is still there then.
-template <typename T> std::function<void(T)> backTo(QObject* thread, ServerConnection* connection, void (*use)(ServerConnection&, T))
+template <typename T>
+std::function<void(T)> backTo(QObject* thread, ServerConnection* connection, void (*use)(ServerConnection&, T))
 {
     return [thread, connection = QPointer(connection), use](T result) {
         QMetaObject::invokeMethod(thread, [=] {
@@ -36,17 +34,7 @@ template <typename T> std::function<void(T)> backTo(QObject* thread, ServerConne
 
 ServerListener::ServerListener(Host host) : m_host(std::move(host))
 {
-    m_logs.setMaxPendingConnections(10);
     connect(&m_server, &QTcpServer::newConnection, this, &ServerListener::accept);
-    connect(&m_logs, &QWebSocketServer::newConnection, this, [this] {
-        while (QWebSocket* socket = m_logs.nextPendingConnection()) {
-            socket->setMaxAllowedIncomingMessageSize(64 << 10);
-            connect(socket, &QWebSocket::textMessageReceived, socket,
-                [](const QString& message) { qInfo().noquote() << "webSocket:" << message; });
-            connect(socket, &QWebSocket::disconnected, socket, &QObject::deleteLater);
-            m_log = socket;
-        }
-    });
 }
 
 quint16 ServerListener::open(quint16 port, const Files& files, const QString& uploads)
@@ -66,14 +54,13 @@ void ServerListener::close()
     m_server.close();
     for (ServerConnection* connection : findChildren<ServerConnection*>())
         connection->close();
-    for (QWebSocket* socket : m_logs.findChildren<QWebSocket*>())
-        socket->abort();
+    m_logs.reset();
 }
 
 void ServerListener::sendLog(const QString& line)
 {
-    if (m_log && m_log->bytesToWrite() < kLongestLog)
-        m_log->sendTextMessage(line);
+    if (m_logs)
+        m_logs->send(line);
 }
 
 void ServerListener::accept()
@@ -117,8 +104,11 @@ ServerReply ServerListener::fileOf(const ServerRequest& request) const
 
 void ServerListener::follow(QTcpSocket* socket)
 {
-    socket->setParent(&m_logs);
-    m_logs.handleConnection(socket);
+    guarded("following the log", [&] {
+        if (!m_logs)
+            m_logs = loadModule<LogSocketsMaker>(u"log_sockets"_qs).make();
+        m_logs->take(socket);
+    });
 }
 
 }

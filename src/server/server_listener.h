@@ -2,12 +2,10 @@
 // the log to the browser that follows it.
 #pragma once
 
+#include "server/log_sockets.h"
 #include "server/server_connection.h"
 
-#include <QPointer>
 #include <QTcpServer>
-#include <QWebSocket>
-#include <QWebSocketServer>
 
 #include <functional>
 
@@ -45,9 +43,8 @@ private:
 
     const Host m_host;
     QTcpServer m_server {this};
-    QWebSocketServer m_logs {QString(), QWebSocketServer::NonSecureMode, this};
-    // The newest browser gets the log.
-    QPointer<QWebSocket> m_log;
+    // Null until a browser follows the log.
+    std::unique_ptr<LogSockets> m_logs;
     Files m_files;
     QString m_uploads;
 };
