@@ -1,9 +1,10 @@
 #include "speech/speech_device.h"
 
+#include "base/module.h"
+#include "speech/desktop_speech.h"
+
 #include <QHash>
 #include <QProcess>
-#include <QTextToSpeech>
-#include <QVoice>
 
 #include <clocale>
 #include <cmath>
@@ -42,16 +43,15 @@ void startServer()
     server.waitForFinished(5000);
 }
 
-class QtDevice : public SpeechDevice {
+class DesktopDevice : public SpeechDevice {
 public:
-    QtDevice()
+    DesktopDevice()
     {
         startServer();
-        m_speech = std::make_unique<QTextToSpeech>();
-        connect(m_speech.get(), &QTextToSpeech::stateChanged, this, [this](QTextToSpeech::State state) {
-            if (state == QTextToSpeech::Speaking)
+        m_speech = loadModule<DesktopSpeechMaker>(u"desktop_speech"_qs).make([this](bool isSpeaking) {
+            if (isSpeaking)
                 emit speaking();
-            else if (state == QTextToSpeech::Ready)
+            else
                 emit silent();
         });
     }
@@ -59,20 +59,19 @@ public:
     QList<TtsVoice> voices() override
     {
         QList<TtsVoice> voices;
-        for (const QLocale& locale : m_speech->availableLocales()) {
-            m_speech->setLocale(locale);
-            for (const QVoice& known : m_speech->availableVoices()) {
-                if (!isWorthListing(known.name()))
-                    continue;
-                TtsVoice voice = TtsVoice::ofApi(TtsApi::system);
-                voice.name = known.name();
-                voice.identifier = locale.name() + '/' + known.name();
-                voice.displayName = QString(known.name()).replace(u"+female"_qs, u" ♀ "_qs);
-                voice.locale = localeOf(locale, known.name());
-                voice.fillId();
-                m_voices.insert(voice.id, {locale, known});
-                voices += voice;
-            }
+        const QList<DesktopSpeech::Voice> known = m_speech->voices();
+        for (qsizetype i = 0; i < known.size(); ++i) {
+            const auto& [locale, name] = known[i];
+            if (!isWorthListing(name))
+                continue;
+            TtsVoice voice = TtsVoice::ofApi(TtsApi::system);
+            voice.name = name;
+            voice.identifier = locale.name() + '/' + name;
+            voice.displayName = QString(name).replace(u"+female"_qs, u" ♀ "_qs);
+            voice.locale = localeOf(locale, name);
+            voice.fillId();
+            m_voices.insert(voice.id, i);
+            voices += voice;
         }
         return voices;
     }
@@ -80,28 +79,26 @@ public:
     void say(const Words& words) override
     {
         if (const auto voice = m_voices.constFind(words.voice.id); voice != m_voices.cend() && words.voice.id != m_current) {
-            m_speech->setLocale(voice->first);
-            m_speech->setVoice(voice->second);
+            m_speech->choose(*voice);
             m_current = words.voice.id;
         }
         // Neither is a factor: with the usual engine these are double and half the speed.
         const double octaves = std::log2(std::max(words.speed, 0.1));
-        m_speech->setRate(std::clamp(octaves * (octaves > 0 ? 0.73 : 0.94), -1., 1.));
-        m_speech->setPitch(std::clamp(std::log2(std::max(words.pitch, 0.1)), -1., 1.));
-        m_speech->say(words.text);
+        m_speech->say(words.text, std::clamp(octaves * (octaves > 0 ? 0.73 : 0.94), -1., 1.),
+            std::clamp(std::log2(std::max(words.pitch, 0.1)), -1., 1.));
     }
 
-    // Never pause(): every program would stay mute, the screen reader too.
-    void stop() override { m_speech->stop(QTextToSpeech::BoundaryHint::Immediate); }
+    void stop() override { m_speech->stop(); }
 
 private:
-    std::unique_ptr<QTextToSpeech> m_speech;
-    QHash<QString, std::pair<QLocale, QVoice>> m_voices;
+    std::unique_ptr<DesktopSpeech> m_speech;
+    // Their places in the desktop's list.
+    QHash<QString, qsizetype> m_voices;
     QString m_current;
 };
 
 }
 
-std::function<std::unique_ptr<SpeechDevice>()> SpeechDevice::make = [] { return std::make_unique<QtDevice>(); };
+std::function<std::unique_ptr<SpeechDevice>()> SpeechDevice::make = [] { return std::make_unique<DesktopDevice>(); };
 
 }

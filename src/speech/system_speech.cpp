@@ -66,9 +66,11 @@ Task<> SystemSpeech::load()
     const auto device = std::make_shared<Device>();
     const Deferred<bool> isThere;
     device->run([=] {
-        device->speech = SpeechDevice::make();
-        device->voices = device->speech->voices();
-        post([=] { isThere.resolve(true); });
+        guarded("desktop speech", [&] {
+            device->speech = SpeechDevice::make();
+            device->voices = device->speech->voices();
+        });
+        post([=] { isThere.resolve(device->speech != nullptr); });
     });
     QTimer::singleShot(m_patience.start, [=] { isThere.resolve(false); });
     const bool hasCome = co_await isThere;

@@ -1,3 +1,5 @@
+#include "base/module.h"
+#include "speech/desktop_speech.h"
 #include "speech/system_speech.h"
 #include "support/outcome.h"
 
@@ -57,6 +59,9 @@ private slots:
         SpeechDevice::make = [] { return std::make_unique<FakeDevice>(); };
     }
     void init() { FakeDevice::said.clear(); }
+
+    // Without a word: that would start the desktop's speech server.
+    void moduleLoads() { loadModule<DesktopSpeechMaker>(u"desktop_speech"_qs); }
 
     void saysOneAfterTheOther()
     {
