@@ -1,10 +1,8 @@
 #include "speech/audio_proxy.h"
 
-#include "base/task.h"
+#include "base/module.h"
 #include "speech/sound_files.h"
-
-#include <QFile>
-#include <QHttpServer>
+#include "speech/sound_server.h"
 
 namespace reader {
 
@@ -20,35 +18,22 @@ bool isName(const QString& text)
     });
 }
 
-QHttpServerResponse soundNamed(const QString& name)
+int listen()
 {
-    QFile file(isName(name) ? SoundFiles::pathOf(name) : QString());
-    if (!isName(name) || !file.open(QIODevice::ReadOnly))
-        return QHttpServerResponse(QHttpServerResponse::StatusCode::NotFound);
-    return QHttpServerResponse("application/octet-stream", file.readAll());
-}
-
-}
-
-AudioProxy& AudioProxy::shared()
-{
-    // Lives as long as the process: its sockets must not outlive the application object.
-    static AudioProxy* const proxy = new AudioProxy;
-    return *proxy;
-}
-
-AudioProxy::AudioProxy() : m_server(std::make_unique<QHttpServer>())
-{
-    m_server->route(QStringLiteral("/voice/"), [](const QString& name) { return soundNamed(name); });
-    m_port = m_server->listen(QHostAddress::LocalHost, kPort);
-    if (m_port == 0)
-        m_port = m_server->listen(QHostAddress::LocalHost);
-    if (m_port == 0)
+    const int port = loadModule<SoundServer>(u"sound_server"_qs).listen(kPort, [](const QString& name) {
+        return isName(name) ? SoundFiles::pathOf(name) : QString();
+    });
+    if (port == 0)
         throw Error(QStringLiteral("no port is free for the player"));
+    return port;
 }
 
-AudioProxy::~AudioProxy() = default;
+}
 
-QString AudioProxy::urlOf(const QString& name) const { return u"http://127.0.0.1:%1/voice/%2"_qs.arg(m_port).arg(name); }
+QString AudioProxy::urlOf(const QString& name)
+{
+    static const int port = listen();
+    return u"http://127.0.0.1:%1/voice/%2"_qs.arg(port).arg(name);
+}
 
 }

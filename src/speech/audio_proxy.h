@@ -4,26 +4,9 @@
 
 #include <QString>
 
-#include <memory>
+namespace reader::AudioProxy {
 
-class QHttpServer;
-
-namespace reader {
-
-class AudioProxy {
-public:
-    // Listens from the first use on.
-    static AudioProxy& shared();
-    AudioProxy();
-    ~AudioProxy();
-
-    int port() const { return m_port; }
-    // Of a sound that is there.
-    QString urlOf(const QString& name) const;
-
-private:
-    std::unique_ptr<QHttpServer> m_server;
-    int m_port = 0;
-};
+// Of a sound that is there. The first call begins to listen. Throws Error.
+QString urlOf(const QString& name);
 
 }

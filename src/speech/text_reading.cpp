@@ -178,7 +178,7 @@ Task<> TextReading::run(RunPtr run, int chapter, double progress)
                 if (!run->isActive)
                     co_return;
                 applyManner();
-                number = m_player.play({AudioProxy::shared().urlOf(name)});
+                number = m_player.play({AudioProxy::urlOf(name)});
                 run->playing.insert(number, {name, {}, {}});
             }
             const Run::Sound sound = run->playing.value(number);
@@ -340,7 +340,7 @@ Task<TextReading::Upcoming> TextReading::prepare(RunPtr run, Piece piece)
     // Behind a sound that failed the player would go on.
     if (!run->isActive || run->hasFailed)
         co_return next;
-    next.sound = m_player.append(AudioProxy::shared().urlOf(name));
+    next.sound = m_player.append(AudioProxy::urlOf(name));
     run->playing.insert(next.sound, {name, {}, {}});
     co_return next;
 }

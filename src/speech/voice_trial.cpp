@@ -54,7 +54,7 @@ Task<> VoiceTrial::play(std::shared_ptr<Run> run, TtsVoice voice)
         co_return;
     m_player.setSpeed(PrefsReadControl::speechSpeed());
     m_player.setPitch(PrefsReadControl::speechPitch());
-    const int sound = m_player.play({AudioProxy::shared().urlOf(name)});
+    const int sound = m_player.play({AudioProxy::urlOf(name)});
     const auto end = connect(&m_player, &AudioPlayer::ended, this, [=](int ended, const QString& error) {
         if (ended == sound)
             run->ended.resolve(error);
