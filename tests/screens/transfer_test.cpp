@@ -1,6 +1,7 @@
 // QR codes, and the page that lets other devices in.
+#include "base/module.h"
 #include "screens/maker/markdown_logic.h"
-#include "screens/transfer/qr_code.h"
+#include "screens/transfer/qr_codes.h"
 #include "screens/transfer/qr_logic.h"
 #include "screens/transfer/wlan_logic.h"
 #include "server/server.h"
@@ -43,7 +44,7 @@ private slots:
         QTest::addColumn<QImage>("picture");
         QTest::addColumn<QString>("text");
         const QString link = u"https://a.example/list.json?x=1&y=2"_qs;
-        const QImage code = QrCode::draw(link);
+        const QImage code = loadModule<QrCodes>(u"qr_codes"_qs).draw(link);
         QTest::newRow("drawn here") << code << link;
         QImage inverted = code;
         inverted.invertPixels();
@@ -74,7 +75,7 @@ private slots:
 
     void frameOfTheCode()
     {
-        const QImage code = QrCode::draw(u"http://192.168.1.5:10101"_qs);
+        const QImage code = loadModule<QrCodes>(u"qr_codes"_qs).draw(u"http://192.168.1.5:10101"_qs);
         const int module = code.width() / 33;
         QCOMPARE(code.pixelColor(4 * module - 1, 4 * module - 1), QColor(Qt::white));
         QCOMPARE(code.pixelColor(4 * module, 4 * module), QColor(Qt::black));

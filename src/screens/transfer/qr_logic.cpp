@@ -1,7 +1,8 @@
 #include "screens/transfer/qr_logic.h"
 
+#include "base/module.h"
 #include "base/screen.h"
-#include "screens/transfer/qr_code.h"
+#include "screens/transfer/qr_codes.h"
 #include "settings/trans.h"
 
 namespace reader {
@@ -21,7 +22,8 @@ PageTask<> QrLogic::scan()
     const QStringList pictures = co_await Screen::shared().pickImages();
     if (pictures.isEmpty())
         co_return;
-    const auto text = co_await runOnPool([picture = pictures.first()] { return QrCode::read(picture); });
+    const auto text
+        = co_await runOnPool([picture = pictures.first()] { return loadModule<QrCodes>(u"qr_codes"_qs).read(picture); });
     if (text)
         close(*text);
     else

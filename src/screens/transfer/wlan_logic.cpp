@@ -1,7 +1,8 @@
 #include "screens/transfer/wlan_logic.h"
 
+#include "base/module.h"
 #include "base/screen.h"
-#include "screens/transfer/qr_code.h"
+#include "screens/transfer/qr_codes.h"
 #include "server/server.h"
 #include "settings/trans.h"
 
@@ -19,7 +20,7 @@ QString pictureOf(const QString& link)
 {
     QByteArray png;
     QBuffer buffer(&png);
-    QrCode::draw(link).save(&buffer, "PNG");
+    loadModule<QrCodes>(u"qr_codes"_qs).draw(link).save(&buffer, "PNG");
     return u"data:image/png;base64,"_qs + QString::fromLatin1(png.toBase64());
 }
 
@@ -69,7 +70,9 @@ void WlanLogic::followNetwork()
         m_problem = isReachable ? QString() : Trans::tr("server_noNetwork");
     if (link != m_link) {
         m_link = link;
-        m_qrCode = link.isEmpty() ? QString() : pictureOf(link);
+        m_qrCode.clear();
+        if (!link.isEmpty())
+            guarded("QR code", [&] { m_qrCode = pictureOf(link); });
     }
     emit changed();
 }
