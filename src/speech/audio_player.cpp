@@ -53,6 +53,34 @@ mpv_handle* makeHandle(const MpvLibrary& mpv, const QString& output)
     return handle;
 }
 
+// Texts as a list: commands and headers hold commas and blanks. The player copies what it is given.
+class TextNodes {
+public:
+    explicit TextNodes(const QStringList& texts)
+    {
+        for (const QString& text : texts)
+            m_texts += text.toUtf8();
+        for (QByteArray& text : m_texts) {
+            mpv_node node;
+            node.format = MPV_FORMAT_STRING;
+            node.u.string = text.data();
+            m_nodes.push_back(node);
+        }
+        m_list = {.num = int(m_nodes.size()), .values = m_nodes.data(), .keys = nullptr};
+        m_node.format = MPV_FORMAT_NODE_ARRAY;
+        m_node.u.list = &m_list;
+    }
+    Q_DISABLE_COPY_MOVE(TextNodes)
+
+    mpv_node* node() { return &m_node; }
+
+private:
+    QList<QByteArray> m_texts;
+    std::vector<mpv_node> m_nodes;
+    mpv_node_list m_list;
+    mpv_node m_node;
+};
+
 }
 
 AudioPlayer::AudioPlayer()
@@ -199,21 +227,8 @@ void AudioPlayer::command(const QStringList& words, quint64 reply)
 {
     if (!m_handle)
         return;
-    QList<QByteArray> texts;
-    for (const QString& word : words)
-        texts += word.toUtf8();
-    std::vector<mpv_node> nodes;
-    for (QByteArray& text : texts) {
-        mpv_node node;
-        node.format = MPV_FORMAT_STRING;
-        node.u.string = text.data();
-        nodes.push_back(node);
-    }
-    mpv_node_list list {.num = int(nodes.size()), .values = nodes.data(), .keys = nullptr};
-    mpv_node command;
-    command.format = MPV_FORMAT_NODE_ARRAY;
-    command.u.list = &list;
-    m_mpv->command_node_async(m_handle, reply, &command);
+    TextNodes command(words);
+    m_mpv->command_node_async(m_handle, reply, command.node());
 }
 
 void AudioPlayer::set(const char* property, const QString& value)
@@ -234,22 +249,8 @@ int AudioPlayer::load(const QString& url, const char* how)
 int AudioPlayer::play(const Sound& sound, bool isPaused)
 {
     if (m_handle) {
-        // A list, since values hold commas.
-        QList<QByteArray> texts;
-        for (const QString& header : sound.headers)
-            texts += header.toUtf8();
-        std::vector<mpv_node> nodes;
-        for (QByteArray& text : texts) {
-            mpv_node node;
-            node.format = MPV_FORMAT_STRING;
-            node.u.string = text.data();
-            nodes.push_back(node);
-        }
-        mpv_node_list list {.num = int(nodes.size()), .values = nodes.data(), .keys = nullptr};
-        mpv_node headers;
-        headers.format = MPV_FORMAT_NODE_ARRAY;
-        headers.u.list = &list;
-        m_mpv->set_property_async(m_handle, Reply::none, "http-header-fields", MPV_FORMAT_NODE, &headers);
+        TextNodes headers(sound.headers);
+        m_mpv->set_property_async(m_handle, Reply::none, "http-header-fields", MPV_FORMAT_NODE, headers.node());
     }
     m_position = m_duration = 0;
     setPaused(isPaused);

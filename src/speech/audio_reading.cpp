@@ -7,7 +7,6 @@
 #include "rules/analyze_url.h"
 #include "rules/rule_limits.h"
 #include "rules/source_pool.h"
-#include "settings/prefs_read_control.h"
 #include "settings/trans.h"
 #include "store/chapter_content_dbm.h"
 #include "store/dbm.h"
@@ -59,7 +58,6 @@ struct AudioReading::Run {
 
 AudioReading::AudioReading(BookPtr book) : m_book(std::move(book))
 {
-    connect(&m_player, &AudioPlayer::measured, this, &AudioReading::measured);
     connect(&m_player, &AudioPlayer::moved, this, &AudioReading::report);
     connect(&m_player, &AudioPlayer::began, this, [this](int sound) {
         if (m_run && m_run->sound == sound)
@@ -79,7 +77,7 @@ void AudioReading::read(int chapter, double progress)
 {
     m_isPaused = false;
     // The player has the sound already, unless the user wants the chapter anew.
-    if (m_run && !m_isWaiting && chapter == m_chapter && m_player.duration() > 0 && !m_book->chapters[chapter]->isOutdated)
+    if (m_run && !isWaiting() && chapter == m_chapter && m_player.duration() > 0 && !m_book->chapters[chapter]->isOutdated)
         return begin(progress);
     endRun();
     m_run = std::make_shared<Run>();
@@ -99,7 +97,7 @@ void AudioReading::stop() { endRun(); }
 
 void AudioReading::pause()
 {
-    if (m_isWaiting)
+    if (isWaiting())
         return endRun();
     m_isPaused = true;
     m_player.setPaused(true);
@@ -112,20 +110,6 @@ bool AudioReading::resume()
     m_isPaused = false;
     m_player.setPaused(false);
     return true;
-}
-
-void AudioReading::applyManner()
-{
-    m_player.setSpeed(PrefsReadControl::speechSpeed());
-    m_player.setPitch(PrefsReadControl::speechPitch());
-}
-
-void AudioReading::setWaiting(bool isWaiting)
-{
-    if (m_isWaiting == isWaiting)
-        return;
-    m_isWaiting = isWaiting;
-    emit waitingChanged(isWaiting);
 }
 
 Task<> AudioReading::run(RunPtr run, int chapter, double progress)
@@ -240,7 +224,7 @@ void AudioReading::begin(double progress)
 void AudioReading::report()
 {
     const double duration = m_player.duration();
-    if (!m_run || m_isWaiting || m_isPaused || duration <= 0)
+    if (!m_run || isWaiting() || m_isPaused || duration <= 0)
         return;
     const double progress = std::clamp(m_player.position() / duration, 0., 1.);
     emit moved(progress, progress, QString());
@@ -253,7 +237,7 @@ void AudioReading::report()
 
 void AudioReading::skip(int seconds)
 {
-    if (!m_run || m_isWaiting)
+    if (!m_run || isWaiting())
         return;
     const double position = m_player.position() + seconds;
     if (m_player.duration() > 0 && position >= m_player.duration() && m_chapter + 1 < m_book->chapters.size())

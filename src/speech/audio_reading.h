@@ -1,7 +1,6 @@
 // Plays an audio book: each chapter is the address of a sound.
 #pragma once
 
-#include "speech/audio_player.h"
 #include "speech/book_reading.h"
 
 namespace reader {
@@ -18,11 +17,8 @@ public:
     bool resume() override;
     void stop() override;
     void skip(int seconds) override;
-    void applyManner() override;
     int position() const override { return int(m_player.position()); }
     int duration() const override { return int(m_player.duration()); }
-    double loudness() const override { return m_player.loudness(); }
-    void measure() override { m_player.measure(); }
 
 private:
     struct Run;
@@ -33,17 +29,14 @@ private:
     Task<std::optional<AudioPlayer::Sound>> soundOf(RunPtr run, int chapter);
     void begin(double progress);
     void report();
-    void setWaiting(bool isWaiting);
     void endRun();
 
     BookPtr m_book;
     RunPtr m_run;
-    AudioPlayer m_player;
     int m_chapter = 0;
     // Where the part that the user skips begins.
     double m_end = 0;
     bool m_isPaused = false;
-    bool m_isWaiting = false;
 };
 
 }

@@ -1,6 +1,7 @@
 // A book that is being heard. Tells its service where it is; the service decides what follows from that.
 #pragma once
 
+#include "speech/audio_player.h"
 #include "speech/spoken_chapter.h"
 
 #include <QObject>
@@ -21,13 +22,13 @@ public:
     virtual void stop() = 0;
     // Seconds; back when negative.
     virtual void skip(int seconds) = 0;
-    // Speed and pitch are others now.
-    virtual void applyManner() = 0;
+    // Takes over the speed and pitch that the user has set.
+    void applyManner();
 
     virtual int position() const { return 0; }
     virtual int duration() const { return 0; }
-    virtual double loudness() const { return 0; }
-    virtual void measure() { }
+    double loudness() const { return m_player.loudness(); }
+    void measure() { m_player.measure(); }
 
 signals:
     // The chapter has a text when it is one of a novel.
@@ -39,6 +40,16 @@ signals:
     // The book is over.
     void finished();
     void failed(const std::exception_ptr& error);
+
+protected:
+    BookReading();
+    void setWaiting(bool isWaiting);
+    bool isWaiting() const { return m_isWaiting; }
+
+    AudioPlayer m_player;
+
+private:
+    bool m_isWaiting = false;
 };
 
 }

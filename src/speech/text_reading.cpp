@@ -73,7 +73,6 @@ TextReading::TextReading(BookPtr book) : m_book(std::move(book))
 {
     m_clock.setInterval(300ms);
     m_clock.callOnTimeout(this, &TextReading::report);
-    connect(&m_player, &AudioPlayer::measured, this, &TextReading::measured);
     connect(&m_player, &AudioPlayer::began, this, [this](int sound) {
         if (m_run && m_run->playing.contains(sound))
             m_run->playing[sound].began.resolve();
@@ -121,7 +120,7 @@ void TextReading::pause()
     if (!m_run)
         return;
     // The system's voice can't pause, and what isn't heard yet has no place to go on from.
-    if (m_isBySystem || m_isWaiting)
+    if (m_isBySystem || isWaiting())
         return endRun();
     m_isPaused = true;
     m_player.setPaused(true);
@@ -136,20 +135,6 @@ bool TextReading::resume()
     m_player.setPaused(false);
     m_clock.start();
     return true;
-}
-
-void TextReading::applyManner()
-{
-    m_player.setSpeed(PrefsReadControl::speechSpeed());
-    m_player.setPitch(PrefsReadControl::speechPitch());
-}
-
-void TextReading::setWaiting(bool isWaiting)
-{
-    if (m_isWaiting == isWaiting)
-        return;
-    m_isWaiting = isWaiting;
-    emit waitingChanged(isWaiting);
 }
 
 Task<> TextReading::run(RunPtr run, int chapter, double progress)
@@ -306,7 +291,7 @@ Task<QString> TextReading::soundOf(RunPtr run, Piece piece)
             throw CancelledError();
         if (!lost.isValid())
             lost.start();
-        if (m_isWaiting && !std::exchange(run->hasSaidSlow, true))
+        if (isWaiting() && !std::exchange(run->hasSaidSlow, true))
             Screen::shared().toast(Trans::tr(QStringLiteral("tts_audioSlow")));
         const bool isBack = co_await waitForNetwork(lost);
         if (!run->isActive)
@@ -363,7 +348,7 @@ void TextReading::beginPiece(const Piece& piece)
 // Within a sentence, which may go on over the end of a page.
 void TextReading::report()
 {
-    if (!m_heard || m_isWaiting)
+    if (!m_heard || isWaiting())
         return;
     const TextFragment& fragment = m_heard->fragment;
     const double length = double(fragment.end - fragment.start);

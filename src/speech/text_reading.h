@@ -1,7 +1,6 @@
 // Reads a novel aloud, sentence by sentence. The next ones are fetched while one is heard.
 #pragma once
 
-#include "speech/audio_player.h"
 #include "speech/book_reading.h"
 
 #include <QElapsedTimer>
@@ -20,9 +19,6 @@ public:
     bool resume() override;
     void stop() override;
     void skip(int seconds) override;
-    void applyManner() override;
-    double loudness() const override { return m_player.loudness(); }
-    void measure() override { m_player.measure(); }
 
 private:
     struct Run;
@@ -50,15 +46,12 @@ private:
     Task<> speakBySystem(RunPtr run, Piece piece);
     void beginPiece(const Piece& piece);
     void report();
-    void setWaiting(bool isWaiting);
     void endRun();
 
     BookPtr m_book;
     RunPtr m_run;
-    AudioPlayer m_player;
     std::optional<Piece> m_heard;
     int m_reportedChapter = -1;
-    bool m_isWaiting = false;
     bool m_isPaused = false;
     bool m_isBySystem = false;
 
