@@ -153,6 +153,9 @@ private slots:
         QCOMPARE(await(RssSourceAnalyze::getSingleUrl(source)), "b");
         source->sortUrl = "<js>'x' + 1</js>";
         QCOMPARE(await(RssSourceAnalyze::getSingleUrl(source)), "x1");
+        // The script itself is no address.
+        source->sortUrl = "@js:x.y";
+        QVERIFY(!await(RssSourceAnalyze::getSingleUrl(source)));
     }
 };
 
