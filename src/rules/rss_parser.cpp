@@ -158,6 +158,8 @@ RssArticlePtr readItem(QXmlStreamReader& xml, const Names& names)
         // Its elements are lost in a text: the article's address shows them.
         if (name == atom.content && attributes.value(u"type"_qs) == u"xhtml")
             continue;
+        if (name == u"guid" && attributes.value(u"isPermaLink"_qs) == u"false")
+            continue;
         if (!texts.contains(name))
             texts[name] = text;
     }
@@ -165,6 +167,8 @@ RssArticlePtr readItem(QXmlStreamReader& xml, const Names& names)
     auto article = std::make_shared<RssArticle>();
     article->title = shortened(StringExt::trim(texts[u"title"_qs]));
     article->link = StringExt::trim(texts[u"link"_qs]);
+    if (const QString id = StringExt::trim(texts[u"guid"_qs]); article->link.isEmpty() && id.startsWith(u"http"))
+        article->link = id;
     article->image = enclosure.value_or(thumbnail.value_or(QString()));
     article->description = StringExt::trim(texts[names.description]);
     addImage(*article, texts[names.description]);
@@ -240,7 +244,7 @@ RssPage RssParserDefault::parseXML(const QString& sortName, const QString& xml, 
         page.articles += article;
     }
     if (reader.hasError())
-        throw Error(u"%1\n%2 (%3)"_qs.arg(Trans::tr("rssSource_unreadable"), reader.errorString()).arg(reader.lineNumber()));
+        throw Error(Trans::tr("rssSource_unreadable") + u'\n' + reader.errorString());
     return page;
 }
 

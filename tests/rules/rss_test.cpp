@@ -115,6 +115,8 @@ private slots:
         row("unknown names", "<item><title>&copy; &foo; &#8; &#x4e00; &LT;b></title></item>", "© &foo; &#8; 一 <b> ");
         row("literal", "<item><title><![CDATA[a & b &amp; c]]>&amp;d</title></item>", "a & b &amp; c&d ");
         row("control characters", "<item><title>a\x08<![CDATA[b\x0b]]></title></item>", "ab ");
+        row("address as id", "<item><title>a</title><link/><guid>http://a/1</guid></item>", "a http://a/1");
+        row("id only", "<item><title>a</title><guid isPermaLink='false'>http://a/1</guid></item>", "a ");
         row("more behind it", "<item><title>a</title></item></channel></rss><script>x</script><br><rss><channel>", "a ");
     }
     void carelessFeeds()
