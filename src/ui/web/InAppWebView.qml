@@ -33,6 +33,9 @@ FocusScope {
         anchors.fill: parent
         focus: true
         visible: !frame.page.gone
+
+        // The engine hands back what no page has used.
+        Keys.onEscapePressed: item.endEscape()
     }
     ProgressRing {
         anchors.centerIn: parent

@@ -92,6 +92,9 @@ public:
     // The engine can't show what came, and the site calls it a file of that name.
     Q_INVOKABLE void onDownload(const QUrl& url, const QString& fileName);
     Q_INVOKABLE void onStory(const QVariant& told);
+    // The page may use Escape for itself. If it doesn't, or when it comes again, it leaves.
+    Q_INVOKABLE void passEscape();
+    Q_INVOKABLE void leave();
 
 signals:
     void engineChanged();
@@ -123,6 +126,7 @@ private:
     void command(const char* name);
     QVariant viewState(const char* name) const { return m_view ? m_view->property(name) : QVariant(); }
     void watch(QQuickItem* item);
+    void pressEscape(QObject* item);
     void setGone(bool isGone);
 
     Start m_start;
@@ -153,6 +157,10 @@ private:
     double m_scrollOffset = 0;
     QElapsedTimer m_sinceScroll;
     bool m_isPressed = false;
+
+    QPointer<QObject> m_escaping;
+    bool m_isPassingEscape = false;
+    bool m_hasEscaped = false;
 };
 
 }
