@@ -28,6 +28,11 @@ FocusScope {
         target: frame.page.questions
         value: frame.Route.top ?? true
     }
+    Binding {
+        property: "stands"
+        target: frame.page
+        value: (frame.Route.shown ?? 1) === 1
+    }
     Loader {
         id: view
         anchors.fill: parent

@@ -75,6 +75,13 @@ PageTask<> InAppWebView::loadEngine()
     m_engine = co_await Browser::engine();
     m_isMissing = !m_engine;
     if (m_engine) {
+        // Its first start holds the window while its own processes begin, and nothing but this thread may wait for them.
+        static bool isRunning = false;
+        if (!isRunning) {
+            co_await m_stands;
+            co_await sleepFor(std::chrono::milliseconds(50));
+        }
+        isRunning = true;
         m_profile = m_engine->profile(Browser::storage().directory(), Browser::cache().directory());
         m_usualUserAgent = m_profile->property("httpUserAgent").toString();
         if (!m_start.userAgent.isEmpty())
@@ -165,6 +172,12 @@ void InAppWebView::onWebViewCreated(QQuickItem* view)
         loadHtmlString(m_start.html, m_start.baseUrl);
     else
         load(givenUrl(m_start.url));
+}
+
+void InAppWebView::setStands(bool stands)
+{
+    if (stands)
+        m_stands.resolve();
 }
 
 void InAppWebView::setGone(bool isGone)

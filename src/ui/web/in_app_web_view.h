@@ -26,6 +26,8 @@ class InAppWebView : public QObject {
     Q_PROPERTY(bool missing MEMBER m_isMissing NOTIFY engineChanged)
     // Its process has died.
     Q_PROPERTY(bool gone MEMBER m_isGone NOTIFY goneChanged)
+    // The view has come to rest.
+    Q_PROPERTY(bool stands READ stands WRITE setStands)
     Q_PROPERTY(reader::PageQuestions* questions READ questions CONSTANT)
     Q_PROPERTY(double progress MEMBER m_progress NOTIFY progressChanged)
 
@@ -127,6 +129,8 @@ private:
     QVariant viewState(const char* name) const { return m_view ? m_view->property(name) : QVariant(); }
     void watch(QQuickItem* item);
     void pressEscape(QObject* item);
+    bool stands() const { return m_stands.isDone(); }
+    void setStands(bool stands);
     void setGone(bool isGone);
 
     Start m_start;
@@ -136,6 +140,7 @@ private:
     QString m_usualUserAgent;
     bool m_isMissing = false;
     bool m_isGone = false;
+    Deferred<> m_stands;
     Deferred<> m_created;
     QPointer<QQuickItem> m_view;
     double m_progress = 0;
