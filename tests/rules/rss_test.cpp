@@ -147,6 +147,16 @@ private slots:
         QCOMPARE(texts, QStringList({"一|/1|u|s|i.png|<img src=\"i.png\"><p>c", "二|/2||||"}));
     }
 
+    void headersByScript()
+    {
+        m_site.on("/rss", Answer("<rss/>", "text/xml"));
+        const auto source = this->source();
+        source->header = "@js:JSON.stringify({Referer: 'r' + 1})";
+        await(RssSourceAnalyze::getArticles("s", m_site.url("/rss"), source, 1));
+        QCOMPARE(m_site.requests("/rss").last().headers["referer"], "r1");
+        QCOMPARE(await(RssSourceAnalyze::getHeaders(source))["Referer"], "r1");
+    }
+
     void singleAddress()
     {
         const auto source = this->source();
