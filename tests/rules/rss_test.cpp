@@ -117,6 +117,9 @@ private slots:
         row("control characters", "<item><title>a\x08<![CDATA[b\x0b]]></title></item>", "ab ");
         row("address as id", "<item><title>a</title><link/><guid>http://a/1</guid></item>", "a http://a/1");
         row("id only", "<item><title>a</title><guid isPermaLink='false'>http://a/1</guid></item>", "a ");
+        constexpr int deep = 300'000;
+        row("deep", "<item><title>a</title>" + QByteArray("<x>").repeated(deep) + QByteArray("</x>").repeated(deep) + "</item>",
+            "a ");
         row("more behind it", "<item><title>a</title></item></channel></rss><script>x</script><br><rss><channel>", "a ");
     }
     void carelessFeeds()
