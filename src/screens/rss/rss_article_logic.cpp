@@ -32,8 +32,8 @@ QList<ArticleFace> facesOf(const QList<RssArticlePtr>& articles, const SourceHos
         const QString text = plainText(article->description);
         const QString image
             = article->image.isEmpty() ? QString() : NetworkUtils::getAbsoluteURL(article->origin, article->image, false);
-        faces.append({article->link + u' ' + article->title, article->title, text.isEmpty() ? article->pubDate : text, image,
-            toMap(hosts.headersFor(image, headers)), article});
+        faces.append({article->link + u' ' + article->title, article->title, text.isEmpty() ? shortened(article->pubDate) : text,
+            image, toMap(hosts.headersFor(image, headers)), article});
     }
     return faces;
 }
