@@ -130,7 +130,8 @@ private slots:
             rss(item("一", "/1?q=C%23", "<description><![CDATA[<p>说&nbsp;明</p><img src=\"/i.png\">]]></description>")
                 + item("二", "/2", "<pubDate>昨天</pubDate>") + item("二", "/2")
                 + item("无", "", "<content:encoded>&lt;b>文&lt;/b>&lt;script>x&lt;/script></content:encoded>")));
-        auto feed = feedAt(site.url("/rss"));
+        // Typed without "http://".
+        auto feed = feedAt(site.url("/rss").sliced(7));
         feed.header = R"({"Referer": "r", "Cookie": "c"})";
         auto& category = open(feed).front();
         readToTheEnd(category);

@@ -41,7 +41,7 @@ QList<ArticleFace> facesOf(const QList<RssArticlePtr>& articles, const SourceHos
 // Others lead to one page only: that says where the next one is.
 bool countsPages(const QString& address)
 {
-    return address.contains(u"{{") || address.contains(u'<') || address.contains(u"@js:");
+    return address.contains(u"{{") || address.contains(u'<') || address.contains(u"@js:", Qt::CaseInsensitive);
 }
 
 // The article's text as a page of its own, or none when there is no text, or more than a browser takes.
