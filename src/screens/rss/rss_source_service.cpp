@@ -120,6 +120,8 @@ PageTask<> RssSourceService::load()
         m_groups = groups;
         emit groupsChanged();
     }
+    if (sources.isEmpty() && !query.groups.isEmpty() && m_scope.dropGroupsBut(groups))
+        co_return;
     const bool isSame = query == m_loaded;
     m_loaded = query;
     m_list.setRecords(sources, isSame);
