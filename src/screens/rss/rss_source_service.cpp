@@ -230,9 +230,10 @@ Task<> RssSourceService::moveSelected()
 // Also those that a search hides.
 Task<> RssSourceService::exportSelected()
 {
-    const auto sources = co_await Dbm::rssSource().getAllOf(m_list.selectedKeys());
-    co_await exportRecords(
-        [sources] { return toJson(sources); }, QStringLiteral("import_type_rssSource"), QStringLiteral("mine_main_rssSource"));
+    // Thousands take longer to free than a frame: the pool takes them.
+    const auto sources = std::make_shared<QList<RssSourceFields>>(co_await Dbm::rssSource().getAllOf(m_list.selectedKeys()));
+    co_await exportRecords([sources] { return toJson(std::exchange(*sources, {})); }, QStringLiteral("import_type_rssSource"),
+        QStringLiteral("mine_main_rssSource"));
 }
 
 }

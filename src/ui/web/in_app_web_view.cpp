@@ -10,6 +10,7 @@
 #include "store/dbm.h"
 #include "store/engine_dbm.h"
 #include "store/history_dbm.h"
+#include "ui/navigation/navigator.h"
 #include "ui/web/browser.h"
 #include "ui/web/open_link.h"
 
@@ -74,6 +75,13 @@ PageTask<> InAppWebView::loadEngine()
     m_engine = co_await Browser::engine();
     m_isMissing = !m_engine;
     if (m_engine) {
+        // Its first start holds the window while its own processes begin, and nothing but this thread may wait for them.
+        static bool isRunning = false;
+        if (!isRunning) {
+            co_await m_stands;
+            co_await sleepFor(std::chrono::milliseconds(50));
+        }
+        isRunning = true;
         m_profile = m_engine->profile(Browser::storage().directory(), Browser::cache().directory());
         m_usualUserAgent = m_profile->property("httpUserAgent").toString();
         if (!m_start.userAgent.isEmpty())
@@ -164,6 +172,12 @@ void InAppWebView::onWebViewCreated(QQuickItem* view)
         loadHtmlString(m_start.html, m_start.baseUrl);
     else
         load(givenUrl(m_start.url));
+}
+
+void InAppWebView::setStands(bool stands)
+{
+    if (stands)
+        m_stands.resolve();
 }
 
 void InAppWebView::setGone(bool isGone)
@@ -342,11 +356,41 @@ void InAppWebView::watch(QQuickItem* item)
         watch(child);
 }
 
-bool InAppWebView::eventFilter(QObject*, QEvent* event)
+void InAppWebView::pressEscape(QObject* item)
+{
+    // The page doesn't get a say in the first, and no second one.
+    if (isFullScreen())
+        return leaveFullScreen();
+    if (std::exchange(m_hasEscaped, true))
+        return leave();
+    m_escaping = item;
+    command("offerEscape");
+}
+
+void InAppWebView::passEscape()
+{
+    // With its text the engine would never tell that the page has no use for it.
+    QKeyEvent event(QEvent::KeyPress, Qt::Key_Escape, {});
+    m_isPassingEscape = true;
+    if (m_escaping)
+        QCoreApplication::sendEvent(m_escaping, &event);
+    m_isPassingEscape = false;
+}
+
+void InAppWebView::leave()
+{
+    post([self = QPointer(this)] {
+        if (self && self->m_questions.isInSight())
+            Navigator::shared().back();
+    });
+}
+
+bool InAppWebView::eventFilter(QObject* item, QEvent* event)
 {
     switch (event->type()) {
     case QEvent::MouseButtonPress:
     case QEvent::TouchBegin:
+        m_hasEscaped = false;
         m_isPressed = true;
         m_questions.clicked();
         break;
@@ -358,11 +402,14 @@ bool InAppWebView::eventFilter(QObject*, QEvent* event)
         m_sinceScroll.start();
         break;
     case QEvent::KeyPress:
-        // The page doesn't get a say in it.
-        if (isFullScreen() && static_cast<QKeyEvent*>(event)->key() == Qt::Key_Escape) {
-            leaveFullScreen();
+        if (m_isPassingEscape)
+            break;
+        if (const auto* key = static_cast<QKeyEvent*>(event); key->key() == Qt::Key_Escape) {
+            if (!key->isAutoRepeat())
+                pressEscape(item);
             return true;
         }
+        m_hasEscaped = false;
         m_questions.clicked();
         m_sinceScroll.start();
         break;
