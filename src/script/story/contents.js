@@ -186,7 +186,16 @@ export function findChapters(page) {
       link.shape !== chapters[0].shape &&
       (likely.has(link) || isChapter(link.title)) &&
       places.has(placeOf(link.box)));
-  return { chapters: withoutBackwards(withoutExtras(page.others.filter(isMember))), value };
+  return { chapters: withoutStrangers(withoutBackwards(withoutExtras(page.others.filter(isMember)))), value };
+}
+
+// The book's page, its order and other books may have addresses like the chapters'. They aren't called so, and stand elsewhere.
+function withoutStrangers(links) {
+  const named = links.filter((link) => isChapter(link.title));
+  if (named.length < 0.5 * links.length) return links;
+  const groups = new Set(named.map(groupOf));
+  const places = new Set(named.map((link) => placeOf(link.box)));
+  return links.filter((link) => isChapter(link.title) || groups.has(groupOf(link)) || places.has(placeOf(link.box)));
 }
 
 const RANGE = /^第?\s*\d+\s*[章节節回话話]?\s*(?:[-–—~～至到]|to)\s*第?\s*\d+\s*[章节節回话話]?$/;
