@@ -90,7 +90,10 @@ QString singleUrl(RssSource& source)
         evalJavaScript(source, source.header);
     if (source.sortUrl.isEmpty())
         return evalJavaScript(source, source.sourceUrl).value_or(source.sourceUrl);
-    const QString text = evalJavaScript(source, source.sortUrl).value_or(source.sortUrl);
+    const auto value = evalJavaScript(source, source.sortUrl);
+    if (!value && (source.sortUrl.startsWith(u"@js:") || source.sortUrl.startsWith(u"<js>")))
+        throw Error(QStringLiteral("the script gives no address"));
+    const QString text = value.value_or(source.sortUrl);
     return text.contains(u"::") ? StringExt::trim(text.split(u"::"_qs).value(1)) : text;
 }
 

@@ -119,8 +119,12 @@ PageTask<> RssArticleLogic::show(RssArticlePtr article)
             qWarning().noquote() << "reading an article:" << currentErrorText();
         }
     }
-    // Without a link there is nothing else.
-    const QString text = article->content.isEmpty() && article->link.isEmpty() ? article->description : article->content;
+    QString text = article->content;
+    if (article->link.isEmpty()) {
+        // There is nothing else to show: at least as much as a browser takes.
+        constexpr qsizetype longest = 200'000;
+        text = (text.isEmpty() ? article->description : text).left(longest);
+    }
     const auto job
         = [source = RssSourceFields(*m_source), title = article->title, text, address, hosts = SourceHosts(m_source.get()),
               headers = m_headers.value_or(TextMap())] { return pageOf(source, title, text, address, hosts, headers); };

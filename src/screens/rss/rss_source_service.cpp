@@ -79,7 +79,10 @@ Task<> togglePin(RssSourcePtr source)
     co_await Dbm::rssSource().update(changed, *source);
 }
 
-void edit(const RssSourcePtr& source) { Navigator::shared().open(QStringLiteral("/rssSource/edit"), QVariant::fromValue(source)); }
+void edit(const RssSourcePtr& source)
+{
+    Navigator::shared().open(QStringLiteral("/rssSource/edit"), QVariant::fromValue(source));
+}
 
 Json toJson(const QList<RssSourceFields>& sources)
 {
@@ -114,6 +117,8 @@ PageTask<> RssSourceService::load()
         m_groups = groups;
         emit groupsChanged();
     }
+    if (sources.isEmpty() && !query.groups.isEmpty() && m_scope.dropGroupsBut(groups))
+        co_return;
     const bool isSame = query == m_loaded;
     m_loaded = query;
     m_list.setRecords(sources, isSame);
@@ -225,9 +230,10 @@ Task<> RssSourceService::moveSelected()
 // Also those that a search hides.
 Task<> RssSourceService::exportSelected()
 {
-    const auto sources = co_await Dbm::rssSource().getAllOf(m_list.selectedKeys());
-    co_await exportRecords(
-        [sources] { return toJson(sources); }, QStringLiteral("import_type_rssSource"), QStringLiteral("mine_main_rssSource"));
+    // Thousands take longer to free than a frame: the pool takes them.
+    const auto sources = std::make_shared<QList<RssSourceFields>>(co_await Dbm::rssSource().getAllOf(m_list.selectedKeys()));
+    co_await exportRecords([sources] { return toJson(std::exchange(*sources, {})); }, QStringLiteral("import_type_rssSource"),
+        QStringLiteral("mine_main_rssSource"));
 }
 
 }

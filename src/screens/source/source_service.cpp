@@ -96,6 +96,8 @@ PageTask<> SourceService::load()
 {
     const SourceScope::Query query = m_scope.query();
     const auto sources = co_await Dbm::bookSource().getFaces(query.filters, query.groups, query.keyword);
+    if (sources.isEmpty() && !query.groups.isEmpty() && m_scope.dropGroupsBut(co_await Dbm::bookSource().getGroups()))
+        co_return;
     // So many new rows come a few at a time in a list that begins anew.
     if (query != m_loaded && sources.size() > m_list.count())
         m_list.setRecords({});

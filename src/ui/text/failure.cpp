@@ -1,5 +1,6 @@
 #include "ui/text/failure.h"
 
+#include "net/nm.h"
 #include "settings/trans.h"
 #include "store/connection.h"
 
@@ -36,6 +37,11 @@ QString reasonOf(const std::exception_ptr& error)
     } catch (const store::SqlError& sql) {
         const char* text = textOf(sql);
         return text ? Trans::tr(QString::fromLatin1(text)) : sql.message();
+    } catch (const HttpError& http) {
+        if (http.kind == HttpErrorKind::unknown)
+            return http.message();
+        const int status = http.response.status;
+        return NM::errorMessageOf(http) + (status > 0 ? u" (%1)"_qs.arg(status) : QString());
     } catch (...) {
         return currentErrorText();
     }
