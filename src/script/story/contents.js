@@ -90,7 +90,8 @@ function valueOf(links, own, linked) {
   const aside = count((link) => isAside(link.box));
   // Titles without a number count where something else says that these are chapters.
   const isOfPage = areOfPage(links, own) || count((link) => link.isContents) > 0.8 * links.length;
-  if (!isOfPage && areOfMany(links, linked)) return 0;
+  // A single one may stand on any page.
+  if (!isOfPage && (links.length < 2 || areOfMany(links, linked))) return 0;
   const isNamed = isOfPage || chapters > 0.3 * links.length;
   // Pages of other books are made like this one.
   const isBeside = !isOfPage && shapeOf(own) === links[0].shape && chapters < 0.5 * links.length;
