@@ -74,6 +74,8 @@ private slots:
         QCOMPARE(titlesOf(book->chapters), site->novel().titles);
         // The same book from each chapter.
         QCOMPARE(bookOf(book->chapters[1]->url)->bookUrl, book->bookUrl);
+        for (const QString& list : site->lists)
+            QCOMPARE(titlesOf(openBook(site->url(list))->chapters), site->novel().titles);
         for (qsizetype i = 0; i < book->chapters.size(); i += 3) {
             const ChapterPtr chapter = book->chapters[i];
             finish(ChapterOnWeb::loadContentFromWeb(chapter, book));

@@ -155,6 +155,7 @@ inline NovelSitePtr bare()
                 + (i ? QString::number(i + 9000) + ".html" : "./") + ">&lt;&lt;上一回</a> <a href=./>回目录</a> <a href="
                 + (i < site->last() ? QString::number(i + 9002) + ".html" : "./") + ">下一回&gt;&gt;</a>");
     site->opened = "/read/77/9040.html";
+    site->lists = QStringList {"/book/77.html"};
     return site;
 }
 
@@ -232,6 +233,7 @@ inline NovelSitePtr numberedPager()
                 + (i ? u"<a href='/novel/changhe/%1'>← 上一章</a>"_qs.arg(i) : QString()) + "<a href='/novel/changhe'>目录</a>"
                 + (i < site->last() ? u"<a href='/novel/changhe/%1'>下一章 →</a>"_qs.arg(i + 2) : QString()) + "</div></main>");
     site->opened = "/novel/changhe/44";
+    site->lists = QStringList {"/novel/changhe?page=5"};
     return site;
 }
 

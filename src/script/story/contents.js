@@ -1,5 +1,5 @@
 // Finds the chapters that a page lists, and the further pages of the list.
-import { partsOf } from "./address.js";
+import { arePages, partsOf } from "./address.js";
 import { ACTION, isChapter, MORE_TOC, numberOf, TOC } from "./words.js";
 
 // Where links lead through the site, not through the book.
@@ -224,14 +224,23 @@ export function findPages(page, chapters) {
   return found.filter((choice) => !seen.has(choice.href) && seen.add(choice.href));
 }
 
-export function findMore(page, chapters) {
-  const own = new Set(chapters.map((link) => link.href));
-  const further = page.others.filter((link) => !own.has(link.href) && link.parts[0] === page.parts[0]);
+export function findMore(page, chapters, pages) {
+  const own = new Set(chapters.concat(pages).map((link) => link.href));
+  const further = page.others.filter(
+    (link) => !own.has(link.href) && link.parts[0] === page.parts[0] && !arePages(page.address, link.href),
+  );
   const isOfBook = (link) =>
     numbersIn(page.parts).length === 0 || numbersIn(page.parts).some((number) => numbersIn(link.parts).includes(number));
   return (
     further.find((link) => MORE_TOC.test(link.label) && isOfBook(link)) ||
     further.find((link) => TOC.test(link.label) && isOfBook(link) && !isAside(link.box)) ||
-    further.find((link) => MORE_TOC.test(link.label) && !isAside(link.box))
+    further.find((link) => MORE_TOC.test(link.label) && !isAside(link.box)) ||
+    // The few that a book's page has lie below the list of all, which a button may hide: "read now".
+    (pages.length || chapters.length > MOST_NEWEST
+      ? undefined
+      : further.find(({ parts }) => parts.length > 2 && chapters.every((chapter) => isRightBelow(parts, partsOf(chapter.href)))))
   );
 }
+
+const MOST_NEWEST = 30;
+const isRightBelow = (folder, parts) => parts.length === folder.length + 1 && folder.every((part, i) => part === parts[i]);

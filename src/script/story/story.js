@@ -78,7 +78,7 @@ export function storyOf(document, address) {
       prevPage: nodeOf(prevPage),
       nextPage: nodeOf(nextPage),
       maybePages: prevPage || nextPage ? [] : pages.map(nodeOf),
-      moreToc: nodeOf(findMore(page, contents.chapters.concat(pages, [prevPage, nextPage].filter(Boolean)))),
+      moreToc: nodeOf(findMore(page, contents.chapters, pages.concat([prevPage, nextPage].filter(Boolean)))),
     });
   } else {
     const near = beside(page, findPages(page, []));
