@@ -88,6 +88,7 @@ PageTask<> InAppWebView::loadEngine()
             m_profile->setProperty("httpUserAgent", m_start.userAgent);
     }
     emit engineChanged();
+    emit pageChanged();
 }
 
 void InAppWebView::close()
