@@ -271,7 +271,9 @@ private slots:
     void scrolling()
     {
         m_site.on("/scroll",
-            page("scroll", {}, "setTimeout(() => { scrollTo(0, 500); setTimeout(() => document.title = scrollY, 300) }, 300)"));
+            page("scroll", {},
+                "onmouseup = () => scrollBy(0, 100);"
+                "setTimeout(() => { scrollTo(0, 500); setTimeout(() => document.title = scrollY, 300) }, 300)"));
         auto* logic = open({{"url", m_site.url("/scroll")}});
         QTRY_COMPARE_WITH_TIMEOUT(logic->page()->title(), "500", 10000);
         QVERIFY(logic->property("bar").toBool());
@@ -279,6 +281,13 @@ private slots:
         QTRY_VERIFY(!logic->property("bar").toBool());
         wheel(120);
         QTRY_VERIFY(logic->property("bar").toBool());
+        // Nor does a page hide it behind a click.
+        QTest::qWait(1100);
+        QTest::mouseClick(&window(), Qt::LeftButton, {}, {100, 100});
+        QTest::qWait(500);
+        QVERIFY(logic->property("bar").toBool());
+        QTest::keyClick(&window(), Qt::Key_PageDown);
+        QTRY_VERIFY(!logic->property("bar").toBool());
     }
 
     void downloads()
