@@ -242,6 +242,9 @@ private slots:
         QTRY_COMPARE(logic->page()->title(), "第二页");
         logic->goBack();
         QTRY_COMPARE(logic->page()->title(), "blank");
+        // The mouse's own button leaves the first page.
+        QTest::mouseClick(&window(), Qt::BackButton, {}, {100, 100});
+        QTRY_COMPARE(Navigator::shared().routes().size(), 1);
     }
 
     void deadPages()

@@ -412,6 +412,12 @@ bool InAppWebView::eventFilter(QObject* item, QEvent* event)
 {
     switch (event->type()) {
     case QEvent::MouseButtonPress:
+        // Before the first page nothing comes but the program's.
+        if (static_cast<QMouseEvent*>(event)->button() == Qt::BackButton && !canGoBack()) {
+            leave();
+            return true;
+        }
+        [[fallthrough]];
     case QEvent::TouchBegin:
         m_hasEscaped = false;
         m_isDragged = false;
