@@ -187,7 +187,7 @@ private slots:
         QCOMPARE(m_screen->toasts, QStringList({Trans::tr("source_startMeasure"), Trans::tr("source_measured")}));
     }
 
-    // What a search hides is exported and deleted too.
+    // What a search hides is exported and deleted too, but not tested.
     void selectionReachesHiddenSources()
     {
         auto a = sourceAt("https://a.example", "a"), b = sourceAt("https://b.example", "b");
@@ -200,6 +200,11 @@ private slots:
         service.list()->selectAll();
         service.scope()->search("a.example");
         QTRY_COMPARE(service.list()->count(), 1);
+
+        begin(0, 0);
+        QCOMPARE(service.check()->statistic().total, 1);
+        service.check()->terminate();
+        m_screen->toasts.clear();
 
         const QString file = FsEntities::documentsPath() + "/sources.json";
         m_screen->target = file;
