@@ -21,6 +21,7 @@
 #include "ui/prefs/tap_areas.h"
 #include "ui/text/highlight.h"
 #include "ui/text/translator.h"
+#include "ui/text/typed.h"
 #include "ui/theme/font_samples.h"
 #include "ui/theme/theme.h"
 #include "ui/window/app_icon.h"
@@ -68,6 +69,7 @@ void registerTypes()
         return &TtsService::shared();
     });
     qmlRegisterSingletonType<TapAreas>(module, 1, 0, "TapAreas", [](QQmlEngine*, QJSEngine*) { return new TapAreas; });
+    qmlRegisterSingletonType<Typed>(module, 1, 0, "Typed", [](QQmlEngine*, QJSEngine*) { return new Typed; });
     qmlRegisterSingletonInstance(module, 1, 0, "Toast", &Toast::shared());
     qmlRegisterSingletonInstance(module, 1, 0, "BusyOverlay", &BusyOverlay::shared());
     qmlRegisterSingletonInstance(module, 1, 0, "Trans", &Translator::shared());
