@@ -38,6 +38,7 @@ PageFrame {
             visible: index === page.current
 
             RssArticleList {
+                focus: true
                 logic: tab.modelData
             }
         }

@@ -19,6 +19,7 @@ SwipeRow {
     ListCell {
         id: cell
         Accessible.description: row.address
+        focus: true
         title: row.name
 
         leading: TextIcon {
