@@ -19,7 +19,6 @@ SwipeRow {
     ListCell {
         id: cell
         Accessible.description: row.address
-        focus: true
         title: row.name
 
         leading: TextIcon {
