@@ -87,6 +87,10 @@ QString repaired(const QString& xml)
     text.reserve(xml.size());
     // Up to here nothing is a reference.
     qsizetype literalEnd = 0;
+    // The parser compares each attribute of a tag with all others.
+    constexpr int mostAttributes = 1000;
+    bool isTag = false;
+    int attributes = 0;
     for (qsizetype i = 0; i < xml.size(); ++i) {
         const QChar c = xml[i];
         if (!isXml(c.unicode()))
@@ -95,19 +99,27 @@ QString repaired(const QString& xml)
         if (i < literalEnd)
             continue;
         const QStringView rest = QStringView(xml).sliced(i + 1);
-        if (c == u'<' && rest.startsWith(u"![CDATA["))
-            literalEnd = xml.indexOf(u"]]>", i);
-        else if (c == u'&' && !isReference(rest))
+        if (c == u'<' && rest.startsWith(u"![CDATA[")) {
+            const qsizetype end = xml.indexOf(u"]]>", i);
+            literalEnd = end < 0 ? xml.size() : end;
+        } else if (c == u'&' && !isReference(rest)) {
             text += u"amp;";
+        }
+        if (c == u'<' || c == u'>') {
+            isTag = c == u'<';
+            attributes = 0;
+        } else if (isTag && c == u'=' && ++attributes > mostAttributes) {
+            throw Error(Trans::tr("rssSource_unreadable"));
+        }
     }
     return text;
 }
 
-// The text was decoded already, whatever charset its declarations name.
+// The text was decoded already, whatever charset its declarations name. Besides its own it may have got one on the way.
 QString withoutDeclarations(const QString& xml)
 {
     QString text = StringExt::trim(xml);
-    while (text.startsWith(u"<?xml ")) {
+    for (int i = 0; i < 2 && text.startsWith(u"<?xml "); ++i) {
         const qsizetype end = text.indexOf(u"?>");
         if (end < 0)
             break;
@@ -132,6 +144,22 @@ struct Names {
 const Names rss {u"item"_qs, u"description"_qs, u"content:encoded"_qs, u"pubDate"_qs};
 const Names atom {u"entry"_qs, u"summary"_qs, u"content"_qs, u"updated"_qs};
 
+// Of the element at whose start the reader stands, with that of all elements in it. Sites nest them as deeply as they like.
+QString readText(QXmlStreamReader& xml)
+{
+    QString text;
+    for (int depth = 1; depth > 0 && !xml.atEnd();) {
+        const auto token = xml.readNext();
+        if (token == QXmlStreamReader::Characters || token == QXmlStreamReader::EntityReference)
+            text += xml.text();
+        else if (token == QXmlStreamReader::StartElement)
+            ++depth;
+        else if (token == QXmlStreamReader::EndElement)
+            --depth;
+    }
+    return text;
+}
+
 // The reader stands at the item's start and ends at its end. Only the first child of a name counts.
 RssArticlePtr readItem(QXmlStreamReader& xml, const Names& names)
 {
@@ -146,7 +174,7 @@ RssArticlePtr readItem(QXmlStreamReader& xml, const Names& names)
             thumbnail = attributes.value(u"url"_qs).toString();
         if (name == u"enclosure" && !enclosure && hasUrl && attributes.value(u"type"_qs).contains(u"image/"))
             enclosure = attributes.value(u"url"_qs).toString();
-        QString text = xml.readElementText(QXmlStreamReader::IncludeChildElements);
+        QString text = readText(xml);
         if (name == u"link" && attributes.hasAttribute(u"href"_qs)) {
             // Others lead to the feed itself, to comments or to files.
             if (attributes.hasAttribute(u"rel"_qs) && attributes.value(u"rel"_qs) != u"alternate")

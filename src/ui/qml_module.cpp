@@ -31,7 +31,6 @@
 
 #include <QFontDatabase>
 #include <QGuiApplication>
-#include <QQmlComponent>
 #include <QQmlEngine>
 #include <QStyleHints>
 
@@ -86,17 +85,26 @@ void addSymbols()
 }
 }
 
-void ui::setupQml(QQmlEngine& engine, const QUrl& firstView)
+void ui::loadFonts()
 {
-    static std::once_flag types, fonts;
+    static std::once_flag once;
+    std::call_once(once, addSymbols);
+}
+
+void ui::setupQml(QQmlEngine& engine)
+{
+    addTypes(engine);
+    loadFonts();
+}
+
+void ui::addTypes(QQmlEngine& engine)
+{
+    static std::once_flag types;
     std::call_once(types, registerTypes);
     engine.addImportPath(QStringLiteral("qrc:/qml"));
     engine.addImageProvider(QStringLiteral("font"), new FontSampleProvider);
     engine.addImageProvider(QStringLiteral("picture"), new PictureProvider);
     engine.addImageProvider(QStringLiteral("appIcon"), new AppIconProvider);
-    if (!firstView.isEmpty())
-        new QQmlComponent(&engine, firstView, QQmlComponent::Asynchronous, &engine);
-    std::call_once(fonts, addSymbols);
     // Qt's own is longer than people hold a finger.
     QGuiApplication::styleHints()->setMousePressAndHoldInterval(500);
 }

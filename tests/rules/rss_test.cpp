@@ -117,6 +117,9 @@ private slots:
         row("control characters", "<item><title>a\x08<![CDATA[b\x0b]]></title></item>", "ab ");
         row("address as id", "<item><title>a</title><link/><guid>http://a/1</guid></item>", "a http://a/1");
         row("id only", "<item><title>a</title><guid isPermaLink='false'>http://a/1</guid></item>", "a ");
+        constexpr int deep = 300'000;
+        row("deep", "<item><title>a</title>" + QByteArray("<x>").repeated(deep) + QByteArray("</x>").repeated(deep) + "</item>",
+            "a ");
         row("more behind it", "<item><title>a</title></item></channel></rss><script>x</script><br><rss><channel>", "a ");
     }
     void carelessFeeds()
@@ -145,6 +148,16 @@ private slots:
                 article->content}
                          .join('|');
         QCOMPARE(texts, QStringList({"一|/1|u|s|i.png|<img src=\"i.png\"><p>c", "二|/2||||"}));
+    }
+
+    void headersByScript()
+    {
+        m_site.on("/rss", Answer("<rss/>", "text/xml"));
+        const auto source = this->source();
+        source->header = "@js:JSON.stringify({Referer: 'r' + 1})";
+        await(RssSourceAnalyze::getArticles("s", m_site.url("/rss"), source, 1));
+        QCOMPARE(m_site.requests("/rss").last().headers["referer"], "r1");
+        QCOMPARE(await(RssSourceAnalyze::getHeaders(source))["Referer"], "r1");
     }
 
     void singleAddress()

@@ -242,6 +242,9 @@ private slots:
         QTRY_COMPARE(logic->page()->title(), "第二页");
         logic->goBack();
         QTRY_COMPARE(logic->page()->title(), "blank");
+        // The mouse's own button leaves the first page.
+        QTest::mouseClick(&window(), Qt::BackButton, {}, {100, 100});
+        QTRY_COMPARE(Navigator::shared().routes().size(), 1);
     }
 
     void deadPages()
@@ -271,7 +274,9 @@ private slots:
     void scrolling()
     {
         m_site.on("/scroll",
-            page("scroll", {}, "setTimeout(() => { scrollTo(0, 500); setTimeout(() => document.title = scrollY, 300) }, 300)"));
+            page("scroll", {},
+                "onmouseup = () => scrollBy(0, 100);"
+                "setTimeout(() => { scrollTo(0, 500); setTimeout(() => document.title = scrollY, 300) }, 300)"));
         auto* logic = open({{"url", m_site.url("/scroll")}});
         QTRY_COMPARE_WITH_TIMEOUT(logic->page()->title(), "500", 10000);
         QVERIFY(logic->property("bar").toBool());
@@ -279,6 +284,13 @@ private slots:
         QTRY_VERIFY(!logic->property("bar").toBool());
         wheel(120);
         QTRY_VERIFY(logic->property("bar").toBool());
+        // Nor does a page hide it behind a click.
+        QTest::qWait(1100);
+        QTest::mouseClick(&window(), Qt::LeftButton, {}, {100, 100});
+        QTest::qWait(500);
+        QVERIFY(logic->property("bar").toBool());
+        QTest::keyClick(&window(), Qt::Key_PageDown);
+        QTRY_VERIFY(!logic->property("bar").toBool());
     }
 
     void downloads()

@@ -3,6 +3,7 @@
 #include "base/events.h"
 #include "base/reg_exps.h"
 #include "rules/rss_source_analyze.h"
+#include "rules/source_texts.h"
 #include "settings/trans.h"
 #include "store/dbm.h"
 #include "store/rss_source_dbm.h"
@@ -46,8 +47,10 @@ QList<FilterGroup> filters()
 QList<RssSourceList::Role> roles()
 {
     const auto member = [](auto field) { return [field](const RssSourcePtr& source) { return (*source).*field; }; };
-    return {{"url", member(&RssSourceFields::sourceUrl)}, {"name", member(&RssSourceFields::sourceName)},
-        {"group", member(&RssSourceFields::sourceGroup)}, {"picture", member(&RssSourceFields::sourceIcon)},
+    // Imported ones may hold whole books, which take a view long.
+    const auto text = [](auto field) { return [field](const RssSourcePtr& source) { return shortened((*source).*field); }; };
+    return {{"url", member(&RssSourceFields::sourceUrl)}, {"name", text(&RssSourceFields::sourceName)},
+        {"group", text(&RssSourceFields::sourceGroup)}, {"picture", member(&RssSourceFields::sourceIcon)},
         {"single", member(&RssSourceFields::singleUrl)}, {"sourceEnabled", member(&RssSourceFields::enabled)}};
 }
 

@@ -38,10 +38,12 @@ QString reasonOf(const std::exception_ptr& error)
         const char* text = textOf(sql);
         return text ? Trans::tr(QString::fromLatin1(text)) : sql.message();
     } catch (const HttpError& http) {
+        QString text = NM::errorMessageOf(http);
         if (http.kind == HttpErrorKind::unknown)
-            return http.message();
-        const int status = http.response.status;
-        return NM::errorMessageOf(http) + (status > 0 ? u" (%1)"_qs.arg(status) : QString());
+            text += u'\n' + http.message();
+        else if (http.response.status > 0)
+            text += u" (%1)"_qs.arg(http.response.status);
+        return text;
     } catch (...) {
         return currentErrorText();
     }

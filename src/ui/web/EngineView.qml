@@ -127,7 +127,6 @@ WebEngineView {
             // Nobody is held back.
             request.dialogAccept();
     }
-    onLoadProgressChanged: page.progress = loadProgress / 100
     onLoadingChanged: info => {
         if (info.status === WebEngineView.LoadStartedStatus)
             page.onLoadStart();
@@ -147,6 +146,12 @@ WebEngineView {
     onTitleChanged: page.onUpdateVisitedHistory()
     onUrlChanged: page.onUrlChanged()
 
+    // A beginning is made before the site answers.
+    Binding {
+        property: "progress"
+        target: view.page
+        value: view.loading ? Math.max(0.1, view.loadProgress / 100) : view.loadProgress > 0 ? 1 : 0
+    }
     Connections {
         // Links that turn out to be files.
         function onDownloadRequested(download) {

@@ -14,7 +14,9 @@
 #include "ui/web/browser.h"
 #include "ui/web/open_link.h"
 
+#include <QGuiApplication>
 #include <QRegularExpression>
+#include <QStyleHints>
 
 namespace reader {
 
@@ -48,6 +50,23 @@ QUrl givenUrl(const QString& text)
 }
 
 QString textOf(const QUrl& url) { return QString::fromLatin1(url.toEncoded()); }
+
+bool isDrag(const QPointerEvent& event)
+{
+    const QEventPoint& point = event.points().first();
+    const bool isHeld = !event.isSinglePointEvent() || static_cast<const QMouseEvent&>(event).buttons() != Qt::NoButton;
+    return isHeld
+        && (point.position() - point.pressPosition()).manhattanLength() > QGuiApplication::styleHints()->startDragDistance();
+}
+
+bool isDownwards(const QPointerEvent& event)
+{
+    const QEventPoint& point = event.points().first();
+    return point.position().y() > point.lastPosition().y();
+}
+
+const QSet<int> upwards {Qt::Key_Up, Qt::Key_PageUp, Qt::Key_Home};
+const QSet<int> downwards {Qt::Key_Down, Qt::Key_PageDown, Qt::Key_End, Qt::Key_Space};
 
 Task<> note(QString title, QString address) { co_await Dbm::history().add(Site::repeatable(title, address)); }
 
@@ -88,6 +107,7 @@ PageTask<> InAppWebView::loadEngine()
             m_profile->setProperty("httpUserAgent", m_start.userAgent);
     }
     emit engineChanged();
+    emit pageChanged();
 }
 
 void InAppWebView::close()
@@ -191,6 +211,8 @@ void InAppWebView::onLoadStart()
     setGone(false);
     m_isBook = false;
     m_nextReading.stop();
+    // Each page begins with its bar.
+    emit scrolled(false);
     emit storyChanged();
     emit pageChanged();
 }
@@ -336,7 +358,7 @@ void InAppWebView::onScrollChanged(double y)
     constexpr qint64 kLongestGlide = 1000;
     const double step = y - std::exchange(m_scrollOffset, std::max(y, 0.0));
     // Pages scroll by themselves, too.
-    if (!m_isPressed && (!m_sinceScroll.isValid() || m_sinceScroll.elapsed() > kLongestGlide))
+    if (!m_isDragged && (!m_sinceScroll.isValid() || m_sinceScroll.elapsed() > kLongestGlide))
         return;
     if (y <= 0 || step < -kLeastStep)
         emit scrolled(false);
@@ -385,21 +407,34 @@ void InAppWebView::leave()
     });
 }
 
+// Scrolling up shows what was hidden, even where the page doesn't move.
 bool InAppWebView::eventFilter(QObject* item, QEvent* event)
 {
     switch (event->type()) {
     case QEvent::MouseButtonPress:
+        // Before the first page nothing comes but the program's.
+        if (static_cast<QMouseEvent*>(event)->button() == Qt::BackButton && !canGoBack()) {
+            leave();
+            return true;
+        }
+        [[fallthrough]];
     case QEvent::TouchBegin:
         m_hasEscaped = false;
-        m_isPressed = true;
+        m_isDragged = false;
         m_questions.clicked();
+        break;
+    case QEvent::MouseMove:
+    case QEvent::TouchUpdate:
+        m_isDragged = m_isDragged || isDrag(*static_cast<QPointerEvent*>(event));
+        if (m_isDragged && event->type() == QEvent::TouchUpdate && isDownwards(*static_cast<QPointerEvent*>(event)))
+            emit scrolled(false);
         break;
     case QEvent::MouseButtonRelease:
     case QEvent::TouchEnd:
     case QEvent::TouchCancel:
     case QEvent::UngrabMouse:
-        m_isPressed = false;
-        m_sinceScroll.start();
+        if (std::exchange(m_isDragged, false))
+            m_sinceScroll.start();
         break;
     case QEvent::KeyPress:
         if (m_isPassingEscape)
@@ -411,13 +446,16 @@ bool InAppWebView::eventFilter(QObject* item, QEvent* event)
         }
         m_hasEscaped = false;
         m_questions.clicked();
-        m_sinceScroll.start();
+        if (const int key = static_cast<QKeyEvent*>(event)->key(); upwards.contains(key))
+            emit scrolled(false);
+        else if (downwards.contains(key))
+            m_sinceScroll.start();
         break;
     case QEvent::Wheel:
-        m_sinceScroll.start();
-        // Up shows what was hidden, even where the page doesn't move.
         if (static_cast<QWheelEvent*>(event)->angleDelta().y() > 0)
             emit scrolled(false);
+        else
+            m_sinceScroll.start();
         break;
     default:
         break;

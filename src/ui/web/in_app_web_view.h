@@ -161,7 +161,7 @@ private:
 
     double m_scrollOffset = 0;
     QElapsedTimer m_sinceScroll;
-    bool m_isPressed = false;
+    bool m_isDragged = false;
 
     QPointer<QObject> m_escaping;
     bool m_isPassingEscape = false;
