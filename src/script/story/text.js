@@ -9,6 +9,12 @@ const FOREIGN =
 
 const COMMENTS = /(?:^|[\s_-])(?:comments?|reviews?|reply|replies|pinglun)(?:$|[\s_-])/;
 
+// Comments have pages of their own.
+export function isInComments(box) {
+  for (let each = box; each; each = each.parent) if (COMMENTS.test(each.marks)) return true;
+  return false;
+}
+
 const SITE =
   "(?:本站|本[书書]|本[网網]|[网網]址|[网網]站|域名|[书書]友|小[说說][网網]|首[发發]|地址|最新章[节節]|更新|收藏|[阅閱][读讀]|[书書]签|手[机機]|客[户戶]端|下[载載]|官方|搜索|百度)";
 const ADDRESS =
