@@ -69,8 +69,9 @@ inline NovelSitePtr forTelephones()
                     + site->novel().titles[i] + "</div>" + buttons + "<div id=nr class=nr_nr><div id=nr1>第("
                     + QString::number(page) + "/2)页<br/><br/>&nbsp;&nbsp;&nbsp;&nbsp;"
                     + Novel::text(i).mid(page * 7 - 7, 7).join("<br/><br/>&nbsp;&nbsp;&nbsp;&nbsp;")
-                    + (page < 2 ? "<br/><br/>--&gt;&gt;本章未完，点击下一页继续阅读" : "") + "<br/><br/>第("
-                    + QString::number(page) + "/2)页</div></div>" + buttons
+                    + (page < 2 ? "<br/><br/>--&gt;&gt;<br/>本章未完，点击下一页继续阅读"
+                                : "<br/>喜欢山海夜话请大家收藏：(shuwu)山海夜话更新速度全网最快。")
+                    + "<br/><br/>第(" + QString::number(page) + "/2)页</div></div>" + buttons
                     + "<div class=nr_set><a href='javascript:'>关灯</a><a href='javascript:'>护眼</a></div><div "
                       "class=comments><p>写得真好。</p><a href='?cpage=2'>下一页</a></div>");
         }
