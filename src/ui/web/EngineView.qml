@@ -6,6 +6,9 @@ import Reader.Ui
 WebEngineView {
     id: view
 
+    // Something of a page has come.
+    property bool begun: false
+
     // What lies on top in some places.
     readonly property string look: "[.1, .3, .5, .7, .9].map(part => document.elementFromPoint(part * innerWidth, part * innerHeight))"
     required property var page
@@ -36,8 +39,8 @@ WebEngineView {
             });
     }
 
-    // Pages count on it.
-    backgroundColor: "white"
+    // Pages count on white.
+    backgroundColor: begun ? "white" : Theme.surface
     profile: page.profile
     settings.fullScreenSupportEnabled: true
     settings.javascriptCanOpenWindows: false
@@ -127,6 +130,7 @@ WebEngineView {
             // Nobody is held back.
             request.dialogAccept();
     }
+    onLoadProgressChanged: begun = begun || loadProgress > 10
     onLoadingChanged: info => {
         if (info.status === WebEngineView.LoadStartedStatus)
             page.onLoadStart();

@@ -45,7 +45,7 @@ FocusScope {
     ProgressRing {
         anchors.centerIn: parent
         running: visible
-        visible: !frame.page.missing && !frame.page.profile
+        visible: !frame.page.missing && (!frame.page.profile || (frame.page.progress > 0 && view.item?.begun === false))
     }
     EmptyWidget {
         anchors.fill: parent
