@@ -112,6 +112,8 @@ WebEngineView {
         if (isFullScreen) {
             usualVisibility = shown.visibility;
             shown.visibility = Window.FullScreen;
+            // No page may pass for the desktop.
+            Toast.show(Trans.tr("web_fullScreen"));
         } else {
             shown.visibility = usualVisibility;
         }
