@@ -70,6 +70,7 @@ private slots:
 
         load(logic, "/");
         QCOMPARE(logic->text(), "首页");
+        QCOMPARE(m_site.requests("/").last().headers.value("accept-language"), "zh-CN,zh;q=0.9,en;q=0.8");
         logic->setFocused(true);
         QCOMPARE(logic->text(), m_site.url("/"));
 
