@@ -243,8 +243,9 @@ void InAppWebView::askStory()
 
 void InAppWebView::onLoadEnd()
 {
+    constexpr qsizetype kLongestNoted = 10'000;
     const QString address = url();
-    if (isWeb(QUrl(address)) || QUrl(address).isLocalFile())
+    if (address.size() < kLongestNoted && (isWeb(QUrl(address)) || QUrl(address).isLocalFile()))
         reader::start(note(title(), address), QStringLiteral("noting a visited page"));
     saveCookies();
     onLoadStop();
