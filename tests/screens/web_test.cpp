@@ -432,6 +432,13 @@ private slots:
         QCOMPARE(m_site.count("/next"), 0);
         QVERIFY(time.elapsed() < 5000);
 
+        // As fast as if somebody saw it being drawn.
+        m_site.on("/drawn",
+            page("第二章", "<div id=text></div>",
+                "let n = 0; const draw = () => n++ < 10 ? setTimeout(() => requestAnimationFrame(draw), 50) : text.textContent = "
+                "'第二章的正文'; draw()"));
+        QVERIFY(hasText(await(BookServices::readInBrowser(m_site.url("/drawn"), hasText))));
+
         // A server may send it on to another host, a script may not.
         const QString other = "http://localhost:" + QString::number(QUrl(m_site.url()).port());
         m_site.on("/moved", TestSite::Answer::redirect(other.toUtf8() + "/late"));
