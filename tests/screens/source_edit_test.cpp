@@ -139,6 +139,24 @@ private slots:
         fails("header", [](BookSourceFields& source) { source.header = "nonsense"; }, "the header is no JSON object");
     }
 
+    // Patterns tell blanks apart, and files from elsewhere have other line ends: neither counts as an edit, or gets lost in one.
+    void blanksAndLineEnds()
+    {
+        const BookSite site("站");
+        BookSourceFields source = site.source();
+        source.loginUrl = QStringLiteral("a\u00a0b\nc");
+        source.searchUrl = "/a\r\n/b";
+        await(SourceEdits::save(source, std::nullopt));
+        auto& editor = open<SourceEditLogic>("/source/edit", QVariant::fromValue(stored(source.bookSourceUrl)));
+        QVERIFY(!editor.isModified());
+        click("label", "登录链接");
+        QTest::keyClick(&m_app->window(), Qt::Key_End, Qt::ControlModifier);
+        QTest::keyClick(&m_app->window(), Qt::Key_D);
+        editor.saveOnly();
+        QTRY_COMPARE(stored(source.bookSourceUrl)->loginUrl, source.loginUrl + 'd');
+        QCOMPARE(stored(source.bookSourceUrl)->searchUrl, source.searchUrl);
+    }
+
     void feeds()
     {
         RssSourceFields feed;
