@@ -127,6 +127,7 @@ private:
     void load(const QUrl& url);
     void command(const char* name);
     QVariant viewState(const char* name) const { return m_view ? m_view->property(name) : QVariant(); }
+    bool isLoading() const { return viewState("loading").toBool(); }
     void watch(QQuickItem* item);
     void pressEscape(QObject* item);
     bool stands() const { return m_stands.isDone(); }
