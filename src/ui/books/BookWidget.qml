@@ -150,11 +150,11 @@ PressArea {
                     text: isSource ? face.origin : tile.tagText
                     visible: text !== "" && (tile.online || !face.hidesOrigin)
 
-                    onTap: {
-                        if (icon !== "")
-                            tile.sourceTap(tile.book);
-                        else
-                            tile.clicked();
+                    MouseArea {
+                        anchors.fill: parent
+                        enabled: tag.icon !== ""
+
+                        onClicked: tile.sourceTap(tile.book)
                     }
                 }
             }
