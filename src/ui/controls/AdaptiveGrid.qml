@@ -13,7 +13,7 @@ FocusScope {
     property alias contentY: grid.contentY
     property alias count: grid.count
     property real coverLabelHeight: 0
-    property alias delegate: grid.delegate
+    property Component delegate
     // What has room for the columns.
     property real fullWidth: Window.width
     // The cells come two rows at a time, in wide windows one: a screenful of rich ones takes longer than a frame.
@@ -83,6 +83,11 @@ FocusScope {
             return;
         moveFocus(steps[event.key]);
         event.accepted = true;
+    }
+    // Other cells come as gradually.
+    onDelegateChanged: {
+        grid.grown = 0;
+        grid.delegate = delegate;
     }
     onItemHeightChanged: grid.fit(0)
     onItemWidthChanged: grid.fit(0)
