@@ -167,6 +167,8 @@ private slots:
         QTest::addColumn<QString>("page");
         QTest::newRow("tables in tables") << u"<table><tr><td>x"_qs.repeated(200);
         QTest::newRow("wide table") << "<table><tr>" + u"<td>"_qs.repeated(2000) + u"<tr><td>x"_qs.repeated(2000);
+        QTest::newRow("long list") << "<ol>" + u"<li>x"_qs.repeated(9000);
+        QTest::newRow("two directions") << "x" + u"א1"_qs.repeated(24'000);
         QTest::newRow("padding") << u"<table cellpadding=100000000><tr><td>x</table>"_qs;
         QTest::newRow("deep") << u"<ul><li>x"_qs.repeated(1500);
     }
