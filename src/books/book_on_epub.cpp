@@ -39,14 +39,17 @@ QString withoutBlanks(const QString& text)
 }
 
 // Without the title, and without what stands before it: the first heading may be the book's. Further on the title stands
-// in a list of contents.
+// in a list of contents, and behind a sentence it is text.
 QString withoutHeading(const QStringList& paragraphs, const QString& title)
 {
     constexpr qsizetype headings = 4;
+    static const Regex sentence(u"[。！？…”」』]$|\\s[a-z].*[.!?\"]$"_qs);
     const QString wanted = withoutBlanks(title);
     for (qsizetype i = 0; i < std::min(headings, paragraphs.size()) && !wanted.isEmpty(); ++i) {
         if (withoutBlanks(paragraphs[i]).compare(wanted, Qt::CaseInsensitive) == 0)
             return paragraphs.sliced(i + 1).join(u'\n');
+        if (sentence.hasMatch(paragraphs[i]))
+            break;
     }
     return paragraphs.join(u'\n');
 }
