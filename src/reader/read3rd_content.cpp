@@ -506,6 +506,9 @@ void Read3rdContent::showTiles()
 
     if (m_flip.scrolls() && page.columns && (!shown || shown->columns != page.columns))
         m_reader.place.scrollTo(page);
+    // Its number may be new.
+    if (page.isNormal())
+        m_reader.place.save();
     // Not before the chapter in view is there: it would have to wait for the others.
     if (page.isNormal() && std::exchange(m_preloadedAt, page.chIdx) != page.chIdx) {
         forgetFarChapters();

@@ -154,7 +154,7 @@ private slots:
         QCOMPARE(m_logic->curPage().pageIdx, m_logic->curPage().pageTotal - 1);
     }
 
-    // Other sizes show the same words, however often they change.
+    // Other sizes show the same words, however often they change, and the book would open at them.
     void keepsItsPlaceInEverySize()
     {
         open(2, 0.5);
@@ -167,6 +167,7 @@ private slots:
             QTRY_VERIFY(m_logic->curPage().isNormal() && m_logic->curPage().columnSize.width() <= size.width());
             QVERIFY2(
                 m_logic->curPage().start <= start && start < m_logic->curPage().end, qPrintable(m_logic->curPage().toString()));
+            QTRY_COMPARE(await(Dbm::book().get(m_logic->bookUrl()))->durChapterPos, m_logic->curPage().pageIdx);
         }
         QCOMPARE(words(), before);
     }
