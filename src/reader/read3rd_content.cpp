@@ -76,6 +76,12 @@ ReaderPages pagesOfColumns(const QList<TextColumn>& columns, const ReaderPageDat
     return pages;
 }
 
+// Not only of the same number.
+bool isOneOf(const ReaderPageData& page, const ReaderPages& pages)
+{
+    return page.pageIdx < pages.size() && pages[page.pageIdx].columns == page.columns;
+}
+
 }
 
 Read3rdContent::Read3rdContent(Reader3rdLogic& reader) : ReaderPart(reader), m_flip(reader.flip)
@@ -362,6 +368,9 @@ void Read3rdContent::rePaginate()
     ++m_generation;
     m_loadingChapter.reset();
     m_lines.clear();
+    // While a page moves, those of its own layout come next.
+    if (const auto shown = getCurData(); shown && m_flip.isMoving() && isOneOf(*shown, m_oldPages.value(shown->chUrl)))
+        m_pages.remove(shown->chUrl);
     m_oldPages.insert(std::exchange(m_pages, {}));
     setTiles();
 }
@@ -424,7 +433,7 @@ ReaderPageData Read3rdContent::getPageDataAround(const ReaderPageData& page, boo
         return backwards ? getPageData(page.chIdx - 1, kLastPage) : getPageData(page.chIdx + 1, 0);
     // In the same layout, although a newer one may be there.
     const ReaderPages old = m_oldPages.value(page.chUrl);
-    if (page.pageTotal != old.size() || old[page.pageIdx].columns != page.columns)
+    if (!isOneOf(page, old))
         return getPageData(page.chIdx, next);
     ReaderPageData known = old[next];
     known.chIdx = page.chIdx;

@@ -156,6 +156,23 @@ private slots:
         QCOMPARE(m_logic->flip.tileAt(1)->chIdx, 1);
     }
 
+    // However often the layout changes meanwhile, the words behind those in view come next.
+    void laidOutAnewDuringATurn()
+    {
+        open(newBook(), {{u"index"_qs, u"1"_qs}});
+        PrefsReadLayoutOld::fontSize.set(20);
+        settle();
+        const qint64 end = m_logic->curPage().end;
+        m_screen->drag({600, 300}, {400, 300}, 60, false);
+        for (const int size : {12, 14, 11}) {
+            PrefsReadLayoutOld::fontSize.set(size);
+            QTest::qWait(250);
+        }
+        m_screen->drag({400, 300}, {100, 300}, 60);
+        settle();
+        QVERIFY2(m_logic->curPage().start <= end + 1, qPrintable(m_logic->curPage().toString()));
+    }
+
     void theShelfChangesElsewhere()
     {
         const BookPtr book = newBook();
