@@ -173,6 +173,34 @@ private slots:
         QVERIFY2(m_logic->curPage().start <= end + 1, qPrintable(m_logic->curPage().toString()));
     }
 
+    // The line at the top begins elsewhere in each window, but the place in it is the same.
+    void scrolledPages()
+    {
+        PrefsReadLayout::flip.set(FlipMode::scroll);
+        open(newBook(), {{u"index"_qs, u"1"_qs}});
+        const auto place = [this] {
+            m_logic->place.hold();
+            return m_logic->place.in(m_logic->curPage().chUrl);
+        };
+        const auto isInParagraph = [&](const ReaderLine& line) { return line.range.start == place() && !line.opensParagraph; };
+        do {
+            m_screen->turnWheel(-20);
+        } while (std::ranges::none_of(m_logic->curPage().columns->first(), isInParagraph));
+        const int before = place();
+        // The next place would be saved at once.
+        QTest::qWait(2000);
+        for (const QSize size : {QSize(430, 400), QSize(900, 600), QSize(350, 500), kSize}) {
+            m_screen->window().resize(size);
+            settle();
+            QCOMPARE(place(), before);
+        }
+        const QString url = m_logic->bookUrl();
+        m_screen->leave();
+        m_screen->window().resize(530, 450);
+        open(await(Dbm::book().get(url)), {});
+        QCOMPARE(place(), before);
+    }
+
     void theShelfChangesElsewhere()
     {
         const BookPtr book = newBook();
