@@ -108,6 +108,13 @@ ChapterPtr Read3rdContent::curChapter() const
     return chapter ? chapter : std::make_shared<Chapter>();
 }
 
+qint64 Read3rdContent::indexOf(const QString& url, qint64 known) const
+{
+    const ChapterPtr there = chapterAt(known);
+    const qint64 index = url.isEmpty() || (there && there->url == url) ? -1 : BookOnRead::placeOf(*m_reader.book(), url);
+    return index >= 0 ? index : known;
+}
+
 void Read3rdContent::syncChapterCount()
 {
     const BookPtr book = m_reader.book();
@@ -119,15 +126,14 @@ void Read3rdContent::onToc()
 {
     syncChapterCount();
     m_failed.remove(QString());
-    // The chapter in view may have got another number.
     const BookPtr book = m_reader.book();
-    const QString& url = m_reader.place.chapter();
-    const ChapterPtr there = chapterAt(book->durChapterIndex);
-    const qint64 index = url.isEmpty() || (there && there->url == url) ? -1 : BookOnRead::placeOf(*book, url);
-    if (index >= 0) {
-        book->durChapterIndex = index;
+    qint64 index = indexOf(m_reader.place.chapter(), book->durChapterIndex);
+    // The list was shorter, and the reader at its end.
+    const auto last = m_flip.tileAt(-1);
+    if (m_reader.curPage().fabric == BookFabric::backCover && last && !last->chUrl.isEmpty())
+        index = indexOf(last->chUrl, last->chIdx) + 1;
+    if (std::exchange(book->durChapterIndex, index) != index)
         m_reader.place.save();
-    }
     setTiles();
 }
 
@@ -500,7 +506,8 @@ void Read3rdContent::showTiles()
         m_reader.place.hold();
         m_reader.place.findSought(m_pages.value(m_reader.place.chapter()));
     }
-    const ReaderPageData page = isHeld ? *shown : currentPage();
+    ReaderPageData page = isHeld ? *shown : currentPage();
+    page.chIdx = indexOf(page.chUrl, page.chIdx);
     if (!isHeld) {
         m_reader.place.follow(page);
         if (page.isNormal())
@@ -531,7 +538,7 @@ void Read3rdContent::onPageChanged()
     if (!page || hasEnded())
         return;
     const BookPtr book = m_reader.book();
-    book->durChapterIndex = page->chIdx;
+    book->durChapterIndex = indexOf(page->chUrl, page->chIdx);
     book->durChapterPos = page->isNormal() ? page->pageIdx : page->wantedPage;
     m_reader.place.follow(*page);
     // What went wrong may have passed.

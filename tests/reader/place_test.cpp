@@ -115,6 +115,31 @@ private slots:
         QTRY_COMPARE(m_logic->curPage().chTitle, u"第3章"_qs);
     }
 
+    // The chapters get other numbers in the middle of a turn.
+    void repeatsGoDuringATurn()
+    {
+        site.lists = {{7, 8, 9, 1, 2, 3, 4}, {1, 2, 3, 4, 5, 6, 7, 8, 9, 10}};
+        site.listDelay = 1500ms;
+        open(newBook(), {{u"index"_qs, u"4"_qs}});
+        QCOMPARE(m_logic->curPage().chTitle, u"第2章"_qs);
+        m_screen->drag({100, 300}, {600, 300}, 60, false);
+        QTRY_COMPARE(m_logic->book()->chapters.size(), 10);
+        m_screen->release({600, 300});
+        settle();
+        QCOMPARE(m_logic->curPage().chTitle, u"第1章"_qs);
+    }
+
+    // Where the list ended, its next chapter appears.
+    void behindTheLastChapter()
+    {
+        site.lists = {{7, 8, 1, 2, 3}, {1, 2, 3, 4, 5, 6, 7, 8}};
+        site.listDelay = 1500ms;
+        open(newBook(), {{u"index"_qs, u"4"_qs}}, false);
+        m_screen->type(Qt::Key_End);
+        QTRY_COMPARE(m_logic->curPage().fabric, BookFabric::backCover);
+        QTRY_COMPARE(m_logic->curPage().chTitle, u"第4章"_qs);
+    }
+
     // Else its place would be written over the restored one when the program ends.
     void leftBeforeARestore()
     {

@@ -101,6 +101,22 @@ private slots:
         }
     }
 
+    void aLongDragTurnsOnePage()
+    {
+        for (const FlipMode mode : {FlipMode::cover, FlipMode::simulation}) {
+            PrefsReadLayout::flip.set(mode);
+            open(1, 0);
+            const double place = m_logic->flip.position().page();
+            m_screen->drag({780, 300}, {-1500, 300});
+            settle();
+            QCOMPARE(m_logic->flip.position().page(), place + 1);
+            m_screen->drag({20, 300}, {850, 300});
+            settle();
+            QCOMPARE(m_logic->flip.position().page(), place);
+            m_screen->leave();
+        }
+    }
+
     // The sheet bends as soon as it is taken, and stays there while the hand does.
     void curlsAtOnce()
     {
