@@ -546,10 +546,11 @@ void Read3rdContent::onPageChanged()
     setTiles();
 }
 
-Task<> Read3rdContent::read(ChapterPtr chapter, qint64 index, qint64 page, std::optional<BookProps::Place> place)
+Task<> Read3rdContent::read(
+    ChapterPtr chapter, qint64 index, qint64 page, std::optional<BookProps::Place> place, std::optional<qint64> reachedAt)
 {
     const ReaderPages pages = chapter ? pagesOf(*chapter) : ReaderPages();
-    co_await Dbm::book().read(m_reader.book(), index, page, place);
+    co_await Dbm::book().read(m_reader.book(), index, page, place, reachedAt);
     start(BookUtils::exportReadRecord(), QStringLiteral("exporting reading positions"));
     if (!pages.isEmpty() && page >= pages.size() - 1 && chapter->isRead < 1)
         co_await Dbm::chapter().read(chapter);

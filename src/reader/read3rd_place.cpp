@@ -42,6 +42,7 @@ void Read3rdPlace::recall()
     m_oldText.clear();
     m_sought.reset();
     m_saved = now();
+    m_reachedAt = m_reader.book()->durChapterTime;
 }
 
 void Read3rdPlace::follow(const ReaderPageData& page)
@@ -139,12 +140,34 @@ void Read3rdPlace::save()
         start(store(), QStringLiteral("saving the position"));
 }
 
+void Read3rdPlace::take(Saved place)
+{
+    // Pages get other numbers with each layout. The first one finds the place of a page that was known by its number alone.
+    const auto isElsewhere = [&] {
+        return m_saved->offset ? m_saved->url != place.url || m_saved->offset != place.offset : !place.offset && m_saved != place;
+    };
+    if (m_saved && isElsewhere())
+        m_reachedAt = QDateTime::currentMSecsSinceEpoch();
+    m_saved = std::move(place);
+}
+
+Task<> Read3rdPlace::write(const Saved& saved, std::optional<qint64> reachedAt)
+{
+    const auto& [chapter, page, url, offset] = saved;
+    const auto place = offset ? std::optional(BookProps::Place {url, *offset}) : std::nullopt;
+    return m_reader.content.read(m_reader.content.chapterAt(chapter), chapter, page, place, reachedAt);
+}
+
 Task<> Read3rdPlace::store()
 {
-    m_saved = now();
-    const auto& [chapter, page, url, offset] = *m_saved;
-    const auto place = offset ? std::optional(BookProps::Place {url, *offset}) : std::nullopt;
-    return m_reader.content.read(m_reader.content.chapterAt(chapter), chapter, page, place);
+    take(now());
+    return write(*m_saved, {});
+}
+
+Task<> Read3rdPlace::storeLast()
+{
+    take(now());
+    return write(*m_saved, m_reachedAt);
 }
 
 PageTask<> Read3rdPlace::saveLater()

@@ -123,6 +123,7 @@ QStringList AnalyzeByJSonPath::getStringList(const QString& rule) const
             if (texts.isEmpty())
                 continue;
             lists.push_back(texts);
+            RuleLimits::foundList(texts.size());
             if (analyzer.separator() == u"||"_qs)
                 break;
         }
@@ -156,6 +157,7 @@ RuleValue::List AnalyzeByJSonPath::getList(const QString& rule) const
             if (values.isEmpty())
                 continue;
             lists.push_back(values);
+            RuleLimits::foundList(values.size());
             if (analyzer.separator() == u"||"_qs)
                 break;
         }

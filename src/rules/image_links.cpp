@@ -4,6 +4,7 @@
 #include "base/regex.h"
 #include "base/task.h"
 #include "rules/analyze_url.h"
+#include "rules/rule_limits.h"
 
 #include <QDebug>
 
@@ -16,6 +17,7 @@ QList<std::pair<QString, TextMap>> StringExt::extractImageUrls(
     static const Regex options(u",\\s*\\{.+}"_qs);
     static const Regex source(u"src=\"([^\"]+)\""_qs);
     QList<std::pair<QString, TextMap>> links;
+    const RuleLimits limits(std::chrono::seconds(20));
     for (const Regex::Match& element : image.matchAll(text)) {
         QString tag = element.text();
         QString tail;

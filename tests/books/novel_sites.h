@@ -38,6 +38,8 @@ public:
     QString url(const QString& path) const { return m_site.url(path); }
     // The chapter from which the reader makes the book.
     QString opened;
+    // Pages with some of its chapters, from which it can be made as well.
+    QStringList lists;
 
     void add(const QString& path, const QString& html)
     {

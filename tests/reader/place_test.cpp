@@ -5,6 +5,7 @@
 #include "books/book_services.h"
 #include "model/book_props.h"
 #include "reader/reading_screen.h"
+#include "store/reader_database.h"
 
 #include <QApplication>
 #include <QRandomGenerator>
@@ -146,6 +147,41 @@ private slots:
         open(newBook(), {{u"index"_qs, u"1"_qs}});
         Event::bus().fire(RestoreEvent {});
         QTRY_VERIFY(!Logic::find<Reader3rdLogic>());
+    }
+
+    // The library comes from a net disk while the book is open: it was read on another device meanwhile.
+    void readElsewhere_data()
+    {
+        QTest::addColumn<bool>("turns");
+        QTest::addColumn<qint64>("readAt");
+        QTest::addColumn<int>("chapter");
+        QTest::newRow("later there") << false << qint64(2000) << 5;
+        QTest::newRow("later there, but turned here since") << true << qint64(2000) << 2;
+        QTest::newRow("later here") << false << qint64(500) << 2;
+    }
+    void readElsewhere()
+    {
+        QFETCH(bool, turns);
+        QFETCH(qint64, readAt);
+        QFETCH(int, chapter);
+        const BookPtr book = newBook();
+        open(book, {{u"index"_qs, u"2"_qs}});
+        m_screen->leave();
+        const auto change = [&](qint64 time, int index) {
+            await(Dbm::dataDatabase()->execute(
+                {"UPDATE books SET dur_chapter_time = ?, dur_chapter_index = ?, dur_chapter_pos = 0, "
+                 "read_config = '' WHERE book_url = ?",
+                    time, index, book->bookUrl}));
+        };
+        change(1000, 2);
+        open(await(Dbm::book().get(book->bookUrl)), {});
+        change(readAt, 5);
+        if (turns) {
+            m_screen->type(Qt::Key_Right);
+            settle();
+        }
+        m_screen->leave();
+        QTRY_COMPARE(await(Dbm::book().get(book->bookUrl))->durChapterIndex, chapter);
     }
 
     void chosenWhileOthersLoad()

@@ -32,6 +32,13 @@ private slots:
         QTest::newRow("script for each item") << many << "tag.div@js:for(;;);";
         QTest::newRow("translated") << text << "//p[translate(., //q, 'z')]";
         QTest::newRow("searched") << text << "//p[contains(., concat(substring(., 2500000), 'z'))]";
+        QTest::newRow("replaced") << text << "tag.p@text##x##" + QString(500, 'z');
+        QTest::newRow("attributes") << many << "@CSS:" + QString("[class*=b]").repeated(50'000) + "@text";
+        const QString list = "[" + QString("1,").repeated(500'000) + "1]";
+        const QString lists = "{\"a\":" + list + ",\"b\":" + list + ",\"c\":" + list + "}";
+        QTest::newRow("compared lists") << lists << "$.c[?($.a==$.b)]";
+        QTest::newRow("many pieces") << lists << QString("$.a[*]&&").repeated(2000) + "$.b[*]";
+        QTest::newRow("letters of a rule") << many << QString("{{").repeated(100'000) + QString("}}").repeated(100'000);
         QTest::newRow("compared") << many.repeated(10) << "//div[//div = //i]";
         QTest::newRow("joined") << many.repeated(10) << "//div | //i | //text()";
     }

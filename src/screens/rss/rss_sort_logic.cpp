@@ -1,5 +1,7 @@
 #include "screens/rss/rss_sort_logic.h"
 
+#include "base/reg_exps.h"
+
 namespace reader {
 
 void RssSortLogic::onInit()
@@ -10,6 +12,9 @@ void RssSortLogic::onInit()
     else
         qWarning() << "a feed's page was opened without a feed";
     m_source->cancelToken = CancelToken();
+    // Links start from it, however the user has typed it.
+    if (QString& address = m_source->sourceUrl; !address.contains(u"://") && RegExps::url().hasMatch(address))
+        address.prepend(u"http://");
 }
 
 QList<QObject*> RssSortLogic::categories() const

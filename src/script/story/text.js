@@ -29,7 +29,10 @@ const LOADING =
 const LONGEST_NOISE = 240;
 // Stands between the title and the text.
 const FACTS =
-  /^(?:.{0,40}(?:作者|更新(?:[时時][间間])?|字[数數]|[发發]布[时時]?[间間]?)\s*[:：].{0,60}|(?:.{0,60}\d\s*字\s*)?\d{4}[-/.]\d{1,2}[-/.]\d{1,2}[\d\s:]*)$/;
+  /^(?:[Cc]hapter [Tt]ext|正文|.{0,40}(?:作者|更新(?:[时時][间間])?|字[数數]|[发發]布[时時]?[间間]?)\s*[:：].{0,60}|(?:.{0,60}\d\s*字\s*)?\d{4}[-/.]\d{1,2}[-/.]\d{1,2}[\d\s:]*)$/;
+
+// "Home > The Book > Chapter 1"
+const CRUMBS = /^[^。！？!?]{1,30}\s*(?:[>›»→]|\s\/\s)/;
 
 function isNoise(text) {
   if (text.length > LONGEST_NOISE) return false;
@@ -114,7 +117,7 @@ export function findText(page, chapterTitle) {
     if (!box || isOut) continue;
     const text = line.text;
     if (isLinked(line) || isNoise(text) || isRow(text)) continue;
-    if (lines.length < 3 && FACTS.test(text)) continue;
+    if (lines.length < 3 && (FACTS.test(text) || (line.linked && CRUMBS.test(text)))) continue;
     // Each page of a chapter repeats its title.
     if (lines.length < 3 && heading && text.length < 100 && bare(text) === heading) continue;
     if (/^[(（]?\s*第?\s*[(（]?\d{1,3}\s*[/／]\s*\d{1,3}[)）]?\s*[页頁]?\s*[)）]?$/.test(text)) continue;

@@ -251,8 +251,9 @@ QColor Pictures::letterColor(const QString& text)
     for (const uint point : points)
         sum += point;
     constexpr double lastLetter = 40959;
-    const auto shade = quint64(sum / double(points.size()) / lastLetter * 0xffffff);
-    return QColor::fromRgba(quint32(0xff000000 + shade));
+    // Emoji come after the last letter.
+    const auto shade = quint64(sum / double(points.size()) / lastLetter * 0xffffff) & 0xffffff;
+    return QColor::fromRgb(QRgb(shade));
 }
 
 QString Pictures::firstLetter(const QString& text)

@@ -28,11 +28,19 @@ FocusScope {
         target: frame.page.questions
         value: frame.Route.top ?? true
     }
+    Binding {
+        property: "stands"
+        target: frame.page
+        value: (frame.Route.shown ?? 1) === 1
+    }
     Loader {
         id: view
         anchors.fill: parent
         focus: true
         visible: !frame.page.gone
+
+        // The engine hands back what no page has used.
+        Keys.onEscapePressed: item.endEscape()
     }
     ProgressRing {
         anchors.centerIn: parent
