@@ -136,8 +136,12 @@ Read3rdPlace::Saved Read3rdPlace::now()
 
 void Read3rdPlace::save()
 {
-    if (m_saved != now())
-        start(store(), QStringLiteral("saving the position"));
+    if (m_saved == now())
+        return;
+    take(now());
+    // A new layout takes nobody further.
+    const qint64 reachedAt = std::max(m_reachedAt, m_reader.book()->durChapterTime);
+    start(write(*m_saved, reachedAt), QStringLiteral("saving the position"));
 }
 
 void Read3rdPlace::take(Saved place)

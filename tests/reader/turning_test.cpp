@@ -103,6 +103,7 @@ private slots:
 
     void aLongDragTurnsOnePage()
     {
+        PrefsReadLayout::flipVertical.set(false);
         for (const FlipMode mode : {FlipMode::cover, FlipMode::simulation}) {
             PrefsReadLayout::flip.set(mode);
             open(1, 0);
