@@ -51,8 +51,9 @@ ThemeParts unpackTheme(const QString& path)
 {
     const QTemporaryDir parts(Folder::temp().filePath(QStringLiteral("theme-XXXXXX")));
     const QString archive = parts.filePath(QStringLiteral("theme.zip")), content = parts.filePath(QStringLiteral("theme"));
-    if (!parts.isValid() || !QFile::copy(path, archive))
-        throw Error(path + u": not readable"_qs);
+    if (!parts.isValid())
+        throw Error(parts.errorString());
+    copyFile(path, archive);
     extractArchive(archive, content);
 
     ThemeParts in;
