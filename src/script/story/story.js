@@ -57,14 +57,14 @@ export function storyOf(document, address) {
   const isNamed = isChapter(page.title) || (isChapter(heading) && (!page.title || page.title.includes(heading)));
   const hasPages = found.prev || found.next || found.prevPage || found.nextPage;
   const isChapterPage = Boolean(
-    found.prevChapter || found.nextChapter || (hasPages && text.length > (isNamed ? 20 : 40 * contents.value + 100)),
+    found.prevChapter || found.nextChapter || (hasPages && text.length > (isNamed ? 0 : 40 * contents.value + 100)),
   );
   const isLong = isNamed && text.length > Math.max(300, 40 * contents.value);
   const isList = isChapterPage
     ? contents.chapters.length > 5 && text.length < 20
     : !isLong && (contents.value >= 2 || text.length < 300);
   const isToc = contents.chapters.length > 0 && isList;
-  const isContent = !isToc && text.length > 0 && (isChapterPage || text.isNamed || text.length > (hasPages ? 20 : 100));
+  const isContent = !isToc && text.length > 0 && (isChapterPage || isNamed || text.isNamed || text.length > (hasPages ? 20 : 100));
   const toc = isToc ? undefined : findToc(page, found);
   const story = { href: address, title: page.title, isToc, isContent, chapters: [], maybePages: [], textContent: "" };
 
