@@ -1,6 +1,6 @@
 // Finds the chapters that a page lists, and the further pages of the list.
 import { arePages, partsOf } from "./address.js";
-import { ACTION, isChapter, MORE_TOC, numberOf, TOC } from "./words.js";
+import { ACTION, isButton, isChapter, MORE_TOC, numberOf, TOC } from "./words.js";
 
 // Where links lead through the site, not through the book.
 const ASIDE =
@@ -90,8 +90,8 @@ function valueOf(links, own, linked) {
   const aside = count((link) => isAside(link.box));
   // Titles without a number count where something else says that these are chapters.
   const isOfPage = areOfPage(links, own) || count((link) => link.isContents) > 0.8 * links.length;
-  // A single one may stand on any page.
-  if (!isOfPage && (links.length < 2 || areOfMany(links, linked))) return 0;
+  // A single one may stand on any page with many links.
+  if (!isOfPage && ((links.length < 2 && linked.size > 3) || areOfMany(links, linked))) return 0;
   const isNamed = isOfPage || chapters > 0.3 * links.length;
   // Pages of other books are made like this one.
   const isBeside = !isOfPage && shapeOf(own) === links[0].shape && chapters < 0.5 * links.length;
@@ -114,7 +114,7 @@ function withoutExtras(links) {
   const sizeOf = (link) => sizes.get(groupOf(link))[Number(link.isNewest)];
   const whole = links.filter((link) => !link.isNewest);
   const newest = links.filter((link) => link.isNewest);
-  const isList = (link) => Boolean(listOf(link.box)) || sizeOf(link) > 2;
+  const isList = (link) => link.isContents || Boolean(listOf(link.box)) || sizeOf(link) > 2;
   let kept = links;
   if (newest.length && (whole.length >= newest.length || (newest.length <= 30 && whole.some(isList)))) kept = whole;
 
@@ -160,7 +160,7 @@ export function findChapters(page) {
   const groups = new Map();
   for (const link of page.others) {
     const { label } = link;
-    if (!label || link.isNeighbour || isPageLabel(link.title) || (label.length < 40 && (ACTION.test(label) || TOC.test(label))))
+    if (!label || link.isNeighbour || isPageLabel(link.title) || (label.length < 40 && (ACTION.test(label) || isButton(label))))
       continue;
     link.shape = shapeOf(link.parts);
     if (isForeign(link)) continue;

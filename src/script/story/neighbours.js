@@ -76,7 +76,7 @@ export function findToc(page, neighbours) {
   const valueOf = (link) => {
     const { label, parts } = link;
     // Some sites have one novel only.
-    if (parts.length < 2 && !TOC.test(label)) return 0;
+    if (parts.length < 2 && !TOC.test(label) && !BOOK_PAGE.test(label)) return 0;
     const isAbove = parts.length < own.length && parts.length > 1 && parts.every((part, i) => own[i] === part);
     const named = TOC.test(label) ? 40 : BOOK_PAGE.test(label) ? 30 : 0;
     // The way back through the site goes by the book's own name, and its address has the book's number but no chapter's.

@@ -5,7 +5,7 @@ import { chaptersInMenu, findChapters, findMore, findPages } from "./contents.js
 import { findNeighbours, findToc, pageMark, sortNeighbours } from "./neighbours.js";
 import { readPage } from "./page.js";
 import { bare, findText } from "./text.js";
-import { isChapter, numberOf } from "./words.js";
+import { isChapter, isChapterTitle, numberOf } from "./words.js";
 
 const escaped = (text) => text.replace(/&/g, "&amp;").replace(/</g, "&lt;").replace(/>/g, "&gt;");
 const nodeOf = (link) => (link ? { title: link.title || "", href: link.href, ref: numberOf(link.title || "") } : {});
@@ -54,7 +54,7 @@ export function storyOf(document, address) {
   const text = findText(page, heading);
 
   // Chapters have neighbours; lists have at most further pages.
-  const isNamed = isChapter(page.title) || (isChapter(heading) && (!page.title || page.title.includes(heading)));
+  const isNamed = isChapterTitle(page.title) || (isChapter(heading) && (!page.title || page.title.includes(heading)));
   const hasPages = found.prev || found.next || found.prevPage || found.nextPage;
   const isChapterPage = Boolean(
     found.prevChapter || found.nextChapter || (hasPages && text.length > (isNamed ? 0 : 40 * contents.value + 100)),

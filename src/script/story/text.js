@@ -1,6 +1,6 @@
 // Finds a chapter's text on its page, without what stands around and within it.
 import { isAside } from "./contents.js";
-import { NEIGHBOURS, plainLabel, TOC } from "./words.js";
+import { isButton, plainLabel, TOC } from "./words.js";
 
 const OWN =
   /(?:^|[\s_-])(?:content|contents|chapter-?content|chaptercontent|chapter-?text|book-?txt|booktext|booktxt|booktext|htmlcontent|textcontent|read-?content|readcontent|article|article-?content|articlecontent|txt|nr1?|novelcontent|novel-?text|text|txtnav|entry-content|post-content|chp_raw)(?:$|[\s_-](?!(?:info|meta|head|title|nav|bar)))/;
@@ -51,14 +51,22 @@ function isNoise(text) {
 
 // "上一章 目录 下一章" without their links. What a novel says ends otherwise.
 const BUTTON = /^(?:[点點]此[报報][错錯]|加入[书書][签籤架]|[书書][签籤架]|首[页頁]|推[荐薦]本[书書]|投推[荐薦]票|home|index|or)$/;
-const isButton = (word) =>
-  BUTTON.test(word) || TOC.test(word) || (word.length < 8 && Object.values(NEIGHBOURS).some((pattern) => pattern.test(word)));
 const isRow = (text) =>
   text.length < 60 &&
   !/[。！？…”」.!?"]$/.test(text) &&
   plainLabel(text)
     .split(/[\s/,，、]+/)
-    .every(isButton);
+    .every((word) => BUTTON.test(word) || TOC.test(word) || (word.length < 8 && isButton(word)));
+
+// Buttons may stand in one line with the text.
+function withoutButtons({ text, linked }, buttons) {
+  if (!linked) return text;
+  for (let found = true; found; ) {
+    found = buttons.find((button) => button.length < text.length && (text.startsWith(button) || text.endsWith(button)));
+    if (found) text = (text.startsWith(found) ? text.slice(found.length) : text.slice(0, -found.length)).trim();
+  }
+  return text;
+}
 
 const isLinked = (line) => line.linked > 0.4 * line.text.length;
 // Sentences count for more than names and numbers.
@@ -117,14 +125,15 @@ export function findText(page, chapterTitle) {
 
   const lines = [];
   const heading = bare(chapterTitle);
+  const buttons = page.links.filter((link) => link.title && isButton(link.label)).map((link) => link.title);
   for (const line of page.lines) {
     let box = line.box;
     let isOut = false;
     for (; box && !parts.has(box); box = box.parent)
       isOut = isOut || isForeign(box) || /^(?:nav|footer|button)$/.test(box.name);
     if (!box || isOut) continue;
-    const text = line.text;
-    if (isLinked(line) || isNoise(text) || isRow(text)) continue;
+    const text = withoutButtons(line, buttons);
+    if ((text === line.text && isLinked(line)) || isNoise(text) || isRow(text)) continue;
     if (lines.length < 3 && (FACTS.test(text) || (line.linked && CRUMBS.test(text)))) continue;
     // Each page of a chapter repeats its title.
     if (lines.length < 3 && heading && text.length < 100 && bare(text) === heading) continue;
