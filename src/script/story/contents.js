@@ -190,13 +190,17 @@ export function findChapters(page) {
   return { chapters: withoutStrangers(withoutBackwards(withoutExtras(page.others.filter(isMember)))), value };
 }
 
-// The book's page, its order and other books may have addresses like the chapters'. They aren't called so, and stand elsewhere.
+// The book's page, its order, other books and the numbers of further pages may have addresses like the chapters'. They aren't
+// called so, and stand elsewhere.
 function withoutStrangers(links) {
-  const named = links.filter((link) => isChapter(link.title));
-  if (named.length < 0.5 * links.length) return links;
-  const groups = new Set(named.map(groupOf));
+  const isNumber = (link) => /^\d+$/.test(link.title);
+  const worded = links.filter((link) => !isNumber(link));
+  const named = worded.filter((link) => isChapter(link.title));
+  if (!named.length || (worded.length > 5 && named.length < 0.5 * worded.length)) return links;
+  const listOrBox = (link) => listOf(link.box) || link.box;
+  const lists = new Set(named.map(listOrBox));
   const places = new Set(named.map((link) => placeOf(link.box)));
-  return links.filter((link) => isChapter(link.title) || groups.has(groupOf(link)) || places.has(placeOf(link.box)));
+  return links.filter((link) => (isChapter(link.title) && !isNumber(link)) || lists.has(listOrBox(link)) || places.has(placeOf(link.box)));
 }
 
 const RANGE = /^第?\s*\d+\s*[章节節回话話]?\s*(?:[-–—~～至到]|to)\s*第?\s*\d+\s*[章节節回话話]?$/;

@@ -57,7 +57,7 @@ export function storyOf(document, address) {
   const isNamed = isChapterTitle(page.title) || (isChapter(heading) && (!page.title || page.title.includes(heading)));
   const hasPages = found.prev || found.next || found.prevPage || found.nextPage;
   const isChapterPage = Boolean(
-    found.prevChapter || found.nextChapter || (hasPages && text.length > (isNamed ? 0 : 40 * contents.value + 100)),
+    found.prevChapter || found.nextChapter || (isNamed ? text.length > 0 : hasPages && text.length > 40 * contents.value + 100),
   );
   const isLong = isNamed && text.length > Math.max(300, 40 * contents.value);
   const isList = isChapterPage
