@@ -84,12 +84,23 @@ function areOfMany(links, linked) {
   return numbers.length > 7 && steps < 0.3 * numbers.length;
 }
 
+const isNumber = (link) => /^\d+$/.test(link.title);
+
+// Numbers that go up by little steps: other books' don't.
+function areInTurn(links) {
+  const numbers = links.map((link) => Number((numbersIn(link.parts).pop() || "").slice(-9)));
+  const steps = numbers.filter((number, i) => i && number > numbers[i - 1] && number <= numbers[i - 1] + 20);
+  return links.length > 4 && steps.length > 0.8 * (links.length - 1);
+}
+
 function valueOf(links, own, linked) {
   const count = (test) => links.filter(test).length;
-  const chapters = count((link) => isChapter(link.title));
+  // A mere number may be that of a page.
+  const chapters = count((link) => isChapter(link.title)) - 0.6 * count(isNumber);
   const aside = count((link) => isAside(link.box));
   // Titles without a number count where something else says that these are chapters.
-  const isOfPage = areOfPage(links, own) || count((link) => link.isContents) > 0.8 * links.length;
+  const isOfPage =
+    areOfPage(links, own) || areInTurn(links) || count((link) => link.isContents || /\bchapter/i.test(link.href)) > 0.8 * links.length;
   // A single one may stand on any page with many links.
   if (!isOfPage && ((links.length < 2 && linked.size > 3) || areOfMany(links, linked))) return 0;
   const isNamed = isOfPage || chapters > 0.3 * links.length;
@@ -193,10 +204,13 @@ export function findChapters(page) {
 // The book's page, its order, other books and the numbers of further pages may have addresses like the chapters'. They aren't
 // called so, and stand elsewhere.
 function withoutStrangers(links) {
-  const isNumber = (link) => /^\d+$/.test(link.title);
   const worded = links.filter((link) => !isNumber(link));
   const named = worded.filter((link) => isChapter(link.title));
-  if (!named.length || (worded.length > 5 && named.length < 0.5 * worded.length)) return links;
+  if (!named.length) {
+    const inside = links.filter((link) => !isAside(link.box));
+    return inside.length > 0.5 * links.length ? inside : links;
+  }
+  if (worded.length > 5 && named.length < 0.5 * worded.length) return links;
   const listOrBox = (link) => listOf(link.box) || link.box;
   const lists = new Set(named.map(listOrBox));
   const places = new Set(named.map((link) => placeOf(link.box)));
