@@ -24,9 +24,10 @@ export function findNeighbours(page) {
     if (label.length > 60 || isInComments(link.box)) continue;
     for (const [name, pattern] of Object.entries(NEIGHBOURS)) {
       if (!pattern.test(label)) continue;
-      // Above and below the text: the last one is nearer to where it is needed.
-      found[name] = link;
       link.isNeighbour = true;
+      // Above and below the text: the last one is nearer to where it is needed. The next chapter may be called like a page.
+      const isPage = ({ href }) => name.endsWith("Page") && arePages(page.address, href);
+      if (!found[name] || !isPage(found[name]) || isPage(link)) found[name] = link;
     }
     const marks = link.marks + " " + link.box.marks;
     if (!/prev|next/.test(marks)) continue;
