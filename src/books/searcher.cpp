@@ -341,20 +341,22 @@ qint64 Searcher::resultsCount(const Results& results)
     return count;
 }
 
-void Searcher::deleteSource(const BookPtr& hit)
+Task<> Searcher::dropSource(QPointer<Searcher> self, BookPtr hit, Task<qint64> write, const char* done)
 {
-    reader::start(
-        [](QString url) -> Task<> { co_await Dbm::bookSource().remove(url); }(hit->origin), QStringLiteral("deleting a source"));
-    Screen::shared().toast('<' + hit->originName + '>' + Trans::tr("common_deleted"));
-    dropOrigin(hit->origin);
+    co_await write;
+    Screen::shared().toast('<' + hit->originName + '>' + Trans::tr(QString::fromLatin1(done)));
+    if (self)
+        self->dropOrigin(hit->origin);
 }
 
-void Searcher::disableSource(const BookPtr& hit)
+Task<> Searcher::deleteSource(BookPtr hit)
 {
-    reader::start([](QString url) -> Task<> { co_await Dbm::bookSource().toggle(url, false); }(hit->origin),
-        QStringLiteral("disabling a source"));
-    Screen::shared().toast('<' + hit->originName + '>' + Trans::tr("common_disabled"));
-    dropOrigin(hit->origin);
+    return dropSource(this, hit, Dbm::bookSource().remove(hit->origin), "common_deleted");
+}
+
+Task<> Searcher::disableSource(BookPtr hit)
+{
+    return dropSource(this, hit, Dbm::bookSource().toggle(hit->origin, false), "common_disabled");
 }
 
 void Searcher::dropOrigin(const QString& origin)
@@ -368,6 +370,7 @@ void Searcher::dropOrigin(const QString& origin)
         results->removeIf([](const auto& group) { return group->books.isEmpty(); });
     }
     m_hits.groups.removeIf([](const auto& entry) { return entry.value()->books.isEmpty(); });
+    emit sourceDropped(origin);
     update();
 }
 

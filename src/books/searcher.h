@@ -76,8 +76,9 @@ public:
 
     // --- What one can do with a hit
 
-    void deleteSource(const BookPtr& hit);
-    void disableSource(const BookPtr& hit);
+    // The hits of its source go with it.
+    Task<> deleteSource(BookPtr hit);
+    Task<> disableSource(BookPtr hit);
     // In the reader; sources that nobody has tested yet show the book's details first. The search rests until the user is
     // back.
     Task<> toRead(BookPtr hit);
@@ -106,6 +107,8 @@ public:
 signals:
     // Counts from 0.
     void updated(int tick);
+    // No hit of it is left.
+    void sourceDropped(const QString& origin);
 
 private:
     struct Hits {
@@ -129,6 +132,7 @@ private:
     void addHit(const SearchBook& row);
     void pauseWhenEnough();
     Task<> visit(BookPtr hit, std::function<Task<>(BookPtr)> open);
+    static Task<> dropSource(QPointer<Searcher> self, BookPtr hit, Task<qint64> write, const char* done);
     void dropOrigin(const QString& origin);
 
     QString m_keyword;

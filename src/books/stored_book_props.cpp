@@ -1,5 +1,6 @@
 #include "books/stored_book_props.h"
 
+#include "base/user_action.h"
 #include "books/book_exp.h"
 #include "model/book_props.h"
 #include "settings/prefs_read_control.h"
@@ -28,8 +29,12 @@ void setSetting(const BookPtr& book, const char* key, qint64 value)
 {
     Json config = BookProps::config(*book);
     config[key] = value;
-    book->readConfig = toText(config);
-    start(Dbm::book().setConfig(book->bookUrl, key, value), QStringLiteral("store a book's settings"));
+    const QString written = toText(config);
+    const QString before = std::exchange(book->readConfig, written);
+    startForUser(Dbm::book().setConfig(book->bookUrl, key, value), QStringLiteral("common_save"), [=] {
+        if (book->readConfig == written)
+            book->readConfig = before;
+    });
 }
 
 bool isDate(const QString& text)

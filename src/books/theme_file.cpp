@@ -47,15 +47,15 @@ QByteArray read(const QString& path)
 
 }
 
-ThemeParts unpackTheme(const QString& path)
+ThemeParts unpackTheme(const QString& path, qint64 limit)
 {
     const QTemporaryDir parts(Folder::temp().filePath(QStringLiteral("theme-XXXXXX")));
     const QString archive = parts.filePath(QStringLiteral("theme.zip")), content = parts.filePath(QStringLiteral("theme"));
     if (!parts.isValid() || !QFile::copy(path, archive))
         throw Error(path + u": not readable"_qs);
-    extractArchive(archive, content);
-
     ThemeParts in;
+    in.size = extractArchive(archive, content, limit);
+
     QHash<QString, QString> fonts, pictures;
     QStringList themes;
     for (const QString& file : filesBelow(content)) {

@@ -206,7 +206,7 @@ bool Read3rdAction::canChangeSource() const
 
 bool Read3rdAction::canCache() const { return m_reader.isTextBook(); }
 
-void Read3rdAction::changeSource() { start(changeSourceTask(), QStringLiteral("changing the source")); }
+void Read3rdAction::changeSource() { startForUser(changeSourceTask(), u"book_changeSource"_qs); }
 
 PageTask<> Read3rdAction::changeSourceTask()
 {

@@ -53,7 +53,8 @@ public:
     // Fills the places, and loads what is missing there.
     void setTiles();
     // Saves the position, and marks a chapter as read at its end.
-    Task<> read(ChapterPtr chapter, qint64 index, qint64 page, std::optional<BookProps::Place> place);
+    Task<> read(ChapterPtr chapter, qint64 index, qint64 page, std::optional<BookProps::Place> place,
+        std::optional<qint64> reachedAt = {});
 
 private:
     // A place of the flip controller, and what belongs there.
@@ -65,6 +66,8 @@ private:
     void showTiles();
     void onPageChanged();
 
+    // Chapters get other numbers when the table of contents changes, also in the middle of a turn.
+    qint64 indexOf(const QString& url, qint64 known) const;
     std::optional<qint64> missingChapter() const;
     PageTask<> loadMissing();
     PageTask<> loadToc(qint64 index);

@@ -41,6 +41,8 @@ public:
     // Unless it is stored already.
     void save();
     Task<> store();
+    // When the reader is left. The book may have been read further on another device, from which the library came meanwhile.
+    Task<> storeLast();
 
     // Chapters that are one long page count their places as their view likes.
     Q_INVOKABLE int in(const QString& chapter) const { return chapter == m_chapter ? int(m_offset.value_or(0)) : 0; }
@@ -55,16 +57,21 @@ private:
         bool operator==(const Saved&) const = default;
     };
     Saved now();
+    Task<> write(const Saved& place, std::optional<qint64> reachedAt);
+    // Notes when the reader came there.
+    void take(Saved place);
     PageTask<> saveLater();
 
     QString m_chapter;
     // Of the first character in view.
     std::optional<qint64> m_offset;
     bool m_isScrolled = false;
+    bool m_isPlacing = false;
     std::optional<std::pair<QString, PageFinder>> m_sought;
     // The chapter's text from before it changed; empty when it hasn't.
     QString m_oldText;
     std::optional<Saved> m_saved;
+    qint64 m_reachedAt = 0;
     Reload m_saving {this, &Read3rdPlace::saveLater, QStringLiteral("saving the position")};
 };
 

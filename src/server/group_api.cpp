@@ -13,7 +13,9 @@ Task<ServerReply> named(Task<qint64> write)
 {
     try {
         co_return ResponseExt::count(co_await write);
-    } catch (const store::SqlError&) {
+    } catch (const store::SqlError& error) {
+        if (!error.isTaken())
+            throw;
         co_return ResponseExt::badJSON(Trans::tr("group_menu_renameFail"));
     }
 }

@@ -22,6 +22,8 @@ constexpr int kFetchedPieces = 5;
 // A lost network doesn't always look like one to the desktop.
 constexpr auto kRetry = 2s;
 constexpr auto kPatience = 5min;
+// A voice that hasn't answered yet may have an address that is dead.
+constexpr auto kFirstPatience = 20s;
 
 bool isLostNetwork(HttpErrorKind kind)
 {
@@ -30,9 +32,9 @@ bool isLostNetwork(HttpErrorKind kind)
 }
 
 // Waits for the network. False when that has taken too long, though the desktop says that there is one.
-Task<bool> waitForNetwork(QElapsedTimer lost)
+Task<bool> waitForNetwork(QElapsedTimer lost, std::chrono::milliseconds patience = kPatience)
 {
-    if (std::chrono::milliseconds(lost.elapsed()) > kPatience && ConnectivityManager::instance().isOnline())
+    if (std::chrono::milliseconds(lost.elapsed()) > patience && ConnectivityManager::instance().isOnline())
         co_return false;
     co_await sleepFor(kRetry);
     co_await ConnectivityManager::instance().waitUntilOnline();
@@ -57,6 +59,7 @@ struct TextReading::Run {
     SoundFetcher sounds;
     QHash<int, Deferred<SpokenChapterPtr>> chapters;
     QHash<int, Sound> playing;
+    QSet<const SpeechEngine*> answering;
 
     void end()
     {
@@ -281,7 +284,9 @@ Task<QString> TextReading::soundOf(RunPtr run, Piece piece)
     for (;;) {
         std::exception_ptr error;
         try {
-            co_return co_await run->sounds.soundOf(speaker.engine, speaker.voice, piece.fragment.text);
+            const QString name = co_await run->sounds.soundOf(speaker.engine, speaker.voice, piece.fragment.text);
+            run->answering.insert(speaker.engine.get());
+            co_return name;
         } catch (const HttpError& problem) {
             if (!isLostNetwork(problem.kind))
                 throw;
@@ -293,7 +298,8 @@ Task<QString> TextReading::soundOf(RunPtr run, Piece piece)
             lost.start();
         if (isWaiting() && !std::exchange(run->hasSaidSlow, true))
             Screen::shared().toast(Trans::tr(QStringLiteral("tts_audioSlow")));
-        const bool isBack = co_await waitForNetwork(lost);
+        const bool isBack
+            = co_await waitForNetwork(lost, run->answering.contains(speaker.engine.get()) ? kPatience : kFirstPatience);
         if (!run->isActive)
             throw CancelledError();
         if (!isBack)

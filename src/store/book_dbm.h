@@ -62,8 +62,9 @@ public:
 
     // --- Reading progress
 
-    // With the place in characters, if the page has text.
-    Task<qint64> read(BookPtr book, qint64 index, qint64 position, std::optional<BookProps::Place> place = {}) const;
+    // With the place in characters, if the page has text. Not over one that was reached after `reachedAt`, if that is given.
+    Task<qint64> read(BookPtr book, qint64 index, qint64 position, std::optional<BookProps::Place> place = {},
+        std::optional<qint64> reachedAt = {}) const;
     // The chapter that was read last has another place now. Nothing happens when another was read since.
     Task<qint64> moveProgress(QString bookUrl, qint64 from, qint64 to) const;
     Task<qint64> markRead(BookPtr book, BookReadStatus status) const;

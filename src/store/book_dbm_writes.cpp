@@ -164,7 +164,8 @@ Task<qint64> BookDbm::upgrade(BookPtr book) const
         ShelfEvent {{book->bookUrl}});
 }
 
-Task<qint64> BookDbm::read(BookPtr book, qint64 index, qint64 position, std::optional<BookProps::Place> place) const
+Task<qint64> BookDbm::read(
+    BookPtr book, qint64 index, qint64 position, std::optional<BookProps::Place> place, std::optional<qint64> reachedAt) const
 {
     if (book->bookUrl.isEmpty())
         co_return 0;
@@ -184,6 +185,9 @@ Task<qint64> BookDbm::read(BookPtr book, qint64 index, qint64 position, std::opt
     const Json placed = place ? at(BookProps::config(*book), "place") : Json();
     co_return co_await m_database->run(
         [=](Connection& c) {
+            const Sql storedAt("SELECT dur_chapter_time FROM books WHERE book_url = ?", url);
+            if (reachedAt && c.value<qint64>(storedAt).value_or(0) > *reachedAt)
+                return qint64(0);
             if (!placed.is_null())
                 setConfigOf(c, url, "place", placed);
             return c.update(tables::books, columns, where("book_url = ?", url));
@@ -342,8 +346,13 @@ Task<qint64> BookDbm::updateSource(BookSourcePtr source, QString oldOrigin) cons
 
 qint64 BookDbm::updateSource(Connection& connection, const BookSourceFields& source, const QString& oldOrigin)
 {
-    return connection.execute("UPDATE books SET origin = ?, origin_name = ?, origin_order = ?, book_source = ? WHERE origin = ?",
-        source.bookSourceUrl, source.bookSourceName, source.customOrder, toText(source.toJson()), oldOrigin);
+    QStringList origins {oldOrigin};
+    // Older books may name it with a slash at the end, or without, and find it all the same.
+    const QString other = oldOrigin.endsWith(u'/') ? oldOrigin.chopped(1) : oldOrigin + u'/';
+    if (other == source.bookSourceUrl || !connection.exists(tables::bookSources, where("book_source_url = ?", other)))
+        origins.append(other);
+    return connection.execute("UPDATE books SET origin = ?, origin_name = ?, origin_order = ?, book_source = ? WHERE origin IN ?",
+        source.bookSourceUrl, source.bookSourceName, source.customOrder, toText(source.toJson()), origins);
 }
 
 Task<qint64> BookDbm::move(Books books, BookGroupPtr group) const

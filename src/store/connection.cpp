@@ -74,6 +74,8 @@ void verifyInsert(const Layout& table, const void* record, const std::vector<con
 
 }
 
+bool SqlError::isTaken() const { return code == SQLITE_CONSTRAINT_UNIQUE || code == SQLITE_CONSTRAINT_PRIMARYKEY; }
+
 Connection::Connection(const QString& path, Mode mode)
 {
     // Accounts with their passwords lie in the file. SQLite gives its journals the rights of the file.

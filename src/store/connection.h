@@ -22,6 +22,8 @@ struct SqlError : Error {
     // With the extended part in the upper bits.
     int code;
     int primaryCode() const { return code & 0xFF; }
+    // Another row has the value, which no two may have.
+    bool isTaken() const;
 };
 
 class Connection {

@@ -22,6 +22,7 @@
 #include "ui/prefs/tap_areas.h"
 #include "ui/text/highlight.h"
 #include "ui/text/translator.h"
+#include "ui/text/typed.h"
 #include "ui/theme/font_samples.h"
 #include "ui/theme/theme.h"
 #include "ui/window/app_icon.h"
@@ -31,7 +32,6 @@
 
 #include <QFontDatabase>
 #include <QGuiApplication>
-#include <QQmlComponent>
 #include <QQmlEngine>
 #include <QStyleHints>
 
@@ -71,6 +71,7 @@ void registerTypes()
         return &TtsService::shared();
     });
     qmlRegisterSingletonType<TapAreas>(module, 1, 0, "TapAreas", [](QQmlEngine*, QJSEngine*) { return new TapAreas; });
+    qmlRegisterSingletonType<Typed>(module, 1, 0, "Typed", [](QQmlEngine*, QJSEngine*) { return new Typed; });
     qmlRegisterSingletonInstance(module, 1, 0, "Toast", &Toast::shared());
     qmlRegisterSingletonInstance(module, 1, 0, "BusyOverlay", &BusyOverlay::shared());
     qmlRegisterSingletonInstance(module, 1, 0, "Trans", &Translator::shared());
@@ -86,17 +87,26 @@ void addSymbols()
 }
 }
 
-void ui::setupQml(QQmlEngine& engine, const QUrl& firstView)
+void ui::loadFonts()
 {
-    static std::once_flag types, fonts;
+    static std::once_flag once;
+    std::call_once(once, addSymbols);
+}
+
+void ui::setupQml(QQmlEngine& engine)
+{
+    addTypes(engine);
+    loadFonts();
+}
+
+void ui::addTypes(QQmlEngine& engine)
+{
+    static std::once_flag types;
     std::call_once(types, registerTypes);
     engine.addImportPath(QStringLiteral("qrc:/qml"));
     engine.addImageProvider(QStringLiteral("font"), new FontSampleProvider);
     engine.addImageProvider(QStringLiteral("picture"), new PictureProvider);
     engine.addImageProvider(QStringLiteral("appIcon"), new AppIconProvider);
-    if (!firstView.isEmpty())
-        new QQmlComponent(&engine, firstView, QQmlComponent::Asynchronous, &engine);
-    std::call_once(fonts, addSymbols);
     // Qt's own is longer than people hold a finger.
     QGuiApplication::styleHints()->setMousePressAndHoldInterval(500);
 }

@@ -3,7 +3,7 @@
 #include "books/book_on_read.h"
 #include "books/book_on_web.h"
 #include "books/book_services.h"
-#include "books/novel_sites.h"
+#include "books/further_sites.h"
 #include "books/readability.h"
 #include "books/story_ext.h"
 #include "script/js_engine.h"
@@ -27,10 +27,14 @@ QStringList titlesOf(const QList<ChapterPtr>& chapters)
 
 QString withoutBlanks(const QString& text) { return Regex(u"\\s+"_qs).replace(text, QString()); }
 
+BookPtr bookOf(const QString& url)
+{
+    return finish(BookOnWeb::fromStory(finish(Readability::parseStory(url, url, Readability::hasText)), url));
+}
+
 BookPtr openBook(const QString& url)
 {
-    const Story story = finish(Readability::parseStory(url, url, Readability::hasText));
-    const BookPtr book = finish(BookOnWeb::fromStory(story, url));
+    const BookPtr book = bookOf(url);
     finish(BookOnWeb::loadFromWeb(book, [book](const QList<ChapterPtr>& chapters) { book->chapters = chapters; }));
     return book;
 }
@@ -55,6 +59,11 @@ private slots:
         QTest::newRow("tables, traditional") << &tables;
         QTest::newRow("backwards") << &backwards;
         QTest::newRow("English") << &english;
+        QTest::newRow("for telephones") << &forTelephones;
+        QTest::newRow("archive") << &archive;
+        QTest::newRow("bare") << &bare;
+        QTest::newRow("only a menu") << &onlyMenu;
+        QTest::newRow("numbered pages") << &numberedPager;
     }
     void novels()
     {
@@ -63,6 +72,10 @@ private slots:
         const BookPtr book = openBook(site->url(site->opened));
         QCOMPARE(book->name, site->novel().name);
         QCOMPARE(titlesOf(book->chapters), site->novel().titles);
+        // The same book from each chapter.
+        QCOMPARE(bookOf(book->chapters[1]->url)->bookUrl, book->bookUrl);
+        for (const QString& list : site->lists)
+            QCOMPARE(titlesOf(openBook(site->url(list))->chapters), site->novel().titles);
         for (qsizetype i = 0; i < book->chapters.size(); i += 3) {
             const ChapterPtr chapter = book->chapters[i];
             finish(ChapterOnWeb::loadContentFromWeb(chapter, book));

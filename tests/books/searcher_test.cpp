@@ -87,9 +87,14 @@ private slots:
         QCOMPARE(m_site->requests().size(), asked);
 
         const auto hit = searcher.exactBooks().first();
-        searcher.disableSource(hit);
+        // Hits stay while their source does.
+        finish(Dbm::dataDatabase()->execute("PRAGMA query_only = ON"));
+        QVERIFY(!failureOf(searcher.disableSource(hit)).isEmpty());
+        finish(Dbm::dataDatabase()->execute("PRAGMA query_only = OFF"));
+        QCOMPARE(searcher.exactBooks(), {hit});
+        finish(searcher.disableSource(hit));
         QVERIFY(searcher.exactBooks().isEmpty());
-        QTRY_VERIFY(!finish(Dbm::bookSource().get(hit->origin))->enabled);
+        QVERIFY(!finish(Dbm::bookSource().get(hit->origin))->enabled);
     }
 
     void pausesWhenThereIsEnough()

@@ -127,7 +127,7 @@ private slots:
         picture("result_more");
         // Its hits go from both pages.
         run(more.actions()->of(QVariant::fromValue(more.hits()->books().first())), "search_disableSource");
-        QCOMPARE(more.hits()->count(), 2);
+        QTRY_COMPARE(more.hits()->count(), 2);
         more.close();
         QTRY_COMPARE(titles(*result.run()), QStringList({"精确 2", "<70% 4"}));
         for (const auto& site : m_sites)

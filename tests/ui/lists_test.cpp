@@ -5,6 +5,7 @@
 #include "support/fake_screen.h"
 #include "ui/forms/form_logic.h"
 #include "ui/lists/list_editor.h"
+#include "ui/lists/paged_load.h"
 #include "ui/navigation/navigator.h"
 #include "ui/theme/algorithm_theme_data.h"
 #include "ui/theme/theme.h"
@@ -88,6 +89,28 @@ protected:
         co_return true;
     }
     QString leaveQuestion() const override { return QStringLiteral("Save it?"); }
+};
+
+// Hands out three rules a page.
+class PagesLogic : public Logic {
+    Q_OBJECT
+    Q_PROPERTY(reader::RecordModel* list READ list CONSTANT)
+    Q_PROPERTY(reader::PagedLoad* pages READ pages CONSTANT)
+
+public:
+    RecordModel* list() { return &m_rules; }
+    PagedLoad* pages() { return &m_pages; }
+
+private:
+    PageTask<bool> load(int page)
+    {
+        co_await sleepFor(std::chrono::milliseconds(1));
+        m_rules.setRecords(rules(3 * page));
+        co_return true;
+    }
+
+    RecordList<Rule, &Rule::id> m_rules {{"name", &Rule::name}};
+    PagedLoad m_pages {this, &PagesLogic::load, QStringLiteral("loading pages")};
 };
 
 class ListsTest : public QObject {
@@ -201,6 +224,33 @@ private slots:
         QCOMPARE(m_window.activeFocusItem()->property("label"), QVariant("Delete"));
         QTest::keyClick(&m_window, Qt::Key_Escape);
         QVERIFY(!logic.editor()->isActive());
+        Navigator::shared().close();
+    }
+
+    // One page may be shorter than the window; then nobody could scroll for the next.
+    void shortPages()
+    {
+        auto owned = std::make_unique<PagesLogic>();
+        PagesLogic& logic = *owned;
+        open(std::move(owned), R"(PagedView {
+            required property var logic
+            anchors.fill: parent
+            area: grid.view
+            count: grid.count
+            pages: logic.pages
+            AdaptiveGrid {
+                id: grid
+                anchors.fill: parent
+                gradual: true
+                model: logic.list
+                delegate: Item { }
+            }
+            Component.onCompleted: pages.refresh()
+        })");
+        QTRY_VERIFY(logic.list()->count() >= 9);
+        QTest::qWait(200);
+        // Not more than can soon be seen.
+        QVERIFY(logic.list()->count() < 30);
         Navigator::shared().close();
     }
 

@@ -108,7 +108,7 @@ Actions BookInfoLogic::actions() const { return BookPanel::actions(m_book, m_boo
 
 void BookInfoLogic::moveToGroup() const { startForUser(BookUtils::moveBookToGroup(m_book), u"shelf_moveTo"_qs); }
 
-void BookInfoLogic::changeSource() { start(takeOtherSource(), QStringLiteral("changing a book's source")); }
+void BookInfoLogic::changeSource() { startForUser(takeOtherSource(), u"book_changeSource"_qs); }
 
 void BookInfoLogic::read() const { GetNavigationExt::gotoRead(m_book); }
 

@@ -16,24 +16,15 @@ namespace reader {
 
 namespace {
 
-void refuseName() { Screen::shared().toast(Trans::tr(QStringLiteral("group_menu_renameFail")), ToastKind::error); }
-
-Task<> addGroup(QString name, bool show)
-{
-    // A taken name is refused by the table.
-    try {
-        co_await Dbm::group().add(name, show);
-    } catch (const std::exception&) {
-        refuseName();
-    }
-}
-
-Task<> renameGroup(qint64 id, QString name)
+// A taken name is refused by the table.
+Task<> named(Task<qint64> write)
 {
     try {
-        co_await Dbm::group().rename(id, name);
-    } catch (const std::exception&) {
-        refuseName();
+        co_await write;
+    } catch (const store::SqlError& error) {
+        if (!error.isTaken())
+            throw;
+        Screen::shared().toast(Trans::tr(QStringLiteral("group_menu_renameFail")), ToastKind::error);
     }
 }
 
@@ -81,7 +72,7 @@ qint64 GroupLogic::shelfGroup() const { return PrefsOther::shelfGroup(); }
 void GroupLogic::add(const QString& name)
 {
     if (!name.isEmpty())
-        start(addGroup(name, !m_hidden), QStringLiteral("adding a group"));
+        startForUser(named(Dbm::group().add(name, !m_hidden)), QStringLiteral("group_add"));
 }
 
 void GroupLogic::rename(const QVariant& group, const QString& name)
@@ -90,7 +81,7 @@ void GroupLogic::rename(const QVariant& group, const QString& name)
     renamed->flag = false;
     const QString newName = name.trimmed();
     if (!newName.isEmpty() && newName != renamed->groupName)
-        start(renameGroup(renamed->groupId, newName), QStringLiteral("renaming a group"));
+        startForUser(named(Dbm::group().rename(renamed->groupId, newName)), QStringLiteral("group_menu_rename"));
 }
 
 void GroupLogic::move(int from, int to)

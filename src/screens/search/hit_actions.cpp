@@ -19,6 +19,13 @@ Task<> addToShelf(BookPtr hit)
     start(BookOnRead::api_getChapters(book), QStringLiteral("loading a new book's chapters"));
 }
 
+Task<> askAndDelete(QPointer<Searcher> searcher, BookPtr hit)
+{
+    const QString source = hit->originName + u'\n' + hit->origin;
+    if (co_await Screen::shared().confirm(Trans::tr("common_confirmDelete"), source) && searcher)
+        co_await searcher->deleteSource(hit);
+}
+
 }
 
 void HitActions::open(const QVariant& hit) const
@@ -36,24 +43,9 @@ Actions HitActions::of(const QVariant& hit)
         {"book_readNow", "auto_stories", [this, book] { return m_searcher->toRead(book); }},
         {"book_details", "info", [this, hit] { open(hit); }},
         {"book_addToShelf", "playlist_add", [book] { return addToShelf(book); }},
-        {"search_disableSource", "block", [this, book] { disableSource(book); }},
-        {"search_deleteSource", "delete", [this, book] { return deleteSource(book); }},
+        {"search_disableSource", "block", [this, book] { return m_searcher->disableSource(book); }},
+        {"search_deleteSource", "delete", [this, book] { return askAndDelete(m_searcher, book); }},
     };
-}
-
-void HitActions::disableSource(const BookPtr& hit)
-{
-    m_searcher->disableSource(hit);
-    emit sourceDropped(hit->origin);
-}
-
-PageTask<> HitActions::deleteSource(BookPtr hit)
-{
-    const QString source = hit->originName + u'\n' + hit->origin;
-    if (!co_await Screen::shared().confirm(Trans::tr("common_confirmDelete"), source) || !m_searcher)
-        co_return;
-    m_searcher->deleteSource(hit);
-    emit sourceDropped(hit->origin);
 }
 
 }

@@ -1,7 +1,6 @@
 // What one can do with a hit of a search. It pauses the search, which goes on when the user is back.
 #pragma once
 
-#include "base/page_task.h"
 #include "books/searcher.h"
 #include "ui/actions/action.h"
 
@@ -13,7 +12,10 @@ class HitActions : public QObject {
     Q_OBJECT
 
 public:
-    explicit HitActions(Searcher& searcher) : m_searcher(&searcher) { }
+    explicit HitActions(Searcher& searcher) : m_searcher(&searcher)
+    {
+        connect(&searcher, &Searcher::sourceDropped, this, &HitActions::sourceDropped);
+    }
 
     Q_INVOKABLE QList<reader::Action> of(const QVariant& hit);
     // Shows the book's details.
@@ -24,9 +26,6 @@ signals:
     void sourceDropped(const QString& origin);
 
 private:
-    PageTask<> deleteSource(BookPtr hit);
-    void disableSource(const BookPtr& hit);
-
     QPointer<Searcher> m_searcher;
 };
 

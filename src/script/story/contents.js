@@ -1,5 +1,5 @@
 // Finds the chapters that a page lists, and the further pages of the list.
-import { partsOf } from "./address.js";
+import { arePages, partsOf } from "./address.js";
 import { ACTION, isChapter, MORE_TOC, numberOf, TOC } from "./words.js";
 
 // Where links lead through the site, not through the book.
@@ -90,7 +90,8 @@ function valueOf(links, own, linked) {
   const aside = count((link) => isAside(link.box));
   // Titles without a number count where something else says that these are chapters.
   const isOfPage = areOfPage(links, own) || count((link) => link.isContents) > 0.8 * links.length;
-  if (!isOfPage && areOfMany(links, linked)) return 0;
+  // A single one may stand on any page.
+  if (!isOfPage && (links.length < 2 || areOfMany(links, linked))) return 0;
   const isNamed = isOfPage || chapters > 0.3 * links.length;
   // Pages of other books are made like this one.
   const isBeside = !isOfPage && shapeOf(own) === links[0].shape && chapters < 0.5 * links.length;
@@ -186,7 +187,16 @@ export function findChapters(page) {
       link.shape !== chapters[0].shape &&
       (likely.has(link) || isChapter(link.title)) &&
       places.has(placeOf(link.box)));
-  return { chapters: withoutBackwards(withoutExtras(page.others.filter(isMember))), value };
+  return { chapters: withoutStrangers(withoutBackwards(withoutExtras(page.others.filter(isMember)))), value };
+}
+
+// The book's page, its order and other books may have addresses like the chapters'. They aren't called so, and stand elsewhere.
+function withoutStrangers(links) {
+  const named = links.filter((link) => isChapter(link.title));
+  if (named.length < 0.5 * links.length) return links;
+  const groups = new Set(named.map(groupOf));
+  const places = new Set(named.map((link) => placeOf(link.box)));
+  return links.filter((link) => isChapter(link.title) || groups.has(groupOf(link)) || places.has(placeOf(link.box)));
 }
 
 const RANGE = /^第?\s*\d+\s*[章节節回话話]?\s*(?:[-–—~～至到]|to)\s*第?\s*\d+\s*[章节節回话話]?$/;
@@ -214,14 +224,23 @@ export function findPages(page, chapters) {
   return found.filter((choice) => !seen.has(choice.href) && seen.add(choice.href));
 }
 
-export function findMore(page, chapters) {
-  const own = new Set(chapters.map((link) => link.href));
-  const further = page.others.filter((link) => !own.has(link.href) && link.parts[0] === page.parts[0]);
+export function findMore(page, chapters, pages) {
+  const own = new Set(chapters.concat(pages).map((link) => link.href));
+  const further = page.others.filter(
+    (link) => !own.has(link.href) && link.parts[0] === page.parts[0] && !arePages(page.address, link.href),
+  );
   const isOfBook = (link) =>
     numbersIn(page.parts).length === 0 || numbersIn(page.parts).some((number) => numbersIn(link.parts).includes(number));
   return (
     further.find((link) => MORE_TOC.test(link.label) && isOfBook(link)) ||
     further.find((link) => TOC.test(link.label) && isOfBook(link) && !isAside(link.box)) ||
-    further.find((link) => MORE_TOC.test(link.label) && !isAside(link.box))
+    further.find((link) => MORE_TOC.test(link.label) && !isAside(link.box)) ||
+    // The few that a book's page has lie below the list of all, which a button may hide: "read now".
+    (pages.length || chapters.length > MOST_NEWEST
+      ? undefined
+      : further.find(({ parts }) => parts.length > 2 && chapters.every((chapter) => isRightBelow(parts, partsOf(chapter.href)))))
   );
 }
+
+const MOST_NEWEST = 30;
+const isRightBelow = (folder, parts) => parts.length === folder.length + 1 && folder.every((part, i) => part === parts[i]);

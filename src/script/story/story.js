@@ -33,6 +33,12 @@ function beside(page, pages) {
   if (at >= 0) return { prevPage: pages[at - 1], nextPage: pages[at + 1] };
   // A row of numbers links to all pages but this one.
   const numbers = pages.map((each) => (/^\d+$/.test(each.title) ? Number(each.title) : NaN));
+  // Its own number says which one is missing, if the addresses have them.
+  const own = pageNumber(page.address);
+  if (!numbers.includes(own) && pages.some((each, i) => numbers[i] > 1 && numbers[i] === pageNumber(each.href))) {
+    const [prevPage, nextPage] = [own - 1, own + 1].map((number) => pages[numbers.indexOf(number)]);
+    if (prevPage || nextPage) return { prevPage, nextPage };
+  }
   const behind = numbers[0] === 2 ? 0 : numbers.findIndex((number, i) => i && number - numbers[i - 1] === 2);
   if (behind >= 0 && pages.length) return { prevPage: pages[behind - 1], nextPage: pages[behind] };
   const last = numbers[numbers.length - 1];
@@ -72,7 +78,7 @@ export function storyOf(document, address) {
       prevPage: nodeOf(prevPage),
       nextPage: nodeOf(nextPage),
       maybePages: prevPage || nextPage ? [] : pages.map(nodeOf),
-      moreToc: nodeOf(findMore(page, contents.chapters.concat(pages, [prevPage, nextPage].filter(Boolean)))),
+      moreToc: nodeOf(findMore(page, contents.chapters, pages.concat([prevPage, nextPage].filter(Boolean)))),
     });
   } else {
     const near = beside(page, findPages(page, []));

@@ -95,7 +95,7 @@ export const NEIGHBOURS = {
 };
 
 export const TOC =
-  /^(?:返回|回到?|查看|打[开開]|[点點][击擊]查看|[阅閱][读讀])?\s?(?:本[书書]|全部|所有|完整|章[节節]|小[说說]|作品|[书書]籍|全文)*的?(?:目[录錄次]|章[节節]列表|章[节節]目[录錄]|列表)[页頁]?$|^(?:(?:full|back to|return to|view|go to)? ?(?:the )?(?:table of contents|contents|toc|chapter list|chapter index|chapters|all chapters|index|fiction index))$/;
+  /^(?:返回|回到?|查看|打[开開]|[点點][击擊]查看|[阅閱][读讀])?\s?(?:本[书書]|全部|所有|完整|章[节節]|小[说說]|作品|[书書]籍|全文)*的?(?:目[录錄次]|章[节節]列表|章[节節]目[录錄]|列表)[页頁]?$|^(?:(?:full(?: page)?|back to|return to|view|go to)? ?(?:the )?(?:table of contents|contents|toc|chapter list|chapter index|chapters|all chapters|index|fiction index))$/;
 export const BOOK_PAGE =
   /^(?:返回|回到?)\s?(?:[书書][页頁目]|[书書]籍|本[书書]|小[说說]|作品|封面|[详詳]情|上一[级級])[页頁首]*$|^(?:[书書][页頁]|[书書]籍首[页頁]|[书書]籍[详詳]情|小[说說]首[页頁]|作品[页頁]|封面)$|^(?:back to (?:book|novel|story|fiction)|(?:book|novel|story|fiction) (?:page|info|home))$/;
 export const MORE_TOC =

@@ -48,8 +48,9 @@ FocusScope {
         grid.currentIndex = index;
         grid.currentItem?.forceActiveFocus(Qt.TabFocusReason);
         // The view may have given it the focus already, without showing it.
-        if (grid.currentItem?.focusReason !== undefined)
-            grid.currentItem.focusReason = Qt.TabFocusReason;
+        const cell = Window.activeFocusItem;
+        if (cell?.focusReason !== undefined)
+            cell.focusReason = Qt.TabFocusReason;
     }
 
     // The best hits of a search are there.

@@ -19,6 +19,7 @@ PressArea {
     // Takes the place of the second line.
     property alias subtitleView: subtitleRow.data
     property string title
+    property int titleLines: 1
     // Takes the place of the title.
     property alias titleView: titleRow.data
     // Takes the place of value and arrow.
@@ -70,9 +71,10 @@ PressArea {
                 color: cell.foreground
                 elide: Text.ElideRight
                 font.pixelSize: 12
-                maximumLineCount: 1
+                maximumLineCount: cell.titleLines
                 text: cell.title
                 visible: titleRow.children.length === 0
+                wrapMode: cell.titleLines > 1 ? Text.Wrap : Text.NoWrap
             }
             Row {
                 id: subtitleRow

@@ -17,6 +17,8 @@
 
 #include <cstdlib>
 
+#include <xcb/xcb.h>
+
 namespace reader {
 
 namespace {
@@ -80,6 +82,23 @@ private:
     // Desktops may tell the new size before they tell that the window is maximised.
     QTimer m_resized;
 };
+
+// Under X11 the window manager does it, if there is one.
+bool canMinimise()
+{
+    const auto* application = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();
+    xcb_connection_t* x = application ? application->connection() : nullptr;
+    if (!x)
+        return true;
+    const QByteArray name = "_NET_SUPPORTING_WM_CHECK";
+    const auto free = [](void* reply) { std::free(reply); };
+    const std::unique_ptr<xcb_intern_atom_reply_t, decltype(free)> atom(
+        xcb_intern_atom_reply(x, xcb_intern_atom(x, true, quint16(name.size()), name.constData()), nullptr));
+    const auto root = xcb_setup_roots_iterator(xcb_get_setup(x)).data->root;
+    const std::unique_ptr<xcb_get_property_reply_t, decltype(free)> manager(xcb_get_property_reply(
+        x, xcb_get_property(x, false, root, atom ? atom->atom : XCB_ATOM_NONE, XCB_ATOM_WINDOW, 0, 1), nullptr));
+    return manager && xcb_get_property_value_length(manager.get()) > 0;
+}
 
 void fillMenu(QMenu& menu)
 {
@@ -189,7 +208,8 @@ void MyWindow::hide()
     Desktop& d = desktop();
     if (!d.window)
         return;
-    if (QSystemTrayIcon::isSystemTrayAvailable() || (d.bossKey && d.bossKey->isGlobal())) {
+    const bool hasIcon = d.tray && QSystemTrayIcon::isSystemTrayAvailable();
+    if (hasIcon || (!canMinimise() && d.bossKey && d.bossKey->isGlobal())) {
         d.position = d.window->framePosition();
         d.window->hide();
     } else {

@@ -16,7 +16,7 @@ void pauseHotKeys();
 
 // Restores a minimised window and brings it to the front.
 void show();
-// Minimises it where neither tray nor global key could bring it back.
+// Minimises it where there is no tray: who doesn't know the boss key would think that the program has ended.
 void hide();
 
 // Ends the program, whatever still runs, after its last tasks. Preferences are saved.
