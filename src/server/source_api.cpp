@@ -1,3 +1,4 @@
+#include "base/string_ext.h"
 #include "books/source_edits.h"
 #include "rules/source_http.h"
 #include "script/js_engine.h"
@@ -22,15 +23,16 @@ Task<ServerReply> listSources(ServerRequest, QByteArray)
 // Of all that stand in place of a source's JSON.
 constexpr std::chrono::seconds kScriptTime(5);
 
-// None when something in it is of a wrong kind: what follows it would be missing. On the pool, since rules from elsewhere may
-// be scripts in place of JSON.
+// None without an address, as it is stored, and when something in it is of a wrong kind: what follows it would be missing.
+// On the pool, since rules from elsewhere may be scripts in place of JSON.
 Deferred<std::optional<BookSourceFields>> sourceOf(Json json)
 {
     return runOnPool([json = std::move(json)]() -> std::optional<BookSourceFields> {
         const JsLiteralLimit scripts(kScriptTime);
         std::optional<QString> stoppedAt;
         const auto source = BookSourceFields::fromJson(json, &stoppedAt);
-        return stoppedAt || source.bookSourceUrl.isEmpty() ? std::nullopt : std::optional(source);
+        const bool isNamed = !StringExt::uriRemoveTrailingSlash(source.bookSourceUrl).isEmpty();
+        return stoppedAt || !isNamed ? std::nullopt : std::optional(source);
     });
 }
 

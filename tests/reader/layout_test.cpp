@@ -208,9 +208,13 @@ private slots:
     void speech()
     {
         ReaderTheme theme = *ReaderThemeExt::preset(u"default"_qs);
-        for (const bool dark : {false, true}) {
-            const PageStyle style = PageStyle::from(theme, dark);
-            QVERIFY(style.talkColor != style.of(TextScope::content).text.color);
+        for (const ReaderTheme& each : {theme, *ReaderThemeExt::basic()}) {
+            for (const bool dark : {false, true}) {
+                const PageStyle style = PageStyle::from(each, dark);
+                const QColor page(each.text(dark ? u"darkGlobal"_qs : u"global"_qs, "backgroundColor"));
+                QVERIFY(style.talkColor != style.of(TextScope::content).text.color);
+                QVERIFY(std::abs(style.talkColor.lightness() - page.lightness()) > 45);
+            }
         }
         theme.setAttribute(u"talk"_qs, "color", Json("#ff0000"));
         theme.setAttribute(u"darkTalk"_qs, "color", Json("#00ff00"));

@@ -116,6 +116,31 @@ private slots:
         QTRY_COMPARE(m_logic->curPage().chTitle, u"第3章"_qs);
     }
 
+    // The chapters get other numbers in the middle of a turn.
+    void repeatsGoDuringATurn()
+    {
+        site.lists = {{7, 8, 9, 1, 2, 3, 4}, {1, 2, 3, 4, 5, 6, 7, 8, 9, 10}};
+        site.listDelay = 1500ms;
+        open(newBook(), {{u"index"_qs, u"4"_qs}});
+        QCOMPARE(m_logic->curPage().chTitle, u"第2章"_qs);
+        m_screen->drag({100, 300}, {600, 300}, 60, false);
+        QTRY_COMPARE(m_logic->book()->chapters.size(), 10);
+        m_screen->release({600, 300});
+        settle();
+        QCOMPARE(m_logic->curPage().chTitle, u"第1章"_qs);
+    }
+
+    // Where the list ended, its next chapter appears.
+    void behindTheLastChapter()
+    {
+        site.lists = {{7, 8, 1, 2, 3}, {1, 2, 3, 4, 5, 6, 7, 8}};
+        site.listDelay = 1500ms;
+        open(newBook(), {{u"index"_qs, u"4"_qs}}, false);
+        m_screen->type(Qt::Key_End);
+        QTRY_COMPARE(m_logic->curPage().fabric, BookFabric::backCover);
+        QTRY_COMPARE(m_logic->curPage().chTitle, u"第4章"_qs);
+    }
+
     // Else its place would be written over the restored one when the program ends.
     void leftBeforeARestore()
     {
@@ -190,6 +215,51 @@ private slots:
         settle();
         QCOMPARE(m_logic->curPage().chIdx, 1);
         QCOMPARE(m_logic->flip.tileAt(1)->chIdx, 1);
+    }
+
+    // However often the layout changes meanwhile, the words behind those in view come next.
+    void laidOutAnewDuringATurn()
+    {
+        open(newBook(), {{u"index"_qs, u"1"_qs}});
+        PrefsReadLayoutOld::fontSize.set(20);
+        settle();
+        const qint64 end = m_logic->curPage().end;
+        m_screen->drag({600, 300}, {400, 300}, 60, false);
+        for (const int size : {12, 14, 11}) {
+            PrefsReadLayoutOld::fontSize.set(size);
+            QTest::qWait(250);
+        }
+        m_screen->drag({400, 300}, {100, 300}, 60);
+        settle();
+        QVERIFY2(m_logic->curPage().start <= end + 1, qPrintable(m_logic->curPage().toString()));
+    }
+
+    // The line at the top begins elsewhere in each window, but the place in it is the same.
+    void scrolledPages()
+    {
+        PrefsReadLayout::flip.set(FlipMode::scroll);
+        open(newBook(), {{u"index"_qs, u"1"_qs}});
+        const auto place = [this] {
+            m_logic->place.hold();
+            return m_logic->place.in(m_logic->curPage().chUrl);
+        };
+        const auto isInParagraph = [&](const ReaderLine& line) { return line.range.start == place() && !line.opensParagraph; };
+        do {
+            m_screen->turnWheel(-20);
+        } while (std::ranges::none_of(m_logic->curPage().columns->first(), isInParagraph));
+        const int before = place();
+        // The next place would be saved at once.
+        QTest::qWait(2000);
+        for (const QSize size : {QSize(430, 400), QSize(900, 600), QSize(350, 500), kSize}) {
+            m_screen->window().resize(size);
+            settle();
+            QCOMPARE(place(), before);
+        }
+        const QString url = m_logic->bookUrl();
+        m_screen->leave();
+        m_screen->window().resize(530, 450);
+        open(await(Dbm::book().get(url)), {});
+        QCOMPARE(place(), before);
     }
 
     void theShelfChangesElsewhere()

@@ -120,6 +120,7 @@ private:
     double low() const { return reach(-1) > 1 ? -1e9 : double(m_index - reach(-1)); }
     double high() const { return reach(1) > 1 ? 1e9 : double(m_index + reach(1)); }
     int reach(int direction) const;
+    std::pair<double, double> dragRange() const;
 
     void onMoved();
     void updateIndex();
