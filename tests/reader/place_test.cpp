@@ -288,6 +288,26 @@ private slots:
         QTRY_VERIFY(std::ranges::all_of(m_logic->book()->chapters, isPure));
     }
 
+    // Few words look the same in both scripts.
+    void convertedTexts()
+    {
+        const auto restore = qScopeGuard([] { PrefsReadControl::openCC.set(u"none"_qs); });
+        QString text;
+        for (int i = 0; i < 60; ++i)
+            text += u"%1说：这个时候，从来没有人听见过那样的声音，他们说话时总会点头。\n"_qs.arg(i)
+                + (i == 45 ? u"%1山水天地人心日月大小上下左右\n"_qs.arg(i) : QString());
+        open(ReadingScreen::stored(u"https://127.0.0.1:1/converted"_qs, QStringList(3, text)), {{u"index"_qs, u"1"_qs}});
+        m_screen->type(Qt::Key_Right);
+        settle();
+        const qint64 place = m_logic->curPage().start;
+        for (const QString& mode : {u"s2t"_qs, u"none"_qs}) {
+            PrefsReadControl::openCC.set(mode);
+            QTRY_VERIFY(m_logic->content.curChapter()->showContent().contains(u'說') == (mode == u"s2t"));
+            settle();
+            QCOMPARE(m_logic->curPage().start, place);
+        }
+    }
+
     void leavingAtAnyMoment()
     {
         const BookPtr book = newBook();
