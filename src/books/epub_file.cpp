@@ -7,11 +7,16 @@
 #include "books/epub_page.h"
 #include "books/import_error.h"
 
+#include <QDeadlineTimer>
+
 #include <map>
 
 namespace reader {
 
 namespace {
+
+// The longest novels take seconds.
+constexpr std::chrono::minutes kLongestReading(2);
 
 // An entry of the table of contents before it has its text.
 struct Heading {
@@ -260,7 +265,11 @@ EpubFile EpubFile::read(const QString& path)
     QStringList pages = package.spine + listed;
     pages.removeDuplicates();
     archive.read(pages);
+    const QDeadlineTimer deadline(kLongestReading);
     for (const QString& file : pages) {
+        // Made so that its pages take for ever.
+        if (deadline.hasExpired())
+            throw ImportError("import_failure_size");
         const HtmlNode page = parseEpubPage(archive.file(file));
         const EpubPage content = page ? EpubPage::read(page) : EpubPage::withoutTags(archive.file(file));
         text.add(file, content);

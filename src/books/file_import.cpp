@@ -33,6 +33,7 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr qint64 kLargestLinkList = 102'400;
+constexpr qsizetype kMostLinks = 200;
 // Archives in archives in archives: deeper ones are made to fill the disk.
 constexpr int kDeepestZip = 4;
 constexpr qint64 kNoLimit = std::numeric_limits<qint64>::max();
@@ -184,7 +185,7 @@ QStringList linkedLists(const QString& text)
 {
     QStringList links;
     for (const auto& match : RegExps::innerUrl().matchAll(text)) {
-        if (QUrl(match.text()).path().endsWith(u".json"))
+        if (QUrl(match.text()).path().endsWith(u".json") && links.size() < kMostLinks)
             links.append(match.text());
     }
     return links;
@@ -483,8 +484,11 @@ Task<> FileImport::importFromUrls(QStringList texts)
 {
     qsizetype begun = 0;
     for (const QString& text : texts) {
-        const auto link = RegExps::innerUrl().match(text);
-        begun += co_await DownloadService::shared().download(link ? link->text() : text);
+        const auto match = RegExps::innerUrl().match(text);
+        const QString link = match ? match->text() : text;
+        // What follows in the address could make a list of links of it, which leads to others without end.
+        const QString name = QUrl(link).fileName();
+        begun += co_await DownloadService::shared().download(link, name.endsWith(u".json") ? name : QString());
     }
     if (!texts.isEmpty())
         tellBegun(begun > 0);

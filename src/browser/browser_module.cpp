@@ -62,7 +62,7 @@ public:
 private:
     QString languages() const
     {
-        const QString name = m_locale.bcp47Name();
+        const QString name = m_locale.name().replace(u'_', u'-');
         const QString language = name.section(u'-', 0, 0);
         return name + QStringLiteral(",%1;q=0.9").arg(language) + (language == u"en" ? QString() : QStringLiteral(",en;q=0.8"));
     }

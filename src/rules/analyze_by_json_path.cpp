@@ -44,6 +44,8 @@ std::shared_ptr<const Json> AnalyzeByJSonPath::parse(const RuleValue& value)
     static const auto nothing = std::make_shared<const Json>(Json::object());
     if (isMarkup(value))
         return nothing;
+    // What is no JSON may be a script, for each item of a list.
+    RuleLimits::check();
     Json decoded = tryJsonDecode(value.toString());
     return decoded.is_structured() ? std::make_shared<const Json>(std::move(decoded)) : nothing;
 }

@@ -15,7 +15,7 @@ QList<std::pair<QString, TextMap>> StringExt::extractImageUrls(
 {
     static const Regex image(u"<img[^>]+>"_qs);
     static const Regex options(u",\\s*\\{.+}"_qs);
-    static const Regex source(u"src=\"([^\"]+)\""_qs);
+    static const Regex source(u"src=(?:\"([^\"]+)\"|'([^'\"]+)['\"])"_qs);
     QList<std::pair<QString, TextMap>> links;
     const RuleLimits limits(std::chrono::seconds(20));
     for (const Regex::Match& element : image.matchAll(text)) {
@@ -27,7 +27,7 @@ QList<std::pair<QString, TextMap>> StringExt::extractImageUrls(
             tag = tag.first(found->start()) + '"';
         }
         const auto match = source.match(tag);
-        const QString address = unescapeHtml(match ? match->text(1) : QString());
+        const QString address = unescapeHtml(match ? match->text(1) + match->text(2) : QString());
         try {
             const AnalyzeUrl url(address + unescapeHtml(tail), {.baseUrl = baseUrl});
             links.emplaceBack(url.url, hosts.headersFor(url.url, url.headerMap));

@@ -16,6 +16,9 @@ namespace reader {
 
 namespace {
 
+// On one page, as for books.
+constexpr qsizetype kMostArticles = 5000;
+
 struct ItemRules {
     SourceRules title;
     SourceRules pubDate;
@@ -233,7 +236,7 @@ RssPage RssParserByRule::parseXML(const std::optional<QString>& body, const QStr
         rule.splitSourceRule(source.ruleDescription), rule.splitSourceRule(source.ruleImage),
         rule.splitSourceRule(source.ruleLink)};
     const QString variable = ruleData->getAllVariable().value_or(QString());
-    for (const RuleValue& item : items) {
+    for (const RuleValue& item : items.mid(0, kMostArticles)) {
         if (auto article = getItem(rule, item, rules, variable, source)) {
             article->sort = sortName;
             article->origin = source.sourceUrl;
@@ -257,7 +260,7 @@ RssPage RssParserDefault::parseXML(const QString& sortName, const QString& xml, 
     while (!reader.atEnd()) {
         const auto token = reader.readNext();
         // Sites write more behind the feed.
-        if (token == QXmlStreamReader::EndElement && --depth == 0)
+        if ((token == QXmlStreamReader::EndElement && --depth == 0) || page.articles.size() == kMostArticles)
             return page;
         if (token != QXmlStreamReader::StartElement)
             continue;

@@ -1,3 +1,4 @@
+#include "base/string_ext.h"
 #include "books/source_edits.h"
 #include "rules/source_http.h"
 #include "server/api.h"
@@ -18,12 +19,13 @@ Task<ServerReply> listSources(ServerRequest, QByteArray)
     co_return co_await replyWith(std::move(sources));
 }
 
-// None when something in it is of a wrong kind: what follows it would be missing.
+// None without an address, as it is stored, and when something in it is of a wrong kind: what follows it would be missing.
 std::optional<BookSourceFields> sourceOf(const Json& json)
 {
     std::optional<QString> stoppedAt;
     const auto source = BookSourceFields::fromJson(json, &stoppedAt);
-    return stoppedAt || source.bookSourceUrl.isEmpty() ? std::nullopt : std::optional(source);
+    const bool isNamed = !StringExt::uriRemoveTrailingSlash(source.bookSourceUrl).isEmpty();
+    return stoppedAt || !isNamed ? std::nullopt : std::optional(source);
 }
 
 Task<ServerReply> save(BookSourceFields source, std::optional<BookSourceFields> before)

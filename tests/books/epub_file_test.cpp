@@ -221,6 +221,18 @@ private slots:
         QVERIFY(failureOf(file.fileName()) != "");
     }
 
+    void manyEntities()
+    {
+        QByteArray text = "<!DOCTYPE html [";
+        for (int i = 0; i < 100'000; ++i)
+            text += "<!ENTITY e" + QByteArray::number(i) + " 'v'>";
+        text += "]><p>&e99999;" + QByteArray(2'000'000, 'x');
+        QElapsedTimer timer;
+        timer.start();
+        QVERIFY(EpubPage::read(parseEpubPage(text)).text.startsWith("vx"));
+        QVERIFY(timer.elapsed() < 5000);
+    }
+
     // Entities that stand for ten others each, down to a billion.
     void entities()
     {

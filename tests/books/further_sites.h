@@ -6,7 +6,7 @@
 namespace reader {
 
 // A telephone's page: the newest chapters above each part of the list, the book's own address like a chapter's; the number of
-// a chapter's page stands in its text.
+// a chapter's page stands in its text, and comments have further pages, too.
 inline NovelSitePtr forTelephones()
 {
     const auto site = std::make_shared<NovelSite>(Novel {"山海夜话", numbered(130, "第%1章 归途")});
@@ -69,9 +69,11 @@ inline NovelSitePtr forTelephones()
                     + site->novel().titles[i] + "</div>" + buttons + "<div id=nr class=nr_nr><div id=nr1>第("
                     + QString::number(page) + "/2)页<br/><br/>&nbsp;&nbsp;&nbsp;&nbsp;"
                     + Novel::text(i).mid(page * 7 - 7, 7).join("<br/><br/>&nbsp;&nbsp;&nbsp;&nbsp;")
-                    + (page < 2 ? "<br/><br/>--&gt;&gt;本章未完，点击下一页继续阅读" : "") + "<br/><br/>第("
-                    + QString::number(page) + "/2)页</div></div>" + buttons
-                    + "<div class=nr_set><a href='javascript:'>关灯</a><a href='javascript:'>护眼</a></div>");
+                    + (page < 2 ? "<br/><br/>--&gt;&gt;<br/>本章未完，点击下一页继续阅读"
+                                : "<br/>喜欢山海夜话请大家收藏：(shuwu)山海夜话更新速度全网最快。")
+                    + "<br/><br/>第(" + QString::number(page) + "/2)页</div></div>" + buttons
+                    + "<div class=nr_set><a href='javascript:'>关灯</a><a href='javascript:'>护眼</a></div><div "
+                      "class=comments><p>写得真好。</p><a href='?cpage=2'>下一页</a></div>");
         }
     }
     site->opened = "/wapbook/812_55033_2.html";

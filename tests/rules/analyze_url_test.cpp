@@ -320,7 +320,7 @@ private slots:
             "a<img src=\"http://x.y/1.jpg\">b"
             "<img src=\"http://x.y/2.jpg,{'headers':{'Referer':'z'},'js':'result + `?` + Buffer.from(`k`)'}\">"
             "<img src=\"http://x.y/3,{'js':'while(true){}'}\">"
-            "<img src=\"http://x.y/4,{'retry':''}\">"
+            "<img src='http://x.y/4,{\"retry\":\"\"}'>"
             "<img src=\"../5.jpg?a=1&amp;b=2,{&quot;headers&quot;:{&quot;Referer&quot;:&quot;z&quot;}}\">",
             "http://x.y/book/1.html");
         QCOMPARE(links.size(), 5);

@@ -59,6 +59,21 @@ private slots:
         QVERIFY2(timer.elapsed() < 5000, qPrintable(QString::number(timer.elapsed())));
     }
 
+    // Items that hold no JSON are tried as literals.
+    void scriptsForItems()
+    {
+        AnalyzeRule rules;
+        rules.setContent("[" + QString("\"(() => { for (;;); })()\",").repeated(20) + "1]");
+        const RuleValue::List items = rules.getElements("$[*]");
+        QCOMPARE(items.size(), 21);
+        const RuleLimits limits(300ms);
+        const auto readAll = [&] {
+            for (const RuleValue& item : items)
+                rules.getString("$.name", item);
+        };
+        QVERIFY_THROWS_EXCEPTION(Error, readAll());
+    }
+
     void longLists()
     {
         AnalyzeRule rules;

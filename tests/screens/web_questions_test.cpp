@@ -191,6 +191,18 @@ private slots:
         QTRY_COMPARE(Navigator::shared().routes().size(), 1);
     }
 
+    void escapeWithoutClick()
+    {
+        auto* logic = ask({});
+        QTRY_COMPARE_WITH_TIMEOUT(logic->page()->title(), "ready", 10000);
+        QTest::keyClick(&window(), Qt::Key_Escape);
+        QTRY_COMPARE(Navigator::shared().routes().size(), 1);
+        // Nothing has come yet.
+        ask({});
+        QTest::keyClick(&window(), Qt::Key_Escape);
+        QTRY_COMPARE(Navigator::shared().routes().size(), 1);
+    }
+
 private:
     // It is called "ready" once it can be pressed.
     WebviewLogic* ask(const QByteArray& body, const QByteArray& script = {})

@@ -70,6 +70,7 @@ private slots:
 
         load(logic, "/");
         QCOMPARE(logic->text(), "首页");
+        QCOMPARE(m_site.requests("/").last().headers.value("accept-language"), "zh-CN,zh;q=0.9,en;q=0.8");
         logic->setFocused(true);
         QCOMPARE(logic->text(), m_site.url("/"));
 
@@ -373,8 +374,10 @@ private slots:
         PrefsOther::advertPage.set({});
     }
 
+    // Its adverts keep the page loading.
     void aNovel()
     {
+        m_site.on("/endless", TestSite::Answer("x").after(std::chrono::seconds(30)));
         QByteArray list;
         for (int i = 1; i <= 12; ++i) {
             const QByteArray number = QByteArray::number(i);
@@ -383,7 +386,8 @@ private slots:
                 page("第" + number + "章 山路_剑来",
                     "<h1>第" + number + "章 山路</h1><div id=content>"
                         + QByteArray("<p>天色暗了下来，山路上只剩下他一个人，雨越下越大，没有人知道那封信。</p>").repeated(20)
-                        + "</div><a href='/book/'>目录</a> <a href='/book/" + QByteArray::number(i + 1) + ".html'>下一章</a>"));
+                        + "</div><img src=/endless><a href='/book/'>目录</a> <a href='/book/" + QByteArray::number(i + 1)
+                        + ".html'>下一章</a>"));
         }
         m_site.on("/book/", page("剑来最新章节_剑来全文阅读", "<h1>剑来</h1><ul>" + list + "</ul>"));
         auto* logic = open({{"url", m_site.url("/book/3.html")}, {"transcode", "true"}});
@@ -430,6 +434,18 @@ private slots:
         QVERIFY(story.textContent.contains("第一章的正文"));
         QCOMPARE(m_site.count("/next"), 0);
         QVERIFY(time.elapsed() < 5000);
+
+        // As fast as if somebody saw it being drawn.
+        m_site.on("/drawn",
+            page("第二章", "<div id=text></div>",
+                "let n = 0; const draw = () => n++ < 10 ? setTimeout(() => requestAnimationFrame(draw), 50) : text.textContent = "
+                "'第二章的正文'; draw()"));
+        QVERIFY(hasText(await(BookServices::readInBrowser(m_site.url("/drawn"), hasText))));
+
+        // Not before the whole of it is there.
+        m_site.on("/advert.js", TestSite::Answer("0").after(std::chrono::milliseconds(800)));
+        m_site.on("/halves", page("第三章", "<div id=text>第三章的正文<script src=/advert.js></script>，后半</div>"));
+        QVERIFY(await(BookServices::readInBrowser(m_site.url("/halves"), hasText)).textContent.contains("后半"));
 
         // A server may send it on to another host, a script may not.
         const QString other = "http://localhost:" + QString::number(QUrl(m_site.url()).port());

@@ -25,15 +25,23 @@ QString plainText(const QString& html)
     return unescapeHtml(text).simplified().left(longestText);
 }
 
-QList<ArticleFace> facesOf(const QList<RssArticlePtr>& articles, const SourceHosts& hosts, const TextMap& headers)
+// Of the articles that aren't known yet: sites that have no more pages send an old one again.
+QList<ArticleFace> facesOf(
+    const QList<RssArticlePtr>& articles, QSet<QString>& known, const SourceHosts& hosts, const TextMap& headers)
 {
+    // A page of a site made to do harm may hold a million.
+    constexpr qsizetype most = 10'000;
     QList<ArticleFace> faces;
     for (const RssArticlePtr& article : articles) {
+        const QString key = article->link + u' ' + article->title;
+        if (known.contains(key) || faces.size() >= most)
+            continue;
+        known.insert(key);
         const QString text = plainText(article->description);
         const QString image
             = article->image.isEmpty() ? QString() : NetworkUtils::getAbsoluteURL(article->origin, article->image, false);
-        faces.append({article->link + u' ' + article->title, article->title, text.isEmpty() ? shortened(article->pubDate) : text,
-            image, toMap(hosts.headersFor(image, headers)), article});
+        faces.append({key, article->title, text.isEmpty() ? shortened(article->pubDate) : text, image,
+            toMap(hosts.headersFor(image, headers)), article});
     }
     return faces;
 }
@@ -82,20 +90,14 @@ PageTask<bool> RssArticleLogic::load(int page)
         m_category.first, address, m_source, follows ? std::nullopt : std::optional<qint64>(page));
     if (!m_headers)
         m_headers = co_await RssSourceAnalyze::getHeaders(m_source);
-    const auto job = [articles = found.articles, hosts = SourceHosts(m_source.get()), headers = *m_headers] {
-        return facesOf(articles, hosts, headers);
+    const auto job = [articles = found.articles, known = page == 1 ? QSet<QString>() : m_known,
+                         hosts = SourceHosts(m_source.get()), headers = *m_headers]() mutable {
+        const auto faces = facesOf(articles, known, hosts, headers);
+        return std::pair(faces, known);
     };
-    const QList<ArticleFace> faces = co_await runOnPool(job);
+    const auto [fresh, known] = co_await runOnPool(job);
+    m_known = known;
     m_next = found.next.value_or(QString());
-    if (page == 1)
-        m_known.clear();
-    // Sites that have no more pages send an old one again.
-    QList<ArticleFace> fresh;
-    for (const ArticleFace& face : faces) {
-        if (!m_known.contains(face.key))
-            fresh.append(face);
-        m_known.insert(face.key);
-    }
     if (page == 1)
         m_articles.setRecords(fresh);
     else

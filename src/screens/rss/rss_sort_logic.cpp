@@ -27,9 +27,11 @@ QList<QObject*> RssSortLogic::categories() const
 
 PageTask<> RssSortLogic::load()
 {
+    // Each has a tab of its own; scripts can name a million.
+    constexpr qsizetype most = 1000;
     const auto sorts = co_await RssSourceAnalyze::getSortUrls(m_source);
     m_categories.clear();
-    for (const RssSourceAnalyze::Sort& sort : sorts)
+    for (const RssSourceAnalyze::Sort& sort : sorts.first(std::min(sorts.size(), most)))
         m_categories.push_back(std::make_unique<RssArticleLogic>(m_source, sort));
     emit changed();
 }

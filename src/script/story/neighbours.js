@@ -1,5 +1,6 @@
 // Finds the pages and chapters beside this one, and the way back to the contents.
 import { arePages, isSame, partsOf } from "./address.js";
+import { isInComments } from "./text.js";
 import { BOOK_PAGE, isChapter, NEIGHBOURS, TOC } from "./words.js";
 
 // "(2/3)" behind a chapter's title: which of its pages this is.
@@ -20,7 +21,7 @@ export function findNeighbours(page) {
   const found = {};
   for (const link of page.others) {
     const { label } = link;
-    if (label.length > 60) continue;
+    if (label.length > 60 || isInComments(link.box)) continue;
     for (const [name, pattern] of Object.entries(NEIGHBOURS)) {
       if (!pattern.test(label)) continue;
       // Above and below the text: the last one is nearer to where it is needed.

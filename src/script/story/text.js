@@ -9,6 +9,12 @@ const FOREIGN =
 
 const COMMENTS = /(?:^|[\s_-])(?:comments?|reviews?|reply|replies|pinglun)(?:$|[\s_-])/;
 
+// Comments have pages of their own.
+export function isInComments(box) {
+  for (let each = box; each; each = each.parent) if (COMMENTS.test(each.marks)) return true;
+  return false;
+}
+
 const SITE =
   "(?:本站|本[书書]|本[网網]|[网網]址|[网網]站|域名|[书書]友|小[说說][网網]|首[发發]|地址|最新章[节節]|更新|收藏|[阅閱][读讀]|[书書]签|手[机機]|客[户戶]端|下[载載]|官方|搜索|百度)";
 const ADDRESS =
@@ -19,9 +25,10 @@ const NOISE = [
   new RegExp(`^[\\s(（【\\[「『]*${ADDRESS}[/\\w.-]*[\\s)）】\\]」』]*$`, "i"),
   /本章(?:未完|[还還](?:有|没|未)|[没沒]有(?:[结結]束|完))|[点點][击擊]下一?[页頁](?:[继繼][续續]|[阅閱][读讀])|[继繼][续續][阅閱][读讀]下一?[页頁]/,
   /天才一秒[记記]住|一秒[记記]住.{0,6}(?:本站|[网網]|地址|【)|[请請](?:[记記]住|牢[记記]|收藏)(?:本站|本小[说說]|[网網]址|[：:])|(?:加入|放入)[书書][签籤架].{0,8}方便|[无無][弹彈]窗|全文免[费費][阅閱][读讀]|最快更新|手[机機](?:用[户戶]|版)[请請]?.{0,12}(?:[阅閱][读讀]|[浏瀏][览覽])/,
+  /更新速度.{0,6}最快|站[内內][无無]任何[广廣]告|ctrl\s*\+\s*d\b|按\s*(?:回[车車]|[←→]).{0,20}[键鍵]|第一[时時][间間]更新|^-*>>+$/i,
   /章[节節](?:[错錯][误誤]|有[错錯误誤]|[报報][错錯])|[点點]此[举舉][报報]|[举舉][报報](?:本章|送)/,
   /版[权權](?:[归歸][原]?作者|所有)|本站(?:所有|所收|小[说說]|[内內]容|作品)|(?:章[节節]|小[说說]|作品|[内內]容).{0,12}[网網]友(?:上[传傳]|[发發]表)|ICP[备備]|copyright\s*(?:©|\(c\)|\d)|all rights reserved/i,
-  /^(?:read|find|visit|get) .{0,60}(?:latest|updated|more|free|fast).{0,40}(?:novels?|chapters?).{0,30}(?:at|on|only) \S+\.\w{2,4}/i,
+  /^(?:read|find|visit|get) .{0,60}(?:latest|updated|more|free|fast).{0,40}(?:novels?|chapters?).{0,30}(?:at|on|only) \S+\.\w{2,4}|^visit \S+\.[a-z]{2,4}\b.{0,80}$/i,
   /if you find any errors .{0,80}(?:let us know|report)|(?:tap|use) .{0,40}(?:arrow|left|right).{0,20}keys? .{0,40}chapter|^(?:report (?:chapter|error)|advertisements?|sponsored(?: content)?|remove ads.*)$/i,
 ];
 const LOADING =
@@ -35,14 +42,15 @@ const FACTS =
 const CRUMBS = /^[^。！？!?]{1,30}\s*(?:[>›»→]|\s\/\s)/;
 
 function isNoise(text) {
-  if (text.length > LONGEST_NOISE) return false;
+  // Sites speak to the reader, never of him or her.
+  if (text.length > LONGEST_NOISE || /(?<!其)[他她]/.test(text)) return false;
   // Addresses hide in wide letters.
   const plain = /[Ａ-Ｚａ-ｚ]/.test(text) ? text.normalize("NFKC") : text;
   return NOISE.some((pattern) => pattern.test(plain));
 }
 
 // "上一章 目录 下一章" without their links. What a novel says ends otherwise.
-const BUTTON = /^(?:加入[书書][签籤架]|[书書][签籤架]|首[页頁]|推[荐薦]本[书書]|投推[荐薦]票|home|index|or)$/;
+const BUTTON = /^(?:[点點]此[报報][错錯]|加入[书書][签籤架]|[书書][签籤架]|首[页頁]|推[荐薦]本[书書]|投推[荐薦]票|home|index|or)$/;
 const isButton = (word) =>
   BUTTON.test(word) || TOC.test(word) || (word.length < 8 && Object.values(NEIGHBOURS).some((pattern) => pattern.test(word)));
 const isRow = (text) =>

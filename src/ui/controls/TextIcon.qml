@@ -7,14 +7,12 @@ Rectangle {
 
     property string text
 
-    Accessible.ignored: true
     color: Pictures.letterColor(text)
     height: 32
     radius: 5
     width: 32
 
     AppText {
-        Accessible.ignored: true
         anchors.centerIn: parent
         color: "white"
         font.pixelSize: 16

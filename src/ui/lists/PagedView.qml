@@ -29,7 +29,7 @@ FocusScope {
     }
     Connections {
         function onContentYChanged() {
-            paged.loadWhenNear();
+            Qt.callLater(paged.loadWhenNear);
         }
 
         target: paged.area

@@ -6,6 +6,9 @@ import Reader.Ui
 WebEngineView {
     id: view
 
+    // Something of a page has come.
+    property bool begun: false
+
     // What lies on top in some places.
     readonly property string look: "[.1, .3, .5, .7, .9].map(part => document.elementFromPoint(part * innerWidth, part * innerHeight))"
     required property var page
@@ -36,8 +39,8 @@ WebEngineView {
             });
     }
 
-    // Pages count on it.
-    backgroundColor: "white"
+    // Pages count on white.
+    backgroundColor: begun ? "white" : Theme.surface
     profile: page.profile
     settings.fullScreenSupportEnabled: true
     settings.javascriptCanOpenWindows: false
@@ -109,6 +112,8 @@ WebEngineView {
         if (isFullScreen) {
             usualVisibility = shown.visibility;
             shown.visibility = Window.FullScreen;
+            // No page may pass for the desktop.
+            Toast.show(Trans.tr("web_fullScreen"));
         } else {
             shown.visibility = usualVisibility;
         }
@@ -127,6 +132,7 @@ WebEngineView {
             // Nobody is held back.
             request.dialogAccept();
     }
+    onLoadProgressChanged: begun = begun || loadProgress > 10
     onLoadingChanged: info => {
         if (info.status === WebEngineView.LoadStartedStatus)
             page.onLoadStart();

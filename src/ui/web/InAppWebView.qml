@@ -39,13 +39,17 @@ FocusScope {
         focus: true
         visible: !frame.page.gone
 
-        // The engine hands back what no page has used.
-        Keys.onEscapePressed: item.endEscape()
+        // The engine hands back what the page has no use for. Others go their way.
+        Keys.onEscapePressed: event => {
+            event.accepted = frame.page.takeEscape();
+            if (event.accepted)
+                item.endEscape();
+        }
     }
     ProgressRing {
         anchors.centerIn: parent
         running: visible
-        visible: !frame.page.missing && !frame.page.profile
+        visible: !frame.page.missing && (!frame.page.profile || (frame.page.progress > 0 && view.item?.begun === false))
     }
     EmptyWidget {
         anchors.fill: parent

@@ -210,7 +210,8 @@ void InAppWebView::onLoadStart()
 {
     setGone(false);
     m_isBook = false;
-    m_nextReading.stop();
+    // Pictures and adverts may keep a page loading for minutes after its text has come.
+    m_nextReading.start();
     // Each page begins with its bar.
     emit scrolled(false);
     emit storyChanged();
@@ -227,24 +228,27 @@ void InAppWebView::onLoadStop()
 
 void InAppWebView::onUrlChanged()
 {
-    if (!viewState("loading").toBool()) {
-        m_readingsLeft = kMostReadings;
-        m_nextReading.start();
+    m_readingsLeft = kMostReadings;
+    m_nextReading.start();
+    if (isLoading()) {
+        m_isBook = false;
+        emit storyChanged();
     }
     emit pageChanged();
 }
 
 void InAppWebView::askStory()
 {
-    if (!m_start.transcode || !m_view || m_readingsLeft-- <= 0)
+    if (!m_start.transcode || !m_view || (!isLoading() && m_readingsLeft-- <= 0))
         return;
     QMetaObject::invokeMethod(m_view, "readStory", Q_ARG(QVariant, JsEngine::storyJS()), Q_ARG(QVariant, Browser::storyCall));
 }
 
 void InAppWebView::onLoadEnd()
 {
+    constexpr qsizetype kLongestNoted = 10'000;
     const QString address = url();
-    if (isWeb(QUrl(address)) || QUrl(address).isLocalFile())
+    if (address.size() < kLongestNoted && (isWeb(QUrl(address)) || QUrl(address).isLocalFile()))
         reader::start(note(title(), address), QStringLiteral("noting a visited page"));
     saveCookies();
     onLoadStop();
@@ -268,6 +272,10 @@ void InAppWebView::onStory(const QVariant& told)
 PageTask<> InAppWebView::readStory(QVariant told)
 {
     auto story = co_await Browser::storyOf(told);
+    // The page before stays until the next one comes.
+    const auto placeOf = [](const QString& address) { return QUrl(address).adjusted(QUrl::RemoveFragment); };
+    if (story && isLoading() && placeOf(story->href) != placeOf(url()))
+        story.reset();
     m_isBook = story && story->isBook;
     if (story)
         m_story = std::move(*story);

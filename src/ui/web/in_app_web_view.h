@@ -96,6 +96,8 @@ public:
     Q_INVOKABLE void onStory(const QVariant& told);
     // The page may use Escape for itself. If it doesn't, or when it comes again, it leaves.
     Q_INVOKABLE void passEscape();
+    // Whether the page has had it.
+    Q_INVOKABLE bool takeEscape() { return !std::exchange(m_escaping, nullptr).isNull(); }
     Q_INVOKABLE void leave();
 
 signals:
@@ -127,6 +129,7 @@ private:
     void load(const QUrl& url);
     void command(const char* name);
     QVariant viewState(const char* name) const { return m_view ? m_view->property(name) : QVariant(); }
+    bool isLoading() const { return viewState("loading").toBool(); }
     void watch(QQuickItem* item);
     void pressEscape(QObject* item);
     bool stands() const { return m_stands.isDone(); }
