@@ -81,6 +81,7 @@ private slots:
     {
         site = {{{1, 2, 3, 4, 5, 6, 7, 8}}};
         PrefsReadLayout::flip.set(FlipMode::cover);
+        PrefsReadLayoutOld::fontSize.set(18);
         m_screen->window().resize(kSize);
     }
     void cleanup()
@@ -232,6 +233,20 @@ private slots:
         m_screen->drag({400, 300}, {100, 300}, 60);
         settle();
         QVERIFY2(m_logic->curPage().start <= end + 1, qPrintable(m_logic->curPage().toString()));
+    }
+
+    // Who turns a page in the moment in which it is laid out anew has read the one before.
+    void laidOutAnewBeforeATurn()
+    {
+        open(newBook(), {{u"index"_qs, u"1"_qs}});
+        const qint64 end = m_logic->curPage().end;
+        PrefsReadLayoutOld::fontSize.set(12);
+        QTRY_VERIFY(m_logic->curPage().end > end + 1);
+        m_screen->type(Qt::Key_Right);
+        settle();
+        QVERIFY2(m_logic->curPage().start <= end + 1, qPrintable(m_logic->curPage().toString()));
+        m_screen->type(Qt::Key_Right);
+        QTRY_COMPARE(m_logic->curPage().pageIdx, 1);
     }
 
     // The line at the top begins elsewhere in each window, but the place in it is the same.
