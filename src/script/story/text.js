@@ -59,12 +59,13 @@ const isRow = (text) =>
     .every((word) => BUTTON.test(word) || TOC.test(word) || (word.length < 8 && isButton(word)));
 
 // Buttons may stand in one line with the text.
+const BETWEEN = /^[\s|｜/·,，、-]+|[\s|｜/·,，、-]+$/g;
 function withoutButtons(line, buttons) {
   let { text, linked } = line;
   for (let found = linked; found && text; ) {
     found = buttons.find((button) => text.startsWith(button) || text.endsWith(button));
     if (!found) break;
-    text = (text.startsWith(found) ? text.slice(found.length) : text.slice(0, -found.length)).trim();
+    text = (text.startsWith(found) ? text.slice(found.length) : text.slice(0, -found.length)).replace(BETWEEN, "");
     linked -= found.length;
   }
   return { text, linked };
