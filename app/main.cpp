@@ -19,11 +19,11 @@
 #include "speech/mpv_library.h"
 #include "speech/tts_provider_ext.h"
 #include "speech/tts_service.h"
+#include "ui/qml_module.h"
 #include "ui/window/my_window.h"
 #include "ui/window/reader_app.h"
 
 #include <QApplication>
-#include <QFontDatabase>
 #include <QLoggingCategory>
 #include <QThread>
 
@@ -95,8 +95,10 @@ void startWithoutDriver()
     QCoreApplication::exit(1);
 }
 
+// It needs more than a hundred libraries. Meanwhile none could be loaded for the first page.
 Task<> loadPlayer()
 {
+    co_await sleepFor(std::chrono::seconds(1));
     co_await runOnPool([] { MpvLibrary::load(); });
 }
 
@@ -113,7 +115,7 @@ void afterFirstFrame()
     QObject::connect(&TtsService::shared(), &TtsService::windowWanted, MyWindow::show);
 }
 
-Task<> startUp(std::unique_ptr<ReaderApp>& app)
+Task<> startUp(std::unique_ptr<ReaderApp>& app, Deferred<> fonts)
 {
     try {
         FsEntities::initDirs();
@@ -123,6 +125,10 @@ Task<> startUp(std::unique_ptr<ReaderApp>& app)
             QCoreApplication::quit();
             co_return;
         }
+        addScreens();
+        addReaderPages();
+        // The views and the fonts are loaded on other threads meanwhile.
+        auto engine = ReaderApp::loadViews();
         Takeover::finishAll();
         const Deferred<> cookies = share<void>(NM::setup());
         co_await Prefs::setup();
@@ -132,9 +138,8 @@ Task<> startUp(std::unique_ptr<ReaderApp>& app)
         JsEngine::loadPresetJs();
         BookUtils::setup();
         TtsProviderExt::setup();
-        addScreens();
-        addReaderPages();
-        app = std::make_unique<ReaderApp>();
+        co_await fonts;
+        app = std::make_unique<ReaderApp>(std::move(engine));
         app->speechBookUrl = [] { return TtsService::shared().bookUrl(); };
         MyWindow::setupWindow(app->window());
         QObject::connect(&app->window(), &QQuickWindow::sceneGraphError, &app->window(), startWithoutDriver);
@@ -163,8 +168,8 @@ int main(int argc, char** argv)
     mallopt(M_MMAP_THRESHOLD, 4 << 20);
     mallopt(M_TRIM_THRESHOLD, 32 << 20);
     mallopt(M_TOP_PAD, 16 << 20);
-    // Else each thread would keep some for itself.
-    mallopt(M_ARENA_MAX, 2);
+    // Else each thread would keep some for itself. With fewer, those of the start wait for each other.
+    mallopt(M_ARENA_MAX, 3);
     // Qt takes the first thread that it meets for the main one.
     QThread::currentThread();
     // Parsing them takes as long as what comes before the first view.
@@ -181,12 +186,15 @@ int main(int argc, char** argv)
     Application application(argc, argv);
     // It takes over the user's, where "1.5" may read as 1: in scripts, for example those that compute the colours.
     std::setlocale(LC_NUMERIC, "C");
-    // Qt looks for the installed fonts when the first is needed.
-    const std::jthread fonts([] { QFontDatabase::hasFamily(QString()); });
+    const Deferred<> fonts;
+    const std::jthread loadingFonts([fonts] {
+        ui::loadFonts();
+        post([fonts] { fonts.resolve(); });
+    });
 
     std::unique_ptr<ReaderApp> app;
     // In the loop, so that a failure can end it.
-    QTimer::singleShot(0, &application, [&] { start(startUp(app), QStringLiteral("starting")); });
+    QTimer::singleShot(0, &application, [&] { start(startUp(app, fonts), QStringLiteral("starting")); });
     const int code = application.exec();
 
     // What still runs on the pool may take long: the program doesn't outlive its window by more than this.

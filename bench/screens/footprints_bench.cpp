@@ -16,7 +16,8 @@ void fillFootprints()
     QList<BookPtr> books;
     QList<ReadRecord> records;
     for (int i = 0; i < kBooks; ++i) {
-        books.append(sampleBook(i));
+        // The shelf's own come later, with jobs of their own.
+        books.append(sampleBook(10'000 + i));
         const QDateTime time = QDateTime::currentDateTime().addDays(-i / 3);
         records.append(readAt(books[i]->bookUrl, time.toString(u"yyyy-MM-dd HH:mm"), 30, books[i]->name));
         const auto job = CacheBookExt::toCacheBook(*books[i]);
@@ -41,9 +42,7 @@ void openList(benchmark::State& state)
         fillFootprints();
     double longest = 0;
     for (auto _ : state) {
-        longest = window.step([&] { Navigator::shared().open(route); });
-        for (int i = 0; i < 100; ++i)
-            longest = std::max(longest, window.step());
+        longest = std::max({longest, window.step([&] { Navigator::shared().open(route); }), window.settle()});
         Navigator::shared().close();
         window.rest();
     }

@@ -171,6 +171,7 @@ public:
         if (m_left < 0)
             throw UnpackingError(m_path + u": unpacks to far more than its size"_qs);
     }
+    qint64 left() const { return m_left; }
 
 private:
     QString m_path;
@@ -188,8 +189,9 @@ public:
     {
     }
 
-    void run()
+    qint64 run()
     {
+        const qint64 allowed = m_allowance.left();
         if (m_format == Format::Zip)
             checkDeclaredSizes();
         const auto archive = openArchive(m_path, m_format);
@@ -199,6 +201,7 @@ public:
             extract(archive.get(), entry);
         if (!m_firstError.isEmpty())
             throw Error(m_firstError);
+        return allowed - m_allowance.left();
     }
 
 private:
@@ -350,18 +353,17 @@ void addFile(archive* archive, const ZipFile& file, const std::function<void(qin
 
 qint64 unpackingLimit(const QString& path) { return std::max(QFileInfo(path).size() * kMaxGrowth, kAlwaysAllowed); }
 
-void extractArchive(const QString& inputPath, const QString& outputFolder, qint64 limit)
+qint64 extractArchive(const QString& inputPath, const QString& outputFolder, qint64 limit)
 {
     const Utf8Locale locale;
     const auto endsWith = [path = inputPath.toLower()](const QStringList& endings) {
         return std::any_of(endings.begin(), endings.end(), [&](const QString& ending) { return path.endsWith(ending); });
     };
     if (endsWith({"zip"}))
-        Extraction(inputPath, Format::Zip, outputFolder, limit).run();
-    else if (endsWith({"tar", "tar.gz", "tgz", "tar.bz2", "tbz", "tar.xz", "txz"}))
-        Extraction(inputPath, Format::Tar, outputFolder, limit).run();
-    else
-        throw Error(u"Must end tar.gz, tgz, tar.bz2, tbz, tar.xz, txz, tar or zip."_qs);
+        return Extraction(inputPath, Format::Zip, outputFolder, limit).run();
+    if (endsWith({"tar", "tar.gz", "tgz", "tar.bz2", "tbz", "tar.xz", "txz"}))
+        return Extraction(inputPath, Format::Tar, outputFolder, limit).run();
+    throw Error(u"Must end tar.gz, tgz, tar.bz2, tbz, tar.xz, txz, tar or zip."_qs);
 }
 
 QStringList archiveFileNames(const QString& path)

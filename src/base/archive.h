@@ -34,8 +34,8 @@ Task<QStringList> listArchiveFiles(QString path);
 
 // The path's ending tells the format. Entries that would leave the folder are left out without a message. Files are
 // replaced by complete ones only; when one can't be written, the others still are, and then the call fails.
-// `limit`: how many bytes it may unpack to, if that is less than its own limit.
-void extractArchive(const QString& inputPath, const QString& outputFolder, qint64 limit = std::numeric_limits<qint64>::max());
+// `limit`: how many bytes it may unpack to, if that is less than its own limit. Gives how many they were.
+qint64 extractArchive(const QString& inputPath, const QString& outputFolder, qint64 limit = std::numeric_limits<qint64>::max());
 // What no archive of honest files of this size exceeds.
 qint64 unpackingLimit(const QString& path);
 QStringList archiveFileNames(const QString& path);

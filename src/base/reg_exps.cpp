@@ -1,5 +1,7 @@
 #include "base/reg_exps.h"
 
+#include "base/fault_notes.h"
+
 namespace reader {
 
 const Regex& RegExps::htmlTag()
@@ -56,7 +58,10 @@ const Regex& RegExps::talkNewline()
 std::optional<Regex> RegExpExt::from(const QString& pattern)
 {
     const Regex regex(pattern, Regex::IgnoreCase);
-    return regex.isValid() ? std::optional(regex) : std::nullopt;
+    if (regex.isValid())
+        return regex;
+    FaultNotes::add(pattern + u": "_qs + regex.error());
+    return std::nullopt;
 }
 
 }

@@ -269,46 +269,57 @@ bool Regex::matchesWhole(const QString& subject) const
     return whole.hasMatch(subject);
 }
 
-QList<Regex::Match> Regex::matchAll(const QString& subject, bool* limitReached) const
+// Gives false when the engine's limit was met. One match after another: a long text may hold millions.
+bool Regex::forEachMatch(const QString& subject, const std::function<bool(const Match&)>& use) const
 {
+    if (!m_program)
+        return true;
+    std::shared_ptr<const Program> program = m_program;
+    // PCRE2 looks for the next line by itself where it may, which is ten times as fast.
+    if (flags() & Multiline && program->code && subject.size() >= kLongSubject && breaksOnlyByLineFeeds(subject))
+        program = Program::of(pattern(), flags(), LineFeeds);
+    Deadline deadline {program->deadlineFor(subject)};
     bool limit = false;
-    QList<Match> matches;
-    if (m_program) {
-        std::shared_ptr<const Program> program = m_program;
-        // PCRE2 looks for the next line by itself where it may, which is ten times as fast.
-        if (flags() & Multiline && program->code && subject.size() >= kLongSubject && breaksOnlyByLineFeeds(subject))
-            program = Program::of(pattern(), flags(), LineFeeds);
-        Deadline deadline {program->deadlineFor(subject)};
-        Match match;
-        match.m_subject = subject;
-        for (qsizetype from = 0; program->find(subject, from, deadline, match.m_offsets, limit);) {
-            from = match.end() + (match.length() == 0 ? 1 : 0);
-            matches += match;
-        }
+    Match match;
+    match.m_subject = subject;
+    for (qsizetype from = 0; program->find(subject, from, deadline, match.m_offsets, limit);) {
+        from = match.end() + (match.length() == 0 ? 1 : 0);
+        if (!use(match))
+            break;
     }
+    return !limit;
+}
+
+QList<Regex::Match> Regex::matchAll(const QString& subject, bool* limitReached, qsizetype most) const
+{
+    QList<Match> matches;
+    bool isTooMany = false;
+    const bool isComplete = forEachMatch(subject, [&](const Match& match) {
+        isTooMany = matches.size() == most;
+        if (!isTooMany)
+            matches += match;
+        return !isTooMany;
+    });
     if (limitReached)
-        *limitReached = limit;
+        *limitReached = isTooMany || !isComplete;
     return matches;
 }
 
 QString Regex::replace(const QString& subject, const std::function<QString(const Match&)>& replacement, bool* limitReached) const
 {
-    bool limit = false;
-    const QList<Match> matches = matchAll(subject, &limit);
-    if (limitReached)
-        *limitReached = limit;
-    if (limit || matches.isEmpty())
-        return subject;
-
     QString result;
     qsizetype end = 0;
-    for (const Match& match : matches) {
+    const bool isComplete = forEachMatch(subject, [&](const Match& match) {
         result += QStringView(subject).sliced(end, match.start() - end);
         result += replacement(match);
         end = match.end();
-    }
-    result += QStringView(subject).sliced(end);
-    return result;
+        return true;
+    });
+    if (limitReached)
+        *limitReached = !isComplete;
+    if (!isComplete || (end == 0 && result.isEmpty()))
+        return subject;
+    return result += QStringView(subject).sliced(end);
 }
 
 QString Regex::replace(const QString& subject, const QString& literal) const
@@ -318,20 +329,17 @@ QString Regex::replace(const QString& subject, const QString& literal) const
 
 QStringList Regex::split(const QString& subject) const
 {
-    bool limit = false;
-    const QList<Match> matches = matchAll(subject, &limit);
-    if (limit)
-        return {subject};
     QStringList pieces;
     qsizetype end = 0;
-    for (const Match& match : matches) {
+    const bool isComplete = forEachMatch(subject, [&](const Match& match) {
         // An empty match cuts only between two characters.
         if (match.length() == 0 && (match.start() == end || match.start() == subject.size()))
-            continue;
+            return true;
         pieces += subject.sliced(end, match.start() - end);
         end = match.end();
-    }
-    return pieces << subject.sliced(end);
+        return true;
+    });
+    return isComplete ? pieces << subject.sliced(end) : QStringList(subject);
 }
 
 QString Regex::escape(const QString& text)

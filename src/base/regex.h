@@ -6,6 +6,7 @@
 #include <QStringView>
 
 #include <functional>
+#include <limits>
 #include <memory>
 #include <optional>
 
@@ -54,8 +55,9 @@ public:
     bool hasMatch(const QString& subject, bool* limitReached = nullptr) const;
     // Whether the pattern matches the subject from its first to its last character.
     bool matchesWhole(const QString& subject) const;
-    // All matches in order, empty ones included (each moves on by one unit).
-    QList<Match> matchAll(const QString& subject, bool* limitReached = nullptr) const;
+    // All matches in order, empty ones included (each moves on by one unit). More than `most` meet the limit too.
+    QList<Match> matchAll(
+        const QString& subject, bool* limitReached = nullptr, qsizetype most = std::numeric_limits<qsizetype>::max()) const;
 
     // The subject with every match replaced by what the function gives; when the limit is met, the subject unchanged.
     QString replace(
@@ -70,6 +72,8 @@ public:
 
 private:
     struct Program;
+    bool forEachMatch(const QString& subject, const std::function<bool(const Match&)>& use) const;
+
     std::shared_ptr<const Program> m_program;
 };
 

@@ -13,6 +13,7 @@ struct Run {
 const char* stackTop() { return static_cast<const char*>(__builtin_frame_address(0)); }
 
 constexpr size_t kMaxMemory = 512 << 20;
+constexpr auto kCompileTime = std::chrono::seconds(2);
 constexpr ptrdiff_t kMaxStack = 128 << 10;
 
 }
@@ -89,7 +90,7 @@ QString RegexBackup::compile(const QString& pattern, Regex::Flags flags)
         engineFlags |= EngineUnicode;
 
     const QByteArray text = flags & Regex::Unicode ? pattern.toUtf8() : unitsToUtf8(pattern);
-    Run run {std::chrono::steady_clock::time_point::max(), stackTop()};
+    Run run {std::chrono::steady_clock::now() + kCompileTime, stackTop()};
     char error[128] = {};
     int length = 0;
     m_code = base_lre_compile(&length, error, sizeof error, text.constData(), size_t(text.size()), engineFlags, &run);

@@ -5,6 +5,7 @@
 #include "base/text_split.h"
 #include "books/book_utils.h"
 #include "books/epub_file.h"
+#include "books/harmless_picture.h"
 #include "books/stored_name.h"
 #include "model/book_props.h"
 #include "settings/folder.h"
@@ -12,7 +13,8 @@
 #include "store/chapter_content_dbm.h"
 #include "store/dbm.h"
 
-#include <QImage>
+#include <QBuffer>
+#include <QImageReader>
 
 namespace reader {
 
@@ -37,14 +39,17 @@ QString withoutBlanks(const QString& text)
 }
 
 // Without the title, and without what stands before it: the first heading may be the book's. Further on the title stands
-// in a list of contents.
+// in a list of contents, and behind a sentence it is text.
 QString withoutHeading(const QStringList& paragraphs, const QString& title)
 {
     constexpr qsizetype headings = 4;
+    static const Regex sentence(u"[。！？…”」』]$|\\s[a-z].*[.!?\"]$"_qs);
     const QString wanted = withoutBlanks(title);
     for (qsizetype i = 0; i < std::min(headings, paragraphs.size()) && !wanted.isEmpty(); ++i) {
         if (withoutBlanks(paragraphs[i]).compare(wanted, Qt::CaseInsensitive) == 0)
             return paragraphs.sliced(i + 1).join(u'\n');
+        if (sentence.hasMatch(paragraphs[i]))
+            break;
     }
     return paragraphs.join(u'\n');
 }
@@ -96,7 +101,11 @@ QString keepCover(const QString& bookUrl, const QByteArray& picture)
     if (Folder::cover().existsSync(name))
         return name;
     QSaveFile file(Folder::cover().filePath(name));
-    const QImage image = QImage::fromData(picture);
+    QBuffer buffer;
+    buffer.setData(picture);
+    buffer.open(QIODevice::ReadOnly);
+    QImageReader reader(&buffer);
+    const QImage image = isHarmlessPicture(reader) ? reader.read() : QImage();
     if (!image.isNull() && file.open(QIODevice::WriteOnly) && image.save(&file, "PNG"))
         guarded("keeping a cover", [&] { commitFile(file); });
     return name;

@@ -120,7 +120,9 @@ Task<BookPtr> BookOnWeb::fromStory(Story given, QString address)
     };
     add(story, told);
     if (!toc.href.isEmpty()) {
-        book->bookUrl = book->tocUrl = resolved(toc.href, address);
+        // Where each chapter lists all of them, the book is the same from whichever it is made.
+        const QList<StoryNode> listed = toc.isContent ? StoryExt::chaptersFrom({toc}) : QList<StoryNode>();
+        book->bookUrl = book->tocUrl = resolved(listed.isEmpty() ? toc.href : listed.first().href, address);
         if (const QString name = BookNameExtractorV2::extract(toc.title, book->bookUrl); book->name.isEmpty())
             book->name = name;
         add(toc, toc.book.value_or(StoryBook()));

@@ -7,11 +7,16 @@
 #include "books/epub_page.h"
 #include "books/import_error.h"
 
+#include <QDeadlineTimer>
+
 #include <map>
 
 namespace reader {
 
 namespace {
+
+// The longest novels take seconds.
+constexpr std::chrono::minutes kLongestReading(2);
 
 // An entry of the table of contents before it has its text.
 struct Heading {
@@ -112,9 +117,6 @@ public:
         m_text += page.text + u'\n';
     }
 
-    // Books of pictures alone.
-    bool isBlank() const { return QStringView(m_text).trimmed().isEmpty(); }
-
     // Behind everything when the book lacks the file. What stands before the first entry in its file belongs to it.
     qsizetype placeOf(const EpubPackage::Link& target, int number) const
     {
@@ -186,6 +188,15 @@ void refuseEncrypted(const HtmlNode& list, const QStringList& pages)
     }
 }
 
+// Books of pictures alone may have headings.
+bool holdText(const QList<EpubEntry>& entries)
+{
+    return std::ranges::any_of(entries, [](const EpubEntry& entry) {
+        const QString text = entry.text.simplified();
+        return (!text.isEmpty() && text != entry.title) || holdText(entry.children);
+    });
+}
+
 // The picture itself, or the first one that the page shows.
 QByteArray pictureAt(EpubArchive& archive, const QString& file)
 {
@@ -254,7 +265,11 @@ EpubFile EpubFile::read(const QString& path)
     QStringList pages = package.spine + listed;
     pages.removeDuplicates();
     archive.read(pages);
+    const QDeadlineTimer deadline(kLongestReading);
     for (const QString& file : pages) {
+        // Made so that its pages take for ever.
+        if (deadline.hasExpired())
+            throw ImportError("import_failure_size");
         const HtmlNode page = parseEpubPage(archive.file(file));
         const EpubPage content = page ? EpubPage::read(page) : EpubPage::withoutTags(archive.file(file));
         text.add(file, content);
@@ -267,12 +282,12 @@ EpubFile EpubFile::read(const QString& path)
             front = {headingOfPage(file, page).title, file, {}, {}, {}};
         front.text += content.text + u'\n';
     }
-    if (headings.isEmpty() || text.isBlank())
-        throw ImportError("import_failure_noText");
     QList<EpubEntry> entries = text.entries(headings);
     // A page that holds no more than its title is none to read.
     if (front.text.simplified() != front.title)
         entries.prepend(front);
+    if (!holdText(entries))
+        throw ImportError("import_failure_noText");
     return {package.author, coverOf(archive, package), entries};
 }
 

@@ -3,6 +3,7 @@
 #include "base/charset.h"
 #include "base/reg_exps.h"
 
+#include <QHash>
 #include <QSet>
 
 namespace reader {
@@ -38,10 +39,12 @@ QString withEntities(const QString& text)
     const auto found = declarations.match(text);
     if (!found)
         return text;
-    QString page = text.sliced(found->end());
+    QHash<QString, QString> texts;
     for (const auto& match : entity.matchAll(found->text(1)))
-        page.replace('&' + match.text(1) + ';', match.text(3));
-    return page;
+        texts.insert(match.text(1), match.text(3));
+    static const Regex reference(u"&(\\w+);"_qs);
+    return reference.replace(
+        text.sliced(found->end()), [&texts](const Regex::Match& match) { return texts.value(match.text(1), match.text()); });
 }
 
 // HTML takes such a section for a comment.
@@ -82,6 +85,9 @@ Shift shiftOf(const HtmlNode& node)
     return formula == u"msup" || isThird ? Shift::up : Shift::down;
 }
 
+// Raised within the raised: what is deeper stays as it is, since each looks at all that is in it.
+constexpr int kMostShifts = 4;
+
 // "⁻¹" for "−1"; empty when not all of it has such a form.
 QString shifted(const QString& text, Shift shift)
 {
@@ -106,6 +112,8 @@ public:
     // False when nothing in the element is shown.
     bool enter(const HtmlNode& node)
     {
+        const Shift shift = shiftOf(node);
+        m_shifts += shift != Shift::none;
         if (node.isText()) {
             // The parts of a formula stand apart only in the file.
             if (const QString text = node.text(); m_formulas == 0 || !text.trimmed().isEmpty())
@@ -124,8 +132,7 @@ public:
         // The number of a page in the printed book, in the middle of a sentence.
         if (node.attribute(u"epub:type"_qs).contains(u"pagebreak"))
             return false;
-        const Shift shift = shiftOf(node);
-        const QString text = shift == Shift::none ? QString() : shifted(node.text(), shift);
+        const QString text = shift == Shift::none || m_shifts > kMostShifts ? QString() : shifted(node.text(), shift);
         if (text.isEmpty())
             return true;
         for (HtmlNode part = node.next(node); part; part = part.next(node))
@@ -138,6 +145,7 @@ public:
         const QString tag = node.tag();
         m_preformatted -= tag == u"pre";
         m_formulas -= tag == u"math";
+        m_shifts -= shiftOf(node) != Shift::none;
         if (blocks().contains(tag))
             endLine();
     }
@@ -188,6 +196,7 @@ private:
     bool m_isNextCell = false;
     int m_preformatted = 0;
     int m_formulas = 0;
+    int m_shifts = 0;
 };
 
 }

@@ -68,6 +68,35 @@ void removeWebBundle()
     }
 }
 
+// All but the entry of that name.
+void emptyFolder(const QString& folder, const QString& spared, const std::function<void(double)>& report)
+{
+    constexpr auto everything = QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot;
+    QFileInfoList entries = QDir(folder).entryInfoList(everything);
+    entries.removeIf([&](const QFileInfo& entry) { return entry.fileName() == spared; });
+    QStringList files;
+    for (const QFileInfo& entry : entries) {
+        if (!entry.isDir() || entry.isSymLink()) {
+            files += entry.filePath();
+            continue;
+        }
+        QDirIterator inner(entry.filePath(), QDir::Files | QDir::Hidden | QDir::System, QDirIterator::Subdirectories);
+        while (inner.hasNext())
+            files += inner.next();
+    }
+    for (qsizetype i = 0; i < files.size(); ++i) {
+        QFile::remove(files[i]);
+        if (i % 100 == 0)
+            report(double(i) / double(files.size()));
+    }
+    bool isGone = true;
+    for (const QFileInfo& entry : entries)
+        isGone &= entry.isDir() && !entry.isSymLink() ? QDir(entry.filePath()).removeRecursively()
+                                                      : !QFileInfo::exists(entry.filePath());
+    if (!isGone)
+        qWarning().noquote() << "--> some cached files can't be deleted";
+}
+
 void deleteOldFiles(const QString& folder, const QDateTime& now)
 {
     QDirIterator entries(folder, QDir::Files | QDir::Hidden | QDir::NoSymLinks, QDirIterator::Subdirectories);
@@ -140,8 +169,8 @@ Task<> removeReaderTheme()
 Task<> optimizeUserData(std::shared_ptr<MyProgress> progress)
 {
     const auto kilobytes = [](const QString& path) { return QFileInfo(path).size() / 1024; };
-    const qint64 size = kilobytes(Folder::data().filePath(u"reader.sqlite"_qs))
-        + kilobytes(Folder::content().filePath(u"content.sqlite"_qs));
+    const qint64 size
+        = kilobytes(Folder::data().filePath(u"reader.sqlite"_qs)) + kilobytes(Folder::content().filePath(u"content.sqlite"_qs));
     const auto addStep = [&](const char* name, qint64 weight) {
         return progress->addChild(std::make_shared<MyProgress>(QString::fromLatin1(name), std::max<qint64>(weight, 1000)));
     };
@@ -160,21 +189,16 @@ Task<> optimizeUserData(std::shared_ptr<MyProgress> progress)
     }
 }
 
-Task<> clearCache()
+Task<> clearCache(std::shared_ptr<MyProgress> progress)
 {
+    const auto step = std::make_shared<MyProgress>(QStringLiteral("clear_cache"), 100);
+    if (progress)
+        progress->addChild(step);
     const QString spared = BookServices::clearBrowserCache() ? QString::fromLatin1(BookServices::browserCache) : QString();
-    co_await runOnPool([folder = FsEntities::cachePath(), spared] {
-        bool isGone = true;
-        for (const QFileInfo& entry :
-            QDir(folder).entryInfoList(QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot)) {
-            if (entry.fileName() == spared)
-                continue;
-            const QString path = entry.filePath();
-            isGone &= entry.isDir() && !entry.isSymLink() ? QDir(path).removeRecursively() : QFile::remove(path);
-        }
-        if (!isGone)
-            qWarning().noquote() << "--> some cached files can't be deleted";
+    co_await runOnPool([folder = FsEntities::cachePath(), spared, step] {
+        emptyFolder(folder, spared, [step](double share) { post([=] { step->setValue(share); }); });
     });
+    step->setValue(1);
 }
 
 Task<> cleanUpExpiredCacheFiles()

@@ -18,8 +18,8 @@ Task<> versionCheck();
 Task<> removeReaderTheme();
 // Removes what nobody needs any more from both databases, in steps that are added to the progress. Never fails.
 Task<> optimizeUserData(std::shared_ptr<MyProgress> progress);
-// Empties the folder of what can be had again.
-Task<> clearCache();
+// Empties the folder of what can be had again, in a step that is added to the progress.
+Task<> clearCache(std::shared_ptr<MyProgress> progress = nullptr);
 // Deletes cached files that are 8 days old.
 Task<> cleanUpExpiredCacheFiles();
 // Puts the files of the book folder on the shelf that are not there. Gives how many book files there are.

@@ -33,8 +33,10 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr qint64 kLargestLinkList = 102'400;
+constexpr qsizetype kMostLinks = 200;
 // Archives in archives in archives: deeper ones are made to fill the disk.
 constexpr int kDeepestZip = 4;
+constexpr qint64 kNoLimit = std::numeric_limits<qint64>::max();
 
 // One call of dealFiles: what it found, and what it tells the user at the end.
 class ImportRun {
@@ -62,6 +64,7 @@ private:
     Task<std::optional<ImportResult>> byContent(QString path);
     Task<std::optional<ImportResult>> importList(QString path);
     Task<ImportResult> importBook(QString path);
+    Task<ImportResult> importModel(QString path);
     Task<ImportResult> importMedia(QString path, ImportType type, Folder folder);
     Task<std::optional<ImportResult>> importZip(QString path);
     Task<QString> nameFor(QString path, QString (*form)(const QString&));
@@ -74,9 +77,9 @@ private:
     QHash<QString, QString> m_copies;
     // What the file holds came in before, or is being downloaded.
     bool m_isElsewhere = false;
-    // How deep the archive lies in others, and what they may still unpack to together.
+    // How deep the archive lies in others, and what they may still unpack to together, themes and models included.
     int m_depth = 0;
-    qint64 m_unpacking = 0;
+    qint64 m_unpacking = kNoLimit;
 };
 
 QString existingFile(const QString& path)
@@ -110,11 +113,11 @@ void removeLinksOutOf(const QString& folder)
     }
 }
 
-// Archives often hold just one folder: what lies in it is the model.
-void unpackModel(const QString& path, const QString& name)
+// Archives often hold just one folder: what lies in it is the model. Gives its size.
+qint64 unpackModel(const QString& path, const QString& name, qint64 limit)
 {
     const QTemporaryDir parts(Folder::onnx().filePath(QStringLiteral(".import-XXXXXX")));
-    extractArchive(path, parts.path());
+    const qint64 size = extractArchive(path, parts.path(), limit);
     QString content = parts.path();
     for (;;) {
         const auto entries = QDir(content).entryInfoList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot);
@@ -127,15 +130,19 @@ void unpackModel(const QString& path, const QString& name)
     if (!QDir().rename(content, target))
         throw Error(target + u": not writable"_qs);
     removeLinksOutOf(target);
+    return size;
 }
 
-Task<ImportResult> importModel(QString path)
+Task<ImportResult> ImportRun::importModel(QString path)
 {
     const QString name = bareName(path);
     if (name.isEmpty())
         throw ImportError("common_unsupported");
     const bool isVocoder = FileExt::extension(path) == u".onnx" && (name.startsWith(u"vocos") || name.startsWith(u"hifigan"));
-    co_await runOnPool([=] { isVocoder ? void(copyInto(Folder::vocoder(), path)) : unpackModel(path, name); });
+    if (isVocoder)
+        co_await runOnPool([=] { copyInto(Folder::vocoder(), path); });
+    else
+        m_unpacking -= co_await runOnPool([path, name, limit = m_unpacking] { return unpackModel(path, name, limit); });
     if (!isVocoder) {
         QStringList onTrial = PrefsOther::mayCrashOnnx();
         if (onTrial.removeAll(name) > 0)
@@ -178,7 +185,7 @@ QStringList linkedLists(const QString& text)
 {
     QStringList links;
     for (const auto& match : RegExps::innerUrl().matchAll(text)) {
-        if (QUrl(match.text()).path().endsWith(u".json"))
+        if (QUrl(match.text()).path().endsWith(u".json") && links.size() < kMostLinks)
             links.append(match.text());
     }
     return links;
@@ -186,6 +193,8 @@ QStringList linkedLists(const QString& text)
 
 Task<QList<ImportResult>> ImportRun::dealFile(QString path)
 {
+    if (m_depth == 0)
+        m_unpacking = kNoLimit;
     const QString file = existingFile(path);
     if (file.isEmpty())
         co_return QList<ImportResult>();
@@ -201,6 +210,10 @@ Task<QList<ImportResult>> ImportRun::dealGuarded(QString path)
 {
     try {
         co_return co_await dealFile(path);
+    } catch (const UnpackingError&) {
+        // Others like it beside it would take for ever.
+        m_unpacking = 0;
+        fail(path);
     } catch (...) {
         fail(path);
     }
@@ -236,7 +249,8 @@ Task<std::optional<ImportResult>> ImportRun::byExtension(QString path)
         co_return co_await importModel(path);
     if (extension == u".theme") {
         // Some hold only fonts or pictures.
-        const ThemeParts parts = co_await runOnPool([path] { return unpackTheme(path); });
+        const ThemeParts parts = co_await runOnPool([path, limit = m_unpacking] { return unpackTheme(path, limit); });
+        m_unpacking -= parts.size;
         if (parts.themes > 0)
             co_return ImportResult {ImportType::theme, 1};
         co_return parts.fonts > 0 ? ImportResult {ImportType::font, parts.fonts}
@@ -330,6 +344,9 @@ Task<std::optional<ImportResult>> ImportRun::importZip(QString path)
         m_unpacking = unpackingLimit(path);
     try {
         co_await myExtractFileToDisk(path, content, m_unpacking);
+    } catch (const UnpackingError&) {
+        m_unpacking = 0;
+        fail(path);
     } catch (...) {
         // The files that are whole are there.
         fail(path);
@@ -353,6 +370,9 @@ Task<std::optional<ImportResult>> ImportRun::restore(QString path, bool isReinst
 {
     if (!BookServices::restoreZipFile)
         throw Error(Trans::tr("common_unsupported"));
+    // An archive may hold thousands.
+    if (report.isDeclined && m_depth > 0)
+        co_return std::nullopt;
     endBusy();
     const Question question {Trans::tr("backup_restore_detected"), Trans::tr("backup_restore_tips"),
         {{Trans::tr("common_cancel")}, {Trans::tr("backup_restore_confirm"), Question::Tone::danger}}, true, false};
@@ -476,8 +496,11 @@ Task<> FileImport::importFromUrls(QStringList texts)
 {
     qsizetype begun = 0;
     for (const QString& text : texts) {
-        const auto link = RegExps::innerUrl().match(text);
-        begun += co_await DownloadService::shared().download(link ? link->text() : text);
+        const auto match = RegExps::innerUrl().match(text);
+        const QString link = match ? match->text() : text;
+        // What follows in the address could make a list of links of it, which leads to others without end.
+        const QString name = QUrl(link).fileName();
+        begun += co_await DownloadService::shared().download(link, name.endsWith(u".json") ? name : QString());
     }
     if (!texts.isEmpty())
         tellBegun(begun > 0);

@@ -52,7 +52,9 @@ QString replaceMatches(const ReplaceRule& rule, const QString& text)
     const Regex pattern(rule.pattern, rule.pattern.endsWith(u'$') ? Regex::Multiline : Regex::NoFlag);
     const bool isScript = rule.replacement.startsWith(kScriptMark);
     bool limitReached = false;
-    const auto matches = pattern.matchAll(text, &limitReached);
+    // More would fill the memory.
+    constexpr qsizetype kMostMatches = 1'000'000;
+    const auto matches = pattern.matchAll(text, &limitReached, kMostMatches);
     QString result = text;
     // From the last one on, which scripts that count can tell.
     for (auto match = matches.rbegin(); match != matches.rend() && !limitReached && timeLeft() >= 0ms; ++match) {

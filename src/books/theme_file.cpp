@@ -47,16 +47,17 @@ QByteArray read(const QString& path)
 
 }
 
-ThemeParts unpackTheme(const QString& path)
+ThemeParts unpackTheme(const QString& path, qint64 limit)
 {
     const QTemporaryDir parts(Folder::temp().filePath(QStringLiteral("theme-XXXXXX")));
     const QString archive = parts.filePath(QStringLiteral("theme.zip")), content = parts.filePath(QStringLiteral("theme"));
     if (!parts.isValid())
         throw Error(parts.errorString());
     copyFile(path, archive);
-    extractArchive(archive, content);
 
     ThemeParts in;
+    in.size = extractArchive(archive, content, limit);
+
     QHash<QString, QString> fonts, pictures;
     QStringList themes;
     for (const QString& file : filesBelow(content)) {

@@ -6,6 +6,8 @@
 
 #include <QString>
 
+#include <limits>
+
 namespace reader {
 
 // What came in.
@@ -13,10 +15,12 @@ struct ThemeParts {
     qint64 themes = 0;
     qint64 fonts = 0;
     qint64 pictures = 0;
+    qint64 size = 0; // of the files
 };
 
 // Nothing of the user's own is replaced: a font or picture whose name is taken gets another, which the theme then carries.
-ThemeParts unpackTheme(const QString& path);
+// `limit` as for `extractArchive`.
+ThemeParts unpackTheme(const QString& path, qint64 limit = std::numeric_limits<qint64>::max());
 
 // Gives the file's path, in the program's temporary folder. Only what light sections name comes along.
 QString packTheme(const Json& theme, const QString& id);

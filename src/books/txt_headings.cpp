@@ -25,8 +25,12 @@ Candidates chosen(const Candidates& candidates, const std::function<bool(const Q
 
 Candidates findCandidates(const QString& text)
 {
+    // With more, it is a table of numbers.
+    constexpr qsizetype kMostCandidates = 500'000;
+    bool limitReached = false;
+    const auto matches = BookExp::chapter().matchAll(text, &limitReached, kMostCandidates);
     Candidates candidates;
-    for (const auto& match : BookExp::chapter().matchAll(text))
+    for (const auto& match : limitReached ? QList<Regex::Match>() : matches)
         candidates.append({{match.start(), match.end()}, match.text()});
     return candidates;
 }

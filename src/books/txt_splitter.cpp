@@ -24,6 +24,9 @@ constexpr qint64 kShortest = 100;
 // So far before the limit the search for a good place to cut begins.
 constexpr qsizetype kCutMargin = 1000;
 
+// Ten times as many as the longest novels have.
+constexpr qsizetype kMostHeadings = 200'000;
+
 const QString kNothing = QStringLiteral("-----");
 
 struct Segment {
@@ -132,7 +135,7 @@ QList<TxtChapter> splitTxt(const QString& text, const std::optional<Regex>& head
     QList<TextRange> headings;
     if (heading) {
         bool limitReached = false;
-        for (const auto& match : heading->matchAll(text, &limitReached))
+        for (const auto& match : heading->matchAll(text, &limitReached, kMostHeadings))
             headings.append({match.start(), match.end()});
         // Half a table of contents would be worse than another one.
         if (limitReached)

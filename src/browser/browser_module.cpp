@@ -7,20 +7,38 @@
 
 namespace reader {
 
+// The engine begins with its first profile, in the language that it finds then.
+class InLocale {
+public:
+    explicit InLocale(const QLocale& locale) { QLocale::setDefault(locale); }
+    ~InLocale() { QLocale::setDefault(m_before); }
+
+private:
+    const QLocale m_before;
+};
+
 class BrowserModule : public QObject, public BrowserEngine {
     Q_OBJECT
     Q_PLUGIN_METADATA(IID "reader.BrowserEngine")
     Q_INTERFACES(reader::BrowserEngine)
 
 public:
+    void setLocale(const QLocale& locale) override
+    {
+        m_locale = locale;
+        if (m_profile)
+            m_profile->setHttpAcceptLanguage(languages());
+    }
     QObject* profile(const QString& storage, const QString& cache) override
     {
         if (!m_profile) {
+            const InLocale inLocale(m_locale);
             m_profile = new QQuickWebEngineProfile(QCoreApplication::instance());
             m_profile->setStorageName(QStringLiteral("reader"));
             m_profile->setOffTheRecord(false);
             m_profile->setPersistentStoragePath(storage);
             m_profile->setCachePath(cache);
+            m_profile->setHttpAcceptLanguage(languages());
             m_cookies = std::make_unique<CookieList>(*m_profile->cookieStore());
         }
         return m_profile;
@@ -35,9 +53,21 @@ public:
     {
         return m_cookies ? m_cookies->of(url) : QList<QNetworkCookie>();
     }
-    std::unique_ptr<HiddenPage> load(const HiddenLoad& what) override { return std::make_unique<HiddenWebPage>(what); }
+    std::unique_ptr<HiddenPage> load(const HiddenLoad& what) override
+    {
+        const InLocale inLocale(m_locale);
+        return std::make_unique<HiddenWebPage>(what);
+    }
 
 private:
+    QString languages() const
+    {
+        const QString name = m_locale.name().replace(u'_', u'-');
+        const QString language = name.section(u'-', 0, 0);
+        return name + QStringLiteral(",%1;q=0.9").arg(language) + (language == u"en" ? QString() : QStringLiteral(",en;q=0.8"));
+    }
+
+    QLocale m_locale;
     QQuickWebEngineProfile* m_profile = nullptr;
     std::unique_ptr<CookieList> m_cookies;
 };

@@ -34,6 +34,28 @@ protected:
     }
 };
 
+namespace {
+
+// The engine never draws what nobody sees, and calls no script that waits for it: many sites write their text then.
+const QString drawing = QStringLiteral(R"(
+(() => {
+    for (const [name, value] of [["innerWidth", 390], ["innerHeight", 844]])
+        Object.defineProperty(window, name, {get: () => value, configurable: true});
+    window.requestAnimationFrame = draw => setTimeout(() => draw(performance.now()), 16);
+    window.cancelAnimationFrame = clearTimeout;
+})())");
+
+QWebEngineScript scriptAtStart(const QString& source, QWebEngineScript::ScriptWorldId world)
+{
+    QWebEngineScript script;
+    script.setSourceCode(source);
+    script.setInjectionPoint(QWebEngineScript::DocumentCreation);
+    script.setWorldId(world);
+    return script;
+}
+
+}
+
 HiddenWebPage::HiddenWebPage(const HiddenLoad& what)
     : m_page(std::make_unique<Page>(&m_profile))
     , m_waitingCookies(what.cookies.size())
@@ -49,13 +71,12 @@ HiddenWebPage::HiddenWebPage(const HiddenLoad& what)
     settings.setAttribute(QWebEngineSettings::ErrorPageEnabled, false);
     settings.setUnknownUrlSchemePolicy(QWebEngineSettings::DisallowUnknownUrlSchemes);
 
-    QWebEngineScript script;
-    script.setSourceCode(what.script);
-    script.setInjectionPoint(QWebEngineScript::DocumentCreation);
-    script.setWorldId(QWebEngineScript::ApplicationWorld);
-    m_page->scripts().insert(script);
+    m_page->scripts().insert(
+        {scriptAtStart(what.script, QWebEngineScript::ApplicationWorld), scriptAtStart(drawing, QWebEngineScript::MainWorld)});
 
     QObject::connect(m_page.get(), &QWebEnginePage::loadingChanged, m_page.get(), [this](const QWebEngineLoadingInfo& load) {
+        // The timers of pages in the background have one turn a second.
+        m_page->setVisible(true);
         m_hasFailed = load.status() == QWebEngineLoadingInfo::LoadFailedStatus;
         m_isComplete = load.status() != QWebEngineLoadingInfo::LoadStartedStatus && !m_hasFailed;
     });

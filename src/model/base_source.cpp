@@ -1,5 +1,6 @@
 #include "model/base_source.h"
 
+#include "base/fault_notes.h"
 #include "model/ana_cache.h"
 #include "model/record_reader.h"
 #include "script/js_engine.h"
@@ -31,6 +32,8 @@ TextMap headersOf(const QString& rule, JsEngine* engine)
     }
     TextMap headers;
     const Json map = text.isEmpty() ? Json() : tryJsonDecode(text);
+    if (!text.isEmpty() && !map.is_object())
+        FaultNotes::add(u"the header is no JSON object: "_qs + text);
     if (map.is_object()) {
         for (const auto& [name, value] : map.items())
             headers[QString::fromStdString(name)] = textFormOf(value);

@@ -53,11 +53,14 @@ bool isLocal(const QString& peer, const QString& own)
     static const QList<std::pair<QHostAddress, int>> networks = [] {
         QList<std::pair<QHostAddress, int>> networks;
         for (const char* network : {"0.0.0.0/8", "10.0.0.0/8", "127.0.0.0/8", "169.254.0.0/16", "172.16.0.0/12", "192.168.0.0/16",
-                 "::/127", "fd00::/8", "fe80::/10"})
+                 "::/96", "fd00::/8", "fe80::/10", "fec0::/10"})
             networks += QHostAddress::parseSubnet(QString::fromLatin1(network));
         return networks;
     }();
-    return (!own.isEmpty() && peer == own)
+    // At home every device has a public address of IPv6 too, and a site knows where the network begins.
+    const QHostAddress here(own);
+    const bool isNeighbour = here.protocol() == QHostAddress::IPv6Protocol && !isMapped && address.isInSubnet(here, 64);
+    return (!own.isEmpty() && peer == own) || isNeighbour
         || std::any_of(networks.begin(), networks.end(), [&](const auto& network) { return address.isInSubnet(network); });
 }
 

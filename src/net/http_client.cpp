@@ -14,7 +14,8 @@ using Clock = Transfer::Clock;
 
 bool isNamed(const std::pair<QString, QString>& header, const char* name)
 {
-    return header.first.compare(QLatin1StringView(name), Qt::CaseInsensitive) == 0;
+    // It travels without the blanks around it.
+    return header.first.trimmed().compare(QLatin1StringView(name), Qt::CaseInsensitive) == 0;
 }
 
 void removeHeaders(HttpHeaders& headers, std::initializer_list<const char*> names)

@@ -19,6 +19,8 @@ using Clock = Transfer::Clock;
 // Without a length from the server, a body grows as it comes; a length from the server isn't believed beyond this.
 constexpr qint64 kReserve = 64 << 20;
 
+constexpr qint64 kMostHeaders = 1 << 20;
+
 constexpr qint64 kWrittenAtOnce = 16 << 20;
 // How much is read of the page that a server sends in place of a file.
 constexpr qint64 kErrorPage = 64 << 10;
@@ -90,6 +92,7 @@ struct NetworkThread::Active {
     // Where it goes, for requests that want it there.
     QFile file;
     qint64 bodySize = 0;
+    qint64 headerSize = 0;
     bool isForbidden = false;
 
     // What is sent in place of a body.
@@ -115,7 +118,7 @@ struct NetworkThread::Active {
     void prepare();
     bool isForbiddenPeer(const QString& peer, const QString& own, int port) const;
     void addHeader(const QByteArray& line) { headers = curl_slist_append(headers, line.constData()); }
-    void readHeader(QByteArray line);
+    bool readHeader(QByteArray line);
     bool readBody(const char* data, size_t size);
     bool openFile();
     void prepareUpload();
@@ -179,8 +182,7 @@ void NetworkThread::Active::prepare()
     set(CURLOPT_HEADERDATA, this);
     set(
         CURLOPT_HEADERFUNCTION, +[](char* data, size_t, size_t size, void* self) -> size_t {
-            static_cast<Active*>(self)->readHeader(QByteArray(data, qsizetype(size)));
-            return size;
+            return static_cast<Active*>(self)->readHeader(QByteArray(data, qsizetype(size))) ? size : 0;
         });
     set(CURLOPT_WRITEDATA, this);
     set(
@@ -249,9 +251,14 @@ bool NetworkThread::Active::isForbiddenPeer(const QString& peer, const QString& 
     return isLocal && !transfer->request.mayBeLocal(host);
 }
 
-void NetworkThread::Active::readHeader(QByteArray line)
+bool NetworkThread::Active::readHeader(QByteArray line)
 {
     lastProgress = Clock::now();
+    // The library limits those before a body, but not those behind it.
+    headerSize += line.size();
+    tooLarge = headerSize > kMostHeaders;
+    if (tooLarge)
+        return false;
     line = line.trimmed();
     if (line.startsWith("HTTP/")) {
         // Interim answers come first; only the last one counts.
@@ -259,7 +266,7 @@ void NetworkThread::Active::readHeader(QByteArray line)
         const qsizetype code = line.indexOf(' ') + 1;
         response.status = line.mid(code, 3).toInt();
         response.statusMessage = QString::fromUtf8(line.mid(code + 3).trimmed());
-        return;
+        return true;
     }
     const qsizetype colon = line.indexOf(':');
     // Addresses may come in any charset: their bytes go back to the server as they came.
@@ -273,6 +280,7 @@ void NetworkThread::Active::readHeader(QByteArray line)
         curl_easy_setopt(handle, CURLOPT_HTTP_CONTENT_DECODING, 0L);
     if (colon > 0)
         response.headers.emplace_back(QString::fromUtf8(line.first(colon)), QString::fromUtf8(line.sliced(colon + 1).trimmed()));
+    return true;
 }
 
 bool NetworkThread::Active::readBody(const char* data, size_t size)

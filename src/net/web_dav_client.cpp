@@ -52,9 +52,9 @@ void readProperty(QXmlStreamReader& xml, Entry& entry)
     if (xml.name() == u"collection")
         entry.isFolder = true;
     else if (xml.name() == u"getcontentlength")
-        entry.size = xml.readElementText(QXmlStreamReader::IncludeChildElements).trimmed().toLongLong();
+        entry.size = xml.readElementText(QXmlStreamReader::SkipChildElements).trimmed().toLongLong();
     else if (xml.name() == u"getlastmodified")
-        entry.modified = timeOf(xml.readElementText(QXmlStreamReader::IncludeChildElements));
+        entry.modified = timeOf(xml.readElementText(QXmlStreamReader::SkipChildElements));
 }
 
 QList<Response> parse(const QByteArray& body)

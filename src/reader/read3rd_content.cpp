@@ -76,6 +76,12 @@ ReaderPages pagesOfColumns(const QList<TextColumn>& columns, const ReaderPageDat
     return pages;
 }
 
+// Not only of the same number.
+bool isOneOf(const ReaderPageData& page, const ReaderPages& pages)
+{
+    return page.pageIdx < pages.size() && pages[page.pageIdx].columns == page.columns;
+}
+
 }
 
 Read3rdContent::Read3rdContent(Reader3rdLogic& reader) : ReaderPart(reader), m_flip(reader.flip)
@@ -102,6 +108,13 @@ ChapterPtr Read3rdContent::curChapter() const
     return chapter ? chapter : std::make_shared<Chapter>();
 }
 
+qint64 Read3rdContent::indexOf(const QString& url, qint64 known) const
+{
+    const ChapterPtr there = chapterAt(known);
+    const qint64 index = url.isEmpty() || (there && there->url == url) ? -1 : BookOnRead::placeOf(*m_reader.book(), url);
+    return index >= 0 ? index : known;
+}
+
 void Read3rdContent::syncChapterCount()
 {
     const BookPtr book = m_reader.book();
@@ -113,15 +126,14 @@ void Read3rdContent::onToc()
 {
     syncChapterCount();
     m_failed.remove(QString());
-    // The chapter in view may have got another number.
     const BookPtr book = m_reader.book();
-    const QString& url = m_reader.place.chapter();
-    const ChapterPtr there = chapterAt(book->durChapterIndex);
-    const qint64 index = url.isEmpty() || (there && there->url == url) ? -1 : BookOnRead::placeOf(*book, url);
-    if (index >= 0) {
-        book->durChapterIndex = index;
+    qint64 index = indexOf(m_reader.place.chapter(), book->durChapterIndex);
+    // The list was shorter, and the reader at its end.
+    const auto last = m_flip.tileAt(-1);
+    if (m_reader.curPage().fabric == BookFabric::backCover && last && !last->chUrl.isEmpty())
+        index = indexOf(last->chUrl, last->chIdx) + 1;
+    if (std::exchange(book->durChapterIndex, index) != index)
         m_reader.place.save();
-    }
     setTiles();
 }
 
@@ -362,6 +374,9 @@ void Read3rdContent::rePaginate()
     ++m_generation;
     m_loadingChapter.reset();
     m_lines.clear();
+    // While a page moves, those of its own layout come next.
+    if (const auto shown = getCurData(); shown && m_flip.isMoving() && isOneOf(*shown, m_oldPages.value(shown->chUrl)))
+        m_pages.remove(shown->chUrl);
     m_oldPages.insert(std::exchange(m_pages, {}));
     setTiles();
 }
@@ -424,7 +439,7 @@ ReaderPageData Read3rdContent::getPageDataAround(const ReaderPageData& page, boo
         return backwards ? getPageData(page.chIdx - 1, kLastPage) : getPageData(page.chIdx + 1, 0);
     // In the same layout, although a newer one may be there.
     const ReaderPages old = m_oldPages.value(page.chUrl);
-    if (page.pageTotal != old.size() || old[page.pageIdx].columns != page.columns)
+    if (!isOneOf(page, old))
         return getPageData(page.chIdx, next);
     ReaderPageData known = old[next];
     known.chIdx = page.chIdx;
@@ -491,7 +506,8 @@ void Read3rdContent::showTiles()
         m_reader.place.hold();
         m_reader.place.findSought(m_pages.value(m_reader.place.chapter()));
     }
-    const ReaderPageData page = isHeld ? *shown : currentPage();
+    ReaderPageData page = isHeld ? *shown : currentPage();
+    page.chIdx = indexOf(page.chUrl, page.chIdx);
     if (!isHeld) {
         m_reader.place.follow(page);
         if (page.isNormal())
@@ -504,8 +520,15 @@ void Read3rdContent::showTiles()
     if (isHeld)
         return;
 
-    if (m_flip.scrolls() && page.columns && (!shown || shown->columns != page.columns))
+    const bool isNew = page.columns && (!shown || shown->columns != page.columns);
+    if (isNew && m_flip.scrolls())
         m_reader.place.scrollTo(page);
+    const bool hadText = shown && shown->columns && shown->chUrl == page.chUrl;
+    if (isNew && hadText && (m_flip.scrolls() || page.end > shown->end))
+        m_flip.delayTurns();
+    // Its number may be new.
+    if (page.isNormal())
+        m_reader.place.save();
     // Not before the chapter in view is there: it would have to wait for the others.
     if (page.isNormal() && std::exchange(m_preloadedAt, page.chIdx) != page.chIdx) {
         forgetFarChapters();
@@ -519,7 +542,7 @@ void Read3rdContent::onPageChanged()
     if (!page || hasEnded())
         return;
     const BookPtr book = m_reader.book();
-    book->durChapterIndex = page->chIdx;
+    book->durChapterIndex = indexOf(page->chUrl, page->chIdx);
     book->durChapterPos = page->isNormal() ? page->pageIdx : page->wantedPage;
     m_reader.place.follow(*page);
     // What went wrong may have passed.

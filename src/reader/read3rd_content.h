@@ -66,6 +66,8 @@ private:
     void showTiles();
     void onPageChanged();
 
+    // Chapters get other numbers when the table of contents changes, also in the middle of a turn.
+    qint64 indexOf(const QString& url, qint64 known) const;
     std::optional<qint64> missingChapter() const;
     PageTask<> loadMissing();
     PageTask<> loadToc(qint64 index);

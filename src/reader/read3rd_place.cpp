@@ -5,6 +5,8 @@
 #include "reader/pages/column_painter.h"
 #include "reader/reader3rd_logic.h"
 
+#include <QScopedValueRollback>
+
 namespace reader {
 
 namespace {
@@ -22,7 +24,7 @@ std::optional<ColumnPainter> stripOf(const ReaderPageData& page, const PageStyle
 Read3rdPlace::Read3rdPlace(Reader3rdLogic& reader) : ReaderPart(reader)
 {
     connect(&reader.flip, &FlipController::moved, this, [this] {
-        if (!m_reader.flip.scrolls())
+        if (!m_reader.flip.scrolls() || m_isPlacing)
             return;
         m_isScrolled = true;
         // Else it is saved when it rests.
@@ -120,8 +122,9 @@ void Read3rdPlace::scrollTo(const ReaderPageData& page)
     const auto strip = stripOf(page, m_reader.theme.pageStyle());
     const QList<QRectF> lines = strip && m_offset ? strip->rectsOf({*m_offset, *m_offset + 1}) : QList<QRectF>();
     const bool isFirst = lines.isEmpty() || *m_offset == page.start;
+    // Else the place would become the line's beginning, and creep back with every layout.
+    const QScopedValueRollback placing(m_isPlacing, true);
     m_reader.flip.setOffset(isFirst ? 0 : lines.first().top() / page.columnSize.height());
-    m_isScrolled = false;
 }
 
 Read3rdPlace::Saved Read3rdPlace::now()
@@ -133,8 +136,12 @@ Read3rdPlace::Saved Read3rdPlace::now()
 
 void Read3rdPlace::save()
 {
-    if (m_saved != now())
-        start(store(), QStringLiteral("saving the position"));
+    if (m_saved == now())
+        return;
+    take(now());
+    // A new layout takes nobody further.
+    const qint64 reachedAt = std::max(m_reachedAt, m_reader.book()->durChapterTime);
+    start(write(*m_saved, reachedAt), QStringLiteral("saving the position"));
 }
 
 void Read3rdPlace::take(Saved place)

@@ -66,6 +66,7 @@ private:
     // Of the first character in view.
     std::optional<qint64> m_offset;
     bool m_isScrolled = false;
+    bool m_isPlacing = false;
     std::optional<std::pair<QString, PageFinder>> m_sought;
     // The chapter's text from before it changed; empty when it hasn't.
     QString m_oldText;

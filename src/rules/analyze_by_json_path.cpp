@@ -44,6 +44,8 @@ std::shared_ptr<const Json> AnalyzeByJSonPath::parse(const RuleValue& value)
     static const auto nothing = std::make_shared<const Json>(Json::object());
     if (isMarkup(value))
         return nothing;
+    // What is no JSON may be a script, for each item of a list.
+    RuleLimits::check();
     Json decoded = tryJsonDecode(value.toString());
     return decoded.is_structured() ? std::make_shared<const Json>(std::move(decoded)) : nothing;
 }
@@ -123,6 +125,7 @@ QStringList AnalyzeByJSonPath::getStringList(const QString& rule) const
             if (texts.isEmpty())
                 continue;
             lists.push_back(texts);
+            RuleLimits::foundList(texts.size());
             if (analyzer.separator() == u"||"_qs)
                 break;
         }
@@ -156,6 +159,7 @@ RuleValue::List AnalyzeByJSonPath::getList(const QString& rule) const
             if (values.isEmpty())
                 continue;
             lists.push_back(values);
+            RuleLimits::foundList(values.size());
             if (analyzer.separator() == u"||"_qs)
                 break;
         }

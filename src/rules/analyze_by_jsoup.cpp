@@ -84,6 +84,8 @@ Elements selectElements(_xmlNode* root, const QString& rule)
     std::vector<Elements> lists;
     for (const QString& piece : pieces->pieces) {
         lists.push_back(pieces->isCss ? tryQuerySelectorAll(root, piece) : selectByPiece(root, piece));
+        if (pieces->pieces.size() > 1)
+            RuleLimits::foundList(qsizetype(lists.back().size()));
         if (!lists.back().empty() && pieces->separator == u"||"_qs)
             break;
     }
@@ -136,6 +138,7 @@ QStringList AnalyzeByJSoup::getStringList(const QString& rule) const
         QStringList values = pieces->isCss ? valuesOfCssPiece(piece) : valuesOfPiece(piece);
         if (values.isEmpty())
             continue;
+        RuleLimits::foundList(values.size());
         lists.push_back(std::move(values));
         if (pieces->separator == u"||"_qs)
             break;

@@ -21,7 +21,8 @@ template <typename Use> void forEachMatch(const QString& expression, const QStri
     const auto regex = RegExpExt::from(expression);
     auto match = regex ? regex->match(text) : std::nullopt;
     for (; match; match = regex->match(text, match->end() + (match->length() == 0 ? 1 : 0))) {
-        RuleLimits::step(100);
+        // Looking for one may take a while.
+        RuleLimits::check();
         use(*match);
     }
 }

@@ -78,6 +78,7 @@ std::optional<AnalyzeByXPath::Nodes> AnalyzeByXPath::getElements(const QString& 
         if (!nodes || nodes->isEmpty())
             continue;
         lists.push_back(*nodes);
+        RuleLimits::foundList(nodes->size());
         if (separator == u"||"_qs)
             break;
     }
@@ -99,6 +100,7 @@ QStringList AnalyzeByXPath::getStringList(const QString& rule) const
         if (texts.isEmpty())
             continue;
         lists.push_back(texts);
+        RuleLimits::foundList(texts.size());
         if (separator == u"||"_qs)
             break;
     }

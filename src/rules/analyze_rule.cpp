@@ -51,7 +51,10 @@ bool isJsonRetry(const SourceRule& piece, const RuleValue& value)
 // A rule's own text is no result.
 bool isFromRule(const RuleValue& value, const SourceRule& piece)
 {
-    return value.text() && piece.sourceText.contains(*value.text());
+    const QString* text = value.text();
+    // A long text of one letter is looked for at each place anew: no honest rule is that long.
+    constexpr qsizetype kMostSteps = 200'000'000;
+    return text && (text->isEmpty() || piece.sourceText.size() < kMostSteps / text->size()) && piece.sourceText.contains(*text);
 }
 
 }

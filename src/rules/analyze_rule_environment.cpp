@@ -89,6 +89,7 @@ QString AnalyzeRule::replaceRegex(const QString& text, const SourceRule& piece) 
 {
     if (piece.replacePattern.isEmpty())
         return text;
+    RuleLimits::check();
     const auto pattern = RegExpExt::from(piece.replacePattern);
     if (!pattern)
         return text;
@@ -96,7 +97,8 @@ QString AnalyzeRule::replaceRegex(const QString& text, const SourceRule& piece) 
     if (!match)
         return text;
     if (!piece.replacement.contains(u'$')) {
-        const QString replaced = pattern->replace(text, piece.replacement);
+        const QString replaced
+            = pattern->replace(text, [&piece](const Regex::Match&) { return RuleLimits::foundText(piece.replacement); });
         // A replacement can't empty a value.
         return replaced.isEmpty() ? text : replaced;
     }

@@ -9,6 +9,8 @@
 #include "rules/source_js_engine.h"
 #include "script/js_engine.h"
 
+#include <QElapsedTimer>
+
 namespace reader {
 
 namespace {
@@ -317,11 +319,18 @@ Json AnalyzeUrl::evalJS(const QString& code, const Json& result)
     };
     if (isOwn)
         return m_arguments.source->engine().eval(code, bindings, RuleLimits::timeLeft());
+    const auto time = std::min(m_linkTime, RuleLimits::timeLeft());
+    if (time.count() == 0)
+        throw Error(QStringLiteral("the scripts of the address take too long"));
     if (!m_ownEngine) {
-        m_ownEngine = JsEngine::withPresets({.memory = 64u << 20, .time = std::chrono::seconds(2)});
+        m_ownEngine = JsEngine::withPresets({.memory = 64u << 20});
         SourceJsEngine::setupPlainChannels(*m_ownEngine);
     }
-    return m_ownEngine->eval(code, bindings);
+    QElapsedTimer timer;
+    timer.start();
+    const Json value = m_ownEngine->eval(code, bindings, time);
+    m_linkTime -= std::min(m_linkTime, std::chrono::milliseconds(timer.elapsed()));
+    return value;
 }
 
 }

@@ -94,6 +94,8 @@ private:
     // Made when the first script needs it.
     std::optional<Json> m_source;
     std::shared_ptr<JsEngine> m_ownEngine;
+    // For all scripts of a link, which may be thousands.
+    std::chrono::milliseconds m_linkTime = std::chrono::seconds(2);
 };
 
 }

@@ -177,7 +177,7 @@ private:
 
     bool matchesCompound(const Compound& compound, const xmlNode* element)
     {
-        RuleLimits::step();
+        RuleLimits::step(1 + compound.classes.size() + compound.ids.size() + compound.attributes.size());
         if (!compound.tag.empty() && !isTag(element, compound.tag))
             return false;
         if (!compound.classes.empty()) {

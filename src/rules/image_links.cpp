@@ -4,6 +4,7 @@
 #include "base/regex.h"
 #include "base/task.h"
 #include "rules/analyze_url.h"
+#include "rules/rule_limits.h"
 
 #include <QDebug>
 
@@ -14,8 +15,9 @@ QList<std::pair<QString, TextMap>> StringExt::extractImageUrls(
 {
     static const Regex image(u"<img[^>]+>"_qs);
     static const Regex options(u",\\s*\\{.+}"_qs);
-    static const Regex source(u"src=\"([^\"]+)\""_qs);
+    static const Regex source(u"src=(?:\"([^\"]+)\"|'([^'\"]+)['\"])"_qs);
     QList<std::pair<QString, TextMap>> links;
+    const RuleLimits limits(std::chrono::seconds(20));
     for (const Regex::Match& element : image.matchAll(text)) {
         QString tag = element.text();
         QString tail;
@@ -25,7 +27,7 @@ QList<std::pair<QString, TextMap>> StringExt::extractImageUrls(
             tag = tag.first(found->start()) + '"';
         }
         const auto match = source.match(tag);
-        const QString address = unescapeHtml(match ? match->text(1) : QString());
+        const QString address = unescapeHtml(match ? match->text(1) + match->text(2) : QString());
         try {
             const AnalyzeUrl url(address + unescapeHtml(tail), {.baseUrl = baseUrl});
             links.emplaceBack(url.url, hosts.headersFor(url.url, url.headerMap));

@@ -37,6 +37,7 @@ public:
             Matches next;
             for (const Json* value : current)
                 segment.isDeep ? addDeep(*value, segment, next) : addChildren(*value, segment, next);
+            RuleLimits::foundNodes(next.size());
             current = std::move(next);
         }
         return current;
@@ -140,6 +141,9 @@ private:
 
     static bool compares(Filter::Kind kind, const Json* left, const Json* right)
     {
+        // Each may be the whole page.
+        if (left && right && left->is_structured() && right->is_structured())
+            RuleLimits::check();
         const bool isEqual = left && right ? *left == *right : left == right;
         const bool isOrdered
             = left && right && ((left->is_number() && right->is_number()) || (left->is_string() && right->is_string()));

@@ -2,17 +2,22 @@
 
 #include "base/html.h"
 #include "base/network_utils.h"
+#include "base/reg_exps.h"
 #include "base/regex.h"
 #include "base/string_ext.h"
 #include "base/task.h"
 #include "rules/analyze_rule.h"
 #include "rules/source_texts.h"
+#include "settings/trans.h"
 
 #include <QXmlStreamReader>
 
 namespace reader {
 
 namespace {
+
+// On one page, as for books.
+constexpr qsizetype kMostArticles = 5000;
 
 struct ItemRules {
     SourceRules title;
@@ -53,22 +58,71 @@ std::optional<QString> nextPage(AnalyzeRule& rule, const QString& nextRule, cons
     return link.isEmpty() ? link : NetworkUtils::getAbsoluteURL(sortUrl, link);
 }
 
-// Feeds write HTML's names for characters without declaring them.
+// Feeds write HTML's names for characters without declaring them. Other names stand for themselves.
 class HtmlEntities : public QXmlStreamEntityResolver {
 public:
-    QString resolveUndeclaredEntity(const QString& name) override
-    {
-        const QString reference = '&' + name + ';';
-        const QString text = unescapeHtml(reference);
-        return text == reference ? QString() : text;
-    }
+    QString resolveUndeclaredEntity(const QString& name) override { return unescapeHtml(u'&' + name + u';').toHtmlEscaped(); }
 };
 
-// The text was decoded already, whatever charset its declarations name.
+bool isXml(char32_t c) { return c >= u' ' ? c != 0xFFFE && c != 0xFFFF : c == u'\t' || c == u'\n' || c == u'\r'; }
+
+// Whether the text, which follows an "&", makes a reference of it.
+bool isReference(QStringView text)
+{
+    constexpr qsizetype longest = 40;
+    const qsizetype end = text.first(std::min(text.size(), longest)).indexOf(u';');
+    if (end < 1)
+        return false;
+    const QStringView name = text.first(end);
+    if (name[0] != u'#')
+        return std::ranges::all_of(name, [](QChar c) { return c.isLetterOrNumber() || c == u'_'; });
+    const bool isHex = name.startsWith(u"#x");
+    bool isNumber = false;
+    const uint code = name.sliced(isHex ? 2 : 1).toUInt(&isNumber, isHex ? 16 : 10);
+    return isNumber && isXml(code);
+}
+
+// Feeds are put together from texts of all kinds: an "&" that begins no reference stands for itself, and characters that XML
+// doesn't know are left out.
+QString repaired(const QString& xml)
+{
+    QString text;
+    text.reserve(xml.size());
+    // Up to here nothing is a reference.
+    qsizetype literalEnd = 0;
+    // The parser compares each attribute of a tag with all others.
+    constexpr int mostAttributes = 1000;
+    bool isTag = false;
+    int attributes = 0;
+    for (qsizetype i = 0; i < xml.size(); ++i) {
+        const QChar c = xml[i];
+        if (!isXml(c.unicode()))
+            continue;
+        text += c;
+        if (i < literalEnd)
+            continue;
+        const QStringView rest = QStringView(xml).sliced(i + 1);
+        if (c == u'<' && rest.startsWith(u"![CDATA[")) {
+            const qsizetype end = xml.indexOf(u"]]>", i);
+            literalEnd = end < 0 ? xml.size() : end;
+        } else if (c == u'&' && !isReference(rest)) {
+            text += u"amp;";
+        }
+        if (c == u'<' || c == u'>') {
+            isTag = c == u'<';
+            attributes = 0;
+        } else if (isTag && c == u'=' && ++attributes > mostAttributes) {
+            throw Error(Trans::tr("rssSource_unreadable"));
+        }
+    }
+    return text;
+}
+
+// The text was decoded already, whatever charset its declarations name. Besides its own it may have got one on the way.
 QString withoutDeclarations(const QString& xml)
 {
     QString text = StringExt::trim(xml);
-    while (text.startsWith(u"<?xml ")) {
+    for (int i = 0; i < 2 && text.startsWith(u"<?xml "); ++i) {
         const qsizetype end = text.indexOf(u"?>");
         if (end < 0)
             break;
@@ -93,6 +147,22 @@ struct Names {
 const Names rss {u"item"_qs, u"description"_qs, u"content:encoded"_qs, u"pubDate"_qs};
 const Names atom {u"entry"_qs, u"summary"_qs, u"content"_qs, u"updated"_qs};
 
+// Of the element at whose start the reader stands, with that of all elements in it. Sites nest them as deeply as they like.
+QString readText(QXmlStreamReader& xml)
+{
+    QString text;
+    for (int depth = 1; depth > 0 && !xml.atEnd();) {
+        const auto token = xml.readNext();
+        if (token == QXmlStreamReader::Characters || token == QXmlStreamReader::EntityReference)
+            text += xml.text();
+        else if (token == QXmlStreamReader::StartElement)
+            ++depth;
+        else if (token == QXmlStreamReader::EndElement)
+            --depth;
+    }
+    return text;
+}
+
 // The reader stands at the item's start and ends at its end. Only the first child of a name counts.
 RssArticlePtr readItem(QXmlStreamReader& xml, const Names& names)
 {
@@ -107,15 +177,19 @@ RssArticlePtr readItem(QXmlStreamReader& xml, const Names& names)
             thumbnail = attributes.value(u"url"_qs).toString();
         if (name == u"enclosure" && !enclosure && hasUrl && attributes.value(u"type"_qs).contains(u"image/"))
             enclosure = attributes.value(u"url"_qs).toString();
-        QString text = xml.readElementText(QXmlStreamReader::IncludeChildElements);
+        QString text = readText(xml);
         if (name == u"link" && attributes.hasAttribute(u"href"_qs)) {
             // Others lead to the feed itself, to comments or to files.
             if (attributes.hasAttribute(u"rel"_qs) && attributes.value(u"rel"_qs) != u"alternate")
                 continue;
             text = attributes.value(u"href"_qs).toString();
         }
+        if (name == u"title" && attributes.value(u"type"_qs) == u"html")
+            text = unescapeHtml(RegExps::htmlTag().replace(text, QString()));
         // Its elements are lost in a text: the article's address shows them.
         if (name == atom.content && attributes.value(u"type"_qs) == u"xhtml")
+            continue;
+        if (name == u"guid" && attributes.value(u"isPermaLink"_qs) == u"false")
             continue;
         if (!texts.contains(name))
             texts[name] = text;
@@ -124,12 +198,15 @@ RssArticlePtr readItem(QXmlStreamReader& xml, const Names& names)
     auto article = std::make_shared<RssArticle>();
     article->title = shortened(StringExt::trim(texts[u"title"_qs]));
     article->link = StringExt::trim(texts[u"link"_qs]);
+    if (const QString id = StringExt::trim(texts[u"guid"_qs]); article->link.isEmpty() && id.startsWith(u"http"))
+        article->link = id;
     article->image = enclosure.value_or(thumbnail.value_or(QString()));
     article->description = StringExt::trim(texts[names.description]);
     addImage(*article, texts[names.description]);
     article->content = StringExt::trim(texts[names.content]);
     addImage(*article, texts[names.content]);
-    article->pubDate = texts.contains(u"time"_qs) ? texts[u"time"_qs] : StringExt::trim(texts[names.date]);
+    article->pubDate
+        = texts.contains(u"time"_qs) ? texts[u"time"_qs] : StringExt::trim(texts.value(names.date, texts.value(u"dc:date"_qs)));
     return article;
 }
 
@@ -159,7 +236,7 @@ RssPage RssParserByRule::parseXML(const std::optional<QString>& body, const QStr
         rule.splitSourceRule(source.ruleDescription), rule.splitSourceRule(source.ruleImage),
         rule.splitSourceRule(source.ruleLink)};
     const QString variable = ruleData->getAllVariable().value_or(QString());
-    for (const RuleValue& item : items) {
+    for (const RuleValue& item : items.mid(0, kMostArticles)) {
         if (auto article = getItem(rule, item, rules, variable, source)) {
             article->sort = sortName;
             article->origin = source.sourceUrl;
@@ -174,24 +251,31 @@ RssPage RssParserByRule::parseXML(const std::optional<QString>& body, const QStr
 RssPage RssParserDefault::parseXML(const QString& sortName, const QString& xml, const QString& origin)
 {
     HtmlEntities entities;
-    QXmlStreamReader reader(withoutDeclarations(xml));
+    QXmlStreamReader reader(repaired(withoutDeclarations(xml)));
     // Names count as they are written: many feeds don't declare their prefixes.
     reader.setNamespaceProcessing(false);
     reader.setEntityResolver(&entities);
     RssPage page;
+    int depth = 0;
     while (!reader.atEnd()) {
-        if (reader.readNext() != QXmlStreamReader::StartElement)
+        const auto token = reader.readNext();
+        // Sites write more behind the feed.
+        if ((token == QXmlStreamReader::EndElement && --depth == 0) || page.articles.size() == kMostArticles)
+            return page;
+        if (token != QXmlStreamReader::StartElement)
             continue;
         const bool isAtom = reader.qualifiedName() == atom.item;
-        if (!isAtom && reader.qualifiedName() != rss.item)
+        if (!isAtom && reader.qualifiedName() != rss.item) {
+            ++depth;
             continue;
+        }
         const RssArticlePtr article = readItem(reader, isAtom ? atom : rss);
         article->origin = origin;
         article->sort = sortName;
         page.articles += article;
     }
     if (reader.hasError())
-        throw Error(u"%1 (line %2)"_qs.arg(reader.errorString()).arg(reader.lineNumber()));
+        throw Error(Trans::tr("rssSource_unreadable") + u'\n' + reader.errorString());
     return page;
 }
 

@@ -15,6 +15,11 @@ namespace reader {
 
 namespace {
 
+bool isScript(const QString& text)
+{
+    return text.startsWith(u"@js:", Qt::CaseInsensitive) || text.startsWith(u"<js>", Qt::CaseInsensitive);
+}
+
 // Runs on the pool with a copy of the source, which shares its engine: what one script defines, the next one finds.
 template <typename Job> Task<std::invoke_result_t<Job, RssSource&>> withSource(RssSourcePtr source, Job job)
 {
@@ -26,6 +31,9 @@ template <typename Job> Task<std::invoke_result_t<Job, RssSource&>> withSource(R
     copy->cancelToken = source->cancelToken;
     auto work = [copy, job = std::move(job)]() mutable {
         const RuleLimits limits;
+        // A script for the headers runs only in an engine that is there.
+        if (isScript(copy->header))
+            copy->engine();
         return job(*copy);
     };
     auto result = co_await runOnPool(std::move(work), &sourcePool());
@@ -90,7 +98,10 @@ QString singleUrl(RssSource& source)
         evalJavaScript(source, source.header);
     if (source.sortUrl.isEmpty())
         return evalJavaScript(source, source.sourceUrl).value_or(source.sourceUrl);
-    const QString text = evalJavaScript(source, source.sortUrl).value_or(source.sortUrl);
+    const auto value = evalJavaScript(source, source.sortUrl);
+    if (!value && isScript(source.sortUrl))
+        throw Error(QStringLiteral("the script gives no address"));
+    const QString text = value.value_or(source.sortUrl);
     return text.contains(u"::") ? StringExt::trim(text.split(u"::"_qs).value(1)) : text;
 }
 

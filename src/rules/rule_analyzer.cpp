@@ -244,7 +244,7 @@ QString RuleAnalyzer::innerRuleWithEnd(const Evaluate& evaluate)
         const qsizetype begin = m_position;
         m_position += 2;
         if (!consumeTo(u"}}"_qs))
-            continue;
+            break;
         result += textBetween(m_pieceStart, begin) + evaluate(textBetween(begin + 2, m_position));
         m_position += 2;
         m_pieceStart = m_position;

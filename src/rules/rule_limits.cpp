@@ -35,12 +35,25 @@ void RuleLimits::check()
         throw Error(QStringLiteral("the rules take too long"));
 }
 
-QString RuleLimits::foundText(QString text)
+static void add(qsizetype size)
 {
-    textFound += text.size();
+    textFound += size;
     if (textFound > kMostText && deadline != Clock::time_point::max())
         throw Error(QStringLiteral("the rules find too much text"));
+}
+
+QString RuleLimits::foundText(QString text)
+{
+    add(text.size());
     return text;
+}
+
+void RuleLimits::foundList(qsizetype count)
+{
+    // What an entry takes besides its text.
+    constexpr qsizetype kEntry = 20;
+    check();
+    add(count * kEntry);
 }
 
 void RuleLimits::foundNodes(std::size_t count)

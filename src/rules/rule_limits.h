@@ -29,6 +29,8 @@ public:
     // For the elements and values that a rule selects, and for the items of a list.
     static void foundNodes(std::size_t count);
     static void foundItems(std::size_t count);
+    // For the list that one of a rule's pieces gives: all are kept until they are joined.
+    static void foundList(qsizetype count);
 
     // For scripts, which have a deadline of their own.
     static std::chrono::milliseconds timeLeft();

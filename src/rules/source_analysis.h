@@ -3,6 +3,7 @@
 #pragma once
 
 #include "base/ana_log_level.h"
+#include "base/fault_notes.h"
 #include "model/book_source.h"
 #include "rules/analyze_rule.h"
 #include "rules/analyze_url.h"
@@ -79,6 +80,8 @@ private:
     const std::shared_ptr<AnalyzeRule> m_rule;
     std::shared_ptr<JsEngine> m_engine;
     QString m_stage;
+    // Of the last evaluation, which went on all the same.
+    QStringList m_faults;
     // Rules work on a copy of the record, which gets what they changed.
     RuleState m_state;
     std::shared_ptr<RuleDataInterface> m_record;
@@ -120,10 +123,15 @@ template <typename Job> Task<std::invoke_result_t<Job, AnalyzeRule&>> SourceAnal
     auto work = [self = analysis.get(), fields = BookSourceFields(*analysis->source), source, job = std::move(job)]() mutable {
         const Loan loan(*self, fields, source);
         const RuleLimits limits;
-        return job(*self->m_rule);
+        const FaultNotes notes;
+        auto result = job(*self->m_rule);
+        self->m_faults = notes.texts();
+        return result;
     };
     auto result = co_await runOnPool(std::move(work), &sourcePool());
 
+    for (const QString& fault : std::exchange(analysis->m_faults, {}))
+        analysis->warn("规则[错误]: [" + analysis->source->bookSourceName + "], " + fault);
     source.writeChanges(analysis->worker(), *analysis->source);
     if (data)
         data->writeChanges(*analysis->m_state.ruleData, *analysis->m_record);

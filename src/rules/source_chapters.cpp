@@ -61,6 +61,8 @@ ParsedToc parseToc(
 
 // A table of contents in more pages than this is a site that has no end.
 constexpr int kMaxPages = 1000;
+// Ten times as many as the longest novels have.
+constexpr qsizetype kMostChapters = 200'000;
 
 // One run over the pages of a table of contents.
 struct Toc {
@@ -154,7 +156,7 @@ Task<> followPages(TocPtr toc, QStringList links)
         if (!toc->pages.add(link))
             continue;
         const auto next = co_await addPage(toc, link);
-        if (!next || toc->debug)
+        if (!next || toc->debug || toc->chapters.size() >= kMostChapters)
             co_return;
         if (isList)
             continue;

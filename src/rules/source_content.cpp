@@ -10,6 +10,8 @@ namespace {
 
 // A chapter in more pages than this is a site that leads in circles.
 constexpr int kMaxPages = 10;
+// A whole novel. A list of pages could fill the memory.
+constexpr qsizetype kMostText = 32 << 20;
 
 struct ParsedContent {
     QString text;
@@ -28,6 +30,17 @@ struct Content {
     // Of the last page: later ones don't count back.
     int sequence = 0;
     QString text = {};
+
+    // False for what is no chapter.
+    bool add(const QString& more)
+    {
+        text += more;
+        if (text.size() <= kMostText)
+            return true;
+        analysis->warn("章节内容[失败]: " + place + ", 内容过长");
+        text.clear();
+        return false;
+    }
 };
 using ContentPtr = std::shared_ptr<Content>;
 
@@ -115,8 +128,8 @@ Task<std::optional<QStringList>> addPage(ContentPtr content, QString link, QStri
     if (!content->pages.addAnswer(link, page.answered))
         co_return QStringList();
     const ParsedContent parsed = co_await parsePage(analysis, page, false);
-    content->text += co_await checkAndGetScriptData(analysis, parsed.text, content->chapter->bookUrl, link, false);
-    co_return QStringList(parsed.nextLinks);
+    const QString text = co_await checkAndGetScriptData(analysis, parsed.text, content->chapter->bookUrl, link, false);
+    co_return content->add(text) ? std::optional(parsed.nextLinks) : std::nullopt;
 }
 
 Task<> followPages(ContentPtr content, QStringList links)
@@ -170,9 +183,9 @@ Task<QString> steps::getChapterContent(AnalysisPtr analysis, ChapterPtr chapter,
     content->pages.addAnswer(chapter->url, first.answered);
     analysis->begin(u"章节内容"_qs, chapter->url, chapter);
     const ParsedContent parsed = co_await parsePage(analysis, first, true);
-    content->text = co_await checkAndGetScriptData(analysis, parsed.text, chapter->bookUrl, chapter->url, true);
+    const QString text = co_await checkAndGetScriptData(analysis, parsed.text, chapter->bookUrl, chapter->url, true);
 
-    if (!debug && !parsed.nextLinks.isEmpty()) {
+    if (content->add(text) && !debug && !parsed.nextLinks.isEmpty()) {
         content->otherChapters = co_await runOnPool([chapterUrls, own = comparableLink(chapter->url)] {
             QSet<QString> others;
             for (const QString& url : chapterUrls)

@@ -21,12 +21,14 @@ bool isPartOfName(QChar c) { return c.isLetterOrNumber() || c == u'-'; }
 // Not as a part of another name: "site.com" is neither in "mysite.com" nor in "site.com.cn".
 bool contains(const QString& text, const QString& name, bool orBelow)
 {
+    // Rules are full of words such as "home" or "server", which may be names in the local network.
+    const bool isWord = !name.contains(u'.') && !name.contains(u':') && name != u"localhost";
     for (qsizetype at = 0; (at = text.indexOf(name, at, Qt::CaseInsensitive)) >= 0; ++at) {
         const QStringView before = QStringView(text).first(at), after = QStringView(text).sliced(at + name.size());
         const bool begins = before.isEmpty() || !(isPartOfName(before.back()) || (before.back() == u'.' && !orBelow));
         const bool ends
             = after.isEmpty() || !(isPartOfName(after[0]) || (after[0] == u'.' && after.size() > 1 && isPartOfName(after[1])));
-        if (begins && ends)
+        if (begins && ends && (!isWord || before.endsWith(u"//")))
             return true;
     }
     return false;
@@ -47,7 +49,12 @@ SourceHosts::SourceHosts(const BaseSource* source)
         addTexts(source->toJson(), m_text);
 }
 
-bool SourceHosts::getsLogin(const QString& host) const { return isNamed(m_text, hosts::registeredDomain(host), true); }
+bool SourceHosts::getsLogin(const QString& host) const
+{
+    const QString domain = hosts::registeredDomain(host);
+    // What lies below "com.cn" belongs to others.
+    return isNamed(m_text, domain, hosts::registeredDomain("x." + domain) == domain);
+}
 
 TextMap SourceHosts::headersFor(const QString& url, const TextMap& headers) const
 {
@@ -55,7 +62,9 @@ TextMap SourceHosts::headersFor(const QString& url, const TextMap& headers) cons
         return headers;
     TextMap rest;
     for (const auto& [name, value] : headers) {
-        if (name.compare(u"authorization", Qt::CaseInsensitive) != 0 && name.compare(u"cookie", Qt::CaseInsensitive) != 0)
+        // They travel without the blanks around them.
+        const QString sent = name.trimmed().toLower();
+        if (sent != u"authorization" && sent != u"cookie")
             rest[name] = value;
     }
     return rest;

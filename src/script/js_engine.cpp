@@ -1,6 +1,7 @@
 #include "script/js_engine.h"
 
 #include "base/charset.h"
+#include "base/fault_notes.h"
 #include "base/task.h"
 #include "script/js_host.h"
 #include "script/js_value.h"
@@ -93,9 +94,12 @@ struct JsEngine::Runtime {
         try {
             const auto result = context->toJson(context->evaluate(limitWhile ? guardLoops(code) : code, code));
             lastError = result ? QString() : context->takeError();
+            if (!result)
+                FaultNotes::add(lastError);
             return result.value_or(Json());
         } catch (...) {
             lastError = currentErrorText();
+            FaultNotes::add(lastError);
             qWarning().noquote() << "evaluate error: " + lastError;
             return Json();
         }

@@ -346,8 +346,13 @@ Task<qint64> BookDbm::updateSource(BookSourcePtr source, QString oldOrigin) cons
 
 qint64 BookDbm::updateSource(Connection& connection, const BookSourceFields& source, const QString& oldOrigin)
 {
-    return connection.execute("UPDATE books SET origin = ?, origin_name = ?, origin_order = ?, book_source = ? WHERE origin = ?",
-        source.bookSourceUrl, source.bookSourceName, source.customOrder, toText(source.toJson()), oldOrigin);
+    QStringList origins {oldOrigin};
+    // Older books may name it with a slash at the end, or without, and find it all the same.
+    const QString other = oldOrigin.endsWith(u'/') ? oldOrigin.chopped(1) : oldOrigin + u'/';
+    if (other == source.bookSourceUrl || !connection.exists(tables::bookSources, where("book_source_url = ?", other)))
+        origins.append(other);
+    return connection.execute("UPDATE books SET origin = ?, origin_name = ?, origin_order = ?, book_source = ? WHERE origin IN ?",
+        source.bookSourceUrl, source.bookSourceName, source.customOrder, toText(source.toJson()), origins);
 }
 
 Task<qint64> BookDbm::move(Books books, BookGroupPtr group) const

@@ -9,6 +9,7 @@
 #include "ui/controls/two_finger_tap_detector.h"
 #include "ui/dialogs/busy_overlay.h"
 #include "ui/dialogs/import_dialog.h"
+#include "ui/dialogs/parts.h"
 #include "ui/dialogs/popover_area.h"
 #include "ui/dialogs/toast.h"
 #include "ui/files/own_files.h"
@@ -21,6 +22,7 @@
 #include "ui/prefs/tap_areas.h"
 #include "ui/text/highlight.h"
 #include "ui/text/translator.h"
+#include "ui/text/typed.h"
 #include "ui/theme/font_samples.h"
 #include "ui/theme/theme.h"
 #include "ui/window/app_icon.h"
@@ -30,8 +32,8 @@
 
 #include <QFontDatabase>
 #include <QGuiApplication>
-#include <QQmlComponent>
 #include <QQmlEngine>
+#include <QResource>
 #include <QStyleHints>
 
 #include <mutex>
@@ -61,6 +63,7 @@ void registerTypes()
     qmlRegisterSingletonType<FontSamples>(module, 1, 0, "FontSamples", [](QQmlEngine*, QJSEngine*) { return new FontSamples; });
     qmlRegisterSingletonType<Highlight>(module, 1, 0, "Highlight", [](QQmlEngine*, QJSEngine*) { return new Highlight; });
     qmlRegisterSingletonType<Imports>(module, 1, 0, "Imports", [](QQmlEngine*, QJSEngine*) { return new Imports; });
+    qmlRegisterSingletonType<Parts>(module, 1, 0, "Parts", [](QQmlEngine*, QJSEngine*) { return new Parts; });
     qmlRegisterSingletonType<Pictures>(module, 1, 0, "Pictures", [](QQmlEngine*, QJSEngine*) { return new Pictures; });
     qmlRegisterSingletonType<QmlPrefs>(module, 1, 0, "Prefs", [](QQmlEngine*, QJSEngine*) { return new QmlPrefs; });
     qmlRegisterSingletonType<Signals>(module, 1, 0, "Signals", [](QQmlEngine*, QJSEngine*) { return new Signals; });
@@ -69,6 +72,7 @@ void registerTypes()
         return &TtsService::shared();
     });
     qmlRegisterSingletonType<TapAreas>(module, 1, 0, "TapAreas", [](QQmlEngine*, QJSEngine*) { return new TapAreas; });
+    qmlRegisterSingletonType<Typed>(module, 1, 0, "Typed", [](QQmlEngine*, QJSEngine*) { return new Typed; });
     qmlRegisterSingletonInstance(module, 1, 0, "Toast", &Toast::shared());
     qmlRegisterSingletonInstance(module, 1, 0, "BusyOverlay", &BusyOverlay::shared());
     qmlRegisterSingletonInstance(module, 1, 0, "Trans", &Translator::shared());
@@ -77,24 +81,36 @@ void registerTypes()
 
 void addSymbols()
 {
-    for (const char* font : {":/assets/symbols.ttf", ":/assets/symbols_filled.ttf"}) {
-        if (QFontDatabase::addApplicationFont(QString::fromLatin1(font)) < 0)
-            qWarning().noquote() << "--> symbols can't be drawn:" << font;
+    for (const QString name : {":/assets/symbols.ttf", ":/assets/symbols_filled.ttf"}) {
+        // Where it lies: Qt copies a file, and again for each thread that draws with it.
+        const QResource font(name);
+        const auto bytes = QByteArray::fromRawData(reinterpret_cast<const char*>(font.data()), font.size());
+        if (QFontDatabase::addApplicationFontFromData(bytes) < 0)
+            qWarning().noquote() << "--> symbols can't be drawn:" << name;
     }
 }
 }
 
-void ui::setupQml(QQmlEngine& engine, const QUrl& firstView)
+void ui::loadFonts()
 {
-    static std::once_flag types, fonts;
+    static std::once_flag once;
+    std::call_once(once, addSymbols);
+}
+
+void ui::setupQml(QQmlEngine& engine)
+{
+    addTypes(engine);
+    loadFonts();
+}
+
+void ui::addTypes(QQmlEngine& engine)
+{
+    static std::once_flag types;
     std::call_once(types, registerTypes);
     engine.addImportPath(QStringLiteral("qrc:/qml"));
     engine.addImageProvider(QStringLiteral("font"), new FontSampleProvider);
     engine.addImageProvider(QStringLiteral("picture"), new PictureProvider);
     engine.addImageProvider(QStringLiteral("appIcon"), new AppIconProvider);
-    if (!firstView.isEmpty())
-        new QQmlComponent(&engine, firstView, QQmlComponent::Asynchronous, &engine);
-    std::call_once(fonts, addSymbols);
     // Qt's own is longer than people hold a finger.
     QGuiApplication::styleHints()->setMousePressAndHoldInterval(500);
 }

@@ -1,14 +1,16 @@
 // The QML module Reader.Ui: every QML file below src/ui, and the types and objects that C++ gives to QML.
 #pragma once
 
-#include <QUrl>
-
 class QQmlEngine;
 
 namespace reader::ui {
 
-// Before the first view is loaded. Loads the fonts of the symbols too. That view is read meanwhile, on a thread of
-// Qt's own, when it is named.
-void setupQml(QQmlEngine& engine, const QUrl& firstView = {});
+// Before the first view is made.
+void setupQml(QQmlEngine& engine);
+
+// Its two halves. Any thread may load the fonts, those of the symbols among them, while others read the first views. A
+// window that is there already would lay out all its texts a second time.
+void addTypes(QQmlEngine& engine);
+void loadFonts();
 
 }

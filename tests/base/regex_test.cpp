@@ -218,6 +218,12 @@ private slots:
         QCOMPARE(pair.replace(u"a=1&b="_qs, u"$1"_qs), u"$1&$1"_qs);
         QCOMPARE(Regex(u"x*"_qs).replace(u"axb"_qs, u"-"_qs), u"-a--b-"_qs);
 
+        bool limitReached = false;
+        QCOMPARE(Regex(u"x"_qs).matchAll(u"xxx"_qs, &limitReached, 3).size(), 3);
+        QVERIFY(!limitReached);
+        QCOMPARE(Regex(u"x"_qs).matchAll(u"xxx"_qs, &limitReached, 2).size(), 2);
+        QVERIFY(limitReached);
+
         QCOMPARE(Regex(u","_qs).split(u",a,,b,"_qs), (QStringList {u""_qs, u"a"_qs, u""_qs, u"b"_qs, u""_qs}));
         QCOMPARE(Regex(u",*"_qs).split(u"ab,c"_qs), (QStringList {u"a"_qs, u"b"_qs, u"c"_qs}));
 

@@ -264,12 +264,14 @@ private slots:
     void epub()
     {
         PrefsReadControl::openCC.set("s2t");
-        // The last one ends with a list of contents.
+        // One ends with a list of contents, and the last one says its title in the middle of its text.
         const BookPtr book = writeEpub({u"<h1>父亲</h1><p>父亲走了。</p>"_qs, u"<title>一天</title><p>一天晚上</p>"_qs,
-            u"<title>序</title><p>甲</p><p>乙</p><p>丙</p><p>目录</p><p>序</p><p>父亲</p>"_qs});
+            u"<title>序</title><p>甲</p><p>乙</p><p>丙</p><p>目录</p><p>序</p><p>父亲</p>"_qs,
+            u"<title>疼</title><p>他又喊了一声：“住手。”</p><p>疼</p><p>真疼。</p>"_qs});
         finish(BookOnRead::api_getChapters(book));
-        QCOMPARE(titlesOf(book->chapters), QStringList({u"父亲"_qs, u"一天"_qs, u"序"_qs}));
+        QCOMPARE(titlesOf(book->chapters), QStringList({u"父亲"_qs, u"一天"_qs, u"序"_qs, u"疼"_qs}));
         QVERIFY(shownText(book, 2).startsWith(u"甲\n乙"_qs));
+        QVERIFY(shownText(book, 3).startsWith(u"他又喊"));
         QCOMPARE(shownText(book, 0).trimmed(), u"父親走了。"_qs);
         QCOMPARE(shownText(book, 1), u"一天晚上"_qs);
         QCOMPARE(finish(Dbm::content().get(book->chapters[0]->url, book->bookUrl))->content, u"父亲走了。"_qs);

@@ -203,7 +203,7 @@ private slots:
         QVERIFY(failureOf(m_folder.filePath("none.epub")) != "");
         QCOMPARE(failureOf(write({{"hello.txt", "hello"}})), "import_failure_damaged");
         QCOMPARE(failureOf(write(kText + Files {{"OPS/book.opf", package("", "")}})), "import_failure_noText");
-        const Files pictures {kText[0], {"OPS/text/c.xhtml", page("<img src='../pic.png' alt='1'/>")}, kText.last(),
+        const Files pictures {kText[0], {"OPS/text/c.xhtml", page("<h1>One</h1><img src='../pic.png' alt='1'/>")}, kText.last(),
             {"OPS/book.opf", package(kPages, kSpine)}};
         QCOMPARE(failureOf(write(pictures)), "import_failure_noText");
 
@@ -219,6 +219,18 @@ private slots:
         QFile file(write(whole));
         QVERIFY(file.resize(file.size() / 2));
         QVERIFY(failureOf(file.fileName()) != "");
+    }
+
+    void manyEntities()
+    {
+        QByteArray text = "<!DOCTYPE html [";
+        for (int i = 0; i < 100'000; ++i)
+            text += "<!ENTITY e" + QByteArray::number(i) + " 'v'>";
+        text += "]><p>&e99999;" + QByteArray(2'000'000, 'x');
+        QElapsedTimer timer;
+        timer.start();
+        QVERIFY(EpubPage::read(parseEpubPage(text)).text.startsWith("vx"));
+        QVERIFY(timer.elapsed() < 5000);
     }
 
     // Entities that stand for ten others each, down to a billion.

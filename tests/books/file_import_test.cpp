@@ -275,6 +275,24 @@ private slots:
         QVERIFY(m_screen->toasts.last().contains(Trans::tr("import_failure_size")));
     }
 
+    // Each is allowed to grow that far, all together aren't.
+    void archivesOfThemes()
+    {
+        QList<ZipFile> themes;
+        for (const QString& name : {u"growing1"_qs, u"growing2"_qs, u"growing3"_qs}) {
+            const QString theme = m_folder->filePath(name + ".theme");
+            writeZip(theme, {{write(name, QByteArray(3'000'000, name.back().toLatin1())), name + ".png"}});
+            themes += {theme, name + ".theme"};
+        }
+        const QString zip = m_folder->filePath("themes.zip");
+        writeZip(zip, themes);
+        finish(FileImport::dealFiles({zip}));
+        QCOMPARE(QDir(Folder::image().directory()).entryList({"growing*"}).size(), 1);
+        // By itself each comes in.
+        finish(FileImport::dealFiles({zip, themes[1].path, themes[2].path}));
+        QCOMPARE(QDir(Folder::image().directory()).entryList({"growing*"}).size(), 3);
+    }
+
     // What the user does to books while one loads and the others wait for it.
     void changedBeforeTheirLoads()
     {

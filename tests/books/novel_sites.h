@@ -19,6 +19,7 @@ struct Novel {
     {
         static const QStringList sentences {"天色暗了下来，山路上只剩下他一个人。",
             "“你到底是谁？”她往后退了一步，手按在剑柄上。", "“嗯。”",
+            "店里的网址是 www.denglong.com，他抄在纸上，收藏好，继续阅读下一页。",
             "老人没有回答，只是把灯笼挂在门边，慢慢坐了下来，又添了一把柴，望着火光出神。",
             "雨越下越大，院子里的石板被冲得发亮；没有人知道那封信是怎么送来的。"};
         QStringList paragraphs;
@@ -38,6 +39,8 @@ public:
     QString url(const QString& path) const { return m_site.url(path); }
     // The chapter from which the reader makes the book.
     QString opened;
+    // Pages with some of its chapters, from which it can be made as well.
+    QStringList lists;
 
     void add(const QString& path, const QString& html)
     {

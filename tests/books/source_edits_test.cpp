@@ -52,6 +52,10 @@ private slots:
         book->origin = first.bookSourceUrl;
         book->bookSource = toText(first.toJson());
         await(Dbm::book().add(book));
+        const auto old = std::make_shared<Book>();
+        old->bookUrl = "http://a.cn/2";
+        old->origin = "http://a.cn/";
+        await(Dbm::book().add(old));
         PrefsOther::selectedSources.set({"http://x.cn", "http://a.cn"});
         PrefsOther::discovery.set("http://a.cn");
 
@@ -69,6 +73,7 @@ private slots:
         QCOMPARE(QList<qint64>({now.weight, now.respondTime, now.enabled}), QList<qint64>({2, 700, 0}));
         const BookPtr moved = await(Dbm::book().get(book->bookUrl));
         QCOMPARE(moved->origin + moved->originName, "http://new.cn新");
+        QCOMPARE(await(Dbm::book().get(old->bookUrl))->origin, "http://new.cn");
         QCOMPARE(BookSource::fromString(moved->bookSource)->ruleToc.chapterList, "li");
         QCOMPARE(PrefsOther::selectedSources(), QStringList({"http://x.cn", "http://new.cn"}));
         QCOMPARE(PrefsOther::discovery(), "http://new.cn");

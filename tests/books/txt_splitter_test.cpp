@@ -69,6 +69,16 @@ private slots:
         }
     }
 
+    // A rule that finds everything is none.
+    void headingsWithoutEnd()
+    {
+        QString text;
+        for (int i = 1; i <= 800; ++i)
+            text += u"第%1章\n"_qs.arg(i) + body();
+        QCOMPARE(titlesOf(split(text, u"."_qs)), titlesOf(split(text)));
+        QCOMPARE(split(text, u"."_qs).size(), 800);
+    }
+
     void readsLikeSentence()
     {
         // Two marks behind the number: with them 14 more characters are a heading, 15 are not.

@@ -1,5 +1,6 @@
 #include "net/cookie_jar.h"
 #include "net/cookie_store.h"
+#include "net/hosts.h"
 #include "net/http_client.h"
 #include "net/nm.h"
 #include "net/str_response.h"
@@ -101,6 +102,17 @@ private slots:
         const auto headers = other.requests().last().headers;
         QVERIFY(!headers.contains("authorization") && !headers.contains("cookie") && !headers.contains("x-added"));
         QCOMPARE(headers.value("x-other"), "1  X-Added: 2");
+    }
+
+    void localPeers()
+    {
+        for (const char* peer : {"127.0.0.1", "::1", "::ffff:10.0.0.1", "::127.0.0.1", "169.254.169.254", "fd12::1", "fe80::1"})
+            QVERIFY2(hosts::isLocal(peer, "192.168.1.2"), peer);
+        // Transparent proxies give these to every site.
+        for (const char* peer : {"8.8.8.8", "::ffff:8.8.8.8", "2001:db8:1:3::1", "198.18.0.1", "fc00::1"})
+            QVERIFY2(!hosts::isLocal(peer, "2001:db8:1:2::5"), peer);
+        QVERIFY(hosts::isLocal("2001:db8:1:2::1", "2001:db8:1:2::5"));
+        QVERIFY(hosts::isLocal("8.8.8.8", "8.8.8.8"));
     }
 
     void failsByKind_data()

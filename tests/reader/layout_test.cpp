@@ -30,6 +30,8 @@ QList<ReaderLine> linesOf(const QList<TextColumn>& columns)
     return lines;
 }
 
+bool isLetter(QChar unit) { return unit.isLetterOrNumber(); }
+
 // Where a line's ink begins and ends, as it is painted.
 std::pair<double, double> inkOf(const ReaderLine& line, const PageStyle& style, double width)
 {
@@ -85,9 +87,9 @@ private slots:
             = u"却说那人听了，点头不语。半晌方道：“你既来了，便是有缘！且坐下吃杯茶（慢慢的）说与我听？”众人都道：“好！”"
               u"《三国》云：‘滚滚长江’……——又见一人，唤作Tom Sawyer，年方12岁。"_qs;
         QString text;
-        for (int length = 1; length < 90; length += 2)
+        for (int length = 1; length < 90; ++length)
             text += speech.sliced(length % 40, std::min<qsizetype>(length, speech.size() - length % 40)) + speech.first(30)
-                + u"听了\n"_qs;
+                + (length % 4 < 2 ? u"听了\n"_qs : u"听了.\"\n"_qs);
         const auto paragraphs = ReaderUtils::generateLines(u"第一章"_qs, text, false, true);
         const auto columns = ReaderUtils::paginate(paragraphs, style, {width, 600});
         const auto lines = linesOf(columns);
@@ -101,7 +103,7 @@ private slots:
             const double start = line.indent ? 2 * kSize : 0;
             QVERIFY2(left > start - 1 && left < start + 0.2 * kSize, qPrintable(line.text));
             QVERIFY2(right < width + 1 && (isLast || right > width - 0.25 * kSize), qPrintable(line.text));
-            QVERIFY2(!isLast || line.text.size() > 2, qPrintable(line.text));
+            QVERIFY2(!isLast || std::ranges::count_if(line.text, &isLetter) > 1, qPrintable(line.text));
         }
     }
 
@@ -138,6 +140,8 @@ private slots:
         row(u"他不知道的是，她早已离开了这座城市"_qs, {u"他不知道的是，"_qs, u"她早已离开了这座城市"_qs});
         row(u"没有任何标点但是非常长的标题"_qs, {u"没有任何标点但"_qs, u"是非常长的标题"_qs});
         row(u"Moby-Dick; Or, The Whale"_qs, {u"Moby-Dick; "_qs, u"Or, The Whale"_qs});
+        row(u"(Supplied by a Sub-Sub-Librarian)"_qs, {u"(Supplied by a "_qs, u"Sub-Sub-Librarian)"_qs});
+        row(u"The Strange Case of Mr. Hyde"_qs, {u"The Strange "_qs, u"Case of Mr. Hyde"_qs});
     }
     void headings()
     {
@@ -204,9 +208,13 @@ private slots:
     void speech()
     {
         ReaderTheme theme = *ReaderThemeExt::preset(u"default"_qs);
-        for (const bool dark : {false, true}) {
-            const PageStyle style = PageStyle::from(theme, dark);
-            QVERIFY(style.talkColor != style.of(TextScope::content).text.color);
+        for (const ReaderTheme& each : {theme, *ReaderThemeExt::basic()}) {
+            for (const bool dark : {false, true}) {
+                const PageStyle style = PageStyle::from(each, dark);
+                const QColor page(each.text(dark ? u"darkGlobal"_qs : u"global"_qs, "backgroundColor"));
+                QVERIFY(style.talkColor != style.of(TextScope::content).text.color);
+                QVERIFY(std::abs(style.talkColor.lightness() - page.lightness()) > 45);
+            }
         }
         theme.setAttribute(u"talk"_qs, "color", Json("#ff0000"));
         theme.setAttribute(u"darkTalk"_qs, "color", Json("#00ff00"));

@@ -81,6 +81,7 @@ private slots:
     {
         site = {{{1, 2, 3, 4, 5, 6, 7, 8}}};
         PrefsReadLayout::flip.set(FlipMode::cover);
+        PrefsReadLayoutOld::fontSize.set(18);
         m_screen->window().resize(kSize);
     }
     void cleanup()
@@ -114,6 +115,31 @@ private slots:
         QCOMPARE(m_logic->book()->durChapterIndex, 1);
         m_screen->type(Qt::Key_End);
         QTRY_COMPARE(m_logic->curPage().chTitle, u"第3章"_qs);
+    }
+
+    // The chapters get other numbers in the middle of a turn.
+    void repeatsGoDuringATurn()
+    {
+        site.lists = {{7, 8, 9, 1, 2, 3, 4}, {1, 2, 3, 4, 5, 6, 7, 8, 9, 10}};
+        site.listDelay = 1500ms;
+        open(newBook(), {{u"index"_qs, u"4"_qs}});
+        QCOMPARE(m_logic->curPage().chTitle, u"第2章"_qs);
+        m_screen->drag({100, 300}, {600, 300}, 60, false);
+        QTRY_COMPARE(m_logic->book()->chapters.size(), 10);
+        m_screen->release({600, 300});
+        settle();
+        QCOMPARE(m_logic->curPage().chTitle, u"第1章"_qs);
+    }
+
+    // Where the list ended, its next chapter appears.
+    void behindTheLastChapter()
+    {
+        site.lists = {{7, 8, 1, 2, 3}, {1, 2, 3, 4, 5, 6, 7, 8}};
+        site.listDelay = 1500ms;
+        open(newBook(), {{u"index"_qs, u"4"_qs}}, false);
+        m_screen->type(Qt::Key_End);
+        QTRY_COMPARE(m_logic->curPage().fabric, BookFabric::backCover);
+        QTRY_COMPARE(m_logic->curPage().chTitle, u"第4章"_qs);
     }
 
     // Else its place would be written over the restored one when the program ends.
@@ -192,6 +218,65 @@ private slots:
         QCOMPARE(m_logic->flip.tileAt(1)->chIdx, 1);
     }
 
+    // However often the layout changes meanwhile, the words behind those in view come next.
+    void laidOutAnewDuringATurn()
+    {
+        open(newBook(), {{u"index"_qs, u"1"_qs}});
+        PrefsReadLayoutOld::fontSize.set(20);
+        settle();
+        const qint64 end = m_logic->curPage().end;
+        m_screen->drag({600, 300}, {400, 300}, 60, false);
+        for (const int size : {12, 14, 11}) {
+            PrefsReadLayoutOld::fontSize.set(size);
+            QTest::qWait(250);
+        }
+        m_screen->drag({400, 300}, {100, 300}, 60);
+        settle();
+        QVERIFY2(m_logic->curPage().start <= end + 1, qPrintable(m_logic->curPage().toString()));
+    }
+
+    // Who turns a page in the moment in which it is laid out anew has read the one before.
+    void laidOutAnewBeforeATurn()
+    {
+        open(newBook(), {{u"index"_qs, u"1"_qs}});
+        const qint64 end = m_logic->curPage().end;
+        PrefsReadLayoutOld::fontSize.set(12);
+        QTRY_VERIFY(m_logic->curPage().end > end + 1);
+        m_screen->type(Qt::Key_Right);
+        settle();
+        QVERIFY2(m_logic->curPage().start <= end + 1, qPrintable(m_logic->curPage().toString()));
+        m_screen->type(Qt::Key_Right);
+        QTRY_COMPARE(m_logic->curPage().pageIdx, 1);
+    }
+
+    // The line at the top begins elsewhere in each window, but the place in it is the same.
+    void scrolledPages()
+    {
+        PrefsReadLayout::flip.set(FlipMode::scroll);
+        open(newBook(), {{u"index"_qs, u"1"_qs}});
+        const auto place = [this] {
+            m_logic->place.hold();
+            return m_logic->place.in(m_logic->curPage().chUrl);
+        };
+        const auto isInParagraph = [&](const ReaderLine& line) { return line.range.start == place() && !line.opensParagraph; };
+        do {
+            m_screen->turnWheel(-20);
+        } while (std::ranges::none_of(m_logic->curPage().columns->first(), isInParagraph));
+        const int before = place();
+        // The next place would be saved at once.
+        QTest::qWait(2000);
+        for (const QSize size : {QSize(430, 400), QSize(900, 600), QSize(350, 500), kSize}) {
+            m_screen->window().resize(size);
+            settle();
+            QCOMPARE(place(), before);
+        }
+        const QString url = m_logic->bookUrl();
+        m_screen->leave();
+        m_screen->window().resize(530, 450);
+        open(await(Dbm::book().get(url)), {});
+        QCOMPARE(place(), before);
+    }
+
     void theShelfChangesElsewhere()
     {
         const BookPtr book = newBook();
@@ -216,6 +301,26 @@ private slots:
         open(book, {{u"index"_qs, u"1"_qs}});
         const auto isPure = [](const ChapterPtr& chapter) { return chapter->pureTitle.has_value(); };
         QTRY_VERIFY(std::ranges::all_of(m_logic->book()->chapters, isPure));
+    }
+
+    // Few words look the same in both scripts.
+    void convertedTexts()
+    {
+        const auto restore = qScopeGuard([] { PrefsReadControl::openCC.set(u"none"_qs); });
+        QString text;
+        for (int i = 0; i < 60; ++i)
+            text += u"%1说：这个时候，从来没有人听见过那样的声音，他们说话时总会点头。\n"_qs.arg(i)
+                + (i == 45 ? u"%1山水天地人心日月大小上下左右\n"_qs.arg(i) : QString());
+        open(ReadingScreen::stored(u"https://127.0.0.1:1/converted"_qs, QStringList(3, text)), {{u"index"_qs, u"1"_qs}});
+        m_screen->type(Qt::Key_Right);
+        settle();
+        const qint64 place = m_logic->curPage().start;
+        for (const QString& mode : {u"s2t"_qs, u"none"_qs}) {
+            PrefsReadControl::openCC.set(mode);
+            QTRY_VERIFY(m_logic->content.curChapter()->showContent().contains(u'說') == (mode == u"s2t"));
+            settle();
+            QCOMPARE(m_logic->curPage().start, place);
+        }
     }
 
     void leavingAtAnyMoment()

@@ -101,6 +101,23 @@ private slots:
         }
     }
 
+    void aLongDragTurnsOnePage()
+    {
+        PrefsReadLayout::flipVertical.set(false);
+        for (const FlipMode mode : {FlipMode::cover, FlipMode::simulation}) {
+            PrefsReadLayout::flip.set(mode);
+            open(1, 0);
+            const double place = m_logic->flip.position().page();
+            m_screen->drag({780, 300}, {-1500, 300});
+            settle();
+            QCOMPARE(m_logic->flip.position().page(), place + 1);
+            m_screen->drag({20, 300}, {850, 300});
+            settle();
+            QCOMPARE(m_logic->flip.position().page(), place);
+            m_screen->leave();
+        }
+    }
+
     // The sheet bends as soon as it is taken, and stays there while the hand does.
     void curlsAtOnce()
     {
@@ -154,7 +171,7 @@ private slots:
         QCOMPARE(m_logic->curPage().pageIdx, m_logic->curPage().pageTotal - 1);
     }
 
-    // Other sizes show the same words, however often they change.
+    // Other sizes show the same words, however often they change, and the book would open at them.
     void keepsItsPlaceInEverySize()
     {
         open(2, 0.5);
@@ -167,6 +184,7 @@ private slots:
             QTRY_VERIFY(m_logic->curPage().isNormal() && m_logic->curPage().columnSize.width() <= size.width());
             QVERIFY2(
                 m_logic->curPage().start <= start && start < m_logic->curPage().end, qPrintable(m_logic->curPage().toString()));
+            QTRY_COMPARE(await(Dbm::book().get(m_logic->bookUrl()))->durChapterPos, m_logic->curPage().pageIdx);
         }
         QCOMPARE(words(), before);
     }

@@ -1,4 +1,5 @@
 // Chapters that are web pages: their text can be selected as on other pages, and what can be played opens.
+#include "reader/pages/safe_html.h"
 #include "reader/reading_screen.h"
 #include "settings/trans.h"
 #include "support/test_site.h"
@@ -8,6 +9,7 @@
 #include <QBuffer>
 #include <QDesktopServices>
 #include <QTemporaryFile>
+#include <QTextDocument>
 
 using namespace reader;
 
@@ -178,6 +180,20 @@ private slots:
         open(page);
         QVERIFY(shown().contains('x'));
         QVERIFY2(timer.elapsed() < 5000, qPrintable(QString::number(timer.elapsed())));
+    }
+
+    // Longer ones are asked about before they are shown.
+    void longParagraphs()
+    {
+        for (const QString& page : {u"<ol>"_qs + u"<li>x"_qs.repeated(50'000), u"א1"_qs.repeated(100'000)}) {
+            QElapsedTimer timer;
+            timer.start();
+            QTextDocument document;
+            document.setTextWidth(375);
+            document.setHtml(SafeHtml::from(page, u"https://127.0.0.1:1/"_qs, {}));
+            QVERIFY(document.size().height() > 10'000);
+            QVERIFY2(timer.elapsed() < 5000, qPrintable(QString::number(timer.elapsed())));
+        }
     }
 
 private:

@@ -165,6 +165,9 @@ private slots:
                                    << QString::fromLatin1(QUrl::toAce(QString::fromUtf8("书.com"))) << true << true;
         QTest::newRow("address") << "http://10.0.0.2:80/" << "10.0.0.2" << true << true;
         QTest::newRow("another address") << "http://10.0.0.2:80/" << "1.0.0.2" << false << false;
+        QTest::newRow("word of a rule") << "class.server@home" << "home" << false << false;
+        QTest::newRow("name in the local network") << "http://home/" << "home" << true << true;
+        QTest::newRow("owner of a suffix") << "https://me.github.io" << "github.io" << false << false;
         QTest::newRow("none") << "" << "site.com" << false << false;
         QTest::newRow("no host") << "http://site.com" << "" << false << false;
     }
@@ -185,7 +188,7 @@ private slots:
         m_site.on("/there", Answer("stub"));
         m_site.on("/away", Answer::redirect(other.toUtf8()));
         BookSource source = m_source;
-        source.header = R"({"Authorization":"secret", "cookie":"id=1", "X-Other":"1"})";
+        source.header = R"({"Authorization":"secret", "cookie ":"id=1", "X-Other":"1"})";
         for (const QString& address : {m_site.url("/away"), other})
             await(AnalyzeUrl(address, {.speakText = "", .source = &source}).getStrResponse());
         QCOMPARE(m_site.requests("/away").first().headers.value("authorization"), "secret");
@@ -250,6 +253,11 @@ private slots:
         QCOMPARE(AnalyzeUrl(script, {.source = &source, .isLink = true}).url,
             "http://evil.com/[\"undefined\",\"undefined\",\"0cc175b9c0f1b6a831c399e269772661\"]");
         QVERIFY(AnalyzeUrl(script, {.source = &source}).url.contains("\"object\",\"string\""));
+
+        QElapsedTimer timer;
+        timer.start();
+        QVERIFY_THROWS_EXCEPTION(Error, AnalyzeUrl("/" + QString("{{for (;;);}}").repeated(10), {.isLink = true}));
+        QVERIFY(timer.elapsed() < 6000);
     }
 
     void pagesDontReachTheLocalNetwork()
@@ -312,7 +320,7 @@ private slots:
             "a<img src=\"http://x.y/1.jpg\">b"
             "<img src=\"http://x.y/2.jpg,{'headers':{'Referer':'z'},'js':'result + `?` + Buffer.from(`k`)'}\">"
             "<img src=\"http://x.y/3,{'js':'while(true){}'}\">"
-            "<img src=\"http://x.y/4,{'retry':''}\">"
+            "<img src='http://x.y/4,{\"retry\":\"\"}'>"
             "<img src=\"../5.jpg?a=1&amp;b=2,{&quot;headers&quot;:{&quot;Referer&quot;:&quot;z&quot;}}\">",
             "http://x.y/book/1.html");
         QCOMPARE(links.size(), 5);

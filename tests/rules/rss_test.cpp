@@ -103,11 +103,40 @@ private slots:
         QVERIFY_THROWS_EXCEPTION(Error, await(RssSourceAnalyze::getArticles("s", m_site.url("/none"), source, 1)));
     }
 
+    // Sites put them together from texts of all kinds.
+    void carelessFeeds_data()
+    {
+        QTest::addColumn<QByteArray>("items");
+        QTest::addColumn<QString>("expected");
+        const auto row = [](const char* name, const QByteArray& items, const QString& expected) {
+            QTest::newRow(name) << "<rss><channel>" + items + "</channel></rss>" << expected;
+        };
+        row("lone &", "<item><title>A & B</title><link>/?a=1&b=2&copy=3</link></item>", "A & B /?a=1&b=2&copy=3");
+        row("unknown names", "<item><title>&copy; &foo; &#8; &#x4e00; &LT;b></title></item>", "© &foo; &#8; 一 <b> ");
+        row("literal", "<item><title><![CDATA[a & b &amp; c]]>&amp;d</title></item>", "a & b &amp; c&d ");
+        row("control characters", "<item><title>a\x08<![CDATA[b\x0b]]></title></item>", "ab ");
+        row("address as id", "<item><title>a</title><link/><guid>http://a/1</guid></item>", "a http://a/1");
+        row("id only", "<item><title>a</title><guid isPermaLink='false'>http://a/1</guid></item>", "a ");
+        constexpr int deep = 300'000;
+        row("deep", "<item><title>a</title>" + QByteArray("<x>").repeated(deep) + QByteArray("</x>").repeated(deep) + "</item>",
+            "a ");
+        row("more behind it", "<item><title>a</title></item></channel></rss><script>x</script><br><rss><channel>", "a ");
+    }
+    void carelessFeeds()
+    {
+        QFETCH(QByteArray, items);
+        m_site.on("/careless", Answer(items, "text/xml; charset=utf-8"));
+        const auto articles = await(RssSourceAnalyze::getArticles("s", m_site.url("/careless"), source(), 1)).articles;
+        QCOMPARE(articles.size(), 1);
+        QTEST(articles[0]->title + ' ' + articles[0]->link, "expected");
+    }
+
     void atom()
     {
         m_site.on("/atom",
             Answer("<feed><title>x</title><link href='/'/>"
-                   "<entry><title>一</title><link rel='self' href='/no'/><link href='/1'/><updated>u</updated>"
+                   "<entry><title type='html'>&lt;b>一&lt;/b></title><link rel='self' href='/no'/><link "
+                   "href='/1'/><updated>u</updated>"
                    "<summary>s</summary><content type='html'>&lt;img src=&quot;i.png&quot;&gt;&lt;p&gt;c</content></entry>"
                    "<entry><title>二</title><link rel='alternate' href='/2'/>"
                    "<content type='xhtml'><div><p>a</p><p>b</p></div></content></entry></feed>",
@@ -116,8 +145,19 @@ private slots:
         QStringList texts;
         for (const auto& article : articles)
             texts += QStringList {article->title, article->link, article->pubDate, article->description, article->image,
-                article->content}.join('|');
+                article->content}
+                         .join('|');
         QCOMPARE(texts, QStringList({"一|/1|u|s|i.png|<img src=\"i.png\"><p>c", "二|/2||||"}));
+    }
+
+    void headersByScript()
+    {
+        m_site.on("/rss", Answer("<rss/>", "text/xml"));
+        const auto source = this->source();
+        source->header = "@js:JSON.stringify({Referer: 'r' + 1})";
+        await(RssSourceAnalyze::getArticles("s", m_site.url("/rss"), source, 1));
+        QCOMPARE(m_site.requests("/rss").last().headers["referer"], "r1");
+        QCOMPARE(await(RssSourceAnalyze::getHeaders(source))["Referer"], "r1");
     }
 
     void singleAddress()
@@ -128,6 +168,9 @@ private slots:
         QCOMPARE(await(RssSourceAnalyze::getSingleUrl(source)), "b");
         source->sortUrl = "<js>'x' + 1</js>";
         QCOMPARE(await(RssSourceAnalyze::getSingleUrl(source)), "x1");
+        // The script itself is no address.
+        source->sortUrl = "@js:x.y";
+        QVERIFY(!await(RssSourceAnalyze::getSingleUrl(source)));
     }
 };
 

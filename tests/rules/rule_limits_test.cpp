@@ -32,6 +32,13 @@ private slots:
         QTest::newRow("script for each item") << many << "tag.div@js:for(;;);";
         QTest::newRow("translated") << text << "//p[translate(., //q, 'z')]";
         QTest::newRow("searched") << text << "//p[contains(., concat(substring(., 2500000), 'z'))]";
+        QTest::newRow("replaced") << text << "tag.p@text##x##" + QString(500, 'z');
+        QTest::newRow("attributes") << many << "@CSS:" + QString("[class*=b]").repeated(50'000) + "@text";
+        const QString list = "[" + QString("1,").repeated(500'000) + "1]";
+        const QString lists = "{\"a\":" + list + ",\"b\":" + list + ",\"c\":" + list + "}";
+        QTest::newRow("compared lists") << lists << "$.c[?($.a==$.b)]";
+        QTest::newRow("many pieces") << lists << QString("$.a[*]&&").repeated(2000) + "$.b[*]";
+        QTest::newRow("letters of a rule") << many << QString("{{").repeated(100'000) + QString("}}").repeated(100'000);
         QTest::newRow("compared") << many.repeated(10) << "//div[//div = //i]";
         QTest::newRow("joined") << many.repeated(10) << "//div | //i | //text()";
     }
@@ -50,6 +57,21 @@ private slots:
             QVERIFY(error.message().startsWith("the rules "));
         }
         QVERIFY2(timer.elapsed() < 5000, qPrintable(QString::number(timer.elapsed())));
+    }
+
+    // Items that hold no JSON are tried as literals.
+    void scriptsForItems()
+    {
+        AnalyzeRule rules;
+        rules.setContent("[" + QString("\"(() => { for (;;); })()\",").repeated(20) + "1]");
+        const RuleValue::List items = rules.getElements("$[*]");
+        QCOMPARE(items.size(), 21);
+        const RuleLimits limits(300ms);
+        const auto readAll = [&] {
+            for (const RuleValue& item : items)
+                rules.getString("$.name", item);
+        };
+        QVERIFY_THROWS_EXCEPTION(Error, readAll());
     }
 
     void longLists()

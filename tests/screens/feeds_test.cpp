@@ -126,16 +126,17 @@ private slots:
     void plainFeed()
     {
         TestSite site;
-        // Whatever page is asked for.
         site.on("/rss",
             rss(item("一", "/1?q=C%23", "<description><![CDATA[<p>说&nbsp;明</p><img src=\"/i.png\">]]></description>")
                 + item("二", "/2", "<pubDate>昨天</pubDate>") + item("二", "/2")
                 + item("无", "", "<content:encoded>&lt;b>文&lt;/b>&lt;script>x&lt;/script></content:encoded>")));
-        auto feed = feedAt(site.url("/rss"));
+        // Typed without "http://".
+        auto feed = feedAt(site.url("/rss").sliced(7));
         feed.header = R"({"Referer": "r", "Cookie": "c"})";
         auto& category = open(feed).front();
         readToTheEnd(category);
         QCOMPARE(titlesOf(category), QStringList({"一", "二", "无"}));
+        QCOMPARE(site.count("/rss"), 1);
         const auto& articles = category.articles()->records();
         QCOMPARE(articles[0].summary, "说 明");
         QCOMPARE(articles[0].image, site.url("/i.png"));
@@ -154,6 +155,7 @@ private slots:
         const QVariantMap shown = Navigator::shared().page()->argument().toMap();
         const QString html = shown.value("data").toString();
         QVERIFY(html.startsWith("<meta http-equiv=\"Content-Security-Policy\" content=\"script-src 'none'\">"));
+        QVERIFY(html.contains("form-action 'none'"));
         QVERIFY(html.contains("<b>文</b>"));
         QCOMPARE(shown.value("headers").toMap().value("Referer").toString(), "r");
     }

@@ -99,6 +99,12 @@ private slots:
         QTRY_VERIFY(isStarred());
         page.toggleFavorite(newest.id);
         QTRY_VERIFY(!isStarred());
+        // Quicker than it is stored.
+        for (int i = 0; i < 3; ++i)
+            page.toggleFavorite(newest.id);
+        QTest::qWait(100);
+        QVERIFY(isStarred());
+        QCOMPARE(m_screen->toasts, QStringList());
 
         page.remove(newest.id);
         QTRY_VERIFY(page.sites()->records().first().id != newest.id);

@@ -113,22 +113,48 @@ private slots:
 
         // Scripts without end, broken patterns and a site that never stops sending.
         site.site().on("/endless", TestSite::Answer(QByteArray(100'000, 'x')).with(TestSite::Ending::endless));
-        const auto fails = [&](const char* what, const std::function<void(BookSourceFields&)>& spoil) {
-            BookSourceFields spoilt = site.source();
-            spoil(spoilt);
-            await(SourceEdits::save(spoilt, *stored(saved.bookSourceUrl)));
-            auto& logic = open<SourceDebugLogic>("/source/debug", QVariant::fromValue(stored(saved.bookSourceUrl)));
-            QString log;
-            connect(&logic, &SourceDebugLogic::logged, this, [&](const QString& lines) { log += lines; });
-            logic.debugSource("小说");
-            QTRY_VERIFY_WITH_TIMEOUT(!logic.isDebugging(), 60'000);
-            settle(m_app->window());
-            QVERIFY2(log.contains("失败"), what);
-            Navigator::shared().close();
-        };
+        const auto fails
+            = [&](const char* what, const std::function<void(BookSourceFields&)>& spoil, const QString& line = "失败") {
+                  BookSourceFields spoilt = site.source();
+                  spoil(spoilt);
+                  await(SourceEdits::save(spoilt, *stored(saved.bookSourceUrl)));
+                  auto& logic = open<SourceDebugLogic>("/source/debug", QVariant::fromValue(stored(saved.bookSourceUrl)));
+                  QString log;
+                  connect(&logic, &SourceDebugLogic::logged, this, [&](const QString& lines) { log += lines; });
+                  logic.debugSource("小说");
+                  QTRY_VERIFY_WITH_TIMEOUT(!logic.isDebugging(), 60'000);
+                  settle(m_app->window());
+                  QVERIFY2(log.contains(line), what);
+                  Navigator::shared().close();
+              };
         fails("loop", [](BookSourceFields& source) { source.ruleToc.chapterList = "<js>while (true) {}</js>"; });
         fails("pattern", [](BookSourceFields& source) { source.ruleSearch.bookList = "a[b&&c"; });
         fails("endless", [](BookSourceFields& source) { source.searchUrl = "/endless"; });
+        // These don't end the run.
+        fails(
+            "script", [](BookSourceFields& source) { source.ruleToc.chapterName = "@js:nothing()"; }, "'nothing' is not defined");
+        fails(
+            "replacement", [](BookSourceFields& source) { source.ruleSearch.name = "a@text##([a-z"; },
+            "规则[错误]: [站], ([a-z: ");
+        fails("header", [](BookSourceFields& source) { source.header = "nonsense"; }, "the header is no JSON object");
+    }
+
+    // Patterns tell blanks apart, and files from elsewhere have other line ends: neither counts as an edit, or gets lost in one.
+    void blanksAndLineEnds()
+    {
+        const BookSite site("站");
+        BookSourceFields source = site.source();
+        source.loginUrl = QStringLiteral("a\u00a0b\nc");
+        source.searchUrl = "/a\r\n/b";
+        await(SourceEdits::save(source, std::nullopt));
+        auto& editor = open<SourceEditLogic>("/source/edit", QVariant::fromValue(stored(source.bookSourceUrl)));
+        QVERIFY(!editor.isModified());
+        click("label", "登录链接");
+        QTest::keyClick(&m_app->window(), Qt::Key_End, Qt::ControlModifier);
+        QTest::keyClick(&m_app->window(), Qt::Key_D);
+        editor.saveOnly();
+        QTRY_COMPARE(stored(source.bookSourceUrl)->loginUrl, source.loginUrl + 'd');
+        QCOMPARE(stored(source.bookSourceUrl)->searchUrl, source.searchUrl);
     }
 
     void feeds()

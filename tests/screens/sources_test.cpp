@@ -1,4 +1,5 @@
 // The book sources as their pages use them: a mass test while the user goes on working, and what becomes of the list.
+#include "books/source_edits.h"
 #include "screens/source/choose_source_logic.h"
 #include "screens/source/merge_source_logic.h"
 #include "screens/source/source_service.h"
@@ -186,7 +187,7 @@ private slots:
         QCOMPARE(m_screen->toasts, QStringList({Trans::tr("source_startMeasure"), Trans::tr("source_measured")}));
     }
 
-    // What a search hides is exported and deleted too.
+    // What a search hides is exported and deleted too, but not tested.
     void selectionReachesHiddenSources()
     {
         auto a = sourceAt("https://a.example", "a"), b = sourceAt("https://b.example", "b");
@@ -199,6 +200,11 @@ private slots:
         service.list()->selectAll();
         service.scope()->search("a.example");
         QTRY_COMPARE(service.list()->count(), 1);
+
+        begin(0, 0);
+        QCOMPARE(service.check()->statistic().total, 1);
+        service.check()->terminate();
+        m_screen->toasts.clear();
 
         const QString file = FsEntities::documentsPath() + "/sources.json";
         m_screen->target = file;
@@ -216,6 +222,26 @@ private slots:
         QTRY_COMPARE(await(Dbm::bookSource().count()), 0);
         QTRY_COMPARE(service.list()->selectedCount(), 0);
         service.scope()->search({});
+    }
+
+    // The filter follows its groups, and the list shows it at once.
+    void groupFilter()
+    {
+        auto a = sourceAt("https://a.example"), b = sourceAt("https://b.example"), c = sourceAt("https://c.example");
+        a.bookSourceGroup = b.bookSourceGroup = "old";
+        await(Dbm::bookSource().upsertAll({a, b, c}));
+        auto& service = load(3);
+        service.scope()->setGroups({"old"});
+        QTRY_COMPARE(service.list()->count(), 2);
+        // Long enough for the next change to load the list at once, before the filter has the new name.
+        QTest::qWait(2100);
+        await(SourceEdits::renameGroup("old", "new"));
+        QTest::qWait(300);
+        QCOMPARE(service.list()->count(), 2);
+        // Without its last source it is gone.
+        await(Dbm::bookSource().moveTo({a.bookSourceUrl, b.bookSourceUrl}, "other"));
+        QTRY_COMPARE(service.list()->count(), 3);
+        QCOMPARE(service.scope()->groups(), QStringList());
     }
 
     void duplicates()

@@ -1,7 +1,7 @@
 // Web pages in the program, from sites that behave and sites made to do harm.
 #include "books/book_services.h"
 #include "net/cookie_jar.h"
-#include "net/cookie_store.h"
+#include "screens/web_window.h"
 #include "server/server.h"
 #include "settings/prefs_other.h"
 #include "settings/trans.h"
@@ -11,48 +11,16 @@
 #include "store/favorite_dbm.h"
 #include "store/history_dbm.h"
 #include "support/account_service.h"
-#include "support/program.h"
-#include "support/quick_motion.h"
-#include "support/test_site.h"
 #include "ui/dialogs/app_dialog.h"
-#include "ui/navigation/navigator.h"
 #include "ui/view_window.h"
 #include "ui/web/browser.h"
-#include "ui/web/webview_logic.h"
-#include "ui/window/app_screen.h"
-#include "ui/window/reader_app.h"
 
-#include <QApplication>
 #include <QClipboard>
 #include <QDesktopServices>
-#include <QQuickItem>
-#include <QTest>
 
 using namespace reader;
 
 namespace {
-
-TestSite::Answer page(const QByteArray& title, const QByteArray& body = {}, const QByteArray& script = {})
-{
-    return "<!doctype html><title>" + title + "</title><body style='height:3000px'>" + body + "<script>" + script + "</script>";
-}
-
-WebviewLogic* open(const RouteParameters& parameters, const QVariantMap& argument = {})
-{
-    Navigator::shared().open("/web", argument.isEmpty() ? QVariant() : QVariant(argument), parameters);
-    return dynamic_cast<WebviewLogic*>(Navigator::shared().top()->logic());
-}
-
-// Instead of the desktop's file dialog.
-class PickingScreen : public AppScreen {
-public:
-    Task<QStringList> pickFiles(QStringList extensions) override
-    {
-        asked = extensions;
-        co_return QStringList {QStringLiteral("/etc/hostname")};
-    }
-    static inline QStringList asked;
-};
 
 // Instead of the desktop's other programs.
 class Programs : public QObject {
@@ -77,37 +45,21 @@ private:
     const QByteArray m_path = qgetenv("PATH");
 };
 
-bool hasDialog() { return Navigator::shared().top()->kind() == Route::Dialog; }
-
 }
 
-class WebTest : public QObject {
+class WebTest : public QObject, private WebWindow {
     Q_OBJECT
 
 private slots:
     void initTestCase()
     {
-        QVERIFY(FsEntities::documentsPath().contains("/tests/home/"));
-        QDir(FsEntities::documentsPath()).removeRecursively();
-        startProgram();
-        await(CookieStore::setup());
-        m_app = std::make_unique<ReaderApp>();
-        m_app->window().resize(375, 667);
-        m_app->window().show();
-        QVERIFY(QTest::qWaitForWindowExposed(&m_app->window()));
-
         m_site.on("/", page("首页", "<a href='/next'>next</a>"));
         m_site.on("/next", page("第二页"));
         m_site.on("/search", [](const TestSite::Request& request) { return page("found " + request.query); });
         m_site.on("/login", TestSite::Answer::redirect("/in").with("Set-Cookie", "session=abc; Path=/; HttpOnly"));
         m_site.on("/in", page("in", {}, "document.cookie = 'far=1; max-age=900000000'"));
     }
-    void cleanup()
-    {
-        Navigator::shared().closeUntil([](const Route& route) { return !route.isClosable(); });
-        QTest::qWait(50);
-    }
-    void cleanupTestCase() { m_app.reset(); }
+    void cleanup() { closeAll(); }
 
     void browsing()
     {
@@ -118,6 +70,7 @@ private slots:
 
         load(logic, "/");
         QCOMPARE(logic->text(), "首页");
+        QCOMPARE(m_site.requests("/").last().headers.value("accept-language"), "zh-CN,zh;q=0.9,en;q=0.8");
         logic->setFocused(true);
         QCOMPARE(logic->text(), m_site.url("/"));
 
@@ -262,67 +215,6 @@ private slots:
         QVERIFY(!hasDialog());
     }
 
-    // Each dialog is answered, until the page may ask no more.
-    void questions()
-    {
-        m_site.on(
-            "/ask", page("asks", {}, "let n = 0; while (n < 20) { confirm('?'); document.title = ++n } document.title = 'end'"));
-        auto* logic = open({{"url", m_site.url("/ask")}});
-        int asked = 0;
-        while (logic->page()->title() != "end" && asked < 10) {
-            if (hasDialog()) {
-                ++asked;
-                Navigator::shared().close(true);
-            }
-            QTest::qWait(20);
-        }
-        QCOMPARE(asked, 3);
-        // A click in the page gives it three more.
-        QTest::mouseClick(&m_app->window(), Qt::LeftButton, {}, {100, 100});
-        logic->page()->reload();
-        QTRY_VERIFY(hasDialog());
-        Navigator::shared().close();
-        logic->close();
-    }
-
-    void passwords()
-    {
-        m_site.on("/secret", [](const TestSite::Request& request) {
-            if (request.headers.value("authorization") == "Basic " + QByteArray("me:pass").toBase64())
-                return page("welcome");
-            return TestSite::Answer::error(401, "Unauthorized").with("WWW-Authenticate", "Basic realm=\"x\"");
-        });
-        auto* logic = open({{"url", m_site.url("/secret")}});
-        QTRY_VERIFY_WITH_TIMEOUT(hasDialog(), 10000);
-        Navigator::shared().close(QVariantMap {{"user", "me"}, {"password", "pass"}});
-        QTRY_COMPARE(logic->page()->title(), "welcome");
-    }
-
-    void places()
-    {
-        m_site.on("/where",
-            page("asks", {},
-                "navigator.geolocation.getCurrentPosition(() => document.title = 'known', error => document.title = "
-                "error.code)"));
-        auto* logic = open({{"url", m_site.url("/where")}});
-        QTRY_VERIFY_WITH_TIMEOUT(hasDialog(), 10000);
-        Navigator::shared().close(false);
-        QTRY_COMPARE(logic->page()->title(), "1");
-    }
-
-    void files()
-    {
-        Screen::setShared(std::make_unique<PickingScreen>());
-        m_site.on("/upload",
-            page("upload",
-                "<input type=file accept=.txt style='position:fixed;inset:0;width:300px;height:300px' onchange='document.title = "
-                "files[0].name'>"));
-        auto* logic = open({{"url", m_site.url("/upload")}});
-        click(logic, "upload");
-        QTRY_COMPARE(logic->page()->title(), "hostname");
-        QCOMPARE(PickingScreen::asked, QStringList {".txt"});
-    }
-
     // After a click one comes up, and none for a frame.
     void programs()
     {
@@ -337,7 +229,7 @@ private slots:
         click(logic, "links");
         QTRY_COMPARE(programs.opened, QStringList {"x-test:0"});
         QTest::qWait(500);
-        QTest::mouseClick(&m_app->window(), Qt::LeftButton, {}, {100, 400});
+        QTest::mouseClick(&window(), Qt::LeftButton, {}, {100, 400});
         QTest::qWait(600);
         QCOMPARE(programs.opened, QStringList {"x-test:0"});
     }
@@ -351,6 +243,9 @@ private slots:
         QTRY_COMPARE(logic->page()->title(), "第二页");
         logic->goBack();
         QTRY_COMPARE(logic->page()->title(), "blank");
+        // The mouse's own button leaves the first page.
+        QTest::mouseClick(&window(), Qt::BackButton, {}, {100, 100});
+        QTRY_COMPARE(Navigator::shared().routes().size(), 1);
     }
 
     void deadPages()
@@ -369,18 +264,20 @@ private slots:
         m_site.on("/film", page("film", "<div style='position:fixed;inset:0' onclick='this.requestFullscreen()'>x</div>"));
         auto* logic = open({{"url", m_site.url("/film")}});
         click(logic, "film");
-        QTRY_COMPARE(m_app->window().visibility(), QWindow::FullScreen);
+        QTRY_COMPARE(window().visibility(), QWindow::FullScreen);
         QTRY_VERIFY(logic->isFullScreen());
-        QTest::keyClick(&m_app->window(), Qt::Key_Escape);
+        QTest::keyClick(&window(), Qt::Key_Escape);
         QTRY_VERIFY(!logic->isFullScreen());
-        QTRY_COMPARE(m_app->window().visibility(), QWindow::Windowed);
+        QTRY_COMPARE(window().visibility(), QWindow::Windowed);
     }
 
     // Only the user's scrolling hides the bar, and with it the way out.
     void scrolling()
     {
         m_site.on("/scroll",
-            page("scroll", {}, "setTimeout(() => { scrollTo(0, 500); setTimeout(() => document.title = scrollY, 300) }, 300)"));
+            page("scroll", {},
+                "onmouseup = () => scrollBy(0, 100);"
+                "setTimeout(() => { scrollTo(0, 500); setTimeout(() => document.title = scrollY, 300) }, 300)"));
         auto* logic = open({{"url", m_site.url("/scroll")}});
         QTRY_COMPARE_WITH_TIMEOUT(logic->page()->title(), "500", 10000);
         QVERIFY(logic->property("bar").toBool());
@@ -388,6 +285,13 @@ private slots:
         QTRY_VERIFY(!logic->property("bar").toBool());
         wheel(120);
         QTRY_VERIFY(logic->property("bar").toBool());
+        // Nor does a page hide it behind a click.
+        QTest::qWait(1100);
+        QTest::mouseClick(&window(), Qt::LeftButton, {}, {100, 100});
+        QTest::qWait(500);
+        QVERIFY(logic->property("bar").toBool());
+        QTest::keyClick(&window(), Qt::Key_PageDown);
+        QTRY_VERIFY(!logic->property("bar").toBool());
     }
 
     void downloads()
@@ -429,7 +333,7 @@ private slots:
 
         attach("lamp.exe");
         open({{"url", m_site.url("/files")}});
-        const auto* content = m_app->window().contentItem();
+        const auto* content = window().contentItem();
         const QString told = Trans::tr("web_download_unsupported", {{"m", "lamp.exe"}});
         QTRY_VERIFY_WITH_TIMEOUT(ViewWindow::find(const_cast<QQuickItem*>(content), "text", told), 10000);
         QVERIFY(!hasDialog());
@@ -470,8 +374,10 @@ private slots:
         PrefsOther::advertPage.set({});
     }
 
+    // Its adverts keep the page loading.
     void aNovel()
     {
+        m_site.on("/endless", TestSite::Answer("x").after(std::chrono::seconds(30)));
         QByteArray list;
         for (int i = 1; i <= 12; ++i) {
             const QByteArray number = QByteArray::number(i);
@@ -480,7 +386,8 @@ private slots:
                 page("第" + number + "章 山路_剑来",
                     "<h1>第" + number + "章 山路</h1><div id=content>"
                         + QByteArray("<p>天色暗了下来，山路上只剩下他一个人，雨越下越大，没有人知道那封信。</p>").repeated(20)
-                        + "</div><a href='/book/'>目录</a> <a href='/book/" + QByteArray::number(i + 1) + ".html'>下一章</a>"));
+                        + "</div><img src=/endless><a href='/book/'>目录</a> <a href='/book/" + QByteArray::number(i + 1)
+                        + ".html'>下一章</a>"));
         }
         m_site.on("/book/", page("剑来最新章节_剑来全文阅读", "<h1>剑来</h1><ul>" + list + "</ul>"));
         auto* logic = open({{"url", m_site.url("/book/3.html")}, {"transcode", "true"}});
@@ -527,6 +434,18 @@ private slots:
         QVERIFY(story.textContent.contains("第一章的正文"));
         QCOMPARE(m_site.count("/next"), 0);
         QVERIFY(time.elapsed() < 5000);
+
+        // As fast as if somebody saw it being drawn.
+        m_site.on("/drawn",
+            page("第二章", "<div id=text></div>",
+                "let n = 0; const draw = () => n++ < 10 ? setTimeout(() => requestAnimationFrame(draw), 50) : text.textContent = "
+                "'第二章的正文'; draw()"));
+        QVERIFY(hasText(await(BookServices::readInBrowser(m_site.url("/drawn"), hasText))));
+
+        // Not before the whole of it is there.
+        m_site.on("/advert.js", TestSite::Answer("0").after(std::chrono::milliseconds(800)));
+        m_site.on("/halves", page("第三章", "<div id=text>第三章的正文<script src=/advert.js></script>，后半</div>"));
+        QVERIFY(await(BookServices::readInBrowser(m_site.url("/halves"), hasText)).textContent.contains("后半"));
 
         // A server may send it on to another host, a script may not.
         const QString other = "http://localhost:" + QString::number(QUrl(m_site.url()).port());
@@ -576,39 +495,19 @@ private:
 
     void run(const QString& script)
     {
-        for (QQuickItem* item : m_app->window().contentItem()->findChildren<QQuickItem*>()) {
+        for (QQuickItem* item : window().contentItem()->findChildren<QQuickItem*>()) {
             if (item->inherits("QQuickWebEngineView"))
                 QVERIFY(QMetaObject::invokeMethod(item, "runJavaScript", Q_ARG(QString, script)));
         }
     }
 
-    void click(WebviewLogic* logic, const QString& title)
-    {
-        QTRY_COMPARE_WITH_TIMEOUT(logic->page()->title(), title, 10000);
-        // Until it is drawn nobody can press it.
-        QTest::qWait(500);
-        QTest::mouseClick(&m_app->window(), Qt::LeftButton, {}, {100, 100});
-    }
     void wheel(int angle)
     {
-        QWheelEvent event(
-            {100, 100}, m_app->window().mapToGlobal(QPointF(100, 100)), {}, {0, angle}, {}, {}, Qt::NoScrollPhase, false);
-        QCoreApplication::sendEvent(&m_app->window(), &event);
+        QWheelEvent event({100, 100}, window().mapToGlobal(QPointF(100, 100)), {}, {0, angle}, {}, {}, Qt::NoScrollPhase, false);
+        QCoreApplication::sendEvent(&window(), &event);
     }
-
-    const QuickMotion m_motion;
-    TestSite m_site;
-    std::unique_ptr<ReaderApp> m_app;
 };
 
-int main(int argc, char** argv)
-{
-    qputenv("QT_QUICK_BACKEND", "software");
-    QCoreApplication::setApplicationName(QStringLiteral("reader"));
-    QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);
-    QApplication application(argc, argv);
-    WebTest test;
-    return QTest::qExec(&test, argc, argv);
-}
+int main(int argc, char** argv) { return WebWindow::run<WebTest>(argc, argv); }
 
 #include "web_test.moc"

@@ -241,6 +241,9 @@ void JsEngineTest::hostileScripts_data()
     QTest::newRow("pattern") << "/(a+)+b/.test('a'.repeat(50))" << kLate;
     QTest::newRow("caught patterns") << "for (;;) { try { /(a+)+b/.test('a'.repeat(50)) } catch (e) {} }" << kLate;
     QTest::newRow("short patterns") << "('a'.repeat(3000000)).replace(/a{1,3000}b/g, '')" << kLate;
+    QTest::newRow("reading a pattern")
+        << "new RegExp(('(?:' + 'a|'.repeat(1000) + ')*').repeat(400) + '(?:' + '|'.repeat(4000000) + ')')" << kLate;
+    QTest::newRow("names in a pattern") << "new RegExp('\\\\k<a>'.repeat(1000000) + '(?<a>x)')" << kLate;
     QTest::newRow("length") << "[].lastIndexOf.call({length: 2 ** 53 - 1}, 1)" << kLate;
     QTest::newRow("length without the property") << "[].includes.call({length: 2 ** 53 - 1}, 1)" << kLate;
     QTest::newRow("marks") << "for (;;) ('a' + '\\u0316\\u0301'.repeat(500000)).normalize()" << kLate;
@@ -257,6 +260,9 @@ void JsEngineTest::hostileScripts_data()
     QTest::newRow("brackets") << QString(100000, '[') << "SyntaxError: stack overflow";
     QTest::newRow("levels") << "var a = []; for (let i = 0; i < 40000; i++) a = [a]; JSON.stringify(a)"
                             << "InternalError: stack overflow";
+    QTest::newRow("no object yet")
+        << "class A extends Object { constructor() { (() => { for (const i in eval('this')); })() } } new A"
+        << "ReferenceError: this is not initialized";
     QTest::newRow("timers") << "for (;;) setTimeout(() => 1, 1e9)" << "RangeError: setTimeout: too many timers";
     QTest::newRow("deep JSON") << "JSON.parse('['.repeat(10000) + ']'.repeat(10000))" << "RangeError: value nested too deep";
     QTest::newRow("ring") << "var ring = {}; ring.ring = [ring]; ring" << "TypeError: value holds itself";

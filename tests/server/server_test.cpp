@@ -257,6 +257,7 @@ private slots:
                      .count(),
             1);
         QCOMPARE(ask("POST /api/source", json("{'bookSourceUrl': 'https://b.example', 'bookSourceName': 'B'}")).count(), 1);
+        QCOMPARE(ask("POST /api/source", json("{'bookSourceUrl': '/', 'bookSourceName': 'B'}")).count(), 0);
         const QByteArray path = "PUT /api/source/https%3A%2F%2Fa.example%2Fx";
         // Neither the other source nor the rules that weren't sent are lost.
         QCOMPARE(ask(path, json("{'bookSourceUrl': 'https://b.example'}")).count(), 0);

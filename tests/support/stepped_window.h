@@ -7,7 +7,7 @@
 #include "ui/qml_module.h"
 
 #include <QCoreApplication>
-#include <QElapsedTimer>
+#include <QDeadlineTimer>
 #include <QQmlEngine>
 #include <QQmlIncubationController>
 #include <QQuickItem>
@@ -15,9 +15,11 @@
 #include <QQuickWindow>
 
 #include <algorithm>
+#include <chrono>
 #include <ctime>
 #include <functional>
 #include <memory>
+#include <thread>
 
 namespace reader {
 
@@ -53,20 +55,25 @@ public:
         m_ahead.incubateFor(5);
         return std::max(middle - start, threadTime() - middle);
     }
-    void settle()
+    // Frame by frame for so long. Gives the longest step.
+    double run(std::chrono::milliseconds time)
     {
-        for (int i = 0; i < 100; ++i)
-            step();
+        double longest = 0;
+        for (QDeadlineTimer end(time); !end.hasExpired();) {
+            longest = std::max(longest, step());
+            // A busy interface thread would take a core from what it waits for.
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        return longest;
     }
-
+    // Until what was opened has come, and shows all that it has.
+    double settle() { return run(std::chrono::milliseconds(500)); }
     // Until what was closed has left, and is gone.
-    void rest()
+    double rest()
     {
-        QElapsedTimer time;
-        time.start();
-        while (time.elapsed() < 600)
-            step();
+        const double longest = run(std::chrono::milliseconds(600));
         m_engine.collectGarbage();
+        return longest;
     }
     // There is one for all: some singletons know no other.
     QQmlEngine& engine() { return m_engine; }

@@ -276,6 +276,7 @@ private slots:
     {
         QCOMPARE(Pictures::letterColor(QStringLiteral("abc")), QColor(0x00, 0x9c, 0xcd));
         QCOMPARE(Pictures::letterColor(QString()), QColor(0x00, 0x8c, 0xcd));
+        QCOMPARE(Pictures::letterColor(QStringLiteral("书🎉")).alpha(), 255);
         QCOMPARE(Pictures::firstLetter(QString()), QStringLiteral("X"));
         QCOMPARE(Pictures::firstLetter(QStringLiteral("😀a")), QStringLiteral("😀"));
     }

@@ -5,6 +5,7 @@
 #include "support/fake_screen.h"
 #include "ui/forms/form_logic.h"
 #include "ui/lists/list_editor.h"
+#include "ui/lists/paged_load.h"
 #include "ui/navigation/navigator.h"
 #include "ui/theme/algorithm_theme_data.h"
 #include "ui/theme/theme.h"
@@ -88,6 +89,28 @@ protected:
         co_return true;
     }
     QString leaveQuestion() const override { return QStringLiteral("Save it?"); }
+};
+
+// Hands out three rules a page.
+class PagesLogic : public Logic {
+    Q_OBJECT
+    Q_PROPERTY(reader::RecordModel* list READ list CONSTANT)
+    Q_PROPERTY(reader::PagedLoad* pages READ pages CONSTANT)
+
+public:
+    RecordModel* list() { return &m_rules; }
+    PagedLoad* pages() { return &m_pages; }
+
+private:
+    PageTask<bool> load(int page)
+    {
+        co_await sleepFor(std::chrono::milliseconds(1));
+        m_rules.setRecords(rules(3 * page));
+        co_return true;
+    }
+
+    RecordList<Rule, &Rule::id> m_rules {{"name", &Rule::name}};
+    PagedLoad m_pages {this, &PagesLogic::load, QStringLiteral("loading pages")};
 };
 
 class ListsTest : public QObject {
@@ -201,6 +224,62 @@ private slots:
         QCOMPARE(m_window.activeFocusItem()->property("label"), QVariant("Delete"));
         QTest::keyClick(&m_window, Qt::Key_Escape);
         QVERIFY(!logic.editor()->isActive());
+        Navigator::shared().close();
+    }
+
+    // Whoever went through the list by keyboard sees the first hits of the next search all the same.
+    void searchingAfterAWalk()
+    {
+        auto owned = std::make_unique<RulesLogic>();
+        RulesLogic& logic = *owned;
+        const QList<Rule> all = rules(500);
+        logic.list.setRecords(all);
+        QQuickItem* window = open(std::move(owned), R"(ListPage {
+            id: page
+            required property var logic
+            editor: logic.editor
+            searchHint: "search"
+            delegate: RecordCell { required property string name; editor: page.editor; title: name }
+        })");
+        // The page of another test may still be leaving.
+        QTest::qWait(500);
+        QQuickItem* grid = ViewWindow::find(window, "objectName", "records");
+        const qreal top = grid->property("contentY").toReal();
+        grid->forceActiveFocus();
+        for (int i = 0; i < 8; ++i)
+            QTest::keyClick(&m_window, Qt::Key_Down);
+        QTest::keyClick(&m_window, Qt::Key_F, Qt::ControlModifier);
+        QTest::keyClick(&m_window, Qt::Key_1);
+        logic.list.setRecords(all.mid(100, 50));
+        QTest::qWait(100);
+        QCOMPARE(grid->property("contentY").toReal(), top);
+        Navigator::shared().close();
+    }
+
+    // One page may be shorter than the window; then nobody could scroll for the next.
+    void shortPages()
+    {
+        auto owned = std::make_unique<PagesLogic>();
+        PagesLogic& logic = *owned;
+        open(std::move(owned), R"(PagedView {
+            required property var logic
+            anchors.fill: parent
+            area: grid.view
+            count: grid.count
+            pages: logic.pages
+            AdaptiveGrid {
+                id: grid
+                anchors.fill: parent
+                gradual: true
+                model: logic.list
+                delegate: Item { }
+            }
+            Component.onCompleted: pages.refresh()
+        })");
+        QTRY_VERIFY(logic.list()->count() >= 9);
+        QTest::qWait(200);
+        // Not more than can soon be seen.
+        QVERIFY(logic.list()->count() < 30);
         Navigator::shared().close();
     }
 

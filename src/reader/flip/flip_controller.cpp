@@ -207,21 +207,31 @@ void FlipController::dragUpdate(const QPointF& point)
     m_minor = isVertical() ? point.x() / std::max(1.0, m_size.width()) : point.y() / std::max(1.0, m_size.height());
     const double page = m_drag->page - (isVertical() ? way.y() : way.x()) / extent();
     // At the book's end the page stays where it is, and comes along again when the finger turns back.
-    m_position.jumpTo(std::clamp(page, low(), high()));
+    const auto [low, high] = dragRange();
+    m_position.jumpTo(std::clamp(page, low, high));
+}
+
+// However far the hand goes, it turns one page. What scrolls goes along.
+std::pair<double, double> FlipController::dragRange() const
+{
+    if (scrolls())
+        return {low(), high()};
+    return {std::max(low(), std::ceil(m_drag->page) - 1), std::min(high(), std::floor(m_drag->page) + 1)};
 }
 
 void FlipController::dragEnd(const QPointF& velocity)
 {
     if (!m_drag)
         return;
+    const auto [low, high] = dragRange();
     m_drag.reset();
     const double speed = -(isVertical() ? velocity.y() : velocity.x()) / extent();
     if (m_isAuto)
         return creep();
     if (m_way.mode == FlipMode::scroll)
-        m_position.glide(speed, low(), high());
+        m_position.glide(speed, low, high);
     else
-        m_position.settle(speed);
+        m_position.settle(speed, low, high);
     if (!m_position.isMoving())
         setScrolling(false);
 }

@@ -82,6 +82,8 @@ public:
     bool isMoving() const { return m_drag || m_position.isMoving(); }
     // No other turn begins yet.
     bool isTurning() const { return isMoving() || hasJustTurned(); }
+    // The page in view shows more text than a moment ago. Who turns it now hasn't seen that.
+    void delayTurns() { m_lastTurn.start(); }
     // Panels take the drags.
     void setDragDisabled(bool disabled) { m_dragDisabled = disabled; }
     PagePosition& position() { return m_position; }
@@ -120,6 +122,7 @@ private:
     double low() const { return reach(-1) > 1 ? -1e9 : double(m_index - reach(-1)); }
     double high() const { return reach(1) > 1 ? 1e9 : double(m_index + reach(1)); }
     int reach(int direction) const;
+    std::pair<double, double> dragRange() const;
 
     void onMoved();
     void updateIndex();

@@ -1,5 +1,7 @@
 #include "reader/pages/line_breaker.h"
 
+#include "base/regex.h"
+
 #include <QFontMetricsF>
 
 namespace reader {
@@ -9,7 +11,7 @@ namespace {
 // So many lines may be squeezed to pull in one character.
 constexpr std::size_t kSqueezedLines = 4;
 // A line that holds so many units doesn't miss one.
-constexpr std::size_t kLooseUnits = 10;
+constexpr std::size_t kLooseUnits = 8;
 
 QTextOption wrapping(QTextOption::WrapMode mode)
 {
@@ -139,14 +141,18 @@ std::size_t LineBreaker::fill(std::size_t first, double room, bool isSqueezed) c
 
 bool LineBreaker::endsClause(const QString& text, const Unit& unit)
 {
+    // "Mr. Smith", and "Sub-Librarian", but not "12 - Rise".
+    static const Regex joined(u"^(\\W*[A-Z][a-z]{1,2}\\.|.*\\w-)$"_qs);
     const bool isGap = unit.end > unit.ink && Punctuation::isChinese(text, unit.ink - 1);
-    return isGap || unit.end == text.size() || QStringView(u",;:.!?，；：。！？—–-").contains(text[unit.ink - 1]);
+    return isGap || unit.end == text.size()
+        || (QStringView(u",;:.!?，；：。！？—–-").contains(text[unit.ink - 1])
+            && !joined.hasMatch(text.sliced(unit.start, unit.ink - unit.start)));
 }
 
-// Ends no line within a clause that fits on one, then takes as few lines as it can, and makes them alike.
+// Ends no line within a clause that fits on one, then takes as few lines as it can, keeps words whole, and makes them alike.
 std::vector<std::size_t> LineBreaker::breakHeading(const QString& text, double indent) const
 {
-    constexpr double split = 1e15, another = 1e10;
+    constexpr double split = 1e15, another = 1e10, hyphen = 1e8;
     struct Way {
         double cost = std::numeric_limits<double>::infinity();
         std::size_t previous = 0;
@@ -158,7 +164,9 @@ std::vector<std::size_t> LineBreaker::breakHeading(const QString& text, double i
         const double room = first == 0 ? m_room - indent : m_room;
         for (std::size_t end = first + 1, last = fill(first, room, false); end <= last; ++end) {
             const double free = room - widthOf(first, end);
-            const double cost = ways[first].cost + another + free * free + (endsClause(text, m_units[end - 1]) ? 0 : split);
+            const Unit& unit = m_units[end - 1];
+            const double cost = ways[first].cost + another + free * free + (endsClause(text, unit) ? 0 : split)
+                + (text[unit.end - 1] == u'-' ? hyphen : 0);
             if (cost < ways[end].cost)
                 ways[end] = {cost, first};
         }
@@ -169,12 +177,12 @@ std::vector<std::size_t> LineBreaker::breakHeading(const QString& text, double i
     return ends;
 }
 
-// A Chinese character and its marks.
+// A Chinese character and its marks, which may be those of a typewriter.
 bool LineBreaker::isSingle(const QString& text, std::size_t first) const
 {
     int count = 0;
     for (qsizetype i = m_units[first].start; i < text.size() && count < 2; ++i)
-        count += !Punctuation::isClosing(text, i) && !text[i].isLowSurrogate();
+        count += !text[i].isPunct() && !text[i].isSpace() && !text[i].isLowSurrogate();
     return count < 2 && Punctuation::isChinese(text, m_units[first].start);
 }
 

@@ -72,10 +72,10 @@ void PagePosition::animateTo(double page, int milliseconds, QEasingCurve::Type c
         emit movingChanged(true);
 }
 
-void PagePosition::settle(double speed)
+void PagePosition::settle(double speed, double low, double high)
 {
     const double page = speed > kThrow ? std::floor(m_page) + 1 : speed < -kThrow ? std::ceil(m_page) - 1 : std::round(m_page);
-    animateTo(page, kSettleTime);
+    animateTo(std::clamp(page, low, high), kSettleTime);
 }
 
 void PagePosition::glide(double speed, double low, double high)

@@ -24,11 +24,12 @@ public:
     // At once; ends any movement.
     void jumpTo(double page);
     // A new movement takes the place of the old one, whose `done` is not called.
-    void animateTo(double page, int milliseconds, QEasingCurve::Type curve = QEasingCurve::OutQuad, std::function<void()> done = {});
+    void animateTo(
+        double page, int milliseconds, QEasingCurve::Type curve = QEasingCurve::OutQuad, std::function<void()> done = {});
     void stop();
 
     // After a drag with this speed, in pages a second: to a whole page, or gliding to rest.
-    void settle(double speed);
+    void settle(double speed, double low, double high);
     void glide(double speed, double low, double high);
 
 signals:

@@ -30,6 +30,17 @@ double numberOrGlobal(const ReaderTheme& theme, const QString& section, const ch
     return own != 0 ? own : theme.number(u"global"_qs, key, 0);
 }
 
+// The stressed colour, or its opposite where that would vanish in the page.
+QColor stressed(const QColor& text, const std::optional<QColor>& page)
+{
+    constexpr int visible = 48;
+    const QColor stress = QColor::fromRgba(ColorExt::stress(Color::fromArgb(text.rgba())).toArgb());
+    if (!page || std::abs(qGray(stress.rgb()) - qGray(page->rgb())) >= visible)
+        return stress;
+    const auto opposite = [](int own, int other) { return std::clamp(2 * own - other, 0, 255); };
+    return {opposite(text.red(), stress.red()), opposite(text.green(), stress.green()), opposite(text.blue(), stress.blue())};
+}
+
 template <typename E> E memberOf(const QString& name, E fallback) { return enumFromName<E>(name).value_or(fallback); }
 
 }
@@ -105,10 +116,10 @@ PageStyle PageStyle::from(const ReaderTheme& theme, bool dark)
 
     ScopeStyle& content = style.scopes[std::size_t(TextScope::content)];
     // Only a colour of its own: with that of all texts it wouldn't stand out.
-    const QString talk = u"talk"_qs;
-    const QColor text = content.text.color.value_or(Qt::black);
+    const QString talk = u"talk"_qs, global = u"global"_qs;
+    const auto page = colorOf(theme.text(dark ? darkSection(global) : global, "backgroundColor"));
     style.talkColor = colorOf(theme.text(dark ? darkSection(talk) : talk, "color"))
-                          .value_or(QColor::fromRgba(ColorExt::stress(Color::fromArgb(text.rgba())).toArgb()));
+                          .value_or(stressed(content.text.color.value_or(Qt::black), page));
     style.talkFamily = getTextStyle(theme, talk, dark).family;
     if (style.talkFamily != content.text.family) {
         QFont font = content.text.font();
@@ -116,7 +127,6 @@ PageStyle PageStyle::from(const ReaderTheme& theme, bool dark)
         content.punctuation = content.punctuation.with(Punctuation::of(font));
     }
 
-    const QString global = u"global"_qs;
     style.columnSpacing = theme.number(global, "columnSpacing", 16);
     style.padding = {theme.number(global, "paddingLeft", 0), theme.number(global, "paddingTop", 0),
         theme.number(global, "paddingRight", 0), theme.number(global, "paddingBottom", 0)};

@@ -17,6 +17,12 @@ namespace {
 constexpr int kMostNested = 40;
 constexpr int kMostCells = 5000;
 constexpr int kMostPictures = 100;
+constexpr int kMostItems = 2000;
+// The view lays out a paragraph as a whole, some scripts and changes of style in quadratic time.
+constexpr qsizetype kLongestParagraph = 5000;
+constexpr qsizetype kStyleChange = 20;
+// Several novels' worth of chapters.
+constexpr qsizetype kLongestPage = 2'000'000;
 // Looking for a place to break a longer word takes quadratic time.
 constexpr qsizetype kLongestWord = 500;
 
@@ -120,7 +126,7 @@ public:
         std::vector<Open> open = {{body.firstChild(), {}, false}};
         while (!open.empty()) {
             const auto [node, end, isTable] = open.back();
-            if (!node) {
+            if (!node || m_text.size() > kLongestPage) {
                 if (!end.isEmpty())
                     finish(end);
                 m_tables -= isTable;
@@ -145,6 +151,11 @@ private:
         if (start.isEmpty() || m_nested >= kMostNested)
             return {};
         const QString name = start.section(u' ', 0, 0);
+        if (name == u"br" && m_length > kLongestParagraph / 2) {
+            beginParagraph();
+            return {};
+        }
+        m_length = isBlock(name) ? 0 : m_length + kStyleChange;
         if (isBlock(name))
             endLine();
         else
@@ -163,13 +174,32 @@ private:
         m_text += end;
         --m_nested;
         m_isBehindBlock = ofBlock;
+        m_length = ofBlock ? 0 : m_length;
     }
 
     void addText(const QString& text)
     {
         if (!text.trimmed().isEmpty())
             beginLine();
-        m_text += escapeHtml(text);
+        for (qsizetype from = 0; from < text.size();) {
+            if (m_length >= kLongestParagraph)
+                beginParagraph();
+            qsizetype size = std::min(text.size() - from, kLongestParagraph - m_length);
+            if (text[from + size - 1].isHighSurrogate() && from + size < text.size())
+                ++size;
+            m_text += escapeHtml(text.sliced(from, size));
+            m_length += size;
+            from += size;
+        }
+    }
+
+    // Within the one that is too long.
+    void beginParagraph()
+    {
+        endLine();
+        m_text += u"<div>"_qs;
+        m_isLine = true;
+        m_length = 0;
     }
 
     // The view adds what follows a block to that block: it gets one of its own.
@@ -205,6 +235,8 @@ private:
             return startOfLink(element);
         if (tag == u"img")
             return startOfPicture(element);
+        if (tag == u"li" && ++m_items > kMostItems)
+            return u"div"_qs;
         return tag == u"br" || tag == u"hr" ? tag : shownAs(tag);
     }
 
@@ -235,8 +267,11 @@ private:
     QString m_text;
     bool m_isBehindBlock = false;
     bool m_isLine = false;
+    // Of the paragraph.
+    qsizetype m_length = 0;
     int m_nested = 0;
     int m_pictures = 0;
+    int m_items = 0;
     // Those around the place, and whether the outermost one is shown as one.
     int m_tables = 0;
     bool m_isGrid = false;

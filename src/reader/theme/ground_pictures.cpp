@@ -1,5 +1,7 @@
 #include "reader/theme/ground_pictures.h"
 
+#include "books/harmless_picture.h"
+
 #include <QImageReader>
 
 namespace reader {
@@ -12,8 +14,7 @@ QImage decode(const QString& file, const QSize& size)
 {
     QImageReader reader(file);
     reader.setDecideFormatFromContent(true);
-    // Themes are shared by strangers, and a drawing is a program: some take for ever.
-    if (reader.format().startsWith("svg"))
+    if (!isHarmlessPicture(reader))
         return {};
     reader.setScaledSize(size);
     return reader.read().convertToFormat(QImage::Format_ARGB32_Premultiplied);

@@ -36,7 +36,7 @@ Task<> clear()
     });
     const auto step = root->addChild(std::make_shared<MyProgress>(QStringLiteral("clear_4"), 10'000));
     co_await optimizeUserData(root);
-    co_await reader::clearCache();
+    co_await reader::clearCache(step);
     step->setValue(1);
     co_await Dbm::repairAll();
 }

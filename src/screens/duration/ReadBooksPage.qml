@@ -44,6 +44,7 @@ PageFrame {
         anchors.bottom: parent.bottom
         anchors.top: statuses.bottom
         focus: true
+        gradual: true
         itemHeight: 124
         model: page.logic.records
         padding: 16

@@ -38,6 +38,7 @@ PageFrame {
         anchors.bottom: panel.top
         anchors.top: parent.top
         focus: true
+        gradual: true
         itemHeight: 92
         model: page.logic.books
         padding: 16

@@ -25,6 +25,7 @@ PagedView {
         AdaptiveGrid {
             readonly property Flickable area: view
 
+            focus: true
             gradual: true
             itemHeight: itemWidth * 0.75 + 66
             model: list.logic.articles
@@ -46,6 +47,7 @@ PagedView {
         AdaptiveGrid {
             readonly property Flickable area: view
 
+            focus: true
             gradual: true
             itemHeight: 92
             model: list.logic.articles
@@ -63,14 +65,13 @@ PagedView {
     }
     Component {
         id: whole
-        ListView {
+        RowList {
             id: column
 
             readonly property Flickable area: column
 
             bottomMargin: 16
-            boundsBehavior: Flickable.StopAtBounds
-            clip: true
+            focus: true
             leftMargin: 16
             model: list.logic.articles
             rightMargin: 16
@@ -81,10 +82,6 @@ PagedView {
                 lines: 0
                 logic: list.logic
                 width: column.width - 32
-            }
-
-            FollowFocus {
-                area: column
             }
         }
     }

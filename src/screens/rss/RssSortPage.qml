@@ -16,7 +16,7 @@ PageFrame {
         anchors.verticalCenter: parent?.verticalCenter
         currentIndex: page.current
         height: 40
-        titles: page.several ? page.logic.categories.map(category => category.title) : []
+        titles: page.several ? page.logic.categories.map(category => category.title || page.logic.name) : []
         visible: page.several
         width: parent?.width ?? 0
 
@@ -38,6 +38,7 @@ PageFrame {
             visible: index === page.current
 
             RssArticleList {
+                focus: true
                 logic: tab.modelData
             }
         }

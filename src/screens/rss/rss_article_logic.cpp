@@ -25,21 +25,32 @@ QString plainText(const QString& html)
     return unescapeHtml(text).simplified().left(longestText);
 }
 
-QList<ArticleFace> facesOf(const QList<RssArticlePtr>& articles, const SourceHosts& hosts, const TextMap& headers)
+// Of the articles that aren't known yet: sites that have no more pages send an old one again.
+QList<ArticleFace> facesOf(
+    const QList<RssArticlePtr>& articles, QSet<QString>& known, const SourceHosts& hosts, const TextMap& headers)
 {
+    // A page of a site made to do harm may hold a million.
+    constexpr qsizetype most = 10'000;
     QList<ArticleFace> faces;
     for (const RssArticlePtr& article : articles) {
+        const QString key = article->link + u' ' + article->title;
+        if (known.contains(key) || faces.size() >= most)
+            continue;
+        known.insert(key);
         const QString text = plainText(article->description);
         const QString image
             = article->image.isEmpty() ? QString() : NetworkUtils::getAbsoluteURL(article->origin, article->image, false);
-        faces.append({article->link + u' ' + article->title, article->title, text.isEmpty() ? article->pubDate : text, image,
+        faces.append({key, article->title, text.isEmpty() ? shortened(article->pubDate) : text, image,
             toMap(hosts.headersFor(image, headers)), article});
     }
     return faces;
 }
 
 // Others lead to one page only: that says where the next one is.
-bool countsPages(const QString& address) { return address.contains(u"{{") || address.contains(u'<'); }
+bool countsPages(const QString& address)
+{
+    return address.contains(u"{{") || address.contains(u'<') || address.contains(u"@js:", Qt::CaseInsensitive);
+}
 
 // The article's text as a page of its own, or none when there is no text, or more than a browser takes.
 std::optional<QVariantMap> pageOf(const RssSourceFields& source, const QString& title, const QString& text,
@@ -48,8 +59,10 @@ std::optional<QVariantMap> pageOf(const RssSourceFields& source, const QString& 
     constexpr qsizetype longest = 2'000'000;
     if (text.isEmpty() || text.size() > longest)
         return std::nullopt;
-    // It counts as a page of the site that it names, where the user may be signed in: its scripts would act for the user.
-    const QString html = u"<meta http-equiv=\"Content-Security-Policy\" content=\"script-src 'none'\">\n<title>"_qs
+    // It counts as a page of the site that it names, where the user may be signed in: its scripts would act for the user, and so
+    // would its forms at the first click.
+    const QString html = u"<meta http-equiv=\"Content-Security-Policy\" content=\"script-src 'none'\">\n"_qs
+        + u"<meta http-equiv=\"Content-Security-Policy\" content=\"form-action 'none'; connect-src 'none'\">\n<title>"_qs
         + escapeHtml(title) + u"</title>\n"_qs + RssSourceAnalyze::clHtml(source, text);
     QVariantMap page {{u"data"_qs, html}, {u"baseUrl"_qs, address}, {u"historyUrl"_qs, address}};
     if (const QVariantMap sent = toMap(hosts.headersFor(address, headers)); !sent.isEmpty())
@@ -69,26 +82,24 @@ RssArticleLogic::RssArticleLogic(RssSourcePtr source, RssSourceAnalyze::Sort cat
 
 PageTask<bool> RssArticleLogic::load(int page)
 {
-    const bool follows = page > 1 && !m_next.isEmpty() && m_next != m_category.second && !countsPages(m_category.second);
+    const bool counts = countsPages(m_category.second);
+    const bool follows = page > 1 && !counts && !m_next.isEmpty() && m_next != m_category.second;
+    // It would be the first page again.
+    if (page > 1 && !counts && !follows)
+        co_return false;
     const QString address = follows ? m_next : m_category.second;
     const RssPage found = co_await RssSourceAnalyze::getArticles(
         m_category.first, address, m_source, follows ? std::nullopt : std::optional<qint64>(page));
     if (!m_headers)
         m_headers = co_await RssSourceAnalyze::getHeaders(m_source);
-    const auto job = [articles = found.articles, hosts = SourceHosts(m_source.get()), headers = *m_headers] {
-        return facesOf(articles, hosts, headers);
+    const auto job = [articles = found.articles, known = page == 1 ? QSet<QString>() : m_known,
+                         hosts = SourceHosts(m_source.get()), headers = *m_headers]() mutable {
+        const auto faces = facesOf(articles, known, hosts, headers);
+        return std::pair(faces, known);
     };
-    const QList<ArticleFace> faces = co_await runOnPool(job);
+    const auto [fresh, known] = co_await runOnPool(job);
+    m_known = known;
     m_next = found.next.value_or(QString());
-    if (page == 1)
-        m_known.clear();
-    // Sites that have no more pages send an old one again.
-    QList<ArticleFace> fresh;
-    for (const ArticleFace& face : faces) {
-        if (!m_known.contains(face.key))
-            fresh.append(face);
-        m_known.insert(face.key);
-    }
     if (page == 1)
         m_articles.setRecords(fresh);
     else
@@ -119,8 +130,12 @@ PageTask<> RssArticleLogic::show(RssArticlePtr article)
             qWarning().noquote() << "reading an article:" << currentErrorText();
         }
     }
-    // Without a link there is nothing else.
-    const QString text = article->content.isEmpty() && article->link.isEmpty() ? article->description : article->content;
+    QString text = article->content;
+    if (article->link.isEmpty()) {
+        // There is nothing else to show: at least as much as a browser takes.
+        constexpr qsizetype longest = 200'000;
+        text = (text.isEmpty() ? article->description : text).left(longest);
+    }
     const auto job
         = [source = RssSourceFields(*m_source), title = article->title, text, address, hosts = SourceHosts(m_source.get()),
               headers = m_headers.value_or(TextMap())] { return pageOf(source, title, text, address, hosts, headers); };

@@ -3,6 +3,7 @@
 
 #include "rules/rss_source_analyze.h"
 #include "rules/source_hosts.h"
+#include "rules/source_texts.h"
 #include "ui/lists/paged_load.h"
 #include "ui/lists/record_list.h"
 
@@ -34,7 +35,7 @@ class RssArticleLogic : public QObject {
 public:
     RssArticleLogic(RssSourcePtr source, RssSourceAnalyze::Sort category);
 
-    const QString& title() const { return m_category.first; }
+    QString title() const { return shortened(m_category.first); }
     int style() const { return int(m_source->articleStyle); }
     RecordList<ArticleFace, &ArticleFace::key>* articles() { return &m_articles; }
     PagedLoad* pages() { return &m_pages; }

@@ -1,5 +1,7 @@
 #include "screens/rss/rss_sort_logic.h"
 
+#include "base/reg_exps.h"
+
 namespace reader {
 
 void RssSortLogic::onInit()
@@ -10,6 +12,9 @@ void RssSortLogic::onInit()
     else
         qWarning() << "a feed's page was opened without a feed";
     m_source->cancelToken = CancelToken();
+    // Links start from it, however the user has typed it.
+    if (QString& address = m_source->sourceUrl; !address.contains(u"://") && RegExps::url().hasMatch(address))
+        address.prepend(u"http://");
 }
 
 QList<QObject*> RssSortLogic::categories() const
@@ -22,9 +27,11 @@ QList<QObject*> RssSortLogic::categories() const
 
 PageTask<> RssSortLogic::load()
 {
+    // Each has a tab of its own; scripts can name a million.
+    constexpr qsizetype most = 1000;
     const auto sorts = co_await RssSourceAnalyze::getSortUrls(m_source);
     m_categories.clear();
-    for (const RssSourceAnalyze::Sort& sort : sorts)
+    for (const RssSourceAnalyze::Sort& sort : sorts.first(std::min(sorts.size(), most)))
         m_categories.push_back(std::make_unique<RssArticleLogic>(m_source, sort));
     emit changed();
 }

@@ -15,7 +15,7 @@ class RssSortLogic : public Logic {
     Q_PROPERTY(reader::Reload* reload READ reload CONSTANT)
 
 public:
-    QString name() const { return m_source->sourceName; }
+    QString name() const { return shortened(m_source->sourceName); }
     QList<QObject*> categories() const;
     Reload* reload() { return &m_reload; }
 

@@ -3,6 +3,7 @@
 #include "base/events.h"
 #include "base/reg_exps.h"
 #include "rules/rss_source_analyze.h"
+#include "rules/source_texts.h"
 #include "settings/trans.h"
 #include "store/dbm.h"
 #include "store/rss_source_dbm.h"
@@ -46,8 +47,10 @@ QList<FilterGroup> filters()
 QList<RssSourceList::Role> roles()
 {
     const auto member = [](auto field) { return [field](const RssSourcePtr& source) { return (*source).*field; }; };
-    return {{"url", member(&RssSourceFields::sourceUrl)}, {"name", member(&RssSourceFields::sourceName)},
-        {"group", member(&RssSourceFields::sourceGroup)}, {"picture", member(&RssSourceFields::sourceIcon)},
+    // Imported ones may hold whole books, which take a view long.
+    const auto text = [](auto field) { return [field](const RssSourcePtr& source) { return shortened((*source).*field); }; };
+    return {{"url", member(&RssSourceFields::sourceUrl)}, {"name", text(&RssSourceFields::sourceName)},
+        {"group", text(&RssSourceFields::sourceGroup)}, {"picture", member(&RssSourceFields::sourceIcon)},
         {"single", member(&RssSourceFields::singleUrl)}, {"sourceEnabled", member(&RssSourceFields::enabled)}};
 }
 
@@ -79,7 +82,10 @@ Task<> togglePin(RssSourcePtr source)
     co_await Dbm::rssSource().update(changed, *source);
 }
 
-void edit(const RssSourcePtr& source) { Navigator::shared().open(QStringLiteral("/rssSource/edit"), QVariant::fromValue(source)); }
+void edit(const RssSourcePtr& source)
+{
+    Navigator::shared().open(QStringLiteral("/rssSource/edit"), QVariant::fromValue(source));
+}
 
 Json toJson(const QList<RssSourceFields>& sources)
 {
@@ -114,6 +120,8 @@ PageTask<> RssSourceService::load()
         m_groups = groups;
         emit groupsChanged();
     }
+    if (sources.isEmpty() && !query.groups.isEmpty() && m_scope.dropGroupsBut(groups))
+        co_return;
     const bool isSame = query == m_loaded;
     m_loaded = query;
     m_list.setRecords(sources, isSame);
@@ -225,9 +233,10 @@ Task<> RssSourceService::moveSelected()
 // Also those that a search hides.
 Task<> RssSourceService::exportSelected()
 {
-    const auto sources = co_await Dbm::rssSource().getAllOf(m_list.selectedKeys());
-    co_await exportRecords(
-        [sources] { return toJson(sources); }, QStringLiteral("import_type_rssSource"), QStringLiteral("mine_main_rssSource"));
+    // Thousands take longer to free than a frame: the pool takes them.
+    const auto sources = std::make_shared<QList<RssSourceFields>>(co_await Dbm::rssSource().getAllOf(m_list.selectedKeys()));
+    co_await exportRecords([sources] { return toJson(std::exchange(*sources, {})); }, QStringLiteral("import_type_rssSource"),
+        QStringLiteral("mine_main_rssSource"));
 }
 
 }

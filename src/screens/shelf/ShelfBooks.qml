@@ -21,6 +21,7 @@ FocusScope {
         columnSpacing: Prefs.shelfGrid ? 16 : 8
         delegate: Prefs.shelfGrid ? cover : row
         focus: true
+        gradual: true
         itemHeight: Prefs.shelfGrid ? itemWidth / 0.66 + 41 : 92
         model: shelf.logic.books
         objectName: "books"

@@ -25,6 +25,7 @@ PageFrame {
     ]
     titleView: Column {
         anchors.verticalCenter: parent?.verticalCenter
+        width: parent?.width ?? 0
 
         AppText {
             Accessible.name: text
@@ -36,8 +37,10 @@ PageFrame {
             color: Theme.outline
             elide: Text.ElideRight
             font.pixelSize: 10
+            fontSizeMode: Text.HorizontalFit
+            minimumPixelSize: 8
             text: Trans.tr("mine_engine_tips")
-            width: page.width - 150
+            width: parent.width
         }
     }
 

@@ -7,6 +7,12 @@ PageFrame {
 
     required property var logic
 
+    function loadWhenNear() {
+        // The view may still be growing to the list's height.
+        if (list.view.contentY + 2 * list.height > list.view.originY + list.view.contentHeight)
+            logic.loadMore();
+    }
+
     focus: true
     title: Trans.tr("mine_main_history")
 
@@ -70,8 +76,7 @@ PageFrame {
     }
     Connections {
         function onContentYChanged() {
-            if (list.view.contentY + 2 * list.view.height > list.view.originY + list.view.contentHeight)
-                page.logic.loadMore();
+            page.loadWhenNear();
         }
 
         target: list.view
@@ -79,10 +84,7 @@ PageFrame {
     Connections {
         // The first ones may not fill the window.
         function onLoaded() {
-            Qt.callLater(() => {
-                    if (list.view.contentHeight < 2 * list.view.height)
-                        page.logic.loadMore();
-                });
+            Qt.callLater(page.loadWhenNear);
         }
 
         target: page.logic

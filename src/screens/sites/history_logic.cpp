@@ -102,6 +102,11 @@ PageTask<> HistoryLogic::loadFavorites()
     m_favoriteUrls.clear();
     for (const Site& site : favorites)
         m_favoriteUrls.insert(site.url);
+    showStars();
+}
+
+void HistoryLogic::showStars()
+{
     const QList<Visit> sites = m_sites.records();
     m_sites.setRecords(sites);
 }
@@ -124,10 +129,19 @@ void HistoryLogic::toggleFavorite(const QString& id)
     const int row = m_sites.rowOf(id);
     if (row < 0)
         return;
-    const Site& site = m_sites.records()[row];
-    startForUser(isFavorite(site) ? Dbm::favorite().removeUrl(site.url)
-                                  : Dbm::favorite().add(Site::unique(site.name, site.url, site.icon)),
-        u"mine_main_favorite"_qs);
+    const Site site = m_sites.records()[row];
+    const QString address = StringExt::persistURL(site.url);
+    // Shown at once: the next click may come before it is stored.
+    const bool wasFavorite = m_favoriteUrls.remove(address);
+    if (!wasFavorite)
+        m_favoriteUrls.insert(address);
+    showStars();
+    startForUser(
+        wasFavorite ? Dbm::favorite().removeUrl(site.url) : Dbm::favorite().add(Site::unique(site.name, site.url, site.icon)),
+        u"mine_main_favorite"_qs, [self = QPointer(this)] {
+            if (self)
+                self->m_favorites.now();
+        });
 }
 
 void HistoryLogic::remove(const QString& id) { startForUser(Dbm::history().remove(id), u"common_delete"_qs); }

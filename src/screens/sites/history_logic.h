@@ -48,6 +48,7 @@ private:
     PageTask<> loadNext(int page);
     void showPeriods();
     PageTask<> loadFavorites();
+    void showStars();
     bool isFavorite(const Site& site) const;
 
     // How many are to be listed.

@@ -84,27 +84,30 @@ PageFrame {
                 width: parent.width
                 wrapMode: Text.Wrap
             }
-            Flow {
-                id: flow
-
-                // As wide as its buttons, so that they stand in the middle.
-                readonly property real needed: Array.from(children).reduce((sum, child) => sum + child.width + spacing, 0)
+            Grid {
+                readonly property bool fits: rules.width + commit.width + 24 <= column.width
 
                 anchors.horizontalCenter: parent.horizontalCenter
+                columns: fits ? 3 : 1
+                horizontalItemAlignment: Grid.AlignHCenter
                 spacing: 4
-                width: Math.min(parent.width, needed)
 
-                Repeater {
-                    model: page.logic.rules
+                Row {
+                    id: rules
+                    spacing: 4
 
-                    AppButton {
-                        required property var modelData
+                    Repeater {
+                        model: page.logic.rules
 
-                        height: 32
-                        horizontalPadding: 8
-                        text: Trans.tr(modelData.label)
+                        AppButton {
+                            required property var modelData
 
-                        onClicked: modelData.run()
+                            height: 32
+                            horizontalPadding: 8
+                            text: Trans.tr(modelData.label)
+
+                            onClicked: modelData.run()
+                        }
                     }
                 }
                 AppText {
@@ -113,8 +116,10 @@ PageFrame {
                     height: 32
                     text: "|"
                     verticalAlignment: Text.AlignVCenter
+                    visible: parent.fits
                 }
                 AppButton {
+                    id: commit
                     danger: true
                     enabled: list.count > 0
                     height: 32

@@ -1,97 +1,127 @@
-// A book source or a feed in a list: its name, group and address, and a switch.
+// A book source or a feed in a list: its name, group and address, and a switch. Lists have thousands: a screenful must come in
+// a frame, so it is laid out by hand.
 //   SourceCell { editor: page.editor; onOpened: service.toggle(url, !sourceEnabled); onSwitched: … }
 import QtQuick
 import Reader.Ui
 
-RecordCell {
+PressArea {
     id: cell
 
+    // A ListEditor.
+    required property var editor
     required property string group
+    required property int index
     // Below the first letter of the name.
-    property alias mark: markHolder.data
+    property alias mark: icon.data
     // Buttons at the end.
     property alias more: moreRow.data
     required property string name
+    required property bool selected
     // Over the switch.
     property alias signs: signRow.data
     required property bool sourceEnabled
     required property string url
 
+    signal opened
     signal switched(bool value)
 
+    Accessible.checkable: editor.active
+    Accessible.checked: editor.active && selected
     Accessible.description: (group === "" ? "" : group + ", ") + url
     Accessible.name: name
-    horizontalPadding: 8
+    Accessible.role: editor.active ? Accessible.CheckBox : Accessible.Button
+    leftPadding: 8 + check.width
+    rightPadding: 8
 
-    leading: Item {
-        id: markHolder
-        anchors.verticalCenter: parent?.verticalCenter
-        height: markHolder.children.length > 1 ? 36 : 32
-        width: 32
+    background: Rectangle {
+        color: Theme.surfaceContainerLow
+        radius: Theme.radius
 
-        TextIcon {
-            text: cell.name
+        StateLayer {
+            control: cell
+        }
+        RecordMark {
+            id: check
+            editor: cell.editor
+            selected: cell.selected
+            x: 8
         }
     }
-    subtitleView: AppText {
-        Accessible.ignored: true
-        color: Theme.onSurfaceVariant
-        elide: Text.ElideMiddle
-        font.pixelSize: 10
-        maximumLineCount: 1
-        text: cell.url
-        // From nothing the row wouldn't grow with the cell.
-        width: Math.max(1, parent?.width ?? 0)
-    }
-    titleView: Row {
-        spacing: 4
-        width: Math.max(1, parent?.width ?? 0)
-
-        AppText {
-            Accessible.ignored: true
+    contentItem: Item {
+        TextIcon {
+            id: icon
             anchors.verticalCenter: parent.verticalCenter
+            anchors.verticalCenterOffset: signRow.height > 0 ? -2 : 0
+            text: cell.name
+        }
+        AppText {
+            id: title
             elide: Text.ElideRight
             font.pixelSize: 12
             maximumLineCount: 1
             // Imported names may end with a line feed, which would hide them.
             text: cell.name.replace(/\s+/g, " ")
-            width: Math.min(implicitWidth, parent.width - (tag.visible ? tag.width + 4 : 0))
+            width: Math.min(implicitWidth, address.width - (tag.visible ? tag.width + 4 : 0))
+            x: 40
+            y: Math.round((parent.height - height - address.height) / 2)
         }
         TagWidget {
             id: tag
-            Accessible.ignored: true
-            anchors.verticalCenter: parent.verticalCenter
+            anchors.left: title.right
+            anchors.leftMargin: 4
+            anchors.verticalCenter: title.verticalCenter
             fontSize: 9
+            maxWidth: Math.min(0.2 * (cell.width + 32), 100)
             padding: 4
             text: cell.group
-            visible: cell.group !== ""
+            visible: text !== ""
         }
-    }
-    trailing: [
-        Column {
-            anchors.verticalCenter: parent?.verticalCenter
+        AppText {
+            id: address
+            anchors.left: icon.right
+            anchors.leftMargin: 8
+            anchors.right: toggle.left
+            anchors.rightMargin: 8
+            anchors.top: title.bottom
+            color: Theme.onSurfaceVariant
+            elide: Text.ElideMiddle
+            font.pixelSize: 10
+            maximumLineCount: 1
+            text: cell.url
+        }
+        Row {
+            id: signRow
+            anchors.bottom: toggle.top
+            anchors.left: toggle.left
+            spacing: 4
+        }
+        AppSwitch {
+            id: toggle
+            Accessible.name: Trans.tr("source_enabled") + ": " + cell.name
+            anchors.right: moreRow.left
+            anchors.rightMargin: Math.max(0, signRow.width - width)
+            anchors.verticalCenter: parent.verticalCenter
+            anchors.verticalCenterOffset: signRow.height / 2
+            // The list says when it is stored.
+            checkable: false
+            checked: cell.sourceEnabled
+            leftPadding: 4
+            rightPadding: 4
+            size: 14
 
-            Row {
-                id: signRow
-                anchors.horizontalCenter: parent.horizontalCenter
-                spacing: 4
-                visible: children.length > 0
-            }
-            AppSwitch {
-                Accessible.name: Trans.tr("source_enabled") + ": " + cell.name
-                // The list says when it is stored.
-                checkable: false
-                checked: cell.sourceEnabled
-                leftPadding: 4
-                rightPadding: 4
-                size: 14
-
-                onClicked: cell.switched(!cell.sourceEnabled)
-            }
-        },
+            onClicked: cell.switched(!cell.sourceEnabled)
+        }
         Row {
             id: moreRow
-            anchors.verticalCenter: parent?.verticalCenter
+            anchors.right: parent.right
+            anchors.verticalCenter: parent.verticalCenter
         }
-    ]
+    }
+
+    onClicked: {
+        if (editor.active)
+            editor.list.toggle(index);
+        else
+            opened();
+    }
 }

@@ -23,8 +23,11 @@ ListPage {
             filter: page.scope.filter
             width: parent.width
 
+            // Escape closes it, not the page.
+            Component.onCompleted: forceActiveFocus()
             onClosed: again => {
                 page.filtering = false;
+                page.grid.forceActiveFocus();
                 if (again)
                     page.service.reload.now();
             }

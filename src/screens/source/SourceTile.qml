@@ -27,7 +27,6 @@ SourceCell {
 
         AppText {
             id: label
-            Accessible.ignored: true
             anchors.centerIn: parent
             color: "white"
             elide: Text.ElideRight

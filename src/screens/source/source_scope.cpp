@@ -11,9 +11,10 @@ SourceScope::SourceScope(Of kind, QList<FilterGroup> filters, Reload& reload)
     , m_reload(reload)
 {
     m_renames = Event::bus().on<SourceGroupEvent>([this](const SourceGroupEvent& event) {
-        if (event.areFeeds == (m_kind == Of::feeds))
-            m_groups = event.renamedIn(m_groups);
-        emit changed();
+        const QStringList groups = event.renamedIn(m_groups);
+        // The list has been loaded since the sources changed, but with the old names.
+        if (event.areFeeds == (m_kind == Of::feeds) && groups != m_groups)
+            setGroups(groups);
     });
 }
 
@@ -29,6 +30,16 @@ void SourceScope::setGroups(const QStringList& groups)
     m_groups = groups;
     emit changed();
     m_reload.now();
+}
+
+bool SourceScope::dropGroupsBut(const QStringList& known)
+{
+    QStringList left = m_groups;
+    left.removeIf([&](const QString& group) { return !known.contains(group); });
+    if (left == m_groups)
+        return false;
+    setGroups(left);
+    return true;
 }
 
 Task<> SourceScope::chooseGroups()

@@ -34,6 +34,8 @@ public:
     const QStringList& groups() const { return m_groups; }
     Q_INVOKABLE void search(const QString& text);
     Q_INVOKABLE void setGroups(const QStringList& groups);
+    // Of these there are. One whose last source has moved or gone would hide all others. True when that loads the list anew.
+    bool dropGroupsBut(const QStringList& known);
     // Lets the user choose them.
     Task<> chooseGroups();
 

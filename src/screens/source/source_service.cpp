@@ -96,6 +96,8 @@ PageTask<> SourceService::load()
 {
     const SourceScope::Query query = m_scope.query();
     const auto sources = co_await Dbm::bookSource().getFaces(query.filters, query.groups, query.keyword);
+    if (sources.isEmpty() && !query.groups.isEmpty() && m_scope.dropGroupsBut(co_await Dbm::bookSource().getGroups()))
+        co_return;
     // So many new rows come a few at a time in a list that begins anew.
     if (query != m_loaded && sources.size() > m_list.count())
         m_list.setRecords({});
@@ -191,7 +193,7 @@ Actions SourceService::bulkActions()
                 if (m_speedTest.isRunning())
                     m_speedTest.stop();
                 else
-                    m_speedTest.begin(m_list.selectedKeys());
+                    m_speedTest.begin(listedSelection());
             },
             any || measures},
         {"source_detect", checks ? "pause" : "play_arrow",
@@ -201,7 +203,7 @@ Actions SourceService::bulkActions()
                 else if (m_check.isOpen())
                     m_check.resume();
                 else
-                    startForUser(m_check.add(m_list.selectedKeys()), QStringLiteral("source_detect"));
+                    startForUser(m_check.add(listedSelection()), QStringLiteral("source_detect"));
             }},
         {"shelf_moveTo", "drive_file_move", [this] { return moveSelected(); }, any},
         {"common_export", "upload", [this] { return exportSelected(); }, any},
@@ -211,6 +213,14 @@ Actions SourceService::bulkActions()
     if (m_check.isOpen())
         actions.insert(5, {"source_terminate", "stop", [this] { m_check.terminate(); }});
     return actions;
+}
+
+QStringList SourceService::listedSelection() const
+{
+    QStringList urls;
+    for (const SourceFace& source : m_list.selected())
+        urls.append(source.url);
+    return urls;
 }
 
 QStringList SourceService::urlsWhere(const std::function<bool(qint64 weight)>& fits) const

@@ -42,12 +42,12 @@ function fromData(page) {
 const SUFFIX =
   /\s*[,，_|—-]?\s*(?:最新章[节節]|全文[阅閱][读讀]|免[费費][阅閱][读讀]|章[节節](?:列表|目[录錄])|全部章[节節]|目[录錄]|[无無][弹彈]窗|txt(?:下[载載]|全集)|在[线線][阅閱][读讀]).*$/i;
 
+const CONTENTS_OF = /^(?:table of contents|chapter (?:index|list)|contents)(?: (?:for|of)|:| -)? /i;
+
 // A name as a heading has it: in brackets, or with "latest chapters" behind it.
 function pureName(text) {
   const quoted = /《([^》]+)》/.exec(text);
-  const name = quoted
-    ? quoted[1]
-    : text.replace(/^(?:table of contents|chapter (?:index|list)|contents)(?: (?:for|of)|:| -)? /i, "");
+  const name = quoted ? quoted[1] : text.replace(CONTENTS_OF, "");
   return name.replace(SUFFIX, "") || name;
 }
 
@@ -59,6 +59,8 @@ function nameFrom(page) {
     (line) => line.text.length < 80 && /^h[1-3]$/.test(line.box.name) && !isContents(line.text),
   );
   const title = page.title.toLowerCase();
+  const listed = headings.find(({ text }) => / (?:for|of) /i.test((CONTENTS_OF.exec(text) || [""])[0]));
+  if (listed) return pureName(listed.text).replace(/ by \S.{0,40}$/i, "");
   for (const { text } of headings) {
     const name = pureName(text);
     // A mark may stand before it: "HOT".

@@ -1,6 +1,6 @@
 // Finds the chapters that a page lists, and the further pages of the list.
-import { partsOf } from "./address.js";
-import { ACTION, isChapter, MORE_TOC, numberOf, TOC } from "./words.js";
+import { arePages, partsOf } from "./address.js";
+import { ACTION, isButton, isChapter, MORE_TOC, numberOf, TOC } from "./words.js";
 
 // Where links lead through the site, not through the book.
 const ASIDE =
@@ -84,13 +84,25 @@ function areOfMany(links, linked) {
   return numbers.length > 7 && steps < 0.3 * numbers.length;
 }
 
+const isNumber = (link) => /^\d+$/.test(link.title);
+
+// Numbers that go up by little steps: other books' don't.
+function areInTurn(links) {
+  const numbers = links.map((link) => Number((numbersIn(link.parts).pop() || "").slice(-9)));
+  const steps = numbers.filter((number, i) => i && number > numbers[i - 1] && number <= numbers[i - 1] + 20);
+  return links.length > 4 && steps.length > 0.8 * (links.length - 1);
+}
+
 function valueOf(links, own, linked) {
   const count = (test) => links.filter(test).length;
-  const chapters = count((link) => isChapter(link.title));
+  // A mere number may be that of a page.
+  const chapters = count((link) => isChapter(link.title)) - 0.6 * count(isNumber);
   const aside = count((link) => isAside(link.box));
   // Titles without a number count where something else says that these are chapters.
-  const isOfPage = areOfPage(links, own) || count((link) => link.isContents) > 0.8 * links.length;
-  if (!isOfPage && areOfMany(links, linked)) return 0;
+  const isOfPage =
+    areOfPage(links, own) || areInTurn(links) || count((link) => link.isContents || /\bchapter/i.test(link.href)) > 0.8 * links.length;
+  // A single one may stand on any page with many links.
+  if (!isOfPage && ((links.length < 2 && linked.size > 3) || areOfMany(links, linked))) return 0;
   const isNamed = isOfPage || chapters > 0.3 * links.length;
   // Pages of other books are made like this one.
   const isBeside = !isOfPage && shapeOf(own) === links[0].shape && chapters < 0.5 * links.length;
@@ -113,7 +125,7 @@ function withoutExtras(links) {
   const sizeOf = (link) => sizes.get(groupOf(link))[Number(link.isNewest)];
   const whole = links.filter((link) => !link.isNewest);
   const newest = links.filter((link) => link.isNewest);
-  const isList = (link) => Boolean(listOf(link.box)) || sizeOf(link) > 2;
+  const isList = (link) => link.isContents || Boolean(listOf(link.box)) || sizeOf(link) > 2;
   let kept = links;
   if (newest.length && (whole.length >= newest.length || (newest.length <= 30 && whole.some(isList)))) kept = whole;
 
@@ -159,7 +171,7 @@ export function findChapters(page) {
   const groups = new Map();
   for (const link of page.others) {
     const { label } = link;
-    if (!label || link.isNeighbour || isPageLabel(link.title) || (label.length < 40 && (ACTION.test(label) || TOC.test(label))))
+    if (!label || link.isNeighbour || isPageLabel(link.title) || (label.length < 40 && (ACTION.test(label) || isButton(label))))
       continue;
     link.shape = shapeOf(link.parts);
     if (isForeign(link)) continue;
@@ -186,7 +198,23 @@ export function findChapters(page) {
       link.shape !== chapters[0].shape &&
       (likely.has(link) || isChapter(link.title)) &&
       places.has(placeOf(link.box)));
-  return { chapters: withoutBackwards(withoutExtras(page.others.filter(isMember))), value };
+  return { chapters: withoutStrangers(withoutBackwards(withoutExtras(page.others.filter(isMember)))), value };
+}
+
+// The book's page, its order, other books and the numbers of further pages may have addresses like the chapters'. They aren't
+// called so, and stand elsewhere.
+function withoutStrangers(links) {
+  const worded = links.filter((link) => !isNumber(link));
+  const named = worded.filter((link) => isChapter(link.title));
+  if (!named.length) {
+    const inside = links.filter((link) => !isAside(link.box));
+    return inside.length > 0.5 * links.length ? inside : links;
+  }
+  if (worded.length > 5 && named.length < 0.5 * worded.length) return links;
+  const listOrBox = (link) => listOf(link.box) || link.box;
+  const lists = new Set(named.map(listOrBox));
+  const places = new Set(named.map((link) => placeOf(link.box)));
+  return links.filter((link) => (isChapter(link.title) && !isNumber(link)) || lists.has(listOrBox(link)) || places.has(placeOf(link.box)));
 }
 
 const RANGE = /^第?\s*\d+\s*[章节節回话話]?\s*(?:[-–—~～至到]|to)\s*第?\s*\d+\s*[章节節回话話]?$/;
@@ -214,14 +242,23 @@ export function findPages(page, chapters) {
   return found.filter((choice) => !seen.has(choice.href) && seen.add(choice.href));
 }
 
-export function findMore(page, chapters) {
-  const own = new Set(chapters.map((link) => link.href));
-  const further = page.others.filter((link) => !own.has(link.href) && link.parts[0] === page.parts[0]);
+export function findMore(page, chapters, pages) {
+  const own = new Set(chapters.concat(pages).map((link) => link.href));
+  const further = page.others.filter(
+    (link) => !own.has(link.href) && link.parts[0] === page.parts[0] && !arePages(page.address, link.href),
+  );
   const isOfBook = (link) =>
     numbersIn(page.parts).length === 0 || numbersIn(page.parts).some((number) => numbersIn(link.parts).includes(number));
   return (
     further.find((link) => MORE_TOC.test(link.label) && isOfBook(link)) ||
     further.find((link) => TOC.test(link.label) && isOfBook(link) && !isAside(link.box)) ||
-    further.find((link) => MORE_TOC.test(link.label) && !isAside(link.box))
+    further.find((link) => MORE_TOC.test(link.label) && !isAside(link.box)) ||
+    // The few that a book's page has lie below the list of all, which a button may hide: "read now".
+    (pages.length || chapters.length > MOST_NEWEST
+      ? undefined
+      : further.find(({ parts }) => parts.length > 2 && chapters.every((chapter) => isRightBelow(parts, partsOf(chapter.href)))))
   );
 }
+
+const MOST_NEWEST = 30;
+const isRightBelow = (folder, parts) => parts.length === folder.length + 1 && folder.every((part, i) => part === parts[i]);

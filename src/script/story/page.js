@@ -134,7 +134,7 @@ class Reader {
     const link =
       name === "a" || name === "button" || node.getAttribute("onclick") !== null ? this.addLink(node, name, box) : null;
     const isApart = !isBlock && frame.link && (name === "time" || name === "small" || ASIDE_TITLE.test(attribute(node, "class")));
-    if (isApart) frame.link.text += "\n";
+    if (frame.link && !isBlock) frame.link.text += isApart ? "\n" : PART;
     return { nodes: Array.from(node.childNodes || []), next: 0, box, link: link || frame.link, isBlock };
   }
 
@@ -259,10 +259,19 @@ const EXTRA =
 const DATE_BEHIND =
   /(.)\s*[(（[]?(?:更新(?:[时時][间間]|于)?[:：]?)?\s*(?:19|20)\d\d[-/年.]\d{1,2}[-/月.]\d{1,2}日?(?:\s*\d{1,2}:\d\d(?::\d\d)?)?[)）\]]?$/;
 
+// Where an element begins within a line of a link: a title may go on there, or a mark follow.
+const PART = "\u0001";
+
+function withoutMarks(piece) {
+  const parts = piece.split(PART).filter((part) => part.trim());
+  while (parts.length > 1 && EXTRA.test(parts[parts.length - 1].trim())) parts.pop();
+  return parts.join("");
+}
+
 function titleOf(link) {
   const pieces = link.text
     .split("\n")
-    .map((piece) => piece.replace(/\s+/g, " ").trim())
+    .map((piece) => withoutMarks(piece).replace(/\s+/g, " ").trim())
     .filter(Boolean);
   const kept = pieces.filter((piece) => !EXTRA.test(piece));
   let title = (kept.length ? kept : pieces).join(" ").replace(DATE_BEHIND, "$1").trim();

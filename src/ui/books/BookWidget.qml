@@ -111,16 +111,18 @@ PressArea {
                 AppText {
                     id: name
 
-                    readonly property bool isLong: metrics.advanceWidth > room
+                    // The metrics measure anew each time.
+                    readonly property real full: metrics.advanceWidth
+                    readonly property bool isLong: full > room
                     readonly property real room: titleRow.width - (tag.visible ? tag.width + 8 : 0) - (dot.visible ? dot.width + 4 : 0)
 
                     elide: Text.ElideRight
                     // Shrinks until it fits on two lines; words leave a part of them empty.
-                    font.pixelSize: Math.max(8, Math.min(isLong && tile.online ? 13 : 16, Math.floor(16 * 1.85 * room / metrics.advanceWidth)))
+                    font.pixelSize: Math.max(8, Math.min(isLong && tile.online ? 13 : 16, Math.floor(16 * 1.85 * room / full)))
                     lineHeight: 0.88
                     maximumLineCount: 2
                     text: face.name
-                    width: isLong ? room : Math.ceil(metrics.advanceWidth) + 1
+                    width: isLong ? room : Math.ceil(full) + 1
                     wrapMode: Text.Wrap
 
                     TextMetrics {
@@ -150,11 +152,11 @@ PressArea {
                     text: isSource ? face.origin : tile.tagText
                     visible: text !== "" && (tile.online || !face.hidesOrigin)
 
-                    onTap: {
-                        if (icon !== "")
-                            tile.sourceTap(tile.book);
-                        else
-                            tile.clicked();
+                    MouseArea {
+                        anchors.fill: parent
+                        enabled: tag.icon !== ""
+
+                        onClicked: tile.sourceTap(tile.book)
                     }
                 }
             }
@@ -163,15 +165,23 @@ PressArea {
                 second: tile.online ? face.kind : face.unread
                 width: parent.width
             }
-            Line {
-                text: face.latestChapter
-                visible: tile.online
+            Loader {
+                active: tile.online
+                visible: active
                 width: parent.width
-            }
-            Line {
-                text: face.intro
-                visible: tile.online
-                width: parent.width
+
+                sourceComponent: Column {
+                    spacing: 3
+
+                    Line {
+                        text: face.latestChapter
+                        width: parent.width
+                    }
+                    Line {
+                        text: face.intro
+                        width: parent.width
+                    }
+                }
             }
             DottedRow {
                 first: face.lastCheck

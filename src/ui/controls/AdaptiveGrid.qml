@@ -13,7 +13,7 @@ FocusScope {
     property alias contentY: grid.contentY
     property alias count: grid.count
     property real coverLabelHeight: 0
-    property alias delegate: grid.delegate
+    property Component delegate
     // What has room for the columns.
     property real fullWidth: Window.width
     // The cells come two rows at a time, in wide windows one: a screenful of rich ones takes longer than a frame.
@@ -43,17 +43,29 @@ FocusScope {
         const from = focusedIndex();
         const first = grid.indexAt(1, Math.max(0, contentY) + 1);
         const index = from < 0 ? Math.max(0, first) : Math.max(0, Math.min(from + step, count - 1));
+        const top = grid.originY + (grid.headerItem?.height ?? 0) + Math.floor(index / columns) * grid.cellHeight;
+        show(Math.max(top + grid.cellHeight - grid.height, Math.min(contentY, top)));
         grid.currentIndex = index;
-        grid.positionViewAtIndex(index, GridView.Contain);
         grid.currentItem?.forceActiveFocus(Qt.TabFocusReason);
         // The view may have given it the focus already, without showing it.
-        if (grid.currentItem?.focusReason !== undefined)
-            grid.currentItem.focusReason = Qt.TabFocusReason;
+        const cell = Window.activeFocusItem;
+        if (cell?.focusReason !== undefined)
+            cell.focusReason = Qt.TabFocusReason;
     }
 
     // The best hits of a search are there.
     function scrollToTop() {
+        // The view would go on following the cell that had the focus.
+        grid.currentIndex = -1;
         grid.contentY = grid.originY - grid.topMargin;
+    }
+
+    // The view makes the cells of the next page before it lets go of the old ones. From beyond the end, where there are none, it
+    // takes those again.
+    function show(place) {
+        if (reuseItems && Math.abs(place - contentY) > height / 2)
+            contentY = grid.originY + grid.contentHeight + 2 * height;
+        contentY = place;
     }
 
     clip: interactive
@@ -74,6 +86,11 @@ FocusScope {
             return;
         moveFocus(steps[event.key]);
         event.accepted = true;
+    }
+    // Other cells come as gradually.
+    onDelegateChanged: {
+        grid.grown = 0;
+        grid.delegate = delegate;
     }
     onItemHeightChanged: grid.fit(0)
     onItemWidthChanged: grid.fit(0)
@@ -137,6 +154,7 @@ FocusScope {
         }
         Connections {
             function onModelAboutToBeReset() {
+                grid.currentIndex = -1;
                 grid.grown = 0;
             }
             // They may be many where few were.

@@ -7,7 +7,6 @@ Text {
     property string name
     property real size: Theme.iconSize
 
-    Accessible.ignored: true
     color: Theme.onSurface
     // The font turns the whole name into one glyph.
     font.family: filled ? "Reader Symbols - Filled" : "Reader Symbols - Outline"

@@ -19,6 +19,7 @@ PressArea {
     // Takes the place of the second line.
     property alias subtitleView: subtitleRow.data
     property string title
+    property int titleLines: 1
     // Takes the place of the title.
     property alias titleView: titleRow.data
     // Takes the place of value and arrow.
@@ -46,6 +47,7 @@ PressArea {
             visible: cell.pressable
         }
     }
+    // Pages have dozens of rows: what few of them show is made when they show it.
     contentItem: RowLayout {
         spacing: 8
 
@@ -69,43 +71,56 @@ PressArea {
                 color: cell.foreground
                 elide: Text.ElideRight
                 font.pixelSize: 12
-                maximumLineCount: 1
+                maximumLineCount: cell.titleLines
                 text: cell.title
                 visible: titleRow.children.length === 0
+                wrapMode: cell.titleLines > 1 ? Text.Wrap : Text.NoWrap
             }
             Row {
                 id: subtitleRow
                 Layout.fillWidth: true
                 visible: children.length > 0
             }
-            AppText {
+            Loader {
                 Layout.fillWidth: true
-                color: cell.foreground
-                elide: Text.ElideRight
-                font.pixelSize: 8
-                maximumLineCount: 2
-                opacity: 0.5
-                text: cell.subtitle
-                visible: text !== "" && subtitleRow.children.length === 0
-                wrapMode: Text.Wrap
+                active: cell.subtitle !== "" && subtitleRow.children.length === 0
+                visible: active
+
+                sourceComponent: AppText {
+                    color: cell.foreground
+                    elide: Text.ElideRight
+                    font.pixelSize: 8
+                    maximumLineCount: 2
+                    opacity: 0.5
+                    text: cell.subtitle
+                    wrapMode: Text.Wrap
+                }
             }
         }
-        AppText {
+        Loader {
             Layout.maximumWidth: cell.availableWidth / 2
-            color: Qt.alpha(Theme.secondary, 160 / 255)
-            elide: Text.ElideRight
-            font.pixelSize: 10
-            maximumLineCount: 1
-            text: cell.trailingText
-            visible: text !== "" && trailingRow.children.length === 0
+            active: cell.trailingText !== "" && trailingRow.children.length === 0
+            visible: active
+
+            sourceComponent: AppText {
+                color: Qt.alpha(Theme.secondary, 160 / 255)
+                elide: Text.ElideRight
+                font.pixelSize: 10
+                maximumLineCount: 1
+                text: cell.trailingText
+            }
         }
-        Icon {
+        Loader {
             Layout.leftMargin: -4
             Layout.rightMargin: -4
-            color: Theme.onSurfaceVariant
-            name: "chevron_right"
-            size: Theme.menuIconSize
-            visible: cell.pressable && trailingRow.children.length === 0
+            active: cell.pressable && trailingRow.children.length === 0
+            visible: active
+
+            sourceComponent: Icon {
+                color: Theme.onSurfaceVariant
+                name: "chevron_right"
+                size: Theme.menuIconSize
+            }
         }
         Row {
             id: trailingRow

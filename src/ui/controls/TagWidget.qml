@@ -5,50 +5,38 @@ import Reader.Ui
 Rectangle {
     id: tag
 
-    property real fontSize: 0
+    property alias fontSize: label.font.pixelSize
     // A symbol before the text.
     property string icon
     property real maxWidth: Math.min(0.2 * (Window.width ?? 0), 100)
     property real padding: 5
     property alias text: label.text
-    property color textColor: Theme.secondary
-
-    // Without a listener, presses reach what lies below.
-    signal tap
+    property alias textColor: label.color
 
     color: Qt.alpha(Theme.secondaryContainer, 0.5)
-    implicitHeight: row.height + 4
-    implicitWidth: row.width + 2 * padding
+    implicitHeight: label.height + 4
+    implicitWidth: label.x + label.width + padding
     radius: 5
 
-    Row {
-        id: row
-        anchors.centerIn: parent
-        spacing: 2
+    Loader {
+        active: tag.icon !== ""
+        anchors.verticalCenter: parent.verticalCenter
+        x: tag.padding
 
-        Icon {
-            anchors.verticalCenter: parent.verticalCenter
+        sourceComponent: Icon {
             color: tag.textColor
             name: tag.icon
-            size: tag.fontSize || 12
-            visible: name !== ""
-        }
-        AppText {
-            id: label
-            anchors.verticalCenter: parent.verticalCenter
-            color: tag.textColor
-            elide: Text.ElideRight
-            font.pixelSize: tag.fontSize || 10
-            maximumLineCount: 1
-            width: Math.min(implicitWidth, tag.maxWidth)
+            size: 12
         }
     }
-    MouseArea {
-        id: area
-        anchors.fill: parent
-        visible: false
-
-        Component.onCompleted: visible = Signals.hasListener(tag, "tap")
-        onClicked: tag.tap()
+    AppText {
+        id: label
+        color: Theme.secondary
+        elide: Text.ElideRight
+        font.pixelSize: 10
+        maximumLineCount: 1
+        width: Math.min(implicitWidth, tag.maxWidth)
+        x: tag.icon === "" ? tag.padding : tag.padding + 14
+        y: (tag.height - height) / 2
     }
 }

@@ -7,17 +7,18 @@ Rectangle {
 
     property string text
 
-    Accessible.ignored: true
     color: Pictures.letterColor(text)
     height: 32
     radius: 5
     width: 32
 
     AppText {
-        Accessible.ignored: true
         anchors.centerIn: parent
         color: "white"
         font.pixelSize: 16
+        // On light colours white would hardly be seen.
+        style: 0.3 * icon.color.r + 0.6 * icon.color.g + 0.1 * icon.color.b > 0.6 ? Text.Outline : Text.Normal
+        styleColor: "#60000000"
         text: Pictures.firstLetter(icon.text)
     }
 }

@@ -10,8 +10,6 @@ Rectangle {
     required property T.Slider control
     property string text
 
-    border.color: Theme.primary
-    border.width: control.visualFocus ? 1 : 0
     color: Theme.onSecondaryContainer
     height: 16
     radius: 8
@@ -24,5 +22,14 @@ Rectangle {
         color: Theme.onSecondary
         font.pixelSize: 8
         text: thumb.text
+    }
+    Rectangle {
+        anchors.fill: parent
+        anchors.margins: -3
+        border.color: Theme.primary
+        border.width: 2
+        color: "transparent"
+        radius: height / 2
+        visible: thumb.control.visualFocus
     }
 }

@@ -1,5 +1,5 @@
 // Asks for a line of text: closes with it, trimmed, or with nothing.
-//   Navigator.openDialog("Ui/InputDialog.qml", {title: …, hint: …, text: …}, text => …)
+//   Navigator.openDialog("Ui/InputDialog.qml", {title: …, message: …, hint: …, text: …}, text => …)
 import QtQuick
 import Reader.Ui
 
@@ -7,6 +7,7 @@ DialogFrame {
     id: dialog
 
     property string hint
+    property string message
     property alias text: field.text
 
     buttons: [
@@ -22,6 +23,14 @@ DialogFrame {
         }
     ]
 
+    AppText {
+        bottomPadding: 12
+        lineHeight: 1.3
+        text: dialog.message
+        visible: text !== ""
+        width: parent.width
+        wrapMode: Text.Wrap
+    }
     BoxField {
         id: field
         focus: true

@@ -22,7 +22,7 @@ DialogFrame {
 
             danger: modelData.tone === 2
             // Enter doesn't do what can't be undone.
-            focus: !danger && dialog.isDangerous
+            focus: !danger && (dialog.isDangerous || dialog.answers.length === 1)
             foreground: modelData.tone === 1 ? Theme.onSurfaceVariant : danger ? Theme.error : Theme.primary
             text: modelData.label
 

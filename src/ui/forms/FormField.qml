@@ -17,7 +17,7 @@ Column {
     // Below the text.
     property string note
     readonly property string problem: check(text)
-    readonly property alias text: box.text
+    readonly property alias text: box.typed
     // What code fills in.
     property string value
     // Said at once, in place of the note. The form takes the text all the same.
@@ -31,7 +31,7 @@ Column {
     spacing: 4
 
     onValueChanged: {
-        if (box.text !== value)
+        if (box.typed !== value)
             box.text = value;
     }
 
@@ -50,9 +50,10 @@ Column {
         width: parent.width
 
         onSubmitted: field.submitted()
-        onTextChanged: {
-            if (text !== field.value)
-                field.edited(text);
+        onTypedChanged: {
+            // Line ends change when a text is filled in: that is no edit.
+            if (typed !== field.value.replace(/\r\n?|[\u2028\u2029]/g, "\n"))
+                field.edited(typed);
         }
     }
     AppText {

@@ -142,6 +142,9 @@ PageTask<> CommonGroupLogic::load()
         co_await roundRobin();
     }
     m_groups.setRecords(groups);
+    // Unless the filter hides them, those that aren't listed are gone.
+    if (m_keyword.isEmpty())
+        m_groups.deselectUnlisted();
 }
 
 }

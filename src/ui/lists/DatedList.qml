@@ -30,7 +30,7 @@ FocusScope {
 
         onTap: index => list.positionViewAtIndex(dated.periods[index].row, ListView.Beginning)
     }
-    ListView {
+    RowList {
         id: list
 
         // How much of its height has its rows already: a screenful takes longer than a frame.
@@ -38,8 +38,6 @@ FocusScope {
 
         anchors.top: tabs.bottom
         bottomMargin: 16
-        boundsBehavior: Flickable.StopAtBounds
-        clip: true
         focus: true
         height: Math.min(parent.height - tabs.height, grown)
         // Its cells stay when they leave for a moment, so that a row that is pulled aside isn't put back.
@@ -90,9 +88,6 @@ FocusScope {
             running: list.count > 0 && list.grown < dated.height
 
             onTriggered: list.grown += 120
-        }
-        FollowFocus {
-            area: list
         }
     }
 }

@@ -15,9 +15,12 @@ FocusScope {
     required property var pages
 
     function loadWhenNear() {
-        if (area && count > 0 && area.contentY + 2 * area.height > area.originY + area.contentHeight)
+        // What scrolls may still be growing to the view's height.
+        if (area && count > 0 && area.contentY + 2 * height > area.originY + area.contentHeight)
             pages.loadMore();
     }
+
+    onHeightChanged: loadWhenNear()
 
     FocusScope {
         id: holder
@@ -26,7 +29,7 @@ FocusScope {
     }
     Connections {
         function onContentYChanged() {
-            paged.loadWhenNear();
+            Qt.callLater(paged.loadWhenNear);
         }
 
         target: paged.area

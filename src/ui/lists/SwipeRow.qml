@@ -151,6 +151,11 @@ FocusScope {
             focus: true
 
             Binding {
+                property: "focus"
+                target: holder.children[0] ?? null
+                value: true
+            }
+            Binding {
                 property: "width"
                 target: holder.children[0] ?? null
                 value: holder.width

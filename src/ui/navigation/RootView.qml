@@ -3,8 +3,12 @@ import QtQuick
 import Reader.Ui
 
 Rectangle {
+    id: root
+
     // 0 to 1: how far the user has turned the brightness down.
     property real dimming: 0
+    // The first frame doesn't wait for what lies over the pages.
+    property bool isUp: false
 
     signal twoFingerTap
 
@@ -14,17 +18,25 @@ Rectangle {
         anchors.fill: parent
         focus: true
     }
-    ProgressingFloatView {
-        anchors.fill: parent
-        visible: count > 0 && !Navigator.current.startsWith("/read3rd")
+    Connections {
+        function onAfterAnimating() {
+            Qt.callLater(() => root.isUp = true);
+        }
+
+        enabled: !root.isUp
+        target: root.Window.window
     }
-    // The first frame doesn't wait for it.
     Loader {
+        active: root.isUp
         anchors.fill: parent
         asynchronous: true
-
-        sourceComponent: SpeechFloatView {
-        }
+        source: "ProgressingFloatView.qml"
+    }
+    Loader {
+        active: root.isUp
+        anchors.fill: parent
+        asynchronous: true
+        source: "SpeechFloatView.qml"
     }
     TwoFingerTapDetector {
         anchors.fill: parent
@@ -34,8 +46,11 @@ Rectangle {
     BusyView {
         anchors.fill: parent
     }
-    ToastView {
+    Loader {
+        active: root.isUp
         anchors.fill: parent
+        asynchronous: true
+        source: "ToastView.qml"
     }
     Rectangle {
         anchors.fill: parent

@@ -3,6 +3,7 @@
 #include "base/event_bus.h"
 #include "base/events.h"
 #include "base/task.h"
+#include "books/harmless_picture.h"
 #include "model/book.h"
 #include "settings/folder.h"
 #include "settings/prefs_other.h"
@@ -77,8 +78,7 @@ QImage readPicture(const Request& request, QSize size)
     reader.setAutoTransform(true);
     // The content tells the format: covers come under any name.
     reader.setDecideFormatFromContent(true);
-    // A drawing is a program: some take for ever. Not every system can read them anyway.
-    if (reader.format().startsWith("svg"))
+    if (!isHarmlessPicture(reader))
         return {};
     const bool turned = reader.transformation() & QImageIOHandler::TransformationRotate90;
     QSize whole = reader.size();
@@ -251,8 +251,9 @@ QColor Pictures::letterColor(const QString& text)
     for (const uint point : points)
         sum += point;
     constexpr double lastLetter = 40959;
-    const auto shade = quint64(sum / double(points.size()) / lastLetter * 0xffffff);
-    return QColor::fromRgba(quint32(0xff000000 + shade));
+    // Emoji come after the last letter.
+    const auto shade = quint64(sum / double(points.size()) / lastLetter * 0xffffff) & 0xffffff;
+    return QColor::fromRgb(QRgb(shade));
 }
 
 QString Pictures::firstLetter(const QString& text)

@@ -13,6 +13,7 @@ ListCell {
     property var values: Prefs.names(pref)
 
     title: Trans.tr(label)
+    titleLines: 2
 
     trailing: Segments {
         texts: cell.texts.map(key => Trans.tr(key))

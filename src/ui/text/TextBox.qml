@@ -13,6 +13,11 @@ FocusScope {
     property int maximumLength: 0
     property bool newLines: false
     property alias text: field.text
+    // To the character.
+    readonly property string typed: {
+        field.text;
+        return Typed.text(field.textDocument);
+    }
 
     signal submitted
 

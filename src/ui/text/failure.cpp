@@ -1,5 +1,6 @@
 #include "ui/text/failure.h"
 
+#include "net/nm.h"
 #include "settings/trans.h"
 #include "store/connection.h"
 
@@ -36,6 +37,13 @@ QString reasonOf(const std::exception_ptr& error)
     } catch (const store::SqlError& sql) {
         const char* text = textOf(sql);
         return text ? Trans::tr(QString::fromLatin1(text)) : sql.message();
+    } catch (const HttpError& http) {
+        QString text = NM::errorMessageOf(http);
+        if (http.kind == HttpErrorKind::unknown)
+            text += u'\n' + http.message();
+        else if (http.response.status > 0)
+            text += u" (%1)"_qs.arg(http.response.status);
+        return text;
     } catch (...) {
         return currentErrorText();
     }

@@ -6,10 +6,30 @@ import Reader.Ui
 WebEngineView {
     id: view
 
+    // Something of a page has come.
+    property bool begun: false
+
+    // What lies on top in some places.
+    readonly property string look: "[.1, .3, .5, .7, .9].map(part => document.elementFromPoint(part * innerWidth, part * innerHeight))"
     required property var page
     // Of the window, while this view fills the screen.
     property int usualVisibility: Window.Windowed
 
+    // The page says that it has no use for it. What the user types isn't lost by it.
+    function endEscape() {
+        runJavaScript(`(() => {
+            const field = document.activeElement;
+            const hasText = field && (field.isContentEditable || (field.value && field.selectionStart != null));
+            if (hasText)
+                field.blur();
+            return !hasText && ${look}.every((element, i) => element === shown[i]);
+        })()`, WebEngineScript.ApplicationWorld, isUnused => isUnused && page.leave());
+    }
+
+    // Some of what Escape closes only shows by its going.
+    function offerEscape() {
+        runJavaScript(`globalThis.shown = ${look}; 0`, WebEngineScript.ApplicationWorld, () => page.passEscape());
+    }
     function readStory(script, call) {
         const world = WebEngineScript.ApplicationWorld;
         runJavaScript("typeof parseStory", world, type => {
@@ -19,8 +39,8 @@ WebEngineView {
             });
     }
 
-    // Pages count on it.
-    backgroundColor: "white"
+    // Pages count on white.
+    backgroundColor: begun ? "white" : Theme.surface
     profile: page.profile
     settings.fullScreenSupportEnabled: true
     settings.javascriptCanOpenWindows: false
@@ -37,6 +57,10 @@ WebEngineView {
         page.questions.signIn(request.url, given => given ? request.dialogAccept(given.user, given.password) : request.dialogReject());
     }
     onCanGoForwardChanged: page.onUpdateVisitedHistory()
+    onColorDialogRequested: request => {
+        request.accepted = true;
+        page.questions.pickColor(request.color, color => color ? request.dialogAccept(color) : request.dialogReject());
+    }
     onContextMenuRequested: request => {
         request.accepted = true;
         pointer.x = request.position.x;
@@ -75,9 +99,9 @@ WebEngineView {
     }
     onFileDialogRequested: request => {
         request.accepted = true;
-        const isOpening = request.mode === FileDialogRequest.FileModeOpen || request.mode === FileDialogRequest.FileModeOpenMultiple;
-        if (isOpening)
-            page.questions.pickFiles(request.acceptedMimeTypes, files => files?.length ? request.dialogAccept(files) : request.dialogReject());
+        const canBeMany = request.mode === FileDialogRequest.FileModeOpenMultiple;
+        if (canBeMany || request.mode === FileDialogRequest.FileModeOpen)
+            page.questions.pickFiles(request.acceptedMimeTypes, canBeMany, files => files?.length ? request.dialogAccept(files) : request.dialogReject());
         else
             request.dialogReject();
     }
@@ -88,6 +112,8 @@ WebEngineView {
         if (isFullScreen) {
             usualVisibility = shown.visibility;
             shown.visibility = Window.FullScreen;
+            // No page may pass for the desktop.
+            Toast.show(Trans.tr("web_fullScreen"));
         } else {
             shown.visibility = usualVisibility;
         }
@@ -106,7 +132,7 @@ WebEngineView {
             // Nobody is held back.
             request.dialogAccept();
     }
-    onLoadProgressChanged: page.progress = loadProgress / 100
+    onLoadProgressChanged: begun = begun || loadProgress > 10
     onLoadingChanged: info => {
         if (info.status === WebEngineView.LoadStartedStatus)
             page.onLoadStart();
@@ -126,6 +152,12 @@ WebEngineView {
     onTitleChanged: page.onUpdateVisitedHistory()
     onUrlChanged: page.onUrlChanged()
 
+    // A beginning is made before the site answers.
+    Binding {
+        property: "progress"
+        target: view.page
+        value: view.loading ? Math.max(0.1, view.loadProgress / 100) : view.loadProgress > 0 ? 1 : 0
+    }
     Connections {
         // Links that turn out to be files.
         function onDownloadRequested(download) {

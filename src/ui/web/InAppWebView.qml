@@ -28,16 +28,28 @@ FocusScope {
         target: frame.page.questions
         value: frame.Route.top ?? true
     }
+    Binding {
+        property: "stands"
+        target: frame.page
+        value: (frame.Route.shown ?? 1) === 1
+    }
     Loader {
         id: view
         anchors.fill: parent
         focus: true
         visible: !frame.page.gone
+
+        // The engine hands back what the page has no use for. Others go their way.
+        Keys.onEscapePressed: event => {
+            event.accepted = frame.page.takeEscape();
+            if (event.accepted)
+                item.endEscape();
+        }
     }
     ProgressRing {
         anchors.centerIn: parent
         running: visible
-        visible: !frame.page.missing && !frame.page.profile
+        visible: !frame.page.missing && (!frame.page.profile || (frame.page.progress > 0 && view.item?.begun === false))
     }
     EmptyWidget {
         anchors.fill: parent

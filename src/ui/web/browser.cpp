@@ -1,6 +1,7 @@
 #include "ui/web/browser.h"
 
 #include "net/cookie_store.h"
+#include "settings/prefs_system.h"
 
 #include <QCoreApplication>
 #include <QDateTime>
@@ -68,6 +69,10 @@ Task<BrowserEngine*> Browser::engine()
 {
     static const Deferred<BrowserEngine*> engine = share<BrowserEngine*>(load());
     running = co_await engine;
+    if (running) {
+        const Locale locale = PrefsSystem::locale();
+        running->setLocale(QLocale(locale.language + u'_' + locale.country.value_or(QString())));
+    }
     co_return running;
 }
 

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <QList>
+#include <QLocale>
 #include <QNetworkCookie>
 #include <QUrl>
 #include <QVariant>
@@ -38,6 +39,8 @@ class BrowserEngine {
 public:
     virtual ~BrowserEngine() = default;
 
+    // Sites are asked for this language. The engine's own texts keep the one that it has begun with.
+    virtual void setLocale(const QLocale& locale) = 0;
     // The profile that all pages in view share, made at the first call. It keeps sites' cookies and storage in the folder,
     // and lets nothing be downloaded.
     virtual QObject* profile(const QString& storage, const QString& cache) = 0;

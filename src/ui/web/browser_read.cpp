@@ -66,7 +66,8 @@ Task<Story> readPage(QString url, std::function<bool(const Story&)> enough)
 
 const QString Browser::storyCall = QStringLiteral(R"(
 (() => {
-    if (document.URL === "about:blank")
+    // Half a text would pass for the whole one.
+    if (document.URL === "about:blank" || document.readyState === "loading")
         return null;
     const story = parseStory(document, document.URL);
     const text = typeof story === "string" ? story : JSON.stringify(story);

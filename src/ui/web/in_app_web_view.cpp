@@ -10,16 +10,20 @@
 #include "store/dbm.h"
 #include "store/engine_dbm.h"
 #include "store/history_dbm.h"
+#include "ui/navigation/navigator.h"
 #include "ui/web/browser.h"
 #include "ui/web/open_link.h"
 
+#include <QGuiApplication>
 #include <QRegularExpression>
+#include <QStyleHints>
 
 namespace reader {
 
 namespace {
 
-// Of one page, until it is a book.
+// Of one page, until it is a book: while it loads, and afterwards.
+constexpr int kMostReadingsAtLoad = 30;
 constexpr int kMostReadings = 5;
 
 // What the engine opens by itself.
@@ -48,6 +52,23 @@ QUrl givenUrl(const QString& text)
 
 QString textOf(const QUrl& url) { return QString::fromLatin1(url.toEncoded()); }
 
+bool isDrag(const QPointerEvent& event)
+{
+    const QEventPoint& point = event.points().first();
+    const bool isHeld = !event.isSinglePointEvent() || static_cast<const QMouseEvent&>(event).buttons() != Qt::NoButton;
+    return isHeld
+        && (point.position() - point.pressPosition()).manhattanLength() > QGuiApplication::styleHints()->startDragDistance();
+}
+
+bool isDownwards(const QPointerEvent& event)
+{
+    const QEventPoint& point = event.points().first();
+    return point.position().y() > point.lastPosition().y();
+}
+
+const QSet<int> upwards {Qt::Key_Up, Qt::Key_PageUp, Qt::Key_Home};
+const QSet<int> downwards {Qt::Key_Down, Qt::Key_PageDown, Qt::Key_End, Qt::Key_Space};
+
 Task<> note(QString title, QString address) { co_await Dbm::history().add(Site::repeatable(title, address)); }
 
 Task<> openProgram(QUrl url)
@@ -74,12 +95,20 @@ PageTask<> InAppWebView::loadEngine()
     m_engine = co_await Browser::engine();
     m_isMissing = !m_engine;
     if (m_engine) {
+        // Its first start holds the window while its own processes begin, and nothing but this thread may wait for them.
+        static bool isRunning = false;
+        if (!isRunning) {
+            co_await m_stands;
+            co_await sleepFor(std::chrono::milliseconds(50));
+        }
+        isRunning = true;
         m_profile = m_engine->profile(Browser::storage().directory(), Browser::cache().directory());
         m_usualUserAgent = m_profile->property("httpUserAgent").toString();
         if (!m_start.userAgent.isEmpty())
             m_profile->setProperty("httpUserAgent", m_start.userAgent);
     }
     emit engineChanged();
+    emit pageChanged();
 }
 
 void InAppWebView::close()
@@ -166,6 +195,12 @@ void InAppWebView::onWebViewCreated(QQuickItem* view)
         load(givenUrl(m_start.url));
 }
 
+void InAppWebView::setStands(bool stands)
+{
+    if (stands)
+        m_stands.resolve();
+}
+
 void InAppWebView::setGone(bool isGone)
 {
     m_isGone = isGone;
@@ -176,7 +211,11 @@ void InAppWebView::onLoadStart()
 {
     setGone(false);
     m_isBook = false;
-    m_nextReading.stop();
+    // Pictures and adverts may keep a page loading for minutes after its text has come.
+    m_readingsLeft = kMostReadingsAtLoad;
+    m_nextReading.start();
+    // Each page begins with its bar.
+    emit scrolled(false);
     emit storyChanged();
     emit pageChanged();
 }
@@ -191,9 +230,11 @@ void InAppWebView::onLoadStop()
 
 void InAppWebView::onUrlChanged()
 {
-    if (!viewState("loading").toBool()) {
-        m_readingsLeft = kMostReadings;
-        m_nextReading.start();
+    m_readingsLeft = isLoading() ? kMostReadingsAtLoad : kMostReadings;
+    m_nextReading.start();
+    if (isLoading()) {
+        m_isBook = false;
+        emit storyChanged();
     }
     emit pageChanged();
 }
@@ -207,8 +248,9 @@ void InAppWebView::askStory()
 
 void InAppWebView::onLoadEnd()
 {
+    constexpr qsizetype kLongestNoted = 10'000;
     const QString address = url();
-    if (isWeb(QUrl(address)) || QUrl(address).isLocalFile())
+    if (address.size() < kLongestNoted && (isWeb(QUrl(address)) || QUrl(address).isLocalFile()))
         reader::start(note(title(), address), QStringLiteral("noting a visited page"));
     saveCookies();
     onLoadStop();
@@ -232,6 +274,10 @@ void InAppWebView::onStory(const QVariant& told)
 PageTask<> InAppWebView::readStory(QVariant told)
 {
     auto story = co_await Browser::storyOf(told);
+    // The page before stays until the next one comes.
+    const auto placeOf = [](const QString& address) { return QUrl(address).adjusted(QUrl::RemoveFragment); };
+    if (story && isLoading() && placeOf(story->href) != placeOf(url()))
+        story.reset();
     m_isBook = story && story->isBook;
     if (story)
         m_story = std::move(*story);
@@ -322,7 +368,7 @@ void InAppWebView::onScrollChanged(double y)
     constexpr qint64 kLongestGlide = 1000;
     const double step = y - std::exchange(m_scrollOffset, std::max(y, 0.0));
     // Pages scroll by themselves, too.
-    if (!m_isPressed && (!m_sinceScroll.isValid() || m_sinceScroll.elapsed() > kLongestGlide))
+    if (!m_isDragged && (!m_sinceScroll.isValid() || m_sinceScroll.elapsed() > kLongestGlide))
         return;
     if (y <= 0 || step < -kLeastStep)
         emit scrolled(false);
@@ -342,35 +388,84 @@ void InAppWebView::watch(QQuickItem* item)
         watch(child);
 }
 
-bool InAppWebView::eventFilter(QObject*, QEvent* event)
+void InAppWebView::pressEscape(QObject* item)
+{
+    // The page doesn't get a say in the first, and no second one.
+    if (isFullScreen())
+        return leaveFullScreen();
+    if (std::exchange(m_hasEscaped, true))
+        return leave();
+    m_escaping = item;
+    command("offerEscape");
+}
+
+void InAppWebView::passEscape()
+{
+    // With its text the engine would never tell that the page has no use for it.
+    QKeyEvent event(QEvent::KeyPress, Qt::Key_Escape, {});
+    m_isPassingEscape = true;
+    if (m_escaping)
+        QCoreApplication::sendEvent(m_escaping, &event);
+    m_isPassingEscape = false;
+}
+
+void InAppWebView::leave()
+{
+    post([self = QPointer(this)] {
+        if (self && self->m_questions.isInSight())
+            Navigator::shared().back();
+    });
+}
+
+// Scrolling up shows what was hidden, even where the page doesn't move.
+bool InAppWebView::eventFilter(QObject* item, QEvent* event)
 {
     switch (event->type()) {
     case QEvent::MouseButtonPress:
+        // Before the first page nothing comes but the program's.
+        if (static_cast<QMouseEvent*>(event)->button() == Qt::BackButton && !canGoBack()) {
+            leave();
+            return true;
+        }
+        [[fallthrough]];
     case QEvent::TouchBegin:
-        m_isPressed = true;
+        m_hasEscaped = false;
+        m_isDragged = false;
         m_questions.clicked();
+        break;
+    case QEvent::MouseMove:
+    case QEvent::TouchUpdate:
+        m_isDragged = m_isDragged || isDrag(*static_cast<QPointerEvent*>(event));
+        if (m_isDragged && event->type() == QEvent::TouchUpdate && isDownwards(*static_cast<QPointerEvent*>(event)))
+            emit scrolled(false);
         break;
     case QEvent::MouseButtonRelease:
     case QEvent::TouchEnd:
     case QEvent::TouchCancel:
     case QEvent::UngrabMouse:
-        m_isPressed = false;
-        m_sinceScroll.start();
+        if (std::exchange(m_isDragged, false))
+            m_sinceScroll.start();
         break;
     case QEvent::KeyPress:
-        // The page doesn't get a say in it.
-        if (isFullScreen() && static_cast<QKeyEvent*>(event)->key() == Qt::Key_Escape) {
-            leaveFullScreen();
+        if (m_isPassingEscape)
+            break;
+        if (const auto* key = static_cast<QKeyEvent*>(event); key->key() == Qt::Key_Escape) {
+            if (!key->isAutoRepeat())
+                pressEscape(item);
             return true;
         }
+        m_hasEscaped = false;
         m_questions.clicked();
-        m_sinceScroll.start();
+        if (const int key = static_cast<QKeyEvent*>(event)->key(); upwards.contains(key))
+            emit scrolled(false);
+        else if (downwards.contains(key))
+            m_sinceScroll.start();
         break;
     case QEvent::Wheel:
-        m_sinceScroll.start();
-        // Up shows what was hidden, even where the page doesn't move.
         if (static_cast<QWheelEvent*>(event)->angleDelta().y() > 0)
             emit scrolled(false);
+        else
+            m_sinceScroll.start();
         break;
     default:
         break;

@@ -26,6 +26,8 @@ class InAppWebView : public QObject {
     Q_PROPERTY(bool missing MEMBER m_isMissing NOTIFY engineChanged)
     // Its process has died.
     Q_PROPERTY(bool gone MEMBER m_isGone NOTIFY goneChanged)
+    // The view has come to rest.
+    Q_PROPERTY(bool stands READ stands WRITE setStands)
     Q_PROPERTY(reader::PageQuestions* questions READ questions CONSTANT)
     Q_PROPERTY(double progress MEMBER m_progress NOTIFY progressChanged)
 
@@ -92,6 +94,11 @@ public:
     // The engine can't show what came, and the site calls it a file of that name.
     Q_INVOKABLE void onDownload(const QUrl& url, const QString& fileName);
     Q_INVOKABLE void onStory(const QVariant& told);
+    // The page may use Escape for itself. If it doesn't, or when it comes again, it leaves.
+    Q_INVOKABLE void passEscape();
+    // Whether the page has had it.
+    Q_INVOKABLE bool takeEscape() { return !std::exchange(m_escaping, nullptr).isNull(); }
+    Q_INVOKABLE void leave();
 
 signals:
     void engineChanged();
@@ -122,7 +129,11 @@ private:
     void load(const QUrl& url);
     void command(const char* name);
     QVariant viewState(const char* name) const { return m_view ? m_view->property(name) : QVariant(); }
+    bool isLoading() const { return viewState("loading").toBool(); }
     void watch(QQuickItem* item);
+    void pressEscape(QObject* item);
+    bool stands() const { return m_stands.isDone(); }
+    void setStands(bool stands);
     void setGone(bool isGone);
 
     Start m_start;
@@ -132,6 +143,7 @@ private:
     QString m_usualUserAgent;
     bool m_isMissing = false;
     bool m_isGone = false;
+    Deferred<> m_stands;
     Deferred<> m_created;
     QPointer<QQuickItem> m_view;
     double m_progress = 0;
@@ -152,7 +164,11 @@ private:
 
     double m_scrollOffset = 0;
     QElapsedTimer m_sinceScroll;
-    bool m_isPressed = false;
+    bool m_isDragged = false;
+
+    QPointer<QObject> m_escaping;
+    bool m_isPassingEscape = false;
+    bool m_hasEscaped = false;
 };
 
 }

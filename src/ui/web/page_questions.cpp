@@ -43,10 +43,10 @@ QStringList extensionsOf(const QStringList& types)
     return extensions;
 }
 
-Task<> pick(QStringList types, Deferred<QVariant> chosen)
+Task<> pick(QStringList types, bool canBeMany, Deferred<QVariant> chosen)
 {
     const QStringList files = co_await Screen::shared().pickFiles(extensionsOf(types));
-    chosen.resolve(files);
+    chosen.resolve(canBeMany ? files : files.first(std::min<qsizetype>(files.size(), 1)));
 }
 
 }
@@ -83,7 +83,7 @@ void PageQuestions::confirm(const QUrl& site, const QString& message, const QJSV
 void PageQuestions::prompt(const QUrl& site, const QString& message, const QString& text, const QJSValue& answer)
 {
     show(QStringLiteral("Ui/InputDialog.qml"),
-        {{"title", site.host() + u'\n' + message.left(kLongestMessage)}, {"text", text.left(kLongestMessage)}}, answer);
+        {{"title", site.host()}, {"message", message.left(kLongestMessage)}, {"text", text.left(kLongestMessage)}}, answer);
 }
 
 void PageQuestions::signIn(const QUrl& site, const QJSValue& answer)
@@ -96,12 +96,12 @@ void PageQuestions::pickColor(const QColor& color, const QJSValue& answer)
     show(QStringLiteral("Ui/AppColorDialog.qml"), {{"color", color}}, answer);
 }
 
-void PageQuestions::pickFiles(const QStringList& types, const QJSValue& answer)
+void PageQuestions::pickFiles(const QStringList& types, bool canBeMany, const QJSValue& answer)
 {
     const auto question = begin();
     const Deferred<QVariant> chosen;
     if (question)
-        reader::start(pick(types, chosen), QStringLiteral("picking files for a web page"));
+        reader::start(pick(types, canBeMany, chosen), QStringLiteral("picking files for a web page"));
     else
         chosen.resolve();
     reader::start(wait(chosen, question, answer), QStringLiteral("answering a web page"));

@@ -19,6 +19,7 @@ class PageQuestions : public QObject {
     Q_PROPERTY(bool inSight MEMBER m_inSight)
 
 public:
+    bool isInSight() const { return m_inSight; }
     // Null when it is refused. The question lasts as long as what this gives.
     std::shared_ptr<void> begin();
     void clicked();
@@ -32,7 +33,7 @@ public:
     Q_INVOKABLE void signIn(const QUrl& site, const QJSValue& answer);
     Q_INVOKABLE void pickColor(const QColor& color, const QJSValue& answer);
     // Gives paths. The types are extensions or MIME types, as the page names them.
-    Q_INVOKABLE void pickFiles(const QStringList& types, const QJSValue& answer);
+    Q_INVOKABLE void pickFiles(const QStringList& types, bool canBeMany, const QJSValue& answer);
 
 private:
     void show(const QString& view, const QVariantMap& properties, const QJSValue& answer);

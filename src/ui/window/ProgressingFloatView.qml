@@ -5,9 +5,10 @@ import Reader.Ui
 Item {
     id: area
 
-    readonly property alias count: running.count
     // Where the user has put it; at first above the bars at the foot, away from the buttons at the right end of rows.
     property point place: Qt.point(0, height - 180)
+
+    visible: running.count > 0 && !Navigator.current.startsWith("/read3rd")
 
     ProgressingFloat {
         id: running

@@ -87,9 +87,9 @@ private:
 bool canMinimise()
 {
     const auto* application = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();
-    if (!application)
+    xcb_connection_t* x = application ? application->connection() : nullptr;
+    if (!x)
         return true;
-    xcb_connection_t* x = application->connection();
     const QByteArray name = "_NET_SUPPORTING_WM_CHECK";
     const auto free = [](void* reply) { std::free(reply); };
     const std::unique_ptr<xcb_intern_atom_reply_t, decltype(free)> atom(

@@ -19,7 +19,7 @@
 #include "ui/window/system_appearance.h"
 
 #include <QGuiApplication>
-#include <QQmlEngine>
+#include <QQmlComponent>
 #include <QQuickItem>
 
 namespace reader {
@@ -42,10 +42,22 @@ void reportUnknown(const Pref<Color>& seed)
         qInfo().noquote() << "-->" << seed.key() << "is no colour: the usual one takes its place";
 }
 
+const QString rootView = QStringLiteral("Ui/RootView.qml");
+
 }
 
-ReaderApp::ReaderApp()
+std::unique_ptr<QQmlEngine> ReaderApp::loadViews()
 {
+    auto engine = std::make_unique<QQmlEngine>();
+    ui::addTypes(*engine);
+    for (const QString& view : {rootView, QStringLiteral("Ui/RouteFrame.qml"), routes::find(QStringLiteral("/")).view})
+        new QQmlComponent(engine.get(), routes::viewUrl(view), QQmlComponent::Asynchronous, engine.get());
+    return engine;
+}
+
+ReaderApp::ReaderApp(std::unique_ptr<QQmlEngine> engine) : m_engine(std::move(engine))
+{
+    ui::loadFonts();
     m_brightnessThrottle.setSingleShot(true);
     m_brightnessThrottle.setInterval(500);
     connect(&m_lifecycle, &AppLifecycle::changed, this, &ReaderApp::didChangeAppLifecycleState);
@@ -54,9 +66,6 @@ ReaderApp::ReaderApp()
     Screen::setShared(std::make_unique<AppScreen>());
     BookServices::gotoRead = [](BookPtr book) { return GetNavigationExt::gotoRead(book); };
 
-    QQmlEngine& engine = *m_window.engine();
-    const QUrl view = routes::viewUrl(QStringLiteral("Ui/RootView.qml"));
-    ui::setupQml(engine, view);
     // Desktops are told the title once only, unless it is the window's own.
     connect(qGuiApp, &QGuiApplication::applicationDisplayNameChanged, &m_window,
         [this] { m_window.setTitle(QGuiApplication::applicationDisplayName()); });
@@ -65,15 +74,15 @@ ReaderApp::ReaderApp()
     reportUnknown(PrefsSystem::darkSeedColor);
     AppThemes::apply();
 
-    engine.setOutputWarningsToStandardError(false);
-    connect(&engine, &QQmlEngine::warnings, this, [](const QList<QQmlError>& warnings) {
+    m_engine->setOutputWarningsToStandardError(false);
+    connect(m_engine.get(), &QQmlEngine::warnings, this, [](const QList<QQmlError>& warnings) {
         for (const QQmlError& warning : warnings)
             qWarning().noquote() << "-->" << warning.toString();
     });
     Navigator::shared().open(QStringLiteral("/"));
     m_window.setResizeMode(QQuickView::SizeRootObjectToView);
     m_window.setColor(Theme::application().surface);
-    m_window.setSource(view);
+    m_window.setSource(routes::viewUrl(rootView));
     if (m_window.status() != QQuickView::Ready)
         throw std::runtime_error("the views can't be loaded");
     connect(m_window.rootObject(), SIGNAL(twoFingerTap()), this, SLOT(toSpeech()));

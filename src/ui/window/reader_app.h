@@ -4,6 +4,7 @@
 
 #include "ui/window/app_lifecycle.h"
 
+#include <QQmlEngine>
 #include <QQuickView>
 #include <QTimer>
 
@@ -13,8 +14,10 @@ class ReaderApp : public QObject {
     Q_OBJECT
 
 public:
+    // Begins to load the views of the first page, on a thread of Qt's own.
+    static std::unique_ptr<QQmlEngine> loadViews();
     // Opens the first page; the window isn't shown yet. Throws when the views can't be loaded.
-    ReaderApp();
+    explicit ReaderApp(std::unique_ptr<QQmlEngine> engine = loadViews());
 
     QQuickView& window() { return m_window; }
 
@@ -33,7 +36,8 @@ public slots:
 private:
     void listenSystem();
 
-    QQuickView m_window;
+    std::unique_ptr<QQmlEngine> m_engine;
+    QQuickView m_window {m_engine.get(), nullptr};
     AppLifecycle m_lifecycle {m_window};
     std::optional<QString> m_lastRoute;
     QTimer m_brightnessThrottle;

@@ -7,7 +7,12 @@ namespace reader {
 namespace {
 // Qt lets only the object itself ask.
 struct Listened : QObject {
-    static bool to(const QObject& object, const QMetaMethod& signal) { return (object.*(&Listened::isSignalConnected))(signal); }
+    // `isSignalConnected` takes one signal of a view for another when it has more than 64.
+    static bool to(const QObject& object, const QMetaMethod& signal)
+    {
+        const QByteArray name = QByteArray::number(QSIGNAL_CODE) + signal.methodSignature();
+        return (object.*(&Listened::receivers))(name.constData()) > 0;
+    }
 };
 }
 

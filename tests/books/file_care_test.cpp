@@ -1,0 +1,50 @@
+#include "books/book_services.h"
+#include "books/file_care.h"
+#include "settings/folder.h"
+#include "support/outcome.h"
+
+#include <QDir>
+#include <QScopeGuard>
+#include <QTemporaryDir>
+#include <QTest>
+
+using namespace reader;
+
+class FileCareTest : public QObject {
+    Q_OBJECT
+
+private slots:
+    void initTestCase() { FsEntities::initDirs(); }
+
+    // What a link in the cache leads to isn't cached, and a running browser looks after its own.
+    void cache()
+    {
+        const QTemporaryDir elsewhere;
+        const QString kept = write(elsewhere.path(), "kept");
+        const QDir cache(FsEntities::cachePath());
+        write(cache.filePath("pictures/a"), ".hidden");
+        write(cache.path(), "loose");
+        QVERIFY(QFile::link(elsewhere.path(), cache.filePath("pictures/link")));
+        const QString browser = write(cache.filePath(QString::fromLatin1(BookServices::browserCache)), "page");
+
+        const auto isRunning = std::exchange(BookServices::clearBrowserCache, [] { return true; });
+        const auto restore = qScopeGuard([&] { BookServices::clearBrowserCache = isRunning; });
+        const auto progress = std::make_shared<MyProgress>();
+        await(clearCache(progress));
+        QCOMPARE(cache.entryList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot),
+            QStringList {QString::fromLatin1(BookServices::browserCache)});
+        QVERIFY(QFile::exists(browser) && QFile::exists(kept));
+        QCOMPARE(progress->progress(), 1.0);
+    }
+
+private:
+    static QString write(const QString& folder, const QString& name)
+    {
+        QDir().mkpath(folder);
+        QFile file(folder + '/' + name);
+        return file.open(QIODevice::WriteOnly) && file.write("x") == 1 ? file.fileName() : QString();
+    }
+};
+
+QTEST_GUILESS_MAIN(FileCareTest)
+#include "file_care_test.moc"

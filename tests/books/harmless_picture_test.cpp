@@ -1,0 +1,56 @@
+#include "books/harmless_picture.h"
+
+#include <QBuffer>
+#include <QImageReader>
+#include <QImageWriter>
+#include <QTest>
+
+using namespace reader;
+
+class HarmlessPictureTest : public QObject {
+    Q_OBJECT
+
+    // A small picture with texts beside it.
+    static QByteArray written(const QByteArray& format, int texts = 0)
+    {
+        QImage picture(16, 16, QImage::Format_RGB32);
+        picture.fill(Qt::red);
+        for (int i = 0; i < texts; ++i)
+            picture.setText(QString::number(i), QString(1000, 'x'));
+        QBuffer buffer;
+        QImageWriter writer(&buffer, format);
+        writer.setProgressiveScanWrite(true);
+        writer.write(picture);
+        return buffer.data();
+    }
+
+private slots:
+    void pictures_data()
+    {
+        QTest::addColumn<QByteArray>("picture");
+        QTest::addColumn<bool>("isHarmless");
+        const QByteArray jpeg = written("jpeg");
+        const qsizetype lastScan = jpeg.lastIndexOf("\xff\xda"), end = jpeg.size() - 2;
+        QTest::newRow("PNG") << written("png", 3) << true;
+        QTest::newRow("PNG with a thousand texts") << written("png", 1000) << false;
+        QTest::newRow("JPEG in several scans") << jpeg << true;
+        QTest::newRow("JPEG in a thousand scans")
+            << jpeg.first(end) + jpeg.sliced(lastScan, end - lastScan).repeated(1000) + jpeg.sliced(end) << false;
+        QTest::newRow("no picture") << QByteArray("<svg/>") << false;
+    }
+    void pictures()
+    {
+        QFETCH(QByteArray, picture);
+        QBuffer buffer(&picture);
+        buffer.open(QIODevice::ReadOnly);
+        QImageReader reader(&buffer);
+        const bool isHarmless = isHarmlessPicture(reader);
+        QTEST(isHarmless, "isHarmless");
+        // The reader is where it was.
+        if (isHarmless)
+            QCOMPARE(reader.read().size(), QSize(16, 16));
+    }
+};
+
+QTEST_GUILESS_MAIN(HarmlessPictureTest)
+#include "harmless_picture_test.moc"

@@ -1,0 +1,78 @@
+// The program's window with a web page in it, and a site for that page: tests derive from it.
+#pragma once
+
+#include "net/cookie_store.h"
+#include "support/program.h"
+#include "support/quick_motion.h"
+#include "support/test_site.h"
+#include "ui/navigation/navigator.h"
+#include "ui/web/webview_logic.h"
+#include "ui/window/reader_app.h"
+
+#include <QApplication>
+#include <QQuickItem>
+#include <QTest>
+
+namespace reader {
+
+class WebWindow {
+public:
+    WebWindow()
+    {
+        startProgram();
+        await(CookieStore::setup());
+        m_app = std::make_unique<ReaderApp>();
+        window().resize(375, 667);
+        window().show();
+        (void)QTest::qWaitForWindowExposed(&window());
+    }
+
+    QQuickWindow& window() { return m_app->window(); }
+
+    static TestSite::Answer page(const QByteArray& title, const QByteArray& body = {}, const QByteArray& script = {})
+    {
+        return "<!doctype html><title>" + title + "</title><body style='height:3000px'>" + body + "<script>" + script
+            + "</script>";
+    }
+
+    static WebviewLogic* open(const RouteParameters& parameters, const QVariantMap& argument = {})
+    {
+        Navigator::shared().open("/web", argument.isEmpty() ? QVariant() : QVariant(argument), parameters);
+        return dynamic_cast<WebviewLogic*>(Navigator::shared().top()->logic());
+    }
+    // Closes whatever lies over the first page.
+    static void closeAll()
+    {
+        Navigator::shared().closeUntil([](const Route& route) { return !route.isClosable(); });
+        QTest::qWait(50);
+    }
+    static bool hasDialog() { return Navigator::shared().top()->kind() == Route::Dialog; }
+
+    // Once the page has that title.
+    void click(WebviewLogic* logic, const QString& title, QPoint place = {100, 100})
+    {
+        QTRY_COMPARE_WITH_TIMEOUT(logic->page()->title(), title, 10000);
+        // Until it is drawn nobody can press it.
+        QTest::qWait(500);
+        QTest::mouseClick(&window(), Qt::LeftButton, {}, place);
+    }
+
+    // The main function of a test.
+    template <typename T> static int run(int argc, char** argv)
+    {
+        qputenv("QT_QUICK_BACKEND", "software");
+        QCoreApplication::setApplicationName(QStringLiteral("reader"));
+        QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);
+        QApplication application(argc, argv);
+        T test;
+        return QTest::qExec(&test, argc, argv);
+    }
+
+    TestSite m_site;
+
+private:
+    const QuickMotion m_motion;
+    std::unique_ptr<ReaderApp> m_app;
+};
+
+}
