@@ -256,7 +256,8 @@ void Read3rdAction::findCacheBook()
 void Read3rdAction::toggleShelf()
 {
     const BookPtr book = m_reader.book();
-    startForUser(reader::toggleShelf(book), book->shelf ? u"shelf_shiftOut"_qs : u"shelf_shiftIn"_qs);
+    const QString action = book->shelf ? u"shelf_shiftOut"_qs : u"shelf_shiftIn"_qs;
+    startForUser(reader::toggleShelf(book), action);
 }
 
 void Read3rdAction::removeBook() { startForUser(removeTask(), u"common_delete"_qs); }
