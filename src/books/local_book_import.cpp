@@ -69,13 +69,6 @@ Deferred<>& lastLoad()
     return last;
 }
 
-// EPUBs as they were imported last, until their loads take them.
-QHash<QString, std::shared_ptr<const EpubFile>>& parsedBooks()
-{
-    static QHash<QString, std::shared_ptr<const EpubFile>> books;
-    return books;
-}
-
 // What the user did to a book stays with its chapters, which another edition may have elsewhere.
 Task<> takeOver(BookPtr book, QSet<QString> readChapters)
 {
@@ -93,16 +86,16 @@ Task<> takeOver(BookPtr book, QSet<QString> readChapters)
 }
 
 // One book after another: each load works hard. With the addresses of the chapters that were read, if the book came in before.
-Task<> loadChapters(QString bookUrl, std::optional<QSet<QString>> readChapters)
+Task<> loadChapters(QString bookUrl, std::shared_ptr<const EpubFile> epub, std::optional<QSet<QString>> readChapters)
 {
+    const BookOnRead::Load load(bookUrl);
     const Deferred<> before = std::exchange(lastLoad(), Deferred<>());
     const Deferred<> done = lastLoad();
     co_await before;
     try {
         // As it is by now: it may have been renamed, read or deleted.
         const BookPtr book = co_await Dbm::book().get(bookUrl);
-        const auto epub = parsedBooks().take(bookUrl);
-        if (book) {
+        if (book && !load.token().isCancelled()) {
             book->epub = epub;
             co_await BookOnRead::api_getChapters(book);
             if (readChapters) {
@@ -156,9 +149,7 @@ Task<QString> importLocalBook(QString path, QString name)
     }
     if (!place.known || !book->shelf)
         co_await BookUtils::shift(book, true);
-    if (epub)
-        parsedBooks()[book->bookUrl] = epub;
-    start(loadChapters(book->bookUrl, readChapters), QStringLiteral("loading an imported book"));
+    start(loadChapters(book->bookUrl, epub, readChapters), QStringLiteral("loading an imported book"));
     co_return copy;
 }
 

@@ -520,8 +520,12 @@ void Read3rdContent::showTiles()
     if (isHeld)
         return;
 
-    if (m_flip.scrolls() && page.columns && (!shown || shown->columns != page.columns))
+    const bool isNew = page.columns && (!shown || shown->columns != page.columns);
+    if (isNew && m_flip.scrolls())
         m_reader.place.scrollTo(page);
+    const bool hadText = shown && shown->columns && shown->chUrl == page.chUrl;
+    if (isNew && hadText && (m_flip.scrolls() || page.end > shown->end))
+        m_flip.delayTurns();
     // Its number may be new.
     if (page.isNormal())
         m_reader.place.save();

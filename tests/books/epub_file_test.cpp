@@ -203,7 +203,7 @@ private slots:
         QVERIFY(failureOf(m_folder.filePath("none.epub")) != "");
         QCOMPARE(failureOf(write({{"hello.txt", "hello"}})), "import_failure_damaged");
         QCOMPARE(failureOf(write(kText + Files {{"OPS/book.opf", package("", "")}})), "import_failure_noText");
-        const Files pictures {kText[0], {"OPS/text/c.xhtml", page("<img src='../pic.png' alt='1'/>")}, kText.last(),
+        const Files pictures {kText[0], {"OPS/text/c.xhtml", page("<h1>One</h1><img src='../pic.png' alt='1'/>")}, kText.last(),
             {"OPS/book.opf", package(kPages, kSpine)}};
         QCOMPARE(failureOf(write(pictures)), "import_failure_noText");
 
