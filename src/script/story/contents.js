@@ -86,24 +86,16 @@ function areOfMany(links, linked) {
 
 const isNumber = (link) => /^\d+$/.test(link.title);
 
-// Numbers that go up by little steps: other books' don't.
-function areInTurn(links) {
-  const numbers = links.map((link) => Number((numbersIn(link.parts).pop() || "").slice(-9)));
-  const steps = numbers.filter((number, i) => i && number > numbers[i - 1] && number <= numbers[i - 1] + 20);
-  return links.length > 4 && steps.length > 0.8 * (links.length - 1);
-}
-
 function valueOf(links, own, linked) {
   const count = (test) => links.filter(test).length;
   // A mere number may be that of a page.
   const chapters = count((link) => isChapter(link.title)) - 0.6 * count(isNumber);
   const aside = count((link) => isAside(link.box));
   // Titles without a number count where something else says that these are chapters.
-  const isOfPage =
-    areOfPage(links, own) || areInTurn(links) || count((link) => link.isContents || /\bchapter/i.test(link.href)) > 0.8 * links.length;
+  const isOfPage = areOfPage(links, own) || count((link) => link.isContents) > 0.8 * links.length;
   // A single one may stand on any page with many links.
   if (!isOfPage && ((links.length < 2 && linked.size > 3) || areOfMany(links, linked))) return 0;
-  const isNamed = isOfPage || chapters > 0.3 * links.length;
+  const isNamed = isOfPage || chapters > 0.3 * links.length || count((link) => /\bchapter/i.test(link.href)) > 0.8 * links.length;
   // Pages of other books are made like this one.
   const isBeside = !isOfPage && shapeOf(own) === links[0].shape && chapters < 0.5 * links.length;
   return (
