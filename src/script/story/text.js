@@ -84,7 +84,7 @@ export function findText(page, chapterTitle) {
   const add = (map, box, value) => map.set(box, (map.get(box) || 0) + value);
   let total = 0;
   for (const line of page.lines) {
-    if (isLinked(line) || isNoise(line.text)) continue;
+    if (isLinked(line) || isNoise(line.text) || FACTS.test(line.text)) continue;
     const length = lengthOf(line);
     total += length;
     add(own, line.box, length);
@@ -113,9 +113,8 @@ export function findText(page, chapterTitle) {
   }
   if (!best) return { lines: [], length: 0, isNamed: false };
   // Beside the text the body has whatever else there is.
-  const inner =
-    /^(?:body|html)$/.test(best.name) &&
-    [...own.keys()].find((box) => box.parent === best && !isComment(box) && own.get(box) > 0.7 * own.get(best));
+  const within = (box) => box.parent === best && !isComment(box) && own.get(box) > 0.7 * own.get(best);
+  const inner = /^(?:body|html)$/.test(best.name) && [...own.keys()].filter(within).sort((a, b) => own.get(b) - own.get(a))[0];
   best = inner || best;
 
   // The text may lie deeper down in its own box, or have several parts of one kind.
