@@ -1,11 +1,24 @@
 #include "books/book_on_source.h"
 
+#include "base/regex.h"
+#include "base/task.h"
 #include "books/book_services.h"
 #include "books/stored_book_props.h"
 #include "rules/source_http.h"
 #include "settings/trans.h"
 
 namespace reader {
+
+namespace {
+
+// "<p>One.</p><p>Two.</p>" are two paragraphs, but nothing stands between them once the tags are gone.
+QString withLineBreaks(const QString& text)
+{
+    static const Regex block(u"</?(?:p|div|h[1-6]|li|tr|blockquote)\\b"_qs, Regex::IgnoreCase);
+    return block.replace(text, [](const Regex::Match& tag) { return u'\n' + tag.text(0); });
+}
+
+}
 
 Task<> BookOnSource::loadFromSource(BookPtr book, OnChapters onChapters)
 {
@@ -20,10 +33,16 @@ Task<> BookOnSource::loadFromSource(BookPtr book, OnChapters onChapters)
 
 Task<> ChapterOnSource::loadContentFromSource(ChapterPtr chapter, BookPtr book)
 {
-    if (const BookSourcePtr source = co_await BookProps::getBookSource(book))
-        chapter->content = co_await SourceHttp::getChapterContent(source, chapter, book);
-    else
+    const BookSourcePtr source = co_await BookProps::getBookSource(book);
+    if (!source) {
         co_await BookServices::loadContentFromWeb(chapter, book);
+        co_return;
+    }
+    const QString text = co_await SourceHttp::getChapterContent(source, chapter, book);
+    if (book->type == BookType::novel)
+        chapter->content = co_await runOnPool([text] { return withLineBreaks(text); });
+    else
+        chapter->content = text;
 }
 
 }

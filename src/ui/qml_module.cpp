@@ -33,6 +33,7 @@
 #include <QFontDatabase>
 #include <QGuiApplication>
 #include <QQmlEngine>
+#include <QResource>
 #include <QStyleHints>
 
 #include <mutex>
@@ -80,9 +81,12 @@ void registerTypes()
 
 void addSymbols()
 {
-    for (const char* font : {":/assets/symbols.ttf", ":/assets/symbols_filled.ttf"}) {
-        if (QFontDatabase::addApplicationFont(QString::fromLatin1(font)) < 0)
-            qWarning().noquote() << "--> symbols can't be drawn:" << font;
+    for (const QString name : {":/assets/symbols.ttf", ":/assets/symbols_filled.ttf"}) {
+        // Where it lies: Qt copies a file, and again for each thread that draws with it.
+        const QResource font(name);
+        const auto bytes = QByteArray::fromRawData(reinterpret_cast<const char*>(font.data()), font.size());
+        if (QFontDatabase::addApplicationFontFromData(bytes) < 0)
+            qWarning().noquote() << "--> symbols can't be drawn:" << name;
     }
 }
 }

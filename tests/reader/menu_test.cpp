@@ -68,6 +68,29 @@ private slots:
         QVERIFY(!m_reader->property("inShelf").toBool());
     }
 
+    // English texts are longer than Chinese ones: narrow windows do with the symbols.
+    void everyButtonInSight()
+    {
+        const Locale before = PrefsSystem::locale();
+        const QSize size = m_screen->window().size();
+        const auto restore = qScopeGuard([&] {
+            PrefsSystem::locale.set(before);
+            m_screen->window().resize(size);
+        });
+        PrefsSystem::locale.set({QStringLiteral("en"), QStringLiteral("US")});
+        m_reader->panel.show(Read3rdPanel::Menu);
+        for (const auto& [width, withText] : {std::pair(375, false), std::pair(600, true), std::pair(375, false)}) {
+            m_screen->window().resize(width, 667);
+            settle(m_screen->window());
+            const QQuickItem* last = ViewWindow::find(m_screen->window().contentItem(), "text", "TTS");
+            QVERIFY(last);
+            QVERIFY(last->mapToScene({last->width(), 0}).x() <= width);
+            const QQuickItem* refresh = ViewWindow::find(last->parentItem(), "text", "Refresh");
+            QVERIFY(refresh);
+            QCOMPARE(refresh->property("withText").toBool(), withText);
+        }
+    }
+
     void chosenChapter()
     {
         const qint64 before = m_reader->curPage().chIdx;

@@ -155,6 +155,7 @@ private slots:
         const QVariantMap shown = Navigator::shared().page()->argument().toMap();
         const QString html = shown.value("data").toString();
         QVERIFY(html.startsWith("<meta http-equiv=\"Content-Security-Policy\" content=\"script-src 'none'\">"));
+        QVERIFY(html.contains("form-action 'none'"));
         QVERIFY(html.contains("<b>文</b>"));
         QCOMPARE(shown.value("headers").toMap().value("Referer").toString(), "r");
     }

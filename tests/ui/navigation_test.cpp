@@ -158,6 +158,9 @@ private slots:
         QTRY_COMPARE(logic->place, QStringLiteral("5 at 0"));
         open(QStringLiteral("a"), -1, 0.5);
         QTRY_COMPARE(logic->place, QStringLiteral("7 at 0.5"));
+        open(QStringLiteral("a"));
+        QTRY_COMPARE(names(), (QStringList {QStringLiteral("/"), QStringLiteral("/read3rd")}));
+        QCOMPARE(logic->place, QStringLiteral("7 at 0.5"));
         open(QStringLiteral("b"));
         QTRY_COMPARE(logic->book()->bookUrl, QStringLiteral("b"));
         QCOMPARE(names(), (QStringList {QStringLiteral("/"), QStringLiteral("/read3rd")}));

@@ -7,8 +7,12 @@ PressArea {
     id: button
 
     property real fontSize: withText ? 11 : 9
+    // What it would take with its text, whether that shows or not.
+    readonly property real fullWidth: symbol === "" ? 40 : Math.ceil(measure.advanceWidth) + 42
     // A ring around the symbol turns, and another fills, while this isn't negative.
     property real progress: -1
+    // Beside the symbol.
+    property string shortText: text
     property string symbol
     property bool withText: true
 
@@ -77,14 +81,20 @@ PressArea {
                 font.pixelSize: button.fontSize
                 horizontalAlignment: Text.AlignHCenter
                 maximumLineCount: 2
-                text: button.text
+                text: button.withText ? button.shortText : button.text
                 visible: button.withText || button.symbol === ""
-                width: button.withText ? implicitWidth : 2.7 * button.fontSize
+                width: button.withText ? undefined : 2.7 * button.fontSize
                 wrapMode: button.withText ? Text.NoWrap : Text.Wrap
             }
         }
     }
 
+    TextMetrics {
+        id: measure
+        font.family: Theme.fontFamily
+        font.pixelSize: 11
+        text: button.shortText
+    }
     Hint {
         control: button
         text: button.withText ? "" : button.text

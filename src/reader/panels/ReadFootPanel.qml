@@ -11,7 +11,8 @@ Column {
     required property var logic
     // Low windows have room for the slider only.
     readonly property bool roomy: Window.height >= 300
-    readonly property bool withText: Prefs.readerTextButton
+    // Symbols alone where the texts would push the last buttons out of the window.
+    readonly property bool withText: Prefs.readerTextButton && buttons.fullWidth <= width - 24
 
     spacing: 8
 
@@ -36,6 +37,10 @@ Column {
         }
     }
     RowLayout {
+        id: buttons
+
+        readonly property real fullWidth: Array.from(children).reduce((sum, item) => sum + (item.visible ? (item.fullWidth ?? 0) + spacing : 0), -spacing)
+
         layoutDirection: Prefs.leftHandMode ? Qt.RightToLeft : Qt.LeftToRight
         spacing: 8
         visible: panel.roomy
@@ -50,9 +55,9 @@ Column {
             onClicked: panel.action.toLoginSource()
         }
         FloatButton {
-            Accessible.name: Trans.tr("read_wakelock_titleLong")
+            shortText: panel.logic.wake.brief
             symbol: "timer"
-            text: panel.withText ? panel.logic.wake.brief : Trans.tr("read_wakelock_titleLong")
+            text: Trans.tr("read_wakelock_titleLong")
             withText: panel.withText
 
             onClicked: panel.logic.panel.show(ReadPanel.WakeLock)

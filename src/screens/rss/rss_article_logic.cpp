@@ -59,8 +59,10 @@ std::optional<QVariantMap> pageOf(const RssSourceFields& source, const QString& 
     constexpr qsizetype longest = 2'000'000;
     if (text.isEmpty() || text.size() > longest)
         return std::nullopt;
-    // It counts as a page of the site that it names, where the user may be signed in: its scripts would act for the user.
-    const QString html = u"<meta http-equiv=\"Content-Security-Policy\" content=\"script-src 'none'\">\n<title>"_qs
+    // It counts as a page of the site that it names, where the user may be signed in: its scripts would act for the user, and so
+    // would its forms at the first click.
+    const QString html = u"<meta http-equiv=\"Content-Security-Policy\" content=\"script-src 'none'\">\n"_qs
+        + u"<meta http-equiv=\"Content-Security-Policy\" content=\"form-action 'none'; connect-src 'none'\">\n<title>"_qs
         + escapeHtml(title) + u"</title>\n"_qs + RssSourceAnalyze::clHtml(source, text);
     QVariantMap page {{u"data"_qs, html}, {u"baseUrl"_qs, address}, {u"historyUrl"_qs, address}};
     if (const QVariantMap sent = toMap(hosts.headersFor(address, headers)); !sent.isEmpty())

@@ -60,6 +60,8 @@ FocusScope {
 
     // The best hits of a search are there.
     function scrollToTop() {
+        // The view would go on following the cell that had the focus.
+        grid.currentIndex = -1;
         grid.contentY = grid.originY - grid.topMargin;
     }
 
@@ -157,6 +159,7 @@ FocusScope {
         }
         Connections {
             function onModelAboutToBeReset() {
+                grid.currentIndex = -1;
                 grid.grown = 0;
             }
             // They may be many where few were.
