@@ -139,7 +139,7 @@ void Read3rdPlace::save()
     if (m_saved == now())
         return;
     take(now());
-    // A new layout takes nobody further.
+    // A new layout is no reading: it doesn't take back what another device has reached since.
     const qint64 reachedAt = std::max(m_reachedAt, m_reader.book()->durChapterTime);
     start(write(*m_saved, reachedAt), QStringLiteral("saving the position"));
 }
