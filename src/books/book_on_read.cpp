@@ -30,7 +30,7 @@ struct TocEvent {
     QString bookUrl;
 };
 
-// Those under way, by the addresses of their books.
+// By the addresses of their books.
 QMultiHash<QString, CancelToken>& loads()
 {
     static QMultiHash<QString, CancelToken> loads;
@@ -194,7 +194,7 @@ Task<> refresh(BookPtr book, bool calib, CancelToken load)
 }
 
 // One load at a time for each book; later callers wait for it.
-Task<> loadChapters(BookPtr book, bool calib = false)
+Task<> loadChapters(BookPtr book, CancelToken load, bool calib = false)
 {
     if (book->chaptersTask) {
         co_await *book->chaptersTask;
@@ -208,15 +208,11 @@ Task<> loadChapters(BookPtr book, bool calib = false)
     const Deferred<> done;
     book->chaptersTask = done;
     book->chaptersLoading = true;
-    const QString bookUrl = book->bookUrl;
-    const CancelToken load;
-    loads().insert(bookUrl, load);
     try {
         co_await refresh(book, calib, load);
     } catch (...) {
         qWarning().noquote() << "loading the chapters of" << book->name + ':' << currentErrorText();
     }
-    loads().remove(bookUrl, load);
     tocController().fire(TocEvent {book->bookUrl});
     book->chaptersLoading = false;
     book->chaptersTask.reset();
@@ -277,6 +273,7 @@ QString BookOnRead::shelfKey(const BookFields& book)
 
 Task<QList<ChapterPtr>> BookOnRead::api_getChapters(BookPtr book, bool calib)
 {
+    const Load load(book->bookUrl);
     if (book->chapters.isEmpty()) {
         const QList<ChapterPtr> stored = co_await Dbm::chapter().gets(book->bookUrl);
         // A load may have brought them meanwhile.
@@ -287,7 +284,7 @@ Task<QList<ChapterPtr>> BookOnRead::api_getChapters(BookPtr book, bool calib)
     }
     // On its cover the index is -1.
     if (book->chapters.isEmpty() || book->durChapterIndex >= book->chapters.size()) {
-        co_await loadChapters(book, calib);
+        co_await loadChapters(book, load.token(), calib);
         co_return QList<ChapterPtr>(book->chapters);
     }
     if (book->totalChapterNum != book->chapters.size()) {
@@ -304,7 +301,8 @@ Task<QList<ChapterPtr>> BookOnRead::api_upgradeChapters(BookPtr book, bool toast
     if (isNetwork(family(*book)) && now - book->lastCheckTime >= kCheckInterval) {
         book->lastCheckTime = now;
         qInfo().noquote() << "--> real upgrade:" << book->name;
-        co_await loadChapters(book);
+        const Load load(book->bookUrl);
+        co_await loadChapters(book, load.token());
         co_return QList<ChapterPtr>(book->chapters);
     }
     if (toast)
@@ -342,6 +340,10 @@ Task<> BookOnRead::takeEdition(BookPtr book)
     }
     co_await showPureTitles(book);
 }
+
+BookOnRead::Load::Load(QString bookUrl) : m_bookUrl(std::move(bookUrl)) { loads().insert(m_bookUrl, m_token); }
+
+BookOnRead::Load::~Load() { loads().remove(m_bookUrl, m_token); }
 
 void BookOnRead::endLoads(const QStringList& bookUrls)
 {

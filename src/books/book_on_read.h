@@ -3,7 +3,7 @@
 // From the interface thread. Loads never fail: what can't be loaded stays as it was, or stays empty.
 #pragma once
 
-#include "base/subscription.h"
+#include "base/cancel_token.h"
 #include "books/book_family.h"
 #include "model/book.h"
 
@@ -43,6 +43,18 @@ qint64 placeOf(const Book& book, const QString& url);
 // Puts the position on the chapter with the remembered title, unless it is on one.
 void calibrate(Book& book);
 
+// One load of a book's chapters, from when it is wanted: it may still have to wait for others.
+class Load {
+public:
+    explicit Load(QString bookUrl);
+    ~Load();
+    Q_DISABLE_COPY_MOVE(Load)
+    const CancelToken& token() const { return m_token; }
+
+private:
+    QString m_bookUrl;
+    CancelToken m_token;
+};
 // Loads of these books' chapters store nothing more: the books are being removed, or their files replaced.
 void endLoads(const QStringList& bookUrls);
 

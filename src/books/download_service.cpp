@@ -19,19 +19,16 @@ Task<bool> confirmDelete(QString what)
     return Screen::shared().confirm(Trans::tr("common_confirmDelete"), Trans::tr("mine_download_confirm", {{"m", what}}));
 }
 
-// What the import makes of the file; nothing when it knows no such file. Fails when it knows the kind and can't take it.
-Task<QList<ImportResult>> import(QString path)
-{
-    const auto busy = Screen::shared().busy();
-    co_return co_await FileImport::dealFile(path);
-}
-
+// False when the program knows no such file.
 Task<bool> importAndTell(QString path)
 {
-    const QList<ImportResult> results = co_await import(path);
-    if (!results.isEmpty())
-        FileImport::showImportResults(results);
-    co_return !results.isEmpty();
+    auto busy = Screen::shared().busy();
+    const ImportReport report = co_await FileImport::dealQuietly({path});
+    busy.reset();
+    if (!report.unknown.isEmpty())
+        co_return false;
+    FileImport::showReport(report);
+    co_return true;
 }
 
 }
@@ -133,10 +130,16 @@ Task<> DownloadService::importDownloaded(DownTaskPtr task, bool confirm)
         co_return toast("mine_download_incompleted");
     if (!QFileInfo(task->filePath()).isFile())
         co_return toast("status_download_notFound");
-    if (co_await importAndTell(task->filePath()) || !confirm)
+    if (co_await importAndTell(task->filePath()))
         co_return;
 
-    if (!ImportTypes::supportedExtensions().contains(FileExt::extension(task->fileName))) {
+    const bool isMeant = ImportTypes::supportedExtensions().contains(FileExt::extension(task->fileName));
+    // Whoever loads a list or a book counts on its coming in.
+    if (!confirm && isMeant)
+        toast("error_import");
+    if (!confirm)
+        co_return;
+    if (!isMeant) {
         const QString question = Trans::tr("mine_download_renameTips", {{"m", task->fileName}});
         if (!co_await Screen::shared().confirm(Trans::tr("book_rename"), question))
             co_return;
@@ -157,11 +160,9 @@ Task<> DownloadService::importDownloaded(DownTaskPtr task, bool confirm)
 QString DownTaskExt::groupTitle(const DownTask& task, const QDateTime& now)
 {
     const qint64 days = (now.toMSecsSinceEpoch() - task.createAt) / 86'400'000;
-    return QDateTime::fromMSecsSinceEpoch(task.createAt)
-        .date()
-        .toString(days <= 6 ? u"yyyy-MM-dd"
-                : days > 29 ? u"yyyy"
-                            : u"yyyy-MM");
+    // Parts of "2026-07-24", which is written without reading a format: lists ask for thousands.
+    const int length = days <= 6 ? 10 : days > 29 ? 4 : 7;
+    return QDateTime::fromMSecsSinceEpoch(task.createAt).date().toString(Qt::ISODate).left(length);
 }
 
 QString DownTaskExt::networkSpeedAsString(const DownTask& task)

@@ -117,9 +117,6 @@ public:
         m_text += page.text + u'\n';
     }
 
-    // Books of pictures alone.
-    bool isBlank() const { return QStringView(m_text).trimmed().isEmpty(); }
-
     // Behind everything when the book lacks the file. What stands before the first entry in its file belongs to it.
     qsizetype placeOf(const EpubPackage::Link& target, int number) const
     {
@@ -189,6 +186,15 @@ void refuseEncrypted(const HtmlNode& list, const QStringList& pages)
         if (pages.contains(StringExt::urlDecoded(reference.attribute(u"uri"_qs))))
             throw ImportError("import_failure_encrypted");
     }
+}
+
+// Books of pictures alone may have headings.
+bool holdText(const QList<EpubEntry>& entries)
+{
+    return std::ranges::any_of(entries, [](const EpubEntry& entry) {
+        const QString text = entry.text.simplified();
+        return (!text.isEmpty() && text != entry.title) || holdText(entry.children);
+    });
 }
 
 // The picture itself, or the first one that the page shows.
@@ -276,12 +282,12 @@ EpubFile EpubFile::read(const QString& path)
             front = {headingOfPage(file, page).title, file, {}, {}, {}};
         front.text += content.text + u'\n';
     }
-    if (headings.isEmpty() || text.isBlank())
-        throw ImportError("import_failure_noText");
     QList<EpubEntry> entries = text.entries(headings);
     // A page that holds no more than its title is none to read.
     if (front.text.simplified() != front.title)
         entries.prepend(front);
+    if (!holdText(entries))
+        throw ImportError("import_failure_noText");
     return {package.author, coverOf(archive, package), entries};
 }
 

@@ -43,23 +43,21 @@ class ImportRun {
 public:
     explicit ImportRun(bool isShown) : m_isShown(isShown) { showBusy(); }
 
-    Task<QList<ImportResult>> deal(QString path);
+    Task<QList<ImportResult>> dealFile(QString path);
     // Notes a failure, so that the files after it come in.
     Task<QList<ImportResult>> dealGuarded(QString path);
+    // One that the user has given, and not an archive: something must become of it.
+    Task<QList<ImportResult>> dealGiven(QString path);
     void endBusy() { m_busy.reset(); }
     // Call it inside a catch block.
     void fail(const QString& path)
     {
         qWarning().noquote() << "--> import error:" << path << currentErrorText();
-        failures.append(QFileInfo(path).fileName() + u": "_qs + importFailure());
+        report.failures.append(QFileInfo(path).fileName() + u": "_qs + importFailure());
     }
 
     // What came in, for the user. An archive counts when something came out of it.
-    QList<ImportResult> summary;
-    // Files, and entries of lists, with the reason.
-    QStringList failures;
-    // The user did not want the backup.
-    bool isDeclined = false;
+    ImportReport report;
 
 private:
     Task<std::optional<ImportResult>> byExtension(QString path);
@@ -77,6 +75,8 @@ private:
     std::shared_ptr<void> m_busy;
     // Where the books, pictures and other files of this import lie now, by the names under which they came in.
     QHash<QString, QString> m_copies;
+    // What the file holds came in before, or is being downloaded.
+    bool m_isElsewhere = false;
     // How deep the archive lies in others, and what they may still unpack to together, themes and models included.
     int m_depth = 0;
     qint64 m_unpacking = kNoLimit;
@@ -191,7 +191,7 @@ QStringList linkedLists(const QString& text)
     return links;
 }
 
-Task<QList<ImportResult>> ImportRun::deal(QString path)
+Task<QList<ImportResult>> ImportRun::dealFile(QString path)
 {
     if (m_depth == 0)
         m_unpacking = kNoLimit;
@@ -202,14 +202,14 @@ Task<QList<ImportResult>> ImportRun::deal(QString path)
     if (!result)
         co_return QList<ImportResult>();
     if (result->type != ImportType::zip && result->count > 0)
-        summary.append(*result);
+        report.results.append(*result);
     co_return QList<ImportResult> {*result};
 }
 
 Task<QList<ImportResult>> ImportRun::dealGuarded(QString path)
 {
     try {
-        co_return co_await deal(path);
+        co_return co_await dealFile(path);
     } catch (const UnpackingError&) {
         // Others like it beside it would take for ever.
         m_unpacking = 0;
@@ -218,6 +218,18 @@ Task<QList<ImportResult>> ImportRun::dealGuarded(QString path)
         fail(path);
     }
     co_return QList<ImportResult>();
+}
+
+Task<QList<ImportResult>> ImportRun::dealGiven(QString path)
+{
+    const qsizetype before = report.results.size() + report.failures.size();
+    const bool wasDeclined = std::exchange(report.isDeclined, false);
+    m_isElsewhere = false;
+    const auto results = co_await dealGuarded(path);
+    if (report.results.size() + report.failures.size() == before && !report.isDeclined && !m_isElsewhere)
+        report.unknown.append(QFileInfo(path).fileName());
+    report.isDeclined |= wasDeclined;
+    co_return QList<ImportResult>(results);
 }
 
 Task<std::optional<ImportResult>> ImportRun::byExtension(QString path)
@@ -253,7 +265,7 @@ Task<std::optional<ImportResult>> ImportRun::importList(QString path)
 {
     const JsonImport import = co_await importJson(co_await FileExt::getFileContent(path));
     for (const QString& entry : import.failures)
-        failures.append(QFileInfo(path).fileName() + u": "_qs + entry);
+        report.failures.append(QFileInfo(path).fileName() + u": "_qs + entry);
     co_return import.type ? std::optional(ImportResult {*import.type, import.count}) : std::nullopt;
 }
 
@@ -268,8 +280,10 @@ Task<std::optional<ImportResult>> ImportRun::byContent(QString path)
     }
     if (hints.hasLinks) {
         const QStringList links = co_await runOnPool([path] { return linkedLists(FileExt::readText(path)); });
-        if (!links.isEmpty())
+        if (!links.isEmpty()) {
+            m_isElsewhere = true;
             co_await FileImport::importFromUrls(links);
+        }
     }
     if (FileExt::extension(path) != u".txt")
         co_return std::nullopt;
@@ -283,8 +297,10 @@ Task<QString> ImportRun::nameFor(QString path, QString (*form)(const QString&))
     const QFileInfo info(path);
     QString name = info.fileName();
     for (QDir folder = info.dir(); m_copies.contains(form(name)); folder.cdUp()) {
-        if (co_await runOnPool([path, copy = m_copies[form(name)]] { return haveSameContent(path, copy); }))
+        if (co_await runOnPool([path, copy = m_copies[form(name)]] { return haveSameContent(path, copy); })) {
+            m_isElsewhere = true;
             co_return QString();
+        }
         name = folder.dirName() + '_' + name;
     }
     co_return form(name);
@@ -337,14 +353,14 @@ Task<std::optional<ImportResult>> ImportRun::importZip(QString path)
     }
     const QStringList files = co_await runOnPool([content] { return filesBelow(content); });
     m_unpacking -= co_await runOnPool([files] { return sizeOf(files); });
-    const qsizetype before = summary.size();
+    const qsizetype before = report.results.size();
     ++m_depth;
     for (const QString& file : files)
         co_await dealGuarded(file);
     --m_depth;
     const ImportResult result {ImportType::zip, 1};
-    if (summary.size() > before)
-        summary.append(result);
+    if (report.results.size() > before)
+        report.results.append(result);
     if (isOwnFile(path))
         QFile::remove(path);
     co_return result;
@@ -355,7 +371,7 @@ Task<std::optional<ImportResult>> ImportRun::restore(QString path, bool isReinst
     if (!BookServices::restoreZipFile)
         throw Error(Trans::tr("common_unsupported"));
     // An archive may hold thousands.
-    if (isDeclined && m_depth > 0)
+    if (report.isDeclined && m_depth > 0)
         co_return std::nullopt;
     endBusy();
     const Question question {Trans::tr("backup_restore_detected"), Trans::tr("backup_restore_tips"),
@@ -363,9 +379,9 @@ Task<std::optional<ImportResult>> ImportRun::restore(QString path, bool isReinst
     const ImportResult result {ImportType::zip, 1};
     if (co_await Screen::shared().ask(question) == 1) {
         co_await BookServices::restoreZipFile(path, isReinstall);
-        summary.append(result);
+        report.results.append(result);
     } else {
-        isDeclined = true;
+        report.isDeclined = true;
     }
     showBusy();
     co_return result;
@@ -380,7 +396,8 @@ Task<> tellRulesAreOff()
 Task<> showFailures(QStringList failures, std::chrono::seconds delay)
 {
     constexpr qsizetype kNamed = 4;
-    co_await sleepFor(delay);
+    if (delay > 0s)
+        co_await sleepFor(delay);
     QStringList lines = QStringList(Trans::tr("error_import")) + failures.first(std::min(failures.size(), kNamed));
     if (failures.size() > kNamed)
         lines += u"… +"_qs + QString::number(failures.size() - kNamed);
@@ -427,6 +444,16 @@ void FileImport::showImportResults(const QList<ImportResult>& results, bool aler
         Screen::shared().toast(messageOfResults(results), ToastKind::success, 5s);
 }
 
+void FileImport::showReport(const ImportReport& report, bool alert)
+{
+    const bool isMixed = !report.results.isEmpty() || !report.failures.isEmpty();
+    if (!report.results.isEmpty() || (!isMixed && !report.unknown.isEmpty()))
+        showImportResults(report.results, alert);
+    // The summary is read first.
+    if (const QStringList failures = report.failures + report.unknown; isMixed && !failures.isEmpty())
+        start(showFailures(failures, report.results.isEmpty() ? 0s : 3s), QStringLiteral("naming what wasn't imported"));
+}
+
 Task<QList<ImportResult>> FileImport::dealFiles(QStringList paths, bool alert, bool toast)
 {
     if (paths.isEmpty())
@@ -434,36 +461,21 @@ Task<QList<ImportResult>> FileImport::dealFiles(QStringList paths, bool alert, b
     ImportRun run(toast);
     QList<ImportResult> results;
     for (const QString& path : paths)
-        results += co_await run.dealGuarded(path);
+        results += co_await run.dealGiven(path);
     run.endBusy();
-    const bool hasFailures = toast && !run.failures.isEmpty();
-    if (!run.summary.isEmpty() || !(hasFailures || run.isDeclined))
-        showImportResults(run.summary, alert, toast);
-    // The summary is read first.
-    if (hasFailures)
-        start(showFailures(run.failures, run.summary.isEmpty() ? 0s : 3s), QStringLiteral("naming what wasn't imported"));
+    if (toast)
+        showReport(run.report, alert);
+    else
+        showImportResults(run.report.results, alert, false);
     co_return QList<ImportResult>(results);
-}
-
-Task<QList<ImportResult>> FileImport::dealFile(QString path)
-{
-    ImportRun run(false);
-    co_return co_await run.deal(path);
 }
 
 Task<ImportReport> FileImport::dealQuietly(QStringList paths)
 {
     ImportRun run(false);
-    for (const QString& path : paths) {
-        const qsizetype known = run.summary.size() + run.failures.size();
-        run.isDeclined = false;
-        co_await run.dealGuarded(path);
-        if (run.isDeclined)
-            run.failures.append(Trans::tr("backup_restore_cancel"));
-        else if (run.summary.size() + run.failures.size() == known)
-            run.failures.append(QFileInfo(path).fileName() + u": "_qs + Trans::tr("error_import"));
-    }
-    co_return ImportReport {run.summary, run.failures};
+    for (const QString& path : paths)
+        co_await run.dealGiven(path);
+    co_return ImportReport(run.report);
 }
 
 Task<QList<ImportResult>> FileImport::localImportFiles(QStringList extensions)

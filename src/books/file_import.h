@@ -18,13 +18,16 @@ struct ImportReport {
     QList<ImportResult> results;
     // Files, and entries of lists, each with the reason.
     QStringList failures;
+    // The names of files in which nothing usable was found.
+    QStringList unknown;
+    // The user did not want the backup.
+    bool isDeclined = false;
 };
 
 namespace FileImport {
 
 // `alert`: tells that imported replace rules are switched off. `toast`: sums up.
 Task<QList<ImportResult>> dealFiles(QStringList paths, bool alert = true, bool toast = true);
-Task<QList<ImportResult>> dealFile(QString path);
 // Says nothing itself, but asks about backups.
 Task<ImportReport> dealQuietly(QStringList paths);
 
@@ -38,6 +41,8 @@ Task<> importFromUrl(QString url, QString fileName);
 
 // For those who import with `toast` false and sum up themselves.
 void showImportResults(const QList<ImportResult>& results, bool alert = true, bool toast = true);
+// With what didn't come in.
+void showReport(const ImportReport& report, bool alert = true);
 QString messageOfResults(const QList<ImportResult>& results);
 
 }

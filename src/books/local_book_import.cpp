@@ -3,6 +3,7 @@
 #include "base/charset.h"
 #include "base/events.h"
 #include "base/import_types.h"
+#include "base/screen.h"
 #include "base/string_ext.h"
 #include "books/book_on_epub.h"
 #include "books/book_on_read.h"
@@ -12,6 +13,7 @@
 #include "books/file_copy.h"
 #include "books/import_error.h"
 #include "books/stored_name.h"
+#include "model/book_props.h"
 #include "store/book_dbm.h"
 #include "store/chapter_content_dbm.h"
 #include "store/chapter_dbm.h"
@@ -35,6 +37,17 @@ void refuseNoText(const QString& path)
     const auto controls = std::ranges::count_if(head, [](uchar byte) { return byte < 0x20 && (byte < '\t' || byte > '\r'); });
     if (controls * 100 > head.size())
         throw ImportError("import_failure_noText");
+}
+
+// Throws Error for a file that holds no book. An EPUB's content is for the book's next load, which needn't read it again.
+Deferred<std::shared_ptr<const EpubFile>> readLocalBook(QString path)
+{
+    return runOnPool([path] {
+        if (FileExt::extension(path) == u".epub")
+            return std::make_shared<const EpubFile>(EpubFile::read(path));
+        refuseNoText(path);
+        return std::shared_ptr<const EpubFile>();
+    });
 }
 
 // The name under which the library keeps the file, and its row if it has one. Another book's name is left alone.
@@ -69,13 +82,6 @@ Deferred<>& lastLoad()
     return last;
 }
 
-// EPUBs as they were imported last, until their loads take them.
-QHash<QString, std::shared_ptr<const EpubFile>>& parsedBooks()
-{
-    static QHash<QString, std::shared_ptr<const EpubFile>> books;
-    return books;
-}
-
 // What the user did to a book stays with its chapters, which another edition may have elsewhere.
 Task<> takeOver(BookPtr book, QSet<QString> readChapters)
 {
@@ -93,16 +99,16 @@ Task<> takeOver(BookPtr book, QSet<QString> readChapters)
 }
 
 // One book after another: each load works hard. With the addresses of the chapters that were read, if the book came in before.
-Task<> loadChapters(QString bookUrl, std::optional<QSet<QString>> readChapters)
+Task<> loadChapters(QString bookUrl, std::shared_ptr<const EpubFile> epub, std::optional<QSet<QString>> readChapters)
 {
+    const BookOnRead::Load load(bookUrl);
     const Deferred<> before = std::exchange(lastLoad(), Deferred<>());
     const Deferred<> done = lastLoad();
     co_await before;
     try {
         // As it is by now: it may have been renamed, read or deleted.
         const BookPtr book = co_await Dbm::book().get(bookUrl);
-        const auto epub = parsedBooks().take(bookUrl);
-        if (book) {
+        if (book && !load.token().isCancelled()) {
             book->epub = epub;
             co_await BookOnRead::api_getChapters(book);
             if (readChapters) {
@@ -124,12 +130,7 @@ Task<QString> importLocalBook(QString path, QString name)
     // Its text waits for its load: never more than one at a time.
     if (isEpub)
         co_await lastLoad();
-    const auto epub = co_await runOnPool([=] {
-        if (isEpub)
-            return std::make_shared<const EpubFile>(EpubFile::read(path));
-        refuseNoText(path);
-        return std::shared_ptr<const EpubFile>();
-    });
+    const auto epub = co_await readLocalBook(path);
 
     const Place place = co_await placeFor(name);
     const QString copy = Folder::book().filePath(place.fileName);
@@ -156,10 +157,21 @@ Task<QString> importLocalBook(QString path, QString name)
     }
     if (!place.known || !book->shelf)
         co_await BookUtils::shift(book, true);
-    if (epub)
-        parsedBooks()[book->bookUrl] = epub;
-    start(loadChapters(book->bookUrl, readChapters), QStringLiteral("loading an imported book"));
+    start(loadChapters(book->bookUrl, epub, readChapters), QStringLiteral("loading an imported book"));
     co_return copy;
+}
+
+Task<bool> canReadAnew(BookPtr book)
+{
+    const QString path = BookProps::file(*book);
+    try {
+        book->epub = co_await readLocalBook(path);
+        co_return true;
+    } catch (...) {
+        const QString reason = QFileInfo::exists(path) ? importFailure() : Trans::tr("book_fileMissing");
+        Screen::shared().toast(reason, ToastKind::error);
+    }
+    co_return false;
 }
 
 }

@@ -21,6 +21,17 @@ qint64 nearest(QStringView text, QStringView words, qint64 place)
     return behind - place < place - before ? behind : before;
 }
 
+// Other forms of Chinese characters stand where the old ones stood, among many that stay.
+bool isConverted(const QString& before, qint64 from, const QString& now, qint64 to, qint64 length)
+{
+    if (to < 0)
+        return false;
+    int same = 0;
+    for (qint64 i = 0; i < length; ++i)
+        same += before[from + i] == now[to + i];
+    return 3 * same >= length;
+}
+
 }
 
 qint64 placeOfWords(const QString& before, qint64 place, const QString& now)
@@ -31,13 +42,15 @@ qint64 placeOfWords(const QString& before, qint64 place, const QString& now)
     for (qint64 from = place; from <= end; from += kStep) {
         const qint64 low = std::clamp<qint64>(from - reach, 0, now.size());
         const QStringView around = QStringView(now).sliced(low, std::min<qint64>(from + reach, now.size()) - low);
-        const qint64 found = nearest(around, QStringView(before).sliced(from, kWords), std::clamp<qint64>(from - low, 0, around.size()));
+        const qint64 found
+            = nearest(around, QStringView(before).sliced(from, kWords), std::clamp<qint64>(from - low, 0, around.size()));
         if (found < 0)
             continue;
-        qint64 start = low + found;
-        for (qint64 old = from; old > place && start > 0 && before[old - 1] == now[start - 1]; --old)
+        qint64 start = low + found, old = from;
+        for (; old > place && start > 0 && before[old - 1] == now[start - 1]; --old)
             --start;
-        return start;
+        const qint64 rest = old - place;
+        return isConverted(before, place, now, start - rest, rest) ? start - rest : start;
     }
     return std::clamp<qint64>(place, 0, std::max<qint64>(now.size() - 1, 0));
 }

@@ -208,7 +208,7 @@ QList<StoryNode> StoryExt::chaptersFrom(const QList<Story>& stories)
         forwards += isCounted && nodes[i].ref > nodes[i - 1].ref;
         backwards += isCounted && nodes[i].ref < nodes[i - 1].ref;
     }
-    if (backwards > 2 * forwards && backwards > nodes.size() / 2) {
+    if (backwards > 2 * forwards && backwards >= nodes.size() / 2) {
         std::ranges::reverse(nodes);
         for (qsizetype i = 0; i < nodes.size(); ++i)
             nodes[i].index = i;

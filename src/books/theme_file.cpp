@@ -51,8 +51,10 @@ ThemeParts unpackTheme(const QString& path, qint64 limit)
 {
     const QTemporaryDir parts(Folder::temp().filePath(QStringLiteral("theme-XXXXXX")));
     const QString archive = parts.filePath(QStringLiteral("theme.zip")), content = parts.filePath(QStringLiteral("theme"));
-    if (!parts.isValid() || !QFile::copy(path, archive))
-        throw Error(path + u": not readable"_qs);
+    if (!parts.isValid())
+        throw Error(parts.errorString());
+    copyFile(path, archive);
+
     ThemeParts in;
     in.size = extractArchive(archive, content, limit);
 

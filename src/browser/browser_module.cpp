@@ -7,16 +7,6 @@
 
 namespace reader {
 
-// The engine begins with its first profile, in the language that it finds then.
-class InLocale {
-public:
-    explicit InLocale(const QLocale& locale) { QLocale::setDefault(locale); }
-    ~InLocale() { QLocale::setDefault(m_before); }
-
-private:
-    const QLocale m_before;
-};
-
 class BrowserModule : public QObject, public BrowserEngine {
     Q_OBJECT
     Q_PLUGIN_METADATA(IID "reader.BrowserEngine")
@@ -32,7 +22,7 @@ public:
     QObject* profile(const QString& storage, const QString& cache) override
     {
         if (!m_profile) {
-            const InLocale inLocale(m_locale);
+            begin();
             m_profile = new QQuickWebEngineProfile(QCoreApplication::instance());
             m_profile->setStorageName(QStringLiteral("reader"));
             m_profile->setOffTheRecord(false);
@@ -55,11 +45,21 @@ public:
     }
     std::unique_ptr<HiddenPage> load(const HiddenLoad& what) override
     {
-        const InLocale inLocale(m_locale);
+        begin();
         return std::make_unique<HiddenWebPage>(what);
     }
 
 private:
+    // The engine begins with the first profile, and speaks the language that it finds then.
+    void begin()
+    {
+        if (std::exchange(m_hasBegun, true))
+            return;
+        const QLocale before;
+        QLocale::setDefault(m_locale);
+        const QQuickWebEngineProfile first;
+        QLocale::setDefault(before);
+    }
     QString languages() const
     {
         const QString name = m_locale.name().replace(u'_', u'-');
@@ -68,6 +68,7 @@ private:
     }
 
     QLocale m_locale;
+    bool m_hasBegun = false;
     QQuickWebEngineProfile* m_profile = nullptr;
     std::unique_ptr<CookieList> m_cookies;
 };

@@ -142,18 +142,17 @@ BookSourcePtr BookSource::fromJson(const Json& json, std::optional<QString>* sto
 BookSourcePtr BookSource::fromString(const QString& text)
 {
     const auto json = parseJson(text);
-    if (!json)
+    if (!json || !json->is_object())
         return nullptr;
+    // Books bring it along, and it is read for a view: what stands in place of JSON isn't run.
+    const JsLiteralLimit noScripts(std::chrono::milliseconds(0));
     auto source = fromJson(*json);
     return source->bookSourceUrl.isEmpty() ? nullptr : source;
 }
 
 BookSourcePtr BookSource::copyWith() const { return std::make_shared<BookSource>(BookSourceFields(*this)); }
 
-Json BookSource::evalJS(const QString& code)
-{
-    return engine().eval(code, {{"source", toJson()}, {"baseUrl", bookSourceUrl}});
-}
+Json BookSource::evalJS(const QString& code) { return engine().eval(code, {{"source", toJson()}, {"baseUrl", bookSourceUrl}}); }
 
 Discovery BookSource::discovery()
 {

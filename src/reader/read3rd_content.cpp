@@ -520,8 +520,12 @@ void Read3rdContent::showTiles()
     if (isHeld)
         return;
 
-    if (m_flip.scrolls() && page.columns && (!shown || shown->columns != page.columns))
+    const bool isNew = page.columns && (!shown || shown->columns != page.columns);
+    if (isNew && m_flip.scrolls())
         m_reader.place.scrollTo(page);
+    const bool hadText = shown && shown->columns && shown->chUrl == page.chUrl;
+    if (isNew && hadText && (m_flip.scrolls() || page.end > shown->end))
+        m_flip.delayTurns();
     // Its number may be new.
     if (page.isNormal())
         m_reader.place.save();
@@ -547,7 +551,7 @@ void Read3rdContent::onPageChanged()
 }
 
 Task<> Read3rdContent::read(
-    ChapterPtr chapter, qint64 index, qint64 page, std::optional<BookProps::Place> place, std::optional<qint64> reachedAt)
+    ChapterPtr chapter, qint64 index, qint64 page, std::optional<BookProps::Place> place, qint64 reachedAt)
 {
     const ReaderPages pages = chapter ? pagesOf(*chapter) : ReaderPages();
     co_await Dbm::book().read(m_reader.book(), index, page, place, reachedAt);

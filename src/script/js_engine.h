@@ -10,6 +10,7 @@
 #include <chrono>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <utility>
 #include <vector>
 
@@ -108,6 +109,9 @@ public:
     ~JsLiteralLimit();
     JsLiteralLimit(const JsLiteralLimit&) = delete;
     JsLiteralLimit& operator=(const JsLiteralLimit&) = delete;
+
+private:
+    const std::optional<std::chrono::milliseconds> m_around;
 };
 
 // The text in the first place of a channel's arguments, or none; all arguments as texts.

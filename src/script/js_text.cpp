@@ -53,9 +53,9 @@ std::optional<QString> evaluateLiteral(const QString& text, std::chrono::millise
 
 }
 
-JsLiteralLimit::JsLiteralLimit(std::chrono::milliseconds time) { literalTimeLeft = time; }
+JsLiteralLimit::JsLiteralLimit(std::chrono::milliseconds time) : m_around(std::exchange(literalTimeLeft, time)) { }
 
-JsLiteralLimit::~JsLiteralLimit() { literalTimeLeft.reset(); }
+JsLiteralLimit::~JsLiteralLimit() { literalTimeLeft = m_around; }
 
 Json tryJsonDecode(const QString& text)
 {

@@ -73,16 +73,21 @@ Task<ServerReply> uploadBook(ServerRequest request, QByteArray)
     if (request.isCut)
         co_return ResponseExt::badJSON(Trans::tr("error_diskFull"));
     const auto folder = std::make_shared<QTemporaryDir>(Folder::temp().filePath(QStringLiteral("sent-XXXXXX")));
-    const QStringList paths = co_await runOnPool([form = std::exchange(request.form, nullptr), folder,
-                                                     type = request.headers["content-type"]] {
-        return saveFormFiles(*form, type, folder->path());
-    });
+    const QStringList paths
+        = co_await runOnPool([form = std::exchange(request.form, nullptr), folder, type = request.headers["content-type"]] {
+              return saveFormFiles(*form, type, folder->path());
+          });
     const ImportReport report = co_await FileImport::dealQuietly(paths);
     co_await runOnPool([folder] { folder->remove(); });
     if (!report.results.isEmpty())
         FileImport::showImportResults(report.results);
 
-    Json data = {{"list", Json::array()}, {"failures", report.failures}};
+    QStringList failures = report.failures;
+    for (const QString& name : report.unknown)
+        failures += name + u": "_qs + Trans::tr("error_import");
+    if (report.isDeclined)
+        failures += Trans::tr("backup_restore_cancel");
+    Json data = {{"list", Json::array()}, {"failures", failures}};
     for (const ImportResult& result : report.results)
         data["list"].push_back({{"type", enumName(result.type)}, {"count", result.count}});
     co_return ResponseExt::okJSON(data);

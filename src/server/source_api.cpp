@@ -1,6 +1,7 @@
 #include "base/string_ext.h"
 #include "books/source_edits.h"
 #include "rules/source_http.h"
+#include "script/js_engine.h"
 #include "server/api.h"
 #include "server/record_list.h"
 #include "server/server.h"
@@ -19,13 +20,20 @@ Task<ServerReply> listSources(ServerRequest, QByteArray)
     co_return co_await replyWith(std::move(sources));
 }
 
+// Of all that stand in place of a source's JSON.
+constexpr std::chrono::seconds kScriptTime(5);
+
 // None without an address, as it is stored, and when something in it is of a wrong kind: what follows it would be missing.
-std::optional<BookSourceFields> sourceOf(const Json& json)
+// On the pool, since rules from elsewhere may be scripts in place of JSON.
+Deferred<std::optional<BookSourceFields>> sourceOf(Json json)
 {
-    std::optional<QString> stoppedAt;
-    const auto source = BookSourceFields::fromJson(json, &stoppedAt);
-    const bool isNamed = !StringExt::uriRemoveTrailingSlash(source.bookSourceUrl).isEmpty();
-    return stoppedAt || !isNamed ? std::nullopt : std::optional(source);
+    return runOnPool([json = std::move(json)]() -> std::optional<BookSourceFields> {
+        const JsLiteralLimit scripts(kScriptTime);
+        std::optional<QString> stoppedAt;
+        const auto source = BookSourceFields::fromJson(json, &stoppedAt);
+        const bool isNamed = !StringExt::uriRemoveTrailingSlash(source.bookSourceUrl).isEmpty();
+        return stoppedAt || !isNamed ? std::nullopt : std::optional(source);
+    });
 }
 
 Task<ServerReply> save(BookSourceFields source, std::optional<BookSourceFields> before)
@@ -40,7 +48,8 @@ Task<ServerReply> save(BookSourceFields source, std::optional<BookSourceFields> 
 
 Task<ServerReply> addSource(ServerRequest request, QByteArray)
 {
-    const auto source = sourceOf(co_await ServerBody::of(request));
+    const Json body = co_await ServerBody::of(request);
+    const auto source = co_await sourceOf(body);
     if (!source)
         co_return ResponseExt::count(0);
     co_return co_await save(*source, std::nullopt);
@@ -55,7 +64,7 @@ Task<ServerReply> changeSource(ServerRequest request, QByteArray sourceUrl)
     // What the body leaves out stays, whole groups of rules too.
     Json changed = stored->toJson();
     changed.update(body);
-    const auto source = sourceOf(changed);
+    const auto source = co_await sourceOf(changed);
     if (!source)
         co_return ResponseExt::count(0);
     co_return co_await save(*source, *stored);
@@ -92,10 +101,13 @@ Task<> follow(Task<bool> run)
 Task<ServerReply> tryOut(ServerRequest request, Task<bool> (*run)(BookSourcePtr source, const Json& body))
 {
     const Json body = co_await ServerBody::of(request);
-    const BookSourcePtr source = BookSource::fromJson(at(body, "source"));
-    if (source->bookSourceUrl.isEmpty())
+    const auto fields = co_await runOnPool([json = at(body, "source")] {
+        const JsLiteralLimit scripts(kScriptTime);
+        return BookSourceFields::fromJson(json);
+    });
+    if (fields.bookSourceUrl.isEmpty())
         co_return ResponseExt::badJSON(QStringLiteral("无效的参数"), body);
-    start(follow(run(source, body)), QStringLiteral("trying a source for the page"));
+    start(follow(run(std::make_shared<BookSource>(fields), body)), QStringLiteral("trying a source for the page"));
     co_return ResponseExt::okJSON();
 }
 

@@ -1,6 +1,7 @@
 #include "settings/box.h"
 
 #include "base/save_file.h"
+#include "base/screen.h"
 #include "settings/folder.h"
 
 #include <QDebug>
@@ -200,9 +201,13 @@ Task<> Box::writeFiles()
         try {
             co_await runOnPool([path = m_path, lines = m_lines] { writeBoth(path, lines); }, &boxes().writer);
             m_isUnsaved = m_request.has_value();
+            m_isTold = false;
             request.resolve();
         } catch (...) {
             qWarning().noquote() << "-->" << currentErrorText();
+            // Once: each change comes here until there is room again.
+            if (!std::exchange(m_isTold, true))
+                Screen::shared().tellFailure(QStringLiteral("common_save"), std::current_exception());
             request.reject(std::current_exception());
         }
     }

@@ -76,6 +76,8 @@ private:
     std::optional<Deferred<>> m_request;
     bool m_isWriting = false;
     bool m_isUnsaved = false;
+    // That the files can't be written.
+    bool m_isTold = false;
     // The last write under way or asked for.
     Deferred<> m_written;
     // While the files are held: the keys changed since.

@@ -9,6 +9,7 @@
 #include "ui/controls/two_finger_tap_detector.h"
 #include "ui/dialogs/busy_overlay.h"
 #include "ui/dialogs/import_dialog.h"
+#include "ui/dialogs/parts.h"
 #include "ui/dialogs/popover_area.h"
 #include "ui/dialogs/toast.h"
 #include "ui/files/own_files.h"
@@ -32,6 +33,7 @@
 #include <QFontDatabase>
 #include <QGuiApplication>
 #include <QQmlEngine>
+#include <QResource>
 #include <QStyleHints>
 
 #include <mutex>
@@ -61,6 +63,7 @@ void registerTypes()
     qmlRegisterSingletonType<FontSamples>(module, 1, 0, "FontSamples", [](QQmlEngine*, QJSEngine*) { return new FontSamples; });
     qmlRegisterSingletonType<Highlight>(module, 1, 0, "Highlight", [](QQmlEngine*, QJSEngine*) { return new Highlight; });
     qmlRegisterSingletonType<Imports>(module, 1, 0, "Imports", [](QQmlEngine*, QJSEngine*) { return new Imports; });
+    qmlRegisterSingletonType<Parts>(module, 1, 0, "Parts", [](QQmlEngine*, QJSEngine*) { return new Parts; });
     qmlRegisterSingletonType<Pictures>(module, 1, 0, "Pictures", [](QQmlEngine*, QJSEngine*) { return new Pictures; });
     qmlRegisterSingletonType<QmlPrefs>(module, 1, 0, "Prefs", [](QQmlEngine*, QJSEngine*) { return new QmlPrefs; });
     qmlRegisterSingletonType<Signals>(module, 1, 0, "Signals", [](QQmlEngine*, QJSEngine*) { return new Signals; });
@@ -78,9 +81,12 @@ void registerTypes()
 
 void addSymbols()
 {
-    for (const char* font : {":/assets/symbols.ttf", ":/assets/symbols_filled.ttf"}) {
-        if (QFontDatabase::addApplicationFont(QString::fromLatin1(font)) < 0)
-            qWarning().noquote() << "--> symbols can't be drawn:" << font;
+    for (const QString name : {":/assets/symbols.ttf", ":/assets/symbols_filled.ttf"}) {
+        // Where it lies: Qt copies a file, and again for each thread that draws with it.
+        const QResource font(name);
+        const auto bytes = QByteArray::fromRawData(reinterpret_cast<const char*>(font.data()), font.size());
+        if (QFontDatabase::addApplicationFontFromData(bytes) < 0)
+            qWarning().noquote() << "--> symbols can't be drawn:" << name;
     }
 }
 }

@@ -4,6 +4,7 @@
 #include "books/book_on_web.h"
 #include "books/book_services.h"
 #include "books/further_sites.h"
+#include "books/plain_site.h"
 #include "books/readability.h"
 #include "books/story_ext.h"
 #include "script/js_engine.h"
@@ -13,7 +14,7 @@
 #include <QTest>
 
 using namespace reader;
-using MakeSite = NovelSitePtr (*)();
+using MakeSite = std::function<NovelSitePtr()>;
 
 namespace {
 
@@ -54,16 +55,44 @@ private slots:
     void novels_data()
     {
         QTest::addColumn<MakeSite>("make");
-        QTest::newRow("newest on top, GBK") << &newestOnTop;
-        QTest::newRow("many pages") << &manyPages;
-        QTest::newRow("tables, traditional") << &tables;
-        QTest::newRow("backwards") << &backwards;
-        QTest::newRow("English") << &english;
-        QTest::newRow("for telephones") << &forTelephones;
-        QTest::newRow("archive") << &archive;
-        QTest::newRow("bare") << &bare;
-        QTest::newRow("only a menu") << &onlyMenu;
-        QTest::newRow("numbered pages") << &numberedPager;
+        const auto add = [](const char* name, const MakeSite& make) { QTest::newRow(name) << make; };
+        add("newest on top, GBK", &newestOnTop);
+        add("many pages", &manyPages);
+        add("tables, traditional", &tables);
+        add("backwards", &backwards);
+        add("English", &english);
+        add("for telephones", &forTelephones);
+        add("archive", &archive);
+        add("bare", &bare);
+        add("only a menu", &onlyMenu);
+        add("numbered pages", &numberedPager);
+        const auto plain
+            = [](const char* name, const Plain& how) { QTest::newRow(name) << MakeSite([how] { return plainSite(how); }); };
+        plain("one novel only", {"/", "/list_%1.html", "/%1.html", "/%1_2.html"});
+        plain("its name leads back",
+            {.contents = "/novel/",
+                .furtherContents = "/novel/list%1.html",
+                .chapter = "/novel/c%1.html",
+                .furtherPage = "/novel/c%1-2.html",
+                .back = "山海夜话"});
+        plain("all are pages",
+            {.contents = "/toc",
+                .furtherContents = "/toc/%1",
+                .chapter = "/chapter/%1",
+                .furtherPage = "/chapter/%1/2",
+                .next = "下一页"});
+        plain("its title names the newest",
+            {.contents = "/book/1/",
+                .furtherContents = "/book/1/index_%1.html",
+                .chapter = "/book/1/%1.html",
+                .furtherPage = "/book/1/%1_2.html",
+                .title = "山海夜话最新章节_第24章_书屋"});
+        plain("bare numbers",
+            {.contents = "/index.html",
+                .furtherContents = "/list%1.html",
+                .chapter = "/c%1.html",
+                .furtherPage = "/c%1_2.html",
+                .hasNumbers = true});
     }
     void novels()
     {

@@ -159,6 +159,12 @@ private slots:
         QVERIFY(m_screen->toasts.contains("mine_download_listed"));
         finish(DownloadService::shared().clear(ClearRange::all));
 
+        // A page in place of a list of sources.
+        m_site.on("/sources.json", Answer("<html>"));
+        begin("/sources.json");
+        QTRY_VERIFY(m_screen->toasts.contains("! error_import"));
+        finish(m_service->clear(ClearRange::all));
+
         m_site.on("/list", Answer("no list"));
         const DownTaskPtr task = begin("/list");
         QTRY_COMPARE(task->status, DownStatus::complete);

@@ -110,6 +110,12 @@ private slots:
             QVERIFY(Folder::font().existsSync("My_Font_.ttf"));
     }
 
+    void oneUselessFileAmongMany()
+    {
+        finish(FileImport::dealFiles({write("a.json", kSource), write("b.pdf", "%PDF-1.4")}));
+        QTRY_COMPARE(m_screen->toasts.last(), "! error_import\nb.pdf");
+    }
+
     // What is good comes in; what isn't is named.
     void oneBadEntryAmongMany()
     {
@@ -313,6 +319,21 @@ private slots:
         finish(FileImport::dealFiles({paths.last()}));
         waitForChapters(u"丁.txt"_qs);
         QCOMPARE(finish(Dbm::chapter().gets(u"丁.txt"_qs)).size(), 3);
+    }
+
+    // Whatever its load has come to.
+    void deletedAtAnyMoment()
+    {
+        const QString path = write(u"甲.txt"_qs, novel(u"甲"_qs));
+        for (int moment = 0; moment < 40; ++moment) {
+            finish(FileImport::dealFiles({path}));
+            QTest::qWait(moment % 10);
+            finish(Dbm::book().deleteAll({u"甲.txt"_qs}));
+        }
+        finish(FileImport::dealFiles({write(u"乙.txt"_qs, novel(u"乙"_qs))}));
+        waitForChapters(u"乙.txt"_qs);
+        QVERIFY(finish(Dbm::chapter().gets(u"甲.txt"_qs)).isEmpty());
+        QVERIFY(finish(Dbm::content().getGains(u"甲.txt"_qs)).isEmpty());
     }
 
     void backup()

@@ -64,6 +64,9 @@ private slots:
         QTest::addColumn<QString>("found");
 
         QTest::newRow("home page") << "" << links(1, 40, "<a href=/b/#/>某书#</a><a href=/b/#/9#.html>第#章 a</a>") << "";
+        QTest::newRow("home page, chapters in addresses")
+            << "" << links(1, 40, "<p><a href=/novel/book-#/>Book #</a> <a href=/novel/book-#/chapter-#7/>Chapter #7</a></p>")
+            << "";
         QTest::newRow("article") << "news/2024/7"
                                  << "<h1>Harbour</h1>" + kText + links(1, 9, "<a href=/news/2024/#>More of it #</a>") << "text";
         QTest::newRow("text to come") << "r/3" << "<h1>第3章</h1><div id=content>正在加载，请稍候</div><a href=4>下一章</a>"

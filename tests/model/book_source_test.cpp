@@ -3,6 +3,7 @@
 #include "model/discovery.h"
 #include "script/js_engine.h"
 
+#include <QElapsedTimer>
 #include <QTest>
 
 using namespace reader;
@@ -116,11 +117,17 @@ private slots:
         QTest::newRow("no address") << "{'bookSourceName':'n'}" << false;
         QTest::newRow("script literal") << "{bookSourceUrl:'u'}" << false;
         QTest::newRow("other text") << "An introduction" << false;
+        QTest::newRow("endless scripts")
+            << "{'bookSourceUrl':'u','ruleSearch':'(()=>{for(;;);})()','ruleToc':'(()=>{for(;;);})()'}" << true;
+        QTest::newRow("endless script") << "'(()=>{for(;;);})()'" << false;
     }
     void fromString()
     {
         QFETCH(QString, text);
+        QElapsedTimer timer;
+        timer.start();
         QTEST(BookSource::fromString(text.replace('\'', '"')) != nullptr, "isSource");
+        QVERIFY(timer.elapsed() < 1000);
     }
 
     void updates()

@@ -153,6 +153,20 @@ private slots:
         QTEST(lines, "lines");
     }
 
+    // No page holds one line alone, and none reaches beyond its foot.
+    void lastPages()
+    {
+        constexpr QSizeF page(343, 600);
+        const PageStyle style = styleIn("hei");
+        for (int length = 200; length < 1200; length += 17) {
+            const auto paragraphs = ReaderUtils::generateLines({}, QString(length, u'国'), false, true);
+            const auto columns = ReaderUtils::paginate(paragraphs, style, page);
+            QCOMPARE(ReaderUtils::textOfLines(linesOf(columns)), ReaderUtils::textOfLines(paragraphs));
+            QVERIFY(columns.last().size() > 1);
+            QVERIFY(ColumnPainter(columns.last(), style, page).height() < page.height() + 1);
+        }
+    }
+
     // A word that is wider than its column, and columns as narrow as a character.
     void littleRoom()
     {

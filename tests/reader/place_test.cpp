@@ -81,6 +81,7 @@ private slots:
     {
         site = {{{1, 2, 3, 4, 5, 6, 7, 8}}};
         PrefsReadLayout::flip.set(FlipMode::cover);
+        PrefsReadLayoutOld::fontSize.set(18);
         m_screen->window().resize(kSize);
     }
     void cleanup()
@@ -152,16 +153,17 @@ private slots:
     // The library comes from a net disk while the book is open: it was read on another device meanwhile.
     void readElsewhere_data()
     {
-        QTest::addColumn<bool>("turns");
+        QTest::addColumn<QString>("then");
         QTest::addColumn<qint64>("readAt");
         QTest::addColumn<int>("chapter");
-        QTest::newRow("later there") << false << qint64(2000) << 5;
-        QTest::newRow("later there, but turned here since") << true << qint64(2000) << 2;
-        QTest::newRow("later here") << false << qint64(500) << 2;
+        QTest::newRow("later there") << "" << qint64(2000) << 5;
+        QTest::newRow("later there, and laid out anew") << "resize" << qint64(2000) << 5;
+        QTest::newRow("later there, but turned here since") << "turn" << qint64(2000) << 2;
+        QTest::newRow("later here") << "" << qint64(500) << 2;
     }
     void readElsewhere()
     {
-        QFETCH(bool, turns);
+        QFETCH(QString, then);
         QFETCH(qint64, readAt);
         QFETCH(int, chapter);
         const BookPtr book = newBook();
@@ -176,10 +178,11 @@ private slots:
         change(1000, 2);
         open(await(Dbm::book().get(book->bookUrl)), {});
         change(readAt, 5);
-        if (turns) {
+        if (then == "resize")
+            m_screen->window().resize(400, 400);
+        if (then == "turn")
             m_screen->type(Qt::Key_Right);
-            settle();
-        }
+        settle();
         m_screen->leave();
         QTRY_COMPARE(await(Dbm::book().get(book->bookUrl))->durChapterIndex, chapter);
     }
@@ -234,6 +237,20 @@ private slots:
         QVERIFY2(m_logic->curPage().start <= end + 1, qPrintable(m_logic->curPage().toString()));
     }
 
+    // Who turns a page in the moment in which it is laid out anew has read the one before.
+    void laidOutAnewBeforeATurn()
+    {
+        open(newBook(), {{u"index"_qs, u"1"_qs}});
+        const qint64 end = m_logic->curPage().end;
+        PrefsReadLayoutOld::fontSize.set(12);
+        QTRY_VERIFY(m_logic->curPage().end > end + 1);
+        m_screen->type(Qt::Key_Right);
+        settle();
+        QVERIFY2(m_logic->curPage().start <= end + 1, qPrintable(m_logic->curPage().toString()));
+        m_screen->type(Qt::Key_Right);
+        QTRY_COMPARE(m_logic->curPage().pageIdx, 1);
+    }
+
     // The line at the top begins elsewhere in each window, but the place in it is the same.
     void scrolledPages()
     {
@@ -286,6 +303,26 @@ private slots:
         open(book, {{u"index"_qs, u"1"_qs}});
         const auto isPure = [](const ChapterPtr& chapter) { return chapter->pureTitle.has_value(); };
         QTRY_VERIFY(std::ranges::all_of(m_logic->book()->chapters, isPure));
+    }
+
+    // Few words look the same in both scripts.
+    void convertedTexts()
+    {
+        const auto restore = qScopeGuard([] { PrefsReadControl::openCC.set(u"none"_qs); });
+        QString text;
+        for (int i = 0; i < 60; ++i)
+            text += u"%1说：这个时候，从来没有人听见过那样的声音，他们说话时总会点头。\n"_qs.arg(i)
+                + (i == 45 ? u"%1山水天地人心日月大小上下左右\n"_qs.arg(i) : QString());
+        open(ReadingScreen::stored(u"https://127.0.0.1:1/converted"_qs, QStringList(3, text)), {{u"index"_qs, u"1"_qs}});
+        m_screen->type(Qt::Key_Right);
+        settle();
+        const qint64 place = m_logic->curPage().start;
+        for (const QString& mode : {u"s2t"_qs, u"none"_qs}) {
+            PrefsReadControl::openCC.set(mode);
+            QTRY_VERIFY(m_logic->content.curChapter()->showContent().contains(u'說') == (mode == u"s2t"));
+            settle();
+            QCOMPARE(m_logic->curPage().start, place);
+        }
     }
 
     void leavingAtAnyMoment()

@@ -1,4 +1,5 @@
 #include "settings/box.h"
+#include "support/fake_screen.h"
 
 #include <QCoroTask>
 #include <QDir>
@@ -163,7 +164,10 @@ private slots:
     {
         Box& box = Box::open("failing", path("away"));
         QVERIFY(QFile::rename(path("away"), path("elsewhere")));
+        const FakeScreen& screen = FakeScreen::install();
+        QVERIFY(!arrives(box.write("a", 3)));
         QVERIFY(!arrives(box.write("a", 1)));
+        QCOMPARE(screen.toasts, QStringList("! common_save"));
         QCOMPARE(box.read<qint64>("a"), 1);
         QVERIFY(QFile::rename(path("elsewhere"), path("away")));
         QVERIFY(arrives(box.write("b", 2)));

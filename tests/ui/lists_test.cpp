@@ -227,6 +227,35 @@ private slots:
         Navigator::shared().close();
     }
 
+    // Whoever went through the list by keyboard sees the first hits of the next search all the same.
+    void searchingAfterAWalk()
+    {
+        auto owned = std::make_unique<RulesLogic>();
+        RulesLogic& logic = *owned;
+        const QList<Rule> all = rules(500);
+        logic.list.setRecords(all);
+        QQuickItem* window = open(std::move(owned), R"(ListPage {
+            id: page
+            required property var logic
+            editor: logic.editor
+            searchHint: "search"
+            delegate: RecordCell { required property string name; editor: page.editor; title: name }
+        })");
+        // The page of another test may still be leaving.
+        QTest::qWait(500);
+        QQuickItem* grid = ViewWindow::find(window, "objectName", "records");
+        const qreal top = grid->property("contentY").toReal();
+        grid->forceActiveFocus();
+        for (int i = 0; i < 8; ++i)
+            QTest::keyClick(&m_window, Qt::Key_Down);
+        QTest::keyClick(&m_window, Qt::Key_F, Qt::ControlModifier);
+        QTest::keyClick(&m_window, Qt::Key_1);
+        logic.list.setRecords(all.mid(100, 50));
+        QTest::qWait(100);
+        QCOMPARE(grid->property("contentY").toReal(), top);
+        Navigator::shared().close();
+    }
+
     // One page may be shorter than the window; then nobody could scroll for the next.
     void shortPages()
     {

@@ -82,6 +82,8 @@ public:
     bool isMoving() const { return m_drag || m_position.isMoving(); }
     // No other turn begins yet.
     bool isTurning() const { return isMoving() || hasJustTurned(); }
+    // The page in view shows more text than a moment ago. Who turns it now hasn't seen that.
+    void delayTurns() { m_lastTurn.start(); }
     // Panels take the drags.
     void setDragDisabled(bool disabled) { m_dragDisabled = disabled; }
     PagePosition& position() { return m_position; }

@@ -166,7 +166,7 @@ ColumnPainter::ColumnPainter(const TextColumn& lines, const PageStyle& style, co
     }
     const bool isFull = lines.first().justifyLine > 0 || recorded >= size.height() - 0.01;
     const qsizetype gaps = lines.size() - (isStrip ? 0 : 1);
-    const double extra = isFull && gaps > 0 ? std::max((size.height() - drawn) / double(gaps), 0.0) : 0;
+    const double extra = isFull && gaps > 0 ? (size.height() - drawn) / double(gaps) : 0;
 
     double top = 0;
     for (qsizetype i = 0; i < lines.size(); ++i) {

@@ -2,6 +2,8 @@
 
 #include "reader/pages/line_breaker.h"
 
+#include <numeric>
+
 namespace reader {
 
 namespace {
@@ -39,6 +41,7 @@ public:
     // Of full columns.
     qsizetype count() const { return m_columns.size(); }
 
+    // All that was added.
     QList<TextColumn> take()
     {
         if (!m_column.isEmpty())
@@ -46,11 +49,32 @@ public:
         return std::move(m_columns);
     }
 
+    // At the chapter's end: a last line that would have a page to itself joins the one before, whose lines move together.
+    void joinLast()
+    {
+        if (m_column.size() != 1 || m_columns.isEmpty() || heightOf(m_columns.last()) + m_used > kTightest * m_height)
+            return;
+        m_columns.last() += std::exchange(m_column, {});
+        justify(m_columns.last());
+    }
+
 private:
+    static constexpr double kTightest = 1.06;
+
+    static double heightOf(const TextColumn& column)
+    {
+        return std::accumulate(
+            column.begin(), column.end(), 0.0, [](double sum, const ReaderLine& line) { return sum + line.height; });
+    }
+    void justify(TextColumn& column) const
+    {
+        const double free = m_height - heightOf(column);
+        for (ReaderLine& line : column)
+            line.justifyLine = free / double(column.size());
+    }
     void finishColumn()
     {
-        for (ReaderLine& line : m_column)
-            line.justifyLine = (m_height - m_used) / double(m_column.size());
+        justify(m_column);
         m_columns.append(std::exchange(m_column, {}));
     }
 
@@ -110,7 +134,7 @@ QList<TextColumn> ReaderUtils::paginate(
         if (whole.range.end <= from)
             continue;
         if (filler.count() >= most)
-            break;
+            return filler.take().first(most);
         const ReaderLine paragraph = whole.range.start < from ? restOf(whole, from) : whole;
         const ScopeStyle& scope = style.of(paragraph.scope);
         const QString text = paragraph.text.chopped(paragraph.text.endsWith(u'\n'));
@@ -133,6 +157,7 @@ QList<TextColumn> ReaderUtils::paginate(
         }
         marginAbove = scope.marginBottom;
     }
+    filler.joinLast();
     const QList<TextColumn> columns = filler.take();
     return columns.first(std::min(most, columns.size()));
 }

@@ -2,6 +2,7 @@
 
 #include "base/user_action.h"
 #include "books/file_care.h"
+#include "books/file_copy.h"
 #include "screens/maker/maker_list.h"
 #include "settings/folder.h"
 #include "settings/trans.h"
@@ -35,10 +36,7 @@ Task<> savePicture(QString url)
     const QString kept = co_await PictureCache::fetch(url, {}, {});
     const QString path = co_await runOnPool([kept, folder = Folder::temp()] {
         const QString path = folder.filePath(u"picture."_qs + QString::fromLatin1(QImageReader::imageFormat(kept)));
-        QFile::remove(path);
-        QFile file(kept);
-        if (!file.copy(path))
-            throw Error(path + u": "_qs + file.errorString());
+        copyFile(kept, path);
         return path;
     });
     const bool isSaved = co_await shareFile(path);

@@ -22,7 +22,7 @@ SourceCell {
         height: 11
         radius: 3
         visible: tile.showsWeight
-        width: Math.min(38, label.implicitWidth + 4)
+        width: Math.min(44, label.implicitWidth + 4)
         y: 25
 
         AppText {
@@ -35,7 +35,7 @@ SourceCell {
             style: Text.Outline
             styleColor: "#60000000"
             text: tile.weightLabel
-            width: Math.min(implicitWidth, 36)
+            width: Math.min(implicitWidth, 40)
         }
     }
     signs: [

@@ -1,6 +1,6 @@
 // Finds the chapters that a page lists, and the further pages of the list.
 import { arePages, partsOf } from "./address.js";
-import { ACTION, isChapter, MORE_TOC, numberOf, TOC } from "./words.js";
+import { ACTION, isButton, isChapter, MORE_TOC, numberOf, TOC } from "./words.js";
 
 // Where links lead through the site, not through the book.
 const ASIDE =
@@ -84,15 +84,18 @@ function areOfMany(links, linked) {
   return numbers.length > 7 && steps < 0.3 * numbers.length;
 }
 
+const isNumber = (link) => /^\d+$/.test(link.title);
+
 function valueOf(links, own, linked) {
   const count = (test) => links.filter(test).length;
-  const chapters = count((link) => isChapter(link.title));
+  // A mere number may be that of a page.
+  const chapters = count((link) => isChapter(link.title)) - 0.6 * count(isNumber);
   const aside = count((link) => isAside(link.box));
   // Titles without a number count where something else says that these are chapters.
   const isOfPage = areOfPage(links, own) || count((link) => link.isContents) > 0.8 * links.length;
-  // A single one may stand on any page.
-  if (!isOfPage && (links.length < 2 || areOfMany(links, linked))) return 0;
-  const isNamed = isOfPage || chapters > 0.3 * links.length;
+  // A single one may stand on any page with many links.
+  if (!isOfPage && ((links.length < 2 && linked.size > 3) || areOfMany(links, linked))) return 0;
+  const isNamed = isOfPage || chapters > 0.3 * links.length || count((link) => /\bchapter/i.test(link.href)) > 0.8 * links.length;
   // Pages of other books are made like this one.
   const isBeside = !isOfPage && shapeOf(own) === links[0].shape && chapters < 0.5 * links.length;
   return (
@@ -114,7 +117,7 @@ function withoutExtras(links) {
   const sizeOf = (link) => sizes.get(groupOf(link))[Number(link.isNewest)];
   const whole = links.filter((link) => !link.isNewest);
   const newest = links.filter((link) => link.isNewest);
-  const isList = (link) => Boolean(listOf(link.box)) || sizeOf(link) > 2;
+  const isList = (link) => link.isContents || Boolean(listOf(link.box)) || sizeOf(link) > 2;
   let kept = links;
   if (newest.length && (whole.length >= newest.length || (newest.length <= 30 && whole.some(isList)))) kept = whole;
 
@@ -160,7 +163,7 @@ export function findChapters(page) {
   const groups = new Map();
   for (const link of page.others) {
     const { label } = link;
-    if (!label || link.isNeighbour || isPageLabel(link.title) || (label.length < 40 && (ACTION.test(label) || TOC.test(label))))
+    if (!label || link.isNeighbour || isPageLabel(link.title) || (label.length < 40 && (ACTION.test(label) || isButton(label))))
       continue;
     link.shape = shapeOf(link.parts);
     if (isForeign(link)) continue;
@@ -190,13 +193,20 @@ export function findChapters(page) {
   return { chapters: withoutStrangers(withoutBackwards(withoutExtras(page.others.filter(isMember)))), value };
 }
 
-// The book's page, its order and other books may have addresses like the chapters'. They aren't called so, and stand elsewhere.
+// The book's page, its order, other books and the numbers of further pages may have addresses like the chapters'. They aren't
+// called so, and stand elsewhere.
 function withoutStrangers(links) {
-  const named = links.filter((link) => isChapter(link.title));
-  if (named.length < 0.5 * links.length) return links;
-  const groups = new Set(named.map(groupOf));
+  const worded = links.filter((link) => !isNumber(link));
+  const named = worded.filter((link) => isChapter(link.title));
+  if (!named.length) {
+    const inside = links.filter((link) => !isAside(link.box));
+    return inside.length > 0.5 * links.length ? inside : links;
+  }
+  if (worded.length > 5 && named.length < 0.5 * worded.length) return links;
+  const listOrBox = (link) => listOf(link.box) || link.box;
+  const lists = new Set(named.map(listOrBox));
   const places = new Set(named.map((link) => placeOf(link.box)));
-  return links.filter((link) => isChapter(link.title) || groups.has(groupOf(link)) || places.has(placeOf(link.box)));
+  return links.filter((link) => (isChapter(link.title) && !isNumber(link)) || lists.has(listOrBox(link)) || places.has(placeOf(link.box)));
 }
 
 const RANGE = /^第?\s*\d+\s*[章节節回话話]?\s*(?:[-–—~～至到]|to)\s*第?\s*\d+\s*[章节節回话話]?$/;

@@ -24,9 +24,10 @@ export function findNeighbours(page) {
     if (label.length > 60 || isInComments(link.box)) continue;
     for (const [name, pattern] of Object.entries(NEIGHBOURS)) {
       if (!pattern.test(label)) continue;
-      // Above and below the text: the last one is nearer to where it is needed.
-      found[name] = link;
       link.isNeighbour = true;
+      // Above and below the text: the last one is nearer to where it is needed. The next chapter may be called like a page.
+      const isPage = ({ href }) => name.endsWith("Page") && arePages(page.address, href);
+      if (!found[name] || !isPage(found[name]) || isPage(link)) found[name] = link;
     }
     const marks = link.marks + " " + link.box.marks;
     if (!/prev|next/.test(marks)) continue;
@@ -73,9 +74,14 @@ export function findToc(page, neighbours) {
   const own = page.parts;
   const numbers = numbersIn(own);
   const beside = new Set(Object.values(neighbours).map((link) => link.href));
+  // "< The Book >"
+  const row = new Set(Object.values(neighbours).map((link) => link.box));
+  const between = new Set(page.others.filter((link) => row.has(link.box) && !link.isNeighbour).map((link) => link.href));
   const valueOf = (link) => {
     const { label, parts } = link;
-    if (parts.length < 2) return 0;
+    // Some sites have one novel only.
+    const isBetween = between.size === 1 && between.has(link.href);
+    if (parts.length < 2 && !isBetween && !TOC.test(label) && !BOOK_PAGE.test(label)) return 0;
     const isAbove = parts.length < own.length && parts.length > 1 && parts.every((part, i) => own[i] === part);
     const named = TOC.test(label) ? 40 : BOOK_PAGE.test(label) ? 30 : 0;
     // The way back through the site goes by the book's own name, and its address has the book's number but no chapter's.
@@ -84,7 +90,8 @@ export function findToc(page, neighbours) {
       others.length > 0 && others.length < numbers.length && others.every((number) => numbers.includes(number));
     const above = beside.has(link.href) ? 0 : isNumbered ? 20 : isAbove && parts.length > 2 ? 10 : 0;
     const isTitle = (above || isAbove) && link.title.length > 1 && page.title.includes(link.title) ? 15 : 0;
-    return named || above || isTitle ? named + above + isTitle + shared(own, parts) : 0;
+    const value = named + above + isTitle + (isBetween ? 12 : 0);
+    return value ? value + shared(own, parts) : 0;
   };
   let best;
   let value = 0;

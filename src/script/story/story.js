@@ -5,7 +5,7 @@ import { chaptersInMenu, findChapters, findMore, findPages } from "./contents.js
 import { findNeighbours, findToc, pageMark, sortNeighbours } from "./neighbours.js";
 import { readPage } from "./page.js";
 import { bare, findText } from "./text.js";
-import { isChapter, numberOf } from "./words.js";
+import { isChapter, isChapterTitle, numberOf } from "./words.js";
 
 const escaped = (text) => text.replace(/&/g, "&amp;").replace(/</g, "&lt;").replace(/>/g, "&gt;");
 const nodeOf = (link) => (link ? { title: link.title || "", href: link.href, ref: numberOf(link.title || "") } : {});
@@ -54,17 +54,17 @@ export function storyOf(document, address) {
   const text = findText(page, heading);
 
   // Chapters have neighbours; lists have at most further pages.
-  const isNamed = isChapter(page.title) || (isChapter(heading) && (!page.title || page.title.includes(heading)));
+  const isNamed = isChapterTitle(page.title) || (isChapter(heading) && (!page.title || page.title.includes(heading)));
   const hasPages = found.prev || found.next || found.prevPage || found.nextPage;
   const isChapterPage = Boolean(
-    found.prevChapter || found.nextChapter || (hasPages && text.length > (isNamed ? 20 : 40 * contents.value + 100)),
+    found.prevChapter || found.nextChapter || (isNamed ? text.length > 0 : hasPages && text.length > 40 * contents.value + 100),
   );
   const isLong = isNamed && text.length > Math.max(300, 40 * contents.value);
   const isList = isChapterPage
     ? contents.chapters.length > 5 && text.length < 20
     : !isLong && (contents.value >= 2 || text.length < 300);
   const isToc = contents.chapters.length > 0 && isList;
-  const isContent = !isToc && text.length > 0 && (isChapterPage || text.isNamed || text.length > (hasPages ? 20 : 100));
+  const isContent = !isToc && text.length > 0 && (isChapterPage || isNamed || text.isNamed || text.length > (hasPages ? 20 : 100));
   const toc = isToc ? undefined : findToc(page, found);
   const story = { href: address, title: page.title, isToc, isContent, chapters: [], maybePages: [], textContent: "" };
 

@@ -1,6 +1,6 @@
 // Finds a chapter's text on its page, without what stands around and within it.
 import { isAside } from "./contents.js";
-import { NEIGHBOURS, plainLabel, TOC } from "./words.js";
+import { isButton, plainLabel, TOC } from "./words.js";
 
 const OWN =
   /(?:^|[\s_-])(?:content|contents|chapter-?content|chaptercontent|chapter-?text|book-?txt|booktext|booktxt|booktext|htmlcontent|textcontent|read-?content|readcontent|article|article-?content|articlecontent|txt|nr1?|novelcontent|novel-?text|text|txtnav|entry-content|post-content|chp_raw)(?:$|[\s_-](?!(?:info|meta|head|title|nav|bar)))/;
@@ -25,9 +25,9 @@ const NOISE = [
   new RegExp(`^[\\s(（【\\[「『]*${ADDRESS}[/\\w.-]*[\\s)）】\\]」』]*$`, "i"),
   /本章(?:未完|[还還](?:有|没|未)|[没沒]有(?:[结結]束|完))|[点點][击擊]下一?[页頁](?:[继繼][续續]|[阅閱][读讀])|[继繼][续續][阅閱][读讀]下一?[页頁]/,
   /天才一秒[记記]住|一秒[记記]住.{0,6}(?:本站|[网網]|地址|【)|[请請](?:[记記]住|牢[记記]|收藏)(?:本站|本小[说說]|[网網]址|[：:])|(?:加入|放入)[书書][签籤架].{0,8}方便|[无無][弹彈]窗|全文免[费費][阅閱][读讀]|最快更新|手[机機](?:用[户戶]|版)[请請]?.{0,12}(?:[阅閱][读讀]|[浏瀏][览覽])/,
-  /更新速度.{0,6}最快|站[内內][无無]任何[广廣]告|ctrl\s*\+\s*d\b|按\s*(?:回[车車]|[←→]).{0,20}[键鍵]|第一[时時][间間]更新|^-*>>+$/i,
+  /更新速度.{0,6}最快|站[内內][无無]任何[广廣]告|ctrl\s*\+\s*d\b|按\s*(?:回[车車]|[←→]).{0,20}[键鍵]|第一[时時][间間]更新|^-*>>+$|^(?:[热熱][门門]|相[关關]|同[类類]|精彩|新[书書]|本站)推[荐薦]$|^猜你喜[欢歡]$|^you may also like$/i,
   /章[节節](?:[错錯][误誤]|有[错錯误誤]|[报報][错錯])|[点點]此[举舉][报報]|[举舉][报報](?:本章|送)/,
-  /版[权權](?:[归歸][原]?作者|所有)|本站(?:所有|所收|小[说說]|[内內]容|作品)|(?:章[节節]|小[说說]|作品|[内內]容).{0,12}[网網]友(?:上[传傳]|[发發]表)|ICP[备備]|copyright\s*(?:©|\(c\)|\d)|all rights reserved/i,
+  /版[权權](?:[归歸][原]?作者|所有)|本站(?:所有|所收|小[说說]|[内內]容|作品)|(?:章[节節]|小[说說]|作品|[内內]容).{0,12}[网網]友(?:上[传傳]|[发發]表)|ICP[备備]|copyright\s*(?:©|\(c\)|\S{0,5}\s*\d{4})|all rights reserved/i,
   /^(?:read|find|visit|get) .{0,60}(?:latest|updated|more|free|fast).{0,40}(?:novels?|chapters?).{0,30}(?:at|on|only) \S+\.\w{2,4}|^visit \S+\.[a-z]{2,4}\b.{0,80}$/i,
   /if you find any errors .{0,80}(?:let us know|report)|(?:tap|use) .{0,40}(?:arrow|left|right).{0,20}keys? .{0,40}chapter|^(?:report (?:chapter|error)|advertisements?|sponsored(?: content)?|remove ads.*)$/i,
 ];
@@ -51,14 +51,25 @@ function isNoise(text) {
 
 // "上一章 目录 下一章" without their links. What a novel says ends otherwise.
 const BUTTON = /^(?:[点點]此[报報][错錯]|加入[书書][签籤架]|[书書][签籤架]|首[页頁]|推[荐薦]本[书書]|投推[荐薦]票|home|index|or)$/;
-const isButton = (word) =>
-  BUTTON.test(word) || TOC.test(word) || (word.length < 8 && Object.values(NEIGHBOURS).some((pattern) => pattern.test(word)));
 const isRow = (text) =>
   text.length < 60 &&
   !/[。！？…”」.!?"]$/.test(text) &&
   plainLabel(text)
     .split(/[\s/,，、]+/)
-    .every(isButton);
+    .every((word) => BUTTON.test(word) || TOC.test(word) || (word.length < 8 && isButton(word)));
+
+// Buttons may stand in one line with the text.
+const BETWEEN = /^[\s|｜/·,，、-]+|[\s|｜/·,，、-]+$/g;
+function withoutButtons(line, buttons) {
+  let { text, linked } = line;
+  for (let found = linked; found && text; ) {
+    found = buttons.find((button) => text.startsWith(button) || text.endsWith(button));
+    if (!found) break;
+    text = (text.startsWith(found) ? text.slice(found.length) : text.slice(0, -found.length)).replace(BETWEEN, "");
+    linked -= found.length;
+  }
+  return { text, linked };
+}
 
 const isLinked = (line) => line.linked > 0.4 * line.text.length;
 // Sentences count for more than names and numbers.
@@ -117,14 +128,16 @@ export function findText(page, chapterTitle) {
 
   const lines = [];
   const heading = bare(chapterTitle);
+  const buttons = page.links.filter((link) => link.title && isButton(link.label)).map((link) => link.title);
   for (const line of page.lines) {
     let box = line.box;
     let isOut = false;
     for (; box && !parts.has(box); box = box.parent)
       isOut = isOut || isForeign(box) || /^(?:nav|footer|button)$/.test(box.name);
     if (!box || isOut) continue;
-    const text = line.text;
-    if (isLinked(line) || isNoise(text) || isRow(text)) continue;
+    const rest = withoutButtons(line, buttons);
+    const { text } = rest;
+    if (!text || isLinked(rest) || isNoise(text) || isRow(text)) continue;
     if (lines.length < 3 && (FACTS.test(text) || (line.linked && CRUMBS.test(text)))) continue;
     // Each page of a chapter repeats its title.
     if (lines.length < 3 && heading && text.length < 100 && bare(text) === heading) continue;

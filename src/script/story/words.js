@@ -14,6 +14,12 @@ const CHAPTER = new RegExp(
 
 export const isChapter = (title) => CHAPTER.test(title);
 
+// The same for a page's title. A list may name its newest chapter behind its own name.
+export function isChapterTitle(title) {
+  const found = CHAPTER.exec(title);
+  return Boolean(found) && !/最[新近]|目[录錄]|列表|章[节節]|latest|newest|contents/i.test(title.slice(0, found.index));
+}
+
 const DIGITS = "〇一二三四五六七八九";
 const SAME = {
   零: "〇",
@@ -100,3 +106,7 @@ export const BOOK_PAGE =
   /^(?:返回|回到?)\s?(?:[书書][页頁目]|[书書]籍|本[书書]|小[说說]|作品|封面|[详詳]情|上一[级級])[页頁首]*$|^(?:[书書][页頁]|[书書]籍首[页頁]|[书書]籍[详詳]情|小[说說]首[页頁]|作品[页頁]|封面)$|^(?:back to (?:book|novel|story|fiction)|(?:book|novel|story|fiction) (?:page|info|home))$/;
 export const MORE_TOC =
   /^目[录錄次].{0,12}$|共\s?\d+\s?[章节節回]|(?:全部|所有|更多|完整|余下|剩余|其他)\s?(?:的)?\s?(?:\d+)?\s?(?:章|目[录錄])|(?:all|more|full) (?:list of )?(?:\d+ )?(?:chapters|contents|chapter list)/;
+
+// Links that lead through a book without being a part of it.
+export const isButton = (label) =>
+  TOC.test(label) || BOOK_PAGE.test(label) || (label.length < 20 && Object.values(NEIGHBOURS).some((pattern) => pattern.test(label)));

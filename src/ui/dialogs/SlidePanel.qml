@@ -2,6 +2,7 @@
 //   SlidePanel { direction: "bottom"; show: logic.menuShown; Bar { … } }
 // The child may also be a file: `source`, with the `values` that it is made with.
 import QtQuick
+import Reader.Ui
 
 Item {
     id: panel
@@ -28,8 +29,9 @@ Item {
         loader.active = true;
     }
     function run() {
-        if (show && loader.status !== Loader.Ready)
+        if (show && (loader.status !== Loader.Ready || emptying.running))
             make();
+        emptying.stop();
         slide.stop();
         slide.to = show ? 1 : 0;
         slide.duration = direction === "over" && !show ? 0 : 300 * Math.abs(slide.to - shown);
@@ -61,8 +63,19 @@ Item {
         target: panel
 
         onFinished: {
-            if (!panel.show)
-                loader.active = panel.keepChild;
+            if (!panel.show && !panel.keepChild)
+                emptying.start();
+        }
+    }
+    Timer {
+        id: emptying
+        interval: 1
+        repeat: true
+
+        onTriggered: {
+            const part = Parts.last(loader);
+            (part ?? loader).active = false;
+            running = loader.active;
         }
     }
     Loader {

@@ -1,5 +1,6 @@
 #include "ui/text/failure.h"
 
+#include "base/save_file.h"
 #include "net/nm.h"
 #include "settings/trans.h"
 #include "store/connection.h"
@@ -37,6 +38,8 @@ QString reasonOf(const std::exception_ptr& error)
     } catch (const store::SqlError& sql) {
         const char* text = textOf(sql);
         return text ? Trans::tr(QString::fromLatin1(text)) : sql.message();
+    } catch (const DiskFullError&) {
+        return Trans::tr("error_diskFull");
     } catch (const HttpError& http) {
         QString text = NM::errorMessageOf(http);
         if (http.kind == HttpErrorKind::unknown)

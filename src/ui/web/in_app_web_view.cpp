@@ -22,7 +22,8 @@ namespace reader {
 
 namespace {
 
-// Of one page, until it is a book.
+// Of one page, until it is a book: while it loads, and afterwards.
+constexpr int kMostReadingsAtLoad = 30;
 constexpr int kMostReadings = 5;
 
 // What the engine opens by itself.
@@ -211,6 +212,7 @@ void InAppWebView::onLoadStart()
     setGone(false);
     m_isBook = false;
     // Pictures and adverts may keep a page loading for minutes after its text has come.
+    m_readingsLeft = kMostReadingsAtLoad;
     m_nextReading.start();
     // Each page begins with its bar.
     emit scrolled(false);
@@ -228,7 +230,7 @@ void InAppWebView::onLoadStop()
 
 void InAppWebView::onUrlChanged()
 {
-    m_readingsLeft = kMostReadings;
+    m_readingsLeft = isLoading() ? kMostReadingsAtLoad : kMostReadings;
     m_nextReading.start();
     if (isLoading()) {
         m_isBook = false;
@@ -239,7 +241,7 @@ void InAppWebView::onUrlChanged()
 
 void InAppWebView::askStory()
 {
-    if (!m_start.transcode || !m_view || (!isLoading() && m_readingsLeft-- <= 0))
+    if (!m_start.transcode || !m_view || m_readingsLeft-- <= 0)
         return;
     QMetaObject::invokeMethod(m_view, "readStory", Q_ARG(QVariant, JsEngine::storyJS()), Q_ARG(QVariant, Browser::storyCall));
 }
