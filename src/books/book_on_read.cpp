@@ -298,7 +298,9 @@ Task<QList<ChapterPtr>> BookOnRead::api_getChapters(BookPtr book, bool calib)
 Task<QList<ChapterPtr>> BookOnRead::api_upgradeChapters(BookPtr book, bool toast)
 {
     const qint64 now = QDateTime::currentMSecsSinceEpoch();
-    if (isNetwork(family(*book)) && now - book->lastCheckTime >= kCheckInterval) {
+    // A check in the future was made while the clock was wrong.
+    const bool isDue = book->lastCheckTime > now || now - book->lastCheckTime >= kCheckInterval;
+    if (isNetwork(family(*book)) && isDue) {
         book->lastCheckTime = now;
         qInfo().noquote() << "--> real upgrade:" << book->name;
         const Load load(book->bookUrl);

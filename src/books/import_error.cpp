@@ -1,6 +1,7 @@
 #include "books/import_error.h"
 
 #include "base/archive.h"
+#include "base/screen.h"
 
 namespace reader {
 
@@ -16,7 +17,7 @@ QString importFailure()
         return Trans::tr("import_failure_size");
     } catch (...) {
         // What the system says stands behind the file's path.
-        return currentErrorText().section(u": "_qs, -1);
+        return Screen::shared().reasonOf(std::current_exception()).section(u": "_qs, -1);
     }
 }
 

@@ -4,6 +4,8 @@
 #include "settings/trans.h"
 #include "store/connection.h"
 
+#include <cerrno>
+
 #include <sqlite3.h>
 
 namespace reader {
@@ -45,7 +47,9 @@ QString reasonOf(const std::exception_ptr& error)
             text += u" (%1)"_qs.arg(http.response.status);
         return text;
     } catch (...) {
-        return currentErrorText();
+        const QString text = currentErrorText();
+        // What the system says stands behind the file's path.
+        return text.endsWith(qt_error_string(ENOSPC)) ? Trans::tr("error_diskFull") : text;
     }
 }
 
