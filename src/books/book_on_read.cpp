@@ -164,6 +164,8 @@ Task<> refresh(BookPtr book, bool calib, CancelToken load)
         book->chapters = co_await Dbm::chapter().gets(book->bookUrl);
     if (BookOnRead::family(*book) == BookFamily::unsupported)
         co_return;
+    // The program may have ended while another edition came in: the place is still that of the old one.
+    calib |= book->chapters.isEmpty();
 
     // The first text that is shown needs them, and soon the library is busy storing the book.
     start(BookOnRead::getEnabledRules(book), QStringLiteral("find the rules of a book"));

@@ -404,6 +404,13 @@ private slots:
             QCOMPARE(book->chapters[i]->index, i);
         QCOMPARE(book->durChapterIndex, 1);
         QCOMPARE(finish(Dbm::book().get(book->bookUrl))->durChapterIndex, 1);
+
+        // The program ended after the chapters of an older edition were removed.
+        const BookPtr newer = finish(Dbm::book().get(book->bookUrl));
+        newer->durChapterIndex = 3;
+        finish(Dbm::chapter().remove(book->bookUrl));
+        finish(BookOnRead::api_getChapters(newer));
+        QCOMPARE(newer->durChapterIndex, 1);
     }
 
     void preloading()
