@@ -40,6 +40,8 @@ void openList(benchmark::State& state)
     SteppedWindow& window = SteppedWindow::shared();
     if (await(Dbm::cacheBook().count()) < kBooks)
         fillFootprints();
+    // The home page shows these books, too.
+    window.rest();
     double longest = 0;
     for (auto _ : state) {
         longest = std::max({longest, window.step([&] { Navigator::shared().open(route); }), window.settle()});
@@ -48,7 +50,6 @@ void openList(benchmark::State& state)
     }
     state.counters["longest ms"] = longest;
 }
-// The first time reads the views, too.
 BENCHMARK(openList)->DenseRange(0, 3)->Iterations(3)->Unit(benchmark::kMillisecond);
 
 }

@@ -1,6 +1,7 @@
 // What goes on in the open list of 5,000 book sources. `longest ms` is the longest step on the interface thread.
 #include "source_window.h"
 #include "support/book_site.h"
+#include "support/fake_screen.h"
 
 #include <benchmark/benchmark.h>
 
@@ -111,6 +112,8 @@ void scrollingDuringATest(benchmark::State& state)
 {
     SteppedWindow& window = sourceWindow();
     scrollToTop(window);
+    // It has nothing to show at the end.
+    FakeScreen::install();
     BookSite site("Site");
     site.site().delay = std::chrono::milliseconds(50);
     QList<BookSourceFields> sources;
@@ -134,7 +137,6 @@ void scrollingDuringATest(benchmark::State& state)
             return !service().check()->isOpen();
         }));
     }
-    Navigator::shared().close();
     await(Dbm::bookSource().removeIds(urls));
     until(window, [] { return service().list()->count() == 5000; });
     state.counters["longest ms"] = longest;

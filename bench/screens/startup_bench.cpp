@@ -22,9 +22,10 @@ void fillLibrary()
 {
     static const bool once = [] {
         // Without the library of the benchmarks before this one.
-        QCoro::waitFor(Dbm::repairAll());
-        QDir(Folder::data().directory()).removeRecursively();
-        FsEntities::initDirs();
+        QCoro::waitFor(Dbm::whileClosed([] {
+            QDir(Folder::data().directory()).removeRecursively();
+            FsEntities::initDirs();
+        }));
         QCoro::waitFor(fillSampleLibrary(500));
         QCoro::waitFor(Dbm::repairAll());
         return true;

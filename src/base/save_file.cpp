@@ -1,7 +1,5 @@
 #include "base/save_file.h"
 
-#include "base/task.h"
-
 #include <cerrno>
 #include <cstdio>
 
@@ -11,7 +9,13 @@ namespace reader {
 
 namespace {
 
-[[noreturn]] void fail(const QFileDevice& file, const QString& reason) { throw Error(file.fileName() + u": "_qs + reason); }
+[[noreturn]] void fail(const QFileDevice& file, const QString& reason)
+{
+    const QString message = file.fileName() + u": "_qs + reason;
+    if (reason == qt_error_string(ENOSPC))
+        throw DiskFullError(message);
+    throw Error(message);
+}
 
 // Some file systems find room, or the lack of it, only now.
 bool reachesDisk(const QFileDevice& file)

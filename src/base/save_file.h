@@ -3,9 +3,15 @@
 // only a part.
 #pragma once
 
+#include "base/task.h"
+
 #include <QSaveFile>
 
 namespace reader {
+
+struct DiskFullError : Error {
+    using Error::Error;
+};
 
 // These throw Error with the file's path and the reason.
 

@@ -1,8 +1,8 @@
 #include "base/screen.h"
 #include "books/book_export.h"
 #include "books/book_on_read.h"
+#include "books/local_book_import.h"
 #include "books/recut_places.h"
-#include "model/book_props.h"
 #include "settings/prefs_other.h"
 #include "settings/trans.h"
 #include "store/book_dbm.h"
@@ -11,8 +11,6 @@
 #include "store/chapter_dbm.h"
 #include "store/dbm.h"
 #include "store/txt_toc_rule_dbm.h"
-
-#include <QFileInfo>
 
 namespace reader {
 
@@ -48,11 +46,8 @@ Task<BookPtr> changeTocRule(BookPtr book)
     const auto rule = co_await chooseTocRule(book);
     if (!rule)
         co_return {};
-    // The stored texts are the last ones then.
-    if (!QFileInfo::exists(BookProps::file(*book))) {
-        Screen::shared().toast(Trans::tr(QStringLiteral("book_fileMissing")), ToastKind::error);
+    if (!co_await canReadAnew(book))
         co_return {};
-    }
     Screen::shared().toast(Trans::tr(QStringLiteral("mine_txtTocRule_applyTips")));
     BookOnRead::endLoads({book->bookUrl});
     if (book->chaptersTask)

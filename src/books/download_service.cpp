@@ -163,11 +163,9 @@ Task<> DownloadService::importDownloaded(DownTaskPtr task, bool confirm)
 QString DownTaskExt::groupTitle(const DownTask& task, const QDateTime& now)
 {
     const qint64 days = (now.toMSecsSinceEpoch() - task.createAt) / 86'400'000;
-    return QDateTime::fromMSecsSinceEpoch(task.createAt)
-        .date()
-        .toString(days <= 6 ? u"yyyy-MM-dd"
-                : days > 29 ? u"yyyy"
-                            : u"yyyy-MM");
+    // Parts of "2026-07-24", which is written without reading a format: lists ask for thousands.
+    const int length = days <= 6 ? 10 : days > 29 ? 4 : 7;
+    return QDateTime::fromMSecsSinceEpoch(task.createAt).date().toString(Qt::ISODate).left(length);
 }
 
 QString DownTaskExt::networkSpeedAsString(const DownTask& task)

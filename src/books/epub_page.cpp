@@ -105,6 +105,15 @@ QString shifted(const QString& text, Shift shift)
     return result;
 }
 
+// Of a poem's line. Books put it at the edge of the page.
+bool isLineNumber(const HtmlNode& node)
+{
+    static const Regex number(u"^\\s*\\d+\\s*$"_qs);
+    const HtmlNode text = node.firstChild(), next = node.nextSibling();
+    const bool isLast = !next || (next.isText() && next.text().trimmed().isEmpty() && !next.nextSibling());
+    return node.tag() == u"span" && isLast && text && text.isText() && !text.nextSibling() && number.hasMatch(text.text());
+}
+
 bool isWhite(QChar unit) { return unit == u' ' || unit == u'\n' || unit == u'\t' || unit == u'\r' || unit == u'\f'; }
 
 class PageWriter {
@@ -125,7 +134,8 @@ public:
             return false;
         if (blocks().contains(tag))
             endLine();
-        m_isNextCell |= tag == u"td" || tag == u"th";
+        const bool isLatin = !page.text.isEmpty() && page.text.back() < u'\u2E80';
+        m_isNextCell |= tag == u"td" || tag == u"th" || (isLatin && isLineNumber(node));
         m_preformatted += tag == u"pre";
         m_formulas += tag == u"math";
         markAnchor(node);

@@ -128,7 +128,7 @@ Task<bool> shareFile(QString path, bool secret)
         isSaved = co_await saveAs(path, secret);
     } catch (...) {
         qWarning().noquote() << "--> share error:" << currentErrorText();
-        Screen::shared().toast(Trans::joined({Trans::tr("common_export"), Trans::tr("common_failure")}), ToastKind::error);
+        Screen::shared().tellFailure(QStringLiteral("common_export"), std::current_exception());
     }
     QFile::remove(path);
     co_return isSaved;

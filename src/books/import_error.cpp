@@ -1,6 +1,7 @@
 #include "books/import_error.h"
 
 #include "base/archive.h"
+#include "base/save_file.h"
 #include "base/screen.h"
 
 namespace reader {
@@ -13,6 +14,8 @@ QString importFailure()
         return error.message();
     } catch (const ArchiveError&) {
         return Trans::tr("import_failure_damaged");
+    } catch (const DiskFullError&) {
+        return Trans::tr("error_diskFull");
     } catch (const UnpackingError&) {
         return Trans::tr("import_failure_size");
     } catch (...) {

@@ -3,6 +3,7 @@
 #include "base/charset.h"
 #include "base/events.h"
 #include "base/import_types.h"
+#include "base/screen.h"
 #include "base/string_ext.h"
 #include "books/book_on_epub.h"
 #include "books/book_on_read.h"
@@ -12,6 +13,7 @@
 #include "books/file_copy.h"
 #include "books/import_error.h"
 #include "books/stored_name.h"
+#include "model/book_props.h"
 #include "store/book_dbm.h"
 #include "store/chapter_content_dbm.h"
 #include "store/chapter_dbm.h"
@@ -35,6 +37,17 @@ void refuseNoText(const QString& path)
     const auto controls = std::ranges::count_if(head, [](uchar byte) { return byte < 0x20 && (byte < '\t' || byte > '\r'); });
     if (controls * 100 > head.size())
         throw ImportError("import_failure_noText");
+}
+
+// Throws Error for a file that holds no book. An EPUB's content is for the book's next load, which needn't read it again.
+Deferred<std::shared_ptr<const EpubFile>> readLocalBook(QString path)
+{
+    return runOnPool([path] {
+        if (FileExt::extension(path) == u".epub")
+            return std::make_shared<const EpubFile>(EpubFile::read(path));
+        refuseNoText(path);
+        return std::shared_ptr<const EpubFile>();
+    });
 }
 
 // The name under which the library keeps the file, and its row if it has one. Another book's name is left alone.
@@ -117,12 +130,7 @@ Task<QString> importLocalBook(QString path, QString name)
     // Its text waits for its load: never more than one at a time.
     if (isEpub)
         co_await lastLoad();
-    const auto epub = co_await runOnPool([=] {
-        if (isEpub)
-            return std::make_shared<const EpubFile>(EpubFile::read(path));
-        refuseNoText(path);
-        return std::shared_ptr<const EpubFile>();
-    });
+    const auto epub = co_await readLocalBook(path);
 
     const Place place = co_await placeFor(name);
     const QString copy = Folder::book().filePath(place.fileName);
@@ -151,6 +159,19 @@ Task<QString> importLocalBook(QString path, QString name)
         co_await BookUtils::shift(book, true);
     start(loadChapters(book->bookUrl, epub, readChapters), QStringLiteral("loading an imported book"));
     co_return copy;
+}
+
+Task<bool> canReadAnew(BookPtr book)
+{
+    const QString path = BookProps::file(*book);
+    try {
+        book->epub = co_await readLocalBook(path);
+        co_return true;
+    } catch (...) {
+        const QString reason = QFileInfo::exists(path) ? importFailure() : Trans::tr("book_fileMissing");
+        Screen::shared().toast(reason, ToastKind::error);
+    }
+    co_return false;
 }
 
 }

@@ -50,7 +50,11 @@ JsEngine& BaseSource::engine()
     return *sourceJsEngine;
 }
 
-QString BaseSource::put(const QString& key, const QString& value) { return m_store[key] = value; }
+QString BaseSource::put(const QString& key, const QString& value)
+{
+    checkRoom(m_store, key, value);
+    return m_store[key] = value;
+}
 
 std::optional<QString> BaseSource::get(const QString& key) const { return valueOf(m_store, key); }
 

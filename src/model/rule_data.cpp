@@ -6,6 +6,7 @@ namespace reader {
 
 bool RuleDataInterface::putVariable(const QString& key, const QString& value)
 {
+    checkRoom(m_variables, key, value);
     AnaCache::instance().putVariable(this->key(), m_variables, key, value);
     return true;
 }

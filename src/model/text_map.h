@@ -39,6 +39,8 @@ private:
 };
 
 std::optional<QString> valueOf(const TextMap& map, const QString& name);
+// Before scripts of strangers put something in: throws an Error when all of it would fill the memory.
+void checkRoom(const TextMap& map, const QString& name, const QString& text);
 Json toJson(const TextMap& map);
 
 }

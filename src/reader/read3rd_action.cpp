@@ -8,7 +8,7 @@
 #include "books/book_on_read.h"
 #include "books/book_utils.h"
 #include "books/cache_book_service.h"
-#include "model/book_props.h"
+#include "books/local_book_import.h"
 #include "reader/reader3rd_logic.h"
 #include "screens/book/book_info_logic.h"
 #include "settings/prefs_read_control.h"
@@ -256,7 +256,8 @@ void Read3rdAction::findCacheBook()
 void Read3rdAction::toggleShelf()
 {
     const BookPtr book = m_reader.book();
-    startForUser(reader::toggleShelf(book), book->shelf ? u"shelf_shiftOut"_qs : u"shelf_shiftIn"_qs);
+    const QString action = book->shelf ? u"shelf_shiftOut"_qs : u"shelf_shiftIn"_qs;
+    startForUser(reader::toggleShelf(book), action);
 }
 
 void Read3rdAction::removeBook() { startForUser(removeTask(), u"common_delete"_qs); }
@@ -267,10 +268,7 @@ PageTask<> Read3rdAction::removeTask()
     m_reader.close();
 }
 
-void Read3rdAction::refreshCurrentPage(bool showDialog)
-{
-    start(refreshTask(showDialog), QStringLiteral("loading a chapter again"));
-}
+void Read3rdAction::refreshCurrentPage(bool showDialog) { startForUser(refreshTask(showDialog), u"web_refresh"_qs); }
 
 PageTask<> Read3rdAction::refreshTask(bool showDialog)
 {
@@ -286,11 +284,8 @@ PageTask<> Read3rdAction::refreshTask(bool showDialog)
         {{Trans::tr("common_cancel"), Question::Tone::quiet}, {Trans::tr("web_refresh")}}, false, false};
     if (showDialog && co_await Screen::shared().ask(question) != 1)
         co_return;
-    // The stored texts are the last copy of a file that is gone.
-    if (!QFileInfo::exists(BookProps::file(*book))) {
-        toast("common_loadFailure");
+    if (!co_await canReadAnew(book))
         co_return;
-    }
     book->chapters.clear();
     co_await removeChapters(book->bookUrl);
     content.rePaginate();

@@ -551,7 +551,7 @@ void Read3rdContent::onPageChanged()
 }
 
 Task<> Read3rdContent::read(
-    ChapterPtr chapter, qint64 index, qint64 page, std::optional<BookProps::Place> place, std::optional<qint64> reachedAt)
+    ChapterPtr chapter, qint64 index, qint64 page, std::optional<BookProps::Place> place, qint64 reachedAt)
 {
     const ReaderPages pages = chapter ? pagesOf(*chapter) : ReaderPages();
     co_await Dbm::book().read(m_reader.book(), index, page, place, reachedAt);

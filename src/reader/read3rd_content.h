@@ -53,8 +53,7 @@ public:
     // Fills the places, and loads what is missing there.
     void setTiles();
     // Saves the position, and marks a chapter as read at its end.
-    Task<> read(ChapterPtr chapter, qint64 index, qint64 page, std::optional<BookProps::Place> place,
-        std::optional<qint64> reachedAt = {});
+    Task<> read(ChapterPtr chapter, qint64 index, qint64 page, std::optional<BookProps::Place> place, qint64 reachedAt);
 
 private:
     // A place of the flip controller, and what belongs there.

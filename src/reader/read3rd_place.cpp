@@ -136,12 +136,8 @@ Read3rdPlace::Saved Read3rdPlace::now()
 
 void Read3rdPlace::save()
 {
-    if (m_saved == now())
-        return;
-    take(now());
-    // A new layout takes nobody further.
-    const qint64 reachedAt = std::max(m_reachedAt, m_reader.book()->durChapterTime);
-    start(write(*m_saved, reachedAt), QStringLiteral("saving the position"));
+    if (m_saved != now())
+        start(store(), QStringLiteral("saving the position"));
 }
 
 void Read3rdPlace::take(Saved place)
@@ -155,23 +151,12 @@ void Read3rdPlace::take(Saved place)
     m_saved = std::move(place);
 }
 
-Task<> Read3rdPlace::write(const Saved& saved, std::optional<qint64> reachedAt)
-{
-    const auto& [chapter, page, url, offset] = saved;
-    const auto place = offset ? std::optional(BookProps::Place {url, *offset}) : std::nullopt;
-    return m_reader.content.read(m_reader.content.chapterAt(chapter), chapter, page, place, reachedAt);
-}
-
 Task<> Read3rdPlace::store()
 {
     take(now());
-    return write(*m_saved, {});
-}
-
-Task<> Read3rdPlace::storeLast()
-{
-    take(now());
-    return write(*m_saved, m_reachedAt);
+    const auto& [chapter, page, url, offset] = *m_saved;
+    const auto place = offset ? std::optional(BookProps::Place {url, *offset}) : std::nullopt;
+    return m_reader.content.read(m_reader.content.chapterAt(chapter), chapter, page, place, m_reachedAt);
 }
 
 PageTask<> Read3rdPlace::saveLater()

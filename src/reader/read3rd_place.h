@@ -40,9 +40,9 @@ public:
 
     // Unless it is stored already.
     void save();
+    // The book may have been read further on another device, from which the library came meanwhile: then that place stays until
+    // the reader turns a page.
     Task<> store();
-    // When the reader is left. The book may have been read further on another device, from which the library came meanwhile.
-    Task<> storeLast();
 
     // Chapters that are one long page count their places as their view likes.
     Q_INVOKABLE int in(const QString& chapter) const { return chapter == m_chapter ? int(m_offset.value_or(0)) : 0; }
@@ -57,7 +57,6 @@ private:
         bool operator==(const Saved&) const = default;
     };
     Saved now();
-    Task<> write(const Saved& place, std::optional<qint64> reachedAt);
     // Notes when the reader came there.
     void take(Saved place);
     PageTask<> saveLater();

@@ -39,6 +39,7 @@ QString expandGroups(const QString& replacement, const Regex::Match& match)
 
 void AnalyzeRule::put(const QString& key, const QString& value)
 {
+    RuleLimits::foundText(value);
     if (state.ruleData)
         state.ruleData->putVariable(key, value);
     else if (m_source)

@@ -3,6 +3,7 @@
 #include "base/charset.h"
 #include "base/string_ext.h"
 #include "rules/analyze_rule.h"
+#include "rules/rule_limits.h"
 #include "rules/source_analyze.h"
 #include "rules/source_pool.h"
 #include "rules/time_format.h"
@@ -96,7 +97,7 @@ void SourceJsEngine::setupSyncChannels(const BookSourcePtr& source)
         const QStringList texts = jsChannelGetArgList(arguments);
         if (texts.size() < 2)
             return Json("");
-        recordOf(rule).putVariable(texts[0], texts[1]);
+        recordOf(rule).putVariable(texts[0], RuleLimits::foundText(texts[1]));
         return Json(texts[1]);
     });
     engine.onMessage("java_getElement", withText([rule](const QString& text) { return used(rule).getElement(text).toJson(); }));

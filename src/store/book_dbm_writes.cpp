@@ -170,6 +170,7 @@ Task<qint64> BookDbm::read(
     if (book->bookUrl.isEmpty())
         co_return 0;
     const bool isKnown = index >= 0 && index < book->chapters.size();
+    const qint64 writtenAt = book->durChapterTime;
     book->durChapterIndex = index;
     book->durChapterPos = position;
     book->durChapterTime = now();
@@ -185,8 +186,8 @@ Task<qint64> BookDbm::read(
     const Json placed = place ? at(BookProps::config(*book), "place") : Json();
     co_return co_await m_database->run(
         [=](Connection& c) {
-            const Sql storedAt("SELECT dur_chapter_time FROM books WHERE book_url = ?", url);
-            if (reachedAt && c.value<qint64>(storedAt).value_or(0) > *reachedAt)
+            const auto storedAt = c.value<qint64>({"SELECT dur_chapter_time FROM books WHERE book_url = ?", url}).value_or(0);
+            if (reachedAt && storedAt != writtenAt && storedAt > *reachedAt)
                 return qint64(0);
             if (!placed.is_null())
                 setConfigOf(c, url, "place", placed);

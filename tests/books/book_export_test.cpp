@@ -133,7 +133,7 @@ private slots:
         QCOMPARE(m_screen->toasts, QStringList("! book_fileMissing"));
 
         QFile file(Folder::book().filePath("novel.txt"));
-        QVERIFY(file.open(QIODevice::WriteOnly));
+        QVERIFY(file.open(QIODevice::WriteOnly | QIODevice::Unbuffered) && file.write("text") > 0);
         QCOMPARE(change(5), book);
         // Those of the file.
         QCOMPARE(texts(), 1);

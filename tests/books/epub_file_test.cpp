@@ -127,6 +127,8 @@ private slots:
         QTest::newRow("cells")
             << u"<table><tr><td>表示しない</td>\n<td>表示する</td></tr>\n<tr><td>a</td><td>b</td></tr></table>"_qs
             << u"表示しない 表示する\na b"_qs;
+        QTest::newRow("numbers of lines") << u"<div>peeped out<span>80</span>\n</div><p>平成<span>30</span></p>"_qs
+                                          << u"peeped out 80\n平成30"_qs;
         QTest::newRow("raised and lowered") << u"A<sup>−1</sup>, H<sub>2</sub>O, 1<sup>st</sup>, see<sup><a>12</a></sup>"_qs
                                             << u"A⁻¹, H₂O, 1st, see¹²"_qs;
         QTest::newRow("page numbers") << u"the newly-<span epub:type='pagebreak'>209</span>fallen snow"_qs

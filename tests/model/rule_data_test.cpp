@@ -1,3 +1,4 @@
+#include "base/task.h"
 #include "model/ana_cache.h"
 #include "model/pair.h"
 #include "model/rss_article.h"
@@ -48,6 +49,18 @@ private slots:
         if (ownEngine)
             source.sourceJsEngine = std::make_shared<JsEngine>();
         QTEST(quoted(source.getHeaderMap()), "expected");
+    }
+
+    void variablesHaveAMost()
+    {
+        RssSource source;
+        const QString large(10'000'000, 'x');
+        for (int i = 0; i < 3; ++i)
+            source.putVariable("a", large);
+        QVERIFY_THROWS_EXCEPTION(Error, source.putVariable("b", large));
+        source.putVariable("b", "c");
+        QCOMPARE(source.getVariable("b"), "c");
+        QVERIFY_THROWS_EXCEPTION(Error, (source.put("a", large), source.put("b", large)));
     }
 
     void loginHeaders()

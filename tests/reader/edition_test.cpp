@@ -79,6 +79,22 @@ private slots:
         m_screen->leave();
     }
 
+    // The stored texts are the last ones then.
+    void refreshedWhenTheFileIsDamaged()
+    {
+        const BookPtr book = m_screen->import(write(u"坏书.txt"_qs, novel(u"好"_qs, 1)));
+        QTRY_COMPARE(await(Dbm::content().getGains(book->bookUrl)).size(), kChapters);
+        auto* logic = m_screen->open(book, {{u"index"_qs, u"2"_qs}});
+        QTRY_COMPARE(titleOf(logic), u"第3章 标题"_qs);
+        QVERIFY(QFile::resize(Folder::book().filePath(book->bookUrl), 0));
+        logic->action.refreshCurrentPage(false);
+        QTest::qWait(500);
+        QCOMPARE(titleOf(logic), u"第3章 标题"_qs);
+        QCOMPARE(await(Dbm::chapter().gets(book->bookUrl)).size(), kChapters);
+        QCOMPARE(await(Dbm::content().getGains(book->bookUrl)).size(), kChapters);
+        m_screen->leave();
+    }
+
 private:
     static QString titleOf(Reader3rdLogic* logic)
     {

@@ -153,16 +153,17 @@ private slots:
     // The library comes from a net disk while the book is open: it was read on another device meanwhile.
     void readElsewhere_data()
     {
-        QTest::addColumn<bool>("turns");
+        QTest::addColumn<QString>("then");
         QTest::addColumn<qint64>("readAt");
         QTest::addColumn<int>("chapter");
-        QTest::newRow("later there") << false << qint64(2000) << 5;
-        QTest::newRow("later there, but turned here since") << true << qint64(2000) << 2;
-        QTest::newRow("later here") << false << qint64(500) << 2;
+        QTest::newRow("later there") << "" << qint64(2000) << 5;
+        QTest::newRow("later there, and laid out anew") << "resize" << qint64(2000) << 5;
+        QTest::newRow("later there, but turned here since") << "turn" << qint64(2000) << 2;
+        QTest::newRow("later here") << "" << qint64(500) << 2;
     }
     void readElsewhere()
     {
-        QFETCH(bool, turns);
+        QFETCH(QString, then);
         QFETCH(qint64, readAt);
         QFETCH(int, chapter);
         const BookPtr book = newBook();
@@ -177,10 +178,11 @@ private slots:
         change(1000, 2);
         open(await(Dbm::book().get(book->bookUrl)), {});
         change(readAt, 5);
-        if (turns) {
+        if (then == "resize")
+            m_screen->window().resize(400, 400);
+        if (then == "turn")
             m_screen->type(Qt::Key_Right);
-            settle();
-        }
+        settle();
         m_screen->leave();
         QTRY_COMPARE(await(Dbm::book().get(book->bookUrl))->durChapterIndex, chapter);
     }

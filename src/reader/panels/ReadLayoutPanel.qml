@@ -123,7 +123,7 @@ Item {
                     color: Theme.primary
                     fill: Qt.alpha(Theme.primary, 0.1)
                     implicitHeight: 32
-                    label: Trans.tr("read_spacing") + index
+                    label: Trans.tr("read_spacing") + " " + index
                     padding: 4
                     symbol: modelData[1]
 

@@ -13,7 +13,7 @@ PressArea {
 
     Accessible.checkable: true
     Accessible.checked: chosen
-    Accessible.name: Trans.tr("read_theme") + (look.name ?? "")
+    Accessible.name: Trans.tr("read_theme") + ": " + (look.name ?? "")
     Accessible.role: Accessible.RadioButton
     clip: true
 

@@ -43,8 +43,9 @@ PageTask<> ChooseSourceLogic::load()
             listed.append(*source);
     }
     if (!m_onlySelected)
-        std::ranges::copy_if(sources, std::back_inserter(listed), [this](const SourceFace& source) { return !m_list.isSelected(source); });
-    m_list.setRecords(listed);
+        std::ranges::copy_if(
+            sources, std::back_inserter(listed), [this](const SourceFace& source) { return !m_list.isSelected(source); });
+    m_list.setRecords(listed, true);
 }
 
 void ChooseSourceLogic::confirm()

@@ -98,12 +98,8 @@ PageTask<> SourceService::load()
     const auto sources = co_await Dbm::bookSource().getFaces(query.filters, query.groups, query.keyword);
     if (sources.isEmpty() && !query.groups.isEmpty() && m_scope.dropGroupsBut(co_await Dbm::bookSource().getGroups()))
         co_return;
-    // So many new rows come a few at a time in a list that begins anew.
-    if (query != m_loaded && sources.size() > m_list.count())
-        m_list.setRecords({});
-    // A test moves many at once, while the user looks on.
-    m_list.setRecords(sources, query == m_loaded);
-    m_loaded = query;
+    // A test moves many at once, while the user looks on; and other tiles cost more than other contents.
+    m_list.setRecords(sources, true);
     // Unless something hides them, those that aren't listed are gone.
     if (query == SourceScope::Query())
         m_list.deselectUnlisted();

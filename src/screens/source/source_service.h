@@ -71,8 +71,6 @@ private:
     SourceList m_list;
     Reload m_reload {this, &SourceService::load, QStringLiteral("loading the sources")};
     SourceScope m_scope;
-    // What the list shows.
-    SourceScope::Query m_loaded;
     SourceCheck m_check;
     SpeedTest m_speedTest;
     ListEditor m_editor {m_list, [this] { return bulkActions(); }};

@@ -43,7 +43,7 @@ FocusScope {
         const from = focusedIndex();
         const first = grid.indexAt(1, Math.max(0, contentY) + 1);
         const index = from < 0 ? Math.max(0, first) : Math.max(0, Math.min(from + step, count - 1));
-        const top = grid.originY + (grid.headerItem?.height ?? 0) + Math.floor(index / columns) * grid.cellHeight;
+        const top = rowTop(index);
         show(Math.max(top + grid.cellHeight - grid.height, Math.min(contentY, top)));
         grid.currentIndex = index;
         grid.currentItem?.forceActiveFocus(Qt.TabFocusReason);
@@ -51,6 +51,11 @@ FocusScope {
         const cell = Window.activeFocusItem;
         if (cell?.focusReason !== undefined)
             cell.focusReason = Qt.TabFocusReason;
+    }
+
+    // Of the cell's row.
+    function rowTop(index) {
+        return grid.originY + (grid.headerItem?.height ?? 0) + Math.floor(index / columns) * grid.cellHeight;
     }
 
     // The best hits of a search are there.
@@ -160,6 +165,13 @@ FocusScope {
             // They may be many where few were.
             function onRowsAboutToBeInserted() {
                 grid.grown = Math.min(grid.grown, grid.topMargin + grid.contentHeight);
+            }
+
+            // With its last cell the view would lose its place, and make all from the first one on.
+            function onRowsAboutToBeRemoved(parent, first, last) {
+                const end = area.rowTop(first - 1) + grid.cellHeight;
+                if (last === grid.count - 1 && end < grid.contentY)
+                    area.show(Math.max(grid.originY - grid.topMargin, end - area.height));
             }
 
             enabled: area.gradual

@@ -5,6 +5,9 @@ import Reader.Ui
 Rectangle {
     id: root
 
+    // The engine collects its garbage when its texts have doubled, but from 128 KB on: each page of a long list has as much. With
+    // this one it waits for 2 MB.
+    readonly property var ballast: " ".repeat(1048576)
     // 0 to 1: how far the user has turned the brightness down.
     property real dimming: 0
     // The first frame doesn't wait for what lies over the pages.

@@ -1,10 +1,9 @@
 #include "ui/text/failure.h"
 
+#include "base/save_file.h"
 #include "net/nm.h"
 #include "settings/trans.h"
 #include "store/connection.h"
-
-#include <cerrno>
 
 #include <sqlite3.h>
 
@@ -39,6 +38,8 @@ QString reasonOf(const std::exception_ptr& error)
     } catch (const store::SqlError& sql) {
         const char* text = textOf(sql);
         return text ? Trans::tr(QString::fromLatin1(text)) : sql.message();
+    } catch (const DiskFullError&) {
+        return Trans::tr("error_diskFull");
     } catch (const HttpError& http) {
         QString text = NM::errorMessageOf(http);
         if (http.kind == HttpErrorKind::unknown)
@@ -47,9 +48,7 @@ QString reasonOf(const std::exception_ptr& error)
             text += u" (%1)"_qs.arg(http.response.status);
         return text;
     } catch (...) {
-        const QString text = currentErrorText();
-        // What the system says stands behind the file's path.
-        return text.endsWith(qt_error_string(ENOSPC)) ? Trans::tr("error_diskFull") : text;
+        return currentErrorText();
     }
 }
 

@@ -68,25 +68,48 @@ Qt::KeyboardModifiers qtModifiers(const HotKey& hotKey)
     return modifiers;
 }
 
-// The key that writes the character: in the first layout and without Shift when there is one, else in whatever way.
-quint8 keyCodeOf(xcb_connection_t* x, qint64 character)
+// The key that writes the character in each layout, without Shift if there is one.
+GlobalHotKey::Keys keysOf(xcb_connection_t* x, qint64 character)
 {
+    GlobalHotKey::Keys keys {};
     const xcb_setup_t* setup = xcb_get_setup(x);
     const int count = setup->max_keycode - setup->min_keycode + 1;
     const auto mapping
         = own(xcb_get_keyboard_mapping_reply(x, xcb_get_keyboard_mapping(x, setup->min_keycode, quint8(count)), nullptr));
     if (!mapping)
-        return 0;
+        return keys;
     const xcb_keysym_t* symbols = xcb_get_keyboard_mapping_keysyms(mapping.get());
     const int columns = mapping->keysyms_per_keycode;
     // Characters beyond Latin-1 have their code with a mark in front.
     const xcb_keysym_t wanted = character < 0x100 ? xcb_keysym_t(character) : xcb_keysym_t(character | 0x01000000);
     for (int place = 0; place < columns * count; ++place) {
-        const int key = place % count;
-        if (symbols[key * columns + place / count] == wanted)
-            return quint8(setup->min_keycode + key);
+        const int key = place % count, column = place / count;
+        // The first two layouts have two columns each, and the others the rest.
+        quint8& code = keys[std::min<size_t>(size_t(column) / 2, keys.size() - 1)];
+        if (code == 0 && symbols[key * columns + column] == wanted)
+            code = quint8(setup->min_keycode + key);
     }
-    return 0;
+    // A Russian layout has no Q: the key that has it in another one counts there.
+    const auto found = std::ranges::find_if(keys, [](quint8 code) { return code != 0; });
+    if (found != keys.end())
+        std::ranges::replace(keys, 0, quint8(*found));
+    return keys;
+}
+
+// The number of the layout in use.
+size_t layoutInUse(xcb_connection_t* x)
+{
+    const auto pointer = own(xcb_query_pointer_reply(x, xcb_query_pointer(x, rootWindow(x)), nullptr));
+    return pointer ? pointer->mask >> 13 & 3 : 0;
+}
+
+// What events of the keyboard's state begin with.
+quint8 keyboardEvents(xcb_connection_t* x)
+{
+    const QByteArray name = "XKEYBOARD";
+    const auto extension
+        = own(xcb_query_extension_reply(x, xcb_query_extension(x, quint16(name.size()), name.constData()), nullptr));
+    return extension ? extension->first_event : 0;
 }
 
 // Nobody sees Fn, and only the window with the focus sees whether Caps Lock is held. Without them, the plain key would count.
@@ -161,8 +184,18 @@ bool GlobalHotKey::grab()
     xcb_connection_t* x = connection();
     if (!x || m_portal || !canBeGlobal(m_hotKey) || (!m_hotKey.keyId && !m_hotKey.usageCode))
         return false;
-    const auto keyCode
-        = m_hotKey.usageCode ? quint8(KeyCodes::scanCodeOfUsage(*m_hotKey.usageCode)) : keyCodeOf(x, *m_hotKey.keyId);
+    if (m_hotKey.usageCode)
+        m_keys.fill(quint8(KeyCodes::scanCodeOfUsage(*m_hotKey.usageCode)));
+    else
+        m_keys = keysOf(x, *m_hotKey.keyId);
+    m_keyboardEvents = keyboardEvents(x);
+    return grabKey();
+}
+
+bool GlobalHotKey::grabKey()
+{
+    xcb_connection_t* x = connection();
+    const quint8 keyCode = m_keys[std::min(layoutInUse(x), m_keys.size() - 1)];
     if (keyCode == 0)
         return false;
     m_keyCode = keyCode;
@@ -196,6 +229,12 @@ bool GlobalHotKey::nativeEventFilter(const QByteArray& type, void* message, qint
         return false;
     const auto* event = static_cast<xcb_key_press_event_t*>(message);
     const int kind = event->response_type & 0x7f;
+    const bool isOneKey = std::ranges::count(m_keys, m_keyCode) == std::ssize(m_keys);
+    if (kind == m_keyboardEvents && !isOneKey && m_keys[std::min(layoutInUse(connection()), m_keys.size() - 1)] != m_keyCode) {
+        release();
+        grabKey();
+        return false;
+    }
     if ((kind != XCB_KEY_PRESS && kind != XCB_KEY_RELEASE) || event->detail != m_keyCode)
         return false;
     if (kind == XCB_KEY_RELEASE) {

@@ -7,6 +7,7 @@
 #include <QAbstractNativeEventFilter>
 #include <QObject>
 
+#include <array>
 #include <memory>
 
 namespace reader {
@@ -15,6 +16,9 @@ class GlobalHotKey : public QObject, public QAbstractNativeEventFilter {
     Q_OBJECT
 
 public:
+    // Codes of keys in the keyboard's first layout, in its second, and in any other.
+    using Keys = std::array<quint8, 3>;
+
     GlobalHotKey();
     ~GlobalHotKey() override;
 
@@ -35,13 +39,17 @@ protected:
 
 private:
     bool grab();
+    // The one of the layout in use.
+    bool grabKey();
     void release();
     static void report();
 
     HotKey m_hotKey;
     bool m_paused = false;
+    Keys m_keys {};
     // Of the grabbed key; 0 when there is none.
     quint8 m_keyCode = 0;
+    quint8 m_keyboardEvents = 0;
     // A key that is held down counts once.
     bool m_held = false;
     quint32 m_releaseTime = 0;
