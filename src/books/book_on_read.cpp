@@ -153,8 +153,11 @@ Task<> store(BookPtr book, BookFields before, bool calib)
 {
     co_await BookUtils::updateDbChapters(book);
     co_await BookUtils::updateBookInfo(book, before);
+    const qint64 index = book->durChapterIndex;
     if (calib)
         BookOnRead::calibrate(*book);
+    if (book->durChapterIndex != index)
+        co_await moveProgress(book->bookUrl, index, book->durChapterIndex);
     co_await BookOnRead::pureChapterTitles(book);
 }
 
@@ -165,7 +168,7 @@ Task<> refresh(BookPtr book, bool calib, CancelToken load)
     if (BookOnRead::family(*book) == BookFamily::unsupported)
         co_return;
     // The program may have ended while another edition came in: the place is still that of the old one.
-    calib |= book->chapters.isEmpty();
+    calib |= book->chapters.isEmpty() && book->durChapterIndex >= 0;
 
     // The first text that is shown needs them, and soon the library is busy storing the book.
     start(BookOnRead::getEnabledRules(book), QStringLiteral("find the rules of a book"));
