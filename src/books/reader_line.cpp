@@ -15,11 +15,7 @@ Json toJson(const TextSpan& span) { return {{"start", span.start}, {"end", span.
 
 std::pair<QString, QString> splitTitle(const QString& title)
 {
-    static const Regex unit(u"[卷章回节節]"_qs), mark(u"^[,，\\-_]"_qs);
-    // Other scripts put blanks within a clause, too. There one counts only behind a mark, but not in "Mr. A. Hyde", or before
-    // a dash.
-    static const Regex blank(u"(?<=[\\u2E80-\\uFFFF])\\s+|\\s+(?=[\\u2E80-\\uFFFF]|[-–—]\\s)"
-                             "|(?<=[.:;])(?<!\\b[A-HJ-UWYZ]\\.)(?<!\\b[A-Z][a-z]\\.)(?<!\\b[A-Z][a-z][a-z]\\.)\\s+"_qs);
+    static const Regex unit(u"[卷章回节節]"_qs), blank(u"\\s+"_qs), mark(u"^[,，\\-_]"_qs);
     auto cut = unit.match(title);
     if (!cut)
         cut = blank.match(title);
