@@ -315,12 +315,25 @@ private:
     QString m_firstError;
 };
 
-la_ssize_t writeToFile(archive* archive, void* file, const void* bytes, size_t size)
+struct ZipTarget {
+    QSaveFile file;
+    // The archive would blame the file that was being added.
+    std::exception_ptr failure;
+};
+
+la_ssize_t writeToFile(archive* archive, void* target, const void* bytes, size_t size)
 {
-    const auto written = static_cast<QSaveFile*>(file)->write(static_cast<const char*>(bytes), qint64(size));
-    if (written < 0)
-        archive_set_error(archive, EIO, "%s", qPrintable(static_cast<QSaveFile*>(file)->errorString()));
-    return written;
+    auto& [file, failure] = *static_cast<ZipTarget*>(target);
+    try {
+        writeAll(file, {static_cast<const char*>(bytes), qsizetype(size)});
+        return la_ssize_t(size);
+    } catch (...) {
+        // It tries again when it closes.
+        if (!failure)
+            failure = std::current_exception();
+        archive_set_error(archive, EIO, "the archive can't be written");
+        return -1;
+    }
 }
 
 void addFile(archive* archive, const ZipFile& file, const std::function<void(qint64)>& onRead)
@@ -350,6 +363,31 @@ void addFile(archive* archive, const ZipFile& file, const std::function<void(qin
         left -= size;
         onRead(size);
     }
+}
+
+void pack(ZipTarget& target, const QList<ZipFile>& files, const std::function<void(double)>& progress)
+{
+    const QString path = target.file.fileName();
+    const Archive archive(archive_write_new(), archive_write_free);
+    archive_write_set_format_zip(archive.get());
+    archive_write_set_options(archive.get(), "hdrcharset=UTF-8");
+    archive_write_set_bytes_in_last_block(archive.get(), 1);
+    if (archive_write_open(archive.get(), &target, nullptr, writeToFile, nullptr) != ARCHIVE_OK)
+        throw archiveError(archive.get(), path);
+    qint64 all = 0, done = 0;
+    for (const ZipFile& each : files)
+        all += QFileInfo(each.path).size();
+    for (const ZipFile& each : files) {
+        addFile(archive.get(), each, [&](qint64 size) {
+            done += size;
+            if (progress)
+                progress(std::min(1.0, double(done) / double(all)));
+        });
+    }
+    if (progress)
+        progress(1);
+    if (archive_write_close(archive.get()) != ARCHIVE_OK)
+        throw archiveError(archive.get(), path);
 }
 
 }
@@ -414,30 +452,17 @@ QHash<QString, QByteArray> readZip(const QString& path, const std::function<bool
 void writeZip(const QString& path, const QList<ZipFile>& files, const std::function<void(double)>& progress)
 {
     const Utf8Locale locale;
-    QSaveFile file(path);
-    if (!file.open(QIODevice::WriteOnly))
-        throw Error(path + u": "_qs + file.errorString());
-    const Archive archive(archive_write_new(), archive_write_free);
-    archive_write_set_format_zip(archive.get());
-    archive_write_set_options(archive.get(), "hdrcharset=UTF-8");
-    archive_write_set_bytes_in_last_block(archive.get(), 1);
-    if (archive_write_open(archive.get(), &file, nullptr, writeToFile, nullptr) != ARCHIVE_OK)
-        throw archiveError(archive.get(), path);
-    qint64 all = 0, done = 0;
-    for (const ZipFile& each : files)
-        all += QFileInfo(each.path).size();
-    for (const ZipFile& each : files) {
-        addFile(archive.get(), each, [&](qint64 size) {
-            done += size;
-            if (progress)
-                progress(std::min(1.0, double(done) / double(all)));
-        });
+    ZipTarget target {QSaveFile(path), nullptr};
+    if (!target.file.open(QIODevice::WriteOnly))
+        throw Error(path + u": "_qs + target.file.errorString());
+    try {
+        pack(target, files, progress);
+    } catch (...) {
+        if (target.failure)
+            std::rethrow_exception(target.failure);
+        throw;
     }
-    if (progress)
-        progress(1);
-    if (archive_write_close(archive.get()) != ARCHIVE_OK)
-        throw archiveError(archive.get(), path);
-    commitFile(file);
+    commitFile(target.file);
 }
 
 Task<> myExtractFileToDisk(QString inputPath, QString outputFolder, qint64 limit)

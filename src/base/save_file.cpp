@@ -17,6 +17,9 @@ namespace {
     throw Error(message);
 }
 
+// After a part was written, only the second try tells what is wrong.
+bool flushFully(QFileDevice& file) { return file.flush() || file.flush(); }
+
 // Some file systems find room, or the lack of it, only now.
 bool reachesDisk(const QFileDevice& file)
 {
@@ -29,16 +32,17 @@ void writeAll(QSaveFile& file, QByteArrayView bytes)
 {
     while (!bytes.isEmpty()) {
         const qint64 size = file.write(bytes.data(), bytes.size());
-        if (size <= 0)
+        if (size <= 0) {
+            flushFully(file);
             fail(file, file.errorString());
+        }
         bytes = bytes.sliced(size);
     }
 }
 
 void commitFile(QSaveFile& file)
 {
-    // After a part was written, only the second try tells what is wrong.
-    if (!file.flush() && !file.flush())
+    if (!flushFully(file))
         fail(file, file.errorString());
     if (!reachesDisk(file))
         fail(file, qt_error_string(errno));

@@ -203,9 +203,13 @@ Task<> clearCache(std::shared_ptr<MyProgress> progress)
 
 Task<> cleanUpExpiredCacheFiles()
 {
-    // A program that was killed leaves what it had unpacked.
-    co_await runOnPool([folders = QStringList {FsEntities::cachePath(), Folder::temp().directory()}] {
-        for (const QString& folder : folders)
+    co_await runOnPool([] {
+        QStringList folders {FsEntities::cachePath(), Folder::temp().directory()};
+        // A program that was killed leaves what it had unpacked, speech models above all.
+        const QDir models(Folder::onnx().directory());
+        for (const QString& name : models.entryList({QStringLiteral(".import-*")}, QDir::Dirs | QDir::Hidden))
+            folders += models.filePath(name);
+        for (const QString& folder : std::as_const(folders))
             deleteOldFiles(folder, QDateTime::currentDateTime());
     });
 }

@@ -1,13 +1,17 @@
 #include "base/archive.h"
 #include "base/charset.h"
 
+#include <QRandomGenerator>
 #include <QTemporaryDir>
 #include <QTest>
 
 #include <archive.h>
 #include <archive_entry.h>
 
+#include <csignal>
 #include <filesystem>
+
+#include <sys/resource.h>
 
 using namespace reader;
 
@@ -254,6 +258,19 @@ private slots:
         QCOMPARE(archiveFileNames(at("x.zip")), (QStringList {QString::fromUtf8("书/一.txt"), "empty"}));
         extractArchive(at("x.zip"), at("out"));
         QCOMPARE(read(at("out/书/一.txt")), read(at("source")));
+
+        // As on a full disk. Not the file that goes in is to blame.
+        QByteArray noise(500'000, 0);
+        QRandomGenerator(1).fillRange(reinterpret_cast<quint32*>(noise.data()), noise.size() / 4);
+        write(at("noise"), noise);
+        std::signal(SIGXFSZ, SIG_IGN);
+        rlimit usual {};
+        getrlimit(RLIMIT_FSIZE, &usual);
+        const rlimit small {100'000, usual.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &small);
+        const QString error = errorOf([&] { writeZip(at("x.zip"), {{at("noise"), "n"}}); });
+        setrlimit(RLIMIT_FSIZE, &usual);
+        QCOMPARE(error, at("x.zip") + ": File too large");
 
         writeZip(at("none.zip"), {});
         QCOMPARE(archiveFileNames(at("none.zip")), QStringList());

@@ -37,6 +37,27 @@ private slots:
         QCOMPARE(progress->progress(), 1.0);
     }
 
+    // An import may be under way, and the models stay whatever their age.
+    void whatAKilledProgramLeft()
+    {
+        const QStringList folders {Folder::temp().filePath("import-x"), Folder::onnx().filePath(".import-x")};
+        QStringList old {write(Folder::onnx().filePath("voice"), "model")}, fresh;
+        for (const QString& folder : folders) {
+            old += write(folder, "old");
+            fresh += write(folder, "fresh");
+        }
+        for (const QString& path : std::as_const(old)) {
+            QFile file(path);
+            QVERIFY(file.open(QIODevice::ReadWrite));
+            QVERIFY(file.setFileTime(QDateTime::currentDateTime().addDays(-9), QFile::FileModificationTime));
+        }
+        await(cleanUpExpiredCacheFiles());
+        QVERIFY(QFile::exists(old[0]) && !QFile::exists(old[1]) && !QFile::exists(old[2]));
+        QVERIFY(QFile::exists(fresh[0]) && QFile::exists(fresh[1]));
+        for (const QString& folder : folders)
+            QDir(folder).removeRecursively();
+    }
+
 private:
     static QString write(const QString& folder, const QString& name)
     {
