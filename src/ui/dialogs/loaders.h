@@ -1,12 +1,12 @@
-// What asynchronous loaders have made in a view. One that leaves is freed part by part: all at once takes longer than a frame.
-// In QML: Parts.last(view) is the loader of the last one, null when there is none.
+// The asynchronous loaders of a view. One that leaves is freed loader by loader: all at once takes longer than a frame.
+// In QML: Loaders.last(view) is the last one that holds something, null when there is none.
 #pragma once
 
 #include <QQuickItem>
 
 namespace reader {
 
-class Parts : public QObject {
+class Loaders : public QObject {
     Q_OBJECT
 
 public:
