@@ -28,6 +28,8 @@ public:
             m_profile->setOffTheRecord(false);
             m_profile->setPersistentStoragePath(storage);
             m_profile->setCachePath(cache);
+            // Sites would take who comes without them for somebody new, and the jar's, which lasts, would go with them.
+            m_profile->setPersistentCookiesPolicy(QQuickWebEngineProfile::ForcePersistentCookies);
             m_profile->setHttpAcceptLanguage(languages());
             m_cookies = std::make_unique<CookieList>(*m_profile->cookieStore());
         }

@@ -136,6 +136,13 @@ private slots:
                 + links(1, 60, "<div class=comment><div><p>写得真好，每天都等更新，加油加油！</p></div></div>")
                 + "<a href=./>目录</a>"
             << "toc b/7/; text";
+        const QString comments
+            = "<div class=comments><h3>评论</h3>" + links(1, 30, "<p>写得真好，每天都等更新，加油加油！</p>") + "</div>";
+        QTest::newRow("few words, many comments")
+            << "5.html" << "<title>第5章</title><p>作者：某　更新时间：2024-01-01</p><p>他走了。</p><a href=/>目录</a>" + comments
+            << "toc ; 他走了。";
+        QTest::newRow("text to come, comments there")
+            << "b/7/5.html" << "<title>第5章</title><div id=app></div><a href=./>目录</a>" + comments << "toc b/7/";
     }
     void pages()
     {

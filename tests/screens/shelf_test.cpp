@@ -238,8 +238,10 @@ private slots:
         QTest::qWait(100);
         QTRY_COMPARE(shown(), QStringList({"All", "Poems", "Novels", "Ungrouped", "Finished"}));
         // A taken name changes nothing.
+        const FakeScreen& screen = FakeScreen::install();
+        const auto end = qScopeGuard([] { Screen::setShared(std::make_unique<Screen>()); });
         logic.rename(QVariant::fromValue(logic.groups()->records()[1]), QStringLiteral("Novels"));
-        QTest::qWait(100);
+        QTRY_COMPARE(screen.toasts, QStringList("! " + Trans::tr("group_menu_renameFail")));
         QTRY_COMPARE(shown(), QStringList({"All", "Poems", "Novels", "Ungrouped", "Finished"}));
         logic.setHidden(true);
         QTRY_COMPARE(shown(), QStringList({"Secret"}));

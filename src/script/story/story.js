@@ -4,7 +4,7 @@ import { findBook } from "./book.js";
 import { chaptersInMenu, findChapters, findMore, findPages } from "./contents.js";
 import { findNeighbours, findToc, pageMark, sortNeighbours } from "./neighbours.js";
 import { readPage } from "./page.js";
-import { bare, findText } from "./text.js";
+import { bare, findText, isInComments } from "./text.js";
 import { isChapter, isChapterTitle, numberOf } from "./words.js";
 
 const escaped = (text) => text.replace(/&/g, "&amp;").replace(/</g, "&lt;").replace(/>/g, "&gt;");
@@ -15,6 +15,7 @@ function findHeading(page) {
   const headings = page.lines.filter(
     (line) =>
       line.text.length < 120 &&
+      !isInComments(line.box) &&
       (!line.linked || isChapter(line.text)) &&
       (/^h[1-6]$/.test(line.box.name) || /title|chapter-?name/.test(line.box.marks)),
   );

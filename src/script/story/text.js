@@ -36,7 +36,7 @@ const LOADING =
 const LONGEST_NOISE = 240;
 // Stands between the title and the text.
 const FACTS =
-  /^(?:[Cc]hapter [Tt]ext|正文|.{0,40}(?:作者|更新(?:[时時][间間])?|字[数數]|[发發]布[时時]?[间間]?)\s*[:：].{0,60}|(?:.{0,60}\d\s*字\s*)?\d{4}[-/.]\d{1,2}[-/.]\d{1,2}[\d\s:]*)$/;
+  /^(?:[Cc]hapter [Tt]ext|正文|(?:[Aa]uthor|[Uu]pdated|[Pp]osted)\s*(?::| on ).{0,80}|.{0,40}(?:作者|更新(?:[时時][间間])?|字[数數]|[发發]布[时時]?[间間]?)\s*[:：].{0,60}|(?:.{0,60}\d\s*字\s*)?\d{4}[-/.]\d{1,2}[-/.]\d{1,2}[\d\s:]*)$/;
 
 // "Home > The Book > Chapter 1"
 const CRUMBS = /^[^。！？!?]{1,30}\s*(?:[>›»→]|\s\/\s)/;
@@ -84,7 +84,7 @@ export function findText(page, chapterTitle) {
   const add = (map, box, value) => map.set(box, (map.get(box) || 0) + value);
   let total = 0;
   for (const line of page.lines) {
-    if (isLinked(line) || isNoise(line.text)) continue;
+    if (isLinked(line) || isNoise(line.text) || FACTS.test(line.text)) continue;
     const length = lengthOf(line);
     total += length;
     add(own, line.box, length);
@@ -93,9 +93,11 @@ export function findText(page, chapterTitle) {
   }
   const headed = new Set();
   for (let box = (page.lines.find((line) => line.text === chapterTitle) || {}).box; box; box = box.parent) headed.add(box);
-  // A short chapter may have long comments. Other such names may be the whole page's.
+  // Other such names may be the whole page's.
   const isForeign = (box) =>
     (COMMENTS.test(box.marks) && !headed.has(box)) || (FOREIGN.test(box.marks) && whole.get(box) < 0.6 * total);
+  // A short chapter may have long comments.
+  const isComment = (box) => box && ((COMMENTS.test(box.marks) && !headed.has(box)) || isComment(box.parent));
   const isInForeign = (box) => {
     for (let each = box; each; each = each.parent) if (isForeign(each)) return true;
     return false;
@@ -103,15 +105,16 @@ export function findText(page, chapterTitle) {
   let best = null;
   let value = 0;
   for (const [box, length] of own) {
+    // Rather none: the text may still have to come.
+    if (isComment(box)) continue;
     const found =
       length * (OWN.test(box.marks) ? 2 : 1) * (isInForeign(box) || (isAside(box) && whole.get(box) < 0.6 * total) ? 0.1 : 1);
     if (found > value) [best, value] = [box, found];
   }
   if (!best) return { lines: [], length: 0, isNamed: false };
   // Beside the text the body has whatever else there is.
-  const inner =
-    /^(?:body|html)$/.test(best.name) &&
-    [...own.keys()].find((box) => box.parent === best && own.get(box) > 0.7 * own.get(best));
+  const within = (box) => box.parent === best && !isComment(box) && own.get(box) > 0.7 * own.get(best);
+  const inner = /^(?:body|html)$/.test(best.name) && [...own.keys()].filter(within).sort((a, b) => own.get(b) - own.get(a))[0];
   best = inner || best;
 
   // The text may lie deeper down in its own box, or have several parts of one kind.

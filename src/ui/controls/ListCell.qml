@@ -110,17 +110,13 @@ PressArea {
                 text: cell.trailingText
             }
         }
-        Loader {
+        Icon {
             Layout.leftMargin: -4
             Layout.rightMargin: -4
-            active: cell.pressable && trailingRow.children.length === 0
-            visible: active
-
-            sourceComponent: Icon {
-                color: Theme.onSurfaceVariant
-                name: "chevron_right"
-                size: Theme.menuIconSize
-            }
+            color: Theme.onSurfaceVariant
+            name: "chevron_right"
+            size: Theme.menuIconSize
+            visible: cell.pressable && trailingRow.children.length === 0
         }
         Row {
             id: trailingRow
