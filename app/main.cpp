@@ -26,6 +26,7 @@
 #include <QApplication>
 #include <QLoggingCategory>
 #include <QThread>
+#include <QThreadPool>
 
 #include <clocale>
 #include <cstdlib>
@@ -202,5 +203,8 @@ int main(int argc, char** argv)
         std::this_thread::sleep_for(std::chrono::seconds(3));
         std::_Exit(code);
     }).detach();
+    // Covers are drawn there, with fonts that go with the application object.
+    app.reset();
+    QThreadPool::globalInstance()->waitForDone();
     return code;
 }

@@ -292,6 +292,9 @@ private:
         try {
             step();
             return true;
+        } catch (const DiskFullError&) {
+            // The files after it wouldn't fit either.
+            throw;
         } catch (const Error& error) {
             fail(error.message());
             return false;

@@ -153,8 +153,11 @@ Task<> store(BookPtr book, BookFields before, bool calib)
 {
     co_await BookUtils::updateDbChapters(book);
     co_await BookUtils::updateBookInfo(book, before);
+    const qint64 index = book->durChapterIndex;
     if (calib)
         BookOnRead::calibrate(*book);
+    if (book->durChapterIndex != index)
+        co_await moveProgress(book->bookUrl, index, book->durChapterIndex);
     co_await BookOnRead::pureChapterTitles(book);
 }
 
@@ -164,6 +167,8 @@ Task<> refresh(BookPtr book, bool calib, CancelToken load)
         book->chapters = co_await Dbm::chapter().gets(book->bookUrl);
     if (BookOnRead::family(*book) == BookFamily::unsupported)
         co_return;
+    // The program may have ended while another edition came in: the place is still that of the old one.
+    calib |= book->chapters.isEmpty() && book->durChapterIndex >= 0;
 
     // The first text that is shown needs them, and soon the library is busy storing the book.
     start(BookOnRead::getEnabledRules(book), QStringLiteral("find the rules of a book"));
@@ -298,7 +303,9 @@ Task<QList<ChapterPtr>> BookOnRead::api_getChapters(BookPtr book, bool calib)
 Task<QList<ChapterPtr>> BookOnRead::api_upgradeChapters(BookPtr book, bool toast)
 {
     const qint64 now = QDateTime::currentMSecsSinceEpoch();
-    if (isNetwork(family(*book)) && now - book->lastCheckTime >= kCheckInterval) {
+    // A check in the future was made while the clock was wrong.
+    const bool isDue = book->lastCheckTime > now || now - book->lastCheckTime >= kCheckInterval;
+    if (isNetwork(family(*book)) && isDue) {
         book->lastCheckTime = now;
         qInfo().noquote() << "--> real upgrade:" << book->name;
         const Load load(book->bookUrl);

@@ -65,6 +65,8 @@ struct CacheBookService::Run {
     BookPtr book;
     QList<ChapterPtr> waiting;
     int fetching = 0;
+    // Those that the site didn't give.
+    int missing = 0;
     Deferred<> begun;
 };
 
@@ -301,9 +303,10 @@ void CacheBookService::fetchMore()
 Task<> CacheBookService::fetch(RunPtr run, ChapterPtr chapter)
 {
     ++run->fetching;
+    bool isCached = false;
     std::exception_ptr failure;
     try {
-        co_await withTimeout(BookOnRead::api_cacheChapter(run->book, chapter), kChapterTimeout);
+        isCached = co_await withTimeout(BookOnRead::api_cacheChapter(run->book, chapter), kChapterTimeout);
         if (!run->cancel.isCancelled()) {
             showMarks(*run->job, *run->book);
             emit progressed(run->job->bookUrl);
@@ -319,11 +322,16 @@ Task<> CacheBookService::fetch(RunPtr run, ChapterPtr chapter)
     --run->fetching;
     if (run->cancel.isCancelled())
         co_return;
+    run->missing += !isCached;
     if (failure) {
         end(run);
         Screen::shared().tellFailure(QStringLiteral("book_cache"), failure);
     } else if (run->waiting.isEmpty() && run->fetching == 0) {
         end(run);
+        if (run->missing > 0) {
+            const Trans::Parameters parameters {{"m", run->job->bookName}, {"n", QString::number(run->missing)}};
+            Screen::shared().toast(Trans::tr("book_cacheMissing", parameters), ToastKind::error, 5s);
+        }
     } else {
         updateProgressing(*run->job);
         fetchMore();

@@ -80,13 +80,14 @@ Task<BookPtr> changeEdition(BookPtr book)
     next->renewStatusFrom(*book);
     if (stored)
         co_await Dbm::book().upgrade(next);
-    if (next->shelf) {
+    if (next->shelf)
         co_await Dbm::book().add(next);
-        co_await Dbm::book().removeShelf(book);
-    } else {
+    else
         co_await Dbm::book().record(next);
-    }
     co_await Dbm::bookmark().copyAll(book->bookUrl, next->bookUrl);
+    // Last: an edition that isn't in the history either takes its bookmarks with it.
+    if (next->shelf)
+        co_await Dbm::book().removeShelf(book);
     book->triedUrls->insert(next->bookUrl);
     next->triedUrls = book->triedUrls;
     start(loadChapters(next), QStringLiteral("load the chapters of another source"));

@@ -49,6 +49,9 @@ void DownloadService::update(const DownTaskPtr& task)
     emit taskChanged(task);
     if (task->status == DownStatus::complete)
         startForUser(importDownloaded(task, false), QStringLiteral("common_importFile"));
+    // Whoever gave the link waits for what it leads to, and may be on any page.
+    if (task->status == DownStatus::failed)
+        Screen::shared().toast(Trans::tr("common_downloadFailure") + u'\n' + task->fileName, ToastKind::error);
 }
 
 QList<DownTaskPtr> DownloadService::elements() const

@@ -203,7 +203,11 @@ Task<> clearCache(std::shared_ptr<MyProgress> progress)
 
 Task<> cleanUpExpiredCacheFiles()
 {
-    co_await runOnPool([folder = FsEntities::cachePath(), now = QDateTime::currentDateTime()] { deleteOldFiles(folder, now); });
+    // A program that was killed leaves what it had unpacked.
+    co_await runOnPool([folders = QStringList {FsEntities::cachePath(), Folder::temp().directory()}] {
+        for (const QString& folder : folders)
+            deleteOldFiles(folder, QDateTime::currentDateTime());
+    });
 }
 
 Task<qint64> scanAndShiftLocalBooks()

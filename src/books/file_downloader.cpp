@@ -4,7 +4,7 @@
 #include "store/dbm.h"
 #include "store/down_task_dbm.h"
 
-#include <QDateTime>
+#include <QDeadlineTimer>
 #include <QDir>
 #include <QFileInfo>
 
@@ -19,7 +19,8 @@ constexpr qint64 kReportInterval = 500;
 // A rate from before a longer rest says nothing about this one.
 constexpr qint64 kLongestSample = 60'000;
 
-qint64 now() { return QDateTime::currentMSecsSinceEpoch(); }
+// For speeds: the clock may be set back meanwhile.
+qint64 now() { return QDeadlineTimer::current().deadline(); }
 
 // Waits for the disk twice a second for each download: nobody waits for that.
 void note(const DownTaskPtr& task) { start(Dbm::downTask().update(task), QStringLiteral("store how far a download is")); }

@@ -393,12 +393,12 @@ Task<> tellRulesAreOff()
         {Trans::tr("common_prompt"), Trans::tr("mine_replaceRule_importTips"), {{Trans::tr("common_iSee")}}});
 }
 
-Task<> showFailures(QStringList failures, std::chrono::seconds delay)
+Task<> showFailures(QString title, QStringList failures, std::chrono::seconds delay)
 {
     constexpr qsizetype kNamed = 4;
     if (delay > 0s)
         co_await sleepFor(delay);
-    QStringList lines = QStringList(Trans::tr("error_import")) + failures.first(std::min(failures.size(), kNamed));
+    QStringList lines = QStringList(title) + failures.first(std::min(failures.size(), kNamed));
     if (failures.size() > kNamed)
         lines += u"… +"_qs + QString::number(failures.size() - kNamed);
     Screen::shared().toast(lines.join('\n'), ToastKind::error, 8s);
@@ -449,9 +449,11 @@ void FileImport::showReport(const ImportReport& report, bool alert)
     const bool isMixed = !report.results.isEmpty() || !report.failures.isEmpty();
     if (!report.results.isEmpty() || (!isMixed && !report.unknown.isEmpty()))
         showImportResults(report.results, alert);
+    const QString title = report.failures.isEmpty() ? Trans::tr("error_import")
+                                                    : Trans::joined({Trans::tr("common_import"), Trans::tr("common_failure")});
     // The summary is read first.
     if (const QStringList failures = report.failures + report.unknown; isMixed && !failures.isEmpty())
-        start(showFailures(failures, report.results.isEmpty() ? 0s : 3s), QStringLiteral("naming what wasn't imported"));
+        start(showFailures(title, failures, report.results.isEmpty() ? 0s : 3s), QStringLiteral("naming what wasn't imported"));
 }
 
 Task<QList<ImportResult>> FileImport::dealFiles(QStringList paths, bool alert, bool toast)

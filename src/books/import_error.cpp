@@ -2,6 +2,7 @@
 
 #include "base/archive.h"
 #include "base/save_file.h"
+#include "base/screen.h"
 
 namespace reader {
 
@@ -19,7 +20,7 @@ QString importFailure()
         return Trans::tr("import_failure_size");
     } catch (...) {
         // What the system says stands behind the file's path.
-        return currentErrorText().section(u": "_qs, -1);
+        return Screen::shared().reasonOf(std::current_exception()).section(u": "_qs, -1);
     }
 }
 

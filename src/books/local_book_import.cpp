@@ -82,24 +82,31 @@ Deferred<>& lastLoad()
     return last;
 }
 
-// What the user did to a book stays with its chapters, which another edition may have elsewhere.
-Task<> takeOver(BookPtr book, QSet<QString> readChapters)
+// A title, and how many chapters before it have the same. Each volume may begin with a "第一章".
+using Heading = std::pair<QString, int>;
+
+QList<Heading> headingsOf(const QList<ChapterPtr>& chapters)
 {
-    const auto isRead = [&](const ChapterPtr& chapter) { return readChapters.contains(chapter->url); };
-    if (std::ranges::any_of(book->chapters, isRead)) {
-        for (const ChapterPtr& chapter : std::as_const(book->chapters))
-            chapter->isRead = isRead(chapter);
-        co_await Dbm::chapter().upsertAll(book->chapters);
-    }
-    const qint64 index = book->durChapterIndex;
-    if (index >= 0)
-        BookOnRead::calibrate(*book);
-    if (book->durChapterIndex != index)
-        co_await Dbm::book().moveProgress(book->bookUrl, index, book->durChapterIndex);
+    QList<Heading> headings;
+    QHash<QString, int> seen;
+    for (const ChapterPtr& chapter : chapters)
+        headings.append({chapter->title, seen[chapter->title]++});
+    return headings;
 }
 
-// One book after another: each load works hard. With the addresses of the chapters that were read, if the book came in before.
-Task<> loadChapters(QString bookUrl, std::shared_ptr<const EpubFile> epub, std::optional<QSet<QString>> readChapters)
+// What was read stays read, wherever another edition has it.
+Task<> takeOver(BookPtr book, QSet<Heading> readChapters)
+{
+    const QList<Heading> headings = headingsOf(book->chapters);
+    if (!std::ranges::any_of(headings, [&](const Heading& heading) { return readChapters.contains(heading); }))
+        co_return;
+    for (qsizetype i = 0; i < headings.size(); ++i)
+        book->chapters[i]->isRead = readChapters.contains(headings[i]);
+    co_await Dbm::chapter().upsertAll(book->chapters);
+}
+
+// One book after another: each load works hard. With the chapters that were read, if the book came in before.
+Task<> loadChapters(QString bookUrl, std::shared_ptr<const EpubFile> epub, std::optional<QSet<Heading>> readChapters)
 {
     const BookOnRead::Load load(bookUrl);
     const Deferred<> before = std::exchange(lastLoad(), Deferred<>());
@@ -140,7 +147,7 @@ Task<QString> importLocalBook(QString path, QString name)
     });
 
     BookPtr book = place.known;
-    std::optional<QSet<QString>> readChapters;
+    std::optional<QSet<Heading>> readChapters;
     if (!book) {
         book = isEpub ? bookFromEpub(name) : bookFromTxt(name);
         book->bookUrl = place.fileName;
@@ -148,9 +155,11 @@ Task<QString> importLocalBook(QString path, QString name)
         // Of the same file, too: an older version of the program may have made the texts.
         BookOnRead::endLoads({book->bookUrl});
         readChapters.emplace();
-        for (const ChapterPtr& chapter : co_await Dbm::chapter().gets(book->bookUrl)) {
-            if (chapter->isRead)
-                readChapters->insert(chapter->url);
+        const QList<ChapterPtr> chapters = co_await Dbm::chapter().gets(book->bookUrl);
+        const QList<Heading> headings = headingsOf(chapters);
+        for (qsizetype i = 0; i < headings.size(); ++i) {
+            if (chapters[i]->isRead)
+                readChapters->insert(headings[i]);
         }
         co_await Dbm::chapter().remove(book->bookUrl);
         co_await Dbm::content().removeBook(book->bookUrl);

@@ -1,5 +1,6 @@
 #include "reader/read3rd_content.h"
 
+#include "base/drawing_pool.h"
 #include "base/enum_names.h"
 #include "base/network_utils.h"
 #include "books/book_on_read.h"
@@ -29,13 +30,12 @@ constexpr qint64 kNear = 2;
 // Laying out on one thread of its own keeps its fonts in memory.
 QThreadPool& layoutPool()
 {
-    static QThreadPool* const pool = [] {
-        auto* pool = new QThreadPool;
-        pool->setMaxThreadCount(1);
-        pool->setExpiryTimeout(-1);
+    static QThreadPool& pool = []() -> QThreadPool& {
+        QThreadPool& pool = newDrawingPool(1);
+        pool.setExpiryTimeout(-1);
         return pool;
     }();
-    return *pool;
+    return pool;
 }
 
 ReaderPageData pageOf(const ChapterFields& chapter, qint64 index, qint64 total)

@@ -8,12 +8,14 @@ namespace reader {
 
 namespace {
 
-// Whatever goes wrong, nothing has changed.
+// A site that is there already, say, changes nothing.
 Task<ServerReply> counted(Task<qint64> write)
 {
     qint64 count = 0;
     try {
         count = co_await write;
+    } catch (const store::SqlError&) {
+        throw;
     } catch (...) {
         printFailure(QStringLiteral("storing a site"), std::current_exception());
     }

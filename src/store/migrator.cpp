@@ -32,6 +32,18 @@ void Migrator::ensureColumns(const Layout& table)
         addColumn(table, *table.find(name));
 }
 
+void Migrator::restoreColumns(const Layout& table)
+{
+    const auto present = columnNames(table);
+    for (Column column : table.columns) {
+        if (present.contains(column.name))
+            continue;
+        if (column.defaultValue.isEmpty() && !column.isNullable)
+            column.defaultValue = column.type == ColumnType::text ? "''" : "0";
+        addColumn(table, column);
+    }
+}
+
 void Migrator::tryAddColumn(const Layout& table, const QByteArray& column)
 {
     try {

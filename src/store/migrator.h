@@ -12,6 +12,8 @@ public:
     bool columnExists(const Layout& table, const QByteArray& column);
     // Adds every declared column that the table lacks, at its end.
     void ensureColumns(const Layout& table);
+    // The same where a newer build has dropped them: the rows get the default, or an empty value.
+    void restoreColumns(const Layout& table);
     // The two below only log a failure.
     void tryAddColumn(const Layout& table, const QByteArray& column);
     // Rebuilds the table when it lacks the column.

@@ -37,6 +37,13 @@ void Upgrade::acceptDowngrade(int from)
 {
     qInfo().noquote() << QStringLiteral("--> [db] accept downgrade %1 -> %2, skip migration steps").arg(from).arg(kSchemaVersion);
     createMissingTables();
+    for (const auto* table : m_tables) {
+        try {
+            m_migrator.restoreColumns(*table);
+        } catch (const std::exception& error) {
+            qWarning().noquote() << "restoreColumns error: " + table->name + ": " + error.what();
+        }
+    }
     verifySchema();
     m_connection.execute(Sql("PRAGMA user_version = " + QByteArray::number(kSchemaVersion)));
 }

@@ -178,8 +178,12 @@ private slots:
         QVERIFY(finish(Dbm::book().get(next->bookUrl))->shelf);
         QVERIFY(!finish(Dbm::book().get(old->bookUrl))->shelf);
 
+        // It leaves the library with the shelf.
+        finish(Dbm::book().removeHistory2(next->bookUrl));
         m_screen->result = QVariant::fromValue(std::make_shared<Book>(BookFields {.bookUrl = "https://e.f/1"}));
         const BookPtr last = finish(BookOnRead::changeSource(next));
+        QVERIFY(!finish(Dbm::book().get(next->bookUrl)));
+        QCOMPARE(marks(last), QStringList({"stored", "old"}));
         QCOMPARE(last->firstBookUrl, old->bookUrl);
         QCOMPARE(last->triedUrls, old->triedUrls);
         QCOMPARE(*last->triedUrls, QSet<QString>({old->bookUrl, next->bookUrl, last->bookUrl}));

@@ -404,6 +404,13 @@ private slots:
             QCOMPARE(book->chapters[i]->index, i);
         QCOMPARE(book->durChapterIndex, 1);
         QCOMPARE(finish(Dbm::book().get(book->bookUrl))->durChapterIndex, 1);
+
+        // The program ended after the chapters of an older edition were removed.
+        const BookPtr newer = finish(Dbm::book().get(book->bookUrl));
+        newer->durChapterIndex = 3;
+        finish(Dbm::chapter().remove(book->bookUrl));
+        finish(BookOnRead::api_getChapters(newer));
+        QCOMPARE(newer->durChapterIndex, 1);
     }
 
     void preloading()
@@ -420,14 +427,15 @@ private slots:
         const BookPtr book = onlineBook();
         finish(BookOnRead::api_getChapters(book));
         finish(Dbm::chapter().read(book->chapters[0]));
-        const auto upgraded = [&](int count, const BookPtr& book) {
+        const auto upgraded = [&](int count, const BookPtr& book, qint64 checkedAt = 0) {
             setContents(count);
-            book->lastCheckTime = 0;
+            book->lastCheckTime = checkedAt;
             return finish(BookOnRead::api_upgradeChapters(book)).size();
         };
         QCOMPARE(upgraded(1, book), 2);
         QCOMPARE(finish(Dbm::chapter().gets(book->bookUrl)).size(), 2);
-        QCOMPARE(upgraded(3, book), 3);
+        // The clock was wrong at the last check.
+        QCOMPARE(upgraded(3, book, QDateTime::currentMSecsSinceEpoch() + 8 * 3'600'000), 3);
         QCOMPARE(finish(Dbm::chapter().gets(book->bookUrl))[0]->isRead, 1);
         QCOMPARE(finish(Dbm::book().get(book->bookUrl))->latestChapterTitle, "Chapter 3");
 

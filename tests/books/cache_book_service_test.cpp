@@ -107,6 +107,7 @@ private slots:
         QTRY_VERIFY_WITH_TIMEOUT(!job->isCaching, 20'000);
 
         QCOMPARE(job->progressText.value(), "58/60");
+        QCOMPARE(m_screen->toasts.last(), "! book_cacheMissing");
         QCOMPARE(marks(url), 58);
         QCOMPARE(texts(url), 58);
         QCOMPARE(storedJob(url)->cachedChapterNum, 58);

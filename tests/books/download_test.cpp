@@ -84,7 +84,7 @@ private slots:
         if (isWhole)
             QCOMPARE(task->completedUnitCount, answer.body.size());
         else
-            QCOMPARE(m_screen->toasts, QStringList());
+            QCOMPARE(m_screen->toasts, QStringList("! common_downloadFailure\nfile.bin"));
     }
 
     void pauseAndResume()

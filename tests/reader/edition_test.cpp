@@ -43,12 +43,16 @@ private slots:
         QTRY_COMPARE(await(Dbm::chapter().gets(book->bookUrl)).size(), kChapters);
         auto* logic = m_screen->open(book, {{u"index"_qs, u"4"_qs}});
         QTRY_COMPARE(titleOf(logic), u"第5章 标题"_qs);
+        await(Dbm::chapter().read(await(Dbm::chapter().gets(book->bookUrl))[1]));
 
         write(u"小说.txt"_qs, novel(u"新"_qs, 0));
         await(FileImport::dealFiles({path}, false, false));
         QTRY_COMPARE(logic->book()->chapters.size(), kChapters + 1);
         QTRY_COMPARE(titleOf(logic), u"第5章 标题"_qs);
         QCOMPARE(logic->book()->durChapterIndex, 5);
+        QCOMPARE(await(Dbm::book().get(book->bookUrl))->durChapterIndex, 5);
+        const auto chapters = await(Dbm::chapter().gets(book->bookUrl));
+        QVERIFY(chapters[2]->isRead && !chapters[1]->isRead);
         for (int chapter = 5; chapter <= kChapters; ++chapter) {
             QTRY_COMPARE(titleOf(logic), u"第%1章 标题"_qs.arg(chapter));
             const QString text = logic->content.curChapter()->showContent();

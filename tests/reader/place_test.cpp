@@ -237,6 +237,14 @@ private slots:
         QVERIFY2(m_logic->curPage().start <= end + 1, qPrintable(m_logic->curPage().toString()));
     }
 
+    void laidOutAnewDuringAJump()
+    {
+        open(newBook(), {{u"index"_qs, u"1"_qs}});
+        start(m_logic->action.toChapterAt(5, 0), u"jumping"_qs);
+        m_logic->flip.delayTurns();
+        QTRY_COMPARE(m_logic->curPage().chIdx, 5);
+    }
+
     // Who turns a page in the moment in which it is laid out anew has read the one before.
     void laidOutAnewBeforeATurn()
     {

@@ -110,6 +110,8 @@ private slots:
         makeOldFile(7, {&tables::books});
         runRaw([](Connection& c) {
             c.execute("ALTER TABLE books ADD COLUMN later TEXT");
+            c.execute("ALTER TABLE books DROP COLUMN intro");
+            c.execute("ALTER TABLE books DROP COLUMN last_check_time");
             c.execute("PRAGMA user_version = 9");
         });
         const Log log;

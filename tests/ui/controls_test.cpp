@@ -34,9 +34,9 @@ private slots:
         const QQuickItem* row = m_window->load("ListCell { title: 'a'; trailingText: 'b'; width: 300 }");
         QVERIFY(row);
         QVERIFY(!row->property("pressable").toBool());
-        QVERIFY(!ViewWindow::find(m_window->contentItem(), "name", "chevron_right"));
+        QVERIFY(!ViewWindow::find(m_window->contentItem(), "name", "chevron_right")->isVisible());
         row = m_window->load("ListCell { title: 'a'; trailingText: 'b'; width: 300; onTap: title = 'tapped' }");
-        QVERIFY(ViewWindow::find(m_window->contentItem(), "name", "chevron_right"));
+        QVERIFY(ViewWindow::find(m_window->contentItem(), "name", "chevron_right")->isVisible());
         m_window->click(row);
         QCOMPARE(row->property("title").toString(), QStringLiteral("tapped"));
     }

@@ -169,6 +169,9 @@ PageTask<bool> FlipController::jump(ReaderPageData page, bool backwards)
     setTileAt(place, page);
     m_jump = place;
     co_await refresh();
+    // Pages that were laid out anew meanwhile don't hold it up.
+    if (m_jump == place && !m_position.isMoving())
+        m_lastTurn.invalidate();
     const bool turns = turn(place);
     if (!turns)
         m_jump.reset();

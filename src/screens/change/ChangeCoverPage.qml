@@ -80,8 +80,8 @@ PageFrame {
             id: tile
             online: true
 
-            onLongPress: page.logic.close(page.logic.coverOf(book))
-            onTap: page.logic.close(page.logic.coverOf(book))
+            onLongPress: page.logic.close(page.logic.coverOf(tile.book))
+            onTap: page.logic.close(page.logic.coverOf(tile.book))
 
             CurrentMark {
                 visible: page.logic.cover !== "" && page.logic.coverOf(tile.book) === page.logic.cover

@@ -42,8 +42,11 @@ PressArea {
             anchors.topMargin: 2
             elide: Text.ElideRight
             font.pixelSize: 12
+            fontSizeMode: Text.HorizontalFit
+            horizontalAlignment: Text.AlignHCenter
+            minimumPixelSize: 9
             text: button.text
-            width: Math.min(implicitWidth, parent.width - 4)
+            width: parent.width - 4
         }
         AppText {
             anchors.horizontalCenter: parent.horizontalCenter

@@ -76,7 +76,7 @@ FocusScope {
 
             Keys.onMenuPressed: found.openMenu(book, tile)
             onCoverTap: found.tap(index)
-            onLongPress: found.openMenu(book, tile)
+            onLongPress: found.openMenu(tile.book, tile)
             onTap: found.tap(index)
 
             TapHandler {
@@ -98,7 +98,7 @@ FocusScope {
             online: true
 
             Keys.onMenuPressed: found.openMenu(book, gridTile)
-            onLongPress: found.openMenu(book, gridTile)
+            onLongPress: found.openMenu(gridTile.book, gridTile)
             onTap: found.tap(index)
 
             TapHandler {

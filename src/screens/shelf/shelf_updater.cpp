@@ -8,8 +8,6 @@
 #include "settings/trans.h"
 #include "ui/pictures/net_picture.h"
 
-#include <QDateTime>
-
 #include <algorithm>
 
 namespace reader {
@@ -19,7 +17,7 @@ namespace {
 using namespace std::chrono_literals;
 
 // Each book waits as long between two looks.
-constexpr qint64 shortestPause = 120'000;
+constexpr auto shortestPause = 120s;
 
 void tell(const char* key) { Screen::shared().toast(Trans::tr(QString::fromLatin1(key))); }
 
@@ -37,18 +35,17 @@ void ShelfUpdater::update(const QList<BookPtr>& books, const QString& place)
         return;
     QList<BookPtr> waiting;
     std::ranges::copy_if(books, std::back_inserter(waiting), [](const BookPtr& book) { return mayHaveNews(*book); });
-    const qint64 now = QDateTime::currentMSecsSinceEpoch();
     // Those who only listen hear that it is over.
     if (waiting.isEmpty()) {
         emit runningChanged();
     } else if (!ConnectivityManager::instance().isOnline()) {
         tell("shelf_updateOffline");
         emit runningChanged();
-    } else if (!place.isEmpty() && now - m_updated.value(place) < shortestPause) {
+    } else if (!place.isEmpty() && !m_pauses.value(place).hasExpired()) {
         tell("shelf_updateLimit");
         emit runningChanged();
     } else {
-        m_updated.insert(place, now);
+        m_pauses.insert(place, QDeadlineTimer(shortestPause));
         start(run(waiting), QStringLiteral("updating the shelf"));
     }
 }

@@ -4,6 +4,7 @@
 #include "base/page_task.h"
 #include "model/book.h"
 
+#include <QDeadlineTimer>
 #include <QHash>
 #include <QObject>
 
@@ -28,8 +29,8 @@ private:
     void setRunning(bool running);
 
     bool m_running = false;
-    // In milliseconds since 1970.
-    QHash<QString, qint64> m_updated;
+    // When each place may be updated again.
+    QHash<QString, QDeadlineTimer> m_pauses;
 };
 
 }

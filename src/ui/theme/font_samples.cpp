@@ -1,5 +1,6 @@
 #include "ui/theme/font_samples.h"
 
+#include "base/drawing_pool.h"
 #include "settings/folder.h"
 #include "settings/prefs_system.h"
 #include "ui/theme/fonts.h"
@@ -7,7 +8,6 @@
 #include <QGlyphRun>
 #include <QPainter>
 #include <QRawFont>
-#include <QThreadPool>
 
 #include <atomic>
 
@@ -18,8 +18,7 @@ namespace {
 // Each reads a whole font, which may take 20 MB.
 QThreadPool& pool()
 {
-    static QThreadPool pool;
-    pool.setMaxThreadCount(2);
+    static QThreadPool& pool = newDrawingPool(2);
     return pool;
 }
 
