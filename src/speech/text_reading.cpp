@@ -31,14 +31,13 @@ bool isLostNetwork(HttpErrorKind kind)
         && kind != HttpErrorKind::unknown;
 }
 
-// Waits for the network. False when that has taken too long, though the desktop says that there is one.
-Task<bool> waitForNetwork(QElapsedTimer lost, std::chrono::milliseconds patience = kPatience)
+// Waits for the next try. True when the desktop said meanwhile that there was no network.
+Task<bool> waitForNetwork()
 {
-    if (std::chrono::milliseconds(lost.elapsed()) > patience && ConnectivityManager::instance().isOnline())
-        co_return false;
     co_await sleepFor(kRetry);
+    const bool wasLost = !ConnectivityManager::instance().isOnline();
     co_await ConnectivityManager::instance().waitUntilOnline();
-    co_return true;
+    co_return wasLost;
 }
 
 }
@@ -223,7 +222,6 @@ Task<> TextReading::speakBySystem(RunPtr run, Piece piece)
 Task<SpokenChapterPtr> TextReading::chapterAt(RunPtr run, int index)
 {
     const BookPtr book = m_book;
-    QElapsedTimer lost;
     for (;;) {
         if (!run->chapters.contains(index))
             run->chapters.insert(
@@ -232,11 +230,9 @@ Task<SpokenChapterPtr> TextReading::chapterAt(RunPtr run, int index)
         if (chapter || !run->isActive)
             co_return chapter;
         run->chapters.remove(index);
-        if (!lost.isValid())
-            lost.start();
-        const bool isOffline = !ConnectivityManager::instance().isOnline();
-        if (!isOffline || !co_await waitForNetwork(lost))
+        if (ConnectivityManager::instance().isOnline())
             throw Error(Trans::tr(QStringLiteral("empty_message_error")));
+        co_await waitForNetwork();
     }
 }
 
@@ -298,12 +294,14 @@ Task<QString> TextReading::soundOf(RunPtr run, Piece piece)
             lost.start();
         if (isWaiting() && !std::exchange(run->hasSaidSlow, true))
             Screen::shared().toast(Trans::tr(QStringLiteral("tts_audioSlow")));
-        const bool isBack
-            = co_await waitForNetwork(lost, run->answering.contains(speaker.engine.get()) ? kPatience : kFirstPatience);
+        const std::chrono::milliseconds patience = run->answering.contains(speaker.engine.get()) ? kPatience : kFirstPatience;
+        if (lost.hasExpired(patience.count()) && ConnectivityManager::instance().isOnline())
+            std::rethrow_exception(error);
+        // The time without a network isn't the voice's fault.
+        if (co_await waitForNetwork())
+            lost.invalidate();
         if (!run->isActive)
             throw CancelledError();
-        if (!isBack)
-            std::rethrow_exception(error);
     }
 }
 

@@ -9,7 +9,7 @@
 #include "ui/controls/two_finger_tap_detector.h"
 #include "ui/dialogs/busy_overlay.h"
 #include "ui/dialogs/import_dialog.h"
-#include "ui/dialogs/parts.h"
+#include "ui/dialogs/loaders.h"
 #include "ui/dialogs/popover_area.h"
 #include "ui/dialogs/toast.h"
 #include "ui/files/own_files.h"
@@ -63,7 +63,7 @@ void registerTypes()
     qmlRegisterSingletonType<FontSamples>(module, 1, 0, "FontSamples", [](QQmlEngine*, QJSEngine*) { return new FontSamples; });
     qmlRegisterSingletonType<Highlight>(module, 1, 0, "Highlight", [](QQmlEngine*, QJSEngine*) { return new Highlight; });
     qmlRegisterSingletonType<Imports>(module, 1, 0, "Imports", [](QQmlEngine*, QJSEngine*) { return new Imports; });
-    qmlRegisterSingletonType<Parts>(module, 1, 0, "Parts", [](QQmlEngine*, QJSEngine*) { return new Parts; });
+    qmlRegisterSingletonType<Loaders>(module, 1, 0, "Loaders", [](QQmlEngine*, QJSEngine*) { return new Loaders; });
     qmlRegisterSingletonType<Pictures>(module, 1, 0, "Pictures", [](QQmlEngine*, QJSEngine*) { return new Pictures; });
     qmlRegisterSingletonType<QmlPrefs>(module, 1, 0, "Prefs", [](QQmlEngine*, QJSEngine*) { return new QmlPrefs; });
     qmlRegisterSingletonType<Signals>(module, 1, 0, "Signals", [](QQmlEngine*, QJSEngine*) { return new Signals; });

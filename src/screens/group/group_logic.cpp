@@ -17,7 +17,7 @@ namespace reader {
 namespace {
 
 // A taken name is refused by the table.
-Task<> named(Task<qint64> write)
+Task<> tellIfTaken(Task<qint64> write)
 {
     try {
         co_await write;
@@ -72,7 +72,7 @@ qint64 GroupLogic::shelfGroup() const { return PrefsOther::shelfGroup(); }
 void GroupLogic::add(const QString& name)
 {
     if (!name.isEmpty())
-        startForUser(named(Dbm::group().add(name, !m_hidden)), QStringLiteral("group_add"));
+        startForUser(tellIfTaken(Dbm::group().add(name, !m_hidden)), QStringLiteral("group_add"));
 }
 
 void GroupLogic::rename(const QVariant& group, const QString& name)
@@ -81,7 +81,7 @@ void GroupLogic::rename(const QVariant& group, const QString& name)
     renamed->flag = false;
     const QString newName = name.trimmed();
     if (!newName.isEmpty() && newName != renamed->groupName)
-        startForUser(named(Dbm::group().rename(renamed->groupId, newName)), QStringLiteral("group_menu_rename"));
+        startForUser(tellIfTaken(Dbm::group().rename(renamed->groupId, newName)), QStringLiteral("group_menu_rename"));
 }
 
 void GroupLogic::move(int from, int to)

@@ -132,7 +132,7 @@ PageTask<> RssArticleLogic::show(RssArticlePtr article)
     }
     QString text = article->content;
     if (article->link.isEmpty()) {
-        // There is nothing else to show: at least as much as a browser takes.
+        // No other page shows it: its beginning is better than nothing, and a browser takes no more.
         constexpr qsizetype longest = 200'000;
         text = (text.isEmpty() ? article->description : text).left(longest);
     }

@@ -46,11 +46,7 @@ FocusScope {
         const top = rowTop(index);
         show(Math.max(top + grid.cellHeight - grid.height, Math.min(contentY, top)));
         grid.currentIndex = index;
-        grid.currentItem?.forceActiveFocus(Qt.TabFocusReason);
-        // The view may have given it the focus already, without showing it.
-        const cell = Window.activeFocusItem;
-        if (cell?.focusReason !== undefined)
-            cell.focusReason = Qt.TabFocusReason;
+        follower.leadTo(grid.currentItem);
     }
 
     // Of the cell's row.
@@ -179,6 +175,7 @@ FocusScope {
             target: area.gradual && area.model?.objectName !== undefined ? area.model : null
         }
         FollowFocus {
+            id: follower
             area: grid
             enabled: grid.interactive
         }

@@ -27,6 +27,17 @@ void FollowFocus::setArea(QQuickItem* area)
     emit areaChanged();
 }
 
+void FollowFocus::leadTo(QQuickItem* item)
+{
+    if (!item || !item->window())
+        return;
+    item->forceActiveFocus(Qt::TabFocusReason);
+    // A list may have given it the focus already, without showing it.
+    QQuickItem* focused = item->window()->activeFocusItem();
+    if (focused && focused->metaObject()->indexOfProperty("focusReason") >= 0)
+        focused->setProperty("focusReason", Qt::TabFocusReason);
+}
+
 void FollowFocus::setWindow(QQuickWindow* window)
 {
     if (m_window)

@@ -17,6 +17,8 @@ public:
 
     QQuickItem* area() const { return m_area; }
     void setArea(QQuickItem* area);
+    // Gives it the focus by keyboard, so that it shows it.
+    Q_INVOKABLE static void leadTo(QQuickItem* item);
 
 signals:
     void areaChanged();

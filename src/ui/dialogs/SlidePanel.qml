@@ -73,8 +73,7 @@ Item {
         repeat: true
 
         onTriggered: {
-            const part = Parts.last(loader);
-            (part ?? loader).active = false;
+            (Loaders.last(loader) ?? loader).active = false;
             running = loader.active;
         }
     }

@@ -17,25 +17,9 @@ ListCell {
     Accessible.checked: editor.active && selected
     Accessible.role: editor.active ? Accessible.CheckBox : Accessible.Button
 
-    leading: Item {
-        anchors.verticalCenter: parent?.verticalCenter
-        clip: true
-        height: 20
-        width: cell.editor.active ? 28 : 0
-
-        Behavior on width  {
-            NumberAnimation {
-                duration: 300
-                easing.type: Easing.InOutQuad
-            }
-        }
-
-        Icon {
-            color: cell.selected ? Theme.primary : Theme.onSurfaceVariant
-            filled: cell.selected
-            name: cell.selected ? "check_box" : "check_box_outline_blank"
-            size: 20
-        }
+    leading: RecordMark {
+        editor: cell.editor
+        selected: cell.selected
     }
 
     onTap: {

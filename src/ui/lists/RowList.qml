@@ -9,16 +9,12 @@ ListView {
     currentIndex: -1
 
     onCurrentItemChanged: {
-        if (!currentItem || !activeFocus)
-            return;
-        currentItem.forceActiveFocus(Qt.TabFocusReason);
-        // The view may have given it the focus already, without showing it.
-        const focused = Window.activeFocusItem;
-        if (focused?.focusReason !== undefined)
-            focused.focusReason = Qt.TabFocusReason;
+        if (activeFocus)
+            follower.leadTo(currentItem);
     }
 
     FollowFocus {
+        id: follower
         area: list
     }
 }

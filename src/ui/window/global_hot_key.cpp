@@ -1,36 +1,21 @@
 #include "ui/window/global_hot_key.h"
 
 #include "ui/window/key_codes.h"
+#include "ui/window/x11.h"
 
 #include <QCoreApplication>
 #include <QDebug>
-#include <QGuiApplication>
 #include <QKeyEvent>
 
-#include <cstdlib>
-#include <memory>
-
-#include <xcb/xcb.h>
-
 namespace reader {
+
+using namespace x11;
 
 namespace {
 
 constexpr quint16 relevant = XCB_MOD_MASK_SHIFT | XCB_MOD_MASK_CONTROL | XCB_MOD_MASK_1 | XCB_MOD_MASK_4;
 // With Caps Lock and Num Lock on or off, the same key counts as four.
 constexpr quint16 locks[] = {0, XCB_MOD_MASK_LOCK, XCB_MOD_MASK_2, XCB_MOD_MASK_LOCK | XCB_MOD_MASK_2};
-
-template <typename T> using Reply = std::unique_ptr<T, decltype(&std::free)>;
-template <typename T> Reply<T> own(T* reply) { return {reply, std::free}; }
-
-// Null without X11.
-xcb_connection_t* connection()
-{
-    auto* application = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();
-    return application ? application->connection() : nullptr;
-}
-
-xcb_window_t rootWindow(xcb_connection_t* x) { return xcb_setup_roots_iterator(xcb_get_setup(x)).data->root; }
 
 quint16 x11Modifiers(const HotKey& hotKey)
 {
@@ -192,10 +177,12 @@ bool GlobalHotKey::grab()
     return grabKey();
 }
 
+quint8 GlobalHotKey::keyInUse() const { return m_keys[std::min(layoutInUse(connection()), m_keys.size() - 1)]; }
+
 bool GlobalHotKey::grabKey()
 {
     xcb_connection_t* x = connection();
-    const quint8 keyCode = m_keys[std::min(layoutInUse(x), m_keys.size() - 1)];
+    const quint8 keyCode = keyInUse();
     if (keyCode == 0)
         return false;
     m_keyCode = keyCode;
@@ -230,7 +217,7 @@ bool GlobalHotKey::nativeEventFilter(const QByteArray& type, void* message, qint
     const auto* event = static_cast<xcb_key_press_event_t*>(message);
     const int kind = event->response_type & 0x7f;
     const bool isOneKey = std::ranges::count(m_keys, m_keyCode) == std::ssize(m_keys);
-    if (kind == m_keyboardEvents && !isOneKey && m_keys[std::min(layoutInUse(connection()), m_keys.size() - 1)] != m_keyCode) {
+    if (kind == m_keyboardEvents && !isOneKey && keyInUse() != m_keyCode) {
         release();
         grabKey();
         return false;

@@ -39,8 +39,9 @@ protected:
 
 private:
     bool grab();
-    // The one of the layout in use.
     bool grabKey();
+    // The one of the layout in use; 0 when there is none.
+    quint8 keyInUse() const;
     void release();
     static void report();
 

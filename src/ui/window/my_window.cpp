@@ -7,17 +7,13 @@
 #include "ui/window/app_icon.h"
 #include "ui/window/global_hot_key.h"
 #include "ui/window/last_tasks.h"
+#include "ui/window/x11.h"
 
-#include <QGuiApplication>
 #include <QMenu>
 #include <QPointer>
 #include <QScreen>
 #include <QSystemTrayIcon>
 #include <QWindow>
-
-#include <cstdlib>
-
-#include <xcb/xcb.h>
 
 namespace reader {
 
@@ -86,17 +82,16 @@ private:
 // Under X11 the window manager does it, if there is one.
 bool canMinimise()
 {
-    const auto* application = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();
-    xcb_connection_t* x = application ? application->connection() : nullptr;
+    xcb_connection_t* x = x11::connection();
     if (!x)
         return true;
     const QByteArray name = "_NET_SUPPORTING_WM_CHECK";
-    const auto free = [](void* reply) { std::free(reply); };
-    const std::unique_ptr<xcb_intern_atom_reply_t, decltype(free)> atom(
-        xcb_intern_atom_reply(x, xcb_intern_atom(x, true, quint16(name.size()), name.constData()), nullptr));
-    const auto root = xcb_setup_roots_iterator(xcb_get_setup(x)).data->root;
-    const std::unique_ptr<xcb_get_property_reply_t, decltype(free)> manager(xcb_get_property_reply(
-        x, xcb_get_property(x, false, root, atom ? atom->atom : XCB_ATOM_NONE, XCB_ATOM_WINDOW, 0, 1), nullptr));
+    const auto atom
+        = x11::own(xcb_intern_atom_reply(x, xcb_intern_atom(x, true, quint16(name.size()), name.constData()), nullptr));
+    if (!atom)
+        return false;
+    const auto manager = x11::own(
+        xcb_get_property_reply(x, xcb_get_property(x, false, x11::rootWindow(x), atom->atom, XCB_ATOM_WINDOW, 0, 1), nullptr));
     return manager && xcb_get_property_value_length(manager.get()) > 0;
 }
 

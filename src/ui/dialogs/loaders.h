@@ -1,0 +1,16 @@
+// The asynchronous loaders of a view. One that leaves is freed loader by loader: all at once takes longer than a frame.
+// In QML: Loaders.last(view) is the last one that holds something, null when there is none.
+#pragma once
+
+#include <QQuickItem>
+
+namespace reader {
+
+class Loaders : public QObject {
+    Q_OBJECT
+
+public:
+    Q_INVOKABLE static QQuickItem* last(QQuickItem* view);
+};
+
+}
