@@ -106,14 +106,16 @@ Task<> CacheBookService::reload()
     QSet<QString> stored;
     for (const CacheBookPtr& row : rows)
         stored.insert(row->bookUrl);
+    QSet<QString> known;
     QStringList gone;
     for (const CacheBookPtr& job : std::as_const(m_jobs)) {
+        known.insert(job->bookUrl);
         if (!stored.contains(job->bookUrl))
             gone += job->bookUrl;
     }
     drop(gone);
     for (const CacheBookPtr& row : rows) {
-        if (getCacheBook(row->bookUrl))
+        if (known.contains(row->bookUrl))
             continue;
         showProgress(*row);
         m_jobs += row;
@@ -351,7 +353,8 @@ void CacheBookService::drop(const QStringList& bookUrls)
         return;
     for (const QString& url : bookUrls)
         pause(url);
-    m_jobs.removeIf([&](const CacheBookPtr& job) { return bookUrls.contains(job->bookUrl); });
+    const QSet<QString> dropped(bookUrls.begin(), bookUrls.end());
+    m_jobs.removeIf([&](const CacheBookPtr& job) { return dropped.contains(job->bookUrl); });
     ++m_version;
     emit changed();
 }

@@ -47,6 +47,7 @@ SheetPage {
         coverLabelHeight: 34
         focus: true
         fullWidth: width
+        gradual: true
         model: sheet.logic.groups
         padding: 16
         phoneColumns: Math.min(12, Prefs.shelfGridCount)

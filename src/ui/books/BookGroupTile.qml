@@ -49,12 +49,13 @@ PressArea {
                     y: 4
 
                     Repeater {
-                        model: face.cover === "" ? face.books : []
+                        // Their number: those that are there show others when the group has changed.
+                        model: face.cover === "" ? face.books.length : 0
 
                         CoverWidget {
-                            required property var modelData
+                            required property int index
 
-                            book: modelData
+                            book: face.books[index]
                             height: collage.cellHeight
                             radius: 2
                             width: collage.cellWidth

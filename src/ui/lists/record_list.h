@@ -186,6 +186,14 @@ private:
         return {all.begin(), all.end()};
     }
 
+    // Of single rows; new ones come from the first to the last.
+    struct Step {
+        enum Kind { remove, move, insert } kind;
+        int first;
+        int last;
+    };
+    // None when they are too many: views pay for each, also when all begins anew after it.
+    std::optional<QList<Step>> stepsTo(const QList<R>& records, int most) const;
     // The same keys.
     void replaceAll(const QList<R>& records);
     // False when too much has changed.
@@ -253,6 +261,46 @@ template <typename R, auto key> void RecordList<R, key>::showInPlace(const QList
     }
 }
 
+template <typename R, auto key>
+auto RecordList<R, key>::stepsTo(const QList<R>& records, int most) const -> std::optional<QList<Step>>
+{
+    QList<Step> steps;
+    QList<Key> listed = keys(m_records);
+    const QList<Key> wanted = keys(records);
+    const QSet<Key> kept(wanted.begin(), wanted.end());
+    for (int row = int(listed.size()) - 1; row >= 0; --row) {
+        if (kept.contains(listed[row]))
+            continue;
+        if (steps.size() == most)
+            return {};
+        steps.append({Step::remove, row, row});
+        listed.removeAt(row);
+    }
+    const QSet<Key> known(listed.begin(), listed.end());
+    for (int row = 0; row < wanted.size(); ++row) {
+        if (row < listed.size() && listed[row] == wanted[row])
+            continue;
+        if (steps.size() == most)
+            return {};
+        if (known.contains(wanted[row])) {
+            const auto from = listed.indexOf(wanted[row], row);
+            if (from < 0) // Two have one key.
+                return {};
+            steps.append({Step::move, int(from), row});
+            listed.move(from, row);
+        } else {
+            // Those that come together go in together.
+            const int first = row;
+            while (row + 1 < wanted.size() && !known.contains(wanted[row + 1]))
+                ++row;
+            steps.append({Step::insert, first, row});
+            // At once: each moves all that follow.
+            listed.insert(first, row - first + 1, wanted[first]);
+        }
+    }
+    return listed.size() == wanted.size() ? std::optional(steps) : std::nullopt;
+}
+
 template <typename R, auto key> bool RecordList<R, key>::adapt(const QList<R>& records, bool inPlace)
 {
     const int mostSteps = inPlace ? mostStepsInPlace : mostStepsAnew;
@@ -261,47 +309,25 @@ template <typename R, auto key> bool RecordList<R, key>::adapt(const QList<R>& r
     // Each new row needs a view of its own.
     if (inPlace && std::abs(records.size() - m_records.size()) > mostSteps)
         return false;
-    int steps = 0;
-    const QSet<Key> kept = keySet(records);
-    for (int row = count() - 1; row >= 0; --row) {
-        if (kept.contains(std::invoke(key, m_records[row])))
-            continue;
-        if (++steps > mostSteps)
-            return false;
-        beginRemoveRows({}, row, row);
-        m_records.removeAt(row);
-        endRemoveRows();
-    }
-    const QSet<Key> known = keySet(m_records);
-    for (int row = 0; row < records.size(); ++row) {
-        const Key& wanted = std::invoke(key, records[row]);
-        if (row < count() && std::invoke(key, m_records[row]) == wanted)
-            continue;
-        if (++steps > mostSteps)
-            return false;
-        if (known.contains(wanted)) {
-            const auto same = std::find_if(
-                m_records.cbegin() + row, m_records.cend(), [&](const R& record) { return std::invoke(key, record) == wanted; });
-            if (same == m_records.cend()) // Two have one key.
-                return false;
-            const int from = int(same - m_records.cbegin());
-            beginMoveRows({}, from, from, {}, row);
-            m_records.move(from, row);
+    const auto steps = stepsTo(records, mostSteps);
+    if (!steps)
+        return false;
+    for (const auto& [kind, first, last] : *steps) {
+        if (kind == Step::remove) {
+            beginRemoveRows({}, first, last);
+            m_records.removeAt(first);
+            endRemoveRows();
+        } else if (kind == Step::move) {
+            beginMoveRows({}, first, first, {}, last);
+            m_records.move(first, last);
             endMoveRows();
         } else {
-            // Those that come together go in together.
-            const int first = row;
-            while (row + 1 < records.size() && !known.contains(std::invoke(key, records[row + 1])))
-                ++row;
-            beginInsertRows({}, first, row);
-            // At once: each moves all that follow.
-            m_records.insert(first, row - first + 1, records[first]);
-            std::copy(records.begin() + first, records.begin() + row + 1, m_records.begin() + first);
+            beginInsertRows({}, first, last);
+            m_records.insert(first, last - first + 1, records[first]);
+            std::copy(records.begin() + first, records.begin() + last + 1, m_records.begin() + first);
             endInsertRows();
         }
     }
-    if (m_records.size() != records.size())
-        return false;
     replaceAll(records);
     return true;
 }
