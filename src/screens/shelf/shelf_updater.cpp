@@ -8,6 +8,8 @@
 #include "settings/trans.h"
 #include "ui/pictures/net_picture.h"
 
+#include <QScopeGuard>
+
 #include <algorithm>
 
 namespace reader {
@@ -23,6 +25,19 @@ void tell(const char* key) { Screen::shared().toast(Trans::tr(QString::fromLatin
 
 // Nobody waits for it, and it goes to the sites that are being read from.
 int width() { return int(std::min<qint64>(PrefsNetwork::concurrency(), 4)); }
+
+// On a copy: all the chapters that the site gives go with it, and the shelf's own books live on. Those show that it is under way.
+Task<> lookForNews(BookPtr book)
+{
+    const auto copy = std::make_shared<Book>(BookFields(*book));
+    book->chaptersLoading = true;
+    const auto end = qScopeGuard([=] {
+        book->lastCheckTime = copy->lastCheckTime;
+        if (!book->chaptersTask)
+            book->chaptersLoading = false;
+    });
+    co_await BookOnRead::api_upgradeChapters(copy);
+}
 
 bool mayHaveNews(const Book& book) { return book.canUpdate != 0 && isNetwork(BookOnRead::family(book)); }
 
@@ -55,8 +70,7 @@ PageTask<> ShelfUpdater::run(QList<BookPtr> books)
     setRunning(true);
     ConcurrentQueue queue(30s, width());
     const Subscription widths = PrefsNetwork::concurrency.onChange([&queue] { queue.setConcurrency(width()); });
-    const auto lookAt
-        = [](BookPtr book) { return [book]() -> Task<QList<ChapterPtr>> { return BookOnRead::api_upgradeChapters(book); }; };
+    const auto lookAt = [](BookPtr book) { return [book] { return lookForNews(book); }; };
     std::vector<decltype(lookAt(nullptr))> jobs;
     std::ranges::transform(books, std::back_inserter(jobs), lookAt);
     co_await queue.addAll(std::move(jobs));
