@@ -8,6 +8,7 @@
 #include "settings/trans.h"
 #include "store/book_dbm.h"
 #include "store/book_group_dbm.h"
+#include "store/chapter_dbm.h"
 #include "store/connection.h"
 #include "store/dbm.h"
 #include "store/reader_database.h"
@@ -210,9 +211,15 @@ private slots:
         updater.update({book("a.txt", 1), book("http://127.0.0.1:1/a", 0)}, QStringLiteral("group"));
         QVERIFY(!updater.isRunning());
         QCOMPARE(spy.count(), 1);
-        updater.update({book("http://127.0.0.1:1/b", 1)}, QStringLiteral("group"));
+        const BookPtr known = book("http://127.0.0.1:1/b", 1);
+        await(Dbm::chapter().upsertAll({std::make_shared<Chapter>(ChapterFields {.url = "1", .bookUrl = known->bookUrl})}));
+        updater.update({known}, QStringLiteral("group"));
         QVERIFY(updater.isRunning());
+        QVERIFY(known->chaptersLoading);
         QTRY_VERIFY(!updater.isRunning());
+        QVERIFY(!known->chaptersLoading);
+        // The chapters of a whole shelf would fill the memory.
+        QVERIFY(known->chapters.isEmpty());
         QCOMPARE(messages, QStringList());
         updater.update({book("http://127.0.0.1:1/b", 1)}, QStringLiteral("group"));
         QVERIFY(!updater.isRunning());

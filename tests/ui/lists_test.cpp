@@ -150,6 +150,36 @@ private slots:
         QCOMPARE(logic.list.count(), 3);
     }
 
+    // Views pay for each move: a list in another order comes as another one.
+    void anotherOrder()
+    {
+        RulesLogic logic;
+        const QAbstractItemModelTester tester(&logic.list, QAbstractItemModelTester::FailureReportingMode::QtTest);
+        QList<Rule> all = rules(3000);
+        logic.list.setRecords(all);
+        const QSignalSpy resets(&logic.list, &QAbstractItemModel::modelReset);
+        const QSignalSpy moves(&logic.list, &QAbstractItemModel::rowsMoved);
+        const auto ids = [](const QList<Rule>& rules) {
+            QList<qint64> ids;
+            std::ranges::transform(rules, std::back_inserter(ids), &Rule::id);
+            return ids;
+        };
+        std::ranges::reverse(all);
+        logic.list.setRecords(all);
+        QCOMPARE(ids(logic.list.records()), ids(all));
+        QCOMPARE(resets.size(), 1);
+        QCOMPARE(moves.size(), 0);
+
+        all.move(2000, 5);
+        all.remove(100, 3);
+        all.insert(50, {9001, "a"});
+        all.insert(51, {9002, "b"});
+        logic.list.setRecords(all);
+        QCOMPARE(ids(logic.list.records()), ids(all));
+        QCOMPARE(resets.size(), 1);
+        QCOMPARE(moves.size(), 1);
+    }
+
     // As a search goes letter by letter: no view is made anew.
     void searchingInPlace()
     {
