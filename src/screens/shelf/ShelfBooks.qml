@@ -30,6 +30,13 @@ FocusScope {
         reuseItems: true
         rowSpacing: Prefs.shelfGrid ? 14 : 8
     }
+    Connections {
+        function onBegunAnew() {
+            grid.scrollToTop();
+        }
+
+        target: shelf.logic
+    }
     RefreshView {
         area: grid.view
         running: shelf.logic.updater.running

@@ -206,7 +206,12 @@ PageTask<> ShelfLogic::load()
         fetch.finished = std::nullopt;
     }
     m_filter.applyTo(fetch);
-    m_books.setBooks(co_await Dbm::book().gets(fetch));
+    const auto books = co_await Dbm::book().gets(fetch);
+    const std::tuple wanted(m_groupId, m_keyword, fetch.collation);
+    if (std::exchange(m_shown, wanted) != wanted)
+        emit begunAnew();
+    // Making the tiles anew would take several frames.
+    m_books.setRecords(books, true);
 }
 
 void ShelfLogic::followUpgrades()

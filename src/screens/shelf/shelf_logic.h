@@ -68,6 +68,8 @@ signals:
     void groupsChanged();
     void keywordChanged();
     void upgradeChanged();
+    // Another group, search or order: the view begins at its top.
+    void begunAnew();
 
 protected:
     void onInit() override;
@@ -95,6 +97,8 @@ private:
     QList<qint64> m_hiddenGroups;
     qint64 m_groupId = PresetGroup::all;
     QString m_keyword;
+    // What the books in view were asked for by.
+    std::tuple<qint64, QString, std::optional<Collation>> m_shown;
     std::shared_ptr<MyProgress> m_upgrade;
     std::vector<QPropertyNotifier> m_migrating;
     Reload m_reload {this, &ShelfLogic::load, QStringLiteral("loading the shelf")};
