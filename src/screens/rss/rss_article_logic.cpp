@@ -61,7 +61,7 @@ QString framesOf(const QString& html, const QString& address)
 {
     constexpr qsizetype most = 50;
     static const QRegularExpression frame(
-        u"<(?:i?frame|embed|object)\\b[^>]{0,1000}?//([a-z0-9.-]+)"_qs, QRegularExpression::CaseInsensitiveOption);
+        u"<(?:i?frame|embed|object)\\b[^<>]*?//([a-z0-9.-]+)"_qs, QRegularExpression::CaseInsensitiveOption);
     const QString own = hosts::registeredDomain(QUrl(address).host());
     QSet<QString> sites;
     for (auto match = frame.globalMatch(html); match.hasNext() && sites.size() < most;)

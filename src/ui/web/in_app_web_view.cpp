@@ -85,9 +85,10 @@ InAppWebView::InAppWebView(Start start) : m_start(std::move(start))
     m_nextReading.setSingleShot(true);
     m_nextReading.setInterval(1000);
     m_nextReading.callOnTimeout(this, &InAppWebView::askStory);
+    s_open.insert(this);
 }
 
-InAppWebView::~InAppWebView() = default;
+InAppWebView::~InAppWebView() { s_open.remove(this); }
 
 void InAppWebView::open() { reader::start(loadEngine(), QStringLiteral("loading the browser engine")); }
 
@@ -266,10 +267,10 @@ void InAppWebView::visit(const QUrl& url)
         return;
     const QString site = hosts::registeredDomain(url.host());
     m_visited.insert(site);
-    if (m_sites.contains(site))
-        return;
+    // A page that is open may have newer ones than the jar.
+    if (std::ranges::none_of(s_open, [&](const InAppWebView* page) { return page->m_sites.contains(site); }))
+        Browser::giveCookies(*m_engine, site);
     m_sites.insert(site);
-    Browser::giveCookies(*m_engine, site);
 }
 
 // The page in view may still be setting some. HTML that only names a site as its own was never there.

@@ -154,7 +154,8 @@ private:
     QSet<QUrl> m_files;
     QUrl m_letThrough;
     QUrl m_declined;
-    // Sites that have the jar's cookies, and those among them that this page was led through since it gave the jar theirs.
+    static inline QSet<const InAppWebView*> s_open;
+    // Sites that this page was led through, and those among them whose cookies aren't in the jar yet.
     QSet<QString> m_sites;
     QSet<QString> m_visited;
 
