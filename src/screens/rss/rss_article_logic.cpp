@@ -3,7 +3,6 @@
 #include "base/html.h"
 #include "base/network_utils.h"
 #include "base/reg_exps.h"
-#include "net/hosts.h"
 #include "ui/navigation/navigator.h"
 
 #include <QRegularExpression>
@@ -55,22 +54,25 @@ bool countsPages(const QString& address)
     return address.contains(u"{{") || address.contains(u'<') || address.contains(u"@js:", Qt::CaseInsensitive);
 }
 
-// What the article may embed: players of other sites. A frame of the site that it names could lie unseen above a button, and
-// a click there would act for the user. A policy can only tell what is allowed.
+// What the article may embed: any player but frames of the very host that it names. One could lie unseen above a button, and a
+// click there act for the user; others know that they lie in a foreign page. A policy can only tell what is allowed.
 QString framesOf(const QString& html, const QString& address)
 {
     constexpr qsizetype most = 50;
     static const QRegularExpression frame(
         u"<(?:i?frame|embed|object)\\b[^<>]*?//([a-z0-9.-]+)"_qs, QRegularExpression::CaseInsensitiveOption);
-    const QString own = hosts::registeredDomain(QUrl(address).host());
-    QSet<QString> sites;
-    for (auto match = frame.globalMatch(html); match.hasNext() && sites.size() < most;)
-        sites.insert(hosts::registeredDomain(match.next().captured(1).toLower()));
-    sites.remove(own);
+    const QString own = QUrl(address).host();
+    QSet<QString> hosts;
+    for (auto match = frame.globalMatch(html); match.hasNext() && hosts.size() < most;)
+        hosts.insert(match.next().captured(1).toLower());
+    hosts.remove(own);
     QString allowed;
-    // This stands for "https", too.
-    for (const QString& site : sites)
-        allowed += u" http://%1:* http://*.%1:*"_qs.arg(site);
+    // "http" stands for "https", too.
+    for (const QString& host : hosts) {
+        allowed += u" http://%1:*"_qs.arg(host);
+        if (!own.endsWith(u'.' + host))
+            allowed += u" http://*.%1:*"_qs.arg(host);
+    }
     return allowed.isEmpty() ? u" 'none'"_qs : allowed;
 }
 
