@@ -170,8 +170,18 @@ private slots:
     }
 
     // Whoever turns on too early isn't led past a chapter that he hasn't seen, and can still go on without it.
+    void aSlowChapterIsNotPassed_data()
+    {
+        QTest::addColumn<FlipMode>("mode");
+        QTest::newRow("cover") << FlipMode::cover;
+        QTest::newRow("scroll") << FlipMode::scroll;
+    }
     void aSlowChapterIsNotPassed()
     {
+        QFETCH(FlipMode, mode);
+        const FlipMode before = PrefsReadLayout::flip();
+        PrefsReadLayout::flip.set(mode);
+        const auto restoreFlip = qScopeGuard([=] { PrefsReadLayout::flip.set(before); });
         const Deferred<> arrives;
         const auto load = std::exchange(BookServices::loadContentFromWeb, [arrives](ChapterPtr chapter, BookPtr) -> Task<> {
             return [](ChapterPtr chapter, Deferred<> arrives) -> Task<> {
@@ -180,7 +190,8 @@ private slots:
             }(chapter, arrives);
         });
         const auto restore = qScopeGuard([&] { BookServices::loadContentFromWeb = load; });
-        const BookPtr book = ReadingScreen::stored(u"https://127.0.0.1:1/late"_qs, {u"天地"_qs, {}, u"玄黄"_qs, {}, u"洪荒"_qs});
+        const BookPtr book = ReadingScreen::stored(
+            u"https://127.0.0.1:1/late"_qs + QTest::currentDataTag(), {u"天地"_qs, {}, u"玄黄"_qs, {}, u"洪荒"_qs});
         book->origin.clear();
         m_screen->window().resize(400, 500);
         const Reader3rdLogic* logic = m_screen->open(book, {{u"index"_qs, u"0"_qs}});
