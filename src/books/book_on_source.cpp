@@ -39,6 +39,9 @@ Task<> ChapterOnSource::loadContentFromSource(ChapterPtr chapter, BookPtr book)
         co_return;
     }
     const QString text = co_await SourceHttp::getChapterContent(source, chapter, book);
+    // Else it would count as a chapter without words, which listeners pass over.
+    if (text.isNull())
+        co_return;
     if (book->type == BookType::novel)
         chapter->content = co_await runOnPool([text] { return withLineBreaks(text); });
     else

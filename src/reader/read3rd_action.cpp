@@ -72,6 +72,8 @@ void Read3rdAction::toPrevPage() { turn(true); }
 
 void Read3rdAction::turn(bool backwards)
 {
+    if (m_reader.flip.isAwaited(backwards ? -1 : 1))
+        return;
     const auto page = m_reader.content.getCurData();
     // A chapter without pictures in a book of pictures is laid out as text.
     if (m_reader.isTextBook() || (page && page->columns))

@@ -523,8 +523,8 @@ void Read3rdContent::showTiles()
     const bool isNew = page.columns && (!shown || shown->columns != page.columns);
     if (isNew && m_flip.scrolls())
         m_reader.place.scrollTo(page);
-    const bool hadText = shown && shown->columns && shown->chUrl == page.chUrl;
-    if (isNew && hadText && (m_flip.scrolls() || page.end > shown->end))
+    const bool isSameChapter = shown && shown->chUrl == page.chUrl;
+    if (isNew && isSameChapter && (m_flip.scrolls() || page.end > shown->end))
         m_flip.delayTurns();
     // Its number may be new.
     if (page.isNormal())

@@ -29,7 +29,8 @@ struct Content {
     int pageCount = 1;
     // Of the last page: later ones don't count back.
     int sequence = 0;
-    QString text = {};
+    // Null when the site didn't give it.
+    QString text = u""_qs;
 
     // False for what is no chapter.
     bool add(const QString& more)
@@ -200,10 +201,10 @@ Task<QString> steps::getChapterContent(AnalysisPtr analysis, ChapterPtr chapter,
     if (content->text.isEmpty()) {
         analysis->warn("章节内容[失败]: " + content->place + ", 内容为空");
         analysis->updateWeight(-2);
-    } else {
-        analysis->info("章节内容[成功]: " + content->place + ", 共" + QString::number(content->text.size()) + "字");
-        analysis->updateWeight(source->respondTime >= 1000 ? 2 : 1);
+        co_return QString(content->text);
     }
+    analysis->info("章节内容[成功]: " + content->place + ", 共" + QString::number(content->text.size()) + "字");
+    analysis->updateWeight(source->respondTime >= 1000 ? 2 : 1);
     co_return StringExtensions::removeBr(content->text);
 }
 

@@ -20,7 +20,7 @@ Task<QList<BookPtr>> discoveryBooks(BookSourcePtr source, DiscoveryChildPtr entr
 
 // Fills the book and gives its table of contents. `onChapters` gets what there is after each page.
 Task<QList<ChapterPtr>> updateBook(BookSourcePtr source, BookPtr book, SourceAnalyze::OnChapters onChapters);
-// Empty on failure.
+// Null on failure, empty when the page has no text.
 Task<QString> getChapterContent(BookSourcePtr source, ChapterPtr chapter, BookPtr book);
 
 // Try the source from a search, or from its last category, down to a chapter. A source that is followed already keeps

@@ -138,7 +138,7 @@ Task<std::optional<AudioPlayer::Sound>> AudioReading::soundOf(RunPtr run, int in
     if (chapter->isVolume)
         co_return std::nullopt;
     const BookPtr book = m_book;
-    for (;;) {
+    for (int attempt = 1;; ++attempt) {
         co_await BookOnRead::api_getChapterContent(book, chapter);
         QString address = chapter->content.value_or(QString());
         // The processed text may have other characters in it.
@@ -152,8 +152,9 @@ Task<std::optional<AudioPlayer::Sound>> AudioReading::soundOf(RunPtr run, int in
             co_return co_await runOnPool([=] { return soundAt(address.trimmed()); }, &sourcePool());
         if (chapter->content)
             co_return std::nullopt;
-        if (ConnectivityManager::instance().isOnline())
+        if (attempt >= kAttempts && ConnectivityManager::instance().isOnline())
             throw Error(Trans::tr(QStringLiteral("empty_message_error")));
+        co_await sleepFor(kRetry);
         co_await ConnectivityManager::instance().waitUntilOnline();
     }
 }

@@ -21,6 +21,8 @@ constexpr qsizetype kFetchedCharacters = 120;
 constexpr int kFetchedPieces = 5;
 // A lost network doesn't always look like one to the desktop.
 constexpr auto kRetry = 2s;
+// For a chapter.
+constexpr int kAttempts = 3;
 constexpr auto kPatience = 5min;
 // A voice that hasn't answered yet may have an address that is dead.
 constexpr auto kFirstPatience = 20s;
@@ -222,7 +224,7 @@ Task<> TextReading::speakBySystem(RunPtr run, Piece piece)
 Task<SpokenChapterPtr> TextReading::chapterAt(RunPtr run, int index)
 {
     const BookPtr book = m_book;
-    for (;;) {
+    for (int attempt = 1;; ++attempt) {
         if (!run->chapters.contains(index))
             run->chapters.insert(
                 index, share<SpokenChapterPtr>(SpokenChapter::load(book, index, run->cast.rules, run->cast.isCustom())));
@@ -230,7 +232,7 @@ Task<SpokenChapterPtr> TextReading::chapterAt(RunPtr run, int index)
         if (chapter || !run->isActive)
             co_return chapter;
         run->chapters.remove(index);
-        if (ConnectivityManager::instance().isOnline())
+        if (attempt >= kAttempts && ConnectivityManager::instance().isOnline())
             throw Error(Trans::tr(QStringLiteral("empty_message_error")));
         co_await waitForNetwork();
     }

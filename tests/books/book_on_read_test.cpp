@@ -377,6 +377,19 @@ private slots:
         QCOMPARE(finish(Dbm::chapter().get(book->bookUrl, book->chapters[0]->url))->isRead, 0);
     }
 
+    // Listeners pass over a chapter without words, but not over one that the site didn't give.
+    void chaptersWithoutText()
+    {
+        const BookPtr book = onlineBook();
+        m_site->on("/c/1", Answer("<p></p>"));
+        m_site->on("/c/2", Answer::error(503, "Busy"));
+        finish(BookOnRead::api_getChapters(book));
+        for (const ChapterPtr& chapter : book->chapters)
+            finish(BookOnRead::api_getChapterContent(book, chapter));
+        QVERIFY(book->chapters[0]->content && book->chapters[0]->content->isEmpty());
+        QVERIFY(!book->chapters[1]->content);
+    }
+
     // The latest chapters stand above all, and the second page of contents takes its time.
     void repeatedChapters()
     {

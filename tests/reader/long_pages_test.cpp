@@ -65,6 +65,35 @@ private slots:
         QTRY_COMPARE(m_logic->curPage().chIdx, 0);
     }
 
+    // Pressing on while pictures are coming passes none of them.
+    void slowComics()
+    {
+        QString text;
+        for (int i = 0; i < kPictures; ++i) {
+            const QByteArray path = "/slow" + QByteArray::number(i) + ".png";
+            m_site.on(path, TestSite::Answer(picture(i), "image/png").after(std::chrono::milliseconds(900)));
+            text += u"<img src=\"%1\">\n"_qs.arg(m_site.url(QString::fromLatin1(path)));
+        }
+        const BookPtr comic = ReadingScreen::stored(u"https://127.0.0.1:1/slow"_qs, {text, text});
+        comic->type = BookType::comic;
+        await(Dbm::book().upsertAll({comic}));
+        m_logic = m_screen->open(comic, {{u"index"_qs, u"0"_qs}});
+        const auto isWhole = [this] { return top() >= 0 && bottom() >= 0; };
+        QTRY_VERIFY(isWhole());
+        double seen = bottom();
+        for (int i = 0; i < 20; ++i) {
+            m_screen->type(Qt::Key_Right);
+            QTest::qWait(400);
+            if (m_logic->curPage().chIdx > 0)
+                break;
+            if (!isWhole())
+                continue;
+            QVERIFY2(top() < seen + 0.05, qPrintable(u"%1 after %2"_qs.arg(top()).arg(seen)));
+            seen = bottom();
+        }
+        QVERIFY(seen > 3);
+    }
+
     void comicsStayInPlace()
     {
         open(m_comic);

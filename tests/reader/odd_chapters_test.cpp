@@ -169,6 +169,61 @@ private slots:
         }
     }
 
+    // Whoever turns on too early isn't led past a chapter that he hasn't seen, and can still go on without it.
+    void aSlowChapterIsNotPassed_data()
+    {
+        QTest::addColumn<FlipMode>("mode");
+        QTest::newRow("cover") << FlipMode::cover;
+        QTest::newRow("scroll") << FlipMode::scroll;
+    }
+    void aSlowChapterIsNotPassed()
+    {
+        QFETCH(FlipMode, mode);
+        const FlipMode before = PrefsReadLayout::flip();
+        PrefsReadLayout::flip.set(mode);
+        const auto restoreFlip = qScopeGuard([=] { PrefsReadLayout::flip.set(before); });
+        const Deferred<> arrives;
+        const auto load = std::exchange(BookServices::loadContentFromWeb, [arrives](ChapterPtr chapter, BookPtr) -> Task<> {
+            return [](ChapterPtr chapter, Deferred<> arrives) -> Task<> {
+                co_await arrives;
+                chapter->content = u"宇宙"_qs;
+            }(chapter, arrives);
+        });
+        const auto restore = qScopeGuard([&] { BookServices::loadContentFromWeb = load; });
+        const BookPtr book = ReadingScreen::stored(
+            u"https://127.0.0.1:1/late"_qs + QTest::currentDataTag(), {u"天地"_qs, {}, u"玄黄"_qs, {}, u"洪荒"_qs});
+        book->origin.clear();
+        m_screen->window().resize(400, 500);
+        const Reader3rdLogic* logic = m_screen->open(book, {{u"index"_qs, u"0"_qs}});
+        QTRY_VERIFY(logic->curPage().isNormal() && logic->curPage().columns);
+        const auto press = [&](Qt::Key key) {
+            m_screen->type(key);
+            QTest::qWait(400);
+        };
+        for (int i = 0; i < 4; ++i)
+            press(Qt::Key_Right);
+        QCOMPARE(logic->curPage().chIdx, 1);
+        QCOMPARE(logic->curPage().state, ReaderPageState::loading);
+        press(Qt::Key_Left);
+        QCOMPARE(logic->curPage().chIdx, 0);
+        press(Qt::Key_Right);
+        QTest::qWait(3000);
+        press(Qt::Key_Right);
+        QCOMPARE(logic->curPage().chIdx, 2);
+        // From behind, too.
+        press(Qt::Key_Left);
+        press(Qt::Key_Left);
+        QCOMPARE(logic->curPage().chIdx, 1);
+        arrives.resolve();
+        QTRY_VERIFY(logic->curPage().isNormal());
+        // The press was meant for the page before.
+        m_screen->type(Qt::Key_Left);
+        QTest::qWait(400);
+        QCOMPARE(logic->curPage().chIdx, 1);
+        press(Qt::Key_Left);
+        QCOMPARE(logic->curPage().chIdx, 0);
+    }
+
     // A page's number names other words when the layout has changed while the book was closed.
     void theSameWordsInAnotherLayout()
     {

@@ -132,6 +132,9 @@ private slots:
         QCOMPARE(Navigator::shared().routes().size(), 1);
         GetNavigationExt::gotoRead(book(QStringLiteral("x.mp3"), 1));
         QTRY_COMPARE(Navigator::shared().current(), QStringLiteral("/speech"));
+        GetNavigationExt::gotoRead(book(QStringLiteral("x.mp3"), 1), 7);
+        QTRY_COMPARE(Navigator::shared().current(), QStringLiteral("/speech?from=read"));
+        QCOMPARE(Navigator::shared().page()->argument().value<BookPtr>()->durChapterIndex, 7);
         GetNavigationExt::gotoRead(book(QStringLiteral("/x.zip?a=1&b=2"), 3));
         QTRY_VERIFY(GetNavigationExt::isRoute(QStringLiteral("/web")));
         const Route* web = Navigator::shared().page();

@@ -9,6 +9,8 @@ Item {
 
     // What was at the edge that the view moves away from, and is to arrive at the other one.
     property int edge: 0
+    // When it last went on.
+    property real goneAt: 0
     // The page is being read.
     required property bool inView
     required property var logic
@@ -28,6 +30,10 @@ Item {
         way.restart();
     }
     function scroll(backwards) {
+        // Whoever goes on while pictures are coming would pass them unseen. After three seconds that may be what is wanted.
+        if (backwards === way.backwards && Date.now() - goneAt < 3000 && view.isComing())
+            return;
+        goneAt = Date.now();
         if (backwards ? view.contentY <= 0 : view.contentY >= inside(view.contentHeight)) {
             backwards ? logic.action.toPrevChapter() : logic.action.toNextChapter();
             return;
@@ -45,6 +51,7 @@ Item {
 
     Component.onCompleted: place = logic.place.in(page.chUrl)
     onInViewChanged: {
+        goneAt = Date.now();
         if (inView)
             logic.place.note(page.chUrl, place);
     }

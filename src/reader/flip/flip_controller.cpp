@@ -12,6 +12,10 @@ namespace {
 
 constexpr auto kTurnTime = 300ms;
 constexpr int kWheelNotch = 120;
+// After that the user may want to go on without the chapter.
+constexpr std::chrono::milliseconds kPatience = 3s;
+
+bool isLoading(const FlipSlot& slot) { return slot.hasPage() && slot.page().state == ReaderPageState::loading; }
 
 }
 
@@ -33,8 +37,12 @@ std::optional<ReaderPageData> FlipController::tileAt(int place) const
 // Where a jump is about to land, its page stays.
 void FlipController::setTileAt(int place, const ReaderPageData& page)
 {
-    if (place != m_jump)
-        m_slots[slotOf(place)]->setPage(page);
+    if (place == m_jump)
+        return;
+    const bool wasLoading = isLoading(slotAt(place));
+    m_slots[slotOf(place)]->setPage(page);
+    if (place == 0 && !wasLoading && isLoading(slotAt(0)))
+        m_waiting.start();
 }
 
 void FlipController::clearTiles()
@@ -58,8 +66,18 @@ void FlipController::setReach(int back, int forward)
         creep();
 }
 
+bool FlipController::isAwaited(int direction) const
+{
+    if (m_jump || !isLoading(slotAt(0)) || !m_waiting.isValid() || m_waiting.elapsed() >= kPatience.count())
+        return false;
+    const bool isFromBehind = slotAt(0).page().wantedPage == kLastPage;
+    return isFromBehind ? direction < 0 : direction > 0;
+}
+
 int FlipController::reach(int direction) const
 {
+    if (isAwaited(direction))
+        return 0;
     if (m_reach)
         return direction < 0 ? m_reach->first : m_reach->second;
     return slotAt(direction).hasPage() ? 1 + slotAt(2 * direction).hasPage() : 0;
@@ -134,6 +152,7 @@ void FlipController::updateIndex()
     m_lastDragOffset = 0;
     // The reader says anew what lies around this page.
     m_reach.reset();
+    m_waiting.start();
     emit pageChanged();
 }
 

@@ -46,6 +46,8 @@ public:
     void setReach(int back, int forward);
     bool canPrev() const;
     bool canNext() const;
+    // The chapter in view has only just been asked for. Who turns on would pass it unread, and has to be patient for a moment.
+    bool isAwaited(int direction) const;
 
     // --- Turning
 
@@ -143,6 +145,8 @@ private:
     QPointer<QQuickWindow> m_window;
     std::optional<std::pair<int, int>> m_reach;
     QElapsedTimer m_lastTurn;
+    // Since the page in view waits for its chapter.
+    QElapsedTimer m_waiting;
     bool m_isScrolling = false;
     bool m_dragDisabled = false;
 

@@ -14,6 +14,9 @@ Flickable {
     function heightOf(place) {
         return place > 0 ? text.positionToRectangle(place).y : 0;
     }
+    function isComing() {
+        return false;
+    }
     function markSelection() {
         const selection = logic.selection;
         if (selection.exists && selection.chapter === page.chUrl)

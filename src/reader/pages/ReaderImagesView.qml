@@ -19,6 +19,14 @@ Flickable {
         const picture = pictures.itemAt(Math.floor(place / 1000));
         return picture ? picture.y + picture.height * (place % 1000) / 1000 : 0;
     }
+    function isComing() {
+        for (let i = 0; i < pictures.count; ++i) {
+            const picture = pictures.itemAt(i);
+            if (picture?.loading && picture.y < contentY + height - 1 && picture.y + picture.height > contentY + 1)
+                return true;
+        }
+        return false;
+    }
     function placeAt(y) {
         for (let i = 0; i < pictures.count; ++i) {
             const picture = pictures.itemAt(i);

@@ -63,6 +63,10 @@ PageTask<> TtsLogic::open()
         percent = std::isfinite(wanted) ? std::clamp(wanted, 0., 1.) : 0;
     }
     co_await speech().readBook(book, percent);
+    // An audio book that is being heard goes on, unless another chapter was picked.
+    const int picked = int(book->durChapterIndex);
+    if (percent && book->type == BookType::audio && speech().bookUrl() == book->bookUrl && speech().chapterIndex() != picked)
+        speech().toChapterAt(picked);
     m_isOpening = false;
     emit openingChanged();
 }

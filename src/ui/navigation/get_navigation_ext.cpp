@@ -47,6 +47,18 @@ bool reuseReader(const BookPtr& book, std::optional<qint64> index, std::optional
     return false;
 }
 
+// From the chapter that was picked, or else from where the listener was.
+Task<> listen(BookPtr book, std::optional<qint64> picked)
+{
+    RouteParameters parameters;
+    if (picked && *picked >= 0) {
+        book = book->copyWith();
+        book->durChapterIndex = *picked;
+        parameters.append({QStringLiteral("from"), QStringLiteral("read")});
+    }
+    co_await open(QStringLiteral("/speech"), QVariant::fromValue(book), parameters);
+}
+
 Task<> gotoNamed(BookPtr book, std::optional<qint64> index, std::optional<double> progress)
 {
     if (AppRoutesObserver::hasRoute(readerRoute)) {
@@ -76,7 +88,7 @@ Task<> GetNavigationExt::gotoRead(BookPtr given, std::optional<qint64> index, st
     const BookPtr book = co_await ownBook(given);
     isOpening = false;
     if (book->type == BookType::audio)
-        co_await open(QStringLiteral("/speech"), QVariant::fromValue(book), {});
+        co_await listen(book, progress ? std::nullopt : index);
     else if (book->type == BookType::file)
         co_await open(
             QStringLiteral("/web"), {}, {{QStringLiteral("url"), book->fullUrl()}, {QStringLiteral("title"), book->name}});
