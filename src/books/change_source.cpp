@@ -5,6 +5,7 @@
 #include "books/book_utils.h"
 #include "books/local_book_import.h"
 #include "books/recut_places.h"
+#include "model/book_props.h"
 #include "settings/prefs_other.h"
 #include "settings/trans.h"
 #include "store/book_dbm.h"
@@ -72,7 +73,21 @@ Task<BookPtr> changeTocRule(BookPtr book)
     co_await BookOnRead::api_getChapters(next);
     co_await BookUtils::updateBookInfo(next, before);
     co_await places.moveTo(next);
-    co_return next;
+
+    book->tocUrl = next->tocUrl;
+    book->wordCount = next->wordCount;
+    book->latestChapterTitle = next->latestChapterTitle;
+    book->totalChapterNum = next->totalChapterNum;
+    book->lastCheckCount = next->lastCheckCount;
+    book->durChapterIndex = next->durChapterIndex;
+    book->durChapterPos = next->durChapterPos;
+    book->durChapterTitle = next->durChapterTitle;
+    book->durChapterTime = next->durChapterTime;
+    if (const auto place = BookProps::place(*next))
+        BookProps::setPlace(*book, *place);
+    book->txtContent = next->txtContent;
+    book->chapters = next->chapters;
+    co_return book;
 }
 
 Task<> loadChapters(BookPtr book) { co_await BookOnRead::api_getChapters(book, true); }
