@@ -101,7 +101,8 @@ void openingThePage(benchmark::State& state)
 BENCHMARK(openingThePage)->Unit(benchmark::kMillisecond)->Iterations(20);
 
 // What is done to all of them; deleting them comes last.
-void actingOnAll(benchmark::State& state, const char* action)
+// With what the user answers to the question that some ask first.
+void actingOnAll(benchmark::State& state, const char* action, const QVariant& answer = {})
 {
     SteppedWindow& window = sourceWindow();
     FakeScreen& screen = FakeScreen::install();
@@ -112,11 +113,18 @@ void actingOnAll(benchmark::State& state, const char* action)
     for (auto _ : state) {
         longest = std::max(longest, window.step([] { service().list()->selectAll(); }));
         screen.toasts.clear();
-        longest = std::max(longest,
-            until(window, [&] { return !screen.toasts.isEmpty(); }, [&] { run(service().editor()->actions(), action); }));
+        if (answer.isValid()) {
+            run(service().editor()->actions(), action);
+            window.rest();
+        }
+        const auto isDone = [&] { return !screen.toasts.isEmpty() || service().list()->selectedKeys().isEmpty(); };
+        longest = std::max(longest, until(window, isDone, [&] {
+            answer.isValid() ? Navigator::shared().close(answer) : run(service().editor()->actions(), action);
+        }));
         for (int i = 0; i < 100; ++i)
             longest = std::max(longest, window.step());
         service().speedTest()->stop();
+        service().check()->terminate();
     }
     service().editor()->setActive(false);
     state.counters["longest ms"] = longest;
@@ -124,6 +132,8 @@ void actingOnAll(benchmark::State& state, const char* action)
 BENCHMARK_CAPTURE(actingOnAll, enable, "common_disable")->Unit(benchmark::kMillisecond)->Iterations(1);
 BENCHMARK_CAPTURE(actingOnAll, export, "common_export")->Unit(benchmark::kMillisecond)->Iterations(3);
 BENCHMARK_CAPTURE(actingOnAll, speed, "source_inspect")->Unit(benchmark::kMillisecond)->Iterations(3);
+BENCHMARK_CAPTURE(actingOnAll, test, "source_detect", QVariantList {0, 0})->Unit(benchmark::kMillisecond)->Iterations(1);
+BENCHMARK_CAPTURE(actingOnAll, move, "shelf_moveTo", QStringLiteral("moved"))->Unit(benchmark::kMillisecond)->Iterations(1);
 BENCHMARK_CAPTURE(actingOnAll, remove, "common_delete")->Unit(benchmark::kMillisecond)->Iterations(1);
 
 // Parsing its text, and one transaction that inserts rows like the ones that the program has stored.

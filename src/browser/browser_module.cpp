@@ -4,6 +4,7 @@
 
 #include <QCoreApplication>
 #include <QQuickWebEngineProfile>
+#include <QWebEngineCookieStore>
 
 namespace reader {
 
@@ -41,9 +42,18 @@ public:
             m_profile->clearHttpCache();
         return m_profile;
     }
-    QList<QNetworkCookie> cookiesFor(const QUrl& url) const override
+    QList<QNetworkCookie> cookiesOf(const QString& site) const override
     {
-        return m_cookies ? m_cookies->of(url) : QList<QNetworkCookie>();
+        return m_cookies ? m_cookies->of(site) : QList<QNetworkCookie>();
+    }
+    QList<QNetworkCookie> takeDeletedCookies(const QString& site) override
+    {
+        return m_cookies ? m_cookies->takeDeleted(site) : QList<QNetworkCookie>();
+    }
+    void giveCookie(const QNetworkCookie& cookie, const QUrl& url) override
+    {
+        if (m_profile)
+            m_profile->cookieStore()->setCookie(cookie, url);
     }
     std::unique_ptr<HiddenPage> load(const HiddenLoad& what) override
     {

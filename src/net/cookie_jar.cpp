@@ -11,6 +11,15 @@
 
 namespace reader {
 
+namespace {
+
+bool isOfSite(const QNetworkCookie& cookie, const QString& domain)
+{
+    return cookie.domain() == domain || cookie.domain().endsWith('.' + domain);
+}
+
+}
+
 struct CookieJar::File {
     QString path;
     std::mutex mutex;
@@ -102,17 +111,25 @@ bool CookieJar::setCookiesFromUrl(const QList<QNetworkCookie>& cookies, const QU
     return added;
 }
 
+QList<QNetworkCookie> CookieJar::cookiesOfSite(const QString& domain) const
+{
+    QList<QNetworkCookie> cookies = allCookies();
+    cookies.removeIf([&, now = QDateTime::currentDateTimeUtc()](const QNetworkCookie& cookie) {
+        return !isOfSite(cookie, domain) || (!cookie.isSessionCookie() && cookie.expirationDate() <= now);
+    });
+    return cookies;
+}
+
 // A site can't fill the jar, which is searched for each request.
 void CookieJar::dropOldest(const QString& domain)
 {
     constexpr qsizetype kMostOfASite = 180;
     QList<QNetworkCookie> cookies = allCookies();
-    const auto isOfSite
-        = [&](const QNetworkCookie& cookie) { return cookie.domain() == domain || cookie.domain().endsWith('.' + domain); };
-    auto surplus = std::count_if(cookies.begin(), cookies.end(), isOfSite) - kMostOfASite;
+    auto surplus
+        = std::ranges::count_if(cookies, [&](const QNetworkCookie& cookie) { return isOfSite(cookie, domain); }) - kMostOfASite;
     if (surplus <= 0)
         return;
-    cookies.removeIf([&](const QNetworkCookie& cookie) { return surplus > 0 && isOfSite(cookie) && surplus-- > 0; });
+    cookies.removeIf([&](const QNetworkCookie& cookie) { return surplus > 0 && isOfSite(cookie, domain) && surplus-- > 0; });
     setAllCookies(cookies);
 }
 

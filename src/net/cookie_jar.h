@@ -17,6 +17,8 @@ public:
     ~CookieJar() override;
 
     bool setCookiesFromUrl(const QList<QNetworkCookie>& cookies, const QUrl& url) override;
+    // Of a registered domain and all below it.
+    QList<QNetworkCookie> cookiesOfSite(const QString& domain) const;
     // Writes now what waits to be written.
     void flush();
     // Runs work that replaces, deletes or reads the file: meanwhile it isn't written, and then it is read anew. What sites set

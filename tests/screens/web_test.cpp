@@ -1,6 +1,7 @@
 // Web pages in the program, from sites that behave and sites made to do harm.
 #include "books/book_services.h"
 #include "net/cookie_jar.h"
+#include "screens/rss/rss_article_logic.h"
 #include "screens/web_window.h"
 #include "server/server.h"
 #include "settings/prefs_other.h"
@@ -134,6 +135,37 @@ private slots:
             QVERIFY(cookie.isSessionCookie());
     }
 
+    // The engine has lost a cookie that the jar still has: the site doesn't take the user for somebody new.
+    void staysSignedIn()
+    {
+        const auto kept = [this] {
+            QStringList values;
+            for (const auto& [name, value] : CookieStore::cookiesFor(m_site.url("/")))
+                if (name == u"member")
+                    values += value;
+            return values;
+        };
+        m_site.on("/members", [](const TestSite::Request& request) {
+            const bool isKnown = request.headers.value("cookie").contains("member=");
+            const TestSite::Answer answer = page(isKnown ? "welcome" : "who");
+            return isKnown ? answer : TestSite::Answer(answer).with("Set-Cookie", "member=nobody; Path=/");
+        });
+        m_site.on("/out", TestSite::Answer(page("out")).with("Set-Cookie", "member=; Path=/; Max-Age=0"));
+        QNetworkCookie cookie("member", "li");
+        cookie.setPath("/");
+        CookieStore::addCookies(m_site.url("/"), {cookie});
+        auto* logic = open({{"url", m_site.url("/members")}});
+        QTRY_COMPARE_WITH_TIMEOUT(logic->page()->title(), "welcome", 10000);
+        closeAll();
+        QTest::qWait(1200);
+        QCOMPARE(kept(), QStringList("li"));
+
+        // Who signs out there is signed out here, too.
+        load(open({{"url", m_site.url("/members")}}), "/out");
+        closeAll();
+        QTRY_COMPARE(kept(), QStringList());
+    }
+
     void callback()
     {
         m_site.on("/sso", TestSite::Answer::redirect("http://127.0.0.1:9/done?code=7"));
@@ -163,6 +195,30 @@ private slots:
         // More than the engine can take.
         logic = open({}, {{"data", QString(300000, u'文')}, {"baseUrl", m_site.url("/next")}});
         QTRY_COMPARE_WITH_TIMEOUT(logic->page()->title(), "第二页", 10000);
+    }
+
+    // An article of a feed counts as a page of the site that it names: it may embed others' players, and nothing of that site.
+    void framesInArticles()
+    {
+        const QByteArray other = "http://localhost:" + QByteArray::number(QUrl(m_site.url()).port());
+        m_site.on("/feed",
+            TestSite::Answer("<rss><channel><item><title>影</title><content:encoded><![CDATA[<iframe src='/buy'></iframe>"
+                             "<object data='"
+                    + m_site.url("/buy").toLatin1() + "'></object><iframe src='" + other
+                    + "/player'></iframe>]]></content:encoded></item></channel></rss>",
+                "text/xml"));
+        m_site.on("/buy", page("buy"));
+        m_site.on("/player", page("player", {}, "fetch('/playing'); location = '" + m_site.url("/buy").toLatin1() + "'"));
+        RssSourceFields feed;
+        feed.sourceUrl = m_site.url("/feed");
+        RssArticleLogic articles(std::make_shared<RssSource>(feed), {{}, m_site.url("/feed")});
+        articles.pages()->refresh();
+        QTRY_COMPARE(articles.articles()->count(), 1);
+        articles.open(articles.articles()->records()[0].key);
+        QTRY_COMPARE_WITH_TIMEOUT(m_site.count("/playing"), 1, 10000);
+        QTest::qWait(500);
+        QCOMPARE(m_site.count("/buy"), 0);
+        QVERIFY(articles.property("opening").toString().isEmpty());
     }
 
     void neverFiles()

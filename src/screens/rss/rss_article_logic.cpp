@@ -5,6 +5,8 @@
 #include "base/reg_exps.h"
 #include "ui/navigation/navigator.h"
 
+#include <QRegularExpression>
+
 namespace reader {
 
 namespace {
@@ -52,6 +54,28 @@ bool countsPages(const QString& address)
     return address.contains(u"{{") || address.contains(u'<') || address.contains(u"@js:", Qt::CaseInsensitive);
 }
 
+// What the article may embed: any player but frames of the very host that it names. One could lie unseen above a button, and a
+// click there act for the user; others know that they lie in a foreign page. A policy can only tell what is allowed.
+QString framesOf(const QString& html, const QString& address)
+{
+    constexpr qsizetype most = 50;
+    static const QRegularExpression frame(
+        u"<(?:i?frame|embed|object)\\b[^<>]*?//([a-z0-9.-]+)"_qs, QRegularExpression::CaseInsensitiveOption);
+    const QString own = QUrl(address).host();
+    QSet<QString> hosts;
+    for (auto match = frame.globalMatch(html); match.hasNext() && hosts.size() < most;)
+        hosts.insert(match.next().captured(1).toLower());
+    hosts.remove(own);
+    QString allowed;
+    // "http" stands for "https", too.
+    for (const QString& host : hosts) {
+        allowed += u" http://%1:*"_qs.arg(host);
+        if (!own.endsWith(u'.' + host))
+            allowed += u" http://*.%1:*"_qs.arg(host);
+    }
+    return allowed.isEmpty() ? u" 'none'"_qs : allowed;
+}
+
 // The article's text as a page of its own, or none when there is no text, or more than a browser takes.
 std::optional<QVariantMap> pageOf(const RssSourceFields& source, const QString& title, const QString& text,
     const QString& address, const SourceHosts& hosts, const TextMap& headers)
@@ -61,9 +85,11 @@ std::optional<QVariantMap> pageOf(const RssSourceFields& source, const QString& 
         return std::nullopt;
     // It counts as a page of the site that it names, where the user may be signed in: its scripts would act for the user, and so
     // would its forms at the first click.
+    const QString frames = framesOf(text, address);
     const QString html = u"<meta http-equiv=\"Content-Security-Policy\" content=\"script-src 'none'\">\n"_qs
-        + u"<meta http-equiv=\"Content-Security-Policy\" content=\"form-action 'none'; connect-src 'none'\">\n<title>"_qs
-        + escapeHtml(title) + u"</title>\n"_qs + RssSourceAnalyze::clHtml(source, text);
+        + u"<meta http-equiv=\"Content-Security-Policy\" content=\"form-action 'none'; connect-src 'none'; frame-src"_qs + frames
+        + u"; object-src"_qs + frames + u"\">\n<title>"_qs + escapeHtml(title) + u"</title>\n"_qs
+        + RssSourceAnalyze::clHtml(source, text);
     QVariantMap page {{u"data"_qs, html}, {u"baseUrl"_qs, address}, {u"historyUrl"_qs, address}};
     if (const QVariantMap sent = toMap(hosts.headersFor(address, headers)); !sent.isEmpty())
         page.insert(u"headers"_qs, sent);
@@ -117,6 +143,10 @@ void RssArticleLogic::open(const QString& key)
     m_show.stop();
     m_show = show(m_articles.records()[row].article);
     start(m_show, QStringLiteral("opening an article"));
+    m_show.whenDone([this](const std::exception_ptr&) {
+        m_opening.clear();
+        emit openingChanged();
+    });
 }
 
 PageTask<> RssArticleLogic::show(RssArticlePtr article)
@@ -140,8 +170,6 @@ PageTask<> RssArticleLogic::show(RssArticlePtr article)
         = [source = RssSourceFields(*m_source), title = article->title, text, address, hosts = SourceHosts(m_source.get()),
               headers = m_headers.value_or(TextMap())] { return pageOf(source, title, text, address, hosts, headers); };
     const auto page = co_await runOnPool(job);
-    m_opening.clear();
-    emit openingChanged();
     Navigator::shared().open(QStringLiteral("/web"), page ? QVariant(*page) : QVariant(),
         {{"url", address}, {"title", article->title}, {"transcode", "true"}});
 }

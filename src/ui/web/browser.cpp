@@ -1,5 +1,6 @@
 #include "ui/web/browser.h"
 
+#include "net/cookie_jar.h"
 #include "net/cookie_store.h"
 #include "settings/prefs_system.h"
 
@@ -57,7 +58,18 @@ QNetworkCookie forJar(QNetworkCookie cookie)
     const QDateTime end = cookie.expirationDate();
     if (end.isValid() && (end <= now || end.date().year() >= now.date().year() + 10))
         cookie.setExpirationDate({});
-    // The jar gives a cookie with a domain to the subdomains, too.
+    return cookie;
+}
+
+QString addressOf(const QNetworkCookie& cookie)
+{
+    const QString domain = cookie.domain();
+    return (cookie.isSecure() ? u"https://"_qs : u"http://"_qs) + (domain.startsWith(u'.') ? domain.sliced(1) : domain) + u'/';
+}
+
+// Who sets a cookie with a domain means the subdomains, too.
+QNetworkCookie withoutHost(QNetworkCookie cookie)
+{
     if (!cookie.domain().startsWith(u'.'))
         cookie.setDomain({});
     return cookie;
@@ -82,15 +94,27 @@ void Browser::setup()
     BookServices::clearBrowserCache = [] { return running && running->clearCache(); };
 }
 
-void Browser::saveCookies(const BrowserEngine& engine, const QString& address)
+void Browser::saveCookies(BrowserEngine& engine, const QString& site)
 {
     guarded("--> save cookie error", [&] {
-        QList<QNetworkCookie> cookies;
-        for (const QNetworkCookie& cookie : engine.cookiesFor(QUrl(address)))
-            cookies.append(forJar(cookie));
-        if (!cookies.isEmpty())
-            CookieStore::addCookies(address, cookies);
+        QHash<QString, QList<QNetworkCookie>> cookies;
+        for (QNetworkCookie cookie : engine.takeDeletedCookies(site)) {
+            cookie.setExpirationDate(QDateTime::fromSecsSinceEpoch(1));
+            cookies[addressOf(cookie)].append(withoutHost(cookie));
+        }
+        for (const QNetworkCookie& cookie : engine.cookiesOf(site))
+            cookies[addressOf(cookie)].append(withoutHost(forJar(cookie)));
+        for (const auto& [address, ofHost] : cookies.asKeyValueRange())
+            CookieStore::addCookies(address, ofHost);
     });
+}
+
+void Browser::giveCookies(BrowserEngine& engine, const QString& site)
+{
+    if (const auto jar = CookieStore::cookieJar()) {
+        for (const QNetworkCookie& cookie : jar->cookiesOfSite(site))
+            engine.giveCookie(withoutHost(cookie), QUrl(addressOf(cookie)));
+    }
 }
 
 }

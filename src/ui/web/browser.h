@@ -16,8 +16,12 @@ Task<BrowserEngine*> engine();
 inline Folder storage() { return Folder(QStringLiteral("browser"), FsEntities::supportPath()); }
 inline Folder cache() { return Folder(QString::fromLatin1(BookServices::browserCache), FsEntities::cachePath()); }
 
-// Gives the jar what the pages in view have as cookies for the address, so that requests of book sources are signed in too.
-void saveCookies(const BrowserEngine& engine, const QString& address);
+// Gives the jar what the pages in view have as cookies of a site (a registered domain), so that requests of book sources are
+// signed in too.
+void saveCookies(BrowserEngine& engine, const QString& site);
+// The other way: the engine writes its cookies late, and a crash costs it the last ones. The site would take the user for
+// somebody new, and the jar's would go with the next `saveCookies`.
+void giveCookies(BrowserEngine& engine, const QString& site);
 
 // What a page's script, run where `JsEngine::storyJS` is known, tells of the page: a story as JSON, or nothing.
 extern const QString storyCall;

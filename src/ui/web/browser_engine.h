@@ -46,8 +46,11 @@ public:
     virtual QObject* profile(const QString& storage, const QString& cache) = 0;
     // Empties the profile's cache; false while there is no profile.
     virtual bool clearCache() = 0;
-    // What the pages in view have as cookies for the address.
-    virtual QList<QNetworkCookie> cookiesFor(const QUrl& url) const = 0;
+    // What the pages in view have as cookies of a site (a registered domain with all below it), what the site has deleted
+    // since the last question, and a way to give them others' cookies, each with the address that has set it.
+    virtual QList<QNetworkCookie> cookiesOf(const QString& site) const = 0;
+    virtual QList<QNetworkCookie> takeDeletedCookies(const QString& site) = 0;
+    virtual void giveCookie(const QNetworkCookie& cookie, const QUrl& url) = 0;
     virtual std::unique_ptr<HiddenPage> load(const HiddenLoad& what) = 0;
 };
 

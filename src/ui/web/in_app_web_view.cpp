@@ -4,6 +4,7 @@
 #include "base/screen.h"
 #include "base/user_action.h"
 #include "books/file_import.h"
+#include "net/hosts.h"
 #include "script/js_engine.h"
 #include "settings/prefs_other.h"
 #include "settings/trans.h"
@@ -84,9 +85,10 @@ InAppWebView::InAppWebView(Start start) : m_start(std::move(start))
     m_nextReading.setSingleShot(true);
     m_nextReading.setInterval(1000);
     m_nextReading.callOnTimeout(this, &InAppWebView::askStory);
+    s_open.insert(this);
 }
 
-InAppWebView::~InAppWebView() = default;
+InAppWebView::~InAppWebView() { s_open.remove(this); }
 
 void InAppWebView::open() { reader::start(loadEngine(), QStringLiteral("loading the browser engine")); }
 
@@ -116,12 +118,13 @@ void InAppWebView::close()
     if (!m_profile)
         return;
     // What the last answer has set is still on its way.
-    const auto saveLater = [](BrowserEngine* engine, QSet<QString> addresses) -> Task<> {
+    const auto saveLater = [](BrowserEngine* engine, QSet<QString> sites) -> Task<> {
         co_await sleepFor(std::chrono::seconds(1));
-        for (const QString& address : addresses)
-            Browser::saveCookies(*engine, address);
+        for (const QString& site : sites)
+            Browser::saveCookies(*engine, site);
     };
-    reader::start(saveLater(m_engine, m_visited | QSet {url()}), QStringLiteral("saving cookies"));
+    m_visited = takeVisited();
+    reader::start(saveLater(m_engine, m_visited), QStringLiteral("saving cookies"));
     saveCookies();
     if (!m_start.userAgent.isEmpty())
         m_profile->setProperty("httpUserAgent", m_usualUserAgent);
@@ -257,11 +260,32 @@ void InAppWebView::onLoadEnd()
     emit loadEnded();
 }
 
+void InAppWebView::visit(const QUrl& url)
+{
+    constexpr qsizetype kMostVisited = 20;
+    if (m_visited.size() >= kMostVisited)
+        return;
+    const QString site = hosts::registeredDomain(url.host());
+    m_visited.insert(site);
+    // A page that is open may have newer ones than the jar.
+    if (std::ranges::none_of(s_open, [&](const InAppWebView* page) { return page->m_sites.contains(site); }))
+        Browser::giveCookies(*m_engine, site);
+    m_sites.insert(site);
+}
+
+// The page in view may still be setting some. HTML that only names a site as its own was never there.
+QSet<QString> InAppWebView::takeVisited()
+{
+    QSet<QString> sites = std::exchange(m_visited, {});
+    if (const QString site = hosts::registeredDomain(QUrl(url()).host()); m_sites.contains(site))
+        sites.insert(site);
+    return sites;
+}
+
 void InAppWebView::saveCookies()
 {
-    m_visited.insert(url());
-    for (const QString& address : std::exchange(m_visited, {}))
-        Browser::saveCookies(*m_engine, address);
+    for (const QString& site : takeVisited())
+        Browser::saveCookies(*m_engine, site);
 }
 
 void InAppWebView::onStory(const QVariant& told)
@@ -315,9 +339,8 @@ bool InAppWebView::shouldOverrideUrlLoading(const QUrl& url, bool isMainFrame, b
     }
     if (!isMainFrame)
         return false;
-    constexpr qsizetype kMostVisited = 20;
-    if (isWeb(url) && m_visited.size() < kMostVisited)
-        m_visited.insert(address);
+    if (isWeb(url))
+        visit(url);
     const bool isLetThrough = std::exchange(m_letThrough, {}) == url;
     if (!isNew || isLetThrough || !FileExt::belongTo(address, ImportTypes::supportedExtensions()))
         return false;

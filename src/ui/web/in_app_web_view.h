@@ -127,6 +127,8 @@ private:
     void askStory();
     PageTask<> readStory(QVariant told);
     void load(const QUrl& url);
+    void visit(const QUrl& url);
+    QSet<QString> takeVisited();
     void command(const char* name);
     QVariant viewState(const char* name) const { return m_view ? m_view->property(name) : QVariant(); }
     bool isLoading() const { return viewState("loading").toBool(); }
@@ -152,7 +154,9 @@ private:
     QSet<QUrl> m_files;
     QUrl m_letThrough;
     QUrl m_declined;
-    // Sites that this page was led through, whose cookies aren't in the jar yet.
+    static inline QSet<const InAppWebView*> s_open;
+    // Sites that this page was led through, and those among them whose cookies aren't in the jar yet.
+    QSet<QString> m_sites;
     QSet<QString> m_visited;
 
     Story m_story;
