@@ -26,6 +26,12 @@ namespace {
 // Longer than a program takes to end.
 constexpr std::chrono::seconds patience(5);
 
+QString usualSocket()
+{
+    const QByteArray folder = QCryptographicHash::hash(FsEntities::rootPath().toUtf8(), QCryptographicHash::Sha1);
+    return FsEntities::tempPath() + '/' + QString::fromLatin1(folder.toHex().left(16));
+}
+
 // Only this user can write here, and the lock is free as soon as the program ends, however it ends.
 class Lock {
 public:
@@ -33,21 +39,25 @@ public:
         : m_file(open(QFile::encodeName(Folder::doc().filePath(QStringLiteral(".lock"))).constData(),
               O_RDWR | O_CREAT | O_CLOEXEC, S_IRUSR | S_IWUSR))
     {
+        // Where nothing can be written the folder serves as well. It names no socket.
+        if (m_file < 0)
+            m_file = open(QFile::encodeName(Folder::doc().directory()).constData(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     }
     // Some network folders know no locks.
     bool take() const { return flock(m_file, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK; }
 
     // The temporary folder may be another one each time.
-    void write(const QByteArray& socket) const
+    void write(const QString& name) const
     {
+        const QByteArray socket = name.toUtf8();
         if (ftruncate(m_file, 0) != 0 || pwrite(m_file, socket.constData(), size_t(socket.size()), 0) != socket.size())
-            qWarning().noquote() << "--> a second start won't find this program:" << qt_error_string(errno);
+            qWarning().noquote() << "--> a second start may not find this program:" << qt_error_string(errno);
     }
-    QByteArray read() const
+    QString read() const
     {
         QByteArray socket(4096, Qt::Uninitialized);
         socket.truncate(std::max<qsizetype>(pread(m_file, socket.data(), size_t(socket.size()), 0), 0));
-        return socket;
+        return socket.isEmpty() ? usualSocket() : QString::fromUtf8(socket);
     }
 
 private:
@@ -78,12 +88,11 @@ void listen(const Lock& lock)
         }
     });
     QObject::connect(qApp, &QCoreApplication::aboutToQuit, server, &QLocalServer::close);
-    const QByteArray folder = QCryptographicHash::hash(FsEntities::rootPath().toUtf8(), QCryptographicHash::Sha1);
-    const QString socket = FsEntities::tempPath() + '/' + QString::fromLatin1(folder.toHex().left(16));
+    const QString socket = usualSocket();
     QLocalServer::removeServer(socket);
     if (!server->listen(socket))
         qWarning().noquote() << "--> a second start won't find this program:" << server->errorString();
-    lock.write(socket.toUtf8());
+    lock.write(socket);
 }
 
 // Whether the program that has the lock took them. One that ends doesn't.
@@ -104,7 +113,7 @@ bool isOnlyProgram(const QStringList& links)
 {
     static const Lock lock;
     for (const QDeadlineTimer deadline(patience); !lock.take(); QThread::msleep(50)) {
-        if (handOver(links, QString::fromUtf8(lock.read())))
+        if (handOver(links, lock.read()))
             return false;
         if (deadline.hasExpired()) {
             qWarning().noquote() << "--> the other program doesn't answer";

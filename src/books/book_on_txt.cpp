@@ -81,12 +81,9 @@ BookPtr bookFromTxt(const QString& path)
     return book;
 }
 
-Task<> BookOnTxt::loadFromTxt(BookPtr book, OnChapters onChapters)
+Task<QList<ChapterContent>> BookOnTxt::cut(BookPtr book)
 {
     const QString path = BookProps::file(*book);
-    if (!QFileInfo::exists(path) && !(co_await Dbm::content().getGains(book->bookUrl)).isEmpty())
-        throw Error(u"the file of the book is gone: "_qs + book->bookUrl);
-
     const auto heading = co_await headingRule(book);
     const Split parts
         = co_await runOnPool([fields = BookFields(*book), path, heading, maxLength = PrefsReadControl::chapterMaxLen()] {
@@ -95,9 +92,18 @@ Task<> BookOnTxt::loadFromTxt(BookPtr book, OnChapters onChapters)
     book->txtContent = parts.text;
     book->wordCount = parts.wordCount;
     book->chapters = parts.chapters;
+    co_return QList<ChapterContent>(parts.contents);
+}
+
+Task<> BookOnTxt::loadFromTxt(BookPtr book, OnChapters onChapters)
+{
+    if (!QFileInfo::exists(BookProps::file(*book)) && !(co_await Dbm::content().getGains(book->bookUrl)).isEmpty())
+        throw Error(u"the file of the book is gone: "_qs + book->bookUrl);
+
+    const QList<ChapterContent> texts = co_await cut(book);
     // They bring their texts, which can be read before they are stored.
-    onChapters(parts.chapters);
-    co_await BookUtils::keepTexts(parts.contents);
+    onChapters(book->chapters);
+    co_await BookUtils::keepTexts(texts);
 }
 
 Task<> ChapterOnTxt::loadContentFromTxt(ChapterPtr chapter, BookPtr book)

@@ -3,6 +3,7 @@
 
 #include "books/book_family.h"
 #include "model/book.h"
+#include "model/chapter_content.h"
 
 namespace reader {
 
@@ -11,6 +12,8 @@ BookPtr bookFromTxt(const QString& path);
 
 namespace BookOnTxt {
 
+// Splits the file into `chapters`, stores nothing, and gives their texts.
+Task<QList<ChapterContent>> cut(BookPtr book);
 // Splits the file into `chapters` and then stores all their texts. Fails when the file is gone and texts are stored:
 // they are the last copy.
 Task<> loadFromTxt(BookPtr book, OnChapters onChapters = [](const auto&) { });

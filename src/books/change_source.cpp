@@ -1,14 +1,16 @@
 #include "base/screen.h"
 #include "books/book_export.h"
 #include "books/book_on_read.h"
+#include "books/book_on_txt.h"
+#include "books/book_utils.h"
 #include "books/local_book_import.h"
 #include "books/recut_places.h"
+#include "model/book_props.h"
 #include "settings/prefs_other.h"
 #include "settings/trans.h"
 #include "store/book_dbm.h"
 #include "store/bookmark_dbm.h"
 #include "store/chapter_content_dbm.h"
-#include "store/chapter_dbm.h"
 #include "store/dbm.h"
 #include "store/txt_toc_rule_dbm.h"
 
@@ -53,12 +55,38 @@ Task<BookPtr> changeTocRule(BookPtr book)
     if (book->chaptersTask)
         co_await *book->chaptersTask;
     const RecutPlaces places = co_await RecutPlaces::of(book);
-    co_await Dbm::book().changeTocRule(book, *rule < 0 ? QString() : QString::number(*rule));
-    co_await Dbm::chapter().remove(book->bookUrl);
+    // Whoever reads on meanwhile has the old chapters.
+    const BookPtr next = book->copyWith();
+    const BookFields before = *next;
+    next->tocUrl = *rule < 0 ? QString() : QString::number(*rule);
+    const QList<ChapterContent> texts = co_await BookOnTxt::cut(next);
+    if (next->chapters.isEmpty())
+        co_return {};
+    places.setChapter(*next);
+    const QList<Bookmark> bookmarks = co_await places.bookmarksIn(next);
+    // A new chapter may have the address of an old one. Without a stored text both read their own out of the file.
     co_await Dbm::content().removeBook(book->bookUrl);
-    book->chapters.clear();
-    co_await BookOnRead::api_getChapters(book);
-    co_await places.moveTo(book);
+    if (co_await Dbm::book().changeTocRule(next, next->tocUrl, bookmarks) == 0)
+        co_return {};
+    co_await BookUtils::keepTexts(texts);
+    next->chapters.clear();
+    co_await BookOnRead::api_getChapters(next);
+    co_await BookUtils::updateBookInfo(next, before);
+    co_await places.moveTo(next);
+
+    book->tocUrl = next->tocUrl;
+    book->wordCount = next->wordCount;
+    book->latestChapterTitle = next->latestChapterTitle;
+    book->totalChapterNum = next->totalChapterNum;
+    book->lastCheckCount = next->lastCheckCount;
+    book->durChapterIndex = next->durChapterIndex;
+    book->durChapterPos = next->durChapterPos;
+    book->durChapterTitle = next->durChapterTitle;
+    book->durChapterTime = next->durChapterTime;
+    if (const auto place = BookProps::place(*next))
+        BookProps::setPlace(*book, *place);
+    book->txtContent = next->txtContent;
+    book->chapters = next->chapters;
     co_return book;
 }
 

@@ -82,31 +82,8 @@ Deferred<>& lastLoad()
     return last;
 }
 
-// A title, and how many chapters before it have the same. Each volume may begin with a "第一章".
-using Heading = std::pair<QString, int>;
-
-QList<Heading> headingsOf(const QList<ChapterPtr>& chapters)
-{
-    QList<Heading> headings;
-    QHash<QString, int> seen;
-    for (const ChapterPtr& chapter : chapters)
-        headings.append({chapter->title, seen[chapter->title]++});
-    return headings;
-}
-
-// What was read stays read, wherever another edition has it.
-Task<> takeOver(BookPtr book, QSet<Heading> readChapters)
-{
-    const QList<Heading> headings = headingsOf(book->chapters);
-    if (!std::ranges::any_of(headings, [&](const Heading& heading) { return readChapters.contains(heading); }))
-        co_return;
-    for (qsizetype i = 0; i < headings.size(); ++i)
-        book->chapters[i]->isRead = readChapters.contains(headings[i]);
-    co_await Dbm::chapter().upsertAll(book->chapters);
-}
-
-// One book after another: each load works hard. With the chapters that were read, if the book came in before.
-Task<> loadChapters(QString bookUrl, std::shared_ptr<const EpubFile> epub, std::optional<QSet<Heading>> readChapters)
+// One book after another: each load works hard.
+Task<> loadChapters(QString bookUrl, std::shared_ptr<const EpubFile> epub, bool isKnown)
 {
     const BookOnRead::Load load(bookUrl);
     const Deferred<> before = std::exchange(lastLoad(), Deferred<>());
@@ -118,10 +95,8 @@ Task<> loadChapters(QString bookUrl, std::shared_ptr<const EpubFile> epub, std::
         if (book && !load.token().isCancelled()) {
             book->epub = epub;
             co_await BookOnRead::api_getChapters(book);
-            if (readChapters) {
-                co_await takeOver(book, *readChapters);
+            if (isKnown)
                 Event::bus().fire(EditionEvent {bookUrl});
-            }
         }
     } catch (...) {
         qWarning().noquote() << "loading" << bookUrl << "failed:" << currentErrorText();
@@ -147,26 +122,18 @@ Task<QString> importLocalBook(QString path, QString name)
     });
 
     BookPtr book = place.known;
-    std::optional<QSet<Heading>> readChapters;
     if (!book) {
         book = isEpub ? bookFromEpub(name) : bookFromTxt(name);
         book->bookUrl = place.fileName;
     } else {
         // Of the same file, too: an older version of the program may have made the texts.
         BookOnRead::endLoads({book->bookUrl});
-        readChapters.emplace();
-        const QList<ChapterPtr> chapters = co_await Dbm::chapter().gets(book->bookUrl);
-        const QList<Heading> headings = headingsOf(chapters);
-        for (qsizetype i = 0; i < headings.size(); ++i) {
-            if (chapters[i]->isRead)
-                readChapters->insert(headings[i]);
-        }
-        co_await Dbm::chapter().remove(book->bookUrl);
+        co_await Dbm::chapter().setAside(book->bookUrl);
         co_await Dbm::content().removeBook(book->bookUrl);
     }
     if (!place.known || !book->shelf)
         co_await BookUtils::shift(book, true);
-    start(loadChapters(book->bookUrl, epub, readChapters), QStringLiteral("loading an imported book"));
+    start(loadChapters(book->bookUrl, epub, bool(place.known)), QStringLiteral("loading an imported book"));
     co_return copy;
 }
 

@@ -88,23 +88,35 @@ Task<RecutPlaces> RecutPlaces::of(BookPtr book)
     co_return places;
 }
 
+qint64 RecutPlaces::placeIn(const QString& text) const
+{
+    return m_current->start + placeOfWords(m_text, m_start, textOf(text, *m_current));
+}
+
+Task<QList<Bookmark>> RecutPlaces::bookmarksIn(BookPtr book) const
+{
+    const auto before = m_chapters;
+    const auto bookmarks = co_await Dbm::bookmark().gets(book->bookUrl);
+    co_return co_await runOnPool(
+        [=, now = fieldsOf(*book), text = *book->txtContent] { return moved(bookmarks, before, now, text); });
+}
+
+void RecutPlaces::setChapter(Book& book) const
+{
+    if (!m_current)
+        return;
+    book.durChapterIndex = chapterAt(fieldsOf(book), placeIn(*book.txtContent));
+    book.durChapterPos = 0;
+    book.durChapterTitle = book.chapters[book.durChapterIndex]->title;
+}
+
 Task<> RecutPlaces::moveTo(BookPtr book) const
 {
-    const RecutPlaces self = *this;
-    const QList<ChapterFields> chapters = fieldsOf(*book);
-    const QString text = book->txtContent.value_or(QString());
-    if (chapters.isEmpty() || text.isEmpty())
+    if (!m_current || book->chapters.isEmpty() || !book->txtContent)
         co_return;
-    const auto bookmarks = co_await Dbm::bookmark().gets(book->bookUrl);
-    if (!bookmarks.isEmpty())
-        co_await Dbm::bookmark().replaceAll(
-            book->bookUrl, co_await runOnPool([=] { return moved(bookmarks, self.m_chapters, chapters, text); }));
-    if (!self.m_current)
-        co_return;
-
-    const ChapterFields old = *self.m_current;
-    const qint64 place = old.start + placeOfWords(self.m_text, self.m_start, textOf(text, old));
-    const qint64 index = chapterAt(chapters, place);
+    const QString text = *book->txtContent;
+    const qint64 place = placeIn(text);
+    const qint64 index = chapterAt(fieldsOf(*book), place);
     const ChapterPtr chapter = book->chapters[index];
     co_await BookOnRead::api_getChapterContent(book, chapter, true);
     const qint64 start = placeOfWords(textOf(text, *chapter), std::max<qint64>(place - chapter->start, 0), laidOut(*chapter));

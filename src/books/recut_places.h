@@ -10,10 +10,16 @@ class RecutPlaces {
 public:
     // Before the chapters change.
     static Task<RecutPlaces> of(BookPtr book);
-    // Once the book has its new ones.
+    // Where they are in the new chapters of the book, which has its text.
+    Task<QList<Bookmark>> bookmarksIn(BookPtr book) const;
+    void setChapter(Book& book) const;
+    // Once the new texts are stored: to the page.
     Task<> moveTo(BookPtr book) const;
 
 private:
+    // In the whole text.
+    qint64 placeIn(const QString& text) const;
+
     QList<ChapterFields> m_chapters;
     // The chapter in which the reader is, as it was laid out, and how much of that was read; none on a cover.
     std::optional<ChapterFields> m_current;

@@ -87,7 +87,8 @@ public:
     Task<qint64> updateConfig(BookPtr book) const;
     // One of the book's own settings; the others stay as they are in the library.
     Task<qint64> setConfig(QString bookUrl, QByteArray key, Json value) const;
-    Task<qint64> changeTocRule(BookPtr book, QString tocUrl) const;
+    // With the chapters that the object has by now, and what counts them: the bookmarks, and the chapter that is read.
+    Task<qint64> changeTocRule(BookPtr book, QString tocUrl, QList<Bookmark> bookmarks) const;
     Task<qint64> changeCover(BookPtr book, QString url) const;
     // Keeps a copy of the source with the book.
     Task<qint64> saveSource(BookPtr book, BookSourcePtr source) const;

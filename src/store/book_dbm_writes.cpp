@@ -1,6 +1,7 @@
 #include "store/book_dbm.h"
 
 #include "model/book_props.h"
+#include "store/chapter_dbm.h"
 #include "store/tables.h"
 #include "store/undo.h"
 
@@ -318,10 +319,30 @@ Task<qint64> BookDbm::setConfig(QString bookUrl, QByteArray key, Json value) con
     return m_database->run([=](Connection& c) { return setConfigOf(c, bookUrl, key, value); }, ShelfEvent {{bookUrl}});
 }
 
-Task<qint64> BookDbm::changeTocRule(BookPtr book, QString tocUrl) const
+Task<qint64> BookDbm::changeTocRule(BookPtr book, QString tocUrl, QList<Bookmark> bookmarks) const
 {
+    const Undo<&BookFields::tocUrl> undo(Books {book});
     book->tocUrl = tocUrl;
-    return update(book->bookUrl, partOf<&BookFields::tocUrl>(*book));
+    QList<ChapterFields> chapters;
+    for (const ChapterPtr& chapter : book->chapters)
+        chapters += *chapter;
+    const auto columns
+        = partOf<&BookFields::tocUrl, &BookFields::durChapterIndex, &BookFields::durChapterPos, &BookFields::durChapterTitle>(
+            *book);
+    return undo.ifFails(m_database->run(
+        [=, url = book->bookUrl](Connection& c) {
+            return c.transaction([&] {
+                const qint64 count = c.update(tables::books, columns, where("book_url = ?", url));
+                // It may have been deleted meanwhile.
+                if (count > 0) {
+                    ChapterDbm::replaceAll(c, url, chapters);
+                    c.delete_(tables::bookmarks, where("book_url = ?", url));
+                    c.insert(tables::bookmarks, bookmarks);
+                }
+                return count;
+            });
+        },
+        ShelfEvent {{book->bookUrl}}, BookmarkEvent {}));
 }
 
 Task<qint64> BookDbm::changeCover(BookPtr book, QString url) const

@@ -15,12 +15,38 @@ QList<ChapterFields> rowsOf(const QList<ChapterPtr>& chapters)
         rows += *chapter;
     return rows;
 }
+
+// A title, and how many chapters before it have the same. Each volume may begin with a "第一章".
+using Heading = std::pair<QString, int>;
+
+class Headings {
+public:
+    Heading next(const QString& title) { return {title, m_seen[title]++}; }
+
+private:
+    QHash<QString, int> m_seen;
+};
+
+// Of the chapters that were set aside: their places are negative.
+QSet<Heading> readHeadings(Connection& c, const QString& bookUrl)
+{
+    QSet<Heading> read;
+    Headings headings;
+    c.forEach({"SELECT title, is_read FROM chapters WHERE book_url = ? AND \"index\" < 0 ORDER BY \"index\" DESC", bookUrl},
+        [&](const Row& row) {
+            const Heading heading = headings.next(row.get<QString>(0));
+            if (row.get<bool>(1))
+                read.insert(heading);
+        });
+    return read;
+}
 }
 
 Task<QList<ChapterPtr>> ChapterDbm::gets(QString bookUrl) const
 {
     return m_database->run([=](Connection& c) {
-        const auto chapters = c.select<Chapter>(tables::chapters, where("book_url = ? ORDER BY \"index\"", bookUrl));
+        const auto chapters
+            = c.select<Chapter>(tables::chapters, where("book_url = ? AND \"index\" >= 0 ORDER BY \"index\"", bookUrl));
         // Stored lists may have gaps, where chapters with the same address stood.
         for (qsizetype i = 0; i < chapters.size(); ++i)
             chapters[i]->index = i;
@@ -46,17 +72,30 @@ Task<> ChapterDbm::upsertAll(QList<ChapterPtr> chapters) const
 
 Task<> ChapterDbm::replaceAll(QString bookUrl, QList<ChapterPtr> chapters) const
 {
-    return m_database->run([bookUrl, rows = rowsOf(chapters)](Connection& c) mutable {
-        c.transaction([&] {
-            // Whoever loaded the list may not know what was read in another view meanwhile.
-            const auto read = c.column<QString>({"SELECT url FROM chapters WHERE book_url = ? AND is_read = 1", bookUrl});
-            const QSet<QString> readUrls(read.begin(), read.end());
-            for (auto& row : rows)
-                row.isRead = row.isRead || readUrls.contains(row.url);
-            c.execute("DELETE FROM chapters WHERE book_url = ?", bookUrl);
-            c.insertOrReplace(tables::chapters, rows);
-        });
-    });
+    return m_database->run(
+        [bookUrl, rows = rowsOf(chapters)](Connection& c) { c.transaction([&] { replaceAll(c, bookUrl, rows); }); });
+}
+
+void ChapterDbm::replaceAll(Connection& c, const QString& bookUrl, QList<ChapterFields> chapters)
+{
+    // Whoever loaded the list may not know what was read in another view meanwhile.
+    const auto read
+        = c.column<QString>({"SELECT url FROM chapters WHERE book_url = ? AND is_read = 1 AND \"index\" >= 0", bookUrl});
+    const QSet<QString> readUrls(read.begin(), read.end());
+    const QSet<Heading> readBefore = readHeadings(c, bookUrl);
+    Headings headings;
+    for (ChapterFields& chapter : chapters) {
+        const bool wasRead = readBefore.contains(headings.next(chapter.title));
+        chapter.isRead = chapter.isRead || wasRead || readUrls.contains(chapter.url);
+    }
+    c.execute("DELETE FROM chapters WHERE book_url = ?", bookUrl);
+    c.insertOrReplace(tables::chapters, chapters);
+}
+
+Task<> ChapterDbm::setAside(QString bookUrl) const
+{
+    co_await m_database->execute(
+        {"UPDATE chapters SET \"index\" = -1 - \"index\" WHERE book_url = ? AND \"index\" >= 0", bookUrl});
 }
 
 Task<qint64> ChapterDbm::remove(QString bookUrl) const

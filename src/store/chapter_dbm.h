@@ -23,6 +23,10 @@ public:
     Task<> upsertAll(QList<ChapterPtr> chapters) const;
     // In place of the book's whole table of contents.
     Task<> replaceAll(QString bookUrl, QList<ChapterPtr> chapters) const;
+    // The same within another write.
+    static void replaceAll(store::Connection& connection, const QString& bookUrl, QList<ChapterFields> chapters);
+    // The book has no chapters until new ones replace them. Those take over what was read, by their titles.
+    Task<> setAside(QString bookUrl) const;
     // Returns how many chapters went; none without an address.
     Task<qint64> remove(QString bookUrl) const;
 

@@ -65,7 +65,8 @@ std::optional<QString> quarantineIfCorrupt(const QString& path)
     }
 
     try {
-        if (!isDatabaseCorrupt(path))
+        // SQLite takes an empty file for a sound one.
+        if (fs::file_size(file) > 0 && !isDatabaseCorrupt(path))
             return std::nullopt;
     } catch (const std::exception& failure) {
         qWarning().noquote() << "--> database integrity check failed: " + QString::fromUtf8(failure.what());

@@ -7,7 +7,7 @@
 
 namespace reader::store {
 
-// Sets a corrupt file aside with its journals, so that a new one takes its place, and clears the journals that a
+// Sets a corrupt or emptied file aside with its journals, so that a new one takes its place, and clears the journals that a
 // missing file left behind. Gives the new path of a file that it set aside. Never fails.
 std::optional<QString> quarantineIfCorrupt(const QString& path);
 

@@ -8,6 +8,10 @@
 #include "settings/folder.h"
 #include "settings/trans.h"
 
+#include <QFileInfo>
+
+#include <filesystem>
+
 namespace reader::store {
 
 namespace {
@@ -33,6 +37,15 @@ Task<> tellSetAside(QString path)
         .dismissible = false});
 }
 
+std::unique_ptr<Connection> connect(const QString& path)
+{
+    auto connection = std::make_unique<Connection>(path);
+    connection->execute("pragma journal_mode = DELETE;");
+    // In KiB. Removing many books touches most pages of the chapters' key, which SQLite else writes again and again.
+    connection->execute("PRAGMA cache_size = -32000");
+    return connection;
+}
+
 }
 
 std::unique_ptr<Connection> ReaderDatabase::open(Kind kind, const QString& path, const std::shared_ptr<UpgradeState>& state)
@@ -40,10 +53,14 @@ std::unique_ptr<Connection> ReaderDatabase::open(Kind kind, const QString& path,
     qInfo().noquote() << "db: " + path;
     if (const auto oldFile = quarantineIfCorrupt(path))
         post([path = *oldFile] { start(tellSetAside(path), QStringLiteral("telling of a damaged library")); });
-    auto connection = std::make_unique<Connection>(path);
-    connection->execute("pragma journal_mode = DELETE;");
-    // In KiB. Removing many books touches most pages of the chapters' key, which SQLite else writes again and again.
-    connection->execute("PRAGMA cache_size = -32000");
+    // A new file gets its name when it has its tables: an empty one has lost them, also when the first start was cut short.
+    const bool isNew = !QFileInfo::exists(path);
+    const QString unfinished = path + ".new";
+    if (isNew) {
+        QFile::remove(unfinished);
+        QFile::remove(unfinished + "-journal");
+    }
+    auto connection = connect(isNew ? unfinished : path);
 
     std::unique_ptr<Upgrade> upgrade;
     if (kind == Kind::data)
@@ -60,6 +77,12 @@ std::unique_ptr<Connection> ReaderDatabase::open(Kind kind, const QString& path,
         });
     } else if (version != schemaVersion) {
         upgrade->run(version);
+    }
+    if (isNew) {
+        upgrade.reset();
+        connection.reset();
+        std::filesystem::rename(unfinished.toStdU16String(), path.toStdU16String());
+        connection = connect(path);
     }
     const auto word = [](bool value) { return value ? QStringLiteral("true") : QStringLiteral("false"); };
     qInfo().noquote() << "--> beforeOpen: " + word(version == 0) + ", " + word(version != 0 && version != schemaVersion);

@@ -50,11 +50,20 @@ class StartTest : public QObject {
     Q_OBJECT
 
 private slots:
+    void aSecondProgramGivesWay_data()
+    {
+        QTest::addColumn<bool>("canWriteLock");
+        QTest::newRow("usual") << true;
+        QTest::newRow("without a lock file") << false;
+    }
     // Two over the same data would overwrite each other's preferences.
     void aSecondProgramGivesWay()
     {
+        QFETCH(bool, canWriteLock);
         const QTemporaryDir home;
         const QDir books(home.filePath("Documents/com.mirt.reader/book"));
+        if (!canWriteLock)
+            QVERIFY(QDir().mkpath(home.filePath("Documents/com.mirt.reader/.lock")));
         for (const char* name : {"first.txt", "second.txt"}) {
             QFile book(home.filePath(QString::fromLatin1(name)));
             QVERIFY(book.open(QIODevice::WriteOnly));

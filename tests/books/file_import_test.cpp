@@ -174,6 +174,13 @@ private slots:
         const BookPtr again = only();
         const auto chapters = finish(BookOnRead::api_getChapters(again));
         QVERIFY(finish(BookOnRead::api_getChapterContent(again, chapters[1]))->showContent().contains(u"乙"));
+
+        // The program ended while it came in: the next look at the book loads it.
+        finish(Dbm::chapter().read(chapters[1]));
+        finish(Dbm::chapter().setAside(book->bookUrl));
+        const auto loaded = finish(BookOnRead::api_getChapters(only()));
+        QCOMPARE(loaded.size(), 3);
+        QVERIFY(loaded[1]->isRead && !loaded[2]->isRead);
     }
 
     // Names without any letter that a clean one keeps, and different names with one clean form.

@@ -1,6 +1,8 @@
 #include "store/library.h"
 
 #include "store/book_dbm.h"
+#include "store/bookmark_dbm.h"
+#include "store/chapter_dbm.h"
 
 using namespace reader;
 using namespace reader::store;
@@ -316,13 +318,12 @@ private slots:
         QCOMPARE(stored("a")->name, "名a");
         finish(manager.updateChapterNum("a", 77));
         QCOMPARE(stored("a")->totalChapterNum, 77);
-        finish(manager.changeTocRule(novel, "12"));
         finish(manager.changeCover(novel, "c.png"));
-        QCOMPARE(novel->tocUrl + novel->customCoverUrl, stored("a")->tocUrl + stored("a")->customCoverUrl);
+        QCOMPARE(novel->customCoverUrl, stored("a")->customCoverUrl);
         novel->lastCheckCount = 31;
         finish(manager.removeRedDot(novel));
         QCOMPARE(stored("a")->lastCheckCount, 31);
-        QCOMPARE(events.take(), QStringList(5, shelfEvent({"a"})));
+        QCOMPARE(events.take(), QStringList(4, shelfEvent({"a"})));
 
         const auto source = std::make_shared<BookSource>();
         source->bookSourceUrl = "http://s.cn";
@@ -339,6 +340,42 @@ private slots:
         QCOMPARE(BookSource::fromString(stored("b")->bookSource)->bookSourceUrl, "http://s.cn");
         QCOMPARE(finish(manager.updateSource(source, "站")), 0);
         QCOMPARE(events.take(), QStringList(2, shelfEvent({})));
+    }
+
+    // Whoever ends the program in between finds the old chapters with their bookmarks, or the new ones with theirs.
+    void anotherTocRule()
+    {
+        const auto novel = book("a", [](Book& book) { book.durChapterIndex = 1; });
+        const auto cut = [&](const QString& titles) {
+            novel->chapters.clear();
+            for (const QChar title : titles)
+                novel->chapters += std::make_shared<Chapter>(
+                    ChapterFields {.url = title, .title = title, .bookUrl = "a", .index = novel->chapters.size()});
+        };
+        const auto mark = [](qint64 chapter) { return Bookmark {.bookUrl = "a", .chapterIndex = chapter}; };
+        const auto state = [] {
+            const auto marks = finish(Dbm::bookmark().gets("a"));
+            return u"%1 %2 %3 %4"_qs.arg(stored("a")->tocUrl)
+                .arg(stored("a")->durChapterIndex)
+                .arg(finish(Dbm::chapter().gets("a")).size())
+                .arg(marks.isEmpty() ? -1 : marks.first().chapterIndex);
+        };
+        finish(Dbm::book().add(novel));
+        cut("甲乙");
+        QCOMPARE(finish(Dbm::book().changeTocRule(novel, "1", {mark(1)})), 1);
+        QCOMPARE(state(), "1 1 2 1");
+        cut("子丑寅");
+        novel->durChapterIndex = 2;
+        // Two at one place can't be stored.
+        QVERIFY(!failureOf(Dbm::book().changeTocRule(novel, "2", {mark(2), mark(2)})).isEmpty());
+        QCOMPARE(state(), "1 1 2 1");
+        QCOMPARE(novel->tocUrl, "1");
+        finish(Dbm::book().changeTocRule(novel, "2", {mark(2)}));
+        QCOMPARE(state(), "2 2 3 2");
+
+        finish(Dbm::book().deleteAll({"a"}));
+        QCOMPARE(finish(Dbm::book().changeTocRule(novel, "1", {mark(1)})), 0);
+        QVERIFY(finish(Dbm::chapter().gets("a")).isEmpty() && finish(Dbm::bookmark().gets("a")).isEmpty());
     }
 
     // Objects live for hours, and others write meanwhile: a write stores only what it is about.

@@ -32,6 +32,9 @@ private slots:
     {
         for (const char* suffix : {"-journal", "-wal", "-shm"})
             writeFile(m_path + suffix, "stale");
+        // An earlier start was cut short.
+        writeFile(m_path + ".new", "");
+        const FakeScreen& screen = FakeScreen::install();
         const Log log;
         DataDatabase database(m_path);
         QVERIFY(!QFileInfo::exists(m_path));
@@ -41,6 +44,8 @@ private slots:
         QCOMPARE(QFile::permissions(m_path) & (QFile::ReadGroup | QFile::ReadOther), QFile::Permissions());
         QCOMPARE(tableCount(database), 38);
         QCOMPARE(files(), 1);
+        QTest::qWait(10);
+        QCOMPARE(screen.questions, QStringList());
 
         ContentDatabase content(m_folder->filePath("content.sqlite"));
         QCOMPARE(runNow(content,
@@ -58,6 +63,7 @@ private slots:
             byte = char(QRandomGenerator::global()->generate());
         QTest::newRow("random bytes") << noise;
         const auto whole = fileWithBooks();
+        QTest::newRow("emptied") << QByteArray();
         QTest::newRow("cut in half") << whole.first(whole.size() / 2);
         auto scratched = whole;
         scratched.replace(whole.size() / 2, 9000, QByteArray(9000, 'x'));
