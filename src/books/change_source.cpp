@@ -79,10 +79,7 @@ Task<BookPtr> changeTocRule(BookPtr book)
     book->latestChapterTitle = next->latestChapterTitle;
     book->totalChapterNum = next->totalChapterNum;
     book->lastCheckCount = next->lastCheckCount;
-    book->durChapterIndex = next->durChapterIndex;
-    book->durChapterPos = next->durChapterPos;
-    book->durChapterTitle = next->durChapterTitle;
-    book->durChapterTime = next->durChapterTime;
+    book->renewProgressFrom(*next);
     if (const auto place = BookProps::place(*next))
         BookProps::setPlace(*book, *place);
     book->txtContent = next->txtContent;

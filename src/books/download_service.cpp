@@ -138,10 +138,11 @@ Task<> DownloadService::importDownloaded(DownTaskPtr task, bool confirm)
 
     const bool isMeant = ImportTypes::supportedExtensions().contains(FileExt::extension(task->fileName));
     // Whoever loads a list or a book counts on its coming in.
-    if (!confirm && isMeant)
-        toast("error_import");
-    if (!confirm)
+    if (!confirm) {
+        if (isMeant)
+            toast("error_import");
         co_return;
+    }
     if (!isMeant) {
         const QString question = Trans::tr("mine_download_renameTips", {{"m", task->fileName}});
         if (!co_await Screen::shared().confirm(Trans::tr("book_rename"), question))

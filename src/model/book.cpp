@@ -153,17 +153,22 @@ BookPtr Book::copyWith(const std::optional<QString>& bookUrl, const std::optiona
     return std::make_shared<Book>(std::move(fields));
 }
 
+void Book::renewProgressFrom(const BookFields& other)
+{
+    durChapterIndex = other.durChapterIndex;
+    durChapterPos = other.durChapterPos;
+    durChapterTime = other.durChapterTime;
+    durChapterTitle = other.durChapterTitle;
+}
+
 void Book::renewStatusFrom(const BookFields& other)
 {
+    renewProgressFrom(other);
     order = other.order;
     latestChapterTime = other.latestChapterTime;
     latestChapterTitle = other.latestChapterTitle;
     lastCheckTime = other.lastCheckTime;
     lastCheckCount = other.lastCheckCount;
-    durChapterIndex = other.durChapterIndex;
-    durChapterPos = other.durChapterPos;
-    durChapterTime = other.durChapterTime;
-    durChapterTitle = other.durChapterTitle;
     readConfig = other.readConfig;
     group = other.group;
     replaceRuleIds = other.replaceRuleIds;

@@ -98,7 +98,9 @@ public:
     // The same stored fields; everything else starts afresh.
     BookPtr copyWith(
         const std::optional<QString>& bookUrl = std::nullopt, const std::optional<QString>& name = std::nullopt) const;
-    // Takes over the reading and shelf state of another version of this book.
+    // Takes over where another version of this book was read last, and when.
+    void renewProgressFrom(const BookFields& other);
+    // Takes over its whole reading and shelf state.
     void renewStatusFrom(const BookFields& other);
 
     QString key() const override { return bookUrl; }

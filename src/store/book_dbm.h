@@ -62,8 +62,8 @@ public:
 
     // --- Reading progress
 
-    // With the place in characters, if the page has text. With `reachedAt`, the
-    // time when the reader came there, not over a later one that another device has brought.
+    // With the place in characters, if the page has text. With `reachedAt`, the time when the reader came there, not over a
+    // later one that another device has brought.
     Task<qint64> read(BookPtr book, qint64 index, qint64 position, std::optional<BookProps::Place> place = {},
         std::optional<qint64> reachedAt = {}) const;
     // The chapter that was read last has another place now. Nothing happens when another was read since.

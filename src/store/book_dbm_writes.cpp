@@ -239,10 +239,7 @@ Task<bool> BookDbm::adoptNewerProgress(BookPtr book) const
     const auto stored = co_await get(book->bookUrl);
     if (!stored || stored->durChapterTime <= book->durChapterTime)
         co_return false;
-    book->durChapterIndex = stored->durChapterIndex;
-    book->durChapterPos = stored->durChapterPos;
-    book->durChapterTitle = stored->durChapterTitle;
-    book->durChapterTime = stored->durChapterTime;
+    book->renewProgressFrom(*stored);
     book->readConfig = stored->readConfig;
     co_return true;
 }

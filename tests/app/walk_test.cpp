@@ -8,12 +8,12 @@
 #include "support/sample_sites.h"
 #include "support/sample_user.h"
 #include "support/settle.h"
+#include "support/web_test_main.h"
 #include "ui/navigation/navigator.h"
 #include "ui/navigation/navigator_view.h"
 #include "ui/navigation/routes.h"
 #include "ui/window/reader_app.h"
 
-#include <QApplication>
 #include <QTest>
 
 using namespace reader;
@@ -103,14 +103,6 @@ private:
     const QDir m_pictures {QCoreApplication::applicationDirPath() + QStringLiteral("/pictures")};
 };
 
-int main(int argc, char** argv)
-{
-    qputenv("QT_QUICK_BACKEND", "software");
-    QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);
-    QCoreApplication::setApplicationName(QStringLiteral("reader"));
-    QApplication application(argc, argv);
-    WalkTest test;
-    return QTest::qExec(&test, argc, argv);
-}
+int main(int argc, char** argv) { return runWebTest<WalkTest>(argc, argv); }
 
 #include "walk_test.moc"

@@ -4,8 +4,6 @@
 #include "store/read_record_dbm.h"
 #include "support/fake_voice.h"
 
-#include <QTemporaryDir>
-
 using namespace reader;
 
 namespace {
@@ -36,11 +34,7 @@ private slots:
         FakeVoice::install();
         m_screen = std::make_unique<ReadingScreen>(kSize);
         QVERIFY(QTest::qWaitForWindowExposed(&m_screen->window()));
-        QFile file(m_files.filePath(u"风起.txt"_qs));
-        QVERIFY(file.open(QIODevice::WriteOnly));
-        file.write(novel().toUtf8());
-        file.close();
-        m_book = ReadingScreen::import(file.fileName());
+        m_book = ReadingScreen::importText(u"风起"_qs, novel());
         QVERIFY(m_book);
     }
     void init()
@@ -177,7 +171,6 @@ private:
         return reader;
     }
 
-    QTemporaryDir m_files;
     std::unique_ptr<ReadingScreen> m_screen;
     BookPtr m_book;
 };

@@ -16,6 +16,7 @@
 #include "ui/navigation/navigator.h"
 #include "ui/window/reader_app.h"
 
+#include <QTemporaryDir>
 #include <QTest>
 
 namespace reader {
@@ -48,6 +49,17 @@ public:
                 return book;
         }
         return nullptr;
+    }
+
+    // A novel of that name and text.
+    static BookPtr importText(const QString& name, const QString& text)
+    {
+        const QTemporaryDir folder;
+        QFile file(folder.filePath(name + ".txt"));
+        if (!file.open(QIODevice::WriteOnly) || file.write(text.toUtf8()) < 0)
+            qFatal("the novel can't be written");
+        file.close();
+        return import(file.fileName());
     }
 
     // Of a site that can't be reached: only the stored texts are there.

@@ -143,11 +143,7 @@ private slots:
 private:
     BookPtr open(const QString& name, const QString& text)
     {
-        QFile file(m_folder.filePath(name + ".txt"));
-        if (!file.open(QIODevice::WriteOnly) || file.write(text.toUtf8()) < 0)
-            qFatal("the novel can't be written");
-        file.close();
-        const BookPtr book = ReadingScreen::import(file.fileName());
+        const BookPtr book = ReadingScreen::importText(name, text);
         m_reader = m_screen->open(book);
         if (!QTest::qWaitFor([this] { return bool(m_reader->curPage().columns); }))
             qFatal("the novel doesn't open");
@@ -184,7 +180,6 @@ private:
     }
     QString firstLine() const { return m_reader->curPage().columns->first().first().text; }
 
-    const QTemporaryDir m_folder;
     std::unique_ptr<ReadingScreen> m_screen;
     Reader3rdLogic* m_reader = nullptr;
 };

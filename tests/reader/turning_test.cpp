@@ -5,7 +5,6 @@
 #include <QApplication>
 #include <QClipboard>
 #include <QSignalSpy>
-#include <QTemporaryDir>
 
 using namespace reader;
 
@@ -38,11 +37,7 @@ private slots:
         QVERIFY(FsEntities::documentsPath().contains(u"/tests/home/"));
         m_screen = std::make_unique<ReadingScreen>(kSize);
         QVERIFY(QTest::qWaitForWindowExposed(&m_screen->window()));
-        QFile file(m_files.filePath(u"风起.txt"_qs));
-        QVERIFY(file.open(QIODevice::WriteOnly));
-        file.write(novel().toUtf8());
-        file.close();
-        m_book = ReadingScreen::import(file.fileName());
+        m_book = ReadingScreen::importText(u"风起"_qs, novel());
         QVERIFY(m_book);
     }
     void cleanupTestCase() { m_screen.reset(); }
@@ -298,7 +293,6 @@ private:
         return page && page->columns && !page->columns->first().isEmpty() ? page->columns->first().first().text : QString();
     }
 
-    QTemporaryDir m_files;
     std::unique_ptr<ReadingScreen> m_screen;
     BookPtr m_book;
     Reader3rdLogic* m_logic = nullptr;

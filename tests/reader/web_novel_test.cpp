@@ -5,10 +5,10 @@
 #include "reader/scripted_sites.h"
 #include "settings/trans.h"
 #include "support/quick_motion.h"
+#include "support/web_test_main.h"
 #include "ui/view_window.h"
 #include "ui/web/webview_logic.h"
 
-#include <QApplication>
 
 using namespace reader;
 using MakeSite = NovelSitePtr (*)();
@@ -110,14 +110,6 @@ private:
     Reader3rdLogic* m_logic = nullptr;
 };
 
-int main(int argc, char** argv)
-{
-    qputenv("QT_QUICK_BACKEND", "software");
-    QCoreApplication::setApplicationName(QStringLiteral("reader"));
-    QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);
-    QApplication application(argc, argv);
-    WebNovelTest test;
-    return QTest::qExec(&test, argc, argv);
-}
+int main(int argc, char** argv) { return runWebTest<WebNovelTest>(argc, argv); }
 
 #include "web_novel_test.moc"

@@ -1,10 +1,10 @@
 // What a page asks the user: each question names the site, and the page gets what was answered. Who would rather leave can.
 #include "screens/web_window.h"
 #include "settings/trans.h"
+#include "support/web_test_main.h"
 #include "ui/view_window.h"
 #include "ui/window/app_screen.h"
 
-#include <QApplication>
 
 using namespace reader;
 
@@ -227,7 +227,7 @@ int main(int argc, char** argv)
 {
     // Where tests run there are neither cameras nor microphones.
     qputenv("QTWEBENGINE_CHROMIUM_FLAGS", "--use-fake-device-for-media-stream");
-    return WebWindow::run<WebQuestionsTest>(argc, argv);
+    return runWebTest<WebQuestionsTest>(argc, argv);
 }
 
 #include "web_questions_test.moc"

@@ -12,6 +12,7 @@
 #include "store/favorite_dbm.h"
 #include "store/history_dbm.h"
 #include "support/account_service.h"
+#include "support/web_test_main.h"
 #include "ui/dialogs/app_dialog.h"
 #include "ui/view_window.h"
 #include "ui/web/browser.h"
@@ -564,6 +565,6 @@ private:
     }
 };
 
-int main(int argc, char** argv) { return WebWindow::run<WebTest>(argc, argv); }
+int main(int argc, char** argv) { return runWebTest<WebTest>(argc, argv); }
 
 #include "web_test.moc"

@@ -9,7 +9,6 @@
 #include "ui/web/webview_logic.h"
 #include "ui/window/reader_app.h"
 
-#include <QApplication>
 #include <QQuickItem>
 #include <QTest>
 
@@ -55,17 +54,6 @@ public:
         // Until it is drawn nobody can press it.
         QTest::qWait(500);
         QTest::mouseClick(&window(), Qt::LeftButton, {}, place);
-    }
-
-    // The main function of a test.
-    template <typename T> static int run(int argc, char** argv)
-    {
-        qputenv("QT_QUICK_BACKEND", "software");
-        QCoreApplication::setApplicationName(QStringLiteral("reader"));
-        QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);
-        QApplication application(argc, argv);
-        T test;
-        return QTest::qExec(&test, argc, argv);
     }
 
     TestSite m_site;

@@ -166,12 +166,8 @@ PageTask<> BookInfoLogic::adopt()
         book->canUpdate = stored->canUpdate;
     }
     // A reader may share the book, and is ahead of what is stored.
-    if (stored && stored->durChapterTime > book->durChapterTime) {
-        book->durChapterIndex = stored->durChapterIndex;
-        book->durChapterPos = stored->durChapterPos;
-        book->durChapterTitle = stored->durChapterTitle;
-        book->durChapterTime = stored->durChapterTime;
-    }
+    if (stored && stored->durChapterTime > book->durChapterTime)
+        book->renewProgressFrom(*stored);
     const BookGroupPtr group = book->shelf && book->group > 0 ? co_await BookProps::bookGroup(book) : nullptr;
     m_group = group ? group->groupName : QString();
     emit changed();
