@@ -31,6 +31,10 @@ public:
             m_profile->setCachePath(cache);
             // Sites would take who comes without them for somebody new, and the jar's, which lasts, would go with them.
             m_profile->setPersistentCookiesPolicy(QQuickWebEngineProfile::ForcePersistentCookies);
+#if QT_VERSION >= QT_VERSION_CHECK(6, 8, 0)
+            // Who may use the camera is asked anew for each page, here as everywhere.
+            m_profile->setPersistentPermissionsPolicy(QQuickWebEngineProfile::PersistentPermissionsPolicy::AskEveryTime);
+#endif
             m_profile->setHttpAcceptLanguage(languages());
             m_cookies = std::make_unique<CookieList>(*m_profile->cookieStore());
         }

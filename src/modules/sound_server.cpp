@@ -2,6 +2,7 @@
 
 #include <QFile>
 #include <QHttpServer>
+#include <QTcpServer>
 
 namespace reader {
 
@@ -21,8 +22,11 @@ public:
                 return QHttpServerResponse(QHttpServerResponse::StatusCode::NotFound);
             return QHttpServerResponse("application/octet-stream", file.readAll());
         });
-        const int own = server->listen(QHostAddress::LocalHost, port);
-        return own != 0 ? own : server->listen(QHostAddress::LocalHost);
+        auto* const listener = new QTcpServer(server);
+        if (!listener->listen(QHostAddress::LocalHost, port) && !listener->listen(QHostAddress::LocalHost))
+            return 0;
+        server->bind(listener);
+        return listener->serverPort();
     }
 };
 

@@ -114,9 +114,9 @@ private slots:
         // The items of a section and the rows of a model stand alike.
         QQuickItem* view = m_window->load("CollectionView { width: " + QByteArray::number(width)
             + "; height: 600\n"
-              "CollectionSection { title: 'a'; Repeated { n: 0 } Repeated { n: 1 } Repeated { n: 2 } Repeated { n: 3 } }\n"
-              "CollectionSection { title: 'b'; model: 4; delegate: Repeated { required property int index; n: 10 + index } }\n"
-              "component Repeated: Item { property int n } }");
+              "CollectionSection { title: 'a'\n"
+              "  Item { property int n: 0 } Item { property int n: 1 } Item { property int n: 2 } Item { property int n: 3 } }\n"
+              "CollectionSection { title: 'b'; model: 4; delegate: Item { required property int index; property int n: 10 + index } } }");
         QVERIFY(view);
         QTRY_VERIFY(ViewWindow::find(view, "n", 13));
         const double expected = (width - 32 - (columns - 1) * 16) / double(columns);

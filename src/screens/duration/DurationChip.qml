@@ -26,17 +26,17 @@ PressArea {
         spacing: 6
 
         AppText {
-            anchors.baseline: number.baseline
+            anchors.baseline: figure.baseline
             text: chip.label
         }
         AppText {
-            id: number
+            id: figure
             anchors.verticalCenter: parent.verticalCenter
             font.pixelSize: 20
             text: chip.number
         }
         AppText {
-            anchors.baseline: number.baseline
+            anchors.baseline: figure.baseline
             text: chip.unit
         }
         Icon {

@@ -51,12 +51,13 @@ Task<BrowserEngine*> load()
     co_return engine;
 }
 
-// Sites that want to be remembered for decades mean "as long as you like", like those without a date.
+// Sites that want to be remembered for decades mean "as long as you like", like those without a date. Newer engines cut
+// such a time to 400 days.
 QNetworkCookie forJar(QNetworkCookie cookie)
 {
     const QDateTime now = QDateTime::currentDateTime();
     const QDateTime end = cookie.expirationDate();
-    if (end.isValid() && (end <= now || end.date().year() >= now.date().year() + 10))
+    if (end.isValid() && (end <= now || end >= now.addDays(399)))
         cookie.setExpirationDate({});
     return cookie;
 }

@@ -68,7 +68,7 @@ public:
     // Opens what the user has typed, be it a file, or searches the web for it.
     PageTask<> loadUrl(QString text);
     void loadHtmlString(const QString& html, const QString& baseUrl = {});
-    void reload() { command("reload"); }
+    Q_INVOKABLE void reload() { command("reload"); }
     // With the desktop's browser.
     Q_INVOKABLE void openOutside();
     void goBack() { command("goBack"); }
