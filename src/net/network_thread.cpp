@@ -1,5 +1,6 @@
 #include "net/network_thread.h"
 
+#include "net/content_decoder.h"
 #include "net/hosts.h"
 #include "net/wire_url.h"
 
@@ -51,14 +52,6 @@ HttpErrorKind kindOf(CURLcode code)
     }
 }
 
-// Some servers name a charset as the encoding of a page. Browsers read it as it comes.
-bool isCompression(const QByteArray& encoding)
-{
-    static const QByteArrayList known = {"gzip", "x-gzip", "deflate", "br", "zstd", "identity", "none", ""};
-    const QByteArrayList names = encoding.toLower().split(',');
-    return std::all_of(names.begin(), names.end(), [](const QByteArray& name) { return known.contains(name.trimmed()); });
-}
-
 // A line break would let a value add headers of its own.
 QByteArray headerLine(const std::pair<QString, QString>& header)
 {
@@ -81,6 +74,7 @@ struct NetworkThread::Active {
     char errorText[CURL_ERROR_SIZE] = {};
 
     HttpResponse response;
+    std::unique_ptr<ContentDecoder> decoder;
     Clock::time_point started = Clock::now();
     Clock::time_point lastProgress = started;
     curl_off_t sent = 0;
@@ -119,6 +113,7 @@ struct NetworkThread::Active {
     bool isForbiddenPeer(const QString& peer, const QString& own, int port) const;
     void addHeader(const QByteArray& line) { headers = curl_slist_append(headers, line.constData()); }
     bool readHeader(QByteArray line);
+    bool unpackBody(const char* data, size_t size);
     bool readBody(const char* data, size_t size);
     bool openFile();
     void prepareUpload();
@@ -143,9 +138,6 @@ void NetworkThread::Active::prepare()
     set(CURLOPT_QUICK_EXIT, 1L);
     set(CURLOPT_URL, wireUrl(request.url).constData());
     set(CURLOPT_PATH_AS_IS, 1L);
-    // All encodings that the library knows; it decodes them whatever the caller's own header says. A file comes as it is, so
-    // that its size is known.
-    set(CURLOPT_ACCEPT_ENCODING, request.bodyPath.isEmpty() ? "" : "identity");
     // So that of a host's several addresses each gets its share; `overdue` ends the rest.
     set(CURLOPT_CONNECTTIMEOUT_MS, long(request.connectTimeout.count()));
 
@@ -168,14 +160,19 @@ void NetworkThread::Active::prepare()
     }
 
     bool hasType = false;
+    bool hasEncoding = false;
     for (const auto& header : request.headers) {
         const QByteArray line = headerLine(header);
         if (!line.isEmpty())
             addHeader(line);
         hasType |= header.first.compare(QLatin1StringView("content-type"), Qt::CaseInsensitive) == 0;
+        hasEncoding |= header.first.compare(QLatin1StringView("accept-encoding"), Qt::CaseInsensitive) == 0;
     }
     if (!hasType)
         addHeader("Content-Type:");
+    // A file comes as it is, so that its size is known.
+    if (!hasEncoding)
+        addHeader(QByteArray("Accept-Encoding: ") + (request.bodyPath.isEmpty() ? ContentDecoder::accepted : "identity"));
     addHeader("Expect:");
     set(CURLOPT_HTTPHEADER, headers);
 
@@ -187,7 +184,7 @@ void NetworkThread::Active::prepare()
     set(CURLOPT_WRITEDATA, this);
     set(
         CURLOPT_WRITEFUNCTION, +[](char* data, size_t, size_t size, void* self) -> size_t {
-            return static_cast<Active*>(self)->readBody(data, size) ? size : 0;
+            return static_cast<Active*>(self)->unpackBody(data, size) ? size : 0;
         });
     set(CURLOPT_NOPROGRESS, 0L);
     set(CURLOPT_XFERINFODATA, this);
@@ -263,6 +260,7 @@ bool NetworkThread::Active::readHeader(QByteArray line)
     if (line.startsWith("HTTP/")) {
         // Interim answers come first; only the last one counts.
         response.headers.clear();
+        decoder = nullptr;
         const qsizetype code = line.indexOf(' ') + 1;
         response.status = line.mid(code, 3).toInt();
         response.statusMessage = QString::fromUtf8(line.mid(code + 3).trimmed());
@@ -275,12 +273,18 @@ bool NetworkThread::Active::readHeader(QByteArray line)
         if (!ascii)
             line = line.first(colon + 1) + line.sliced(colon + 1).trimmed().toPercentEncoding("!#$%&'()*+,/:;=?@[]");
     }
-    if (colon > 0 && line.first(colon).compare("content-encoding", Qt::CaseInsensitive) == 0
-        && !isCompression(line.sliced(colon + 1)))
-        curl_easy_setopt(handle, CURLOPT_HTTP_CONTENT_DECODING, 0L);
+    // Some servers name a charset here. Browsers read the page as it comes.
+    if (colon > 0 && line.first(colon).compare("content-encoding", Qt::CaseInsensitive) == 0)
+        decoder = ContentDecoder::of(line.sliced(colon + 1));
     if (colon > 0)
         response.headers.emplace_back(QString::fromUtf8(line.first(colon)), QString::fromUtf8(line.sliced(colon + 1).trimmed()));
     return true;
+}
+
+bool NetworkThread::Active::unpackBody(const char* data, size_t size)
+{
+    return decoder ? decoder->decode(data, size, [this](const char* part, size_t length) { return readBody(part, length); })
+                   : readBody(data, size);
 }
 
 bool NetworkThread::Active::readBody(const char* data, size_t size)

@@ -200,6 +200,23 @@ private slots:
         HttpRequest request = to("/packed");
         request.headers = {{"Accept-Encoding", "gzip"}};
         QCOMPARE(await(http::send(request)).body, "hello");
+        // In any way that servers pack, also in pieces, several times or without a head.
+        const QList<std::pair<QByteArray, QByteArray>> ways = {
+            {"deflate", "eJzLSM3JyQcABiwCFQ=="},
+            {"Deflate", "y0jNyckHAA=="},
+            {"br", "CwKAaGVsbG8D"},
+            {"zstd", "KLUv/QRYKQAAaGVsbG+jbZ+I"},
+            {"gzip, br", "CwyAH4sIAAAAAAAAA8tIzcnJBwCGphA2BQAAAAM="},
+        };
+        for (const auto& [encoding, body] : ways) {
+            const QByteArray answer = QByteArray::fromBase64(body);
+            m_site.on("/packed", Answer(answer).with("Content-Encoding", encoding));
+            QCOMPARE(await(http::send(to("/packed"))).body, "hello");
+        }
+        // A damaged page is a failure.
+        m_site.on("/packed", Answer("\x1f\x8b no page").with("Content-Encoding", "gzip"));
+        QVERIFY(errorOf(to("/packed")) != -1);
+        // Some servers name a charset there.
         m_site.on("/plain", Answer("hello").with("Content-Encoding", "utf-8"));
         QCOMPARE(await(http::send(to("/plain"))).body, "hello");
     }

@@ -22,7 +22,7 @@ Item {
         anchors.verticalCenter: parent.verticalCenter
         color: corner.color
         elide: Text.ElideRight
-        font.pixelSize: 10
+        font.pixelSize: 11
         // As sharp in the picture of a turning page as on the page.
         renderType: Text.NativeRendering
         text: ["", corner.bar.chapter, corner.bar.logic.bookName, corner.bar.progress, ""][corner.status]
@@ -36,7 +36,7 @@ Item {
         AppText {
             anchors.verticalCenter: parent.verticalCenter
             color: corner.color
-            font.pixelSize: 10
+            font.pixelSize: 11
             renderType: Text.NativeRendering
             rightPadding: corner.system.hasBattery ? 4 : 0
             text: corner.system.timeText
@@ -80,7 +80,7 @@ Item {
         AppText {
             anchors.verticalCenter: parent.verticalCenter
             color: corner.color
-            font.pixelSize: 10
+            font.pixelSize: 11
             leftPadding: 2
             renderType: Text.NativeRendering
             text: corner.percent

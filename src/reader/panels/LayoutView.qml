@@ -97,7 +97,7 @@ MouseArea {
                 anchors.verticalCenter: parent.verticalCenter
                 color: "lightgray"
                 elide: Text.ElideRight
-                font.pixelSize: 10
+                font.pixelSize: 11
                 text: Trans.tr("pref_read_layout_pureModeTips")
             }
             AppSwitch {

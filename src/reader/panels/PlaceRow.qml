@@ -45,7 +45,7 @@ PressArea {
             anchors.left: heading.right
             anchors.leftMargin: 8
             color: Theme.secondary
-            font.pixelSize: 10
+            font.pixelSize: 11
             text: row.note
         }
         Row {

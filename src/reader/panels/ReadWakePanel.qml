@@ -40,7 +40,7 @@ BottomPanel {
                         required property int modelData
 
                         chosen: Prefs.wakelockTime === 60 * modelData
-                        font.pixelSize: 10
+                        font.pixelSize: 11
                         text: panel.wake.option(modelData)
                         width: (options.width - 5 * options.spacing) / 6
 

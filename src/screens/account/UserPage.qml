@@ -44,9 +44,9 @@ PageFrame {
                 trailing: [
                     AppText {
                         anchors.verticalCenter: parent.verticalCenter
-                        color: Qt.alpha(Theme.secondary, 160 / 255)
+                        color: Theme.onSurfaceVariant
                         elide: Text.ElideRight
-                        font.pixelSize: 10
+                        font.pixelSize: 11
                         rightPadding: 4
                         text: page.logic.nickname
                         width: Math.min(implicitWidth, nickname.width / 2)

@@ -52,14 +52,14 @@ PressArea {
                     anchors.baseline: name.baseline
                     color: Theme.secondary
                     elide: Text.ElideRight
-                    font.pixelSize: 10
+                    font.pixelSize: 11
                     text: row.size
                     width: Math.min(implicitWidth, parent.width - name.width)
                 }
             }
             AppText {
                 color: Theme.onSurfaceVariant
-                font.pixelSize: 10
+                font.pixelSize: 11
                 text: row.note
                 visible: text !== ""
                 width: parent.width

@@ -19,7 +19,7 @@ Column {
     }
     AppText {
         id: noteText
-        color: Qt.alpha(Theme.secondary, 0.7)
-        font.pixelSize: 10
+        color: Theme.onSurfaceVariant
+        font.pixelSize: 11
     }
 }

@@ -51,7 +51,7 @@ PageFrame {
             }
         }
         AppText {
-            color: Theme.outline
+            color: Theme.onSurfaceVariant
             font.pixelSize: 12
             horizontalAlignment: Text.AlignHCenter
             text: Trans.tr("mine_about_copyright", {

@@ -75,7 +75,7 @@ Item {
                     AppText {
                         color: "white"
                         elide: Text.ElideRight
-                        font.pixelSize: 10
+                        font.pixelSize: 11
                         maximumLineCount: 1
                         text: advert.modelData.detail
                         width: parent.width - 24

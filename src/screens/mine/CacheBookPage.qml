@@ -24,7 +24,7 @@ PageFrame {
     AppText {
         id: tips
         color: Theme.error
-        font.pixelSize: 10
+        font.pixelSize: 11
         horizontalAlignment: Text.AlignHCenter
         text: Trans.tr("book_cacheTips")
         width: parent.width - 32
@@ -74,16 +74,16 @@ PageFrame {
                         anchors.left: parent.left
                         anchors.right: count.left
                         anchors.rightMargin: 8
+                        color: Theme.onSurfaceVariant
                         elide: Text.ElideRight
-                        font.pixelSize: 10
-                        opacity: 0.5
+                        font.pixelSize: 11
                         text: row.url
                     }
                     AppText {
                         id: count
                         anchors.right: parent.right
                         color: Theme.onSurfaceVariant
-                        font.pixelSize: 10
+                        font.pixelSize: 11
                         text: row.progressText
                     }
                 }

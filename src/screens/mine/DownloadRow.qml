@@ -74,7 +74,7 @@ ListCell {
                 anchors.leftMargin: 8
                 anchors.verticalCenter: parent.verticalCenter
                 color: Theme.primary
-                font.pixelSize: 10
+                font.pixelSize: 11
                 text: Trans.tr("common_copyLink")
             }
         }

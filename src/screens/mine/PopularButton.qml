@@ -44,7 +44,7 @@ PressArea {
             font.pixelSize: 12
             fontSizeMode: Text.HorizontalFit
             horizontalAlignment: Text.AlignHCenter
-            minimumPixelSize: 9
+            minimumPixelSize: 11
             text: button.text
             width: parent.width - 4
         }
@@ -52,7 +52,7 @@ PressArea {
             anchors.horizontalCenter: parent.horizontalCenter
             anchors.top: name.bottom
             color: Theme.tertiary
-            font.pixelSize: 8
+            font.pixelSize: 11
             text: button.count ?? ""
         }
     }

@@ -55,7 +55,7 @@ RecordCell {
             id: tag
             Accessible.ignored: true
             anchors.verticalCenter: parent.verticalCenter
-            fontSize: 9
+            fontSize: 11
             padding: 4
             text: tile.group
             visible: tile.group !== ""
@@ -92,7 +92,7 @@ RecordCell {
         Accessible.ignored: true
         color: Theme.onSurfaceVariant
         elide: Text.ElideRight
-        font.pixelSize: 9
+        font.pixelSize: 11
         maximumLineCount: 1
         width: parent.width
     }

@@ -114,7 +114,7 @@ FocusScope {
                 anchors.bottom: parent.bottom
                 color: Theme.onSurfaceVariant
                 elide: Text.ElideRight
-                font.pixelSize: 10
+                font.pixelSize: 11
                 height: 14
                 text: found.named ? gridTile.count > 1 ? found.sources(gridTile.count) : face.origin : face.latestChapter
                 width: parent.width

@@ -22,7 +22,7 @@ FocusScope {
         delegate: Prefs.shelfGrid ? cover : row
         focus: true
         gradual: true
-        itemHeight: Prefs.shelfGrid ? itemWidth / 0.66 + 41 : 92
+        itemHeight: Prefs.shelfGrid ? itemWidth / 0.66 + 46 : 92
         model: shelf.logic.books
         objectName: "books"
         padding: Prefs.shelfGrid || shelf.width >= 600 ? 16 : 8

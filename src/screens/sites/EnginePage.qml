@@ -34,11 +34,9 @@ PageFrame {
             text: Trans.tr("mine_main_engine")
         }
         AppText {
-            color: Theme.outline
+            color: Theme.onSurfaceVariant
             elide: Text.ElideRight
-            font.pixelSize: 10
-            fontSizeMode: Text.HorizontalFit
-            minimumPixelSize: 8
+            font.pixelSize: 11
             text: Trans.tr("mine_engine_tips")
             width: parent.width
         }

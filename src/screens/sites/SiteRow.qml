@@ -28,7 +28,7 @@ SwipeRow {
             Accessible.ignored: true
             color: Theme.onSurfaceVariant
             elide: Text.ElideMiddle
-            font.pixelSize: 10
+            font.pixelSize: 11
             maximumLineCount: 1
             text: row.address
             // From nothing the row wouldn't grow with the cell.

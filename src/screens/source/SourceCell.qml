@@ -70,7 +70,7 @@ PressArea {
             anchors.left: title.right
             anchors.leftMargin: 4
             anchors.verticalCenter: title.verticalCenter
-            fontSize: 9
+            fontSize: 11
             maxWidth: Math.min(0.2 * (cell.width + 32), 100)
             padding: 4
             text: cell.group
@@ -85,7 +85,7 @@ PressArea {
             anchors.top: title.bottom
             color: Theme.onSurfaceVariant
             elide: Text.ElideMiddle
-            font.pixelSize: 10
+            font.pixelSize: 11
             maximumLineCount: 1
             text: cell.url
         }

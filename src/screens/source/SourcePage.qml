@@ -42,7 +42,7 @@ SourceListPage {
         }
     ]
     footer: AppText {
-        font.pixelSize: 10
+        font.pixelSize: 11
         horizontalAlignment: Text.AlignHCenter
         padding: 6
         text: visible ? page.check.description : ""
@@ -85,7 +85,7 @@ SourceListPage {
             }
             contentItem: AppText {
                 color: "white"
-                font.pixelSize: 10
+                font.pixelSize: 11
                 horizontalAlignment: Text.AlignHCenter
                 text: Trans.tr("source_detect")
                 verticalAlignment: Text.AlignVCenter

@@ -19,7 +19,7 @@ SourceCell {
     mark: Rectangle {
         anchors.horizontalCenter: parent.horizontalCenter
         color: tile.weightColor
-        height: 11
+        height: 14
         radius: 3
         visible: tile.showsWeight
         width: Math.min(44, label.implicitWidth + 4)
@@ -30,7 +30,7 @@ SourceCell {
             anchors.centerIn: parent
             color: "white"
             elide: Text.ElideRight
-            font.pixelSize: 7
+            font.pixelSize: 11
             maximumLineCount: 1
             style: Text.Outline
             styleColor: "#60000000"

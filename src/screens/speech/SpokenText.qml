@@ -72,7 +72,7 @@ ListView {
     }
     header: AppText {
         bottomPadding: 12
-        color: Theme.outline
+        color: Theme.onSurfaceVariant
         font.pixelSize: 11
         horizontalAlignment: Text.AlignHCenter
         text: Trans.tr("tts_doubleTap")

@@ -22,7 +22,7 @@ PressArea {
     Accessible.description: online ? face.origin : face.unread
     Accessible.name: face.name
     Accessible.role: isEdit ? Accessible.CheckBox : Accessible.Button
-    implicitHeight: coverHeight + 41
+    implicitHeight: coverHeight + 46
     implicitWidth: 100
 
     contentItem: Item {
@@ -94,8 +94,8 @@ PressArea {
             AppText {
                 color: Theme.onSurfaceVariant
                 elide: Text.ElideRight
-                font.pixelSize: 8
-                height: 10
+                font.pixelSize: 11
+                height: 14
                 text: face.origin
                 verticalAlignment: Text.AlignVCenter
                 visible: !tile.online && !face.hidesOrigin
@@ -104,8 +104,8 @@ PressArea {
             AppText {
                 color: Theme.onSurfaceVariant
                 elide: Text.ElideRight
-                font.pixelSize: 10
-                height: 13
+                font.pixelSize: 11
+                height: 14
                 text: face.unread
                 verticalAlignment: Text.AlignVCenter
                 visible: !tile.online

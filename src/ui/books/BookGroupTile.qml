@@ -16,7 +16,7 @@ PressArea {
     Accessible.checked: isShelfGroup
     Accessible.description: face.count
     Accessible.name: face.name
-    implicitHeight: coverHeight + 41
+    implicitHeight: coverHeight + 46
     implicitWidth: 100
 
     contentItem: Item {
@@ -124,7 +124,7 @@ PressArea {
             anchors.top: name.bottom
             color: Theme.onSurfaceVariant
             elide: Text.ElideRight
-            font.pixelSize: 10
+            font.pixelSize: 11
             height: 14
             text: face.count
             verticalAlignment: Text.AlignVCenter

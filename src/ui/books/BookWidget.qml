@@ -75,7 +75,7 @@ PressArea {
                 // Along the lower edge, with its round corners.
                 sourceComponent: Item {
                     clip: true
-                    height: 14
+                    height: 16
 
                     Rectangle {
                         anchors.bottom: parent.bottom
@@ -88,7 +88,7 @@ PressArea {
                         anchors.centerIn: parent
                         color: face.sourceColor.hslLightness > 0.55 ? "black" : "white"
                         elide: Text.ElideRight
-                        font.pixelSize: 8
+                        font.pixelSize: 11
                         text: face.sourceStatus
                         width: Math.min(implicitWidth, parent.width - 4)
                     }
@@ -118,7 +118,7 @@ PressArea {
 
                     elide: Text.ElideRight
                     // Shrinks until it fits on two lines; words leave a part of them empty.
-                    font.pixelSize: Math.max(8, Math.min(isLong && tile.online ? 13 : 16, Math.floor(16 * 1.85 * room / full)))
+                    font.pixelSize: Math.max(12, Math.min(isLong && tile.online ? 13 : 16, Math.floor(16 * 1.85 * room / full)))
                     lineHeight: 0.88
                     maximumLineCount: 2
                     text: face.name

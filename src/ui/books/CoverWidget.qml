@@ -23,17 +23,27 @@ Item {
         id: face
         book: cover.book
     }
-    // Until the picture is there.
+    // Covers are printed on paper, also where their picture leaves it blank. It doesn't show around the corners.
     Rectangle {
+        readonly property bool waits: loader.item?.loading ?? false
+
         anchors.fill: parent
-        color: Theme.surfaceContainerHighest
+        anchors.margins: waits ? 0 : 1
+        color: waits ? Theme.surfaceContainerHighest : "#fbfaf7"
         radius: cover.radius
-        visible: loader.item?.loading ?? false
     }
     Loader {
         id: loader
         anchors.fill: parent
         sourceComponent: cover.online ? picture : drawnCover
+    }
+    // White ones have an edge, too.
+    Rectangle {
+        anchors.fill: parent
+        border.color: Qt.alpha(Theme.onSurface, 0.15)
+        color: "transparent"
+        radius: cover.radius
+        z: 1
     }
     Component {
         id: picture

@@ -15,7 +15,7 @@ PressArea {
     Accessible.description: face.intro
     Accessible.name: face.name
     Accessible.role: Accessible.Link
-    implicitHeight: coverHeight + 41
+    implicitHeight: coverHeight + 46
     implicitWidth: 100
 
     contentItem: Item {
@@ -51,7 +51,7 @@ PressArea {
             anchors.top: name.bottom
             color: Theme.dark ? "#ffab40" : "#b35900"
             elide: Text.ElideRight
-            font.pixelSize: 10
+            font.pixelSize: 11
             height: 14
             maximumLineCount: 1
             text: face.intro

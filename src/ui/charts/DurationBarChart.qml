@@ -60,7 +60,8 @@ ListView {
                     radius: 4
                 }
                 DurationBarTexts {
-                    color: "white"
+                    // The bar is as light by day as at night.
+                    color: "#de000000"
                     row: row
                 }
             }

@@ -61,7 +61,7 @@ Flickable {
             wrapMode: Text.Wrap
         }
         AppText {
-            color: Theme.outline
+            color: Theme.onSurfaceVariant
             font.pixelSize: 12
             horizontalAlignment: Text.AlignHCenter
             text: view.failed ? view.failure : view.subtitle

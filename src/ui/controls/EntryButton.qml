@@ -57,7 +57,7 @@ AppButton {
             AppText {
                 anchors.right: parent.right
                 color: Theme.onSurfaceVariant
-                font.pixelSize: 8
+                font.pixelSize: 11
                 text: button.valueNote
                 visible: text !== "" && button.value !== ""
             }

@@ -14,7 +14,7 @@ T.TextField {
     implicitHeight: Math.max(24, contentHeight + topPadding + bottomPadding)
     implicitWidth: 200
     opacity: enabled ? 1 : 0.38
-    placeholderTextColor: Theme.onSurfaceVariant
+    placeholderTextColor: Qt.alpha(Theme.onSurface, 0.65)
     selectByMouse: true
     selectedTextColor: Theme.onPrimary
     selectionColor: Theme.primary

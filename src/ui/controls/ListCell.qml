@@ -87,11 +87,10 @@ PressArea {
                 visible: active
 
                 sourceComponent: AppText {
-                    color: cell.foreground
+                    color: cell.danger ? Theme.error : Theme.onSurfaceVariant
                     elide: Text.ElideRight
-                    font.pixelSize: 8
+                    font.pixelSize: 11
                     maximumLineCount: 2
-                    opacity: 0.5
                     text: cell.subtitle
                     wrapMode: Text.Wrap
                 }
@@ -103,9 +102,9 @@ PressArea {
             visible: active
 
             sourceComponent: AppText {
-                color: Qt.alpha(Theme.secondary, 160 / 255)
+                color: Theme.onSurfaceVariant
                 elide: Text.ElideRight
-                font.pixelSize: 10
+                font.pixelSize: 11
                 maximumLineCount: 1
                 text: cell.trailingText
             }

@@ -55,7 +55,7 @@ FocusScope {
     }
     AppText {
         anchors.centerIn: parent
-        font.pixelSize: 10
+        font.pixelSize: 11
         text: stepper.current
     }
     HoldButton {

@@ -67,7 +67,6 @@ FocusScope {
         height: parent.height
         padding: control.contentPadding
         placeholderText: control.hint
-        placeholderTextColor: Qt.alpha(Theme.onSurface, 0.5)
 
         Component.onCompleted: ready = true
         onAccepted: control.submitted(text)

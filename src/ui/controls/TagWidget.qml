@@ -33,7 +33,7 @@ Rectangle {
         id: label
         color: Theme.secondary
         elide: Text.ElideRight
-        font.pixelSize: 10
+        font.pixelSize: 11
         maximumLineCount: 1
         width: Math.min(implicitWidth, tag.maxWidth)
         x: tag.icon === "" ? tag.padding : tag.padding + 14

@@ -11,16 +11,16 @@ Rectangle {
     property string text
 
     color: Theme.onSecondaryContainer
-    height: 16
-    radius: 8
-    width: 64
+    height: 18
+    radius: 9
+    width: 76
     x: control.leftPadding + control.visualPosition * (control.availableWidth - width)
     y: (control.height - height) / 2
 
     AppText {
         anchors.centerIn: parent
         color: Theme.onSecondary
-        font.pixelSize: 8
+        font.pixelSize: 11
         text: thumb.text
     }
     Rectangle {

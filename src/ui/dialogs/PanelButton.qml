@@ -34,8 +34,8 @@ PressArea {
         }
         Rectangle {
             color: Theme.primary
-            height: 14
-            radius: 7
+            height: 16
+            radius: 8
             visible: button.badge > 0
             width: Math.max(height, number.implicitWidth + 6)
             x: parent.width / 2 + 5
@@ -46,7 +46,7 @@ PressArea {
                 Accessible.ignored: true
                 anchors.centerIn: parent
                 color: Theme.onPrimary
-                font.pixelSize: 9
+                font.pixelSize: 11
                 text: button.badge
             }
         }

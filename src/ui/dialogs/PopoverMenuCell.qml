@@ -30,9 +30,9 @@ ListCell {
 
             AppText {
                 id: label
-                color: Qt.alpha(Theme.secondary, 160 / 255)
+                color: Theme.onSurfaceVariant
                 elide: Text.ElideRight
-                font.pixelSize: 10
+                font.pixelSize: 11
                 text: cell.valueText
                 width: Math.min(implicitWidth, 80)
             }

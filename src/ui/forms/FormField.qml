@@ -59,7 +59,7 @@ Column {
     AppText {
         readonly property bool wrong: field.checked && field.problem !== ""
 
-        color: wrong || field.warning !== "" ? Theme.error : Theme.outline
+        color: wrong || field.warning !== "" ? Theme.error : Theme.onSurfaceVariant
         font.pixelSize: 11
         text: wrong ? Trans.tr(field.problem) : field.warning || field.note
         visible: text !== ""

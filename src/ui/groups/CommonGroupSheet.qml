@@ -19,7 +19,7 @@ SheetPage {
 
     AppText {
         id: tip
-        color: Theme.outline
+        color: Theme.onSurfaceVariant
         font.pixelSize: 12
         horizontalAlignment: Text.AlignHCenter
         text: Trans.tr("source_groupTips")

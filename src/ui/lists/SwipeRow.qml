@@ -124,7 +124,7 @@ FocusScope {
                         }
                         AppText {
                             color: button.foreground
-                            font.pixelSize: 10
+                            font.pixelSize: 11
                             text: Trans.tr(button.modelData.label)
                         }
                     }

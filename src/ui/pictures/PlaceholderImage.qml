@@ -43,7 +43,7 @@ Item {
         anchors.horizontalCenterOffset: cover.drawn ? parent.width * 0.04 : 0
         color: "white"
         elide: Text.ElideRight
-        font.pixelSize: 10
+        font.pixelSize: 11
         horizontalAlignment: Text.AlignHCenter
         maximumLineCount: 2
         style: cover.drawn ? Text.Normal : Text.Outline

@@ -19,7 +19,7 @@ ListCell {
         AppText {
             anchors.verticalCenter: parent.verticalCenter
             color: Theme.onSurfaceVariant
-            font.pixelSize: 10
+            font.pixelSize: 11
             rightPadding: 8
             text: slider.from
             visible: cell.showLimits
@@ -40,7 +40,7 @@ ListCell {
             id: limit
             anchors.verticalCenter: parent.verticalCenter
             color: Theme.onSurfaceVariant
-            font.pixelSize: 10
+            font.pixelSize: 11
             leftPadding: 8
             text: slider.to
             visible: cell.showLimits

@@ -75,7 +75,7 @@ FocusScope {
             }
         }
         AppText {
-            color: Theme.onSurfaceVariant
+            color: Qt.alpha(Theme.onSurface, 0.65)
             elide: Text.ElideRight
             text: box.hint
             visible: field.length === 0 && field.preeditText === ""

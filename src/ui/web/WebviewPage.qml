@@ -48,7 +48,7 @@ FocusScope {
         }
         contentItem: AppText {
             color: "white"
-            font.pixelSize: 10
+            font.pixelSize: 11
             horizontalAlignment: Text.AlignHCenter
             text: Trans.tr("web_transcode")
             verticalAlignment: Text.AlignVCenter
