@@ -57,10 +57,12 @@ QWebEngineScript scriptAtStart(const QString& source, QWebEngineScript::ScriptWo
 }
 
 HiddenWebPage::HiddenWebPage(const HiddenLoad& what)
-    : m_page(std::make_unique<Page>(&m_profile))
+    : m_guard(what.mayLoad)
+    , m_page(std::make_unique<Page>(&m_profile))
     , m_waitingCookies(what.cookies.size())
 {
     m_profile.setHttpUserAgent(what.userAgent);
+    m_profile.setUrlRequestInterceptor(&m_guard);
     m_page->setAudioMuted(true);
     QWebEngineSettings& settings = *m_page->settings();
     settings.setAttribute(QWebEngineSettings::AutoLoadImages, false);
