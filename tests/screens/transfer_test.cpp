@@ -162,13 +162,13 @@ private slots:
         const QByteArray form
             = "--cut\r\nContent-Disposition: form-data; filename=\"novel.txt\"\r\n\r\n" + novel + "\r\n--cut--\r\n";
         phone.write(
-            "POST /api/book/upload HTTP/1.1\r\nHost: 192.168.1.5:10101\r\nContent-Type: multipart/form-data; boundary=cut\r\n"
+            "POST /api/book/upload HTTP/1.1\r\nHost: 127.0.0.1:10101\r\nContent-Type: multipart/form-data; boundary=cut\r\n"
             "Content-Length: "
             + QByteArray::number(form.size()) + "\r\n\r\n" + form);
         QTRY_VERIFY(Navigator::shared().top() != Navigator::shared().page());
         settle(window);
         QVERIFY(phone.bytesAvailable() == 0);
-        QTest::keyClick(&window, Qt::Key_Backtab);
+        QTest::keyClick(&window, Qt::Key_Tab);
         QTest::keyClick(&window, Qt::Key_Space);
         QTRY_VERIFY(phone.bytesAvailable() > 0);
         QVERIFY(phone.readAll().startsWith("HTTP/1.1 200"));

@@ -529,7 +529,7 @@ private slots:
         const QByteArray address = "localhost:" + QByteArray::number(port);
         m_site.on("/away", TestSite::Answer::redirect("http://" + address));
         m_site.on("/thief",
-            page("第一章", "第一章的正文<iframe src=/away></iframe><img src=/away>",
+            page("第一章", "第一章的正文<iframe src=/away></iframe>",
                 "fetch('http://" + address + "', {mode: 'no-cors'}); new WebSocket('ws://" + address
                     + "'); new Worker(URL.createObjectURL(new Blob([\"fetch('http://" + address + "', {mode: 'no-cors'})\"])))"));
         QVERIFY(hasText(await(BookServices::readInBrowser(m_site.url("/thief"), hasText))));

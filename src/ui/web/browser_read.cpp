@@ -39,6 +39,8 @@ Task<Story> readPage(QString url, std::function<bool(const Story&)> enough)
     // Where a name leads only the engine knows: no other computer's server on such a port is asked either.
     HiddenLoad load {
         QUrl(url), {}, userAgent, JsEngine::storyJS(), [](const QUrl& address) { return !ownPorts::has(address.port()); }};
+    if (!load.mayLoad(load.url))
+        co_return Story();
     for (const auto& [name, value] : CookieStore::cookiesFor(url))
         load.cookies.append(QNetworkCookie(name.toUtf8(), value.toUtf8()));
     const std::unique_ptr<HiddenPage> page = engine->load(load);
