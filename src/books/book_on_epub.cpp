@@ -23,6 +23,8 @@ namespace {
 // What is missing when an entry has no text.
 const QString kNothing = QStringLiteral("-----");
 
+constexpr int kLongestCover = 4000;
+
 struct Texts {
     QString author;
     // Its file name; empty when there is no cover.
@@ -105,7 +107,7 @@ QString keepCover(const QString& bookUrl, const QByteArray& picture)
     buffer.setData(picture);
     buffer.open(QIODevice::ReadOnly);
     QImageReader reader(&buffer);
-    const QImage image = isHarmlessPicture(reader) ? reader.read() : QImage();
+    const QImage image = isHarmlessPicture(reader) ? readPicture(reader, kLongestCover) : QImage();
     if (!image.isNull() && file.open(QIODevice::WriteOnly) && image.save(&file, "PNG"))
         guarded("keeping a cover", [&] { commitFile(file); });
     return name;

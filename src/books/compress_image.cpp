@@ -1,5 +1,7 @@
 #include "books/compress_image.h"
 
+#include "books/harmless_picture.h"
+
 #include <QBuffer>
 #include <QImageReader>
 #include <QPainter>
@@ -14,7 +16,7 @@ QByteArray compressImage(const QByteArray& image, int maxSide, int quality)
     QImageReader reader(&source);
     // Cameras note how they were held.
     reader.setAutoTransform(true);
-    QImage picture = reader.read();
+    QImage picture = isHarmlessPicture(reader) ? readPicture(reader, 2 * maxSide) : QImage();
     if (picture.isNull())
         return image;
     if (std::max(picture.width(), picture.height()) > maxSide)

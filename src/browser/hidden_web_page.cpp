@@ -13,7 +13,11 @@ namespace reader {
 // Questions of the page are answered with no, at once.
 class HiddenWebPage::Page : public QWebEnginePage {
 public:
-    using QWebEnginePage::QWebEnginePage;
+    Page(QWebEngineProfile* profile, std::function<bool(const QUrl&)> mayLoad)
+        : QWebEnginePage(profile)
+        , m_mayLoad(std::move(mayLoad))
+    {
+    }
 
 protected:
     QWebEnginePage* createWindow(WebWindowType) override { return nullptr; }
@@ -26,12 +30,18 @@ protected:
     // A server may send it on before its document comes; then it stays on its site.
     bool acceptNavigationRequest(const QUrl& to, NavigationType, bool isMainFrame) override
     {
+        // The engine follows a redirect while it still asks the interceptor.
+        if (!m_mayLoad(to))
+            return false;
         const bool isWeb = to.scheme() == QLatin1String("http") || to.scheme() == QLatin1String("https");
         if (!isMainFrame)
             return isWeb || to.scheme() == QLatin1String("about") || to.scheme() == QLatin1String("data");
         const QUrl shown = history()->currentItem().url();
         return isWeb && (shown.isEmpty() || shown.scheme() == QLatin1String("about") || shown.host() == to.host());
     }
+
+private:
+    const std::function<bool(const QUrl&)> m_mayLoad;
 };
 
 namespace {
@@ -57,10 +67,12 @@ QWebEngineScript scriptAtStart(const QString& source, QWebEngineScript::ScriptWo
 }
 
 HiddenWebPage::HiddenWebPage(const HiddenLoad& what)
-    : m_page(std::make_unique<Page>(&m_profile))
+    : m_guard(what.mayLoad)
+    , m_page(std::make_unique<Page>(&m_profile, what.mayLoad))
     , m_waitingCookies(what.cookies.size())
 {
     m_profile.setHttpUserAgent(what.userAgent);
+    m_profile.setUrlRequestInterceptor(&m_guard);
     m_page->setAudioMuted(true);
     QWebEngineSettings& settings = *m_page->settings();
     settings.setAttribute(QWebEngineSettings::AutoLoadImages, false);

@@ -4,6 +4,7 @@
 
 #include <QWebEnginePage>
 #include <QWebEngineProfile>
+#include <QWebEngineUrlRequestInterceptor>
 
 namespace reader {
 
@@ -18,9 +19,18 @@ public:
 
 private:
     class Page;
+    class Guard : public QWebEngineUrlRequestInterceptor {
+    public:
+        explicit Guard(std::function<bool(const QUrl&)> mayLoad) : m_mayLoad(std::move(mayLoad)) { }
+        void interceptRequest(QWebEngineUrlRequestInfo& request) override { request.block(!m_mayLoad(request.requestUrl())); }
+
+    private:
+        const std::function<bool(const QUrl&)> m_mayLoad;
+    };
     void load(const QUrl& url);
 
-    // Before the page, which must end first.
+    // Before the profile, and that before the page, which must end first.
+    Guard m_guard;
     QWebEngineProfile m_profile;
     std::unique_ptr<QWebEnginePage> m_page;
     qsizetype m_waitingCookies;

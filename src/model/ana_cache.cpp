@@ -19,6 +19,24 @@ constexpr auto kVariables = QLatin1StringView("__variable_");
 constexpr qsizetype kMaxVariables = 1000;
 // Of one record. Larger ones live as long as it does.
 constexpr qsizetype kLongestVariables = 64 << 10;
+// Of all together: each start reads them.
+constexpr qsizetype kMaxVariableSize = 4 << 20;
+
+// A script may put megabytes, and making them a text would take longer than it takes to see that.
+bool isLong(const TextMap& variables)
+{
+    qsizetype size = 0;
+    for (const auto& [name, text] : variables)
+        size += name.size() + text.size();
+    return size > kLongestVariables;
+}
+
+// In bytes; 0 for what isn't there.
+qsizetype sizeOf(const Json* value)
+{
+    const auto* text = value ? value->get_ptr<const std::string*>() : nullptr;
+    return text ? qsizetype(text->size()) : 0;
+}
 
 // The box belongs to the interface thread; other threads only read it, under the lock.
 void onInterfaceThread(std::function<void()> function)
@@ -45,10 +63,16 @@ AnaCache::AnaCache()
 void AnaCache::open()
 {
     Box& box = Box::open(QStringLiteral(".ana_cache"), FsEntities::documentsPath());
-    const QStringList keys = box.keys();
     QWriteLocker lock(&m_lock);
-    m_variableCount = std::count_if(keys.begin(), keys.end(), [](const QString& key) { return key.startsWith(kVariables); });
     m_box = &box;
+    for (const QString& key : box.keys()) {
+        if (key.startsWith(kVariables)) {
+            ++m_variableCount;
+            m_variableSize += sizeOf(box.find(key));
+        }
+    }
+    if (m_variableCount > kMaxVariables || m_variableSize > kMaxVariableSize)
+        dropVariables();
 }
 
 void AnaCache::dropVariables()
@@ -62,6 +86,7 @@ void AnaCache::dropVariables()
     for (auto& [key, value] : kept)
         m_box->write(key, std::move(value));
     m_variableCount = 0;
+    m_variableSize = 0;
 }
 
 std::optional<QString> AnaCache::get(const QString& key) const
@@ -95,13 +120,22 @@ void AnaCache::storeVariables()
     if (!m_box)
         return;
     QWriteLocker lock(&m_lock);
-    if (m_variableCount + variables.size() > kMaxVariables)
+    std::vector<std::pair<QString, Json>> texts;
+    qsizetype size = 0;
+    for (const auto& [key, ofRecord] : variables.asKeyValueRange()) {
+        texts.emplace_back(key, isLong(ofRecord) ? Json() : Json(toText(toJson(ofRecord))));
+        size += sizeOf(&texts.back().second);
+        if (size > kMaxVariableSize || qsizetype(texts.size()) == kMaxVariables)
+            break;
+    }
+    if (m_variableCount + qsizetype(texts.size()) > kMaxVariables || m_variableSize + size > kMaxVariableSize)
         dropVariables();
-    for (const auto& [key, texts] : variables.asKeyValueRange()) {
-        if (m_variableCount == kMaxVariables)
-            return;
-        m_variableCount += !m_box->find(key);
-        m_box->write(key, Json(toText(toJson(texts))));
+    for (auto& [key, text] : texts) {
+        const Json* before = m_box->find(key);
+        m_variableCount += int(!text.is_null()) - int(before != nullptr);
+        m_variableSize += sizeOf(&text) - sizeOf(before);
+        if (before || !text.is_null())
+            m_box->write(key, std::move(text));
     }
 }
 

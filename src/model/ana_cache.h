@@ -37,7 +37,9 @@ private:
     // Not stored yet, by their keys.
     QHash<QString, TextMap> m_variables;
     bool m_isStoring = false;
+    // Of those that are stored.
     qsizetype m_variableCount = 0;
+    qsizetype m_variableSize = 0;
 };
 
 }

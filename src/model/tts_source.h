@@ -12,7 +12,7 @@ public:
     QString jsLib;
     bool enabledCookieJar = true;
 
-    QString key() const override { return {}; }
+    QString key() const override { return valueOf(values, QStringLiteral("url")).value_or(QString()); }
     std::optional<QString> headerRule() const override { return valueOf(values, QStringLiteral("header")); }
     bool usesCookieJar() const override { return enabledCookieJar; }
     Json toJson() const override { return reader::toJson(values); }

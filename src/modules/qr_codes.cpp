@@ -6,15 +6,36 @@
 #include <ZXing/MultiFormatWriter.h>
 #include <ZXing/ReadBarcode.h>
 
-#include <QImageReader>
+#include <QDeadlineTimer>
 #include <QPainter>
+
+#include <csignal>
+
+#include <fcntl.h>
+#include <poll.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 namespace reader {
 
 namespace {
 
-// More than any code needs. Larger pictures are read smaller: they come from hundred-megapixel cameras, or do harm.
-constexpr int kLongestSide = 3000;
+constexpr int kTime = 4000;
+
+// Empty when there is none.
+std::string textIn(QImage gray)
+{
+    const auto hints = ZXing::DecodeHints().setFormats(ZXing::BarcodeFormat::QRCode).setTryHarder(true).setTryRotate(true);
+    // Codes of dark themes are light on dark.
+    for (int pass = 0; pass < 2; ++pass, gray.invertPixels()) {
+        const ZXing::ImageView view(
+            gray.constBits(), gray.width(), gray.height(), ZXing::ImageFormat::Lum, int(gray.bytesPerLine()));
+        const ZXing::Result result = ZXing::ReadBarcode(view, hints);
+        if (result.isValid())
+            return result.text();
+    }
+    return {};
+}
 
 }
 
@@ -41,32 +62,41 @@ public:
         return code.scaled(code.size() * moduleSize);
     }
 
-    std::optional<QString> read(const QString& picture) const override
+    std::optional<QString> read(const QImage& picture) const override
     {
-        QImageReader reader(picture);
-        reader.setDecideFormatFromContent(true);
-        const QSize size = reader.size();
-        if (std::max(size.width(), size.height()) > kLongestSide)
-            reader.setScaledSize(size.scaled(kLongestSide, kLongestSide, Qt::KeepAspectRatio));
         // A transparent ground is light.
-        const QImage image = reader.read();
-        if (image.isNull())
-            return {};
-        QImage ground(image.size(), QImage::Format_RGB32);
+        QImage ground(picture.size(), QImage::Format_RGB32);
         ground.fill(Qt::white);
-        QPainter(&ground).drawImage(0, 0, image);
-        QImage gray = ground.convertToFormat(QImage::Format_Grayscale8);
+        QPainter(&ground).drawImage(0, 0, picture);
+        const QImage gray = ground.convertToFormat(QImage::Format_Grayscale8);
 
-        const auto hints = ZXing::DecodeHints().setFormats(ZXing::BarcodeFormat::QRCode).setTryHarder(true).setTryRotate(true);
-        // Codes of dark themes are light on dark.
-        for (int pass = 0; pass < 2; ++pass, gray.invertPixels()) {
-            const ZXing::ImageView view(
-                gray.constBits(), gray.width(), gray.height(), ZXing::ImageFormat::Lum, int(gray.bytesPerLine()));
-            const ZXing::Result result = ZXing::ReadBarcode(view, hints);
-            if (result.isValid())
-                return QString::fromStdString(result.text());
+        // Whatever looks like a corner of a code is compared with all others: a picture full of them takes minutes.
+        // The library can't be stopped, but a process can.
+        int ends[2];
+        if (gray.isNull() || pipe2(ends, O_CLOEXEC) != 0)
+            return {};
+        const pid_t search = fork();
+        if (search == 0) {
+            const std::string text = textIn(gray);
+            _exit(write(ends[1], text.data(), text.size()) < 0);
         }
-        return {};
+        close(ends[1]);
+        QByteArray text;
+        const QDeadlineTimer deadline(kTime);
+        pollfd answer {ends[0], POLLIN, 0};
+        while (search > 0 && poll(&answer, 1, int(deadline.remainingTime())) > 0) {
+            char part[4096];
+            const ssize_t size = ::read(ends[0], part, sizeof part);
+            if (size <= 0)
+                break;
+            text.append(part, size);
+        }
+        close(ends[0]);
+        if (search > 0) {
+            kill(search, SIGKILL);
+            waitpid(search, nullptr, 0);
+        }
+        return text.isEmpty() ? std::nullopt : std::optional(QString::fromUtf8(text));
     }
 };
 

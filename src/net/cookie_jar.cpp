@@ -4,6 +4,7 @@
 #include "base/task.h"
 #include "net/hosts.h"
 
+#include <QCryptographicHash>
 #include <QFile>
 #include <QNetworkCookie>
 
@@ -16,6 +17,20 @@ namespace {
 bool isOfSite(const QNetworkCookie& cookie, const QString& domain)
 {
     return cookie.domain() == domain || cookie.domain().endsWith('.' + domain);
+}
+
+// A source has its own cookies as if each site lay below a name that stands for the source, and that no site has.
+QString domainOf(const QString& source)
+{
+    const QByteArray name = QCryptographicHash::hash(source.toUtf8(), QCryptographicHash::Sha1).toHex();
+    return '.' + QString::fromLatin1(name) + ".invalid";
+}
+
+QUrl below(const QString& source, QUrl url)
+{
+    // Of an address of IPv6.
+    url.setHost(url.host().replace(u':', u'-') + domainOf(source));
+    return url;
 }
 
 }
@@ -109,6 +124,24 @@ bool CookieJar::setCookiesFromUrl(const QList<QNetworkCookie>& cookies, const QU
             m_saving.start();
     }
     return added;
+}
+
+bool CookieJar::setCookiesOfSource(const QString& source, QList<QNetworkCookie> cookies, const QUrl& url)
+{
+    cookies.removeIf([&](QNetworkCookie cookie) {
+        cookie.normalize(url);
+        return !validateCookie(cookie, url);
+    });
+    for (QNetworkCookie& cookie : cookies) {
+        if (!cookie.domain().isEmpty())
+            cookie.setDomain(cookie.domain() + domainOf(source));
+    }
+    return setCookiesFromUrl(cookies, below(source, url));
+}
+
+QList<QNetworkCookie> CookieJar::cookiesOfSource(const QString& source, const QUrl& url) const
+{
+    return cookiesForUrl(below(source, url));
 }
 
 QList<QNetworkCookie> CookieJar::cookiesOfSite(const QString& domain) const

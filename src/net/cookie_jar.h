@@ -17,6 +17,9 @@ public:
     ~CookieJar() override;
 
     bool setCookiesFromUrl(const QList<QNetworkCookie>& cookies, const QUrl& url) override;
+    // What only one source has: neither other sources nor the pages in view see it.
+    bool setCookiesOfSource(const QString& source, QList<QNetworkCookie> cookies, const QUrl& url);
+    QList<QNetworkCookie> cookiesOfSource(const QString& source, const QUrl& url) const;
     // Of a registered domain and all below it.
     QList<QNetworkCookie> cookiesOfSite(const QString& domain) const;
     // Writes now what waits to be written.

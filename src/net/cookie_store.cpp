@@ -1,6 +1,7 @@
 #include "net/cookie_store.h"
 
 #include "net/cookie_jar.h"
+#include "net/hosts.h"
 #include "net/wire_url.h"
 #include "settings/folder.h"
 
@@ -18,6 +19,11 @@ std::shared_ptr<CookieJar>& jar()
 }
 
 QUrl urlOf(const QString& address) { return QUrl::fromEncoded(wireUrl(address)); }
+
+bool isShared(const QUrl& url, const std::optional<SourceCookies>& source)
+{
+    return !source || source->sharedSites.contains(hosts::registeredDomain(url.host()));
+}
 
 }
 
@@ -49,17 +55,19 @@ void addCookies(const QString& uri, const QList<QNetworkCookie>& cookies)
     jar()->setCookiesFromUrl(cookies, urlOf(uri));
 }
 
-std::vector<std::pair<QString, QString>> cookiesFor(const QString& url)
+std::vector<std::pair<QString, QString>> cookiesFor(const QString& url, const std::optional<SourceCookies>& source)
 {
     std::vector<std::pair<QString, QString>> pairs;
-    if (jar()) {
-        for (const QNetworkCookie& cookie : jar()->cookiesForUrl(urlOf(url)))
-            pairs.emplace_back(QString::fromUtf8(cookie.name()), QString::fromUtf8(cookie.value()));
-    }
+    if (!jar())
+        return pairs;
+    const QUrl address = urlOf(url);
+    for (const QNetworkCookie& cookie :
+        isShared(address, source) ? jar()->cookiesForUrl(address) : jar()->cookiesOfSource(source->source, address))
+        pairs.emplace_back(QString::fromUtf8(cookie.name()), QString::fromUtf8(cookie.value()));
     return pairs;
 }
 
-void storeFrom(const HttpResponse& response)
+void storeFrom(const HttpResponse& response, const std::optional<SourceCookies>& source)
 {
     if (!jar())
         return;
@@ -68,8 +76,13 @@ void storeFrom(const HttpResponse& response)
         if (name.compare(QLatin1StringView("set-cookie"), Qt::CaseInsensitive) == 0)
             cookies += QNetworkCookie::parseCookies(value.toUtf8());
     }
-    if (!cookies.isEmpty())
-        jar()->setCookiesFromUrl(cookies, urlOf(response.finalUrl));
+    if (cookies.isEmpty())
+        return;
+    const QUrl address = urlOf(response.finalUrl);
+    if (isShared(address, source))
+        jar()->setCookiesFromUrl(cookies, address);
+    else
+        jar()->setCookiesOfSource(source->source, cookies, address);
 }
 
 }

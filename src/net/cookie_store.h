@@ -22,9 +22,9 @@ std::shared_ptr<CookieJar> cookieJar();
 void addCookies(const QString& uri, const QList<QNetworkCookie>& cookies);
 
 // Names and values that the address gets; none before `setup`.
-std::vector<std::pair<QString, QString>> cookiesFor(const QString& url);
+std::vector<std::pair<QString, QString>> cookiesFor(const QString& url, const std::optional<SourceCookies>& source = {});
 // Keeps what an answer sets.
-void storeFrom(const HttpResponse& response);
+void storeFrom(const HttpResponse& response, const std::optional<SourceCookies>& source = {});
 
 }
 

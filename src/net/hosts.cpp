@@ -24,6 +24,15 @@ struct PublicSuffixes : QNetworkCookieJar {
     }
 };
 
+// IPv6 has a way to write the addresses of IPv4.
+QHostAddress addressOf(const QString& text)
+{
+    const QHostAddress address(text);
+    bool isMapped = false;
+    const quint32 mapped = address.toIPv4Address(&isMapped);
+    return isMapped ? QHostAddress(mapped) : address;
+}
+
 }
 
 QString hostOf(const QString& url) { return QUrl::fromEncoded(wireUrl(url)).host(); }
@@ -44,11 +53,7 @@ QString registeredDomain(const QString& host)
 
 bool isLocal(const QString& peer, const QString& own)
 {
-    QHostAddress address(peer);
-    // As IPv6 writes the addresses of IPv4.
-    bool isMapped = false;
-    if (const quint32 mapped = address.toIPv4Address(&isMapped); isMapped)
-        address = QHostAddress(mapped);
+    const QHostAddress address = addressOf(peer);
     // Not among them: 198.18.0.0/15 and fc00::/18, which transparent proxies give to every site.
     static const QList<std::pair<QHostAddress, int>> networks = [] {
         QList<std::pair<QHostAddress, int>> networks;
@@ -59,9 +64,17 @@ bool isLocal(const QString& peer, const QString& own)
     }();
     // At home every device has a public address of IPv6 too, and a site knows where the network begins.
     const QHostAddress here(own);
-    const bool isNeighbour = here.protocol() == QHostAddress::IPv6Protocol && !isMapped && address.isInSubnet(here, 64);
+    const bool isNeighbour = here.protocol() == QHostAddress::IPv6Protocol && address.protocol() == QHostAddress::IPv6Protocol
+        && address.isInSubnet(here, 64);
     return (!own.isEmpty() && peer == own) || isNeighbour
         || std::any_of(networks.begin(), networks.end(), [&](const auto& network) { return address.isInSubnet(network); });
+}
+
+bool isThisComputer(const QString& peer, const QString& own)
+{
+    // Whoever asks for one of its own addresses asks from the same.
+    const QHostAddress address = addressOf(peer);
+    return address.isLoopback() || address == QHostAddress(QHostAddress::AnyIPv4) || address == addressOf(own);
 }
 
 bool isProxy(const QString& peer, int port)

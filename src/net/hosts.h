@@ -14,6 +14,9 @@ QString registeredDomain(const QString& host);
 // Whether the peer is this computer or lies in a private network. `own` is this end of the connection.
 bool isLocal(const QString& peer, const QString& own = {});
 
+// Whether the peer is this computer, under whichever of its addresses.
+bool isThisComputer(const QString& peer, const QString& own);
+
 // Whether the environment names the peer as a proxy, which then answers for every site.
 bool isProxy(const QString& peer, int port);
 

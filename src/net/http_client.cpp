@@ -67,7 +67,7 @@ void addCookies(HttpRequest& request)
             pairs += header.second.trimmed();
     }
     const QString own = "; " + pairs.join("; ");
-    for (const auto& [name, value] : CookieStore::cookiesFor(request.url)) {
+    for (const auto& [name, value] : CookieStore::cookiesFor(request.url, request.sourceCookies)) {
         if (!own.contains("; " + name + '=') && !own.contains(';' + name + '='))
             pairs += name + '=' + value;
     }
@@ -141,7 +141,7 @@ Task<HttpResponse> http::send(HttpRequest request)
             addCookies(step);
         HttpResponse response = co_await exchange(std::move(step), deadline);
         if (request.useCookies)
-            CookieStore::storeFrom(response);
+            CookieStore::storeFrom(response, request.sourceCookies);
 
         const QString target = request.followRedirects ? redirectOf(response) : QString();
         if (target.isEmpty()) {

@@ -5,6 +5,7 @@
 #include "base/task.h"
 
 #include <QByteArray>
+#include <QSet>
 #include <QString>
 
 #include <chrono>
@@ -17,6 +18,13 @@ namespace reader {
 
 // In the order given; names are compared without regard to case.
 using HttpHeaders = std::vector<std::pair<QString, QString>>;
+
+// Whose cookies a source has: on some sites, named by what their owners have registered, it shares those of the pages in view.
+// Elsewhere it has what its own requests were given.
+struct SourceCookies {
+    QString source;
+    QSet<QString> sharedSites;
+};
 
 struct HttpRequest {
     // Sent as it stands: "/s?q=%u4e66" is not touched.
@@ -49,8 +57,9 @@ struct HttpRequest {
     std::function<bool(const QString& host)> getsLogin;
     // Which hosts may be this computer or one in its network; without this, all. Called on the network thread.
     std::function<bool(const QString& host)> mayBeLocal;
-    // Sends and keeps the cookies of the program's jar.
+    // Sends and keeps the cookies of the program's jar; for a source, those that it may have.
     bool useCookies = false;
+    std::optional<SourceCookies> sourceCookies;
     // A larger body ends the request with an error; zero for no limit.
     qint64 maxBody = 0;
     // The answer is complete with its headers; its body is left where it is.

@@ -2,9 +2,11 @@
 
 #include "net/content_decoder.h"
 #include "net/hosts.h"
+#include "net/own_ports.h"
 #include "net/wire_url.h"
 
 #include <QFile>
+#include <QUrl>
 
 #include <algorithm>
 #include <atomic>
@@ -87,7 +89,8 @@ struct NetworkThread::Active {
     QFile file;
     qint64 bodySize = 0;
     qint64 headerSize = 0;
-    bool isForbidden = false;
+    // Why the request isn't sent; empty when it is.
+    QString refusal;
 
     // What is sent in place of a body.
     QFile upload;
@@ -110,7 +113,7 @@ struct NetworkThread::Active {
     }
 
     void prepare();
-    bool isForbiddenPeer(const QString& peer, const QString& own, int port) const;
+    QString refusalOf(const QString& peer, const QString& own, int port) const;
     void addHeader(const QByteArray& line) { headers = curl_slist_append(headers, line.constData()); }
     bool readHeader(QByteArray line);
     bool unpackBody(const char* data, size_t size);
@@ -206,8 +209,8 @@ void NetworkThread::Active::prepare()
             auto* self = static_cast<Active*>(data);
             self->connected = true;
             self->lastProgress = Clock::now();
-            self->isForbidden = self->isForbiddenPeer(QString::fromLatin1(peer), QString::fromLatin1(own), port);
-            return self->isForbidden ? CURL_PREREQFUNC_ABORT : CURL_PREREQFUNC_OK;
+            self->refusal = self->refusalOf(QString::fromLatin1(peer), QString::fromLatin1(own), port);
+            return self->refusal.isEmpty() ? CURL_PREREQFUNC_OK : CURL_PREREQFUNC_ABORT;
         });
 }
 
@@ -237,15 +240,22 @@ void NetworkThread::Active::prepareUpload()
         });
 }
 
-bool NetworkThread::Active::isForbiddenPeer(const QString& peer, const QString& own, int port) const
+// Asked once the connection stands, and so whatever the name, and whoever has redirected to it.
+QString NetworkThread::Active::refusalOf(const QString& peer, const QString& own, int port) const
 {
+    // Behind a proxy only the address can tell.
+    const bool isProxy = hosts::isProxy(peer, port);
+    const QUrl url = QUrl::fromEncoded(wireUrl(transfer->request.url));
+    const bool isOwnServer
+        = isProxy ? !url.isValid() || ownPorts::has(url.port()) : ownPorts::has(port) && hosts::isThisComputer(peer, own);
+    if (isOwnServer)
+        return QStringLiteral("the address is this program's own");
     if (!transfer->request.mayBeLocal)
-        return false;
-    // Behind a proxy only the name can tell.
-    const QString host = hosts::hostOf(transfer->request.url);
-    const bool isLocal = hosts::isProxy(peer, port) ? host == u"localhost" || host.endsWith(u".localhost") || hosts::isLocal(host)
-                                                    : hosts::isLocal(peer, own);
-    return isLocal && !transfer->request.mayBeLocal(host);
+        return {};
+    const QString host = url.host();
+    const bool isLocal
+        = isProxy ? host == u"localhost" || host.endsWith(u".localhost") || hosts::isLocal(host) : hosts::isLocal(peer, own);
+    return isLocal && !transfer->request.mayBeLocal(host) ? QStringLiteral("the address lies in the local network") : QString();
 }
 
 bool NetworkThread::Active::readHeader(QByteArray line)
@@ -473,8 +483,8 @@ void NetworkThread::takeFinished()
             finish(*active, HttpError(HttpErrorKind::connectionTimeout, QStringLiteral("no connection in time")));
         } else if (active->tooLarge) {
             finish(*active, HttpError(HttpErrorKind::unknown, QStringLiteral("the answer is too large")));
-        } else if (active->isForbidden) {
-            finish(*active, HttpError(HttpErrorKind::unknown, QStringLiteral("the address lies in the local network")));
+        } else if (!active->refusal.isEmpty()) {
+            finish(*active, HttpError(HttpErrorKind::unknown, active->refusal));
         } else {
             const char* text = *active->errorText ? active->errorText : curl_easy_strerror(code);
             finish(*active, HttpError(kindOf(code), QString::fromUtf8(text)));

@@ -20,6 +20,7 @@
 #include "store/dbm.h"
 #include "ui/navigation/navigator.h"
 #include "ui/navigation/routes.h"
+#include "ui/web/open_link.h"
 
 #include <cmath>
 
@@ -229,9 +230,8 @@ PageTask<> Read3rdAction::loginTask()
     const BookSourcePtr source = m_reader.bookSource;
     if (!source)
         co_return;
-    co_await Screen::shared().open(webRoute, {},
-        {{u"url"_qs, NetworkUtils::getAbsoluteURL(source->bookSourceUrl, source->loginUrl)},
-            {u"title"_qs, source->bookSourceName}});
+    const QString page = NetworkUtils::getAbsoluteURL(source->bookSourceUrl, source->loginUrl);
+    co_await openLogin(source->bookSourceUrl, page, source->bookSourceName);
     refreshCurrentPage();
 }
 

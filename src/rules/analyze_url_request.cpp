@@ -175,6 +175,7 @@ HttpRequest AnalyzeUrl::request() const
     request.url = withQuery(urlNoQuery, query());
     request.headers = headersOf(headerMap);
     request.useCookies = enabledCookieJar;
+    request.sourceCookies = m_hosts.cookies();
     request.cancel = cancelToken;
     request.maxBody = kMaxBody;
     request.totalTimeout = kRawTime;

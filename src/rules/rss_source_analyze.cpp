@@ -20,11 +20,18 @@ bool isScript(const QString& text)
     return text.startsWith(u"@js:", Qt::CaseInsensitive) || text.startsWith(u"<js>", Qt::CaseInsensitive);
 }
 
-// Runs on the pool with a copy of the source, which shares its engine: what one script defines, the next one finds.
-template <typename Job> Task<std::invoke_result_t<Job, RssSource&>> withSource(RssSourcePtr source, Job job)
+// Runs on the pool with a copy of the source, which shares its engine: what one script defines, the next one finds. For jobs
+// that read a page, with the length of its text.
+template <typename Job>
+Task<std::invoke_result_t<Job, RssSource&>> withSource(RssSourcePtr source, Job job, qsizetype pageLength = 0)
 {
     const SourceTurn turn(source->sourceUrl);
     co_await turn.begun();
+    const CancelToken cancel = source->cancelToken.value_or(CancelToken());
+    const PageShare share(pageLength, cancel);
+    co_await share.begun();
+    if (pageLength > 0)
+        cancel.throwIfCancelled();
     const RecordScratch scratch(*source);
     const auto copy = RecordScratch::copyOf<RssSourceFields>(*source);
     copy->sourceJsEngine = source->sourceJsEngine;
@@ -122,9 +129,10 @@ Task<RssPage> RssSourceAnalyze::getArticles(QString sortName, QString sortUrl, R
     // The pattern knows no address that ends in Chinese.
     if (NetworkUtils::getBaseUrl(url->url) || AnaRegExps::url().hasMatch(url->url))
         response = co_await url->getStrResponse();
-    co_return co_await withSource(source, [response, ruleData, sortName, sortUrl](RssSource& source) {
+    const auto parse = [response, ruleData, sortName, sortUrl](RssSource& source) {
         return RssParserByRule::parseXML(response.body, response.url(), source, ruleData, sortName, sortUrl);
-    });
+    };
+    co_return co_await withSource(source, parse, response.body.value_or(QString()).size());
 }
 
 Task<QString> RssSourceAnalyze::getContent(RssArticlePtr article, QString contentRule, RssSourcePtr source)
@@ -137,13 +145,14 @@ Task<QString> RssSourceAnalyze::getContent(RssArticlePtr article, QString conten
             AnalyzeUrl::Arguments {.baseUrl = copy->origin, .source = &source, .isLink = true, .ruleData = copy.get()});
     });
     const StrResponse response = co_await url->getStrResponse();
-    const QString content = co_await withSource(source, [response, copy, contentRule](RssSource& source) {
+    const auto read = [response, copy, contentRule](RssSource& source) {
         AnalyzeRule rule(&source, copy);
         rule.setContent(response.body.value_or(QString()));
         rule.state.baseUrl = NetworkUtils::getAbsoluteURL(copy->origin, copy->link);
         rule.setRedirectUrl(response.url());
         return rule.getString(contentRule);
-    });
+    };
+    const QString content = co_await withSource(source, read, response.body.value_or(QString()).size());
     scratch.writeChanges(*copy, *article);
     co_return content;
 }

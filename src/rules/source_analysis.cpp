@@ -77,8 +77,10 @@ void SourceAnalysis::begin(const QString& stage, const QString& baseUrl, const C
     m_state.ruleData = RecordScratch::copyOf<ChapterFields>(*chapter);
 }
 
-SourceAnalysis::Loan::Loan(SourceAnalysis& analysis, const BookSourceFields& fields, const RecordScratch& scratch)
+SourceAnalysis::Loan::Loan(
+    SourceAnalysis& analysis, const BookSourceFields& fields, const RecordScratch& scratch, qsizetype pageLength)
     : m_analysis(analysis)
+    , m_pageLength(pageLength)
 {
     BookSource& worker = analysis.worker();
     static_cast<BookSourceFields&>(worker) = fields;
@@ -91,6 +93,9 @@ SourceAnalysis::Loan::Loan(SourceAnalysis& analysis, const BookSourceFields& fie
 
 SourceAnalysis::Loan::~Loan()
 {
+    // The next page gets its share of the memory.
+    if (!PageShare::isSmall(m_pageLength))
+        m_analysis.m_rule->setContent({});
     m_analysis.m_state = std::exchange(m_analysis.m_rule->state, {});
     m_analysis.m_engine = std::exchange(m_analysis.worker().sourceJsEngine, nullptr);
 }

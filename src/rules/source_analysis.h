@@ -37,8 +37,9 @@ public:
     void begin(const QString& stage, const QString& baseUrl, const ChapterPtr& chapter);
     void begin(const QString& stage, const QString& baseUrl);
 
-    // Runs on the pool with this analysis's state in the evaluator.
-    template <typename Job> static Task<std::invoke_result_t<Job, AnalyzeRule&>> evaluate(AnalysisPtr analysis, Job job);
+    // Runs on the pool with this analysis's state in the evaluator. For jobs that read a page, with the length of its text.
+    template <typename Job>
+    static Task<std::invoke_result_t<Job, AnalyzeRule&>> evaluate(AnalysisPtr analysis, Job job, qsizetype pageLength = 0);
 
     struct Request {
         QString url;
@@ -67,11 +68,12 @@ private:
     // The evaluator is this analysis's for as long as this lives.
     class Loan {
     public:
-        Loan(SourceAnalysis& analysis, const BookSourceFields& fields, const RecordScratch& scratch);
+        Loan(SourceAnalysis& analysis, const BookSourceFields& fields, const RecordScratch& scratch, qsizetype pageLength);
         ~Loan();
 
     private:
         SourceAnalysis& m_analysis;
+        const qsizetype m_pageLength;
     };
 
     static Task<AnalyzeUrl> analyzeUrl(AnalysisPtr analysis, Request request);
@@ -109,10 +111,13 @@ template <typename T> Task<T> SourceAnalysis::run(AnalysisPtr analysis, Task<T> 
     throw CancelledError();
 }
 
-template <typename Job> Task<std::invoke_result_t<Job, AnalyzeRule&>> SourceAnalysis::evaluate(AnalysisPtr analysis, Job job)
+template <typename Job>
+Task<std::invoke_result_t<Job, AnalyzeRule&>> SourceAnalysis::evaluate(AnalysisPtr analysis, Job job, qsizetype pageLength)
 {
     const SourceTurn turn(analysis->source->bookSourceUrl);
     co_await turn.begun();
+    const PageShare share(pageLength, analysis->cancel);
+    co_await share.begun();
     analysis->cancel.throwIfCancelled();
 
     const RecordScratch source(*analysis->source);
@@ -120,8 +125,9 @@ template <typename Job> Task<std::invoke_result_t<Job, AnalyzeRule&>> SourceAnal
     if (analysis->m_record)
         data.emplace(*analysis->m_state.ruleData);
     // This frame keeps the analysis: it must not end on the pool.
-    auto work = [self = analysis.get(), fields = BookSourceFields(*analysis->source), source, job = std::move(job)]() mutable {
-        const Loan loan(*self, fields, source);
+    auto work = [self = analysis.get(), fields = BookSourceFields(*analysis->source), source, job = std::move(job),
+                    pageLength]() mutable {
+        const Loan loan(*self, fields, source, pageLength);
         const RuleLimits limits;
         const FaultNotes notes;
         auto result = job(*self->m_rule);

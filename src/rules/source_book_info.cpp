@@ -84,7 +84,7 @@ Task<std::optional<SourcePage>> steps::getBookInfo(AnalysisPtr analysis, BookPtr
     analysis->begin(u"书籍详情"_qs, book->bookUrl, book);
     const auto job = [text = page.text, rules = source->ruleBookInfo, site = source->bookSourceUrl](
                          AnalyzeRule& rule) { return parseInfo(rule, text, rules, site); };
-    const ParsedInfo info = co_await SourceAnalysis::evaluate(analysis, job);
+    const ParsedInfo info = co_await SourceAnalysis::evaluate(analysis, job, page.text.size());
     for (const auto& [field, value] : info.values) {
         // The user may have given it a name meanwhile.
         if (field != &BookFields::name || !book->renamed)

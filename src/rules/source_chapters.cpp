@@ -111,7 +111,7 @@ Task<ParsedToc> parsePage(TocPtr toc, SourcePage page)
     };
     if (!page.text.isEmpty())
         toc->analysis->info("目录单页[解析]: " + toc->place + "]");
-    const ParsedToc parsed = co_await SourceAnalysis::evaluate(toc->analysis, job);
+    const ParsedToc parsed = co_await SourceAnalysis::evaluate(toc->analysis, job, page.text.size());
     if (!page.text.isEmpty()) {
         toc->analysis->info(
             u"目录单页[解析][%1|%2|%3]: "_qs.arg(parsed.totalTime).arg(parsed.listTime).arg(parsed.totalTime - parsed.listTime)

@@ -63,7 +63,7 @@ Task<ParsedContent> parsePage(AnalysisPtr analysis, SourcePage page, bool isFirs
         parsed.nextLinks = distinctLinks(page.address, isFirst ? links : links.mid(0, 1));
         return parsed;
     };
-    const ParsedContent parsed = co_await SourceAnalysis::evaluate(analysis, job);
+    const ParsedContent parsed = co_await SourceAnalysis::evaluate(analysis, job, page.text.size());
     analysis->info(u"内容单页[解析][%1]: [%2]: 共%3字"_qs.arg(parsed.time).arg(source->bookSourceName).arg(parsed.text.size()),
         parsed.text.size() < 50 ? parsed.text : QStringLiteral(""));
     co_return parsed;

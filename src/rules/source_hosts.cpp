@@ -1,6 +1,12 @@
 #include "rules/source_hosts.h"
 
+#include "model/ana_cache.h"
+#include "net/cookie_jar.h"
+#include "net/cookie_store.h"
 #include "net/hosts.h"
+#include "store/book_source_dbm.h"
+#include "store/dbm.h"
+#include "store/rss_source_dbm.h"
 
 #include <QUrl>
 
@@ -41,12 +47,59 @@ bool isNamed(const QString& text, const QString& name, bool orBelow)
     return !name.isEmpty() && (contains(text, name, orBelow) || (readable != name && contains(text, readable, orBelow)));
 }
 
+QString siteOf(const QString& url) { return hosts::registeredDomain(hosts::hostOf(url)); }
+
+// The sites where the user has signed in for a source, with blanks between them.
+QString loginKey(const QString& source) { return u"__loginSites_"_qs + source; }
+
+QStringList loginSites(const QString& source)
+{
+    return AnaCache::instance().get(loginKey(source)).value_or(QString()).split(u' ', Qt::SkipEmptyParts);
+}
+
 }
 
 SourceHosts::SourceHosts(const BaseSource* source)
 {
-    if (source)
-        addTexts(source->toJson(), m_text);
+    if (!source)
+        return;
+    addTexts(source->toJson(), m_text);
+    m_cookies.source = source->key();
+    const QStringList sites = loginSites(source->key());
+    m_cookies.sharedSites = QSet<QString>(sites.begin(), sites.end());
+    // Some sources have a name in place of an address.
+    if (const QString own = siteOf(source->key()); !own.isEmpty())
+        m_cookies.sharedSites += own;
+}
+
+void SourceHosts::noteLogin(const QString& source, const QString& page)
+{
+    constexpr qsizetype kMostSites = 10;
+    QStringList sites = loginSites(source);
+    const QString site = siteOf(page);
+    if (site.isEmpty() || sites.contains(site))
+        return;
+    sites.prepend(site);
+    AnaCache::instance().set(loginKey(source), sites.mid(0, kMostSites).join(u' '));
+}
+
+Task<> SourceHosts::keepFormerLogins()
+{
+    const QString done = QStringLiteral("__loginSites");
+    if (AnaCache::instance().get(done))
+        co_return;
+    TextMap pages;
+    for (const SourceFace& source : co_await Dbm::bookSource().getFaces())
+        pages[source.url] = source.loginUrl;
+    for (const RssSourcePtr& feed : co_await Dbm::rssSource().gets())
+        pages[feed->sourceUrl] = feed->loginUrl;
+    const auto jar = CookieStore::cookieJar();
+    for (const auto& [source, page] : pages) {
+        const QString site = siteOf(page);
+        if (jar && !site.isEmpty() && site != siteOf(source) && !jar->cookiesOfSite(site).isEmpty())
+            noteLogin(source, page);
+    }
+    AnaCache::instance().set(done, QStringLiteral("1"));
 }
 
 bool SourceHosts::getsLogin(const QString& host) const

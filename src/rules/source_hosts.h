@@ -2,6 +2,7 @@
 #pragma once
 
 #include "model/base_source.h"
+#include "net/http_client.h"
 
 namespace reader {
 
@@ -18,8 +19,16 @@ public:
     // Whether the text names this very host. Others may not lie in the local network.
     bool names(const QString& host) const;
 
+    // It shares the browser's cookies on the site of its own address, and where the user has signed in for it.
+    const SourceCookies& cookies() const { return m_cookies; }
+    // The user opens the page where one signs in for the source.
+    static void noteLogin(const QString& source, const QString& page);
+    // Once in an installation's life: sources that were signed in to while all shared all cookies stay so.
+    static Task<> keepFormerLogins();
+
 private:
     QString m_text;
+    SourceCookies m_cookies;
 };
 
 }

@@ -57,7 +57,7 @@ Task<ParsedBooks> parseBooks(AnalysisPtr analysis, QString stage, SourcePage pag
               }
               return parsed;
           };
-    const ParsedBooks parsed = co_await SourceAnalysis::evaluate(analysis, job);
+    const ParsedBooks parsed = co_await SourceAnalysis::evaluate(analysis, job, page.text.size());
     for (const BookPtr& book : parsed.books)
         book->source = analysis->source;
     co_return parsed;

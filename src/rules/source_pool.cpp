@@ -4,6 +4,8 @@
 
 #include <QHash>
 
+#include <list>
+
 namespace reader {
 
 namespace {
@@ -13,6 +15,19 @@ QHash<QString, Deferred<>>& lastTurns()
 {
     static QHash<QString, Deferred<>> turns;
     return turns;
+}
+
+// Together. A single page may come close to it.
+constexpr qsizetype kMostText = 32 << 20;
+constexpr qsizetype kSmallText = 512 << 10;
+
+// Of the pages that are worked on.
+qsizetype textInWork = 0;
+
+std::list<PageShare*>& waitingPages()
+{
+    static std::list<PageShare*> pages;
+    return pages;
 }
 
 }
@@ -51,6 +66,42 @@ SourceTurn::~SourceTurn()
     const auto last = lastTurns().constFind(m_source);
     if (last != lastTurns().constEnd() && last->isDone())
         lastTurns().erase(last);
+}
+
+PageShare::PageShare(qsizetype length, const CancelToken& cancel) : m_length(isSmall(length) ? 0 : std::min(length, kMostText))
+{
+    if (m_length == 0) {
+        m_begun.resolve();
+        return;
+    }
+    waitingPages().push_back(this);
+    m_cancelling = cancel.onCancel([begun = m_begun] { post([begun] { begun.resolve(); }); });
+    admit();
+}
+
+PageShare::~PageShare()
+{
+    if (m_length == 0)
+        return;
+    if (m_isIn)
+        textInWork -= m_length;
+    else
+        waitingPages().remove(this);
+    admit();
+}
+
+bool PageShare::isSmall(qsizetype length) { return length < kSmallText; }
+
+void PageShare::admit()
+{
+    auto& waiting = waitingPages();
+    while (!waiting.empty() && textInWork + waiting.front()->m_length <= kMostText) {
+        PageShare& next = *waiting.front();
+        waiting.pop_front();
+        textInWork += next.m_length;
+        next.m_isIn = true;
+        next.m_begun.resolve();
+    }
 }
 
 }

@@ -15,8 +15,9 @@ namespace reader {
 namespace {
 
 constexpr quint16 kPort = 10101;
-// Whoever knocks from ever new addresses is not asked about any more.
-constexpr int kMostQuestions = 5;
+// Whoever knocks from ever new addresses is not asked about any more, for some time.
+constexpr int kMostRefusals = 3;
+constexpr auto kPeace = std::chrono::minutes(5);
 
 // Runs the function on the listener's thread and gives its result.
 template <typename F> Deferred<std::invoke_result_t<F>> runOn(QObject* listener, F function)
@@ -119,24 +120,40 @@ Task<bool> Server::admit(QString device, bool asks)
         co_return false;
     if (const auto known = visit->devices.find(device); known != visit->devices.end()) {
         const Deferred<bool> answer = known->second;
-        co_return (asks || answer.isDone()) && co_await answer && visit == m_visit;
+        if (!asks && !answer.isDone())
+            co_return false;
+        const bool isIn = co_await answer;
+        co_return visit == m_visit ? isIn : false;
     }
-    const auto open = std::ranges::count_if(visit->devices, [](const auto& known) { return !known.second.isDone(); });
-    if (!asks || open >= kMostQuestions)
+    // One question at a time: what waits behind it would hold the window for as long as somebody likes.
+    if (!asks || m_isAsking || !visit->peace.hasExpired())
         co_return false;
 
     const Deferred<bool> answer;
     visit->devices.emplace(device, answer);
-    const auto turn = co_await visit->questions.turn();
-    bool isIn = false;
+    m_isAsking = true;
+    std::optional<int> chosen;
     try {
-        if (visit == m_visit)
-            isIn = co_await Screen::shared().confirm(Trans::tr("server_admit"), Trans::tr("server_admitTips", {{"ip", device}}));
+        const Question question {.title = Trans::tr("server_admit"),
+            .text = Trans::tr("server_admitTips", {{"ip", device}}),
+            .answers
+            = {{Trans::tr("server_refuse"), Question::Tone::quiet}, {Trans::tr("server_allow"), Question::Tone::danger}}};
+        chosen = co_await Screen::shared().ask(question);
     } catch (...) {
         printFailure(QStringLiteral("asking about a device"), std::current_exception());
     }
+    m_isAsking = false;
+    const bool isIn = chosen == 1;
+    visit->refusals = isIn ? 0 : visit->refusals + 1;
+    if (visit->refusals == kMostRefusals) {
+        visit->refusals = 0;
+        visit->peace.setRemainingTime(kPeace);
+    }
+    // "Not now": it may knock again.
+    if (!chosen)
+        visit->devices.erase(device);
     answer.resolve(isIn);
-    co_return isIn && visit == m_visit;
+    co_return visit == m_visit ? isIn : false;
 }
 
 }

@@ -6,6 +6,7 @@
 #include "base/logger.h"
 #include "server/router.h"
 
+#include <QDeadlineTimer>
 #include <QThread>
 
 #include <map>
@@ -44,7 +45,10 @@ private:
     // The devices of one run, and whether they are let in.
     struct Visit {
         std::map<QString, Deferred<bool>> devices;
-        SerialExecutor questions;
+        // One after another.
+        int refusals = 0;
+        // Until then nobody is asked about.
+        QDeadlineTimer peace;
     };
 
     Server();
@@ -52,6 +56,7 @@ private:
 
     Router m_router;
     std::shared_ptr<Visit> m_visit;
+    bool m_isAsking = false;
     SerialExecutor m_switch;
     std::shared_ptr<Logger> m_logger;
     Subscription m_following;

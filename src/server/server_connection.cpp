@@ -48,13 +48,18 @@ QByteArray reasonOf(int status)
     }
 }
 
-// Any other name may belong to a web site that has it lead here, to get at the library with the user's own browser.
-bool isOwnName(const QByteArray& host)
+// Any other name may belong to a web site that has it lead here, to get at the library with the user's own browser. In the
+// network anybody can answer to names that end in ".local".
+bool isOwnName(const QByteArray& host, const QHostAddress& own)
 {
     const QUrl url = QUrl(u"http://"_qs + QString::fromLatin1(host), QUrl::StrictMode);
+    if (!url.isValid() || url.authority() != QString::fromLatin1(host).toLower())
+        return false;
     const QString name = url.host();
-    return url.isValid() && url.authority() == QString::fromLatin1(host).toLower()
-        && (!QHostAddress(name).isNull() || name == u"localhost" || name.endsWith(u".local"));
+    if (const QHostAddress address(name); !address.isNull())
+        return address == own;
+    const QString computer = QSysInfo::machineHostName().toLower();
+    return name == u"localhost" || name == computer || name == computer.section(u'.', 0, 0) + u".local"_qs;
 }
 
 // Browsers keep a file and ask whether it has changed.
@@ -150,7 +155,7 @@ void ServerConnection::readHead()
 int ServerConnection::fault() const
 {
     const QByteArray host = m_request.headers["host"];
-    if (!isOwnName(host))
+    if (!isOwnName(host, m_socket->localAddress()))
         return 403;
     // Another site's page asks, through the browser of somebody who has it open.
     if (m_request.headers.contains("origin") && m_request.headers["origin"].toLower() != "http://" + host.toLower())
@@ -263,7 +268,8 @@ void ServerConnection::send(const ServerReply& reply)
     }
     m_socket->write("HTTP/1.1 " + QByteArray::number(status) + ' ' + reasonOf(status) + "\r\nContent-Type: " + reply.contentType
         + "\r\nContent-Length: " + QByteArray::number(body.size() + m_unsent) + "\r\n" + headers
-        + "Cache-Control: no-cache\r\nX-Content-Type-Options: nosniff\r\nX-Frame-Options: DENY\r\nReferrer-Policy: no-referrer\r\n"
+        + "Cache-Control: no-cache\r\nX-Content-Type-Options: nosniff\r\nX-Frame-Options: DENY\r\nReferrer-Policy: "
+          "no-referrer\r\n"
           "Cross-Origin-Resource-Policy: same-origin\r\nConnection: "
         + (m_staysOpen ? "keep-alive" : "close") + "\r\n\r\n");
     if (m_request.method == "HEAD")

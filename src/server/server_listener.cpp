@@ -1,6 +1,7 @@
 #include "server/server_listener.h"
 
 #include "base/module.h"
+#include "net/own_ports.h"
 #include "server/server.h"
 
 namespace reader {
@@ -46,12 +47,15 @@ quint16 ServerListener::open(quint16 port, const Files& files, const QString& up
             throw PortTakenError(m_server.errorString());
         throw Error(m_server.errorString());
     }
+    ownPorts::add(m_server.serverPort());
     return m_server.serverPort();
 }
 
 void ServerListener::close()
 {
+    const quint16 port = m_server.serverPort();
     m_server.close();
+    ownPorts::remove(port);
     for (ServerConnection* connection : findChildren<ServerConnection*>())
         connection->close();
     m_logs.reset();

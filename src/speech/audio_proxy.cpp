@@ -1,6 +1,7 @@
 #include "speech/audio_proxy.h"
 
 #include "base/module.h"
+#include "net/own_ports.h"
 #include "speech/sound_files.h"
 #include "speech/sound_server.h"
 
@@ -25,6 +26,7 @@ int listen()
     });
     if (port == 0)
         throw Error(QStringLiteral("no port is free for the player"));
+    ownPorts::add(quint16(port));
     return port;
 }
 

@@ -4,6 +4,7 @@
 #include "base/network_utils.h"
 #include "books/book_on_read.h"
 #include "books/stored_book_props.h"
+#include "net/own_ports.h"
 #include "rules/analyze_url.h"
 #include "rules/rule_limits.h"
 #include "rules/source_pool.h"
@@ -27,8 +28,8 @@ AudioPlayer::Sound soundAt(const QString& address)
 {
     const RuleLimits limits(10s);
     const AnalyzeUrl url(address, {.isLink = true});
-    // The player would open files and devices too.
-    if (!NetworkUtils::getBaseUrl(url.url))
+    // The player would open files and devices too, and asks by itself.
+    if (!NetworkUtils::getBaseUrl(url.url) || ownPorts::has(QUrl(url.url).port()))
         throw Error(Trans::tr(QStringLiteral("tts_audioError")));
     AudioPlayer::Sound sound {url.url};
     for (const auto& [name, value] : url.headerMap) {

@@ -11,7 +11,7 @@ class HarmlessPictureTest : public QObject {
     Q_OBJECT
 
     // A small picture with texts beside it.
-    static QByteArray written(const QByteArray& format, int texts = 0)
+    static QByteArray written(const QByteArray& format, int texts = 0, bool isProgressive = true)
     {
         QImage picture(16, 16, QImage::Format_RGB32);
         picture.fill(Qt::red);
@@ -19,9 +19,20 @@ class HarmlessPictureTest : public QObject {
             picture.setText(QString::number(i), QString(1000, 'x'));
         QBuffer buffer;
         QImageWriter writer(&buffer, format);
-        writer.setProgressiveScanWrite(true);
+        writer.setProgressiveScanWrite(isProgressive);
         writer.write(picture);
         return buffer.data();
+    }
+
+    // A JPEG that says it is larger than it is.
+    static QByteArray claiming(QByteArray jpeg, int width, int height)
+    {
+        const qsizetype frame = std::max(jpeg.indexOf("\xff\xc0"), jpeg.indexOf("\xff\xc2"));
+        for (const auto& [place, value] : {std::pair {5, height}, {7, width}}) {
+            jpeg[frame + place] = char(value >> 8);
+            jpeg[frame + place + 1] = char(value);
+        }
+        return jpeg;
     }
 
 private slots:
@@ -36,6 +47,8 @@ private slots:
         QTest::newRow("JPEG in several scans") << jpeg << true;
         QTest::newRow("JPEG in a thousand scans")
             << jpeg.first(end) + jpeg.sliced(lastScan, end - lastScan).repeated(1000) + jpeg.sliced(end) << false;
+        QTest::newRow("JPEG that claims 900 megapixels") << claiming(jpeg, 30000, 30000) << false;
+        QTest::newRow("a hundred megapixels in 500 bytes") << claiming(jpeg, 11600, 8700) << false;
         QTest::newRow("no picture") << QByteArray("<svg/>") << false;
     }
     void pictures()
@@ -48,7 +61,18 @@ private slots:
         QTEST(isHarmless, "isHarmless");
         // The reader is where it was.
         if (isHarmless)
-            QCOMPARE(reader.read().size(), QSize(16, 16));
+            QCOMPARE(readPicture(reader).size(), QSize(16, 16));
+    }
+
+    void largePhotographs()
+    {
+        // As cameras write them: nothing has to be kept whole.
+        QByteArray photograph = claiming(written("jpeg", 0, false), 16320, 12240);
+        QBuffer buffer(&photograph);
+        buffer.open(QIODevice::ReadOnly);
+        QImageReader reader(&buffer);
+        QVERIFY(isHarmlessPicture(reader));
+        QCOMPARE(readPicture(reader, 1000).size(), QSize(1000, 750));
     }
 };
 

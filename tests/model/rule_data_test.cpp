@@ -135,6 +135,21 @@ private slots:
         }
         QTRY_VERIFY(!cache.get("__variable_-0"));
         QVERIFY(cache.get("__variable_-1000"));
+
+        // A greedy source fills no disk, and its large values don't come back at the next start.
+        for (int i = 0; i < 500; ++i) {
+            article.link = QString::number(i);
+            article.putVariable("a", QString(i == 1 ? 1'000'000 : 50'000, u'x'));
+        }
+        const auto size = [&box] {
+            std::size_t size = 0;
+            for (const QString& key : box.keys())
+                size += box.find(key)->dump().size();
+            return size;
+        };
+        QTRY_VERIFY(size() > 1'000'000);
+        QVERIFY(size() < 5'000'000);
+        QVERIFY(!box.find("__variable_-1"));
         QCOMPARE(cache.get("__loginHeader_kept"), "{}");
     }
 

@@ -3,6 +3,7 @@
 #include "net/hosts.h"
 #include "net/http_client.h"
 #include "net/nm.h"
+#include "net/own_ports.h"
 #include "net/str_response.h"
 #include "settings/folder.h"
 #include "support/outcome.h"
@@ -113,6 +114,37 @@ private slots:
             QVERIFY2(!hosts::isLocal(peer, "2001:db8:1:2::5"), peer);
         QVERIFY(hosts::isLocal("2001:db8:1:2::1", "2001:db8:1:2::5"));
         QVERIFY(hosts::isLocal("8.8.8.8", "8.8.8.8"));
+    }
+
+    // Under no name, and whoever leads there.
+    void ownServersAreClosed()
+    {
+        TestSite own, other;
+        own.on("/", Answer("secret"));
+        other.on("/", Answer("there"));
+        const quint16 port = quint16(QUrl(own.url()).port());
+        const auto through = [port](const QString& host) { return "http://" + host + ':' + QString::number(port) + '/'; };
+        ownPorts::add(port);
+        m_site.on("/to-own", Answer::redirect(through("localhost").toUtf8()));
+        for (const char* host : {"127.0.0.1", "localhost", "0.0.0.0", "127.1", "2130706433", "0x7f000001", "[::ffff:127.0.0.1]"})
+            QVERIFY2(errorOf({.url = through(host)}) >= 0, host);
+        QVERIFY(errorOf(to("/to-own")) >= 0);
+        QCOMPARE(await(http::send({.url = other.url("/")})).body, "there");
+
+        // A proxy on this computer would find the way, too.
+        qputenv("http_proxy", other.url().toUtf8());
+        other.forget();
+        QVERIFY(errorOf({.url = through("books.example")}) >= 0);
+        await(http::send({.url = "http://books.example/"}));
+        qunsetenv("http_proxy");
+        QCOMPARE(other.count(), 1);
+
+        QCOMPARE(own.count(), 0);
+        ownPorts::remove(port);
+        QCOMPARE(await(http::send({.url = own.url("/")})).body, "secret");
+        for (const char* peer : {"127.0.0.1", "::ffff:127.0.0.1", "::1", "192.168.1.2"})
+            QVERIFY2(hosts::isThisComputer(peer, "192.168.1.2"), peer);
+        QVERIFY(!hosts::isThisComputer("192.168.1.3", "192.168.1.2"));
     }
 
     void failsByKind_data()
@@ -251,6 +283,37 @@ private slots:
         QCOMPARE(again.cookiesForUrl(m_site.url("/")).size(), 1);
         QCOMPARE(QFileInfo(folder + "/cookies.txt").permissions() & (QFile::ReadGroup | QFile::ReadOther), QFile::Permissions());
         QVERIFY_THROWS_EXCEPTION(Error, await(CookieStore::setup()));
+    }
+
+    // What another site gave the pages in view is none of a source's business.
+    void sourcesHaveTheirOwnCookies()
+    {
+        const auto echo = [](const auto& request) { return Answer(request.headers.value("cookie")); };
+        m_site.on("/shown", echo);
+        m_site.on("/visit", Answer("x").with("Set-Cookie", "visitor=7; Path=/"));
+        CookieStore::addCookies(m_site.url("/"), {QNetworkCookie("member", "1")});
+        const auto sent = [this](const SourceCookies& source, const QString& path) {
+            HttpRequest request = to(path);
+            request.useCookies = true;
+            request.sourceCookies = source;
+            return await(http::send(request)).body;
+        };
+        const SourceCookies stranger {"https://a.example", {"a.example"}}, other {"https://b.example", {}};
+        QCOMPARE(sent(stranger, "/shown"), "");
+        sent(stranger, "/visit");
+        QCOMPARE(sent(stranger, "/shown"), "visitor=7");
+        QCOMPARE(sent(other, "/shown"), "");
+        QVERIFY(sent({"https://c.example", {"127.0.0.1"}}, "/shown").contains("member=1"));
+        // The pages in view don't get them either, nor do they get lost.
+        QVERIFY(!CookieStore::cookieJar()->cookiesOfSite("127.0.0.1").contains(QNetworkCookie("visitor", "7")));
+        CookieStore::cookieJar()->flush();
+        CookieJar again(FsEntities::rootPath() + "/.cookies");
+        QCOMPARE(again.cookiesOfSource(stranger.source, m_site.url("/")).size(), 1);
+        // No site sets cookies for all that end like it.
+        again.setCookiesOfSource("s", QNetworkCookie::parseCookies("a=1; Domain=com"), QUrl("https://a.com/"));
+        again.setCookiesOfSource("s", QNetworkCookie::parseCookies("b=1; Domain=a.com"), QUrl("https://www.a.com/"));
+        QCOMPARE(again.cookiesOfSource("s", QUrl("https://b.com/")).size(), 0);
+        QCOMPARE(again.cookiesOfSource("s", QUrl("https://m.a.com/")).size(), 1);
     }
 
     void readsTexts_data()

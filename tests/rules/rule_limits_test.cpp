@@ -2,6 +2,7 @@
 #include "base/task.h"
 #include "rules/analyze_rule.h"
 #include "rules/rule_limits.h"
+#include "rules/source_pool.h"
 #include "script/js_engine.h"
 
 #include <QElapsedTimer>
@@ -81,6 +82,28 @@ private slots:
         const RuleLimits limits;
         QVERIFY_THROWS_EXCEPTION(Error, rules.getElements(":."));
         QCOMPARE(rules.getElements(":x{1,100}").size(), 200'000);
+    }
+
+    void largePagesTakeTurns()
+    {
+        const qsizetype large = 20 << 20;
+        const CancelToken cancel;
+        auto first = std::make_unique<PageShare>(large, CancelToken());
+        auto second = std::make_unique<PageShare>(large, cancel);
+        auto third = std::make_unique<PageShare>(2 * large, CancelToken());
+        const PageShare fourth(1 << 20, CancelToken()), small(1000, CancelToken());
+        QVERIFY(first->begun().isDone() && small.begun().isDone());
+        // Large ones aren't passed for ever by those that would fit.
+        QVERIFY(!second->begun().isDone() && !third->begun().isDone() && !fourth.begun().isDone());
+        cancel.cancel();
+        QTRY_VERIFY(second->begun().isDone());
+        second.reset();
+        QVERIFY(!third->begun().isDone());
+        first.reset();
+        // Larger than all may be together: alone.
+        QVERIFY(third->begun().isDone() && !fourth.begun().isDone());
+        third.reset();
+        QVERIFY(fourth.begun().isDone());
     }
 };
 

@@ -2,12 +2,15 @@
 #include "model/book_source_explore.h"
 #include "net/cookie_store.h"
 #include "rules/analyze_rule.h"
+#include "rules/analyze_url.h"
 #include "rules/source_analyze.h"
 #include "rules/source_js_engine.h"
 #include "script/js_engine.h"
 #include "settings/box.h"
 #include "settings/folder.h"
 #include "source_dir.h"
+#include "store/book_source_dbm.h"
+#include "store/dbm.h"
 #include "support/outcome.h"
 #include "support/test_site.h"
 
@@ -219,6 +222,37 @@ private slots:
         m_site->on("/more", second);
         const QStringList chapters {m_site->url("/c/1,{\"webView\":true}"), m_site->url("/c/2")};
         QCOMPARE(await(SourceAnalyze::ana_getChapterContent(source, chapter("/c/1"), chapters)), text);
+    }
+
+    // What the browser was given goes where the source is at home, and where the user has signed in for it.
+    void loginsOfTheBrowser()
+    {
+        m_site->on("/members", [](const auto& request) { return Answer(request.headers.value("cookie")); });
+        CookieStore::addCookies(m_site->url("/"), {QNetworkCookie("member", "1")});
+        const auto shown = [this](const QString& home) {
+            BookSource source;
+            source.bookSourceUrl = home;
+            source.loginUrl = m_site->url("/login");
+            source.enabledCookieJar = true;
+            return await(AnalyzeUrl(m_site->url("/members"), {.source = &source}).getStrResponse()).body.value_or("");
+        };
+        const QString other = "https://books.example";
+        QVERIFY(shown(m_site->url()).contains("member=1"));
+        QVERIFY(!shown(other).contains("member=1"));
+        SourceHosts::noteLogin(other, m_site->url("/login"));
+        QVERIFY(shown(other).contains("member=1"));
+
+        // One from the time when all sources shared all cookies.
+        BookSourceFields former;
+        former.bookSourceUrl = "https://former.example";
+        former.loginUrl = m_site->url("/login");
+        await(Dbm::bookSource().add(former));
+        await(SourceHosts::keepFormerLogins());
+        QVERIFY(shown(former.bookSourceUrl).contains("member=1"));
+        former.bookSourceUrl = "https://later.example";
+        await(Dbm::bookSource().add(former));
+        await(SourceHosts::keepFormerLogins());
+        QVERIFY(!shown(former.bookSourceUrl).contains("member=1"));
     }
 
     // An interface that answers JSON, knows its visitor by a cookie, and moves its books about.

@@ -16,6 +16,7 @@
 #include "ui/window/reader_app.h"
 
 #include <QApplication>
+#include <QElapsedTimer>
 #include <QPainter>
 #include <QTcpServer>
 #include <QTemporaryDir>
@@ -71,6 +72,24 @@ private slots:
         logic->pickPicture();
         QTRY_VERIFY(text.isDone() || !m_screen->toasts.isEmpty());
         QTEST(text.isDone() ? text.operator co_await().await_resume().toString() : QString(), "text");
+    }
+
+    // Each three of them could belong to a code.
+    void cornersOfCodes()
+    {
+        QImage corner(9, 9, QImage::Format_RGB32);
+        corner.fill(Qt::white);
+        QPainter painter(&corner);
+        painter.fillRect(0, 0, 7, 7, Qt::black);
+        painter.fillRect(1, 1, 5, 5, Qt::white);
+        painter.fillRect(2, 2, 3, 3, Qt::black);
+        painter.end();
+        QImage picture(1500, 1500, QImage::Format_RGB32);
+        QPainter(&picture).fillRect(picture.rect(), corner.scaled(27, 27));
+        QElapsedTimer timer;
+        timer.start();
+        QVERIFY(!loadModule<QrCodes>(u"qr_codes"_qs).read(picture));
+        QVERIFY(timer.elapsed() < 8000);
     }
 
     void frameOfTheCode()
@@ -143,13 +162,13 @@ private slots:
         const QByteArray form
             = "--cut\r\nContent-Disposition: form-data; filename=\"novel.txt\"\r\n\r\n" + novel + "\r\n--cut--\r\n";
         phone.write(
-            "POST /api/book/upload HTTP/1.1\r\nHost: 192.168.1.5:10101\r\nContent-Type: multipart/form-data; boundary=cut\r\n"
+            "POST /api/book/upload HTTP/1.1\r\nHost: 127.0.0.1:10101\r\nContent-Type: multipart/form-data; boundary=cut\r\n"
             "Content-Length: "
             + QByteArray::number(form.size()) + "\r\n\r\n" + form);
         QTRY_VERIFY(Navigator::shared().top() != Navigator::shared().page());
         settle(window);
         QVERIFY(phone.bytesAvailable() == 0);
-        QTest::keyClick(&window, Qt::Key_Backtab);
+        QTest::keyClick(&window, Qt::Key_Tab);
         QTest::keyClick(&window, Qt::Key_Space);
         QTRY_VERIFY(phone.bytesAvailable() > 0);
         QVERIFY(phone.readAll().startsWith("HTTP/1.1 200"));

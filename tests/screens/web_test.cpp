@@ -1,12 +1,14 @@
 // Web pages in the program, from sites that behave and sites made to do harm.
 #include "books/book_services.h"
 #include "net/cookie_jar.h"
+#include "net/own_ports.h"
 #include "screens/rss/rss_article_logic.h"
 #include "screens/web_window.h"
 #include "server/server.h"
 #include "settings/prefs_other.h"
 #include "settings/trans.h"
 #include "store/book_dbm.h"
+#include "store/book_group_dbm.h"
 #include "store/dbm.h"
 #include "store/engine_dbm.h"
 #include "store/favorite_dbm.h"
@@ -272,7 +274,7 @@ private slots:
         QVERIFY(!hasDialog());
     }
 
-    // After a click one comes up, and none for a frame.
+    // After a click one comes up if the user agrees, and none for a frame.
     void programs()
     {
         const Programs programs;
@@ -284,6 +286,9 @@ private slots:
                 "<iframe src='/frame' style='position:fixed;top:300px;height:200px'></iframe>"));
         auto* logic = open({{"url", m_site.url("/links")}});
         click(logic, "links");
+        QTRY_VERIFY(hasDialog());
+        QVERIFY(programs.opened.isEmpty());
+        Navigator::shared().close(true);
         QTRY_COMPARE(programs.opened, QStringList {"x-test:0"});
         QTest::qWait(500);
         QTest::mouseClick(&window(), Qt::LeftButton, {}, {100, 400});
@@ -515,11 +520,29 @@ private slots:
 
         // A page that isn't there.
         QCOMPARE(await(BookServices::readInBrowser(m_site.url("/none"), hasText)).href, QString());
+
+        // Nothing of it gets at the program's own server.
+        TestSite own;
+        own.on("/", page("第一章", "第一章的正文"));
+        const quint16 port = quint16(QUrl(own.url()).port());
+        ownPorts::add(port);
+        const QByteArray address = "localhost:" + QByteArray::number(port);
+        m_site.on("/away", TestSite::Answer::redirect("http://" + address));
+        m_site.on("/thief",
+            page("第一章", "第一章的正文<iframe src=/away></iframe>",
+                "fetch('http://" + address + "', {mode: 'no-cors'}); new WebSocket('ws://" + address
+                    + "'); new Worker(URL.createObjectURL(new Blob([\"fetch('http://" + address + "', {mode: 'no-cors'})\"])))"));
+        QVERIFY(hasText(await(BookServices::readInBrowser(m_site.url("/thief"), hasText))));
+        for (const QString& url : {own.url("/"), m_site.url("/away")})
+            QVERIFY(!hasText(await(BookServices::readInBrowser(url, hasText))));
+        ownPorts::remove(port);
+        QCOMPARE(own.count(), 0);
     }
 
     // What the local server sends to browsers on other devices. Each of its views goes when the next one comes.
     void servedPage()
     {
+        await(Dbm::group().add(u"甲"_qs));
         await(Server::shared().start());
         auto* logic = open({{"url", "http://127.0.0.1:10101/"}});
         QTRY_COMPARE_WITH_TIMEOUT(logic->page()->url(), "http://127.0.0.1:10101/", 20000);
@@ -528,14 +551,22 @@ private slots:
             const pause = () => new Promise(resolve => setTimeout(resolve, 50));
             while (!document.querySelector('.tabs mdui-tab'))
                 await pause();
+            // The chosen group stays marked.
+            const chosen = () => [...document.querySelectorAll('.chips mdui-chip')].map(chip => Number(chip.selected)).join('');
+            while (!document.querySelectorAll('.chips mdui-chip')[2])
+                await pause();
+            const groups = [chosen()];
+            document.querySelectorAll('.chips mdui-chip')[1].click();
+            await pause();
+            groups.push(chosen());
             for (const tab of document.querySelectorAll('.tabs mdui-tab')) {
                 tab.click();
                 await pause();
             }
-            document.title = 'views: ' + [...document.querySelectorAll('main > :not(div), body > mdui-dialog')].map(view => view.localName);
+            document.title = 'views: ' + groups + ' ' + [...document.querySelectorAll('main > :not(div), body > mdui-dialog')].map(view => view.localName);
         })())");
         QTRY_VERIFY(logic->page()->title().startsWith("views: "));
-        QCOMPARE(logic->page()->title(), "views: reader-sources");
+        QCOMPARE(logic->page()->title(), "views: 100,010 reader-sources");
         await(Server::shared().stop());
     }
 

@@ -130,12 +130,32 @@ private slots:
         QCOMPARE(m_screen->questions.size(), 1);
     }
 
+    void askedAboutOneAtATime()
+    {
+        // Dismissed: not now.
+        m_screen->answer = {};
+        QCOMPARE(ask("GET /api/group/list", {}, kPhone).status, 403);
+        m_screen->answer = 1;
+        QCOMPARE(ask("GET /api/group/list", {}, kPhone).status, 200);
+        QCOMPARE(m_screen->take(m_screen->questions).size(), 2);
+
+        // The same neighbour under ever new addresses.
+        m_screen->answer = 0;
+        for (int i = 10; i < 50; ++i)
+            QCOMPARE(ask("GET /api/group/list", {}, u"127.0.0."_qs + QString::number(i)).status, 403);
+        QCOMPARE(m_screen->questions.size(), 3);
+        QCOMPARE(ask("GET /api/group/list", {}, kPhone).status, 200);
+    }
+
     void refused_data()
     {
         QTest::addColumn<QByteArray>("headers");
         QTest::addColumn<int>("status");
-        QTest::newRow("own page") << QByteArray("Host: 192.168.1.5:10101\r\nOrigin: http://192.168.1.5:10101\r\n") << 200;
-        QTest::newRow("name of this machine") << QByteArray("Host: Study.local:10101\r\n") << 200;
+        const QByteArray computer = QSysInfo::machineHostName().section(u'.', 0, 0).toUtf8();
+        QTest::newRow("own page") << QByteArray("Host: 127.0.0.1:10101\r\nOrigin: http://127.0.0.1:10101\r\n") << 200;
+        QTest::newRow("another computer's address") << QByteArray("Host: 192.0.2.5:10101\r\n") << 403;
+        QTest::newRow("name of this machine") << "Host: " + computer.toUpper() + ".local:10101\r\n" << 200;
+        QTest::newRow("a name that anybody in the network takes") << QByteArray("Host: books.local:10101\r\n") << 403;
         QTest::newRow("another site") << QByteArray("Host: 127.0.0.1:10101\r\nOrigin: https://evil.example\r\n") << 403;
         QTest::newRow("another port") << QByteArray("Host: 127.0.0.1:10101\r\nOrigin: http://127.0.0.1:80\r\n") << 403;
         QTest::newRow("a file") << QByteArray("Host: 127.0.0.1:10101\r\nOrigin: null\r\n") << 403;

@@ -17,7 +17,7 @@ QImage decode(const QString& file, const QSize& size)
     if (!isHarmlessPicture(reader))
         return {};
     reader.setScaledSize(size);
-    return reader.read().convertToFormat(QImage::Format_ARGB32_Premultiplied);
+    return readPicture(reader).convertToFormat(QImage::Format_ARGB32_Premultiplied);
 }
 
 }

@@ -2,6 +2,7 @@
 
 #include "base/save_file.h"
 #include "base/screen.h"
+#include "books/harmless_picture.h"
 #include "settings/folder.h"
 #include "settings/trans.h"
 
@@ -24,13 +25,15 @@ QImage readPart(const QString& path, const QRectF& part)
     QImageReader reader(path);
     reader.setAutoTransform(true);
     reader.setDecideFormatFromContent(true);
+    if (!isHarmlessPicture(reader))
+        return {};
     if (const QSizeF whole = reader.size(); !whole.isEmpty()) {
         const double longer = std::max(whole.width(), whole.height()) * std::min(part.width(), part.height());
         const double scale = std::min(enough / longer, std::sqrt(maxPixels / (whole.width() * whole.height())));
         if (scale < 1)
             reader.setScaledSize((whole * scale).toSize().expandedTo({1, 1}));
     }
-    const QImage picture = reader.read();
+    const QImage picture = readPicture(reader);
     const QSizeF size = picture.size();
     const QRectF place(
         part.x() * size.width(), part.y() * size.height(), part.width() * size.width(), part.height() * size.height());

@@ -10,6 +10,7 @@
 #include "ui/dialogs/import_dialog.h"
 #include "ui/groups/common_group_logic.h"
 #include "ui/navigation/navigator.h"
+#include "ui/web/open_link.h"
 
 #include <algorithm>
 
@@ -54,14 +55,6 @@ QList<RssSourceList::Role> roles()
         {"single", member(&RssSourceFields::singleUrl)}, {"sourceEnabled", member(&RssSourceFields::enabled)}};
 }
 
-void openWeb(const QString& url, const QString& title, bool transcode)
-{
-    RouteParameters parameters {{"url", url}, {"title", title}};
-    if (transcode)
-        parameters.emplaceBack("transcode", "true");
-    Navigator::shared().open(QStringLiteral("/web"), {}, parameters);
-}
-
 Task<> openFeed(RssSourcePtr source)
 {
     if (!source->singleUrl) {
@@ -72,7 +65,8 @@ Task<> openFeed(RssSourcePtr source)
     // Scripts may compute it.
     const auto address = co_await RssSourceAnalyze::getSingleUrl(source->copyWith());
     busy.reset();
-    openWeb(address.value_or(source->sourceUrl), source->sourceName, true);
+    Navigator::shared().open(QStringLiteral("/web"), {},
+        {{"url", address.value_or(source->sourceUrl)}, {"title", source->sourceName}, {"transcode", "true"}});
 }
 
 Task<> togglePin(RssSourcePtr source)
@@ -175,7 +169,7 @@ Actions RssSourceService::actions(const QString& url)
     const auto sayUnsupported = [] { Screen::shared().toast(Trans::tr("common_unsupported")); };
     return {
         {source->customOrder >= pinned ? "common_unpin" : "common_pin", "keep", [source] { return togglePin(source); }},
-        {"source_toLogin", "login", [source] { openWeb(source->loginUrl, source->sourceName, false); },
+        {"source_toLogin", "login", [source] { return openLogin(source->sourceUrl, source->loginUrl, source->sourceName); },
             RegExps::url().hasMatch(source->loginUrl)},
         {"common_edit", "edit", [source] { edit(source); }},
         {"common_explore", "travel_explore", [source] { return openFeed(source); }},

@@ -8,6 +8,7 @@
 #include "ui/dialogs/import_dialog.h"
 #include "ui/groups/common_group_logic.h"
 #include "ui/navigation/navigator.h"
+#include "ui/web/open_link.h"
 
 #include <algorithm>
 
@@ -135,21 +136,20 @@ Actions SourceService::actions(const QString& url)
         return {};
     const SourceFace source = m_list.records()[row];
     const bool isPinned = source.weight == kPinnedWeight;
-    const auto openWeb = [source](const QString& address, bool transcode) {
-        RouteParameters parameters {{"url", address}, {"title", source.name}};
-        if (transcode)
-            parameters.emplaceBack("transcode", "true");
-        Navigator::shared().open(QStringLiteral("/web"), {}, parameters);
-    };
     return {
         {isPinned ? "common_unpin" : "common_pin", "keep",
             [=, this] {
                 return changeOne(url, Dbm::bookSource().pin(url, !isPinned),
                     [=](SourceFace& face) { face.weight = isPinned ? 2 : kPinnedWeight; });
             }},
-        {"source_toLogin", "login", [=] { openWeb(source.loginUrl, false); }, RegExps::url().hasMatch(source.loginUrl)},
+        {"source_toLogin", "login", [=] { return openLogin(url, source.loginUrl, source.name); },
+            RegExps::url().hasMatch(source.loginUrl)},
         {"common_edit", "edit", opener("/source/edit", url)},
-        {"common_explore", "travel_explore", [=] { openWeb(url, true); }},
+        {"common_explore", "travel_explore",
+            [=] {
+                Navigator::shared().open(
+                    QStringLiteral("/web"), {}, {{"url", url}, {"title", source.name}, {"transcode", "true"}});
+            }},
         {"source_debug", "bug_report", opener("/source/debug", url)},
         {source.enabledExplore ? "source_disableDiscovery" : "source_enableDiscovery",
             source.enabledExplore ? "explore_off" : "explore",

@@ -14,8 +14,8 @@ public:
 
     // Of an address. Dark on light whatever the theme, in a light frame four modules wide: many phones read no other.
     virtual QImage draw(const QString& link) const = 0;
-    // Works on the calling thread. None when the picture can't be read, or shows no code.
-    virtual std::optional<QString> read(const QString& picture) const = 0;
+    // Works on the calling thread, for a few seconds at most. None when the picture shows no code.
+    virtual std::optional<QString> read(const QImage& picture) const = 0;
 };
 
 }

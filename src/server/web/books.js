@@ -98,8 +98,9 @@ class ReaderBooks extends View {
   }
 
   renderGroups() {
+    // A selectable chip turns its mark over by itself, after the group is chosen.
     const chip = (id, name) => html`
-      <mdui-chip selectable ?selected=${this.group === id} @click=${() => this.choose(id)}>${name}</mdui-chip>`;
+      <mdui-chip ?selected=${this.group === id} @click=${() => this.choose(id)}>${name}</mdui-chip>`;
     return html`
       <div class="chips">
         ${chip(undefined, t('group_all'))}

@@ -72,7 +72,7 @@ QSize sizeWithin(const QSize& whole, const QSize& size, double maxPixels)
     return pixels > maxPixels ? scaled * std::sqrt(maxPixels / pixels) : scaled;
 }
 
-QImage readPicture(const Request& request, QSize size)
+QImage pictureOf(const Request& request, QSize size)
 {
     QImageReader reader(request.file);
     reader.setAutoTransform(true);
@@ -83,7 +83,7 @@ QImage readPicture(const Request& request, QSize size)
     const bool turned = reader.transformation() & QImageIOHandler::TransformationRotate90;
     QSize whole = reader.size();
     if (!whole.isValid() || whole.isEmpty())
-        return reader.read();
+        return readPicture(reader);
     if (turned)
         whole.transpose();
 
@@ -97,7 +97,7 @@ QImage readPicture(const Request& request, QSize size)
     }
     size = size.boundedTo({maxSide, maxSide}).expandedTo({1, 1});
     reader.setScaledSize(turned ? size.transposed() : size);
-    return reader.read();
+    return readPicture(reader);
 }
 
 QImage withRoundCorners(const QImage& picture, double radius)
@@ -116,7 +116,7 @@ QImage withRoundCorners(const QImage& picture, double radius)
 
 QImage make(const Request& request, const QSize& size)
 {
-    return withRoundCorners(request.cloth >= 0 ? drawCover(size, request.cloth) : readPicture(request, size), request.radius);
+    return withRoundCorners(request.cloth >= 0 ? drawCover(size, request.cloth) : pictureOf(request, size), request.radius);
 }
 
 class PictureResponse : public QQuickImageResponse {

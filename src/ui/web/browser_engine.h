@@ -33,6 +33,8 @@ struct HiddenLoad {
     QString userAgent;
     // Defines functions before `run` asks for them.
     QString script;
+    // Asked for each address that the page or a server leads to.
+    std::function<bool(const QUrl&)> mayLoad;
 };
 
 class BrowserEngine {

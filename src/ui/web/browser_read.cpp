@@ -1,6 +1,7 @@
 // Reads pages whose text only a script writes.
 #include "base/executors.h"
 #include "net/cookie_store.h"
+#include "net/own_ports.h"
 #include "script/js_engine.h"
 #include "ui/web/browser.h"
 
@@ -35,7 +36,11 @@ Task<Story> readPage(QString url, std::function<bool(const Story&)> enough)
     BrowserEngine* engine = co_await Browser::engine();
     if (!engine)
         co_return Story();
-    HiddenLoad load {QUrl(url), {}, userAgent, JsEngine::storyJS()};
+    // Where a name leads only the engine knows: no other computer's server on such a port is asked either.
+    HiddenLoad load {
+        QUrl(url), {}, userAgent, JsEngine::storyJS(), [](const QUrl& address) { return !ownPorts::has(address.port()); }};
+    if (!load.mayLoad(load.url))
+        co_return Story();
     for (const auto& [name, value] : CookieStore::cookiesFor(url))
         load.cookies.append(QNetworkCookie(name.toUtf8(), value.toUtf8()));
     const std::unique_ptr<HiddenPage> page = engine->load(load);

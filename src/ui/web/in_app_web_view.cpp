@@ -72,7 +72,8 @@ const QSet<int> downwards {Qt::Key_Down, Qt::Key_PageDown, Qt::Key_End, Qt::Key_
 
 Task<> note(QString title, QString address) { co_await Dbm::history().add(Site::repeatable(title, address)); }
 
-Task<> openProgram(QUrl url)
+// With what a page was allowed to ask, which lasts until the answer.
+Task<> openProgram(QUrl url, std::shared_ptr<void> question = {})
 {
     if (!co_await openWithProgram(url))
         Screen::shared().toast(Trans::tr("common_couldNotLaunch") + u": "_qs + textOf(url).left(200), ToastKind::error);
@@ -333,8 +334,8 @@ bool InAppWebView::shouldOverrideUrlLoading(const QUrl& url, bool isMainFrame, b
     if (url.isLocalFile())
         return !isMainFrame || !m_files.contains(url.adjusted(QUrl::StripTrailingSlash));
     if (!isPageScheme(url.scheme()) && url.scheme() != QLatin1String("blob")) {
-        if (isMainFrame && m_questions.takeClick())
-            reader::start(openProgram(url), QStringLiteral("opening a link"));
+        if (const auto question = isMainFrame && m_questions.takeClick() ? m_questions.begin() : nullptr)
+            reader::start(openProgram(url, question), QStringLiteral("opening a link"));
         return true;
     }
     if (!isMainFrame)

@@ -1,6 +1,7 @@
 #include "ui/web/open_link.h"
 
 #include "base/screen.h"
+#include "rules/source_hosts.h"
 #include "settings/trans.h"
 #include "ui/navigation/navigator.h"
 
@@ -30,8 +31,18 @@ Task<bool> openWithProgram(QUrl url)
     // Links come from strangers: none may start what lies on this machine.
     if (url.scheme().isEmpty() || url.isLocalFile())
         co_return false;
-    const bool canOpen = co_await runOnPool([scheme = url.scheme()] { return hasProgramFor(scheme); });
-    co_return canOpen&& QDesktopServices::openUrl(url);
+    const QString kind = url.scheme();
+    if (!co_await runOnPool([kind] { return hasProgramFor(kind); }))
+        co_return false;
+    // A browser knows what strangers send. Other programs take what the link holds for the user's own wish.
+    if (kind != u"http" && kind != u"https") {
+        constexpr qsizetype longest = 200;
+        const QString link = QString::fromLatin1(url.toEncoded()).left(longest);
+        if (!co_await Screen::shared().confirm(
+                Trans::tr("web_program"), Trans::tr("web_programTips", {{"kind", kind}, {"link", link}})))
+            co_return true;
+    }
+    co_return QDesktopServices::openUrl(url);
 }
 
 Task<bool> openLinkUrl(QString link)
@@ -49,6 +60,12 @@ Task<bool> openLinkUrl(QString link)
         url.setScheme(u"https"_qs);
     Navigator::shared().open(webPage, {}, {{u"url"_qs, url.toString(QUrl::FullyEncoded)}});
     co_return true;
+}
+
+Task<> openLogin(QString source, QString page, QString title)
+{
+    SourceHosts::noteLogin(source, page);
+    co_await Screen::shared().open(webPage, {}, {{u"url"_qs, page}, {u"title"_qs, title}});
 }
 
 void openWeb(const QString& url, const QString& title)
