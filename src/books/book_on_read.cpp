@@ -1,6 +1,8 @@
 #include "books/book_on_read.h"
 
 #include "base/event_bus.h"
+#include "base/numerals.h"
+#include "base/regex.h"
 #include "base/screen.h"
 #include "books/book_on_epub.h"
 #include "books/book_on_source.h"
@@ -62,6 +64,36 @@ QList<ChapterPtr> distinct(const QList<ChapterPtr>& chapters)
 
 Task<> moveProgress(QString bookUrl, qint64 from, qint64 to) { co_await Dbm::book().moveProgress(bookUrl, from, to); }
 
+// The number of a chapter, not that of its volume.
+std::optional<double> numberIn(const QString& title)
+{
+    static const Regex chapter(u"第\\s*([%1]+)\\s*[章节節回话話篇集折幕]|^\\s*([%1]+)(?:\\s*[章节節回话話篇集折幕、.．:：]|\\s|$)"
+                               "|\\b(?:chapter|episode)\\s*(\\d+)"_qs.arg(numerals),
+        Regex::IgnoreCase);
+    const auto match = chapter.match(title);
+    return match ? std::optional(numberOf(match->text(1) + match->text(2) + match->text(3))) : std::nullopt;
+}
+
+// How far a list can be read whose further pages are still to come. Above the first chapter many sites show their newest ones,
+// which only the whole list tells apart; others count down. None while that can't be said.
+QList<ChapterPtr> sureOf(const QList<ChapterPtr>& chapters, QHash<QString, std::optional<double>>& numbers)
+{
+    const auto number = [&](const ChapterPtr& chapter) {
+        const auto known = numbers.constFind(chapter->url);
+        return known == numbers.cend() ? *numbers.insert(chapter->url, numberIn(chapter->title)) : *known;
+    };
+    static const Regex opening(
+        u"^\\s*(?:序(?:[章言幕\\s:：]|$)|楔子|引子|引言|前言|(?:prologue|preface|foreword|introduction)\\b)"_qs,
+        Regex::IgnoreCase);
+    const auto first = chapters.isEmpty() ? std::nullopt : number(chapters.first());
+    if (!first)
+        return !chapters.isEmpty() && opening.hasMatch(chapters.first()->title) ? chapters : QList<ChapterPtr>();
+    const auto lowest = std::ranges::min_element(chapters, {}, [&](const auto& each) { return number(each).value_or(INFINITY); });
+    if (number(*lowest) == first)
+        return chapters;
+    return lowest + 1 == chapters.end() ? QList<ChapterPtr>() : chapters.sliced(lowest - chapters.begin());
+}
+
 // What a load finds, beside what the book had before.
 class TocUpdate {
 public:
@@ -94,6 +126,13 @@ public:
         }
     }
 
+    void showPart(const QList<ChapterPtr>& chapters)
+    {
+        m_given = chapters;
+        show(sureOf(chapters, m_numbers));
+    }
+    void showAll() { show(m_given); }
+
     void show(const QList<ChapterPtr>& chapters)
     {
         m_found = distinct(chapters);
@@ -124,6 +163,9 @@ private:
 
     BookPtr m_book;
     QList<ChapterPtr> m_old;
+    // As the site lists them so far, and their numbers by their addresses.
+    QList<ChapterPtr> m_given;
+    QHash<QString, std::optional<double>> m_numbers;
     QList<ChapterPtr> m_found;
     QHash<QString, ChapterPtr> m_known;
     QSet<QString> m_newUrls;
@@ -176,11 +218,14 @@ Task<> refresh(BookPtr book, bool calib, CancelToken load)
     const BookFields before = *book;
     try {
         // Before each write of the load.
-        co_await loadFromFamily(book, [update, load](const QList<ChapterPtr>& chapters) {
+        const bool comesInParts = isNetwork(BookOnRead::family(*book));
+        co_await loadFromFamily(book, [=](const QList<ChapterPtr>& chapters) {
             load.throwIfCancelled();
-            update->show(chapters);
+            comesInParts ? update->showPart(chapters) : update->show(chapters);
         });
         load.throwIfCancelled();
+        if (comesInParts)
+            update->showAll();
         if (book->cancelToken)
             book->cancelToken->throwIfCancelled();
         qInfo().noquote() << "更新章节[全部]:" << update->summary();

@@ -137,7 +137,8 @@ Task<QStringList> BookUtils::removeBooks(QList<BookPtr> books, bool force)
         co_return {};
     }
     const QString question = force ? QStringLiteral("book_removeForceTips") : QStringLiteral("book_removeTips");
-    if (!co_await Screen::shared().confirm(Trans::tr(QStringLiteral("common_confirmDelete")), Trans::tr(question)))
+    const QString text = Trans::tr(question, {{"m", QString::number(urls.size())}});
+    if (!co_await Screen::shared().confirm(Trans::tr(QStringLiteral("common_confirmDelete")), text))
         co_return {};
     const qint64 count = co_await Dbm::book().deleteAll(urls);
     co_return count > 0 ? urls : QStringList();

@@ -1,5 +1,7 @@
 #include "model/source_ext.h"
 
+#include "base/network_utils.h"
+#include "base/reg_exps.h"
 #include "settings/trans.h"
 
 namespace reader {
@@ -70,6 +72,23 @@ Color SourceExt::getSignalColor(qint64 respondTime)
     if (respondTime < 30000)
         return Color::fromArgb(0xFFE65100);
     return Color::fromArgb(0xFFB71C1C);
+}
+
+QString SourceExt::loginPage(const QString& site, const QString& loginUrl)
+{
+    const QString link = loginUrl.trimmed();
+    if (!RegExps::url().hasMatch(link))
+        return {};
+    if (NetworkUtils::getBaseUrl(link))
+        return link;
+    // "www.site.com/login", but not "java.ajax(url)".
+    static const Regex address(u"^[^\\s/?#:(){}\"'<>=,;]+(?::\\d+)?(?:[/?#]\\S*)?$"_qs);
+    static const Regex file(u"^[^/?#]+\\.(?:php|html?|aspx?|jsp|do|cgi)(?=[/?#]|$)"_qs, Regex::IgnoreCase);
+    if (!address.hasMatch(link))
+        return {};
+    if (file.hasMatch(link))
+        return NetworkUtils::getAbsoluteURL(site, link, false);
+    return (site.startsWith(u"http:", Qt::CaseInsensitive) ? u"http://"_qs : u"https://"_qs) + link;
 }
 
 }

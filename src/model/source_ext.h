@@ -1,4 +1,5 @@
-// How a book source's last test is shown: the labels and colours of its weight, and the colour of its response time.
+// How a source is shown: the labels and colours of a book source's weight, the colour of its response time, and where one signs
+// in.
 #pragma once
 
 #include "base/color.h"
@@ -18,6 +19,8 @@ namespace SourceExt {
 // For a response time in milliseconds.
 Color getSignalColor(qint64 respondTime);
 inline Color signalColor(const BookSourceFields& source) { return getSignalColor(source.respondTime); }
+// The whole address of what a source of the site names as its login page. Empty when that is none: it may be a script.
+QString loginPage(const QString& site, const QString& loginUrl);
 }
 
 }

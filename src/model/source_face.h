@@ -15,7 +15,7 @@ struct SourceFace {
     bool enabledExplore = false;
     // It has a discovery address and the rule that reads its lists.
     bool hasDiscovery = false;
-    // Empty unless it is an address.
+    // The whole address of its login page; empty without one.
     QString loginUrl;
 
     bool discovers() const { return enabledExplore && hasDiscovery; }

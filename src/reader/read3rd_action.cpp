@@ -1,7 +1,5 @@
 #include "reader/read3rd_action.h"
 
-#include "base/network_utils.h"
-#include "base/reg_exps.h"
 #include "base/screen.h"
 #include "base/user_action.h"
 #include "books/book_export.h"
@@ -9,6 +7,7 @@
 #include "books/book_utils.h"
 #include "books/cache_book_service.h"
 #include "books/local_book_import.h"
+#include "model/source_ext.h"
 #include "reader/reader3rd_logic.h"
 #include "screens/book/book_info_logic.h"
 #include "settings/prefs_read_control.h"
@@ -192,7 +191,11 @@ PageTask<> Read3rdAction::goToPage(qint64 index, PageFinder find)
 
 void Read3rdAction::toggleBookmark() { m_reader.bookmarks.toggle(); }
 
-bool Read3rdAction::hasLogin() const { return m_reader.bookSource && RegExps::url().hasMatch(m_reader.bookSource->loginUrl); }
+QString Read3rdAction::loginPage() const
+{
+    const BookSourcePtr source = m_reader.bookSource;
+    return source ? SourceExt::loginPage(source->bookSourceUrl, source->loginUrl) : QString();
+}
 
 bool Read3rdAction::hasWeb() const { return BookOnRead::isWeb(*m_reader.book()); }
 
@@ -227,10 +230,10 @@ void Read3rdAction::toLoginSource() { start(loginTask(), QStringLiteral("logging
 
 PageTask<> Read3rdAction::loginTask()
 {
-    const BookSourcePtr source = m_reader.bookSource;
-    if (!source)
+    const QString page = loginPage();
+    if (page.isEmpty())
         co_return;
-    const QString page = NetworkUtils::getAbsoluteURL(source->bookSourceUrl, source->loginUrl);
+    const BookSourcePtr source = m_reader.bookSource;
     co_await openLogin(source->bookSourceUrl, page, source->bookSourceName);
     refreshCurrentPage();
 }

@@ -49,7 +49,7 @@ public:
 
     // --- The book
 
-    bool hasLogin() const;
+    bool hasLogin() const { return !loginPage().isEmpty(); }
     bool hasWeb() const;
     static bool hasInfo();
     static bool hasBookDuration();
@@ -79,6 +79,8 @@ signals:
     void scrollRequested(bool backwards);
 
 private:
+    // Of the book's source; empty without one.
+    QString loginPage() const;
     void turn(bool backwards);
     PageTask<> jump(qint64 index, std::optional<qint64> page);
     PageTask<> goTo(QString url);

@@ -55,7 +55,7 @@ std::optional<QString> nextPage(AnalyzeRule& rule, const QString& nextRule, cons
     const bool isRegex = std::exchange(rule.state.isRegex, false);
     const QString link = rule.getString(nextRule);
     rule.state.isRegex = isRegex;
-    return link.isEmpty() ? link : NetworkUtils::getAbsoluteURL(sortUrl, link);
+    return leadsToPage(link) ? NetworkUtils::getAbsoluteURL(sortUrl, link) : QString();
 }
 
 // Feeds write HTML's names for characters without declaring them. Other names stand for themselves.

@@ -180,7 +180,7 @@ Task<QList<ChapterPtr>> steps::getChapters(
     bool fetched = false;
     toc->pages.add(book->bookUrl);
     toc->pages.addAnswer(book->bookUrl, bookPage.answered);
-    if (!book->tocUrl.isEmpty()) {
+    if (leadsToPage(book->tocUrl)) {
         const QString place = toc->place + "], " + book->tocUrl;
         const QString link = NetworkUtils::getAbsoluteURL(book->bookUrl, book->tocUrl, false);
         toc->pages.add(link);

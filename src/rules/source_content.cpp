@@ -1,5 +1,7 @@
 // The text of a chapter, over any number of pages.
+#include "base/html.h"
 #include "base/network_utils.h"
+#include "base/reg_exps.h"
 #include "base/rule_text.h"
 #include "rules/source_analysis.h"
 #include "rules/source_texts.h"
@@ -19,6 +21,13 @@ struct ParsedContent {
     qint64 time = 0;
 };
 
+// Sites cut a chapter where a page is full: mostly between two paragraphs, but not always.
+bool endsWithinSentence(const QString& text)
+{
+    static const Regex end(u"[。！？…—～”’」』）】!?.~\"')\\]](?:\\s|&nbsp;|<[^<>]*>)*$"_qs);
+    return !end.hasMatch(text.right(200));
+}
+
 // One run over the pages of a chapter.
 struct Content {
     AnalysisPtr analysis;
@@ -35,6 +44,9 @@ struct Content {
     // False for what is no chapter.
     bool add(const QString& more)
     {
+        const bool isNovel = analysis->source->bookSourceType == 0;
+        if (!text.isEmpty() && !more.isEmpty() && !(isNovel && endsWithinSentence(text)))
+            text += u'\n';
         text += more;
         if (text.size() <= kMostText)
             return true;
@@ -76,7 +88,16 @@ qsizetype ownLength(const QString& text)
     return markup.replace(text, QString()).simplified().size();
 }
 
-// Some sites keep the text in a script file that the page names. Beside it a novel's first page may have a notice.
+// Words have hardly any of its signs, also where a call writes them into the page.
+bool isProgramCode(const QString& text)
+{
+    const QString beginning = unescapeHtml(RegExps::htmlTag().replace(text.left(20'000), QString()));
+    const auto signs = std::ranges::count_if(beginning, [](QChar c) { return QStringView(u"{}()[];=&|+*/\\_$<>").contains(c); });
+    return signs * 50 >= beginning.size();
+}
+
+// Some sites keep the text in a script file that the page names. Beside it a novel's first page may have a notice, which can't be
+// told from a short chapter with an advert's file.
 Task<QString> checkAndGetScriptData(AnalysisPtr analysis, QString text, QString bookUrl, QString pageUrl, bool isFirst)
 {
     constexpr qsizetype kLongestNotice = 200;
@@ -85,14 +106,22 @@ Task<QString> checkAndGetScriptData(AnalysisPtr analysis, QString text, QString 
     const auto element = text.contains(u"<script") ? script.match(text) : std::nullopt;
     const auto src = element ? address.match(element->text(1)) : std::nullopt;
     const bool mayHaveNotice = isFirst && analysis->source->bookSourceType == 0;
-    if (!src || ownLength(text) > (mayHaveNotice ? kLongestNotice : 0))
+    const qsizetype own = ownLength(text);
+    if (!src || own > (mayHaveNotice ? kLongestNotice : 0))
         co_return text;
     const QString book = NetworkUtils::getAbsoluteURL(analysis->source->bookSourceUrl, bookUrl);
     TextMap headers;
     headers[QStringLiteral("Referer")] = NetworkUtils::getAbsoluteURL(book, pageUrl);
-    const SourcePage data
-        = co_await SourceAnalysis::getUrlStringData(analysis, {.url = src->text(1), .baseUrl = bookUrl, .headerMapF = headers});
-    co_return data.text;
+    try {
+        const SourcePage data = co_await SourceAnalysis::getUrlStringData(
+            analysis, {.url = src->text(1), .baseUrl = bookUrl, .headerMapF = headers});
+        co_return own > 0 && isProgramCode(data.text) ? text : data.text;
+    } catch (...) {
+        analysis->cancel.throwIfCancelled();
+        if (own == 0)
+            throw;
+    }
+    co_return text;
 }
 
 // Call it inside a catch block.

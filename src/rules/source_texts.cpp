@@ -60,6 +60,12 @@ QString comparableLink(const QString& link)
     return address + u'\n' + textOf(body).value_or(toText(body));
 }
 
+bool leadsToPage(const QString& link)
+{
+    static const Regex other(u"^(?!https?:|data:)[a-z][a-z0-9+.-]*:"_qs, Regex::IgnoreCase);
+    return !link.isEmpty() && !other.hasMatch(link);
+}
+
 QStringList distinctLinks(const QString& address, const QStringList& links)
 {
     QStringList distinct;
@@ -67,7 +73,7 @@ QStringList distinctLinks(const QString& address, const QStringList& links)
     for (const QString& link : links) {
         const QString whole = link.isEmpty() ? link : NetworkUtils::getAbsoluteURL(address, link, false);
         const QString comparable = comparableLink(whole);
-        if (!whole.isEmpty() && !known.contains(comparable))
+        if (leadsToPage(whole) && !known.contains(comparable))
             distinct += whole;
         known += comparable;
     }

@@ -18,7 +18,9 @@ QString withoutFragment(const QString& link);
 // An address as links are compared: without its fragment, and the same whether or not its characters are escaped. Of the
 // options behind it, a page's address holds only those that choose the page: what is sent with a POST.
 QString comparableLink(const QString& link);
-// Whole addresses, each once: pages have the same link above and below their text.
+// Whether a page can be behind it: "javascript:;" and "about:blank" stand for none.
+bool leadsToPage(const QString& link);
+// Whole addresses of pages, each once: pages have the same link above and below their text.
 QStringList distinctLinks(const QString& address, const QStringList& links);
 
 // The pages that a run has read. Sites link them by other addresses than those that they answer from.

@@ -1,6 +1,7 @@
 #include "store/book_source_dbm.h"
 
 #include "base/string_ext.h"
+#include "model/source_ext.h"
 #include "store/book_dbm.h"
 #include "store/source_query.h"
 #include "store/tables.h"
@@ -10,6 +11,8 @@ namespace reader {
 using namespace store;
 
 namespace {
+
+constexpr auto hasDiscovery = "enabled = 1 AND enabled_explore = 1 AND explore_url <> ''";
 
 // Reliable and fast sources first.
 Sql usualOrder() { return orderBy("weight DESC, respond_time, last_update_time DESC"); }
@@ -61,11 +64,12 @@ Task<QList<SourceFace>> BookSourceDbm::getFaces(QStringList filters, QStringList
         const Sql sql
             = Sql("SELECT book_source_url, substr(book_source_name, 1, 200), book_source_group, weight, respond_time, enabled, "
                   "enabled_explore, explore_url <> '' AND rule_explore GLOB '*\"bookUrl\":\"[^\"]*', "
-                  "iif(login_url LIKE 'http%', login_url, '') FROM book_sources")
+                  "iif(length(login_url) < 1000, login_url, '') FROM book_sources")
             + sourceQuery("book_source_", filters, groups, keyword, usualOrder());
         return c.map(sql, [](const Row& row) {
             return SourceFace {row.get<QString>(0), row.get<QString>(1), row.get<QString>(2), row.get<qint64>(3),
-                row.get<qint64>(4), row.get<bool>(5), row.get<bool>(6), row.get<bool>(7), row.get<QString>(8)};
+                row.get<qint64>(4), row.get<bool>(5), row.get<bool>(6), row.get<bool>(7),
+                SourceExt::loginPage(row.get<QString>(0), row.get<QString>(8))};
         });
     });
 }
@@ -200,15 +204,13 @@ Task<BookSourceDbm::GroupCounts> BookSourceDbm::getDiscoveryGroupsWithCount(bool
 Task<BookSourceDbm::Sources> BookSourceDbm::getTopTenDiscovery() const
 {
     return m_database->run([](Connection& c) {
-        return c.selectSorted<BookSource>(
-            tables::bookSources, where("enabled = 1 AND enabled_explore = 1") + usualOrder() + limit(10));
+        return c.selectSorted<BookSource>(tables::bookSources, where(hasDiscovery) + usualOrder() + limit(10));
     });
 }
 
 Task<qint64> BookSourceDbm::discoveriesCount() const
 {
-    return m_database->run(
-        [](Connection& c) { return c.countX(tables::bookSources, where("enabled = 1 AND enabled_explore = 1")); });
+    return m_database->run([](Connection& c) { return c.countX(tables::bookSources, where(hasDiscovery)); });
 }
 
 Task<qint64> BookSourceDbm::add(BookSourceFields source) const

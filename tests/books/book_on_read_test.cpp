@@ -390,7 +390,45 @@ private slots:
         QVERIFY(!book->chapters[1]->content);
     }
 
-    // The latest chapters stand above all, and the second page of contents takes its time.
+    // A new book opens at its beginning, though the second page of contents takes its time.
+    void unfinishedContents_data()
+    {
+        QTest::addColumn<QString>("first");
+        QTest::addColumn<QString>("second");
+        QTest::addColumn<QString>("shown");
+        QTest::newRow("the newest above") << u"第五章 第四章 第一章 第二章 第三章"_qs << u"第四章 第五章"_qs
+                                          << u"第一章 第二章 第三章"_qs;
+        QTest::newRow("a prologue") << u"序章 第1章 第2章"_qs << u"第3章"_qs << u"序章 第1章 第2章"_qs;
+        QTest::newRow("several volumes") << u"第1章 第2章 第1章(二)"_qs << u"第2章(二)"_qs << u"第1章 第2章 第1章(二)"_qs;
+        QTest::newRow("backwards") << u"第5章 第4章 第3章"_qs << u"第2章 第1章"_qs << "";
+        QTest::newRow("without numbers") << u"尾声 相遇 离别"_qs << u"重逢 尾声"_qs << "";
+    }
+    void unfinishedContents()
+    {
+        QFETCH(QString, first);
+        QFETCH(QString, second);
+        QFETCH(QString, shown);
+        const BookPtr book = onlineBook();
+        const auto links = [](const QString& titles) {
+            QString page;
+            for (const QString& title : titles.split(' '))
+                page += u"<li><a href='/c/%1'>%2</a></li>"_qs.arg(QString::fromLatin1(title.toUtf8().toHex()), title);
+            return page.toUtf8();
+        };
+        m_site->on("/1", Answer(links(first) + "<a class=next href=/2>next</a>"));
+        m_site->on("/2", Answer(links(second)).after(std::chrono::milliseconds(500)));
+        auto source = *finish(Dbm::bookSource().get(m_site->url()));
+        source.ruleToc.nextTocUrl = ".next@href";
+        finish(Dbm::bookSource().upsertAll({source}));
+        QStringList known;
+        const Subscription listening = BookOnRead::onToc([&](const QString&) { known += titlesOf(book->chapters).join(' '); });
+        finish(BookOnRead::api_getChapters(book));
+        QCOMPARE(known.value(0), shown);
+        QStringList all = (first + ' ' + second).split(' ');
+        QCOMPARE(book->chapters.size(), QSet<QString>(all.begin(), all.end()).size());
+    }
+
+    // The latest chapters stand among the others until the second page has come.
     void repeatedChapters()
     {
         const BookPtr book = onlineBook();
@@ -400,7 +438,7 @@ private slots:
                 page += "<li><a href=/c/" + number + ">Chapter " + number + "</a></li>";
             return page;
         };
-        m_site->on("/1", Answer("<h1>Name</h1>" + links("5 4 1 2 3") + "<a class=next href=/2>next</a>"));
+        m_site->on("/1", Answer("<h1>Name</h1>" + links("1 5 4 2 3") + "<a class=next href=/2>next</a>"));
         m_site->on("/2", Answer(links("4 5")).after(std::chrono::milliseconds(300)));
         auto source = *finish(Dbm::bookSource().get(m_site->url()));
         source.ruleToc.nextTocUrl = ".next@href";

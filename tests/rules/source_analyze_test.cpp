@@ -205,6 +205,8 @@ private slots:
         QTest::newRow("a short page with an advert")
             << "/more" << Answer("<div id=text>two&lt;script src=\"/ad.js\">&lt;/script></div>")
             << "onetwo<script src=\"/ad.js\"></script>";
+        QTest::newRow("a link that leads nowhere") << "javascript:;" << more << "one";
+        QTest::newRow("an empty page") << "about:blank" << more << "one";
         QTest::newRow("another form") << "/c/one,{\"method\":\"POST\",\"body\":\"p=2\"}" << more << "oneposted";
     }
     void pagersOfChapters()
@@ -253,6 +255,24 @@ private slots:
         await(Dbm::bookSource().add(former));
         await(SourceHosts::keepFormerLogins());
         QVERIFY(!shown(former.bookSourceUrl).contains("member=1"));
+    }
+
+    // Rules may take the text out of its paragraphs.
+    void textsOfSeveralPages_data()
+    {
+        QTest::addColumn<QString>("first");
+        QTest::addColumn<QString>("text");
+        QTest::newRow("between paragraphs") << u"他走了。"_qs << u"他走了。\n乙"_qs;
+        QTest::newRow("behind somebody's words") << u"“走！”"_qs << u"“走！”\n乙"_qs;
+        QTest::newRow("within a sentence") << u"他走了，"_qs << u"他走了，乙"_qs;
+        QTest::newRow("within a word") << u"他走"_qs << u"他走乙"_qs;
+    }
+    void textsOfSeveralPages()
+    {
+        QFETCH(QString, first);
+        m_site->on("/c/1", Answer((u"<div id=text>"_qs + first + u"</div><a class=next href='1_2'>"_qs).toUtf8()));
+        m_site->on("/c/1_2", Answer("<div id=text>乙</div>"));
+        QTEST(await(SourceAnalyze::ana_getChapterContent(source(), chapter("/c/1"), {})), "text");
     }
 
     // An interface that answers JSON, knows its visitor by a cookie, and moves its books about.
@@ -448,6 +468,32 @@ private slots:
         const QByteArray page = QByteArray("words ").repeated(50) + "<script src=\"/text.js\"></script>";
         m_site->on("/c/2", Answer("<div id=text>" + page + "</div>"));
         QCOMPARE(await(SourceAnalyze::ana_getChapterContent(source, chapter("/c/2"), {})), page);
+    }
+
+    // A last chapter has little to say, and adverts name files like those that hold a text.
+    void shortChapterWithAnAdvert_data()
+    {
+        QTest::addColumn<Answer>("file");
+        QTest::addColumn<bool>("isText");
+        QTest::newRow("code") << Answer("!function(e,t){var n=e.createElement('i');t.push(n)}(document,window.ads||[]);")
+                              << false;
+        QTest::newRow("a call") << Answer("document.writeln(\"<a href='//ad.com'>下载客户端，免费看全本小说</a>\");") << false;
+        QTest::newRow("nothing") << Answer("") << false;
+        QTest::newRow("gone") << Answer::error(404, "Not Found") << false;
+        QTest::newRow("the text") << Answer(u"&nbsp;&nbsp;他走到门口（很慢），回头看了看。<br/>"_qs.repeated(30).toUtf8())
+                                  << true;
+    }
+    void shortChapterWithAnAdvert()
+    {
+        QFETCH(Answer, file);
+        QFETCH(bool, isText);
+        const BookSourcePtr source = this->source();
+        source->ruleContent.content = "#text@html";
+        m_site->on("/c/2", Answer("<div id=text>全书完，谢谢大家。<script src=\"/x.js\"></script></div>"));
+        m_site->on("/x.js", file);
+        const QString text = await(SourceAnalyze::ana_getChapterContent(source, chapter("/c/2"), {}));
+        QCOMPARE(text.startsWith(u"全书完，谢谢大家。"_qs), !isText);
+        QCOMPARE(text.contains(u"回头看了看"_qs), isText);
     }
 
     void scriptsCallTheProgram()

@@ -100,7 +100,7 @@ private slots:
         QVERIFY(QTest::qWaitFor([&] { return service.list()->count() == 3; }) && pin());
         QCOMPARE(await(Dbm::rssSource().gets()).first()->customOrder, 9);
 
-        // What a search hides is exported and deleted too.
+        // What a search hides is neither exported nor deleted.
         service.editor()->setActive(true);
         service.list()->select({"a", "b"});
         service.scope()->search("b");
@@ -110,9 +110,9 @@ private slots:
         QTRY_COMPARE(m_screen->toasts.size(), 1);
         QFile saved(m_screen->target);
         QVERIFY(saved.open(QIODevice::ReadOnly));
-        QCOMPARE(int(parseJson(saved.readAll())->size()), 2);
+        QCOMPARE(int(parseJson(saved.readAll())->size()), 1);
         run(service.editor()->actions(), "common_delete");
-        QTRY_COMPARE(await(Dbm::rssSource().count()), 1);
+        QTRY_COMPARE(await(Dbm::rssSource().count()), 2);
         QTRY_COMPARE(service.list()->selectedCount(), 0);
 
         // The page leaves only the keyword behind.
@@ -120,7 +120,7 @@ private slots:
         QVERIFY(!service.editor()->isActive());
         QCOMPARE(service.scope()->keyword(), "b");
         service.scope()->search({});
-        QTRY_COMPARE(namesOf(*service.enabled()), QStringList {"c"});
+        QTRY_COMPARE(namesOf(*service.enabled()), QStringList({"a", "c"}));
     }
 
     void plainFeed()

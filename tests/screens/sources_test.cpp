@@ -38,6 +38,13 @@ BookSourceFields stored(const QString& url)
     return source ? BookSourceFields(*source) : BookSourceFields {.bookSourceUrl = "gone"};
 }
 
+Task<bool> isTrueAfter(std::optional<Deferred<>> wait)
+{
+    if (wait)
+        co_await *wait;
+    co_return true;
+}
+
 QStringList namesOf(const SourceList& list)
 {
     QStringList names;
@@ -170,6 +177,53 @@ private slots:
         PrefsNetwork::concurrency.set(8);
     }
 
+    // Whoever had the failed ones deleted is asked anew about those that join the test.
+    void joiningAPausedTest()
+    {
+        PrefsNetwork::concurrency.set(1);
+        TestSite site;
+        site.on("/search", TestSite::Answer::error(404, "Not Found").after(std::chrono::milliseconds(50)));
+        const auto first = sourceAt(site.url("/1")), second = sourceAt(site.url("/2")), later = sourceAt(site.url("/3"));
+        await(Dbm::bookSource().upsertAll({first, second, later}));
+        auto& service = load(3);
+        SourceCheck& check = *service.check();
+        service.editor()->setActive(true);
+        service.list()->select({first.bookSourceUrl, second.bookSourceUrl});
+        begin(1, 0);
+        run(service.editor()->actions(), "source_detect");
+        QTRY_COMPARE(await(Dbm::bookSource().count()), 2);
+        service.list()->select({second.bookSourceUrl, later.bookSourceUrl});
+        begin(0, 0);
+        QCOMPARE(check.statistic().total, 3);
+        QTRY_COMPARE(m_screen->questions.size(), 1);
+        QCOMPARE(stored(second.bookSourceUrl).bookSourceUrl, "gone");
+        QVERIFY(!stored(later.bookSourceUrl).enabled);
+        PrefsNetwork::concurrency.set(8);
+    }
+
+    // A slow one goes on beside the others, and counts when it ends.
+    void slowSourcesHoldNoPlace()
+    {
+        PrefsNetwork::concurrency.set(1);
+        const Deferred<> slow;
+        QStringList begun;
+        SourceRun run(
+            [&](const QString& url, const CancelToken&) -> Task<bool> {
+                begun.append(url);
+                return url == "slow" ? isTrueAfter(slow) : isTrueAfter(std::nullopt);
+            },
+            std::chrono::milliseconds(100));
+        const QSignalSpy finished(&run, &SourceRun::finished);
+        run.add({"slow", "a", "b"});
+        QTRY_COMPARE(run.done(), 2);
+        QCOMPARE(begun, QStringList({"slow", "a", "b"}));
+        QCOMPARE(finished.size(), 0);
+        slow.resolve();
+        QTRY_COMPARE(finished.size(), 1);
+        QCOMPARE(run.done(), 3);
+        PrefsNetwork::concurrency.set(8);
+    }
+
     void speedTest()
     {
         TestSite site;
@@ -187,12 +241,12 @@ private slots:
         QCOMPARE(m_screen->toasts, QStringList({Trans::tr("source_startMeasure"), Trans::tr("source_measured")}));
     }
 
-    // What a search hides is exported and deleted too, but not tested.
-    void selectionReachesHiddenSources()
+    // What a search hides stays selected, but is neither tested nor exported nor deleted.
+    void selectionSparesHiddenSources()
     {
         auto a = sourceAt("https://a.example", "a"), b = sourceAt("https://b.example", "b");
         a.weight = 1;
-        b.ruleToc.chapterList = "li";
+        a.ruleToc.chapterList = "li";
         await(Dbm::bookSource().upsertAll({a, b}));
         auto& service = load(2);
         QCOMPARE(namesOf(*service.list()), QStringList({"a", "b"}));
@@ -211,17 +265,18 @@ private slots:
         run(service.editor()->actions(), "common_export");
         QTRY_VERIFY(QFile::exists(file));
         QTRY_COMPARE(m_screen->toasts.size(), 1);
-        QVERIFY2(m_screen->questions.value(0).contains("(2)-"), qPrintable(m_screen->questions.value(0)));
+        QVERIFY2(m_screen->questions.value(0).contains("(1)-"), qPrintable(m_screen->questions.value(0)));
         QFile saved(file);
         QVERIFY(saved.open(QIODevice::ReadOnly));
         const auto list = parseJson(saved.readAll());
-        QCOMPARE(int(list->size()), 2);
-        QCOMPARE(BookSourceFields::fromJson(list->at(1)).ruleToc.chapterList, "li");
+        QCOMPARE(int(list->size()), 1);
+        QCOMPARE(BookSourceFields::fromJson(list->at(0)).ruleToc.chapterList, "li");
 
         run(service.editor()->actions(), "common_delete");
-        QTRY_COMPARE(await(Dbm::bookSource().count()), 0);
+        QTRY_COMPARE(await(Dbm::bookSource().count()), 1);
         QTRY_COMPARE(service.list()->selectedCount(), 0);
         service.scope()->search({});
+        QTRY_COMPARE(service.list()->selectedKeys(), QStringList {"https://b.example"});
     }
 
     // The filter follows its groups, and the list shows it at once.

@@ -86,8 +86,9 @@ private slots:
         QCOMPARE(urlsOf(finish(manager.getDiscoveries(false, {}, {}, 0))), "fast slow mute");
         QCOMPARE(urlsOf(finish(manager.getDiscoveries(true, "甲,乙", "AUD", 1))), "audio");
         QCOMPARE(finish(manager.getDiscoveryGroupsWithCount(false, "mu", 0)), (BookSourceDbm::GroupCounts {{"乙", 1}}));
-        QCOMPARE(urlsOf(finish(manager.getTopTenDiscovery())), "fast slow mute");
-        QCOMPARE(finish(manager.discoveriesCount()), 3);
+        // However good the others are.
+        QCOMPARE(urlsOf(finish(manager.getTopTenDiscovery())), "mute");
+        QCOMPARE(finish(manager.discoveriesCount()), 1);
         QCOMPARE(finish(Dbm::discovery().gets()).size(), 0);
     }
 

@@ -181,6 +181,29 @@ private slots:
         QCOMPARE(view->property("currentIndex").toInt(), 0);
     }
 
+    // Down to its end; there the wheel is for what lies around it.
+    void theWheelScrollsTabs()
+    {
+        QQuickItem* page = m_window->load("Flickable { width: 200; height: 100; contentHeight: 500\n"
+                                          "TabRow { width: 200; titles: Array.from({length: 9}, (_, i) => 'group ' + i) } }");
+        QVERIFY(page);
+        QQuickItem* tabs = ViewWindow::find(page, "currentIndex", 0);
+        const double end = tabs->property("contentWidth").toDouble() - 200;
+        QVERIFY(end > 200);
+        const auto turn = [this] {
+            const QPointF place(50, 20);
+            QWheelEvent event(place, m_window->mapToGlobal(place), {}, {0, -120}, {}, {}, Qt::NoScrollPhase, false);
+            QGuiApplication::sendEvent(m_window.get(), &event);
+        };
+        turn();
+        QCOMPARE(tabs->property("contentX").toDouble(), 120);
+        while (tabs->property("contentX").toDouble() < end)
+            turn();
+        QCOMPARE(page->property("contentY").toDouble(), 0);
+        turn();
+        QTRY_VERIFY(page->property("contentY").toDouble() > 0);
+    }
+
     void theFocusStaysInSight()
     {
         QQuickItem* view = m_window->load(

@@ -128,7 +128,7 @@ private slots:
         QVERIFY(QTest::qWaitForWindowActive(&m_window));
     }
 
-    // What a search hides stays selected, and is exported and deleted with the rest.
+    // What a search hides stays selected, but nothing is done to it.
     void selectionOutlivesAFilter()
     {
         RulesLogic logic;
@@ -138,12 +138,14 @@ private slots:
         logic.list.toggle(4000);
         logic.list.toggle(3);
         logic.list.setRecords(all.mid(0, 10));
-        QCOMPARE(logic.list.selectedKeys(), QList<qint64>({4000, 3}));
-        QCOMPARE(logic.list.selected().size(), 1);
+        QCOMPARE(logic.list.selectedKeys(), QList<qint64>({3}));
+        QCOMPARE(logic.list.selectedCount(), 1);
         run(logic.editor()->actions(), "source_select");
         QCOMPARE(logic.list.selectedCount(), 10);
         run(logic.editor()->actions(), "source_deselect");
         QCOMPARE(logic.list.selectedCount(), 0);
+        logic.list.setRecords(all);
+        QCOMPARE(logic.list.selectedKeys(), QList<qint64>({4000}));
         // Two with one key, as no table has them.
         logic.list.setRecords({{1, "a"}, {1, "b"}, {2, "c"}});
         logic.list.setRecords({{2, "c"}, {1, "a"}, {1, "b"}});
@@ -246,6 +248,14 @@ private slots:
         QTest::mouseClick(&m_window, Qt::LeftButton, {}, QPoint(100, 230));
         picture("managing");
         QCOMPARE(logic.list.selectedKeys(), QList<qint64>({0, 2}));
+        // Others come to stand in the rows, and the marks go with theirs.
+        const QList<Rule> all = logic.list.records();
+        QList<Rule> turned = all;
+        std::reverse(turned.begin(), turned.begin() + 8);
+        logic.list.setRecords(turned, true);
+        for (const auto& [title, selected] : {std::pair("rule 7", false), {"rule 5", false}, {"rule 2", true}, {"rule 0", true}})
+            QCOMPARE(ViewWindow::find(page, "title", title)->property("selected").toBool(), selected);
+        logic.list.setRecords(all, true);
         // The buttons change, and the one with the focus keeps it.
         ViewWindow::find(page, "label", "Delete")->forceActiveFocus();
         QTest::keyClick(&m_window, Qt::Key_A, Qt::ControlModifier);

@@ -132,6 +132,31 @@ private slots:
         m_window->load("Item {}");
     }
 
+    // In place of a count of chapters that nobody could get.
+    void chaptersThatDontCome()
+    {
+        TocLogic toc;
+        const BookPtr book = bookOf(0);
+        toc.setBook(book);
+        QQuickItem* view = m_window->load(
+            "TocWidget { required property var toc; logic: toc; width: 300; height: 700 }", {{"toc", QVariant::fromValue(&toc)}});
+        QVERIFY(view);
+        const auto offersRetry = [&] { return ViewWindow::find(view, "text", "common_clickRetry")->isVisible(); };
+        QVERIFY(!ViewWindow::find(view, "text", "read_toc_chapter_total"));
+        QVERIFY(!offersRetry());
+        book->chaptersLoading = true;
+        book->chaptersLoading = false;
+        QVERIFY(offersRetry());
+        book->chaptersLoading = true;
+        QVERIFY(!offersRetry());
+        book->chapters = bookOf(3)->chapters;
+        toc.rebuild();
+        book->chaptersLoading = false;
+        QVERIFY(!offersRetry());
+        QVERIFY(ViewWindow::find(view, "text", "read_toc_chapter_total"));
+        m_window->load("Item {}");
+    }
+
 private:
     std::unique_ptr<ViewWindow> m_window;
 };

@@ -54,7 +54,7 @@ PageFrame {
                     return Trans.tr("book_tocNum", {
                             "n": page.logic.chapterCount
                         });
-                return Trans.tr(face.loading ? "common_loading" : "common_clickRetry");
+                return Trans.tr(page.logic.toc.failed ? "common_clickRetry" : "common_loading");
             }
             visible: !page.isWide
             width: parent.width
@@ -64,7 +64,7 @@ PageFrame {
                     Navigator.openSheet("Screens/BookTocSheet.qml", {
                             "logic": page.logic
                         });
-                else if (!face.loading)
+                else if (page.logic.toc.failed)
                     page.logic.refresh();
             }
         }

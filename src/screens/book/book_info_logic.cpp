@@ -45,8 +45,6 @@ Task<> toggleShelf(BookPtr shown)
     co_await BookUtils::shift(co_await BookUtils::ownBook(shown), add);
 }
 
-Task<> loadChapters(BookPtr book) { co_await BookOnRead::api_getChapters(book); }
-
 // A reader goes on with what the user picks, also when the page is gone by then.
 Task<BookPtr> changeEdition(BookPtr book)
 {
@@ -123,14 +121,6 @@ void BookInfoLogic::searchAuthor() const
 {
     if (!m_book->author.isEmpty())
         Navigator::shared().open(QStringLiteral("/result"), {}, {{"keyword", m_book->author}});
-}
-
-void BookInfoLogic::refresh()
-{
-    if (!m_book->chapters.isEmpty())
-        return m_toc.onRefresh();
-    // What failed may be tried again at once.
-    start(loadChapters(m_book), QStringLiteral("loading the chapters"));
 }
 
 void BookInfoLogic::show(const BookPtr& book)

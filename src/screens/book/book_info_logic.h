@@ -42,7 +42,7 @@ public:
     Q_INVOKABLE void changeSource();
     Q_INVOKABLE void searchAuthor() const;
     // Looks for new chapters.
-    Q_INVOKABLE void refresh();
+    Q_INVOKABLE void refresh() { m_toc.onRefresh(); }
 
 signals:
     void changed();

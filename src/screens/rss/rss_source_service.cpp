@@ -1,7 +1,7 @@
 #include "screens/rss/rss_source_service.h"
 
 #include "base/events.h"
-#include "base/reg_exps.h"
+#include "model/source_ext.h"
 #include "rules/rss_source_analyze.h"
 #include "rules/source_texts.h"
 #include "settings/trans.h"
@@ -166,11 +166,11 @@ Actions RssSourceService::actions(const QString& url)
     if (row < 0)
         return {};
     const RssSourcePtr source = m_list.records()[row];
+    const QString login = SourceExt::loginPage(source->sourceUrl, source->loginUrl);
     const auto sayUnsupported = [] { Screen::shared().toast(Trans::tr("common_unsupported")); };
     return {
         {source->customOrder >= pinned ? "common_unpin" : "common_pin", "keep", [source] { return togglePin(source); }},
-        {"source_toLogin", "login", [source] { return openLogin(source->sourceUrl, source->loginUrl, source->sourceName); },
-            RegExps::url().hasMatch(source->loginUrl)},
+        {"source_toLogin", "login", [=] { return openLogin(source->sourceUrl, login, source->sourceName); }, !login.isEmpty()},
         {"common_edit", "edit", [source] { edit(source); }},
         {"common_explore", "travel_explore", [source] { return openFeed(source); }},
         {"source_debug", "bug_report", sayUnsupported},
@@ -221,10 +221,9 @@ Task<> RssSourceService::moveSelected()
     if (!group)
         co_return;
     co_await Dbm::rssSource().moveTo(urls, *group);
-    m_list.clearSelection();
+    m_list.deselect(urls);
 }
 
-// Also those that a search hides.
 Task<> RssSourceService::exportSelected()
 {
     // Thousands take longer to free than a frame: the pool takes them.

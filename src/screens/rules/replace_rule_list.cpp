@@ -151,7 +151,6 @@ Task<> ReplaceRuleList::toggleSelected(bool enabled)
     Screen::shared().toast(Trans::tr("common_completed"), ToastKind::success);
 }
 
-// Those that a search hides, too.
 Task<> ReplaceRuleList::exportSelected()
 {
     const auto rules = co_await Dbm::replaceRule().getAllOf(m_rules.selectedKeys());

@@ -38,7 +38,7 @@ PageTask<> ChooseSourceLogic::load()
     for (const SourceFace& source : sources)
         byUrl.insert(source.url, &source);
     QList<SourceFace> listed;
-    for (const QString& url : m_list.selectedKeys()) {
+    for (const QString& url : m_list.chosenKeys()) {
         if (const SourceFace* source = byUrl.value(url))
             listed.append(*source);
     }
@@ -50,9 +50,9 @@ PageTask<> ChooseSourceLogic::load()
 
 void ChooseSourceLogic::confirm()
 {
-    PrefsOther::selectedSources.set(m_list.selectedKeys());
+    PrefsOther::selectedSources.set(m_list.chosenKeys());
     PrefsOther::selectedSourceGroups.set(m_groups.chosen());
-    close(m_list.selectedKeys());
+    close(m_list.chosenKeys());
 }
 
 }

@@ -97,7 +97,8 @@ void MergeSourceLogic::confirm() { startForUser(removeOthers(), QStringLiteral("
 
 PageTask<> MergeSourceLogic::removeOthers()
 {
-    if (!co_await Screen::shared().confirm(Trans::tr("common_prompt"), Trans::tr("source_merge_confirmTips")))
+    const QString count = QString::number(m_list.count() - m_list.selectedCount());
+    if (!co_await Screen::shared().confirm(Trans::tr("common_prompt"), Trans::tr("source_merge_confirmTips", {{"m", count}})))
         co_return;
     QStringList removed;
     for (const SourceFace& source : m_list.records()) {

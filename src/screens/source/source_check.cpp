@@ -112,24 +112,32 @@ SourceStatistic SourceCheck::statistic() const
 
 Task<> SourceCheck::add(QStringList urls)
 {
-    if (!m_run) {
-        if (urls.isEmpty())
-            co_return;
+    std::optional<Choice> choice;
+    const QStringList added = m_run ? m_run->newOf(urls) : urls;
+    if (!isRunning() && !added.isEmpty()) {
         const QPointer self(this);
-        const auto choice = co_await ask(urls.size());
+        choice = co_await ask(added.size());
         if (!choice || !self)
             co_return;
-        if (!m_run) {
-            begin(*choice);
-            m_run->add(urls);
-            Screen::shared().toast(Trans::tr("source_debugging_start"));
-            co_return;
-        }
     }
+    const bool begins = !m_run && choice;
+    if (begins)
+        begin(*choice);
+    if (!m_run)
+        co_return;
+    for (const QString& url : m_run->newOf(urls))
+        m_state->choices.insert(url, choice.value_or(m_state->choice));
+    m_run->add(urls);
     resume();
     if (!urls.isEmpty())
-        m_run->add(urls);
-    Screen::shared().toast(Trans::tr("source_debugging_queue"));
+        Screen::shared().toast(Trans::tr(begins ? "source_debugging_start" : "source_debugging_queue"));
+}
+
+QStringList SourceCheck::untested(const QStringList& urls) const
+{
+    QStringList others = m_run ? m_run->newOf(urls) : urls;
+    others.removeIf([this](const QString& url) { return m_run && m_run->hasDone(url); });
+    return others;
 }
 
 Task<std::optional<SourceCheck::Choice>> SourceCheck::ask(qsizetype count)
@@ -145,7 +153,7 @@ Task<std::optional<SourceCheck::Choice>> SourceCheck::ask(qsizetype count)
 
 void SourceCheck::begin(const Choice& choice)
 {
-    m_state = std::make_shared<State>(State {choice, {}, {}});
+    m_state = std::make_shared<State>(State {choice, {}, {}, {}});
     m_run = std::make_unique<SourceRun>([self = QPointer(this), state = m_state](const QString& url, const CancelToken& cancel) {
         return check(self, state, url, cancel);
     });
@@ -224,11 +232,10 @@ Task<bool> SourceCheck::check(QPointer<SourceCheck> self, std::shared_ptr<State>
 
     found.weight = source->weight;
     found.respondTime = source->respondTime;
-    const Choice choice = state->choice;
+    const Choice choice = state->choices.value(url);
     const bool isOnline = ConnectivityManager::instance().isOnline();
-    const auto judge = [=](qint64 weight) {
-        return verdictOf(findingOf(weight, choice.disablesSlow), works, choice.deletesFailed, isOnline);
-    };
+    const auto judge
+        = [=](qint64 weight) { return verdictOf(findingOf(weight, choice.disablesSlow), works, choice.deletesFailed, isOnline); };
     const auto weight = co_await Dbm::bookSource().endCheck(found, judge);
     if (!weight)
         co_return false;

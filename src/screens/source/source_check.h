@@ -44,11 +44,12 @@ public:
     SourceStatistic statistic() const;
     QString description() const { return statistic().progressDescription(); }
 
-    // They join the run under way, which then goes on if it was paused. Without one the user is asked what becomes of those that
-    // fail.
+    // They join the run under way, which then goes on if it was paused. Unless it runs, the user is asked what becomes of those
+    // of them that fail.
     Task<> add(QStringList urls);
+    // Those of them that the run under way has nothing to do with yet.
+    QStringList untested(const QStringList& urls) const;
     void pause();
-    void resume();
     void terminate();
     void withdraw(const QStringList& urls);
 
@@ -65,6 +66,8 @@ private:
     // Of one run.
     struct State {
         Choice choice;
+        // By source: what joins a paused run gets one of its own.
+        QHash<QString, Choice> choices;
         SourceStatistic statistic;
         // The sources under check, as they were read.
         QHash<QString, BookSourceFields> checked;
@@ -72,6 +75,7 @@ private:
 
     static Task<std::optional<Choice>> ask(qsizetype count);
     void begin(const Choice& choice);
+    void resume();
     void end();
     static Task<bool> check(QPointer<SourceCheck> self, std::shared_ptr<State> state, QString url, CancelToken cancel);
     // Cancels checks with rules that the user has changed.

@@ -17,7 +17,7 @@ qsizetype jobsAtOnce() { return std::min<qint64>(PrefsNetwork::concurrency(), 4)
 
 }
 
-SourceRun::SourceRun(Job job) : m_job(std::move(job))
+SourceRun::SourceRun(Job job, std::chrono::milliseconds patience) : m_job(std::move(job)), m_patience(patience)
 {
     m_concurrency = PrefsNetwork::concurrency.onChange([this] { startNext(); });
 }
@@ -26,11 +26,11 @@ void SourceRun::stop()
 {
     m_waiting.clear();
     const auto running = std::exchange(m_running, {});
-    for (const CancelToken& cancel : running)
-        cancel.cancel();
+    for (const Running& each : running)
+        each.cancel.cancel();
 }
 
-void SourceRun::add(const QStringList& urls)
+QStringList SourceRun::newOf(const QStringList& urls) const
 {
     QSet<QString> known(m_waiting.begin(), m_waiting.end());
     known.reserve(known.size() + urls.size());
@@ -39,10 +39,16 @@ void SourceRun::add(const QStringList& urls)
         if (m_running.contains(url) || known.contains(url))
             continue;
         known.insert(url);
-        added.prepend(url);
+        added.append(url);
     }
+    return added;
+}
+
+void SourceRun::add(const QStringList& urls)
+{
+    const QStringList added = newOf(urls);
     m_total += int(added.size());
-    m_waiting = added + m_waiting;
+    m_waiting = QStringList(added.rbegin(), added.rend()) + m_waiting;
     startNext();
     emit changed();
 }
@@ -60,7 +66,7 @@ void SourceRun::withdraw(const QSet<QString>& urls)
         const auto running = m_running.constFind(url);
         if (running == m_running.cend())
             continue;
-        const CancelToken cancel = *running;
+        const CancelToken cancel = running->cancel;
         take(url, cancel);
         --m_total;
         cancel.cancel();
@@ -70,12 +76,19 @@ void SourceRun::withdraw(const QSet<QString>& urls)
 
 void SourceRun::startNext()
 {
-    while (!m_isPaused && !m_waiting.isEmpty() && m_running.size() < jobsAtOnce()) {
+    while (!m_isPaused && !m_waiting.isEmpty() && std::ranges::count_if(m_running, &Running::hasPlace) < jobsAtOnce()) {
         const QString url = m_waiting.takeLast();
         const CancelToken cancel;
-        m_running.insert(url, cancel);
+        m_running.insert(url, {cancel});
         start(work(url, cancel), QStringLiteral("working on a source"));
     }
+}
+
+void SourceRun::leavePlace(const QString& url, const CancelToken& cancel)
+{
+    if (const auto running = m_running.find(url); running != m_running.end() && running->cancel == cancel)
+        running->hasPlace = false;
+    startNext();
 }
 
 PageTask<> SourceRun::work(QString url, CancelToken cancel)
@@ -84,6 +97,10 @@ PageTask<> SourceRun::work(QString url, CancelToken cancel)
     limit.setSingleShot(true);
     limit.callOnTimeout(this, [this, url] { withdraw({url}); });
     limit.start(longest);
+    QTimer patience;
+    patience.setSingleShot(true);
+    patience.callOnTimeout(this, [this, url, cancel] { leavePlace(url, cancel); });
+    patience.start(m_patience);
     // Jobs that end at once would pile up on the stack.
     co_await roundRobin();
     bool counts = false;
@@ -96,13 +113,15 @@ PageTask<> SourceRun::work(QString url, CancelToken cancel)
         co_return;
     m_done += counts;
     m_total -= !counts;
+    if (counts)
+        m_finished.insert(url);
     settle();
 }
 
 bool SourceRun::take(const QString& url, const CancelToken& cancel)
 {
     const auto running = m_running.constFind(url);
-    if (running == m_running.cend() || !(*running == cancel))
+    if (running == m_running.cend() || !(running->cancel == cancel))
         return false;
     m_running.erase(running);
     return true;

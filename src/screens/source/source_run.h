@@ -11,6 +11,7 @@
 #include <QSet>
 #include <QStringList>
 
+#include <chrono>
 #include <functional>
 
 namespace reader {
@@ -22,11 +23,14 @@ public:
     // Works on the source of the address. False: it doesn't count, because the source is gone or the token was cancelled.
     using Job = std::function<Task<bool>(QString url, CancelToken cancel)>;
 
-    explicit SourceRun(Job job);
+    // After `patience` a job goes on beside the others, and the next one takes its place.
+    explicit SourceRun(Job job, std::chrono::milliseconds patience = std::chrono::seconds(30));
     ~SourceRun() override { stop(); }
 
     // Leaves out those that wait or run already.
     void add(const QStringList& urls);
+    QStringList newOf(const QStringList& urls) const;
+    bool hasDone(const QString& url) const { return m_finished.contains(url); }
     // What runs goes on.
     void pause() { m_isPaused = true; }
     void resume();
@@ -46,16 +50,24 @@ signals:
     void finished();
 
 private:
+    struct Running {
+        CancelToken cancel;
+        bool hasPlace = true;
+    };
+
     void startNext();
+    void leavePlace(const QString& url, const CancelToken& cancel);
     PageTask<> work(QString url, CancelToken cancel);
     // False when it was withdrawn before.
     bool take(const QString& url, const CancelToken& cancel);
     void settle();
 
     Job m_job;
+    std::chrono::milliseconds m_patience;
     // The next one is at the end.
     QStringList m_waiting;
-    QHash<QString, CancelToken> m_running;
+    QHash<QString, Running> m_running;
+    QSet<QString> m_finished;
     bool m_isPaused = false;
     int m_total = 0;
     int m_done = 0;

@@ -1,6 +1,5 @@
 #include "screens/source/source_service.h"
 
-#include "base/reg_exps.h"
 #include "rules/source_analyze.h"
 #include "settings/trans.h"
 #include "store/book_source_dbm.h"
@@ -142,8 +141,7 @@ Actions SourceService::actions(const QString& url)
                 return changeOne(url, Dbm::bookSource().pin(url, !isPinned),
                     [=](SourceFace& face) { face.weight = isPinned ? 2 : kPinnedWeight; });
             }},
-        {"source_toLogin", "login", [=] { return openLogin(url, source.loginUrl, source.name); },
-            RegExps::url().hasMatch(source.loginUrl)},
+        {"source_toLogin", "login", [=] { return openLogin(url, source.loginUrl, source.name); }, !source.loginUrl.isEmpty()},
         {"common_edit", "edit", opener("/source/edit", url)},
         {"common_explore", "travel_explore",
             [=] {
@@ -189,17 +187,15 @@ Actions SourceService::bulkActions()
                 if (m_speedTest.isRunning())
                     m_speedTest.stop();
                 else
-                    m_speedTest.begin(listedSelection());
+                    m_speedTest.begin(m_list.selectedKeys());
             },
             any || measures},
         {"source_detect", checks ? "pause" : "play_arrow",
             [this] {
                 if (m_check.isRunning())
                     m_check.pause();
-                else if (m_check.isOpen())
-                    m_check.resume();
                 else
-                    startForUser(m_check.add(listedSelection()), QStringLiteral("source_detect"));
+                    startForUser(m_check.add(m_check.untested(m_list.selectedKeys())), QStringLiteral("source_detect"));
             }},
         {"shelf_moveTo", "drive_file_move", [this] { return moveSelected(); }, any},
         {"common_export", "upload", [this] { return exportSelected(); }, any},
@@ -209,14 +205,6 @@ Actions SourceService::bulkActions()
     if (m_check.isOpen())
         actions.insert(5, {"source_terminate", "stop", [this] { m_check.terminate(); }});
     return actions;
-}
-
-QStringList SourceService::listedSelection() const
-{
-    QStringList urls;
-    for (const SourceFace& source : m_list.selected())
-        urls.append(source.url);
-    return urls;
 }
 
 QStringList SourceService::urlsWhere(const std::function<bool(qint64 weight)>& fits) const
@@ -313,7 +301,7 @@ Task<> SourceService::moveSelected()
         co_return;
     const auto busy = Screen::shared().busy();
     co_await Dbm::bookSource().moveTo(urls, *group);
-    m_list.clearSelection();
+    m_list.deselect(urls);
 }
 
 }

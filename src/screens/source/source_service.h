@@ -51,8 +51,6 @@ private:
     PageTask<> load();
     Actions bulkActions();
 
-    // Tests leave out what the list hides; all else that is done to the selected ones reaches it.
-    QStringList listedSelection() const;
     // The listed ones with the weight.
     QStringList urlsWhere(const std::function<bool(qint64 weight)>& fits) const;
     Task<> checkAll();

@@ -79,8 +79,11 @@ void RolesLogic::edit(const QString& id)
 
 Task<> RolesLogic::remove(QStringList ids)
 {
+    const QPointer self(this);
     for (const QString& id : ids)
         co_await Dbm::roleRule().remove(id);
+    if (self)
+        m_roles.deselect(ids);
 }
 
 Task<> RolesLogic::exportRoles(QList<RoleRule> roles)

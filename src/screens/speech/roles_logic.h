@@ -30,7 +30,7 @@ protected:
 
 private:
     PageTask<> load();
-    static Task<> remove(QStringList ids);
+    Task<> remove(QStringList ids);
     static Task<> exportRoles(QList<RoleRule> roles);
 
     QString m_keyword;

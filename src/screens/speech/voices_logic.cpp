@@ -194,7 +194,8 @@ PageTask<> VoicesLogic::edit(QString route, QVariant argument)
 Task<> VoicesLogic::remove(QStringList ids)
 {
     const QPointer self(this);
-    if (!co_await Screen::shared().confirm(Trans::tr("common_delete"), Trans::tr("common_confirmDelete")))
+    const QString count = ids.size() > 1 ? u" (%1)"_qs.arg(ids.size()) : QString();
+    if (!co_await Screen::shared().confirm(Trans::tr("common_delete"), Trans::tr("common_confirmDelete") + count))
         co_return;
     co_await SpeechVoices::remove(ids);
     if (!self)

@@ -16,7 +16,7 @@ FocusScope {
     }
     SearchHead {
         id: head
-        count: Trans.tr("read_toc_chapter_total", {
+        count: toc.logic.missing ? "" : Trans.tr("read_toc_chapter_total", {
                 "total": toc.logic.count
             })
         positive: toc.logic.positive
@@ -120,6 +120,20 @@ FocusScope {
         running: toc.logic.refreshing
 
         onRefresh: toc.logic.onRefresh()
+    }
+    EmptyWidget {
+        anchors.fill: list
+        icon: "cloud_off"
+        loading: !toc.logic.failed
+        minHeight: 0
+        title: Trans.tr("empty_message_error")
+        visible: toc.logic.missing
+
+        EmptyButton {
+            text: Trans.tr("common_clickRetry")
+
+            onClicked: toc.logic.onRefresh()
+        }
     }
     Connections {
         // Other rows or marks leave the list where it is.

@@ -16,7 +16,11 @@ TocLogic::TocLogic(QObject* parent) : QAbstractListModel(parent)
 
 void TocLogic::setBook(const BookPtr& book)
 {
+    // First, while the old book is sure to live.
+    m_loading = {};
     m_book = book;
+    setFailed(false);
+    m_loading = book->chaptersLoading.addNotifier([this] { setFailed(!m_book->chaptersLoading && isMissing()); });
     m_filter.clear();
     rebuild();
 }
@@ -35,6 +39,12 @@ void TocLogic::rebuild()
     emit rebuilt();
     if (m_seeksCurrent)
         goToCurrent();
+}
+
+void TocLogic::setFailed(bool failed)
+{
+    if (std::exchange(m_failed, failed) != failed)
+        emit failedChanged();
 }
 
 void TocLogic::setFilter(const QString& filter)
@@ -85,7 +95,11 @@ PageTask<> TocLogic::refresh()
     emit refreshingChanged();
     QString error;
     try {
-        co_await BookOnRead::api_upgradeChapters(m_book);
+        // What failed may be tried again at once.
+        if (isMissing())
+            co_await BookOnRead::api_getChapters(m_book);
+        else
+            co_await BookOnRead::api_upgradeChapters(m_book);
     } catch (...) {
         error = currentErrorText();
     }

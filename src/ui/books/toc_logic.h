@@ -9,6 +9,7 @@
 #include "model/book.h"
 
 #include <QAbstractListModel>
+#include <QProperty>
 
 #include <functional>
 
@@ -17,6 +18,9 @@ namespace reader {
 class TocLogic : public QAbstractListModel {
     Q_OBJECT
     Q_PROPERTY(int count READ rowCount NOTIFY rebuilt)
+    // The book has no chapters: they are still to come, unless the load has failed.
+    Q_PROPERTY(bool missing READ isMissing NOTIFY rebuilt)
+    Q_PROPERTY(bool failed READ hasFailed NOTIFY failedChanged)
     // Part of a title.
     Q_PROPERTY(QString filter READ filter WRITE setFilter NOTIFY rebuilt)
     // In the order of the book, not reversed.
@@ -33,6 +37,8 @@ public:
     // Those that are shown, in their order.
     const QList<ChapterPtr>& chapters() const { return m_chapters; }
     qint64 currentIdx() const { return m_book->durChapterIndex; }
+    bool isMissing() const { return m_book->chapters.isEmpty(); }
+    bool hasFailed() const { return m_failed; }
 
     const QString& filter() const { return m_filter; }
     void setFilter(const QString& filter);
@@ -58,6 +64,7 @@ public:
 signals:
     void rebuilt();
     void refreshingChanged();
+    void failedChanged();
     // The row shall stand near the middle of the window.
     void scrollTo(int row);
 
@@ -65,6 +72,7 @@ private:
     enum Role { Title = Qt::UserRole, Current, Read, Cached, Parent };
 
     void onReadEvent(const ReadEvent& event);
+    void setFailed(bool failed);
     PageTask<> refresh();
 
     // Never null.
@@ -73,10 +81,12 @@ private:
     QString m_filter;
     bool m_positive = true;
     bool m_refreshing = false;
+    bool m_failed = false;
     bool m_seeksCurrent = false;
     // None until somebody asks where the book is.
     ChapterPtr m_current;
     Subscription m_reads;
+    QPropertyNotifier m_loading;
 };
 
 }

@@ -30,6 +30,22 @@ Flickable {
     implicitHeight: row.implicitHeight
     implicitWidth: row.implicitWidth
 
+    // A mouse has one wheel, and the row one way to go. At its ends the wheel is the page's.
+    MouseArea {
+        acceptedButtons: Qt.NoButton
+        height: area.height
+        parent: area
+        width: area.width
+
+        onWheel: wheel => {
+            const place = Math.max(0, Math.min(area.contentX - wheel.angleDelta.y, area.contentWidth - area.width));
+            wheel.accepted = wheel.angleDelta.x === 0 && Math.abs(place - area.contentX) >= 1;
+            if (!wheel.accepted)
+                return;
+            motion.stop();
+            area.contentX = place;
+        }
+    }
     ScrollMotion {
         id: motion
         area: area

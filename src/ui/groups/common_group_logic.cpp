@@ -68,8 +68,7 @@ Actions CommonGroupLogic::actions()
             {"common_add", "add", [this] { emit adding(); }}, {"shelf_moveOut", "drive_file_move", [this] { close(QString()); }}};
     }
     const bool all = m_groups.areAllSelected();
-    Action select(all ? "source_deselect" : "source_select", all ? "deselect" : "select_all",
-        [this, all] { all ? m_groups.clearSelection() : m_groups.selectAll(); });
+    Action select(all ? "source_deselect" : "source_select", all ? "deselect" : "select_all", [this] { m_groups.toggleAll(); });
     select.badge = m_groups.selectedCount();
     return {select, {"common_delete", "delete", [this] { removeChosen(); }, m_groups.selectedCount() > 0},
         {"common_commit", "done", [this] { close(chosen()); }}};
@@ -114,15 +113,15 @@ void CommonGroupLogic::add(const QString& name)
 
 void CommonGroupLogic::removeChosen()
 {
-    const QStringList names = chosen();
+    const QStringList names = m_groups.selectedKeys();
     QList<GroupName> left = m_groups.records();
     left.removeIf([&](const GroupName& group) { return !group.name.isEmpty() && names.contains(group.name); });
-    m_groups.clearSelection();
+    m_groups.deselect(names);
     m_groups.setRecords(left);
     startForUser(m_adapter.removeGroups(names), QStringLiteral("common_delete"), [self = QPointer(this), names] {
         if (!self)
             return;
-        self->m_groups.select(names);
+        self->m_groups.select(self->chosen() + names);
         self->m_reload.now();
     });
 }

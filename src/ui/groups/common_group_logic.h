@@ -50,7 +50,7 @@ public:
     bool picks() const { return m_type == Type::move; }
     Actions actions();
     // Also those that the filter hides.
-    QStringList chosen() const { return m_groups.selectedKeys(); }
+    QStringList chosen() const { return m_groups.chosenKeys(); }
 
     Q_INVOKABLE void filter(const QString& keyword);
     Q_INVOKABLE void tap(int row);

@@ -33,15 +33,13 @@ Actions ListEditor::actions() const
         all ? "source_deselect" : "source_select", all ? "deselect" : "select_all",
         [self = const_cast<ListEditor*>(this)] { self->toggleAll(); }, m_list.count() > 0);
     select.badge = m_list.selectedCount();
-    return Actions {select} + m_actions();
-}
-
-void ListEditor::toggleAll()
-{
-    if (m_list.areAllSelected())
-        m_list.clearSelection();
-    else
-        m_list.selectAll();
+    Actions actions = m_actions();
+    for (Action& action : actions) {
+        // Mostly it asks nothing, and takes nothing back.
+        if (action.symbol == u"delete" && action.enabled)
+            action.badge = m_list.selectedCount();
+    }
+    return Actions {select} + actions;
 }
 
 Task<> exportRecords(std::function<Json()> records, QString kind, QString what, QString more)

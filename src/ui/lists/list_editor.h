@@ -31,7 +31,7 @@ public:
     // What is selected when the mode ends, or begins anew, stays so.
     bool keepsSelection = false;
     Actions actions() const;
-    Q_INVOKABLE void toggleAll();
+    Q_INVOKABLE void toggleAll() { m_list.toggleAll(); }
 
 signals:
     void activeChanged();

@@ -10,14 +10,6 @@ QHash<int, QByteArray> RecordModel::roleNames() const
     return names;
 }
 
-void RecordModel::announce(int first, int last)
-{
-    QList<int> roles;
-    for (int i = 0; i < m_roles.size(); ++i)
-        roles.append(selectedRole + 1 + i);
-    emit dataChanged(index(first), index(last), roles);
-}
-
 void RecordModel::announceSelection()
 {
     if (count() > 0)

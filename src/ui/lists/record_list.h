@@ -27,10 +27,13 @@ class RecordModel : public QAbstractListModel {
 
 public:
     int count() const { return rowCount(); }
+    // Of those that are listed.
     virtual int selectedCount() const = 0;
     bool areAllSelected() const { return count() > 0 && selectedCount() >= count(); }
     Q_INVOKABLE virtual void toggle(int row) = 0;
-    virtual void selectAll() = 0;
+    // All that are listed, or none of them.
+    virtual void toggleAll() = 0;
+    // Also of what is hidden.
     virtual void clearSelection() = 0;
 
     QHash<int, QByteArray> roleNames() const override;
@@ -42,15 +45,15 @@ signals:
 protected:
     static constexpr int selectedRole = Qt::UserRole;
     explicit RecordModel(QList<QByteArray> roles) : m_roles(std::move(roles)) { }
-    // Of the records, apart from `selected`.
-    void announce(int first, int last);
+    // Another record may stand in a row now: that it is selected, or isn't, changes with it.
+    void announce(int first, int last) { emit dataChanged(index(first), index(last)); }
     void announceSelection();
 
 private:
     QList<QByteArray> m_roles;
 };
 
-// What becomes of a selected record that a search or a filter hides.
+// What becomes of a selected record that a search or a filter hides. Nothing is done to it before it is listed again.
 enum class Hidden { staysSelected, isDropped };
 
 template <typename R, auto key> class RecordList : public RecordModel {
@@ -85,6 +88,8 @@ public:
         m_records.append(records);
         endInsertRows();
         emit countChanged();
+        if (countSelected())
+            emit selectionChanged();
     }
     // Of the first record with the key; -1 for none.
     int rowOf(const Key& wanted) const
@@ -101,8 +106,16 @@ public:
         }
     }
 
-    // As they were selected, with those that are hidden.
-    QList<Key> selectedKeys() const { return m_selected; }
+    // Of those that are listed, as they were selected: what a bulk action is about.
+    QList<Key> selectedKeys() const
+    {
+        const QSet<Key> listed = m_selected.isEmpty() ? QSet<Key>() : keySet(m_records);
+        QList<Key> selected = m_selected;
+        selected.removeIf([&](const Key& each) { return !listed.contains(each); });
+        return selected;
+    }
+    // With those that are hidden: what somebody chose in several searches.
+    const QList<Key>& chosenKeys() const { return m_selected; }
     // Of those that are listed, in their order.
     QList<R> selected() const
     {
@@ -110,7 +123,7 @@ public:
         std::ranges::copy_if(m_records, std::back_inserter(records), [this](const R& record) { return isSelected(record); });
         return records;
     }
-    int selectedCount() const override { return int(m_selected.size()); }
+    int selectedCount() const override { return m_selectedCount; }
     bool isSelected(const R& record) const { return m_isSelected.contains(std::invoke(key, record)); }
     void toggle(int row) override
     {
@@ -131,14 +144,15 @@ public:
         selected.removeIf([&](const Key& each) { return isDropped.contains(each); });
         select(selected);
     }
-    void deselectUnlisted()
+    void deselectUnlisted() { select(selectedKeys()); }
+    void selectAll()
     {
-        const QSet<Key> listed = m_selected.isEmpty() ? QSet<Key>() : keySet(m_records);
-        QList<Key> selected = m_selected;
-        selected.removeIf([&](const Key& each) { return !listed.contains(each); });
-        select(selected);
+        const QSet<Key> listed = keySet(m_records);
+        QList<Key> hidden = m_selected;
+        hidden.removeIf([&](const Key& each) { return listed.contains(each); });
+        select(hidden + keys(m_records));
     }
-    void selectAll() override { select(keys(m_records)); }
+    void toggleAll() override { areAllSelected() ? deselect(keys(m_records)) : selectAll(); }
     void clearSelection() override { select({}); }
 
     int rowCount(const QModelIndex& parent = {}) const override { return parent.isValid() ? 0 : int(m_records.size()); }
@@ -199,12 +213,15 @@ private:
     // False when too much has changed.
     bool adapt(const QList<R>& records, bool inPlace);
     void showInPlace(const QList<R>& records);
+    // True when there are more or fewer than before.
+    bool countSelected();
 
     QList<Role> m_roles;
     Hidden m_hidden;
     QList<R> m_records;
     QList<Key> m_selected;
     QSet<Key> m_isSelected;
+    int m_selectedCount = 0;
 };
 
 template <typename R, auto key> void RecordList<R, key>::setRecords(const QList<R>& records, bool inPlace)
@@ -226,6 +243,8 @@ template <typename R, auto key> void RecordList<R, key>::setRecords(const QList<
         deselectUnlisted();
     if (before != count())
         emit countChanged();
+    if (countSelected())
+        emit selectionChanged();
     // Thousands of records take longer to free than a frame. Those that somebody still watches are freed here.
     if constexpr (requires(const R& record) { record.use_count(); })
         old.removeIf([](const R& record) { return record.use_count() > 1; });
@@ -338,7 +357,15 @@ template <typename R, auto key> void RecordList<R, key>::select(const QList<Key>
         return;
     m_selected = selected;
     m_isSelected = {selected.begin(), selected.end()};
+    countSelected();
     announceSelection();
+}
+
+template <typename R, auto key> bool RecordList<R, key>::countSelected()
+{
+    const auto isSelected = [this](const R& record) { return this->isSelected(record); };
+    const int count = m_isSelected.isEmpty() ? 0 : int(std::ranges::count_if(m_records, isSelected));
+    return std::exchange(m_selectedCount, count) != count;
 }
 
 }

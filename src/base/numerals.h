@@ -1,0 +1,14 @@
+// Numbers as people write them: "一百零八", "一〇八" and "108".
+#pragma once
+
+#include <QStringView>
+
+namespace reader {
+
+// All digits and units, for the class of a pattern.
+extern const QString numerals;
+
+// Of a text that consists of them. Whole, however many there are.
+double numberOf(QStringView text);
+
+}
