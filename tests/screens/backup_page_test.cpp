@@ -5,6 +5,7 @@
 #include "net/cookie_jar.h"
 #include "net/cookie_store.h"
 #include "settings/num_ext.h"
+#include "settings/trans.h"
 #include "store/dbm.h"
 #include "store/web_dav_item_dbm.h"
 #include "support/fake_screen.h"
