@@ -178,6 +178,15 @@ QString StringExt::ellipsis(const QString& text, int length)
     return lineBreaks.replace(text.size() > length ? safeSubstring(text, length) + u"..."_qs : text, u" "_qs);
 }
 
+QString StringExt::firstLines(const QStringList& lines)
+{
+    constexpr qsizetype kNamed = 4;
+    QStringList named = lines.mid(0, kNamed);
+    if (lines.size() > kNamed)
+        named += u"… +"_qs + QString::number(lines.size() - kNamed);
+    return named.join('\n');
+}
+
 QString StringExt::safeSubstring(const QString& text, int count)
 {
     QTextBoundaryFinder finder(QTextBoundaryFinder::Grapheme, text);

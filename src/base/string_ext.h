@@ -37,6 +37,8 @@ QString persistURL(const QString& link);
 
 // On one line, cut to so many characters as people count them.
 QString ellipsis(const QString& text, int length);
+// The first few lines of a message, and how many more there are.
+QString firstLines(const QStringList& lines);
 QString safeSubstring(const QString& text, int count);
 QString md5Code(const QString& text);
 QString firstLetterCapitalized(const QString& text);

@@ -123,15 +123,8 @@ BookPtr bookOfFile(const QString& fileName)
 
 Task<bool> shareFile(QString path, bool secret)
 {
-    bool isSaved = false;
-    try {
-        isSaved = co_await saveAs(path, secret);
-    } catch (...) {
-        qWarning().noquote() << "--> share error:" << currentErrorText();
-        Screen::shared().tellFailure(QStringLiteral("common_export"), std::current_exception());
-    }
-    QFile::remove(path);
-    co_return isSaved;
+    const auto drop = qScopeGuard([path] { QFile::remove(path); });
+    co_return co_await saveAs(path, secret);
 }
 
 Task<> versionCheck()

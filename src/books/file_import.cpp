@@ -395,13 +395,9 @@ Task<> tellRulesAreOff()
 
 Task<> showFailures(QString title, QStringList failures, std::chrono::seconds delay)
 {
-    constexpr qsizetype kNamed = 4;
     if (delay > 0s)
         co_await sleepFor(delay);
-    QStringList lines = QStringList(title) + failures.first(std::min(failures.size(), kNamed));
-    if (failures.size() > kNamed)
-        lines += u"… +"_qs + QString::number(failures.size() - kNamed);
-    Screen::shared().toast(lines.join('\n'), ToastKind::error, 8s);
+    Screen::shared().toast(title + '\n' + StringExt::firstLines(failures), ToastKind::error, 8s);
 }
 
 // Otherwise all were in the list already.

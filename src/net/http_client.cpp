@@ -170,6 +170,9 @@ Task<HttpResponse> http::save(HttpRequest request, QString path, bool isFlushed)
             co_return response;
         co_await runOnPool([path] { QFile::remove(path); });
         throw HttpError(HttpErrorKind::cancel, QStringLiteral("cancelled"));
+    } catch (const HttpError& error) {
+        const bool isFull = error.message() == qt_error_string(ENOSPC);
+        failure = isFull ? std::make_exception_ptr(DiskFullError(path + u": "_qs + error.message())) : std::current_exception();
     } catch (...) {
         failure = std::current_exception();
     }

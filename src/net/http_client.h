@@ -120,7 +120,7 @@ namespace http {
 Task<HttpResponse> send(HttpRequest request);
 
 // Puts what the address holds into the file, which appears only when it is complete. Fails with HttpError for an answer
-// outside 200 to 299, too.
+// outside 200 to 299, too, and with DiskFullError.
 Task<HttpResponse> save(HttpRequest request, QString path, bool isFlushed = true);
 
 // "key=value&…" with both sides percent-encoded as UTF-8.

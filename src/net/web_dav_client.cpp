@@ -15,9 +15,10 @@ namespace {
 using Entry = WebDavClient::Entry;
 
 constexpr auto kPatience = std::chrono::minutes(10);
-// No folder of honest files has a longer list, or lies deeper.
+// No folder of honest files has a longer list, or lies deeper. On some servers folders lead into each other, without an end.
 constexpr qint64 kLongestList = 64 << 20;
-constexpr int kDeepest = 24;
+constexpr int kDeepest = 12;
+constexpr int kMostFolders = 2000;
 constexpr qsizetype kMostFiles = 500'000;
 
 QString encoded(const QString& path) { return QString::fromLatin1(path.toUtf8().toPercentEncoding("/")); }
@@ -171,9 +172,9 @@ Task<HttpRequest> WebDavClient::request(QString method, QString path)
     co_return request;
 }
 
-Task<QList<Entry>> WebDavClient::list(QString path, int depth)
+Task<QList<Entry>> WebDavClient::list(QString address, int depth)
 {
-    HttpRequest request = co_await this->request(QStringLiteral("PROPFIND"), path.isEmpty() ? path : path + '/');
+    HttpRequest request = co_await this->request(QStringLiteral("PROPFIND"), address);
     request.headers.emplace_back(u"Depth"_qs, QString::number(depth));
     request.headers.emplace_back(u"Content-Type"_qs, u"application/xml; charset=utf-8"_qs);
     request.body = R"(<?xml version="1.0" encoding="utf-8"?><propfind xmlns="DAV:"><prop>)"
@@ -181,7 +182,7 @@ Task<QList<Entry>> WebDavClient::list(QString path, int depth)
     const HttpResponse response = co_await send(std::move(request));
     if (response.status != 207)
         throw WebDavError(Trans::tr("backup_netdisk_noWebDav"), 0);
-    co_return co_await runOnPool([response, path] {
+    co_return co_await runOnPool([response, path = withoutSlash(address)] {
         QList<Entry> entries;
         for (Response& each : parse(response.body)) {
             if (const auto place = placeOf(each.href, pathOf(response.finalUrl), path)) {
@@ -195,11 +196,12 @@ Task<QList<Entry>> WebDavClient::list(QString path, int depth)
 
 Task<> WebDavClient::ping() { co_await list(QString(), 0); }
 
-Task<std::optional<Entry>> WebDavClient::find(QString path)
+// Many servers know a file only without a slash behind it, and a folder only with one.
+Task<std::optional<Entry>> WebDavClient::entryAt(QString address)
 {
     try {
-        for (const Entry& entry : co_await list(path, 0)) {
-            if (entry.path == path)
+        for (const Entry& entry : co_await list(address, 0)) {
+            if (entry.path == withoutSlash(address))
                 co_return std::optional(entry);
         }
     } catch (const WebDavError& error) {
@@ -209,22 +211,32 @@ Task<std::optional<Entry>> WebDavClient::find(QString path)
     co_return std::nullopt;
 }
 
+Task<std::optional<Entry>> WebDavClient::findFile(QString path) { return entryAt(path); }
+
+Task<bool> WebDavClient::hasFolder(QString path)
+{
+    const auto found = co_await entryAt(path + '/');
+    co_return found && found->isFolder;
+}
+
 Task<QList<Entry>> WebDavClient::readDirAll(QString folder)
 {
     QList<Entry> files;
     QStringList folders {folder};
+    int asked = 0;
     const auto depth = [](const QString& path) { return path.count(u'/'); };
     // Many servers refuse to list them all at once.
     while (!folders.isEmpty()) {
         const QString current = folders.takeLast();
-        for (const Entry& entry : co_await list(current, 1)) {
+        ++asked;
+        for (const Entry& entry : co_await list(current + '/', 1)) {
             if (!entry.isFolder)
                 files += entry;
             else if (entry.path != current && depth(entry.path) < depth(folder) + kDeepest)
                 folders += entry.path;
         }
-        if (files.size() + folders.size() > kMostFiles)
-            throw WebDavError(Trans::tr("backup_netdisk_noWebDav"), 0);
+        if (asked + folders.size() > kMostFolders || files.size() > kMostFiles)
+            throw WebDavError(Trans::tr("backup_netdisk_endless"), 0);
     }
     co_return files;
 }
@@ -239,8 +251,7 @@ Task<> WebDavClient::makeFolder(QString path)
         // 405 and, on some servers, a redirect or a conflict say that it is there.
         if (response.isSuccess() || response.status == 405)
             continue;
-        const auto found = co_await find(made);
-        if (!found || !found->isFolder)
+        if (!co_await hasFolder(made))
             throw WebDavError(textOf(response.status), response.status);
     }
 }

@@ -31,9 +31,10 @@ public:
 
     // Succeeds when the server knows the account.
     Task<> ping();
-    // None when there is nothing of that name.
-    Task<std::optional<Entry>> find(QString path);
-    // The files in a folder and in all folders below it.
+    // None when there is no file of that name.
+    Task<std::optional<Entry>> findFile(QString path);
+    Task<bool> hasFolder(QString path);
+    // The files in a folder and in all folders below it. Fails when they have no end.
     Task<QList<Entry>> readDirAll(QString folder);
     // One that is there already will do. Makes those above it, too.
     Task<> makeFolder(QString path);
@@ -47,7 +48,9 @@ public:
 private:
     Task<HttpRequest> request(QString method, QString path);
     Task<> learnLogin();
-    Task<QList<Entry>> list(QString path, int depth);
+    // Addresses are paths, with a slash behind those of folders.
+    Task<QList<Entry>> list(QString address, int depth);
+    Task<std::optional<Entry>> entryAt(QString address);
 
     // With a slash at its end.
     QString m_url;

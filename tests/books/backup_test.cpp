@@ -21,6 +21,7 @@
 #include "store/read_record_dbm.h"
 #include "store/tables.h"
 #include "store/txt_toc_rule_dbm.h"
+#include "store/web_dav_item_dbm.h"
 #include "support/fake_screen.h"
 #include "support/test_site.h"
 #include "support/web_dav_disk.h"
@@ -135,7 +136,23 @@ QString run(const QStringList& command)
     } else if (what == "upload" || what == "download") {
         const auto disk = NetSynchro::of({.id = 1, .url = command[1], .username = "me", .password = "pass: wörd"});
         const QStringList all {"data", "PrefsBox", "book", "content"};
+        if (command.size() > 2)
+            QObject::connect(disk.get(), &NetSynchro::changed, [disk = disk.get()] {
+                if (disk->progress() > 0)
+                    disk->cancel();
+            });
         finish(what == "upload" ? disk->upload(true, all) : disk->download(all));
+    } else if (what == "answer") {
+        s_screen->answer = command[1].toInt();
+    } else if (what == "questions") {
+        return s_screen->take(s_screen->questions).join('|');
+    } else if (what == "account") {
+        finish(Dbm::webdavItem().add({.url = command[2], .name = command[1], .username = "me", .password = "pass: wörd"}));
+    } else if (what == "accounts") {
+        QStringList names;
+        for (const WebDavItem& account : finish(Dbm::webdavItem().gets()))
+            names += QString::number(account.id) + ' ' + account.name;
+        return names.join(' ');
     } else if (what == "read") {
         finish(Dbm::readRecord().upsert({.deviceId = "d",
             .bookUrl = "https://a/1",
@@ -441,7 +458,7 @@ private slots:
 
     void synchronises()
     {
-        const WebDavDisk disk;
+        const WebDavDisk disk(true);
         Device first, second;
         const QString uploaded = Trans::tr("common_beginUpload") + '|' + Trans::tr("backup_netdisk_uploaded") + ": ";
         const QString downloaded = Trans::tr("common_downloading") + '|' + Trans::tr("backup_netdisk_downloaded") + ": ";
@@ -449,19 +466,30 @@ private slots:
             return Trans::tr("backup_netdisk_result", {{"m", QString::number(done)}, {"n", QString::number(failed)}});
         };
         // Two databases, two files of settings, and the books.
-        QCOMPARE(first.run({"fill\t新\t2", "upload\t" + disk.url()}), uploaded + result(6, 0));
+        QCOMPARE(first.run({"fill\t新\t2", "account\tother\thttp://other", "upload\t" + disk.url()}), uploaded + result(6, 0));
         QCOMPARE(first.run({"upload\t" + disk.url()}), uploaded + result(0, 0));
         QVERIFY(QDir(disk.path()).entryList({".upload*", "*-journal"}, QDir::Files | QDir::Hidden).isEmpty());
 
         // What it shows right after, and after a new start. Site logins stay where they are.
-        second.run({"fill\t旧\t1"});
+        second.run({"fill\t旧\t1", "account\tdisk\t" + disk.url()});
         QCOMPARE(second.run({"download\t" + disk.url()}), downloaded + result(6, 0));
         QCOMPARE(second.run({"sql\tSELECT DISTINCT name FROM books"}), "新");
         QCOMPARE(second.run({"marks"}), "新 旧");
+        // The way to this disk isn't lost with the library.
+        QCOMPARE(second.run({"accounts"}), "1 other 2 disk");
+        QCOMPARE(second.run({"upload\t" + disk.url()}), uploaded + result(1, 0));
         QCOMPARE(second.run({"download\t" + disk.url()}), downloaded + result(0, 0));
         QCOMPARE(second.run({"upload\t" + disk.url()}), uploaded + result(0, 0));
         second.run({"read\t9\t9"});
         QCOMPARE(second.run({"upload\t" + disk.url()}), uploaded + result(1, 0));
+
+        // What another one has sent, or all books, don't go without a question.
+        const QString cancelled = Trans::tr("common_beginUpload") + '|' + Trans::tr("backup_netdisk_uploadCancelled");
+        QCOMPARE(first.run({"upload\t" + disk.url()}), cancelled);
+        QCOMPARE(first.run({"upload\t" + disk.url(), "questions"}), Trans::tr("backup_netdisk_otherLibrary"));
+        QCOMPARE(first.run({"answer\t1", "upload\t" + disk.url()}), uploaded + result(2, 0));
+        Device empty;
+        QCOMPARE(empty.run({"upload\t" + disk.url(), "questions"}), Trans::tr("backup_netdisk_emptyLibrary"));
 
         QCOMPARE(second.run({"upload\t" + disk.url().replace("disk", "none")}).startsWith(uploaded), false);
     }
@@ -469,9 +497,11 @@ private slots:
     void badDisks()
     {
         TestSite site;
-        const auto entry = [](const QByteArray& path, int size) {
+        QByteArray time = "Thu, 31 Dec 2026 22:04:11 GMT";
+        const auto entry = [&time](const QByteArray& path, int size) {
             return "<d:response><d:href>/com.mirt.reader/" + path + "</d:href><d:propstat><d:prop><d:getcontentlength>"
-                + QByteArray::number(size) + "</d:getcontentlength></d:prop></d:propstat></d:response>";
+                + QByteArray::number(size) + "</d:getcontentlength><d:getlastmodified>" + time
+                + "</d:getlastmodified></d:prop></d:propstat></d:response>";
         };
         const auto list = [&](const QByteArray& entries) {
             TestSite::Answer answer("<d:multistatus xmlns:d=\"DAV:\">" + entries + "</d:multistatus>");
@@ -493,11 +523,31 @@ private slots:
         QCOMPARE(download("<html>"), failed + Trans::tr("backup_netdisk_noWebDav"));
         QCOMPARE(download(TestSite::Answer::error(401, "Unauthorized")), failed + Trans::tr("backup_netdisk_login"));
 
-        // The connection breaks: what came whole goes in.
-        site.on("/com.mirt.reader/book9", TestSite::Answer("text"));
-        site.on("/com.mirt.reader/data", TestSite::Answer("half a file").with(TestSite::Ending::cut));
-        QVERIFY(download(list(folder + entry("book9", 4) + entry("data", 11))).startsWith(failed));
-        QVERIFY(QFileInfo::exists(device.root() + "/book9"));
+        // All or nothing. What has come is there at the next try, unless it has changed meanwhile.
+        const QString kept = Trans::tr("backup_netdisk_downloadCancelled") + ' ' + Trans::tr("backup_netdisk_kept");
+        const auto files = [&] { return list(folder + entry("book7", 4) + entry("book8", 4) + entry("book9", 11)); };
+        const auto isIn = [&](const char* name) { return QFileInfo::exists(device.root() + '/' + QString::fromLatin1(name)); };
+        site.on("/com.mirt.reader/book7", TestSite::Answer("text"));
+        site.on("/com.mirt.reader/book8", TestSite::Answer("text"));
+        site.on("/com.mirt.reader/book9", TestSite::Answer::error(500, "Broken"));
+        site.on("/com.mirt.reader/", files());
+        QCOMPARE(device.run({"download\t" + site.url() + "\tcancel"}).section('|', 1), kept);
+        QCOMPARE(site.count("/com.mirt.reader/book7") + site.count("/com.mirt.reader/book8"), 1);
+        QCOMPARE(download(files()), kept);
+        QCOMPARE(site.count("/com.mirt.reader/book7") + site.count("/com.mirt.reader/book8"), 2);
+        QVERIFY(!isIn("book7") && !isIn("book8"));
+        const QString question = device.run({"download\t" + site.url(), "questions"});
+        QVERIFY2(question.contains("book9: " + Trans::tr("dio_badResponse")), qPrintable(question));
+        time = "Thu, 31 Dec 2026 23:04:11 GMT";
+        site.on("/com.mirt.reader/", files());
+        site.forget();
+        device.run({"answer\t1", "download\t" + site.url()});
+        QVERIFY(isIn("book7") && isIn("book8") && !isIn("book9"));
+        QCOMPARE(site.count("/com.mirt.reader/book7"), 1);
+
+        // The connection breaks.
+        site.on("/com.mirt.reader/book9", TestSite::Answer("half a file").with(TestSite::Ending::cut));
+        QVERIFY(download(files()).startsWith(failed));
         // Not what has no place in the library.
         site.on("/com.mirt.reader/.lock", TestSite::Answer("text"));
         site.on("/com.mirt.reader/x", TestSite::Answer("text"));
@@ -549,6 +599,8 @@ int main(int argc, char** argv)
 {
     QCoreApplication application(argc, argv);
     const QStringList arguments = QCoreApplication::arguments();
+    // Messages hold numbers and reasons.
+    Trans::setLocale({"zh", "CN"});
     if (arguments.value(1) == "--device")
         return runDevice(arguments.mid(2));
     BackupTest test;

@@ -80,7 +80,31 @@ private slots:
         QCOMPARE(files[0].size, 3);
         QCOMPARE(files[0].modified, QDateTime({2026, 12, 31}, {22, 4, 11}, Qt::UTC));
         QCOMPARE(files[1].path, "a/书/two");
-        QVERIFY(!await(client.find("b")));
+        QVERIFY(!await(client.findFile("b")));
+    }
+
+    // Many servers know files only without a slash behind them, and folders only with one.
+    void slashes()
+    {
+        TestSite site;
+        site.on("/", list(folder("/")));
+        site.on("/a/", list(folder("/a/")));
+        site.on("/a/b", list(file("/a/b", 3)));
+        WebDavClient client(site.url(), "me", "secret");
+        QVERIFY(await(client.hasFolder("a")));
+        QCOMPARE(await(client.findFile("a/b")).value().size, 3);
+        QVERIFY(!await(client.hasFolder("a/b")));
+    }
+
+    void foldersWithoutEnd()
+    {
+        TestSite site;
+        site.onOthers([](const TestSite::Request& request) {
+            return list(folder(request.path) + folder(request.path + "one/") + folder(request.path + "two/"));
+        });
+        WebDavClient client(site.url(), "me", "secret");
+        QCOMPARE(failureOf(client.readDirAll("a")), Trans::tr("backup_netdisk_endless"));
+        QVERIFY(site.count() < 3000);
     }
 
     void signsIn_data()

@@ -5,10 +5,12 @@
 #include "net/cookie_jar.h"
 #include "net/cookie_store.h"
 #include "settings/num_ext.h"
+#include "settings/trans.h"
 #include "store/dbm.h"
 #include "store/web_dav_item_dbm.h"
 #include "support/fake_screen.h"
 #include "support/program.h"
+#include "support/test_site.h"
 #include "ui/navigation/navigator.h"
 
 #include <QApplication>
@@ -69,6 +71,20 @@ private slots:
 
         logic.remove(id);
         QTRY_COMPARE(logic.accounts()->count(), 0);
+    }
+
+    void namesWhatKeepsFromADisk()
+    {
+        TestSite site;
+        site.on("/", TestSite::Answer::error(401, "Unauthorized"));
+        await(Dbm::webdavItem().add({.url = site.url(), .name = "locked"}));
+        auto& logic = openPage<BackupLogic>("/mine/backup");
+        QTRY_COMPARE(logic.accounts()->count(), 1);
+        logic.showActions(await(Dbm::webdavItem().gets()).first().id);
+        auto* choice = logic.findChild<DocChoice*>();
+        QTRY_COMPARE(choice->property("problem").toString(), Trans::tr("backup_netdisk_login"));
+        QCOMPARE(choice->remoteSize(), "");
+        Navigator::shared().close();
     }
 
     void ticks()

@@ -136,6 +136,8 @@ public:
         const QMutexLocker lock(&m_mutex);
         m_handlers[path] = std::move(handler);
     }
+    // What all paths answer that have no answer of their own.
+    void onOthers(Handler handler) { on({}, std::move(handler)); }
     void on(const QByteArray& path, const Answer& answer)
     {
         on(path, [answer](const Request&) { return answer; });
@@ -209,7 +211,7 @@ private:
         {
             const QMutexLocker lock(&m_mutex);
             m_requests += request;
-            handler = m_handlers.value(request.path);
+            handler = m_handlers.value(request.path, m_handlers.value({}));
         }
         if (isDown)
             return socket->abort();

@@ -1,6 +1,9 @@
 // A net disk over WebDAV on the loopback address, with a user "me" whose password is "pass: wörd".
 #pragma once
 
+#include "support/test_site.h"
+
+#include <QFileInfo>
 #include <QProcess>
 #include <QTcpServer>
 #include <QTcpSocket>
@@ -11,7 +14,9 @@ namespace reader {
 
 class WebDavDisk {
 public:
-    WebDavDisk()
+    // A strict one finds files only without a slash behind them, and sends whoever leaves out a folder's slash to the right
+    // address, as Apache does.
+    explicit WebDavDisk(bool isStrict = false) : m_isStrict(isStrict)
     {
         // Some free port.
         QTcpServer probe;
@@ -29,6 +34,7 @@ public:
                 break;
             QThread::msleep(50);
         }
+        m_front.onOthers([this](const TestSite::Request& request) { return answerStrictly(request); });
     }
     ~WebDavDisk()
     {
@@ -37,13 +43,55 @@ public:
             m_server.kill();
         m_server.waitForFinished();
     }
-    QString url() const { return "http://127.0.0.1:" + QString::number(m_port) + "/dav/disk/"; }
+    QString url() const
+    {
+        return m_isStrict ? m_front.url("/dav/disk/") : "http://127.0.0.1:" + QString::number(m_port) + "/dav/disk/";
+    }
     QString path(const QString& name = {}) const { return m_folder.filePath("com.mirt.reader/" + name); }
 
 private:
+    TestSite::Answer answerStrictly(const TestSite::Request& request) const
+    {
+        const QString path = QString::fromUtf8(QByteArray::fromPercentEncoding(request.path)).section(u"/disk/"_qs, 1);
+        const QFileInfo entry(m_folder.filePath(path.endsWith('/') ? path.chopped(1) : path));
+        if (request.method == "PROPFIND" && entry.isFile() && path.endsWith('/'))
+            return TestSite::Answer::error(404, "Not Found");
+        if (request.method == "PROPFIND" && entry.isDir() && !path.isEmpty() && !path.endsWith('/'))
+            return TestSite::Answer::redirect(request.path + '/', 301);
+        return pass(request);
+    }
+
+    TestSite::Answer pass(const TestSite::Request& request) const
+    {
+        QTcpSocket socket;
+        socket.connectToHost(QHostAddress::LocalHost, m_port);
+        // In this version the answer comes in one piece, and ends the connection.
+        QByteArray text = request.method + ' ' + request.target + " HTTP/1.0\r\n";
+        for (const auto& [name, value] : request.headers.asKeyValueRange()) {
+            if (name != "expect")
+                text += name + ": " + value + "\r\n";
+        }
+        socket.write(text + "\r\n" + request.body);
+        while (socket.state() != QAbstractSocket::UnconnectedState)
+            socket.waitForReadyRead(10'000);
+        const QByteArray received = socket.readAll();
+        const qsizetype end = received.indexOf("\r\n\r\n");
+        TestSite::Answer answer(received.mid(end + 4));
+        answer.headers.clear();
+        const auto lines = received.left(end).split('\n');
+        answer.status = lines.first().split(' ').value(1).toInt();
+        for (const QByteArray& line : lines.mid(1)) {
+            if (!line.toLower().startsWith("content-length") && !line.toLower().startsWith("connection"))
+                answer.headers.emplaceBack(line.left(line.indexOf(':')), line.mid(line.indexOf(':') + 1).trimmed());
+        }
+        return answer;
+    }
+
     QTemporaryDir m_folder;
     QProcess m_server;
     quint16 m_port = 0;
+    bool m_isStrict;
+    TestSite m_front;
 };
 
 }

@@ -41,6 +41,25 @@ QList<LibraryFile> LibraryFiles::all()
     return files;
 }
 
+FilesByPath LibraryFiles::byPath(const QList<LibraryFile>& files)
+{
+    FilesByPath known;
+    for (const LibraryFile& file : files)
+        known[file.path] = file;
+    return known;
+}
+
+QList<LibraryFile> LibraryFiles::different(QList<LibraryFile> files, const FilesByPath& others, const QStringList& prefixes)
+{
+    files.removeIf([&](const LibraryFile& file) {
+        const auto other = others.constFind(file.path);
+        const bool isSame = other != others.cend() && other->isSame(file);
+        const bool isSynchronised = isPart(file.path) && FsEntities::canNetSync(placeOf(file.path));
+        return isSame || !isSynchronised || !(prefixes.isEmpty() || hasPrefix(file.path, prefixes));
+    });
+    return files;
+}
+
 QList<LibraryFile> LibraryFiles::totals(const QList<LibraryFile>& files)
 {
     QMap<QString, qint64> sizes;

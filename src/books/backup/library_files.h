@@ -2,6 +2,7 @@
 #pragma once
 
 #include <QDateTime>
+#include <QHash>
 #include <QList>
 #include <QString>
 #include <QStringList>
@@ -12,18 +13,30 @@ struct LibraryFile {
     QString path;
     qint64 size = 0;
     QDateTime modified;
+
+    // By which both sides know whether a file is the same.
+    bool isSame(const LibraryFile& other) const
+    {
+        return size == other.size && modified.toMSecsSinceEpoch() == other.modified.toMSecsSinceEpoch();
+    }
 };
+using FilesByPath = QHash<QString, LibraryFile>;
 
 namespace LibraryFiles {
 
 inline const QString dataFile = QStringLiteral("data/reader.sqlite");
 inline const QString contentFile = QStringLiteral("content/content.sqlite");
 
+inline bool isDatabase(const QString& path) { return path == dataFile || path == contentFile; }
+
 // What is made here while files come and go: neither sent nor backed up. The next start empties it.
 QString workFolder();
 
 // Any thread. All files, also those that take part in nothing.
 QList<LibraryFile> all();
+FilesByPath byPath(const QList<LibraryFile>& files);
+// Those that take part in synchronising and that the other side lacks, or has otherwise. Without prefixes, of all.
+QList<LibraryFile> different(QList<LibraryFile> files, const FilesByPath& others, const QStringList& prefixes = {});
 // One for each file and folder right below the data root, with the size of what lies in it. For views, which would take too long
 // over thousands.
 QList<LibraryFile> totals(const QList<LibraryFile>& files);

@@ -1,9 +1,11 @@
-// Copies the library to a net disk and back. The chosen direction wins: nothing is merged, and nothing is deleted.
+// Copies the library to a net disk and back. The chosen direction wins: nothing is merged, and nothing is deleted. What comes
+// from a disk goes in when all of it is there.
 //
-// One for each account, until the program ends: what runs goes on when its page closes. Knows no view; it tells by toasts how a
-// run went.
+// One for each account, until the program ends: what runs goes on when its page closes. Knows no view; it asks before it replaces
+// what it doesn't know, and tells by toasts how a run went.
 #pragma once
 
+#include "books/backup/arrivals.h"
 #include "books/backup/doc_item.h"
 #include "model/web_dav_item.h"
 #include "store/dbm.h"
@@ -61,21 +63,36 @@ protected:
     virtual bool endsAll(const std::exception_ptr& error) const = 0;
 
 private:
-    struct Count {
-        int done = 0;
-        int all = 0;
+    struct Outcome {
+        // As they are on the disk now.
+        QList<LibraryFile> done;
+        // The reason for each path.
+        QMap<QString, QString> failed;
+
+        QString reasons() const;
     };
-    using Transfer = std::function<Task<>(LibraryFile, Progress)>;
+    // Gives the file as it is on the disk.
+    using Transfer = std::function<Task<LibraryFile>(LibraryFile, Progress)>;
 
     void begin(bool& isRunning);
     void end();
     std::shared_ptr<MyProgress> newProgress();
-    Task<> optimize(QStringList prefixes, QHash<QString, LibraryFile> remote, std::shared_ptr<MyProgress> progress);
-    Task<> makeFolders(QList<LibraryFile> files);
-    Task<> send(LibraryFile file, Progress progress);
-    // `count` tells how far it came, also when it fails.
+    // `outcome` tells how far it came, also when it fails.
     Task<> transfer(
-        QList<LibraryFile> files, std::shared_ptr<MyProgress> progress, Transfer transfer, std::shared_ptr<Count> count);
+        QList<LibraryFile> files, std::shared_ptr<MyProgress> progress, Transfer transfer, std::shared_ptr<Outcome> outcome);
+    void tellResult(const char* title, const Outcome& outcome) const;
+    static void tellFailure(const char* title, const std::exception_ptr& error, const QString& more = {});
+
+    Task<> sendAll(bool optimize, QStringList prefixes, std::shared_ptr<Outcome> outcome);
+    Task<> askToReplace(FilesByPath remote, QStringList prefixes);
+    Task<> optimize(QStringList prefixes, FilesByPath remote, std::shared_ptr<MyProgress> progress);
+    Task<> makeFolders(QList<LibraryFile> files);
+    Task<LibraryFile> send(LibraryFile file, Progress progress);
+
+    Task<> fetchAll(Arrivals arrivals, QStringList prefixes, std::shared_ptr<Outcome> outcome);
+    Task<LibraryFile> fetch(LibraryFile file, QString target, Progress progress);
+    Task<> takeIn(Arrivals arrivals);
+    static Task<> tellUnchanged(std::exception_ptr failure, Arrivals arrivals);
 
     WebDavItem m_account;
     QList<DocItem> m_items;

@@ -3,6 +3,7 @@
 #include "base/events.h"
 #include "base/file_ext.h"
 #include "base/save_file.h"
+#include "base/string_ext.h"
 #include "books/book_on_read.h"
 #include "books/import_error.h"
 #include "books/json_import.h"
@@ -127,9 +128,7 @@ Task<> Reinstall::importTables()
     }
     // It would fail again at each start.
     QFile::remove(pathOf(marker));
-    constexpr qsizetype kNamed = 4;
-    const qsizetype more = failures.size() - kNamed;
-    throw Error(failures.mid(0, kNamed).join('\n') + (more > 0 ? u"\n… +"_qs + QString::number(more) : QString()));
+    throw Error(StringExt::firstLines(failures));
 }
 
 }

@@ -5,8 +5,10 @@
 #include "base/my_progress.h"
 #include "base/save_file.h"
 #include "base/screen.h"
+#include "books/backup/arrivals.h"
 #include "books/backup/backup_file.h"
 #include "books/backup/backup_kind.h"
+#include "books/backup/disk_notes.h"
 #include "books/backup/doc_item.h"
 #include "books/backup/reinstall.h"
 #include "books/backup/restore_event.h"
@@ -69,7 +71,11 @@ SyncService& SyncService::shared()
 
 SyncService::SyncService()
 {
-    QThreadPool::globalInstance()->start([] { guarded("removing old backups", removeOldBackups); });
+    QThreadPool::globalInstance()->start([] {
+        guarded("removing old backups", removeOldBackups);
+        guarded("removing old downloads from net disks", Arrivals::dropOld);
+    });
+    start(DiskNotes::putBackAccounts(), QStringLiteral("putting back the net disk's account"));
     if (Reinstall::isUnfinished())
         start(goOnImporting(), QStringLiteral("going on with a restore"));
 }
@@ -107,7 +113,7 @@ Task<> SyncService::write(QString name, QStringList prefixes, bool optimize, boo
     });
     const auto zipping = root->addChild(std::make_shared<MyProgress>(QStringLiteral("backup_4"), prefixes.size() * 10'000));
     bool isSaved = false;
-    QString reason;
+    QString reason = Trans::tr("backup_back_noPlace");
     try {
         if (optimize) {
             co_await optimizeUserData(root);
@@ -122,10 +128,10 @@ Task<> SyncService::write(QString name, QStringList prefixes, bool optimize, boo
         isSaved = co_await shareFile(path, true);
     } catch (...) {
         qWarning().noquote() << "--> backup failed:" << currentErrorText();
-        reason = '\n' + Screen::shared().reasonOf(std::current_exception());
+        reason = Screen::shared().reasonOf(std::current_exception());
     }
     if (!isSaved) {
-        Screen::shared().toast(Trans::tr("backup_back_failure") + reason, ToastKind::error);
+        Screen::shared().toast(Trans::tr("backup_back_failure") + '\n' + reason, ToastKind::error);
         co_return;
     }
     PrefsOther::lastBackup.set(QDateTime::currentMSecsSinceEpoch());

@@ -45,12 +45,11 @@ Task<QList<LibraryFile>> WebDavSync::getRemoteFiles()
     const auto client = m_client;
     QList<LibraryFile> files;
     // Nothing was sent there yet.
-    if (!co_await client->find(root))
+    if (!co_await client->hasFolder(root))
         co_return QList<LibraryFile>();
     for (const auto& entry : co_await client->readDirAll(root)) {
         if (entry.size > 0)
-            files.append({entry.path.mid(root.size() + 1), entry.size,
-                entry.modified.isValid() ? entry.modified : QDateTime::currentDateTime()});
+            files.append({entry.path.mid(root.size() + 1), entry.size, entry.modified});
     }
     co_return files;
 }
@@ -72,7 +71,7 @@ Task<LibraryFile> WebDavSync::uploadFile(QString path, QString file, Progress pr
     std::optional<WebDavClient::Entry> sent;
     try {
         co_await put(root + '/' + path, file, progress);
-        sent = co_await client->find(root + '/' + path);
+        sent = co_await client->findFile(root + '/' + path);
         if (!sent || sent->size != size)
             throw WebDavError(Trans::tr("import_failure_damaged"), 0);
     } catch (...) {
@@ -113,7 +112,19 @@ Task<> WebDavSync::downloadFile(LibraryFile file, QString target, Progress progr
 {
     const auto client = m_client;
     co_await runOnPool([target] { QDir().mkpath(QFileInfo(target).path()); });
-    co_await client->get(root + '/' + file.path, target, file.size, progress);
+    std::exception_ptr failure;
+    try {
+        co_await client->get(root + '/' + file.path, target, file.size, progress);
+    } catch (const DiskFullError&) {
+        throw;
+    } catch (...) {
+        failure = std::current_exception();
+    }
+    if (failure) {
+        // A server that goes on answering only lacks this file.
+        co_await client->ping();
+        throw Error(reasonOf(failure));
+    }
     co_await runOnPool([=] {
         QFile received(target);
         if (received.open(QIODevice::ReadWrite | QIODevice::ExistingOnly))
@@ -130,6 +141,8 @@ bool WebDavSync::endsAll(const std::exception_ptr& error) const
     } catch (const UnusableDisk&) {
         return true;
     } catch (const HttpError&) {
+        return true;
+    } catch (const DiskFullError&) {
         return true;
     } catch (...) {
         return false;

@@ -1,5 +1,5 @@
 // Asks for parts of the library: closes with the place of the chosen answer, or with nothing. `answers`: {label, size}, of which
-// `size` names the sum behind the label; `bare` leaves out a sum of nothing.
+// `size` names the sum behind the label, which is empty when nobody knows it; `bare` leaves out a sum of nothing.
 import QtQuick
 import Reader.Ui
 
@@ -29,7 +29,7 @@ DialogFrame {
 
                 danger: true
                 font.pixelSize: 13
-                text: Trans.tr(modelData.label) + (modelData.bare && size === "0" ? "" : " (" + size + ")")
+                text: Trans.tr(modelData.label) + (size === "" || (modelData.bare && size === "0") ? "" : " (" + size + ")")
 
                 onClicked: Route.close(index)
             }
@@ -76,7 +76,7 @@ DialogFrame {
     AppText {
         color: Theme.error
         font.pixelSize: 12
-        text: dialog.warning
+        text: [dialog.choice.problem, dialog.warning].filter(line => line !== "").join("\n")
         topPadding: 8
         visible: text !== ""
         width: parent.width

@@ -37,12 +37,24 @@ Task<> save(WebDavItem account)
         co_await Dbm::webdavItem().update(account);
 }
 
+// Whether the library may go for another one.
+Task<bool> askToReplace(QString text)
+{
+    const Question question {Trans::tr("common_prompt"), text,
+        {{Trans::tr("common_cancel"), Question::Tone::quiet}, {Trans::tr("common_confirm"), Question::Tone::danger}}};
+    co_return co_await Screen::shared().ask(question) == 1;
+}
+
 Task<> askAndRestore()
 {
-    const Question question {Trans::tr("common_prompt"), Trans::tr("backup_restore_tips"),
-        {{Trans::tr("common_cancel"), Question::Tone::quiet}, {Trans::tr("common_confirm"), Question::Tone::danger}}};
-    if (co_await Screen::shared().ask(question) == 1)
+    if (co_await askToReplace(Trans::tr("backup_restore_tips")))
         co_await SyncService::shared().restore();
+}
+
+Task<> askAndDownload(std::shared_ptr<NetSynchro> disk, QStringList prefixes)
+{
+    if (co_await askToReplace(Trans::tr("backup_netdisk_downloadTips")))
+        co_await disk->download(prefixes);
 }
 
 Task<> askAndBackup()
@@ -51,10 +63,13 @@ Task<> askAndBackup()
         co_await SyncService::shared().backupForReinstall();
 }
 
-Task<> askAndRemove(qint64 id)
+Task<> askAndRemove(WebDavItem account)
 {
-    if (co_await Screen::shared().confirm(Trans::tr("common_prompt"), Trans::tr("common_confirmDelete")))
-        co_await Dbm::webdavItem().remove(id);
+    if (!co_await Screen::shared().confirm(Trans::tr("common_prompt"), Trans::tr("common_confirmDelete")))
+        co_return;
+    // Nobody could end it afterwards.
+    NetSynchro::of(account)->cancel();
+    co_await Dbm::webdavItem().remove(account.id);
 }
 
 Task<> askToCancel(std::shared_ptr<NetSynchro> disk)
@@ -142,7 +157,7 @@ PageTask<> BackupLogic::editAccount(WebDavItem account)
         startForUser(save(reader::changed(account, values.toStringList())), u"common_commit"_qs);
 }
 
-void BackupLogic::remove(qint64 id) { startForUser(askAndRemove(id), u"common_delete"_qs); }
+void BackupLogic::remove(qint64 id) { startForUser(askAndRemove(account(id)), u"common_delete"_qs); }
 
 void BackupLogic::test(const QStringList& values)
 {
@@ -176,29 +191,46 @@ void BackupLogic::showActions(qint64 id)
         start(askForDisk(disk), QStringLiteral("a net disk"));
 }
 
+// Each has its own: what one answers late would stand in the dialog of another.
+DocChoice& BackupLogic::choiceOf(NetSynchro& disk)
+{
+    DocChoice*& choice = m_disks[&disk];
+    if (!choice)
+        choice = new DocChoice({}, this);
+    return *choice;
+}
+
 PageTask<> BackupLogic::measureDisk(std::shared_ptr<NetSynchro> disk)
 {
-    m_disk.setLocalFiles(co_await runOnPool([] { return LibraryFiles::totals(LibraryFiles::all()); }));
-    const auto files = co_await disk->getRemoteFiles();
-    m_disk.setRemoteFiles(co_await runOnPool([files] { return LibraryFiles::totals(files); }));
+    DocChoice& choice = choiceOf(*disk);
+    choice.setLocalFiles(co_await runOnPool([] { return LibraryFiles::totals(LibraryFiles::all()); }));
+    try {
+        const auto files = co_await disk->getRemoteFiles();
+        choice.setRemoteFiles(co_await runOnPool([files] { return LibraryFiles::totals(files); }));
+    } catch (...) {
+        qWarning().noquote() << "--> measuring a net disk:" << currentErrorText();
+        choice.setRemoteFiles({}, NetSynchro::reasonOf(std::current_exception()));
+    }
 }
 
 PageTask<> BackupLogic::askForDisk(std::shared_ptr<NetSynchro> disk)
 {
-    m_disk.begin(disk->items());
+    DocChoice& choice = choiceOf(*disk);
+    choice.begin(disk->items());
+    choice.setRemoteFiles({});
     start(measureDisk(disk), QStringLiteral("measuring a net disk"));
     const QVariant chosen = co_await open("Screens/DocItemsDialog.qml",
-        {{"title", disk->account().name}, {"choice", QVariant::fromValue<QObject*>(&m_disk)}, {"cleanable", true},
+        {{"title", disk->account().name}, {"choice", QVariant::fromValue<QObject*>(&choice)}, {"cleanable", true},
             {"warning", ConnectivityManager::instance().isMobile() ? Trans::tr("backup_netdisk_wifi") : QString()},
             {"answers", QVariantList {answer("common_download", "remoteSize"), answer("common_upload", "localSize")}}});
-    disk->items() = m_disk.items();
+    disk->items() = choice.items();
     if (!chosen.isValid())
         co_return;
-    const QStringList prefixes = DocItem::checkedPaths(m_disk.items());
+    const QStringList prefixes = DocItem::checkedPaths(choice.items());
     if (chosen.toInt() == 0)
-        start(disk->download(prefixes), QStringLiteral("a download from a net disk"));
+        startForUser(askAndDownload(disk, prefixes), u"common_download"_qs);
     else
-        start(disk->upload(m_disk.property("clean").toBool(), prefixes), QStringLiteral("an upload to a net disk"));
+        start(disk->upload(choice.property("clean").toBool(), prefixes), QStringLiteral("an upload to a net disk"));
 }
 
 }

@@ -45,6 +45,7 @@ private:
     PageTask<> load();
     PageTask<> measure();
     PageTask<> measureDisk(std::shared_ptr<NetSynchro> disk);
+    DocChoice& choiceOf(NetSynchro& disk);
     PageTask<> askForBackup();
     PageTask<> askForDisk(std::shared_ptr<NetSynchro> disk);
     PageTask<> editAccount(WebDavItem account);
@@ -56,7 +57,7 @@ private:
     RecordList<WebDavItem, &WebDavItem::id> m_accounts;
     QSet<NetSynchro*> m_followed;
     DocChoice m_backup {DocItem::presets()};
-    DocChoice m_disk;
+    QHash<NetSynchro*, DocChoice*> m_disks;
     bool m_testing = false;
     Reload m_reload {this, &BackupLogic::load, QStringLiteral("loading the net disks")};
 };

@@ -51,9 +51,18 @@ void DocChoice::setLocalFiles(const QList<LibraryFile>& files)
     changeAll([&](DocItem& item) { item.localSize = DocItem::sizeOf(item.path, files); });
 }
 
-void DocChoice::setRemoteFiles(const QList<LibraryFile>& files)
+void DocChoice::setRemoteFiles(const std::optional<QList<LibraryFile>>& files, const QString& problem)
 {
-    changeAll([&](DocItem& item) { item.remoteSize = DocItem::sizeOf(item.path, files); });
+    m_isRemoteKnown = files.has_value();
+    m_problem = problem;
+    changeAll([&](DocItem& item) { item.remoteSize = files ? DocItem::sizeOf(item.path, *files) : 0; });
+}
+
+QString DocChoice::remoteSize() const
+{
+    if (m_isRemoteKnown)
+        return sum(&DocItem::remoteSize);
+    return m_problem.isEmpty() ? u"…"_qs : QString();
 }
 
 void DocChoice::tick(const QString& path, bool checked)

@@ -15,6 +15,8 @@ class DocChoice : public QObject {
     // Of what is ticked, in bytes as people read them.
     Q_PROPERTY(QString localSize READ localSize NOTIFY changed)
     Q_PROPERTY(QString remoteSize READ remoteSize NOTIFY changed)
+    // Why nobody knows what is on the net disk.
+    Q_PROPERTY(QString problem MEMBER m_problem NOTIFY changed)
     Q_PROPERTY(bool any READ isAny NOTIFY changed)
 
 public:
@@ -25,7 +27,8 @@ public:
     void begin(QList<DocItem> items);
     void begin() { begin(items()); }
     void setLocalFiles(const QList<LibraryFile>& files);
-    void setRemoteFiles(const QList<LibraryFile>& files);
+    // None while they are being listed, or when that fails for a reason.
+    void setRemoteFiles(const std::optional<QList<LibraryFile>>& files, const QString& problem = {});
 
     Q_INVOKABLE void tick(const QString& path, bool checked);
 
@@ -34,7 +37,7 @@ public:
     void setAll(bool all);
     bool isAny() const { return !DocItem::checkedPaths(items()).isEmpty(); }
     QString localSize() const { return sum(&DocItem::localSize); }
-    QString remoteSize() const { return sum(&DocItem::remoteSize); }
+    QString remoteSize() const;
 
 signals:
     void changed();
@@ -46,6 +49,8 @@ private:
     RecordList<DocItem, &DocItem::path> m_items;
     bool m_clean = true;
     bool m_all = false;
+    bool m_isRemoteKnown = false;
+    QString m_problem;
 };
 
 }

@@ -54,16 +54,18 @@ Task<> exportRecords(std::function<Json()> records, QString kind, QString what, 
         return path;
     };
     bool isSaved = false;
+    QString reason;
     try {
         const QString path = co_await runOnPool(write);
         busy.reset();
         isSaved = co_await shareFile(path);
     } catch (...) {
         qWarning().noquote() << "exporting" << what + ':' << currentErrorText();
+        reason = '\n' + Screen::shared().reasonOf(std::current_exception());
     }
     const QString outcome = Trans::tr(isSaved ? "common_success" : "common_failure");
-    Screen::shared().toast(
-        Trans::joined({Trans::tr("common_export"), Trans::tr(what), outcome}), isSaved ? ToastKind::success : ToastKind::error);
+    Screen::shared().toast(Trans::joined({Trans::tr("common_export"), Trans::tr(what), outcome}) + reason,
+        isSaved ? ToastKind::success : ToastKind::error);
 }
 
 }

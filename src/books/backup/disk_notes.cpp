@@ -1,0 +1,121 @@
+#include "books/backup/disk_notes.h"
+
+#include "base/events.h"
+#include "base/save_file.h"
+#include "base/string_ext.h"
+#include "model/json_fields.h"
+#include "settings/folder.h"
+#include "store/book_dbm.h"
+#include "store/dbm.h"
+#include "store/reader_database.h"
+#include "store/tables.h"
+
+#include <QDir>
+
+namespace reader {
+
+namespace {
+
+const Folder& folder()
+{
+    static const Folder folder(QStringLiteral("disks"), FsEntities::supportPath());
+    return folder;
+}
+
+Json readJson(const QString& path)
+{
+    QFile file(path);
+    return file.open(QIODevice::ReadOnly) ? parseJson(file.readAll()).value_or(Json()) : Json();
+}
+
+WebDavItem accountOf(const Json& json)
+{
+    return {.id = jsonFields::number(json, "id"),
+        .url = jsonFields::text(json, "url"),
+        .name = jsonFields::text(json, "name"),
+        .username = jsonFields::text(json, "username"),
+        .password = jsonFields::text(json, "password"),
+        .extra = jsonFields::text(json, "extra"),
+        .reserved = jsonFields::text(json, "reserved"),
+        .enable = jsonFields::number(json, "enable", 1)};
+}
+
+void putBack(store::Connection& connection, WebDavItem account)
+{
+    const QList<WebDavItem> others = connection.select(store::tables::webdavItems);
+    for (const WebDavItem& other : others) {
+        if (DiskNotes::nameOf(other) != DiskNotes::nameOf(account))
+            continue;
+        account.id = other.id;
+        // A library in which nothing changes is still the one on the disk.
+        if (account.toJson() != other.toJson())
+            connection.replace(store::tables::webdavItems, account);
+        return;
+    }
+    const qint64 id = connection.insert(store::tables::webdavItems, account);
+    if (std::ranges::none_of(others, [&](const WebDavItem& other) { return other.id == account.id; }))
+        connection.execute({"UPDATE webdavItems SET id = ? WHERE id = ?", account.id, id});
+}
+
+}
+
+QString DiskNotes::nameOf(const WebDavItem& account)
+{
+    return StringExt::md5Code(StringExt::uriRemoveTrailingSlash(account.url.trimmed()) + '\n' + account.username);
+}
+
+DiskNotes DiskNotes::read(const QString& disk)
+{
+    DiskNotes notes;
+    const Json json = readJson(folder().filePath(disk + ".json"));
+    notes.isEmpty = at(json, "empty") == true;
+    for (const Json& file : at(json, "files")) {
+        const QString path = jsonFields::text(file, "path");
+        notes.files[path]
+            = {path, jsonFields::number(file, "size"), QDateTime::fromMSecsSinceEpoch(jsonFields::number(file, "modified"))};
+    }
+    return notes;
+}
+
+void DiskNotes::write(const QString& disk) const
+{
+    Json list = Json::array();
+    for (const LibraryFile& file : files)
+        list.push_back(Json {{"path", file.path}, {"size", file.size}, {"modified", file.modified.toMSecsSinceEpoch()}});
+    saveFile(folder().filePath(disk + ".json"), toUtf8(Json {{"empty", isEmpty}, {"files", list}}), ownerOnly);
+}
+
+Task<> DiskNotes::remember(QString disk, QList<LibraryFile> files)
+{
+    try {
+        const bool isEmpty = co_await Dbm::book().count() == 0;
+        co_await runOnPool([=] {
+            DiskNotes notes = read(disk);
+            for (const LibraryFile& file : files)
+                notes.files[file.path] = file;
+            if (std::ranges::find(files, LibraryFiles::dataFile, &LibraryFile::path) != files.end())
+                notes.isEmpty = isEmpty;
+            notes.write(disk);
+        });
+    } catch (...) {
+        printFailure(QStringLiteral("noting what is on a net disk"), std::current_exception());
+    }
+}
+
+void DiskNotes::keepAccount(const WebDavItem& account)
+{
+    saveFile(folder().filePath(nameOf(account) + ".account"), toUtf8(account.toJson()), ownerOnly);
+}
+
+Task<> DiskNotes::putBackAccounts()
+{
+    const QDir notes(folder().directory());
+    for (const QString& name : notes.entryList({QStringLiteral("*.account")}, QDir::Files)) {
+        const WebDavItem account = accountOf(readJson(notes.filePath(name)));
+        co_await Dbm::dataDatabase()->run(
+            [account](store::Connection& c) { putBack(c, account); }, DataChangeEvent {{QStringLiteral("webdav_item")}});
+        QFile::remove(notes.filePath(name));
+    }
+}
+
+}

@@ -1,0 +1,34 @@
+// What this computer remembers of a net disk. It lies outside the library, which may come from another computer.
+#pragma once
+
+#include "books/backup/library_files.h"
+#include "model/web_dav_item.h"
+
+#include "base/task.h"
+
+namespace reader {
+
+struct DiskNotes {
+    // The disk's files as this computer last sent or fetched them.
+    FilesByPath files;
+    // There was no book in that library.
+    bool isEmpty = false;
+
+    // How a disk is known, whatever number its account has in a library.
+    static QString nameOf(const WebDavItem& account);
+
+    // For the pool.
+    static DiskNotes read(const QString& disk);
+    // These are there as they are here. Never fails: it would ask once more.
+    static Task<> remember(QString disk, QList<LibraryFile> files);
+
+    // The account with which a library is fetched stays, whatever accounts come with it: noted before the library goes in, it is
+    // put back then, or by the next start when the program ends meanwhile.
+    static void keepAccount(const WebDavItem& account);
+    static Task<> putBackAccounts();
+
+private:
+    void write(const QString& disk) const;
+};
+
+}

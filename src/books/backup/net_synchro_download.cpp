@@ -1,0 +1,164 @@
+// The library on its way from a net disk.
+#include "books/backup/net_synchro.h"
+
+#include "base/cancel_token.h"
+#include "base/event_bus.h"
+#include "base/save_file.h"
+#include "base/screen.h"
+#include "books/backup/disk_notes.h"
+#include "books/backup/restore_event.h"
+#include "books/backup/takeover.h"
+#include "settings/folder.h"
+#include "settings/trans.h"
+#include "store/dbm.h"
+#include "store/web_dav_item_dbm.h"
+
+#include <QStorageInfo>
+
+#include <numeric>
+
+namespace reader {
+
+namespace {
+
+// Those of the wanted files that aren't here yet. Fails when the disk has no room for them.
+QList<LibraryFile> stillToCome(const Arrivals& arrivals, const QList<LibraryFile>& wanted)
+{
+    const auto missing = arrivals.missing(wanted);
+    const auto size = std::accumulate(
+        missing.begin(), missing.end(), qint64(0), [](qint64 sum, const LibraryFile& file) { return sum + file.size; });
+    const QStorageInfo disk(FsEntities::rootPath());
+    if (disk.isValid() && size > disk.bytesAvailable())
+        throw DiskFullError(disk.rootPath() + u": no room for "_qs + QString::number(size));
+    return missing;
+}
+
+Task<> askToGoWithout(QString reasons)
+{
+    const Question question {Trans::tr("common_prompt"), Trans::tr("backup_netdisk_missing", {{"files", reasons}}),
+        {{Trans::tr("common_cancel"), Question::Tone::quiet}, {Trans::tr("common_continue"), Question::Tone::danger}}};
+    if (co_await Screen::shared().ask(question) != 1)
+        throw CancelledError();
+}
+
+}
+
+Task<> NetSynchro::download(QStringList prefixes)
+{
+    if (isRunning())
+        co_return;
+    begin(m_isDownloading);
+    Screen::shared().toast(Trans::tr("common_downloading"));
+    const QString disk = DiskNotes::nameOf(m_account);
+    const Arrivals arrivals(disk);
+    const auto outcome = std::make_shared<Outcome>();
+    std::exception_ptr failure;
+    try {
+        co_await fetchAll(arrivals, prefixes, outcome);
+        // The books' files say nothing without the shelf.
+        if (outcome->failed.contains(LibraryFiles::dataFile) || (outcome->done.isEmpty() && !outcome->failed.isEmpty()))
+            throw Error(outcome->reasons());
+        if (!outcome->failed.isEmpty())
+            co_await askToGoWithout(outcome->reasons());
+        if (!outcome->done.isEmpty())
+            co_await takeIn(arrivals);
+        co_await DiskNotes::remember(disk, outcome->done);
+        tellResult("backup_netdisk_downloaded", *outcome);
+    } catch (...) {
+        failure = std::current_exception();
+    }
+    if (failure)
+        co_await tellUnchanged(failure, arrivals);
+    end();
+}
+
+// Fills the outcome: what has come, and what can't be had.
+Task<> NetSynchro::fetchAll(Arrivals arrivals, QStringList prefixes, std::shared_ptr<Outcome> outcome)
+{
+    constexpr int kMostRounds = 5;
+    const QDateTime begun = QDateTime::currentDateTime();
+    // As it is now: whoever reads on meanwhile changes it.
+    const auto local = LibraryFiles::byPath(co_await runOnPool(LibraryFiles::all));
+    const auto receive = [this, arrivals](const LibraryFile& file, const Progress& progress) {
+        return fetch(file, arrivals.placeOf(file.path), progress);
+    };
+    // Another computer may send files meanwhile. They belong together when none has changed since the first one came.
+    for (int round = 0; round < kMostRounds; ++round) {
+        auto remote = co_await getRemoteFiles();
+        for (LibraryFile& file : remote) {
+            if (!file.modified.isValid())
+                file.modified = begun;
+        }
+        const auto wanted = LibraryFiles::different(remote, local, prefixes);
+        const auto missing = co_await runOnPool([=] { return stillToCome(arrivals, wanted); });
+        const auto came = std::make_shared<Outcome>();
+        co_await transfer(missing, newProgress(), receive, came);
+        if (m_cancelRequested)
+            throw CancelledError();
+        outcome->done = wanted;
+        outcome->failed = came->failed;
+        // Those that failed are tried again as long as others come.
+        if (came->done.isEmpty())
+            break;
+    }
+    outcome->done.removeIf([&](const LibraryFile& file) { return outcome->failed.contains(file.path); });
+}
+
+Task<LibraryFile> NetSynchro::fetch(LibraryFile file, QString target, Progress progress)
+{
+    co_await downloadFile(file, target, progress);
+    co_return file;
+}
+
+Task<> NetSynchro::takeIn(Arrivals arrivals)
+{
+    // Else somebody opens a book now, whose place is then written over the one that has come.
+    const auto busy = Screen::shared().busy(Trans::tr("common_loading"));
+    const Takeover takeover(Takeover::received(m_account.id));
+    const QList<WebDavItem> accounts = co_await Dbm::webdavItem().gets();
+    co_await takeover.prepare();
+    co_await runOnPool([=, id = m_account.id] {
+        if (const auto own = std::ranges::find(accounts, id, &WebDavItem::id); own != accounts.end())
+            DiskNotes::keepAccount(*own);
+        arrivals.moveTo(takeover.filesFolder());
+    });
+    Event::bus().fire(RestoreEvent {});
+    std::exception_ptr failure;
+    try {
+        co_await takeover.run();
+    } catch (...) {
+        failure = std::current_exception();
+    }
+    start(DiskNotes::putBackAccounts(), QStringLiteral("putting back the net disk's account"));
+    if (!failure)
+        co_return;
+    co_await runOnPool([=] { guarded("keeping what has come", [&] { arrivals.takeBack(takeover.filesFolder()); }); });
+    co_await takeover.drop();
+    std::rethrow_exception(failure);
+}
+
+Task<> NetSynchro::tellUnchanged(std::exception_ptr failure, Arrivals arrivals)
+{
+    bool isCancelled = false, isFull = false;
+    try {
+        std::rethrow_exception(failure);
+    } catch (const CancelledError&) {
+        isCancelled = true;
+    } catch (const DiskFullError&) {
+        isFull = true;
+    } catch (...) {
+    }
+    const bool isKept = co_await runOnPool([=] {
+        // The library itself needs the room.
+        if (isFull)
+            arrivals.drop();
+        return !arrivals.isEmpty();
+    });
+    const QString kept = isKept ? '\n' + Trans::tr("backup_netdisk_kept") : QString();
+    if (isCancelled)
+        Screen::shared().toast(Trans::tr("backup_netdisk_downloadCancelled") + kept);
+    else
+        tellFailure("common_downloadFailure", failure, kept);
+}
+
+}
