@@ -69,33 +69,41 @@ ListPage {
             preset: "tts"
         }
     ]
-    // The desktop's own voices sound mechanical.
     footer: Rectangle {
         color: Theme.surfaceContainerLow
         height: 56
-        visible: page.logic.isSystem
+        visible: page.logic.tips !== ""
         width: parent.width
 
         AppText {
             anchors.left: parent.left
             anchors.leftMargin: 16
-            anchors.right: add.left
+            anchors.right: remedies.left
             anchors.rightMargin: 8
             anchors.verticalCenter: parent.verticalCenter
             color: Theme.onSurfaceVariant
             font.pixelSize: 12
-            text: Trans.tr("tts_engineTips")
+            text: page.logic.tips
             wrapMode: Text.Wrap
         }
-        AppButton {
-            id: add
+        Row {
+            id: remedies
             anchors.right: parent.right
             anchors.rightMargin: 16
             anchors.verticalCenter: parent.verticalCenter
-            kind: "tonal"
-            text: Trans.tr("tts_provider_addVoice")
 
-            onClicked: page.logic.addVoice()
+            Repeater {
+                model: page.logic.remedy
+
+                AppButton {
+                    required property var modelData
+
+                    kind: "tonal"
+                    text: Trans.tr(modelData.label)
+
+                    onClicked: modelData.run()
+                }
+            }
         }
     }
     header: [
