@@ -82,7 +82,7 @@ Task<> TtsService::readBook(BookPtr given, std::optional<double> percent)
     if (m_opening == url || (url == bookUrl() && isPlaying()))
         co_return;
     // Held already, and nowhere else wanted.
-    if (url == bookUrl() && !percent)
+    if (url == bookUrl() && !percent && m_resumeAt < 1)
         co_return play();
 
     m_opening = url;
@@ -126,6 +126,7 @@ Task<> TtsService::readBook(BookPtr given, std::optional<double> percent)
 // Where listening stopped last, or else the page that was read last.
 Task<std::pair<int, double>> TtsService::lastPlace(BookPtr book)
 {
+    co_await m_listening.written();
     if (const auto record = co_await Dbm::speechRecord().get(book->bookUrl))
         co_return std::pair(int(record->chapterIdx), record->progress);
     const BookPtr stored = co_await Dbm::book().get(book->bookUrl);
@@ -252,10 +253,13 @@ void TtsService::play()
     if (m_state != State::paused)
         return;
     m_trial.stop();
-    if (m_reading->resume())
+    // New chapters may have come out since its end.
+    if (m_resumeAt >= 1)
+        start(readBook(m_book), QStringLiteral("going on behind the end"));
+    else if (m_reading->resume())
         setState(State::playing);
     else
-        readFrom(m_chapter, m_resumeAt >= 1 ? 0 : m_resumeAt);
+        readFrom(m_chapter, m_resumeAt);
 }
 
 void TtsService::pause()

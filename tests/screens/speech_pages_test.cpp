@@ -101,7 +101,7 @@ private slots:
         await(Dbm::ttsVoice().upsertAll({shared}));
         QTRY_COMPARE(voices.providers().size(), before + 1);
         QTRY_COMPARE(namesIn(voices), QStringList({u"远方"_qs}));
-        QVERIFY(voices.tips().contains(u"c.d"_qs));
+        QCOMPARE(voices.tips(), u"tts_provider_needsAccount"_qs);
         voices.choose(idOf(voices, 0));
         auto* account = Logic::find<ProviderEditLogic>();
         QVERIFY(account);

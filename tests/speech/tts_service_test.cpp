@@ -397,11 +397,12 @@ private slots:
         QCOMPARE(finish(Dbm::chapter().get(book->bookUrl, book->bookUrl + "/1"))->isRead, 1);
     }
 
-    void goesBackFromTheEnd()
+    void goesOnFromTheEnd()
     {
         m_site.on("/sound", Answer(toneOf(60), "audio/wav"));
         TtsService service;
-        finish(service.readBook(audioBook({}, {m_site.url("/sound")})));
+        const BookPtr book = audioBook({}, {m_site.url("/sound")});
+        finish(service.readBook(book));
         QTRY_COMPARE(service.duration(), 60);
         service.seek(0.99);
         QTRY_COMPARE_WITH_TIMEOUT(service.state(), TtsService::State::paused, 8000);
@@ -410,6 +411,13 @@ private slots:
         QVERIFY(service.isPlaying());
         QTRY_VERIFY(!service.isWaiting());
         QVERIFY2(qAbs(service.position() - 30) <= 2, QByteArray::number(service.position()));
+
+        service.seek(0.99);
+        QTRY_COMPARE_WITH_TIMEOUT(service.state(), TtsService::State::paused, 8000);
+        audioBook({}, {m_site.url("/sound"), m_site.url("/sound")});
+        service.play();
+        QTRY_VERIFY(service.isPlaying());
+        QCOMPARE(service.chapterIndex(), 1);
     }
 
     // However slow or dead the next one is, each book's place is its own.

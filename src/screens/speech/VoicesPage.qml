@@ -5,6 +5,7 @@ import Reader.Ui
 ListPage {
     id: page
 
+    readonly property bool canAdd: logic.menu.length > 0
     required property var logic
 
     editor: logic.editor
@@ -62,11 +63,13 @@ ListPage {
     emptyButtons: [
         EmptyButton {
             text: Trans.tr("tts_provider_addVoice")
+            visible: page.canAdd
 
             onClicked: page.logic.addVoice()
         },
         EmptyButton {
             preset: "tts"
+            visible: page.canAdd
         }
     ]
     footer: Rectangle {
@@ -78,7 +81,7 @@ ListPage {
         AppText {
             anchors.left: parent.left
             anchors.leftMargin: 16
-            anchors.right: remedies.left
+            anchors.right: remedy.visible ? remedy.left : parent.right
             anchors.rightMargin: 8
             anchors.verticalCenter: parent.verticalCenter
             color: Theme.onSurfaceVariant
@@ -86,24 +89,19 @@ ListPage {
             text: page.logic.tips
             wrapMode: Text.Wrap
         }
-        Row {
-            id: remedies
+        AppButton {
+            id: remedy
+
+            readonly property var entry: page.logic.remedy[0] ?? null
+
             anchors.right: parent.right
             anchors.rightMargin: 16
             anchors.verticalCenter: parent.verticalCenter
+            kind: "tonal"
+            text: entry ? Trans.tr(entry.label) : ""
+            visible: entry !== null
 
-            Repeater {
-                model: page.logic.remedy
-
-                AppButton {
-                    required property var modelData
-
-                    kind: "tonal"
-                    text: Trans.tr(modelData.label)
-
-                    onClicked: modelData.run()
-                }
-            }
+            onClicked: entry.run()
         }
     }
     header: [

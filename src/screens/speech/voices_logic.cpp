@@ -42,8 +42,9 @@ PageTask<> VoicesLogic::load()
     co_await SpeechVoices::refresh();
     // The desktop's voices may hang: nothing here waits for them but their own list.
     const auto reading = TtsVoice::fromJson(Json(PrefsReadControl::speechVoice()));
-    QList<TtsProviderPtr> offered = co_await TtsProviderExt::offered();
-    offered.removeIf([this](const TtsProviderPtr& provider) { return !isOffered(provider); });
+    QList<TtsProviderPtr> all = co_await TtsProviderExt::offered();
+    all.removeIf([this](const TtsProviderPtr& provider) { return !isOffered(provider); });
+    const QList<TtsProviderPtr> offered = all;
     const TtsProviderPtr before = shown();
     const auto isNew = [known = m_providers](const TtsProviderPtr& provider) {
         return std::ranges::none_of(known, [&](const TtsProviderPtr& each) { return isSame(provider, each); });
