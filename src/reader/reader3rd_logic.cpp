@@ -82,6 +82,9 @@ void Reader3rdLogic::setBook(BookPtr given)
 {
     const bool isPlaced = std::exchange(pendingIndex, std::nullopt) || pendingProgress;
     const bool isOther = given->bookUrl != m_book->bookUrl;
+    // The minute that has begun is still the former book's.
+    if (isOther && !m_book->bookUrl.isEmpty())
+        system.pauseRecord();
     BookOnRead::cancelNetwork(*m_book);
     // The screen changes its own copy.
     m_book = given->copyWith();

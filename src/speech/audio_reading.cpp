@@ -94,7 +94,11 @@ void AudioReading::endRun()
     }
 }
 
-void AudioReading::stop() { endRun(); }
+void AudioReading::stop()
+{
+    endRun();
+    m_position = m_duration = 0;
+}
 
 void AudioReading::pause()
 {
@@ -162,7 +166,8 @@ Task<std::optional<AudioPlayer::Sound>> AudioReading::soundOf(RunPtr run, int in
 
 Task<> AudioReading::play(RunPtr run, int chapter, double progress)
 {
-    m_chapter = chapter;
+    if (std::exchange(m_chapter, chapter) != chapter)
+        m_position = m_duration = 0;
     m_end = 0;
     emit chapterBegan(chapter, nullptr);
     double position = -1;
@@ -210,7 +215,7 @@ Task<> AudioReading::play(RunPtr run, int chapter, double progress)
 
 void AudioReading::begin(double progress)
 {
-    const double duration = m_player.duration();
+    const double duration = m_duration = m_player.duration();
     double beginning = double(BookProps::ttsSkipBeginning(*m_book)), ending = double(BookProps::ttsSkipEnding(*m_book));
     if (beginning + ending >= duration)
         beginning = ending = 0;
@@ -218,6 +223,7 @@ void AudioReading::begin(double progress)
     const double position = progress > 0 ? progress * duration : beginning;
     if (position > 0 || m_player.position() > 0)
         m_player.seek(position);
+    m_position = position;
     m_player.setPaused(m_isPaused);
     setWaiting(false);
     emit moved(duration > 0 ? position / duration : 0, duration > 0 ? position / duration : 0, QString());
@@ -228,7 +234,9 @@ void AudioReading::report()
     const double duration = m_player.duration();
     if (!m_run || isWaiting() || m_isPaused || duration <= 0)
         return;
-    const double progress = std::clamp(m_player.position() / duration, 0., 1.);
+    m_duration = duration;
+    m_position = m_player.position();
+    const double progress = std::clamp(m_position / duration, 0., 1.);
     emit moved(progress, progress, QString());
     if (m_end <= 0 || m_player.position() < m_end || !m_run)
         return;
@@ -239,13 +247,12 @@ void AudioReading::report()
 
 void AudioReading::skip(int seconds)
 {
-    if (!m_run || isWaiting())
-        return;
-    const double position = m_player.position() + seconds;
-    if (m_player.duration() > 0 && position >= m_player.duration() && m_chapter + 1 < m_book->chapters.size())
-        read(m_chapter + 1, 0);
-    else
-        m_player.seek(std::clamp(position, 0., std::max(m_player.duration() - 1, 0.)));
+    const double position = m_position + seconds;
+    if (position >= m_duration && m_chapter + 1 < m_book->chapters.size())
+        return read(m_chapter + 1, 0);
+    // Not quite the beginning, which may be left out.
+    m_position = std::clamp(position, 0.01, std::max(m_duration - 1, 0.01));
+    read(m_chapter, m_position / m_duration);
 }
 
 }

@@ -17,8 +17,9 @@ public:
     bool resume() override;
     void stop() override;
     void skip(int seconds) override;
-    int position() const override { return int(m_player.position()); }
-    int duration() const override { return int(m_player.duration()); }
+    bool canSkip() const override { return m_duration > 0; }
+    int position() const override { return int(m_position); }
+    int duration() const override { return int(m_duration); }
 
 private:
     struct Run;
@@ -34,6 +35,9 @@ private:
     BookPtr m_book;
     RunPtr m_run;
     int m_chapter = 0;
+    // In the chapter's sound, as far as it was heard, and how long that is. The player forgets both at its end.
+    double m_position = 0;
+    double m_duration = 0;
     // Where the part that the user skips begins.
     double m_end = 0;
     bool m_isPaused = false;

@@ -20,8 +20,10 @@ public:
     // False when it has to be read anew from its last place.
     virtual bool resume() = 0;
     virtual void stop() = 0;
-    // Seconds; back when negative.
+    // Seconds; back when negative. Counts from what was heard last, also after the end, and goes on there.
     virtual void skip(int seconds) = 0;
+    // Something was heard from which to count.
+    virtual bool canSkip() const = 0;
     // Takes over the speed and pitch that the user has set.
     void applyManner();
 

@@ -32,19 +32,24 @@ void ListeningTime::change(Change change)
     start(m_writes.run(work), QStringLiteral("keeping the listening time"));
 }
 
-void ListeningTime::begin(const BookPtr& book)
+void ListeningTime::open(const BookPtr& book, int chapter, double progress)
 {
-    if (m_clock.isActive() && m_listener->book == book)
-        return;
     pause();
+    m_listener = std::make_shared<Listener>(Listener {book, {chapter, progress}});
+}
+
+void ListeningTime::begin()
+{
+    if (m_clock.isActive() || !m_listener)
+        return;
     m_heard.start();
     m_sinceTick.start();
     m_lastTick = QDateTime::currentDateTime();
     m_clock.start();
-    if (m_listener && m_listener->book == book)
-        return change([](BookPtr book, ReadRecord record) { return BookOnRead::durationRecordResume(book, record); });
-    m_listener = std::make_shared<Listener>(Listener {book, {}});
-    change([](BookPtr book, ReadRecord) { return BookOnRead::durationRecordStart(book, kListening); });
+    if (std::exchange(m_listener->wasHeard, true))
+        change([](BookPtr book, ReadRecord record) { return BookOnRead::durationRecordResume(book, record); });
+    else
+        change([](BookPtr book, ReadRecord) { return BookOnRead::durationRecordStart(book, kListening); });
 }
 
 void ListeningTime::pause()
@@ -74,9 +79,10 @@ void ListeningTime::tick()
 
 void ListeningTime::keepPlace(int chapter, double progress)
 {
-    if (!m_listener)
-        return;
     const qint64 heard = m_clock.isActive() ? m_heard.restart() : 0;
+    const std::pair place(chapter, progress);
+    if (!m_listener || (std::exchange(m_listener->place, place) == place && heard == 0))
+        return;
     const auto work = [=, listener = m_listener]() -> Task<> {
         return [](std::shared_ptr<Listener> listener, int chapter, qint64 heard, double progress) -> Task<> {
             if (!listener->isGone)

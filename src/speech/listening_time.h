@@ -14,8 +14,10 @@ class ListeningTime {
 public:
     ListeningTime();
 
-    // From now on the book is heard, until a pause or another book.
-    void begin(const BookPtr& book);
+    // What follows is about this book, which will be read from there. That place isn't worth keeping until something was heard.
+    void open(const BookPtr& book, int chapter, double progress);
+    // From now on it is heard, until a pause.
+    void begin();
     void pause();
     // With the time heard since the last call.
     void keepPlace(int chapter, double progress);
@@ -28,6 +30,9 @@ private:
     using Change = std::function<Task<ReadRecord>(BookPtr, ReadRecord)>;
     struct Listener {
         BookPtr book;
+        // Chapter and progress, as they were kept last.
+        std::pair<int, double> place;
+        bool wasHeard = false;
         ReadRecord record;
         bool isGone = false;
     };

@@ -70,8 +70,8 @@ Task<QByteArray> SoundFetcher::ask(
 {
     const auto turn = co_await queue->requests.turn();
     queue->cancel.throwIfCancelled();
-    if (queue->failures != failures)
-        std::rethrow_exception(queue->lastFailure);
+    if (const auto& before = queue->failures[voice.id]; before.count != failures)
+        std::rethrow_exception(before.last);
     try {
         const QByteArray sound = co_await engine->audio(voice, text, queue->cancel);
         queue->cancel.throwIfCancelled();
@@ -79,8 +79,9 @@ Task<QByteArray> SoundFetcher::ask(
             throw Error(Trans::tr(QStringLiteral("tts_loadError")));
         co_return sound;
     } catch (...) {
-        ++queue->failures;
-        queue->lastFailure = std::current_exception();
+        auto& failed = queue->failures[voice.id];
+        ++failed.count;
+        failed.last = std::current_exception();
         throw;
     }
 }
@@ -91,7 +92,7 @@ Task<QString> SoundFetcher::fetch(
     const QString path = SoundFiles::pathOf(name);
     if (QFileInfo(path).size() > 0)
         co_return name;
-    const QByteArray sound = co_await ask(queue, engine, voice, text, queue->failures);
+    const QByteArray sound = co_await ask(queue, engine, voice, text, queue->failures[voice.id].count);
     co_await runOnPool([=] { saveFile(path, sound); });
     co_return name;
 }

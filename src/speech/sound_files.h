@@ -34,9 +34,12 @@ private:
     struct Queue {
         CancelToken cancel;
         SerialExecutor requests;
-        // Whatever waits behind a request that fails fails with it, without asking.
-        int failures = 0;
-        std::exception_ptr lastFailure;
+        // Whatever waits behind a request that fails fails with it, without asking; but not what other voices say.
+        struct Failures {
+            int count = 0;
+            std::exception_ptr last;
+        };
+        QHash<QString, Failures> failures;
     };
     static Task<QByteArray> ask(
         std::shared_ptr<Queue> queue, std::shared_ptr<SpeechEngine> engine, TtsVoice voice, QString text, int failures);

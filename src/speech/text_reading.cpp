@@ -24,8 +24,10 @@ constexpr auto kRetry = 2s;
 // For a chapter.
 constexpr int kAttempts = 3;
 constexpr auto kPatience = 5min;
-// A voice that hasn't answered yet may have an address that is dead.
-constexpr auto kFirstPatience = 20s;
+// A voice that hasn't answered yet may have an address that is dead, and for a role's the narrator can speak.
+constexpr auto kShortPatience = 20s;
+// For services that are busy and don't say how long.
+constexpr auto kBusy = 5s;
 
 bool isLostNetwork(HttpErrorKind kind)
 {
@@ -33,10 +35,32 @@ bool isLostNetwork(HttpErrorKind kind)
         && kind != HttpErrorKind::unknown;
 }
 
-// Waits for the next try. True when the desktop said meanwhile that there was no network.
-Task<bool> waitForNetwork()
+std::chrono::milliseconds busyTime(const HttpResponse& response)
 {
-    co_await sleepFor(kRetry);
+    const QString text = response.header(QStringLiteral("Retry-After")).trimmed();
+    bool isNumber = false;
+    const qint64 seconds = text.toLongLong(&isNumber);
+    if (isNumber)
+        return std::chrono::seconds(std::clamp<qint64>(seconds, 1, 86400));
+    QDateTime time = QLocale::c().toDateTime(text, QStringLiteral("ddd, dd MMM yyyy hh:mm:ss 'GMT'"));
+    time.setTimeSpec(Qt::UTC);
+    return time.isValid()
+        ? std::max<std::chrono::milliseconds>(std::chrono::milliseconds(QDateTime::currentDateTimeUtc().msecsTo(time)), 1s)
+        : std::chrono::milliseconds(kBusy);
+}
+
+// How long to wait for the next try; none when that wouldn't help.
+std::optional<std::chrono::milliseconds> pauseAfter(const HttpError& problem)
+{
+    if (problem.response.status == 429 || problem.response.status == 503)
+        return busyTime(problem.response);
+    return isLostNetwork(problem.kind) ? std::optional<std::chrono::milliseconds>(kRetry) : std::nullopt;
+}
+
+// True when the desktop said meanwhile that there was no network.
+Task<bool> waitForNetwork(std::chrono::milliseconds pause = kRetry)
+{
+    co_await sleepFor(pause);
     const bool wasLost = !ConnectivityManager::instance().isOnline();
     co_await ConnectivityManager::instance().waitUntilOnline();
     co_return wasLost;
@@ -60,7 +84,8 @@ struct TextReading::Run {
     SoundFetcher sounds;
     QHash<int, Deferred<SpokenChapterPtr>> chapters;
     QHash<int, Sound> playing;
-    QSet<const SpeechEngine*> answering;
+    // The voices, by their ids.
+    QSet<QString> answering;
 
     void end()
     {
@@ -94,6 +119,12 @@ TextReading::~TextReading() { endRun(); }
 
 void TextReading::read(int chapter, double progress)
 {
+    m_failed.clear();
+    begin(chapter, progress);
+}
+
+void TextReading::begin(int chapter, double progress)
+{
     endRun();
     // A skip counts from the sentence that is heard, or was when the user paused.
     if (m_heard && (m_heard->chapter->index != chapter || m_heard->chapter->progressAt(m_heard->fragment.start) != progress))
@@ -117,7 +148,11 @@ void TextReading::endRun()
     setWaiting(false);
 }
 
-void TextReading::stop() { endRun(); }
+void TextReading::stop()
+{
+    endRun();
+    m_heard.reset();
+}
 
 void TextReading::pause()
 {
@@ -152,10 +187,20 @@ Task<> TextReading::run(RunPtr run, int chapter, double progress)
         Upcoming next {co_await pieceAt(run, chapter, progress)};
         while (run->isActive && next.piece) {
             const Piece piece = *next.piece;
-            if (run->cast.speakerOf(piece.fragment).engine->speaksItself()) {
+            if (speakerOf(*run, piece).engine->speaksItself()) {
                 const auto behind = share<NextPiece>(pieceBehind(run, piece));
-                co_await speakBySystem(run, piece);
-                next = {co_await behind};
+                std::exception_ptr silence;
+                try {
+                    co_await speakBySystem(run, piece);
+                } catch (...) {
+                    silence = std::current_exception();
+                }
+                if (!run->isActive)
+                    co_return;
+                if (silence)
+                    takeOver(*run, piece, silence);
+                else
+                    next = {co_await behind};
                 continue;
             }
             int number = next.sound;
@@ -184,7 +229,9 @@ Task<> TextReading::run(RunPtr run, int chapter, double progress)
             if (!problem.isEmpty()) {
                 qWarning().noquote() << "--> a sound can't be played:" << problem;
                 run->sounds.drop(sound.name);
-                throw Error(Trans::tr(QStringLiteral("tts_audioError")));
+                takeOver(*run, piece, std::make_exception_ptr(Error(Trans::tr(QStringLiteral("tts_audioError")))));
+                // The player has dropped what stood behind it.
+                co_return begin(piece.chapter->index, piece.chapter->progressAt(piece.fragment.start));
             }
             if (!upcoming.isDone())
                 setWaiting(true);
@@ -202,6 +249,25 @@ Task<> TextReading::run(RunPtr run, int chapter, double progress)
         emit finished();
 }
 
+Speaker TextReading::speakerOf(const Run& run, const Piece& piece) const
+{
+    const Speaker& speaker = run.cast.speakerOf(piece.fragment);
+    return m_failed.value(speaker.voice.id, -1) == piece.chapter->index ? run.cast.narrator : speaker;
+}
+
+// The narrator says what a role's voice can't. Fails when there is nobody else.
+void TextReading::takeOver(const Run& run, const Piece& piece, const std::exception_ptr& error)
+{
+    const TtsVoice voice = speakerOf(run, piece).voice;
+    const QString reason = '\n' + Screen::shared().reasonOf(error);
+    if (voice.id == run.cast.narrator.voice.id)
+        throw Error(voice.showName() + reason);
+    if (!m_failed.contains(voice.id))
+        Screen::shared().toast(
+            Trans::tr(QStringLiteral("tts_role_voiceFailed"), {{"voice", voice.showName()}}) + reason, ToastKind::error);
+    m_failed.insert(voice.id, piece.chapter->index);
+}
+
 Task<> TextReading::speakBySystem(RunPtr run, Piece piece)
 {
     SystemSpeech& system = SystemSpeech::shared();
@@ -209,7 +275,7 @@ Task<> TextReading::speakBySystem(RunPtr run, Piece piece)
     const double speed = PrefsReadControl::speechSpeed();
     const auto begin = connect(&system, &SystemSpeech::began, this, [=, this] { beginPiece(piece); });
     const auto cleanUp = qScopeGuard([begin] { disconnect(begin); });
-    const TtsVoice voice = run->cast.speakerOf(piece.fragment).voice;
+    const TtsVoice voice = speakerOf(*run, piece).voice;
     const bool isSaid = co_await system.say({voice, piece.fragment.text.trimmed(), speed, PrefsReadControl::speechPitch()});
     if (!run->isActive)
         co_return;
@@ -277,31 +343,41 @@ Task<TextReading::NextPiece> TextReading::pieceBehind(RunPtr run, Piece piece)
 
 Task<QString> TextReading::soundOf(RunPtr run, Piece piece)
 {
-    const Speaker speaker = run->cast.speakerOf(piece.fragment);
-    QElapsedTimer lost;
+    QElapsedTimer troubled;
     for (;;) {
+        const Speaker speaker = speakerOf(*run, piece);
         std::exception_ptr error;
+        std::optional<std::chrono::milliseconds> pause;
         try {
             const QString name = co_await run->sounds.soundOf(speaker.engine, speaker.voice, piece.fragment.text);
-            run->answering.insert(speaker.engine.get());
+            run->answering.insert(speaker.voice.id);
             co_return name;
         } catch (const HttpError& problem) {
-            if (!isLostNetwork(problem.kind))
-                throw;
+            error = std::current_exception();
+            pause = pauseAfter(problem);
+            // It is there, but busy.
+            if (problem.kind == HttpErrorKind::badResponse)
+                run->answering.insert(speaker.voice.id);
+        } catch (...) {
             error = std::current_exception();
         }
         if (!run->isActive)
             throw CancelledError();
-        if (!lost.isValid())
-            lost.start();
+        if (!troubled.isValid())
+            troubled.start();
+        const bool isPatient = speaker.voice.id == run->cast.narrator.voice.id && run->answering.contains(speaker.voice.id);
+        const std::chrono::milliseconds patience = isPatient ? kPatience : kShortPatience;
+        const bool isOnline = ConnectivityManager::instance().isOnline();
+        if (!pause || (isOnline && std::chrono::milliseconds(troubled.elapsed()) + *pause > patience)) {
+            takeOver(*run, piece, error);
+            troubled.invalidate();
+            continue;
+        }
         if (isWaiting() && !std::exchange(run->hasSaidSlow, true))
             Screen::shared().toast(Trans::tr(QStringLiteral("tts_audioSlow")));
-        const std::chrono::milliseconds patience = run->answering.contains(speaker.engine.get()) ? kPatience : kFirstPatience;
-        if (lost.hasExpired(patience.count()) && ConnectivityManager::instance().isOnline())
-            std::rethrow_exception(error);
         // The time without a network isn't the voice's fault.
-        if (co_await waitForNetwork())
-            lost.invalidate();
+        if (co_await waitForNetwork(*pause))
+            troubled.invalidate();
         if (!run->isActive)
             throw CancelledError();
     }
@@ -314,7 +390,7 @@ void TextReading::fetchAhead(const RunPtr& run, const Piece& piece)
     for (int i = piece.place; i < fragments.size() && i < piece.place + kFetchedPieces && characters < kFetchedCharacters; ++i) {
         // The first may be only the rest of a sentence.
         const TextFragment& fragment = i == piece.place ? piece.fragment : fragments[i];
-        const Speaker& speaker = run->cast.speakerOf(fragment);
+        const Speaker speaker = speakerOf(*run, {piece.chapter, i, fragment});
         if (!speaker.engine->speaksItself())
             run->sounds.soundOf(speaker.engine, speaker.voice, fragment.text);
         characters += fragment.text.size();
@@ -324,7 +400,7 @@ void TextReading::fetchAhead(const RunPtr& run, const Piece& piece)
 Task<TextReading::Upcoming> TextReading::prepare(RunPtr run, Piece piece)
 {
     Upcoming next {co_await pieceBehind(run, piece)};
-    if (!run->isActive || !next.piece || run->cast.speakerOf(next.piece->fragment).engine->speaksItself())
+    if (!run->isActive || !next.piece || speakerOf(*run, *next.piece).engine->speaksItself())
         co_return next;
     fetchAhead(run, *next.piece);
     const QString name = co_await soundOf(run, *next.piece);
@@ -375,9 +451,11 @@ void TextReading::skip(int seconds)
     const double characters = seconds * m_charactersPerSecond * PrefsReadControl::speechSpeed();
     const auto target = piece.fragment.start + qsizetype(characters);
     const auto& fragments = piece.chapter->fragments;
-    if (target >= fragments.last().end)
-        return read(piece.chapter->index + 1 < m_book->chapters.size() ? piece.chapter->index + 1 : piece.chapter->index, 0);
-    const auto sentence = std::ranges::find_if(fragments, [=](const TextFragment& fragment) { return fragment.end > target; });
+    if (target >= fragments.last().end && piece.chapter->index + 1 < m_book->chapters.size())
+        return read(piece.chapter->index + 1, 0);
+    auto sentence = std::ranges::find_if(fragments, [=](const TextFragment& fragment) { return fragment.end > target; });
+    if (sentence == fragments.end())
+        --sentence;
     read(piece.chapter->index, piece.chapter->progressAt(sentence->start));
     // The next one may come before the voice is there.
     m_heard = Piece {piece.chapter, int(sentence - fragments.begin()), *sentence};

@@ -7,6 +7,8 @@
 
 namespace reader {
 
+struct Speaker;
+
 class TextReading : public BookReading {
     Q_OBJECT
 
@@ -19,6 +21,7 @@ public:
     bool resume() override;
     void stop() override;
     void skip(int seconds) override;
+    bool canSkip() const override { return m_heard.has_value(); }
 
 private:
     struct Run;
@@ -36,6 +39,7 @@ private:
         int sound = 0;
     };
 
+    void begin(int chapter, double progress);
     Task<> run(RunPtr run, int chapter, double progress);
     Task<NextPiece> pieceAt(RunPtr run, int chapter, double progress);
     Task<NextPiece> pieceBehind(RunPtr run, Piece piece);
@@ -43,6 +47,8 @@ private:
     Task<QString> soundOf(RunPtr run, Piece piece);
     Task<Upcoming> prepare(RunPtr run, Piece piece);
     void fetchAhead(const RunPtr& run, const Piece& piece);
+    Speaker speakerOf(const Run& run, const Piece& piece) const;
+    void takeOver(const Run& run, const Piece& piece, const std::exception_ptr& error);
     Task<> speakBySystem(RunPtr run, Piece piece);
     void beginPiece(const Piece& piece);
     void report();
@@ -54,6 +60,8 @@ private:
     int m_reportedChapter = -1;
     bool m_isPaused = false;
     bool m_isBySystem = false;
+    // The roles' voices that failed, each with the chapter that the narrator finishes for it.
+    QHash<QString, int> m_failed;
 
     // How far the system's voice has come can only be estimated.
     QElapsedTimer m_sinceBegin;

@@ -26,9 +26,21 @@ const QString& stops()
     return marks;
 }
 
+// In square marks stand notices, too: "【叮！系统升级完成。】" is nobody's, though people stand around it. Somebody says such
+// words only where the narration tells so.
+bool isTold(const QString& text, const Regex::Match& quotation)
+{
+    static const Regex announces(u"(?:[道说问答叫喊骂叹喝曰]|传音)[：:，,]$"_qs),
+        tells(u"^[^，。．！？：:,.]{0,10}[道说问答叫喊骂叹喝曰](?=[，。．！？：:,.]|$)"_qs);
+    return quotation.text()[1] != u'叮'
+        && (announces.hasMatch(text.first(quotation.start())) || tells.hasMatch(text.sliced(quotation.end())));
+}
+
 // Names and words that are merely quoted stand within a sentence.
 bool isSaid(const QString& text, const Regex::Match& quotation)
 {
+    if (u"【〖︻"_qs.contains(quotation.text().front()))
+        return quotation.length() == text.size() || isTold(text, quotation);
     const bool isWhole = quotation.start() == 0 || text[quotation.start() - 1] == u'\n';
     const bool isAnnounced = !isWhole && u"：:，,"_qs.contains(text[quotation.start() - 1]);
     const QString words = quotation.text().chopped(1);
@@ -38,7 +50,8 @@ bool isSaid(const QString& text, const Regex::Match& quotation)
 QList<Part> partsOf(const QString& paragraph)
 {
     // Some close with straight marks, and speech of several paragraphs is closed only in its last.
-    static const Regex quotation(u"[“\"][^“”\"]+(?:[”\"]|$)|「[^」]+(?:」|$)|『[^』]+(?:』|$)"_qs);
+    static const Regex quotation(u"[“\"][^“”\"]+(?:[”\"]|$)|「[^」]+(?:」|$)|『[^』]+(?:』|$)|﹃[^﹄]+(?:﹄|$)"
+                                 "|[【〖︻][^“\"『【〖﹃︻︼﹄〗】』”]+[︼〗】]"_qs);
     QList<Part> parts;
     qsizetype end = 0;
     for (const Regex::Match& match : quotation.matchAll(paragraph)) {

@@ -1,6 +1,7 @@
 #include "speech/tts_provider_ext.h"
 
 #include "base/screen.h"
+#include "net/hosts.h"
 #include "settings/trans.h"
 #include "speech/compatible_engine.h"
 #include "speech/http_engine.h"
@@ -8,6 +9,7 @@
 #include "speech/system_speech.h"
 #include "store/dbm.h"
 #include "store/tts_provider_dbm.h"
+#include "store/tts_voice_dbm.h"
 
 namespace reader {
 
@@ -33,12 +35,21 @@ public:
 // For services whose protocols aren't known here. Their stored accounts and voices stay.
 class UnsupportedEngine : public SpeechEngine {
 public:
-    Task<QList<TtsVoice>> getVoices() override { co_return {}; }
+    explicit UnsupportedEngine(TtsApi api) : m_api(api) { }
+    Task<QList<TtsVoice>> getVoices() override
+    {
+        voices = co_await Dbm::ttsVoice().getsWithAccount();
+        voices.removeIf([this](const TtsVoice& voice) { return voice.api != m_api; });
+        co_return voices;
+    }
     Task<QByteArray> audio(TtsVoice, QString, CancelToken) override
     {
         throw unsupported();
         co_return {};
     }
+
+private:
+    TtsApi m_api;
 };
 
 std::shared_ptr<SpeechEngine> makeEngine(const TtsProvider& provider)
@@ -49,7 +60,7 @@ std::shared_ptr<SpeechEngine> makeEngine(const TtsProvider& provider)
         return std::make_shared<HttpEngine>();
     if (provider.api == TtsApi::system)
         return std::make_shared<SystemEngine>();
-    return std::make_shared<UnsupportedEngine>();
+    return std::make_shared<UnsupportedEngine>(provider.api);
 }
 
 }
@@ -100,7 +111,25 @@ Task<QList<TtsProviderPtr>> TtsProviderExt::offered()
         if (provider->isCompatible())
             providers += provider;
     }
+    for (const TtsVoice& voice : co_await Dbm::ttsVoice().getsWithAccount()) {
+        const auto provider = std::make_shared<TtsProvider>(TtsProviderFields {voice.api});
+        if (provider->isCompatible()) {
+            provider->apiUrl = voice.url;
+            provider->region = hosts::hostOf(voice.url);
+        }
+        const auto isKnown
+            = [&](const TtsProviderPtr& known) { return known->api == provider->api && known->apiUrl == provider->apiUrl; };
+        if (std::ranges::none_of(providers, isKnown))
+            providers += provider;
+    }
     co_return providers;
+}
+
+Task<TtsProviderExt::Need> TtsProviderExt::needOf(TtsProviderPtr provider)
+{
+    if (provider->isCompatible())
+        co_return co_await Dbm::ttsProvider().get(provider->api, provider->apiUrl) ? Need::nothing : Need::account;
+    co_return std::dynamic_pointer_cast<UnsupportedEngine>(impl(*provider)) ? Need::support : Need::nothing;
 }
 
 Task<std::shared_ptr<SpeechEngine>> TtsProviderExt::engineOf(TtsVoice voice)
@@ -131,6 +160,13 @@ Task<bool> TtsProviderExt::save(TtsProviderPtr provider, TtsProviderPtr old)
     if (const TtsProviderPtr preset = TtsProvider::byApi(provider->api); !preset->isCompatible())
         co_await loadConfigure(preset, true);
     co_return true;
+}
+
+Task<> TtsProviderExt::remove(TtsProviderPtr provider)
+{
+    co_await Dbm::ttsProvider().remove(*provider);
+    // One of them may be the chosen one.
+    co_await SpeechVoices::refresh();
 }
 
 }

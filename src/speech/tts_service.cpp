@@ -4,6 +4,8 @@
 #include "base/screen.h"
 #include "books/backup/restore_event.h"
 #include "books/book_on_read.h"
+#include "books/book_utils.h"
+#include "model/book_props.h"
 #include "settings/prefs_other.h"
 #include "settings/prefs_read_control.h"
 #include "settings/trans.h"
@@ -12,6 +14,7 @@
 #include "speech/system_speech.h"
 #include "speech/text_reading.h"
 #include "store/book_dbm.h"
+#include "store/chapter_dbm.h"
 #include "store/dbm.h"
 #include "store/speech_record_dbm.h"
 
@@ -74,10 +77,12 @@ void TtsService::follow()
 Task<> TtsService::readBook(BookPtr given, std::optional<double> percent)
 {
     const QString url = given->bookUrl;
+    if (!canRead(*given))
+        co_return;
     if (m_opening == url || (url == bookUrl() && isPlaying()))
         co_return;
     // Held already, and nowhere else wanted.
-    if (url == bookUrl() && !percent)
+    if (url == bookUrl() && !percent && m_resumeAt < 1)
         co_return play();
 
     m_opening = url;
@@ -87,28 +92,67 @@ Task<> TtsService::readBook(BookPtr given, std::optional<double> percent)
     });
     m_trial.stop();
     const BookPtr book = given->copyWith();
-    int index = int(given->durChapterIndex);
-    double progress = percent.value_or(0);
-    if (!percent) {
-        if (const auto record = co_await Dbm::speechRecord().get(url)) {
-            index = int(record->chapterIdx);
-            progress = record->progress;
-        }
-    }
-    const auto chapters = co_await BookOnRead::api_getChapters(book);
+    const bool wasStored = co_await Dbm::book().get(url) != nullptr;
+    book->chapters = co_await BookOnRead::api_getChapters(book);
+    auto [index, progress] = std::pair(int(given->durChapterIndex), percent.value_or(0));
+    if (!percent)
+        std::tie(index, progress) = co_await lastPlace(book);
+    // Deleted meanwhile, it would come back.
+    const bool isGone = wasStored && !co_await Dbm::book().get(url);
     // Another one was wanted meanwhile, or none.
-    if (m_opening != url)
+    if (m_opening != url || isGone)
         co_return;
-    if (chapters.isEmpty()) {
+    if (book->chapters.isEmpty()) {
         Screen::shared().toast(Trans::tr(QStringLiteral("empty_message_error")), ToastKind::error);
         co_return;
     }
 
-    book->chapters = chapters;
-    pause();
-    m_reading.reset();
-    if (m_book)
-        BookOnRead::cancelNetwork(*m_book);
+    // Heard to its end: the next one, if that has come out meanwhile.
+    const int last = int(book->chapters.size()) - 1;
+    if (progress >= 1) {
+        progress = 0;
+        index = std::min(index + 1, last);
+    }
+    index = std::clamp(index, 0, last);
+    letGo();
+    hold(book);
+    m_listening.open(book, index, progress);
+    readFrom(index, progress);
+
+    PrefsOther::lastListen.set(url);
+    co_await Dbm::book().record(book);
+}
+
+// Where listening stopped last, or else the page that was read last.
+Task<std::pair<int, double>> TtsService::lastPlace(BookPtr book)
+{
+    co_await m_listening.written();
+    if (const auto record = co_await Dbm::speechRecord().get(book->bookUrl))
+        co_return std::pair(int(record->chapterIdx), record->progress);
+    const BookPtr stored = co_await Dbm::book().get(book->bookUrl);
+    // Whoever hands over the book may be ahead of what is stored, or behind it.
+    const BookFields& read = stored && stored->durChapterTime >= book->durChapterTime ? *stored : *book;
+    const auto page = book->type == BookType::novel ? BookProps::place(read) : std::nullopt;
+    const qint64 chapter = page ? BookOnRead::placeOf(*book, page->chapterUrl) : -1;
+    if (chapter < 0 || page->start == 0)
+        co_return std::pair(int(read.durChapterIndex), 0.);
+    const auto text = co_await SpokenChapter::load(book, int(chapter), {}, false);
+    co_return std::pair(int(chapter), text && page->start < text->text.size() ? text->progressAt(page->start) : 0.);
+}
+
+Task<> TtsService::resumeLast()
+{
+    const QString url = PrefsOther::bootListenLast() ? PrefsOther::lastListen() : QString();
+    if (url.isEmpty())
+        co_return;
+    const BookPtr book = co_await Dbm::book().get(url);
+    // The user may have been faster.
+    if (book && !m_book && m_opening.isEmpty())
+        co_await readBook(book);
+}
+
+void TtsService::hold(const BookPtr& book)
+{
     m_book = book;
     if (isAudioBook())
         m_reading = std::make_unique<AudioReading>(book);
@@ -116,25 +160,25 @@ Task<> TtsService::readBook(BookPtr given, std::optional<double> percent)
         m_reading = std::make_unique<TextReading>(book);
     followReading();
     emit bookChanged();
-    // Heard to its end: the next one, if that has come out meanwhile.
-    const int last = int(chapters.size()) - 1;
-    if (progress >= 1) {
-        progress = 0;
-        index = std::min(index + 1, last);
-    }
-    readFrom(std::clamp(index, 0, last), progress);
-
-    PrefsOther::lastListen.set(url);
-    co_await Dbm::book().record(book);
 }
 
-Task<> TtsService::resumeLast()
+void TtsService::letGo()
 {
-    const QString url = PrefsOther::bootListenLast() ? PrefsOther::lastListen() : QString();
-    if (url.isEmpty() || m_book)
-        co_return;
-    if (const BookPtr book = co_await Dbm::book().get(url))
-        co_await readBook(book);
+    pause();
+    if (!m_book)
+        return;
+    m_reading->stop();
+    // One of its signals may have led here.
+    m_reading.release()->deleteLater();
+    BookOnRead::cancelNetwork(*m_book);
+    m_book.reset();
+    m_text.reset();
+    m_chapter = m_heardChapter = -1;
+    m_progress = m_resumeAt = 0;
+    m_words.clear();
+    m_isWaiting = false;
+    // The pages of the book show no words any more.
+    Event::bus().fire(TtsEvent {});
 }
 
 void TtsService::followReading()
@@ -209,10 +253,13 @@ void TtsService::play()
     if (m_state != State::paused)
         return;
     m_trial.stop();
-    if (m_reading->resume())
+    // New chapters may have come out since its end.
+    if (m_resumeAt >= 1)
+        start(readBook(m_book), QStringLiteral("going on behind the end"));
+    else if (m_reading->resume())
         setState(State::playing);
     else
-        readFrom(m_chapter, m_resumeAt >= 1 ? 0 : m_resumeAt);
+        readFrom(m_chapter, m_resumeAt);
 }
 
 void TtsService::pause()
@@ -229,24 +276,19 @@ void TtsService::toggle() { isPlaying() ? pause() : play(); }
 void TtsService::stop()
 {
     m_opening.clear();
+    end();
+}
+
+void TtsService::end()
+{
     if (!m_book)
         return;
-    m_reading->stop();
+    letGo();
     setState(State::stopped);
-    // One of its signals may have led here.
-    m_reading.release()->deleteLater();
-    BookOnRead::cancelNetwork(*m_book);
-    m_book.reset();
-    m_text.reset();
-    m_chapter = -1;
-    m_progress = m_resumeAt = 0;
-    m_words.clear();
-    m_isWaiting = false;
     sleepIn(0);
     emit bookChanged();
     emit chapterChanged();
     emit placeChanged();
-    Event::bus().fire(TtsEvent {});
 }
 
 Task<> TtsService::finish()
@@ -283,14 +325,20 @@ void TtsService::skip(int seconds)
 {
     if (!m_reading)
         return;
-    play();
+    if (!m_reading->canSkip())
+        return play();
+    m_trial.stop();
+    setState(State::playing);
     m_reading->skip(seconds);
 }
 
 void TtsService::onChapter(int chapter, const SpokenChapterPtr& text)
 {
-    if (m_chapter != chapter)
+    // The voice came there by itself.
+    if (m_chapter != chapter) {
+        markRead(m_chapter);
         m_progress = m_resumeAt = 0;
+    }
     m_chapter = chapter;
     m_text = text;
     // Only what is heard now and next is held.
@@ -299,6 +347,7 @@ void TtsService::onChapter(int chapter, const SpokenChapterPtr& text)
         m_book->chapters[i]->pureContent.reset();
     }
     emit chapterChanged();
+    emit placeChanged();
 }
 
 void TtsService::onMoved(double progress, double resumeAt, const QString& words)
@@ -309,7 +358,9 @@ void TtsService::onMoved(double progress, double resumeAt, const QString& words)
     m_resumeAt = resumeAt;
     m_words = words;
     if (isPlaying())
-        m_listening.begin(m_book);
+        m_listening.begin();
+    if (isPlaying() && isAudioBook() && std::exchange(m_heardChapter, m_chapter) != m_chapter)
+        start(followVoice(m_chapter), QStringLiteral("following the voice"));
     if (isNewSentence && !isAudioBook())
         m_listening.keepPlace(m_chapter, resumeAt);
     if (!isNews)
@@ -321,10 +372,32 @@ void TtsService::onMoved(double progress, double resumeAt, const QString& words)
 
 void TtsService::onFinished()
 {
+    markRead(m_chapter);
     m_progress = m_resumeAt = 1;
     setState(State::paused);
     emit placeChanged();
     Event::bus().fire(TtsEvent {});
+}
+
+void TtsService::markRead(int chapter)
+{
+    const auto mark = [](ChapterPtr chapter) -> Task<> { co_await Dbm::chapter().read(chapter); };
+    if (const ChapterPtr heard = m_book->chapters.value(chapter); heard && heard->isRead < 1)
+        start(mark(heard), QStringLiteral("marking a chapter as read"));
+}
+
+Task<> TtsService::followVoice(int chapter)
+{
+    const BookPtr book = m_book;
+    book->durChapterIndex = chapter;
+    book->durChapterPos = 0;
+    book->durChapterTitle = book->chapters[chapter]->title;
+    book->durChapterTime = QDateTime::currentMSecsSinceEpoch();
+    book->lastCheckCount = textHash(book->latestChapterTitle);
+    co_await Dbm::book().update(book->bookUrl,
+        store::partOf<&BookFields::durChapterIndex, &BookFields::durChapterPos, &BookFields::durChapterTitle,
+            &BookFields::durChapterTime, &BookFields::lastCheckCount>(*book));
+    co_await BookUtils::exportReadRecord();
 }
 
 void TtsService::tick()
@@ -411,7 +484,7 @@ Task<> TtsService::followShelf()
         co_return;
     if (!stored) {
         m_listening.forget();
-        stop();
+        end();
         co_return;
     }
     book->readConfig = stored->readConfig;

@@ -64,8 +64,11 @@ public:
     TtsService();
     ~TtsService() override;
 
+    // Comics and files have no words.
+    static bool canRead(const BookFields& book) { return book.type == BookType::novel || book.type == BookType::audio; }
     // Plays the book: from the place in the chapter of its reading position, or without one from where listening stopped
-    // last. Nothing changes when it is playing already. Ends when its chapters are there.
+    // last, else from the page that was read last. Nothing changes when it is playing already. Ends when its chapters are
+    // there.
     Task<> readBook(BookPtr book, std::optional<double> percent = {});
     // At a start, when the user wants it: goes on with the book that was heard last.
     Task<> resumeLast();
@@ -140,6 +143,11 @@ signals:
 private:
     void follow();
     void followReading();
+    Task<std::pair<int, double>> lastPlace(BookPtr book);
+    void hold(const BookPtr& book);
+    // Of the book. Its place is kept.
+    void letGo();
+    void end();
     void readFrom(int chapter, double progress);
     // Anew from the sentence that was heard last: with another voice, other rules.
     void readAnew();
@@ -147,6 +155,10 @@ private:
     void onChapter(int chapter, const SpokenChapterPtr& text);
     void onMoved(double progress, double resumeAt, const QString& words);
     void onFinished();
+    // It was heard to its end.
+    void markRead(int chapter);
+    // An audio book was read as far as it was heard.
+    Task<> followVoice(int chapter);
     void forgetTexts();
     void tick();
     Task<> followShelf();
@@ -159,6 +171,8 @@ private:
     State m_state = State::stopped;
     bool m_isWaiting = false;
     int m_chapter = -1;
+    // Of an audio book, the last one of which something was heard.
+    int m_heardChapter = -1;
     SpokenChapterPtr m_text;
     double m_progress = 0;
     double m_resumeAt = 0;

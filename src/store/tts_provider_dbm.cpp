@@ -36,16 +36,32 @@ Task<bool> TtsProviderDbm::upsert(TtsProviderPtr provider, std::optional<QString
     return m_database->run(
         [=, row = TtsProviderFields(*provider)](Connection& c) {
             return c.transaction([&] {
-                const auto old = c.selectOne(tables::ttsProvider, accountOf(row.api, oldApiUrl));
-                if (!old) {
-                    c.insert(tables::ttsProvider, row);
-                    return true;
-                }
                 const auto api = enumName(row.api);
-                c.update(tables::ttsProvider, row, where("api = ? AND api_url = ?", api, old->apiUrl));
+                // Shared voices may have been there before their account.
                 if (movesVoices)
                     c.execute("UPDATE voice SET url = ? WHERE api = ? AND url = ?", row.apiUrl, api, *oldApiUrl);
-                return false;
+                const auto old = c.selectOne(tables::ttsProvider, accountOf(row.api, oldApiUrl));
+                if (old)
+                    c.update(tables::ttsProvider, row, where("api = ? AND api_url = ?", api, old->apiUrl));
+                else
+                    c.insert(tables::ttsProvider, row);
+                return !old;
+            });
+        },
+        changed());
+}
+
+Task<> TtsProviderDbm::remove(TtsProviderFields provider) const
+{
+    const Sql kind("api = ?", enumName(provider.api));
+    const bool isOneOfMany = TtsProvider(provider).isCompatible();
+    const auto account = isOneOfMany ? allOf({kind, {"api_url = ?", provider.apiUrl}}) : kind;
+    const auto voices = isOneOfMany ? allOf({kind, {"url = ?", provider.apiUrl}}) : kind;
+    return m_database->run(
+        [=](Connection& c) {
+            c.transaction([&] {
+                c.delete_(tables::ttsProvider, where(account));
+                c.delete_(tables::voice, where(voices));
             });
         },
         changed());

@@ -43,6 +43,15 @@ Task<QList<TtsVoice>> TtsVoiceDbm::getsByApi(TtsApi api, std::optional<QString> 
     return m_database->run([=](Connection& c) { return voicesOf(c, clauses + orderBy("display_name, name")); });
 }
 
+Task<QList<TtsVoice>> TtsVoiceDbm::getsWithAccount() const
+{
+    return m_database->run([](Connection& c) {
+        auto voices = voicesOf(c, where("api NOT IN ?", QStringList {enumName(TtsApi::system), enumName(TtsApi::http)}));
+        voices.removeIf([](const TtsVoice& voice) { return !voice.canEdit(); });
+        return voices;
+    });
+}
+
 Task<qint64> TtsVoiceDbm::count() const
 {
     return m_database->run([](Connection& c) { return c.countX(tables::voice, where("api = ?", enumName(TtsApi::http))); });

@@ -16,6 +16,8 @@ public:
 
     Task<std::optional<TtsVoice>> get(QString voiceId) const;
     Task<QList<TtsVoice>> getsByApi(TtsApi api, std::optional<QString> url = std::nullopt) const;
+    // Those that users have made or were given, of the engines that need an account.
+    Task<QList<TtsVoice>> getsWithAccount() const;
     // Of the user's HTTP voices.
     Task<qint64> count() const;
 

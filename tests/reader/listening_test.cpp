@@ -138,23 +138,35 @@ private slots:
         await(speech().readBook(m_book, 0.));
         QTRY_VERIFY(!FakeVoice::said().isEmpty());
         QTest::qWait(200);
-        const auto read = [] {
-            qint64 duration = 0;
-            for (const ReadRecord& record : await(Dbm::readRecord().getAll())) {
-                if (record.type == 0)
-                    duration += record.duration;
-            }
-            return duration;
-        };
-        const qint64 before = read();
+        const qint64 before = timeRead();
         QTest::qWait(1500);
         m_screen->leave();
         QTest::qWait(200);
-        QVERIFY2(read() - before < 300, qPrintable(QString::number(read() - before)));
+        QVERIFY2(timeRead() - before < 300, qPrintable(QString::number(timeRead() - before)));
+    }
+
+    // Also the minute in which another book takes its place.
+    void readingCounts()
+    {
+        const BookPtr next = ReadingScreen::importText(u"云起"_qs, novel());
+        Reader3rdLogic& reader = open(0);
+        const qint64 before = timeRead();
+        QTest::qWait(1500);
+        reader.setBook(next);
+        QTRY_VERIFY2(timeRead() - before > 1000, qPrintable(QString::number(timeRead() - before)));
     }
 
 private:
     static TtsService& speech() { return TtsService::shared(); }
+    static qint64 timeRead()
+    {
+        qint64 duration = 0;
+        for (const ReadRecord& record : await(Dbm::readRecord().getAll())) {
+            if (record.type == 0)
+                duration += record.duration;
+        }
+        return duration;
+    }
     static QString textOf(const ReaderPageData& page)
     {
         QString text;

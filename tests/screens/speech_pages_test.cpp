@@ -7,6 +7,9 @@
 #include "settings/prefs_read_control.h"
 #include "speech/audio_player.h"
 #include "speech/speech_voices.h"
+#include "store/dbm.h"
+#include "store/tts_provider_dbm.h"
+#include "store/tts_voice_dbm.h"
 #include "support/actions.h"
 #include "support/fake_voice.h"
 #include "support/program.h"
@@ -85,6 +88,36 @@ private slots:
         QCOMPARE(voice->voice().voiceType, u"base64"_qs);
     }
 
+    // It comes from somebody whose service isn't known here.
+    void sharedVoiceTellsWhatItNeeds()
+    {
+        auto& voices = open<VoicesLogic>(u"/speech/voice"_qs);
+        QTRY_VERIFY(voices.providers().size() >= 2);
+        const qsizetype before = voices.providers().size();
+        TtsVoice shared = TtsVoice::ofApi(TtsApi::openaiCompatible);
+        shared.name = u"远方"_qs;
+        shared.url = u"https://c.d/speech"_qs;
+        shared.voiceType = u"base64"_qs;
+        await(Dbm::ttsVoice().upsertAll({shared}));
+        QTRY_COMPARE(voices.providers().size(), before + 1);
+        QTRY_COMPARE(namesIn(voices), QStringList({u"远方"_qs}));
+        QCOMPARE(voices.tips(), u"tts_provider_needsAccount"_qs);
+        voices.choose(idOf(voices, 0));
+        auto* account = Logic::find<ProviderEditLogic>();
+        QVERIFY(account);
+        EditedProvider typed = account->provider();
+        QCOMPARE(typed.apiUrl, shared.url);
+        typed.appKey = u"secret"_qs;
+        account->setProvider(typed);
+        account->commit();
+        QTRY_COMPARE(voices.tips(), QString());
+        QTRY_COMPARE(namesIn(voices), QStringList({u"远方"_qs}));
+
+        await(TtsProviderExt::remove(await(Dbm::ttsProvider().get(shared.api, shared.url))));
+        QVERIFY(await(Dbm::ttsVoice().getsByApi(shared.api, shared.url)).isEmpty());
+        QVERIFY(!await(Dbm::ttsProvider().get(shared.api, shared.url)));
+    }
+
     void roleGetsItsVoice()
     {
         auto& roles = open<RolesLogic>(u"/speech/roles"_qs);
@@ -96,12 +129,16 @@ private slots:
         role.name = u"宝玉"_qs;
         role.regex = u"宝玉"_qs;
         form.setRole(role);
-        form.chooseSpeaker();
+        form.chooseSpeaker(false);
         auto* voices = Logic::find<VoicesLogic>();
         QVERIFY(voices);
         QCOMPARE(voices->role(), u"宝玉"_qs);
-        QTRY_COMPARE(voices->providers().size(), 3);
-        voices->setProvider(0);
+        // Each row has voices of its own kind.
+        QTRY_COMPARE(voices->providers().size(), 2);
+        Navigator::shared().close();
+        form.chooseSpeaker(true);
+        voices = Logic::find<VoicesLogic>();
+        QTRY_COMPARE(voices->providers().size(), 1);
         QTRY_COMPARE(namesIn(*voices), QStringList({"Fake"}));
         const QString before = PrefsReadControl::speechVoice();
         voices->choose(idOf(*voices, 0));

@@ -41,6 +41,10 @@ private slots:
         row("the book's own first", "宝玉看着先生，道：“好。”", "bao");
         row("a general one", "先生道：“好。”", "man");
         row("corner marks", "宝玉道：「好。」", "bao");
+        row("upright marks", "宝玉道：﹃好。﹄", "bao");
+        row("square marks", "宝玉传音道：【小心！】黛玉一惊。【好。】黛玉说。", "bao dai");
+        row("a notice", "【叮！系统发布任务。】", "- -");
+        row("a notice among people", "宝玉听见系统道：【叮！任务完成。】黛玉笑了。【奖励：金币】宝玉得了【青龙剑】。", "");
         row("straight marks", "宝玉道：\"好。\"", "bao");
         row("left open", "宝玉道：“好。", "bao");
         row("merely quoted", "宝玉所谓“呆子”者，不是他。", "");

@@ -2,6 +2,7 @@
 
 #include "books/book_on_read.h"
 #include "books/reader_line.h"
+#include "model/book_props.h"
 #include "script/js_engine.h"
 #include "settings/prefs_read_control.h"
 #include "speech/speech_voices.h"
@@ -11,6 +12,7 @@
 #include "store/chapter_dbm.h"
 #include "store/library.h"
 #include "store/read_record_dbm.h"
+#include "store/role_rule_dbm.h"
 #include "store/speech_record_dbm.h"
 #include "support/fake_screen.h"
 #include "support/fake_voice.h"
@@ -43,14 +45,15 @@ class TtsServiceTest : public QObject {
     // A book whose chapters hold these texts.
     static BookPtr store(BookFields fields, const QStringList& contents)
     {
-        fields.bookUrl = "http://a.b/book";
+        if (fields.bookUrl.isEmpty())
+            fields.bookUrl = "http://a.b/book";
         const auto book = std::make_shared<Book>(fields);
         QList<ChapterPtr> chapters;
         for (const QString& content : contents) {
             ChapterFields chapter;
             chapter.bookUrl = fields.bookUrl;
             chapter.index = chapters.size();
-            chapter.url = u"http://a.b/%1"_qs.arg(chapter.index);
+            chapter.url = u"%1/%2"_qs.arg(fields.bookUrl).arg(chapter.index);
             chapter.title = u"第%1章 标题%1"_qs.arg(chapter.index + 1);
             chapters += std::make_shared<Chapter>(chapter);
             chapters.last()->content = content;
@@ -69,6 +72,14 @@ class TtsServiceTest : public QObject {
                     i);
         contents.insert(1, "……");
         return store({}, contents);
+    }
+
+    static BookPtr audioBook(const QString& bookUrl, const QStringList& sounds)
+    {
+        BookFields fields;
+        fields.bookUrl = bookUrl;
+        fields.type = BookType::audio;
+        return store(fields, sounds);
     }
 
 private slots:
@@ -148,6 +159,79 @@ private slots:
         QTRY_VERIFY(!service.spokenText().isEmpty());
         QVERIFY(service.spokenText().contains("走到门口"));
         QCOMPARE(service.chapterIndex(), 2);
+    }
+
+    // The page that was read last, when the book was never heard.
+    void beginsWithThePageReadLast()
+    {
+        const BookPtr book = novel();
+        const ChapterPtr chapter = finish(BookOnRead::api_getChapters(book))[2];
+        finish(BookOnRead::api_getChapterContent(book, chapter));
+        const QString text
+            = ReaderUtils::textOfLines(ReaderUtils::generateLines(chapter->showTitle(), chapter->showContent(), false));
+        finish(Dbm::book().read(book, 2, 1, BookProps::Place {chapter->url, text.indexOf("走到门口")}));
+        TtsService service;
+        // As a list shows it that was loaded before.
+        finish(service.readBook(book->copyWith()));
+        QTRY_COMPARE(said().value(0).left(4), "走到门口");
+        // The reader stays there, and knows what was heard.
+        QTRY_COMPARE(service.state(), TtsService::State::paused);
+        QCOMPARE(finish(Dbm::book().get(book->bookUrl))->durChapterIndex, 2);
+        QTRY_COMPARE(finish(Dbm::chapter().get(book->bookUrl, chapter->url))->isRead, 1);
+    }
+
+    void waitsForABusyVoice()
+    {
+        const BookPtr book = novel();
+        std::atomic<int> refusals = 0;
+        m_site.on("/busy", [&](const TestSite::Request&) {
+            if (refusals < 4)
+                return Answer::error(++refusals % 2 == 0 ? 429 : 503, "Busy").with("Retry-After", "1");
+            return Answer(toneOf(0.05), "audio/wav");
+        });
+        TtsVoice voice = TtsVoice::ofApi(TtsApi::http);
+        voice.name = "busy";
+        voice.url = m_site.url("/busy?text={{speakText}}");
+        finish(SpeechVoices::choose(finish(SpeechVoices::save(voice, true))));
+        TtsService service;
+        finish(service.readBook(book, 0));
+        QTRY_VERIFY_WITH_TIMEOUT(!service.spokenText().isEmpty(), 8000);
+        QVERIFY(service.isPlaying());
+        QCOMPARE(refusals, 4);
+        QTRY_COMPARE_WITH_TIMEOUT(service.state(), TtsService::State::paused, 20000);
+        QCOMPARE(service.progress(), 1);
+    }
+
+    void narratorTakesOver_data()
+    {
+        QTest::addColumn<QByteArray>("body");
+        QTest::addColumn<int>("status");
+        QTest::newRow("refused") << QByteArray("no") << 403;
+        QTest::newRow("damaged") << QByteArray(3000, '\1') << 200;
+    }
+    void narratorTakesOver()
+    {
+        QFETCH(QByteArray, body);
+        QFETCH(int, status);
+        m_site.on("/role", status == 200 ? Answer(body) : Answer::error(status, "No"));
+        TtsVoice voice = TtsVoice::ofApi(TtsApi::http);
+        voice.name = "晓晓";
+        voice.url = m_site.url("/role?text={{speakText}}");
+        voice = finish(SpeechVoices::save(voice, true));
+        RoleRule rule;
+        rule.id = "bao";
+        rule.regex = "宝玉";
+        rule.customSpeakerId = voice.id;
+        finish(Dbm::roleRule().add(rule));
+        const BookPtr book = store({}, {"宝玉道：“走罢。”众人听了。宝玉又道：“再会。”众人都笑了。"});
+        TtsService service;
+        finish(service.readBook(book, 0));
+        QTRY_COMPARE_WITH_TIMEOUT(service.state(), TtsService::State::paused, 20000);
+        QCOMPARE(service.progress(), 1);
+        // Fetched later than what stands behind them.
+        QVERIFY2(said().contains("“走罢。”") && said().contains("“再会。”"), qPrintable(said().join(" ")));
+        QCOMPARE(m_screen->toasts.size(), 1);
+        QVERIFY(m_site.count("/role") > 0);
     }
 
     // Once said, and no sentence further.
@@ -303,9 +387,84 @@ private slots:
         // The first without its ends, the second whole, and no file.
         QVERIFY2(time.elapsed() > 800 && time.elapsed() < 2500, QByteArray::number(time.elapsed()));
         QCOMPARE(m_site.requests("/sound").first().headers.value("referer"), "http://a.b, c");
+        QTRY_COMPARE(service.duration(), 0);
         QTRY_COMPARE(service.state(), TtsService::State::paused);
         QCOMPARE(service.chapterIndex(), 2);
         QCOMPARE(m_screen->toasts.size(), 1);
+        // The book is where it was heard.
+        QCOMPARE(service.duration(), 0);
+        QCOMPARE(finish(Dbm::book().get(book->bookUrl))->durChapterIndex, 1);
+        QCOMPARE(finish(Dbm::chapter().get(book->bookUrl, book->bookUrl + "/1"))->isRead, 1);
+    }
+
+    void goesOnFromTheEnd()
+    {
+        m_site.on("/sound", Answer(toneOf(60), "audio/wav"));
+        TtsService service;
+        const BookPtr book = audioBook({}, {m_site.url("/sound")});
+        finish(service.readBook(book));
+        QTRY_COMPARE(service.duration(), 60);
+        service.seek(0.99);
+        QTRY_COMPARE_WITH_TIMEOUT(service.state(), TtsService::State::paused, 8000);
+        QCOMPARE(service.progress(), 1);
+        service.skip(-30);
+        QVERIFY(service.isPlaying());
+        QTRY_VERIFY(!service.isWaiting());
+        QVERIFY2(qAbs(service.position() - 30) <= 2, QByteArray::number(service.position()));
+
+        service.seek(0.99);
+        QTRY_COMPARE_WITH_TIMEOUT(service.state(), TtsService::State::paused, 8000);
+        audioBook({}, {m_site.url("/sound"), m_site.url("/sound")});
+        service.play();
+        QTRY_VERIFY(service.isPlaying());
+        QCOMPARE(service.chapterIndex(), 1);
+    }
+
+    // However slow or dead the next one is, each book's place is its own.
+    void keepsPlacesApart_data()
+    {
+        QTest::addColumn<QByteArray>("next");
+        QTest::newRow("slow") << QByteArray("/slow");
+        QTest::newRow("dead") << QByteArray("/dead");
+    }
+    void keepsPlacesApart()
+    {
+        QFETCH(QByteArray, next);
+        m_site.on("/sound", Answer(toneOf(60), "audio/wav"));
+        m_site.on("/slow", Answer(toneOf(60), "audio/wav").after(std::chrono::seconds(20)));
+        const BookPtr first = audioBook("http://a.b/first", {m_site.url("/sound"), m_site.url("/sound")});
+        const BookPtr second = audioBook("http://a.b/second", {m_site.url(next), m_site.url(next), m_site.url(next)});
+        const auto place = [](const BookPtr& book) {
+            const auto record = finish(Dbm::speechRecord().get(book->bookUrl));
+            return record ? std::pair(record->chapterIdx, int(std::lround(record->progress * 10))) : std::pair(qint64(-1), 0);
+        };
+        const std::pair heard(qint64(1), 5);
+        TtsService service;
+        first->durChapterIndex = 1;
+        finish(service.readBook(first, 0.5));
+        QTRY_VERIFY(service.position() >= 30);
+        second->durChapterIndex = 2;
+        finish(service.readBook(second, 0));
+        QCOMPARE(service.bookUrl(), second->bookUrl);
+        QCOMPARE(service.position(), 0);
+        // Places are kept every five seconds, and with each pause.
+        QTest::qWait(5500);
+        finish(service.finish());
+        QCOMPARE(place(first), heard);
+        QCOMPARE(place(second).first, -1);
+
+        // Where the user goes counts, heard or not.
+        service.toChapterAt(1);
+        finish(service.finish());
+        QCOMPARE(place(second), std::pair(qint64(1), 0));
+        finish(Dbm::book().deleteAll({second->bookUrl}));
+        QTRY_COMPARE(service.state(), TtsService::State::stopped);
+        finish(service.finish());
+        QCOMPARE(place(first), heard);
+        QVERIFY(!finish(Dbm::readRecord().getAll()).isEmpty());
+        finish(service.readBook(first->copyWith()));
+        QCOMPARE(service.chapterIndex(), 1);
+        QTRY_VERIFY(service.position() >= 30);
     }
 };
 

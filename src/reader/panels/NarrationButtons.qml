@@ -21,6 +21,7 @@ Column {
         LargeButton {
             label: Trans.tr("book_speech")
             symbol: "hearing"
+            visible: buttons.action.canCache
 
             onClicked: buttons.logic.speech.open()
         }

@@ -6,6 +6,7 @@
 #include "books/book_on_read.h"
 #include "books/book_utils.h"
 #include "books/stored_book_props.h"
+#include "speech/tts_service.h"
 #include "store/book_dbm.h"
 #include "store/dbm.h"
 #include "store/undo.h"
@@ -100,7 +101,7 @@ void BookInfoLogic::setType(int type)
         startForUser(changeType(m_book, type), u"search_chooseType"_qs);
 }
 
-bool BookInfoLogic::hasSpeech() { return routes::exists(speechRoute); }
+bool BookInfoLogic::hasSpeech() const { return routes::exists(speechRoute) && TtsService::canRead(*m_book); }
 
 Actions BookInfoLogic::actions() const { return BookPanel::actions(m_book, m_book->shelf || m_hasExtra); }
 

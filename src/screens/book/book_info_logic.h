@@ -19,7 +19,7 @@ class BookInfoLogic : public Logic {
     Q_PROPERTY(QString group MEMBER m_group NOTIFY changed)
     // 0 novel, 1 audio, 2 comic, 3 file.
     Q_PROPERTY(int type READ type WRITE setType NOTIFY changed)
-    Q_PROPERTY(bool hasSpeech READ hasSpeech CONSTANT)
+    Q_PROPERTY(bool hasSpeech READ hasSpeech NOTIFY changed)
     Q_PROPERTY(QList<reader::Action> actions READ actions NOTIFY changed)
     Q_PROPERTY(int chapterCount READ chapterCount NOTIFY changed)
     Q_PROPERTY(reader::TocLogic* toc READ toc CONSTANT)
@@ -29,7 +29,7 @@ public:
     bool isOnShelf() const { return m_book->shelf; }
     int type() const { return int(m_book->type); }
     void setType(int type);
-    static bool hasSpeech();
+    bool hasSpeech() const;
     Actions actions() const;
     int chapterCount() const { return int(m_book->chapters.size()); }
     TocLogic* toc() { return &m_toc; }

@@ -38,16 +38,13 @@ FormPage {
         spacing: 1
 
         SpeakerCell {
+            isSystem: true
             name: page.role.systemSpeaker
             title: Trans.tr("tts_role_speaker") + " (" + Trans.tr("tts_voiceSystem") + ")"
-
-            onCleared: page.logic.clearSpeaker(true)
         }
         SpeakerCell {
             name: page.role.otherSpeaker
             title: Trans.tr("tts_role_speaker") + " (" + Trans.tr("common_network") + ")"
-
-            onCleared: page.logic.clearSpeaker(false)
         }
     }
     ChoiceSection {
@@ -69,9 +66,8 @@ FormPage {
     component SpeakerCell: ListCell {
         id: cell
 
+        property bool isSystem: false
         property string name
-
-        signal cleared
 
         width: parent.width
 
@@ -90,10 +86,10 @@ FormPage {
                 symbol: "close"
                 visible: cell.name !== ""
 
-                onClicked: cell.cleared()
+                onClicked: page.logic.clearSpeaker(cell.isSystem)
             }
         ]
 
-        onTap: page.logic.chooseSpeaker()
+        onTap: page.logic.chooseSpeaker(isSystem)
     }
 }

@@ -5,6 +5,7 @@ import Reader.Ui
 ListPage {
     id: page
 
+    readonly property bool canAdd: logic.menu.length > 0
     required property var logic
 
     editor: logic.editor
@@ -62,40 +63,45 @@ ListPage {
     emptyButtons: [
         EmptyButton {
             text: Trans.tr("tts_provider_addVoice")
+            visible: page.canAdd
 
             onClicked: page.logic.addVoice()
         },
         EmptyButton {
             preset: "tts"
+            visible: page.canAdd
         }
     ]
-    // The desktop's own voices sound mechanical.
     footer: Rectangle {
         color: Theme.surfaceContainerLow
         height: 56
-        visible: page.logic.isSystem
+        visible: page.logic.tips !== ""
         width: parent.width
 
         AppText {
             anchors.left: parent.left
             anchors.leftMargin: 16
-            anchors.right: add.left
+            anchors.right: remedy.visible ? remedy.left : parent.right
             anchors.rightMargin: 8
             anchors.verticalCenter: parent.verticalCenter
             color: Theme.onSurfaceVariant
             font.pixelSize: 12
-            text: Trans.tr("tts_engineTips")
+            text: page.logic.tips
             wrapMode: Text.Wrap
         }
         AppButton {
-            id: add
+            id: remedy
+
+            readonly property var entry: page.logic.remedy[0] ?? null
+
             anchors.right: parent.right
             anchors.rightMargin: 16
             anchors.verticalCenter: parent.verticalCenter
             kind: "tonal"
-            text: Trans.tr("tts_provider_addVoice")
+            text: entry ? Trans.tr(entry.label) : ""
+            visible: entry !== null
 
-            onClicked: page.logic.addVoice()
+            onClicked: entry.run()
         }
     }
     header: [

@@ -23,11 +23,12 @@ void RoleEditLogic::setRole(const EditedRole& role)
     touch();
 }
 
-void RoleEditLogic::chooseSpeaker() { start(chooseTask(), QStringLiteral("choosing a role's voice")); }
+void RoleEditLogic::chooseSpeaker(bool isSystem) { start(chooseTask(isSystem), QStringLiteral("choosing a role's voice")); }
 
-PageTask<> RoleEditLogic::chooseTask()
+PageTask<> RoleEditLogic::chooseTask(bool isSystem)
 {
-    const QVariant chosen = co_await Navigator::shared().open(u"/speech/voice"_qs, QVariant::fromValue(RoleRule(m_role)));
+    const QVariant chosen = co_await Navigator::shared().open(
+        u"/speech/voice"_qs, QVariant::fromValue(RoleRule(m_role)), {{u"speaker"_qs, isSystem ? u"system"_qs : u"other"_qs}});
     if (chosen.metaType() != QMetaType::fromType<TtsVoice>())
         co_return;
     const auto voice = chosen.value<TtsVoice>();

@@ -34,7 +34,7 @@ public:
     QString book() const { return parameter(u"book"_qs).value_or(QString()); }
 
     // The system's voices and all others have a place of their own each.
-    Q_INVOKABLE void chooseSpeaker();
+    Q_INVOKABLE void chooseSpeaker(bool isSystem);
     Q_INVOKABLE void clearSpeaker(bool isSystem);
     // Whether the pattern can be used.
     Q_INVOKABLE static bool isPattern(const QString& text);
@@ -47,7 +47,7 @@ protected:
     Task<bool> save() override;
 
 private:
-    PageTask<> chooseTask();
+    PageTask<> chooseTask(bool isSystem);
 
     EditedRole m_role;
 };

@@ -42,7 +42,9 @@ PageTask<> VoicesLogic::load()
     co_await SpeechVoices::refresh();
     // The desktop's voices may hang: nothing here waits for them but their own list.
     const auto reading = TtsVoice::fromJson(Json(PrefsReadControl::speechVoice()));
-    const QList<TtsProviderPtr> offered = co_await TtsProviderExt::offered();
+    QList<TtsProviderPtr> all = co_await TtsProviderExt::offered();
+    all.removeIf([this](const TtsProviderPtr& provider) { return !isOffered(provider); });
+    const QList<TtsProviderPtr> offered = all;
     const TtsProviderPtr before = shown();
     const auto isNew = [known = m_providers](const TtsProviderPtr& provider) {
         return std::ranges::none_of(known, [&](const TtsProviderPtr& each) { return isSame(provider, each); });
@@ -61,7 +63,8 @@ PageTask<> VoicesLogic::load()
     if (!m_role)
         m_chosen = reading.name.isEmpty() ? QString() : reading.id;
     else if (m_chosen.isEmpty())
-        m_chosen = reading.api == TtsApi::system ? m_role->speakerId : m_role->customSpeakerId;
+        m_chosen = shown()->api == TtsApi::system ? m_role->speakerId : m_role->customSpeakerId;
+    m_need = co_await TtsProviderExt::needOf(shown());
     emit changed();
     const TtsProviderPtr provider = shown();
     // The system's never change, and listing them takes long.
@@ -124,6 +127,10 @@ void VoicesLogic::choose(const QString& id)
     const TtsVoice* const chosen = voice(id);
     if (!chosen)
         return;
+    if (m_need == TtsProviderExt::Need::account)
+        return editAccount();
+    if (m_need == TtsProviderExt::Need::support)
+        return Screen::shared().toast(tips(), ToastKind::error);
     if (m_role)
         return close(QVariant::fromValue(*chosen));
     m_chosen = id;
@@ -153,17 +160,59 @@ Actions VoicesLogic::actions(const QString& id)
     };
 }
 
+bool VoicesLogic::isOffered(const TtsProviderPtr& provider) const
+{
+    const auto speaker = parameter(u"speaker"_qs);
+    return !speaker || (*speaker == u"system") == (provider->api == TtsApi::system);
+}
+
+QString VoicesLogic::tips() const
+{
+    if (m_need == TtsProviderExt::Need::account)
+        return Trans::tr(u"tts_provider_needsAccount"_qs, {{"name", shown()->showName()}});
+    if (m_need == TtsProviderExt::Need::support)
+        return Trans::tr(u"tts_provider_unsupported"_qs, {{"name", shown()->showName()}});
+    return isSystem() && !m_role ? Trans::tr(u"tts_engineTips"_qs) : QString();
+}
+
+Actions VoicesLogic::remedy()
+{
+    if (m_need == TtsProviderExt::Need::account)
+        return {{"tts_provider_config", "settings", [this] { editAccount(); }}};
+    if (isSystem() && !m_role)
+        return {{"tts_provider_addVoice", "add_circle", [this] { addVoice(); }}};
+    return {};
+}
+
+void VoicesLogic::editAccount() { start(edit(accountPage, QVariant::fromValue(shown())), u"editing a speech service"_qs); }
+
+Task<> VoicesLogic::removeAccount(TtsProviderPtr account)
+{
+    const QPointer self(this);
+    const QString question = Trans::tr(u"tts_provider_removeTips"_qs, {{"name", account->showName()}});
+    if (!co_await Screen::shared().confirm(Trans::tr(u"tts_provider_remove"_qs), question))
+        co_return;
+    co_await TtsProviderExt::remove(account);
+    if (self)
+        self->m_reload.now();
+}
+
 Actions VoicesLogic::menu()
 {
+    // The desktop brings its own.
+    if (m_role && isSystem())
+        return {};
     Actions actions {
         {"tts_provider_addVoice", "add_circle", [this] { addVoice(); }},
         {"tts_provider_add", "cloud", [this] { start(edit(accountPage, {}), u"adding a speech service"_qs); }},
         {"common_import", "download", [] { ImportDialog::open({ImportType::tts}); }},
     };
-    if (const TtsProviderPtr account = shown(); account && account->isCompatible())
-        actions.insert(1, {"tts_provider_config", "settings", [=, this] {
-                               start(edit(accountPage, QVariant::fromValue(account)), u"editing a speech service"_qs);
-                           }});
+    const TtsProviderPtr account = shown();
+    if (!account || account->api == TtsApi::system || account->api == TtsApi::http)
+        return actions;
+    actions.insert(1, {"tts_provider_remove", "delete", [=, this] { return removeAccount(account); }});
+    if (account->isCompatible())
+        actions.insert(1, {"tts_provider_config", "settings", [this] { editAccount(); }});
     return actions;
 }
 

@@ -1,9 +1,10 @@
 // The voices of the speech services that the user has: to hear, to choose, to add and to change. Opened with a role, for the one
-// that speaks it; the page then gives the voice back.
+// that speaks it; the page then gives the voice back. The parameter "speaker" says which of a role's voices is wanted: "system",
+// or "other".
 #pragma once
 
 #include "model/role_rule.h"
-#include "model/tts_provider.h"
+#include "speech/tts_provider_ext.h"
 #include "ui/lists/list_editor.h"
 #include "ui/navigation/logic.h"
 
@@ -21,8 +22,9 @@ class VoicesLogic : public Logic {
     Q_PROPERTY(int provider READ provider WRITE setProvider NOTIFY changed)
     Q_PROPERTY(QStringList groups READ groups NOTIFY changed)
     Q_PROPERTY(int group READ group WRITE setGroup NOTIFY changed)
-    // Those of the desktop: there are better ones.
-    Q_PROPERTY(bool isSystem READ isSystem NOTIFY changed)
+    // What there is to say about the voices: there are better ones, or something is missing. And what can be done about it.
+    Q_PROPERTY(QString tips READ tips NOTIFY changed)
+    Q_PROPERTY(QList<reader::Action> remedy READ remedy NOTIFY changed)
     // The id of the voice that reads, or speaks the role.
     Q_PROPERTY(QString chosen READ chosen NOTIFY changed)
     // Of the role, if one was given.
@@ -38,7 +40,8 @@ public:
     QStringList groups() const;
     int group() const;
     void setGroup(int group);
-    bool isSystem() const { return shown() && shown()->api == TtsApi::system; }
+    QString tips() const;
+    Actions remedy();
     const QString& chosen() const { return m_chosen; }
     QString role() const { return m_role ? m_role->name : QString(); }
 
@@ -57,6 +60,10 @@ protected:
     void onClose() override;
 
 private:
+    bool isSystem() const { return shown() && shown()->api == TtsApi::system; }
+    bool isOffered(const TtsProviderPtr& provider) const;
+    void editAccount();
+    Task<> removeAccount(TtsProviderPtr account);
     TtsProviderPtr shown() const { return m_providers.value(m_provider); }
     const TtsVoice* voice(const QString& id) const;
     PageTask<> load();
@@ -67,6 +74,7 @@ private:
     std::optional<RoleRule> m_role;
     QList<TtsProviderPtr> m_providers;
     int m_provider = -1;
+    TtsProviderExt::Need m_need = TtsProviderExt::Need::nothing;
     QString m_chosen;
     bool m_isStale = false;
     RecordList<TtsVoice, &TtsVoice::id> m_voices {{"voiceId", &TtsVoice::id}, {"name", &TtsVoice::showName},

@@ -6,6 +6,7 @@
 #include "books/book_utils.h"
 #include "books/cache_book_service.h"
 #include "settings/trans.h"
+#include "speech/tts_service.h"
 #include "store/book_dbm.h"
 #include "store/chapter_content_dbm.h"
 #include "store/dbm.h"
@@ -57,7 +58,7 @@ void goTo(const char* route, const BookPtr& book, const RouteParameters& paramet
 void BookPanel::open(const BookPtr& book)
 {
     Actions all {{"book_details", "info", [book] { goTo("/book", book, {{"hasExtra", "true"}}); }}};
-    if (routes::exists(QStringLiteral("/speech")))
+    if (routes::exists(QStringLiteral("/speech")) && TtsService::canRead(*book))
         all.append({"book_speech", "play_circle", [book] { goTo("/speech", book); }});
     ActionPanel::open(all + actions(book));
 }
