@@ -19,6 +19,8 @@ public:
     Task<bool> upsert(TtsProviderPtr provider, std::optional<QString> oldApiUrl = std::nullopt) const;
     // In place of those with the same kinds and addresses.
     Task<> upsertAll(QList<TtsProviderPtr> providers) const;
+    // From somebody's list: accounts with a key of the user's own stay as they are.
+    Task<> mergeAll(QList<TtsProviderPtr> providers) const;
 
 private:
     std::shared_ptr<store::Database> m_database;
