@@ -30,7 +30,7 @@ constexpr auto kFirstPatience = 20s;
 bool isLostNetwork(HttpErrorKind kind)
 {
     return kind != HttpErrorKind::badResponse && kind != HttpErrorKind::cancel && kind != HttpErrorKind::badCertificate
-        && kind != HttpErrorKind::unknown;
+        && kind != HttpErrorKind::unknown && kind != HttpErrorKind::tooLarge;
 }
 
 // Waits for the next try. True when the desktop said meanwhile that there was no network.
