@@ -1,14 +1,19 @@
 #include "books/download_service.h"
 
+#include "base/file_ext.h"
 #include "base/import_types.h"
 #include "base/screen.h"
 #include "base/user_action.h"
 #include "books/file_import.h"
 #include "books/import_error.h"
 #include "books/progressing_service.h"
+#include "rules/rss_parser.h"
 #include "settings/trans.h"
+#include "store/dbm.h"
+#include "store/rss_source_dbm.h"
 
 #include <QFileInfo>
+#include <QUrl>
 
 namespace reader {
 
@@ -19,14 +24,32 @@ Task<bool> confirmDelete(QString what)
     return Screen::shared().confirm(Trans::tr("common_confirmDelete"), Trans::tr("mine_download_confirm", {{"m", what}}));
 }
 
+// False for what is no feed.
+Task<bool> subscribeTo(QString url, QString path)
+{
+    constexpr qint64 kLargestFeed = 16 << 20;
+    const auto title = co_await runOnPool([=] {
+        return QFileInfo(path).size() > kLargestFeed ? std::nullopt : RssParserDefault::titleOf(FileExt::readText(path));
+    });
+    if (!title)
+        co_return false;
+    const auto known = co_await Dbm::rssSource().getAllOf({url});
+    RssSourceFields feed = known.value(0, {.sourceUrl = url, .sourceName = title->isEmpty() ? QUrl(url).host() : *title});
+    feed.enabled = true;
+    feed.singleUrl = false;
+    co_await Dbm::rssSource().update(feed, known.isEmpty() ? std::nullopt : std::optional(known.first()));
+    FileImport::showImportResults({{ImportType::rssSource, 1}});
+    co_return true;
+}
+
 // False when the program knows no such file.
-Task<bool> importAndTell(QString path)
+Task<bool> importAndTell(DownTaskPtr task)
 {
     auto busy = Screen::shared().busy();
-    const ImportReport report = co_await FileImport::dealQuietly({path});
+    const ImportReport report = co_await FileImport::dealQuietly({task->filePath()});
     busy.reset();
     if (!report.unknown.isEmpty())
-        co_return false;
+        co_return co_await subscribeTo(task->url, task->filePath());
     FileImport::showReport(report);
     co_return true;
 }
@@ -51,7 +74,8 @@ void DownloadService::update(const DownTaskPtr& task)
         startForUser(importDownloaded(task, false), QStringLiteral("common_importFile"));
     // Whoever gave the link waits for what it leads to, and may be on any page.
     if (task->status == DownStatus::failed)
-        Screen::shared().toast(Trans::tr("common_downloadFailure") + u'\n' + task->fileName, ToastKind::error);
+        Screen::shared().toast(
+            QStringList {Trans::tr("common_downloadFailure"), task->fileName, task->failure}.join(u'\n'), ToastKind::error);
 }
 
 QList<DownTaskPtr> DownloadService::elements() const
@@ -68,6 +92,15 @@ void DownloadService::setStatusFilter(std::optional<DownStatus> status)
     emit changed();
 }
 
+Task<bool> DownloadService::download(QString url, QString fileName)
+{
+    const bool hasBegun = co_await m_downloader.enqueue(url, fileName);
+    // It may have come to the top of the list.
+    if (hasBegun)
+        emit changed();
+    co_return bool(hasBegun);
+}
+
 Task<> DownloadService::processTask(DownTaskPtr task)
 {
     switch (task->status) {
@@ -82,12 +115,8 @@ Task<> DownloadService::processTask(DownTaskPtr task)
         break;
     }
     const QString question = Trans::tr("mine_download_restartTips", {{"m", task->fileName}});
-    if (!co_await Screen::shared().confirm(Trans::tr("common_prompt"), question))
-        co_return;
-    co_await removeRecords({task});
-    // "/get.php?id=7" doesn't say what it gives.
-    const bool isNamed = FileExt::belongTo(task->url, ImportTypes::supportedExtensions());
-    co_await download(task->url, isNamed ? QString() : task->fileName);
+    if (co_await Screen::shared().confirm(Trans::tr("common_prompt"), question))
+        co_await download(task->url);
 }
 
 Task<> DownloadService::remove(DownTaskPtr task)
@@ -133,7 +162,7 @@ Task<> DownloadService::importDownloaded(DownTaskPtr task, bool confirm)
         co_return toast("mine_download_incompleted");
     if (!QFileInfo(task->filePath()).isFile())
         co_return toast("status_download_notFound");
-    if (co_await importAndTell(task->filePath()))
+    if (co_await importAndTell(task))
         co_return;
 
     const bool isMeant = ImportTypes::supportedExtensions().contains(FileExt::extension(task->fileName));
@@ -157,7 +186,7 @@ Task<> DownloadService::importDownloaded(DownTaskPtr task, bool confirm)
     const QString question = Trans::joined({Trans::tr("common_importFile"), task->fileName});
     if (!co_await Screen::shared().confirm(Trans::tr("common_prompt"), question))
         co_return;
-    if (!co_await importAndTell(task->filePath()))
+    if (!co_await importAndTell(task))
         toast("mine_download_importUnsupported");
 }
 

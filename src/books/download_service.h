@@ -21,8 +21,9 @@ public:
     std::optional<DownStatus> statusFilter() const { return m_statusFilter; }
     void setStatusFilter(std::optional<DownStatus> status);
 
-    // Without a name the file is called as the address ends. False when the address is in the list already.
-    Task<bool> download(QString url, QString fileName = {}) { return m_downloader.enqueue(std::move(url), std::move(fileName)); }
+    // Without a name the file is called as the address ends. What was loaded before comes anew under its old name. False for an
+    // address on its way.
+    Task<bool> download(QString url, QString fileName = {});
     // Pauses what runs, resumes what was paused, and begins anew with the rest.
     Task<> processTask(DownTaskPtr task);
 

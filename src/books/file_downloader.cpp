@@ -1,5 +1,7 @@
 #include "books/file_downloader.h"
 
+#include "base/import_types.h"
+#include "base/screen.h"
 #include "net/http_client.h"
 #include "store/dbm.h"
 #include "store/down_task_dbm.h"
@@ -22,6 +24,17 @@ constexpr qint64 kLongestSample = 60'000;
 // For speeds: the clock may be set back meanwhile.
 qint64 now() { return QDeadlineTimer::current().deadline(); }
 
+// An answer without end would fill the disk. Models, films and archives may be large; lists, books, fonts and pictures aren't.
+qint64 largestOf(const QString& fileName)
+{
+    using enum ImportType;
+    for (const ImportType type : {book, source, font, image, theme}) {
+        if (FileExt::belongTo(fileName, ImportTypes::extensions(type)))
+            return 200 << 20;
+    }
+    return qint64(4) << 30;
+}
+
 // Waits for the disk twice a second for each download: nobody waits for that.
 void note(const DownTaskPtr& task) { start(Dbm::downTask().update(task), QStringLiteral("store how far a download is")); }
 
@@ -43,18 +56,26 @@ Task<> FileDownloader::load()
     m_isLoaded = true;
 }
 
-bool FileDownloader::hasTask(const QString& url) const
+DownTaskPtr FileDownloader::taskOf(const QString& url) const
 {
     // After a restart a task has its stored form.
     const QString stored = DownTaskDbm::storedUrl(url);
-    return std::ranges::any_of(m_tasks, [&](const DownTaskPtr& task) { return DownTaskDbm::storedUrl(task->url) == stored; });
+    const auto task
+        = std::ranges::find_if(m_tasks, [&](const DownTaskPtr& task) { return DownTaskDbm::storedUrl(task->url) == stored; });
+    return task == m_tasks.end() ? nullptr : *task;
 }
 
 Task<bool> FileDownloader::enqueue(QString url, QString fileName)
 {
     co_await start();
-    if (hasTask(url))
-        co_return false;
+    if (const DownTaskPtr known = taskOf(url)) {
+        if (isNotFinalState(known->status))
+            co_return false;
+        known->url = url;
+        known->createAt = QDateTime::currentMSecsSinceEpoch();
+        co_await resume(known);
+        co_return true;
+    }
     QStringList names;
     for (const DownTaskPtr& task : m_tasks)
         names += task->fileName;
@@ -120,6 +141,7 @@ Task<> FileDownloader::transfer(DownTaskPtr task, CancelToken cancel, std::optio
         request.stallTimeout = 60s;
         // Many sites give files to members only.
         request.useCookies = true;
+        request.maxBody = largestOf(task->fileName);
         request.cancel = cancel;
         request.onProgress = [this, task, cancel](qint64 received, qint64 total) {
             if (!cancel.isCancelled())
@@ -132,6 +154,7 @@ Task<> FileDownloader::transfer(DownTaskPtr task, CancelToken cancel, std::optio
     } catch (...) {
         if (!cancel.isCancelled())
             qWarning().noquote() << "downloading" << task->url + ':' << currentErrorText();
+        task->failure = Screen::shared().reasonOf(std::current_exception());
         status = DownStatus::failed;
     }
     // Whoever has stopped it has said how the task stands.

@@ -18,7 +18,7 @@ public:
     Task<> start();
     const QList<DownTaskPtr>& allTasks() const { return m_tasks; }
 
-    // False when the address is in the list already.
+    // What has ended is fetched anew, in place of its file. False for an address on its way.
     Task<bool> enqueue(QString url, QString fileName);
     Task<> pause(DownTaskPtr task);
     // From the beginning of the file.
@@ -29,7 +29,7 @@ public:
     Task<bool> rename(DownTaskPtr task, QString fileName);
 
 private:
-    bool hasTask(const QString& url) const;
+    DownTaskPtr taskOf(const QString& url) const;
     Task<> load();
     Task<> change(DownTaskPtr task, DownStatus status);
     void begin(const DownTaskPtr& task);

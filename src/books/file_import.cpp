@@ -1,7 +1,6 @@
 #include "books/file_import.h"
 
 #include "base/archive.h"
-#include "base/enum_names.h"
 #include "base/events.h"
 #include "base/file_ext.h"
 #include "base/import_types.h"
@@ -20,6 +19,7 @@
 #include "settings/prefs_other.h"
 #include "settings/trans.h"
 
+#include <QCollator>
 #include <QDirIterator>
 #include <QTemporaryDir>
 #include <QUrl>
@@ -34,6 +34,9 @@ namespace {
 
 constexpr qint64 kLargestLinkList = 102'400;
 constexpr qsizetype kMostLinks = 200;
+// Whoever drops the folder that holds all his files doesn't mean that.
+constexpr qsizetype kMostBooks = 10'000;
+constexpr int kMostEntries = 200'000;
 // Archives in archives in archives: deeper ones are made to fill the disk.
 constexpr int kDeepestZip = 4;
 constexpr qint64 kNoLimit = std::numeric_limits<qint64>::max();
@@ -46,8 +49,8 @@ public:
     Task<QList<ImportResult>> dealFile(QString path);
     // Notes a failure, so that the files after it come in.
     Task<QList<ImportResult>> dealGuarded(QString path);
-    // One that the user has given, and not an archive: something must become of it.
-    Task<QList<ImportResult>> dealGiven(QString path);
+    // What the user has given: files, and folders with books.
+    Task<QList<ImportResult>> dealAll(QStringList paths);
     void endBusy() { m_busy.reset(); }
     // Call it inside a catch block.
     void fail(const QString& path)
@@ -60,6 +63,9 @@ public:
     ImportReport report;
 
 private:
+    // Not in an archive: something must become of it.
+    Task<QList<ImportResult>> dealGiven(QString path);
+    Task<QStringList> withoutFolders(QStringList paths);
     Task<std::optional<ImportResult>> byExtension(QString path);
     Task<std::optional<ImportResult>> byContent(QString path);
     Task<std::optional<ImportResult>> importList(QString path);
@@ -75,6 +81,7 @@ private:
     std::shared_ptr<void> m_busy;
     // Where the books, pictures and other files of this import lie now, by the names under which they came in.
     QHash<QString, QString> m_copies;
+    QStringList m_books;
     // What the file holds came in before, or is being downloaded.
     bool m_isElsewhere = false;
     // How deep the archive lies in others, and what they may still unpack to together, themes and models included.
@@ -181,14 +188,33 @@ qint64 sizeOf(const QStringList& files)
         [](qint64 size, const QString& file) { return size + 512 + QFileInfo(file).size(); });
 }
 
+// Of a text that holds nothing but links.
 QStringList linkedLists(const QString& text)
 {
     QStringList links;
-    for (const auto& match : RegExps::innerUrl().matchAll(text)) {
-        if (QUrl(match.text()).path().endsWith(u".json") && links.size() < kMostLinks)
-            links.append(match.text());
+    for (const QString& word : text.simplified().split(u' ')) {
+        if (!RegExps::url().hasMatch(word))
+            return {};
+        if (QUrl(word).path().endsWith(u".json") && links.size() < kMostLinks)
+            links.append(word);
     }
     return links;
+}
+
+// What else lies in a folder isn't meant for the program. Links to other folders aren't followed: they may lead back.
+QStringList booksBelow(const QString& folder)
+{
+    QStringList books;
+    QDirIterator entries(folder, QDir::Files, QDirIterator::Subdirectories);
+    for (int i = 0; i < kMostEntries && entries.hasNext(); ++i) {
+        const QString path = entries.next();
+        if (FileExt::belongTo(path, ImportTypes::extensions(ImportType::book)))
+            books.append(path);
+    }
+    QCollator order;
+    order.setNumericMode(true);
+    std::ranges::sort(books, order);
+    return books;
 }
 
 Task<QList<ImportResult>> ImportRun::dealFile(QString path)
@@ -229,6 +255,41 @@ Task<QList<ImportResult>> ImportRun::dealGiven(QString path)
     if (report.results.size() + report.failures.size() == before && !report.isDeclined && !m_isElsewhere)
         report.unknown.append(QFileInfo(path).fileName());
     report.isDeclined |= wasDeclined;
+    co_return QList<ImportResult>(results);
+}
+
+Task<QStringList> ImportRun::withoutFolders(QStringList paths)
+{
+    QStringList files;
+    for (const QString& path : paths) {
+        if (!QFileInfo(path).isDir()) {
+            files.append(path);
+            continue;
+        }
+        const QString name = QDir(path).dirName();
+        const QStringList books = co_await runOnPool([path] { return booksBelow(path); });
+        if (books.isEmpty())
+            report.unknown.append(name);
+        if (books.size() > kMostBooks) {
+            const QString reason = Trans::tr("import_failure_many", {{"n", QString::number(kMostBooks)}});
+            report.failures.append(name + u": "_qs + reason);
+        }
+        files += books.first(std::min(books.size(), kMostBooks));
+    }
+    co_return QStringList(files);
+}
+
+Task<QList<ImportResult>> ImportRun::dealAll(QStringList paths)
+{
+    const QStringList files = co_await withoutFolders(paths);
+    QList<ImportResult> results;
+    for (qsizetype i = 0; i < files.size(); ++i) {
+        if (m_isShown && files.size() > 1) {
+            const QString message = u"%1 %2/%3"_qs.arg(Trans::tr("common_loading")).arg(i + 1).arg(files.size());
+            Screen::shared().showProgress(message, double(i) / double(files.size()));
+        }
+        results += co_await dealGiven(files[i]);
+    }
     co_return QList<ImportResult>(results);
 }
 
@@ -283,6 +344,7 @@ Task<std::optional<ImportResult>> ImportRun::byContent(QString path)
         if (!links.isEmpty()) {
             m_isElsewhere = true;
             co_await FileImport::importFromUrls(links);
+            co_return std::nullopt;
         }
     }
     if (FileExt::extension(path) != u".txt")
@@ -311,7 +373,9 @@ Task<ImportResult> ImportRun::importBook(QString path)
     const QString name = co_await nameFor(path, StringExt::urlDecoded);
     if (name.isEmpty())
         co_return ImportResult {ImportType::book, 0};
-    m_copies[name] = co_await importLocalBook(path, name);
+    const QString copy = co_await importLocalBook(path, name, m_books);
+    m_copies[name] = copy;
+    m_books.append(QFileInfo(copy).fileName());
     co_return ImportResult {ImportType::book, 1};
 }
 
@@ -387,69 +451,28 @@ Task<std::optional<ImportResult>> ImportRun::restore(QString path, bool isReinst
     co_return result;
 }
 
-Task<> tellRulesAreOff()
+// Before it begins: what becomes of it may be known at once, and is said in the same place.
+void tellBegin()
 {
-    co_await Screen::shared().ask(
-        {Trans::tr("common_prompt"), Trans::tr("mine_replaceRule_importTips"), {{Trans::tr("common_iSee")}}});
-}
-
-Task<> showFailures(QString title, QStringList failures, std::chrono::seconds delay)
-{
-    if (delay > 0s)
-        co_await sleepFor(delay);
-    Screen::shared().toast(title + '\n' + StringExt::firstLines(failures), ToastKind::error, 8s);
-}
-
-// Otherwise all were in the list already.
-void tellBegun(bool hasBegun)
-{
-    if (!hasBegun)
-        Screen::shared().toast(Trans::tr("mine_download_listed"), ToastKind::info, 5s);
-    else if (Screen::shared().route() != u"/mine/download")
+    if (Screen::shared().route() != u"/mine/download")
         Screen::shared().toast(Trans::tr("common_beginDownload"), ToastKind::info, 5s);
 }
 
+void tellListed() { Screen::shared().toast(Trans::tr("mine_download_listed"), ToastKind::info, 5s); }
+
+Task<> importText(QString text)
+{
+    auto busy = Screen::shared().busy(Trans::tr("common_loading"));
+    const JsonImport import = co_await importJson(text);
+    busy.reset();
+    ImportReport report {.failures = import.failures};
+    if (import.type && import.count > 0)
+        report.results.append({*import.type, import.count});
+    else if (import.failures.isEmpty())
+        report.unknown.append(text.left(40));
+    FileImport::showReport(report);
 }
 
-QString FileImport::messageOfResults(const QList<ImportResult>& results)
-{
-    QStringList lines {Trans::tr("shelf_importSuccess")};
-    using enum ImportType;
-    for (const ImportType type :
-        {book, source, rule, txtTocRule, rssSource, font, image, music, tts, role, onnx, theme, bookList, zip, other}) {
-        qint64 count = 0;
-        bool isPresent = false;
-        for (const ImportResult& result : results) {
-            isPresent |= result.type == type;
-            count += result.type == type ? result.count : 0;
-        }
-        if (isPresent)
-            lines += '[' + Trans::tr("import_type_" + enumName(type)) + u"]: "_qs + QString::number(count);
-    }
-    return lines.join('\n');
-}
-
-void FileImport::showImportResults(const QList<ImportResult>& results, bool alert, bool toast)
-{
-    const bool hasRules = std::ranges::count(results, ImportType::rule, &ImportResult::type) > 0;
-    if (alert && hasRules)
-        start(tellRulesAreOff(), QStringLiteral("telling that rules are off"));
-    if (toast && results.isEmpty())
-        Screen::shared().toast(Trans::tr("error_import"), ToastKind::error);
-    else if (toast)
-        Screen::shared().toast(messageOfResults(results), ToastKind::success, 5s);
-}
-
-void FileImport::showReport(const ImportReport& report, bool alert)
-{
-    const bool isMixed = !report.results.isEmpty() || !report.failures.isEmpty();
-    if (!report.results.isEmpty() || (!isMixed && !report.unknown.isEmpty()))
-        showImportResults(report.results, alert);
-    const QString title = report.failures.isEmpty() ? Trans::tr("error_import")
-                                                    : Trans::joined({Trans::tr("common_import"), Trans::tr("common_failure")});
-    // The summary is read first.
-    if (const QStringList failures = report.failures + report.unknown; isMixed && !failures.isEmpty())
-        start(showFailures(title, failures, report.results.isEmpty() ? 0s : 3s), QStringLiteral("naming what wasn't imported"));
 }
 
 Task<QList<ImportResult>> FileImport::dealFiles(QStringList paths, bool alert, bool toast)
@@ -457,9 +480,7 @@ Task<QList<ImportResult>> FileImport::dealFiles(QStringList paths, bool alert, b
     if (paths.isEmpty())
         co_return QList<ImportResult>();
     ImportRun run(toast);
-    QList<ImportResult> results;
-    for (const QString& path : paths)
-        results += co_await run.dealGiven(path);
+    const QList<ImportResult> results = co_await run.dealAll(paths);
     run.endBusy();
     if (toast)
         showReport(run.report, alert);
@@ -471,8 +492,7 @@ Task<QList<ImportResult>> FileImport::dealFiles(QStringList paths, bool alert, b
 Task<ImportReport> FileImport::dealQuietly(QStringList paths)
 {
     ImportRun run(false);
-    for (const QString& path : paths)
-        co_await run.dealGiven(path);
+    co_await run.dealAll(paths);
     co_return ImportReport(run.report);
 }
 
@@ -490,23 +510,39 @@ Task<QList<ImportResult>> FileImport::localImportImages()
     co_return co_await dealFiles(paths);
 }
 
+bool FileImport::isList(const QString& text)
+{
+    const QString start = text.left(100).trimmed();
+    return start.startsWith(u'[') || start.startsWith(u'{');
+}
+
 Task<> FileImport::importFromUrls(QStringList texts)
 {
+    for (const QString& text : std::as_const(texts)) {
+        if (isList(text))
+            co_await importText(text);
+    }
+    texts.removeIf(isList);
+    if (texts.isEmpty())
+        co_return;
+    tellBegin();
     qsizetype begun = 0;
-    for (const QString& text : texts) {
+    for (const QString& text : std::as_const(texts)) {
         const auto match = RegExps::innerUrl().match(text);
         const QString link = match ? match->text() : text;
         // What follows in the address could make a list of links of it, which leads to others without end.
         const QString name = QUrl(link).fileName();
         begun += co_await DownloadService::shared().download(link, name.endsWith(u".json") ? name : QString());
     }
-    if (!texts.isEmpty())
-        tellBegun(begun > 0);
+    if (begun == 0)
+        tellListed();
 }
 
 Task<> FileImport::importFromUrl(QString url, QString fileName)
 {
-    tellBegun(co_await DownloadService::shared().download(url, fileName));
+    tellBegin();
+    if (!co_await DownloadService::shared().download(url, fileName))
+        tellListed();
 }
 
 }

@@ -34,7 +34,9 @@ Task<ImportReport> dealQuietly(QStringList paths);
 // Lets the user pick.
 Task<QList<ImportResult>> localImportFiles(QStringList extensions);
 Task<QList<ImportResult>> localImportImages();
-// Downloads the addresses in these texts; each finished file is imported then.
+// Whether the text is no address, but holds sources or other records itself.
+bool isList(const QString& text);
+// Downloads the addresses in these texts; each finished file is imported then. Lists come in at once.
 Task<> importFromUrls(QStringList texts);
 // The same for a file that isn't called as its address says.
 Task<> importFromUrl(QString url, QString fileName);

@@ -98,7 +98,7 @@ template <typename T> JsonImport stored(ImportType type, const Records<T>& recor
 }
 
 // Imported rules change no text before the user has seen them.
-Task<JsonImport> importReplaceRules(Entries list)
+Task<JsonImport> importReplaceRules(Entries list, bool)
 {
     const auto rules = co_await readEach<ReplaceRule>(std::move(list), [](const Json& entry) {
         ReplaceRule rule = ReplaceRule::fromJson(entry);
@@ -122,7 +122,7 @@ BookSourceFields sourceOf(const Json& entry)
     return source;
 }
 
-Task<JsonImport> importBookSources(Entries list)
+Task<JsonImport> importBookSources(Entries list, bool isRestore)
 {
     // The same for all that don't say it: they are listed by it, and would lose the order of their file.
     const qint64 now = QDateTime::currentMSecsSinceEpoch();
@@ -133,14 +133,14 @@ Task<JsonImport> importBookSources(Entries list)
         source.respondTime = source.weight = 0;
         return source;
     });
-    co_await Dbm::bookSource().upsertAll(sources.list);
+    co_await (isRestore ? Dbm::bookSource().upsertAll(sources.list) : Dbm::bookSource().mergeAll(sources.list));
     const JsonImport result = stored(ImportType::source, sources);
     // Thousands take longer to free than a frame.
     QThreadPool::globalInstance()->start([list = std::move(sources.list)] { });
     co_return result;
 }
 
-Task<JsonImport> importVoices(Entries list)
+Task<JsonImport> importVoices(Entries list, bool)
 {
     const auto voices = co_await readEach<TtsVoice>(std::move(list), [](const Json& entry) {
         TtsVoice voice = TtsVoice::fromJson(entry);
@@ -153,14 +153,14 @@ Task<JsonImport> importVoices(Entries list)
     co_return stored(ImportType::tts, voices);
 }
 
-Task<JsonImport> importRoleRules(Entries list)
+Task<JsonImport> importRoleRules(Entries list, bool isRestore)
 {
     const auto rules = co_await readEach<RoleRule>(std::move(list), RoleRule::fromJson);
-    co_await Dbm::roleRule().upsertAll(rules.list);
+    co_await (isRestore ? Dbm::roleRule().upsertAll(rules.list) : Dbm::roleRule().mergeAll(rules.list));
     co_return stored(ImportType::role, rules);
 }
 
-Task<JsonImport> importTocRules(Entries list)
+Task<JsonImport> importTocRules(Entries list, bool)
 {
     const auto rules = co_await readEach<TxtTocRule>(std::move(list), [](const Json& entry) {
         TxtTocRule rule = TxtTocRule::fromJson(entry);
@@ -172,28 +172,28 @@ Task<JsonImport> importTocRules(Entries list)
     co_return stored(ImportType::txtTocRule, rules);
 }
 
-Task<JsonImport> importFeedSources(Entries list)
+Task<JsonImport> importFeedSources(Entries list, bool isRestore)
 {
     const auto sources = co_await readEach<RssSourceFields>(std::move(list), [](const Json& entry) {
         const RssSourceFields source = RssSourceFields::fromJson(entry);
         require(source.sourceUrl, "sourceUrl");
         return source;
     });
-    co_await Dbm::rssSource().upsertAll(sources.list);
+    co_await (isRestore ? Dbm::rssSource().upsertAll(sources.list) : Dbm::rssSource().mergeAll(sources.list));
     co_return stored(ImportType::rssSource, sources);
 }
 
-Task<JsonImport> importGroups(Entries list)
+Task<JsonImport> importGroups(Entries list, bool isRestore)
 {
     const auto groups = co_await readEach<BookGroupPtr>(std::move(list), BookGroup::fromJson);
-    co_await Dbm::group().upsertAll(groups.list);
+    co_await (isRestore ? Dbm::group().upsertAll(groups.list) : Dbm::group().addMissing(groups.list));
     co_return stored(ImportType::other, groups);
 }
 
-Task<JsonImport> importProviders(Entries list)
+Task<JsonImport> importProviders(Entries list, bool isRestore)
 {
     const auto providers = co_await readEach<TtsProviderPtr>(std::move(list), TtsProvider::fromJson);
-    co_await Dbm::ttsProvider().upsertAll(providers.list);
+    co_await (isRestore ? Dbm::ttsProvider().upsertAll(providers.list) : Dbm::ttsProvider().mergeAll(providers.list));
     co_return stored(ImportType::other, providers);
 }
 
@@ -201,13 +201,33 @@ BookPtr bookOf(const Json& entry)
 {
     const BookPtr book = Book::fromJson(entry);
     require(book->bookUrl, "bookUrl");
+    // Lists of other programs don't know the shelf.
+    if (at(entry, "shelf").is_null())
+        book->shelf = true;
     return book;
 }
 
-Task<JsonImport> importBooks(Entries list)
+// Each library numbers its groups itself.
+Task<> findGroups(QList<BookPtr> books)
+{
+    QHash<QString, qint64> ids;
+    for (const BookGroupPtr& group : co_await Dbm::group().gets())
+        ids[group->groupName] = group->groupId;
+    for (const BookPtr& book : books) {
+        if (book->group > 0)
+            book->group = ids.value(book->customTag);
+    }
+}
+
+Task<JsonImport> importBooks(Entries list, bool isRestore)
 {
     const auto books = co_await readEach<BookPtr>(std::move(list), bookOf);
-    co_await Dbm::book().upsertAll(books.list);
+    if (isRestore) {
+        co_await Dbm::book().upsertAll(books.list);
+    } else {
+        co_await findGroups(books.list);
+        co_await Dbm::book().mergeAll(books.list);
+    }
     co_return stored(ImportType::book, books);
 }
 
@@ -223,6 +243,8 @@ Task<> shelve(BookPtr book)
 struct ListedBook {
     BookPtr book;
     std::optional<BookSourceFields> source;
+    // Why the book comes without its source.
+    QString failure;
 };
 
 ListedBook listedBookOf(const Json& entry)
@@ -234,39 +256,52 @@ ListedBook listedBookOf(const Json& entry)
         if (source.is_null() && !listed.book->bookSource.isEmpty())
             source = Json(listed.book->bookSource);
     }
-    if (!source.is_null())
+    if (source.is_null())
+        return listed;
+    try {
         listed.source = sourceOf(source);
+    } catch (...) {
+        if (!listed.book)
+            throw;
+        listed.failure = Trans::tr("import_type_source") + u' ' + failure(Json {{"name", listed.book->name}}, 0);
+    }
     return listed;
 }
 
-Task<JsonImport> importBookList(Entries list)
+Task<JsonImport> importBookList(Entries list, bool)
 {
     const Entries entries(list, &at(list->front(), "bookList"));
     const auto listed = co_await readEach<ListedBook>(entries, listedBookOf);
-    qint64 books = 0;
-    QList<BookSourceFields> sources;
+    QList<BookPtr> books;
+    QList<BookSourceFields> sources, sourcesOfBooks;
+    QStringList failures = listed.failures;
     for (const ListedBook& each : listed.list) {
+        if (each.book)
+            books.append(each.book);
         if (each.source)
-            sources.append(*each.source);
-        if (each.book) {
-            co_await shelve(each.book);
-            ++books;
-        }
+            (each.book ? sourcesOfBooks : sources).append(*each.source);
+        if (!each.failure.isEmpty())
+            failures.append(each.failure);
     }
-    co_await Dbm::bookSource().upsertAll(sources);
+    co_await findGroups(books);
+    for (const BookPtr& book : std::as_const(books))
+        co_await shelve(book);
+    // Whoever takes over a book has no other rules in mind for the sites that he reads already.
+    co_await Dbm::bookSource().addMissing(sourcesOfBooks);
+    co_await Dbm::bookSource().mergeAll(sources);
     // Some hold only sources.
-    co_return books > 0 || sources.isEmpty() ? JsonImport {ImportType::bookList, books, listed.failures}
-                                             : JsonImport {ImportType::source, sources.size(), listed.failures};
+    co_return books.isEmpty() && !sources.isEmpty() ? JsonImport {ImportType::source, sources.size(), failures}
+                                                    : JsonImport {ImportType::bookList, books.size(), failures};
 }
 
 struct Importer {
     std::vector<const char*> keys;
-    Task<JsonImport> (*run)(Entries list);
+    Task<JsonImport> (*run)(Entries list, bool isRestore);
 };
 
 }
 
-Task<JsonImport> importJson(QString text)
+Task<JsonImport> importJson(QString text, bool isRestore)
 {
     // The first that fits decides: later ones share some of its keys.
     static const Importer importers[] = {
@@ -284,7 +319,7 @@ Task<JsonImport> importJson(QString text)
     Entries list = co_await runOnPool([text] { return std::make_shared<const Json>(ListExt::formAny(text)); });
     for (const Importer& importer : importers) {
         if (ListExt::hasFields(*list, importer.keys))
-            co_return co_await importer.run(std::move(list));
+            co_return co_await importer.run(std::move(list), isRestore);
     }
     co_return JsonImport();
 }

@@ -19,6 +19,7 @@ struct JsonImport {
     QStringList failures;
 };
 
-Task<JsonImport> importJson(QString text);
+// What the user did with records that are there already stays; with `isRestore` they are replaced by those of the text.
+Task<JsonImport> importJson(QString text, bool isRestore = false);
 
 }

@@ -2,7 +2,9 @@
 
 #include "base/charset.h"
 #include "base/events.h"
+#include "base/file_ext.h"
 #include "base/import_types.h"
+#include "base/regex.h"
 #include "base/screen.h"
 #include "base/string_ext.h"
 #include "books/book_on_epub.h"
@@ -13,6 +15,7 @@
 #include "books/file_copy.h"
 #include "books/import_error.h"
 #include "books/stored_name.h"
+#include "books/text_samples.h"
 #include "model/book_props.h"
 #include "store/book_dbm.h"
 #include "store/chapter_content_dbm.h"
@@ -50,45 +53,136 @@ Deferred<std::shared_ptr<const EpubFile>> readLocalBook(QString path)
     });
 }
 
-// The name under which the library keeps the file, and its row if it has one. Another book's name is left alone.
+QString textOf(const QList<EpubEntry>& entries)
+{
+    QString text;
+    for (const EpubEntry& entry : entries)
+        text += entry.text + u'\n' + textOf(entry.children);
+    return text;
+}
+
+// Empty when the file is gone or damaged.
+QString textOf(const QString& path)
+{
+    try {
+        return FileExt::extension(path) == u".epub" ? textOf(EpubFile::read(path).entries) : FileExt::readText(path);
+    } catch (...) {
+        return {};
+    }
+}
+
+// Of what the library itself holds, where the book's file is gone.
+Task<QStringList> samplesOfTexts(QString bookUrl)
+{
+    const QStringList urls = (co_await Dbm::content().getGains(bookUrl)).keys();
+    QString text;
+    const qsizetype count = std::min<qsizetype>(urls.size(), 12);
+    for (qsizetype i = 0; i < count; ++i) {
+        const auto chapter = co_await Dbm::content().get(urls[i * urls.size() / count], bookUrl);
+        text += chapter ? chapter->content + u'\n' : QString();
+    }
+    co_return co_await runOnPool([text] { return TextSamples::of(text); });
+}
+
+// A file on its way into the library.
+struct Arrival {
+    QString path;
+    // As the user knows it, and what it is to be called: the name of its folder may stand in front.
+    QString fileName;
+    QString name;
+    std::shared_ptr<const EpubFile> epub;
+};
+
+// The name under which the library keeps a file, and its row if it has one.
 struct Place {
     QString fileName;
     BookPtr known;
 };
 
-Task<Place> placeFor(QString name)
+// All that may hold an older edition of the file, those of its very name first.
+Task<QList<Place>> placesLike(Arrival file)
 {
-    const QFileInfo info(name);
-    const QString extension = '.' + info.suffix();
-    // Where the book lies if it once had to make way.
-    Place place {StringExt::md5Code(name) + extension, nullptr};
-    place.known = co_await Dbm::book().get(place.fileName);
-    if (place.known)
-        co_return Place(place);
-    const QString clean = storedName(info.completeBaseName()) + extension;
-    const BookPtr found = co_await Dbm::book().get(clean);
-    const bool isOther = found && found->origin != name && found->origin != found->bookUrl;
-    co_return isOther ? Place(place) : Place {clean, found};
+    const QStringList names {storedFileName(file.name), storedFileName(file.fileName)};
+    QList<Place> places;
+    for (const BookPtr& book : co_await Dbm::book().getFiles(file.fileName, names)) {
+        if (!BookProps::file(*book).isEmpty())
+            places.append({book->bookUrl, book});
+    }
+    std::ranges::sort(places, std::greater(), [&](const Place& place) { return place.known->origin == file.name; });
+    // One without a row, or with a damaged one.
+    for (const QString& name : names) {
+        if (std::ranges::count(places, name, &Place::fileName) == 0 && Folder::book().existsSync(name))
+            places.append({name, nullptr});
+    }
+    co_return QList<Place>(places);
 }
 
-// The end of the last load.
-Deferred<>& lastLoad()
+Task<bool> isEdition(Arrival file, Place place)
 {
-    static Deferred<> last = [] {
-        const Deferred<> none;
-        none.resolve();
-        return none;
-    }();
-    return last;
+    const QString path = Folder::book().filePath(place.fileName);
+    QStringList samples = co_await runOnPool([path] { return TextSamples::of(textOf(path)); });
+    if (samples.isEmpty() && place.known)
+        samples = co_await samplesOfTexts(place.fileName);
+    if (samples.isEmpty())
+        co_return !QFileInfo::exists(path);
+    co_return co_await runOnPool(
+        [=] { return TextSamples::recurIn(samples, file.epub ? textOf(file.epub->entries) : textOf(file.path)); });
 }
 
-// One book after another: each load works hard.
+// Another edition takes the old one's place, another novel one of its own.
+Task<Place> placeFor(Arrival file, QStringList cameIn)
+{
+    const QList<Place> places = co_await placesLike(file);
+    const auto same = co_await runOnPool([=] {
+        return std::ranges::find_if(places, [&](const Place& place) {
+            return haveSameContent(file.path, Folder::book().filePath(place.fileName));
+        }) - places.begin();
+    });
+    if (same < places.size())
+        co_return Place(places[same]);
+    for (const Place& place : places) {
+        if (!cameIn.contains(place.fileName) && co_await isEdition(file, place))
+            co_return Place(place);
+    }
+    const QFileInfo name(storedFileName(file.name));
+    QString free = name.fileName();
+    for (int i = 1; Folder::book().existsSync(free) || co_await Dbm::book().get(free); ++i)
+        free = name.completeBaseName() + '_' + QString::number(i) + '.' + name.suffix();
+    co_return Place {free, nullptr};
+}
+
+// Whoever waits here goes on one after another.
+class Turns {
+public:
+    // The next one's turn comes when the result is dropped.
+    Task<std::shared_ptr<void>> next()
+    {
+        const std::optional<Deferred<>> before = std::exchange(m_last, Deferred<>());
+        std::shared_ptr<void> turn(nullptr, [end = *m_last](void*) { end.resolve(); });
+        if (before)
+            co_await *before;
+        co_return std::shared_ptr<void>(turn);
+    }
+    // Until those who wait now have had theirs.
+    Task<> allDone()
+    {
+        if (const auto last = m_last)
+            co_await *last;
+    }
+
+private:
+    std::optional<Deferred<>> m_last;
+};
+
+// Each load works hard.
+Turns loads;
+// Two files of one name would both find it free.
+Turns arrivals;
+
 Task<> loadChapters(QString bookUrl, std::shared_ptr<const EpubFile> epub, bool isKnown)
 {
     const BookOnRead::Load load(bookUrl);
-    const Deferred<> before = std::exchange(lastLoad(), Deferred<>());
-    const Deferred<> done = lastLoad();
-    co_await before;
+    const auto turn = co_await loads.next();
     try {
         // As it is by now: it may have been renamed, read or deleted.
         const BookPtr book = co_await Dbm::book().get(bookUrl);
@@ -101,20 +195,23 @@ Task<> loadChapters(QString bookUrl, std::shared_ptr<const EpubFile> epub, bool 
     } catch (...) {
         qWarning().noquote() << "loading" << bookUrl << "failed:" << currentErrorText();
     }
-    done.resolve();
 }
 
 }
 
-Task<QString> importLocalBook(QString path, QString name)
+Task<QString> importLocalBook(QString path, QString name, QStringList cameIn)
 {
     const bool isEpub = FileExt::extension(path) == u".epub";
+    const auto turn = co_await arrivals.next();
     // Its text waits for its load: never more than one at a time.
     if (isEpub)
-        co_await lastLoad();
+        co_await loads.allDone();
     const auto epub = co_await readLocalBook(path);
 
-    const Place place = co_await placeFor(name);
+    // Browsers number what they have loaded before.
+    static const Regex copyNumber(u"(?<=.)\\s*\\(\\d+\\)(?=\\.\\w+$)"_qs);
+    const QString fileName = copyNumber.replace(StringExt::urlDecoded(QFileInfo(path).fileName()), QString());
+    const Place place = co_await placeFor({path, fileName, name, epub}, cameIn);
     const QString copy = Folder::book().filePath(place.fileName);
     co_await runOnPool([=] {
         if (!haveSameContent(path, copy))

@@ -3,13 +3,14 @@
 
 #include "model/book.h"
 
-#include <QString>
+#include <QStringList>
 
 namespace reader {
 
-// Puts the book on the shelf, or leaves it there with all that the user did to it: a file of the same name is another
-// edition. Gives the path of the library's own copy. Throws Error for a file that is none.
-Task<QString> importLocalBook(QString path, QString name);
+// Puts the book on the shelf. Another edition of one that came in under this file name leaves it there with all that the user
+// did to it, unless that came in together with this one: `cameIn` are the names of such copies. `name`: the file's, which may
+// have that of its folder in front. Gives the path of the library's own copy. Throws Error for a file that is none.
+Task<QString> importLocalBook(QString path, QString name, QStringList cameIn = {});
 
 // Whether the chapters can be made anew from the book's file. If not, the stored texts are the last ones, and the user is told
 // why they stay.

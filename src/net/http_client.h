@@ -60,10 +60,10 @@ struct HttpRequest {
     // Sends and keeps the cookies of the program's jar; for a source, those that it may have.
     bool useCookies = false;
     std::optional<SourceCookies> sourceCookies;
-    // A larger body ends the request with an error; zero for no limit.
-    qint64 maxBody = 0;
-    // The answer is complete with its headers; its body is left where it is.
-    bool onlyHeaders = false;
+    // A larger body ends the request with an error: some answers have no end. Zero for no limit.
+    qint64 maxBody = 64 << 20;
+    // The answer is complete with the first piece of its body; the rest is left where it is.
+    bool onlyStart = false;
     // The body of an answer of 200 to 299 grows in this file, and not in memory. For `save`, which also cleans up.
     QString bodyPath;
 
@@ -100,6 +100,7 @@ enum class HttpErrorKind {
     cancel,
     connectionError,
     unknown,
+    tooLarge,
 };
 
 struct HttpError : Error {

@@ -302,7 +302,9 @@ bool NetworkThread::Active::readBody(const char* data, size_t size)
     lastProgress = Clock::now();
     const bool toFile = !transfer->request.bodyPath.isEmpty();
     const bool isErrorPage = toFile && !response.isSuccess();
-    leftBody = transfer->request.onlyHeaders || (isErrorPage && bodySize > kErrorPage);
+    leftBody = transfer->request.onlyStart || (isErrorPage && bodySize > kErrorPage);
+    if (transfer->request.onlyStart)
+        response.body.append(data, qsizetype(size));
     if (leftBody)
         return false;
     const qint64 limit = transfer->request.maxBody;
@@ -482,7 +484,7 @@ void NetworkThread::takeFinished()
         } else if (code == CURLE_OPERATION_TIMEDOUT) {
             finish(*active, HttpError(HttpErrorKind::connectionTimeout, QStringLiteral("no connection in time")));
         } else if (active->tooLarge) {
-            finish(*active, HttpError(HttpErrorKind::unknown, QStringLiteral("the answer is too large")));
+            finish(*active, HttpError(HttpErrorKind::tooLarge, QStringLiteral("the answer is too large")));
         } else if (!active->refusal.isEmpty()) {
             finish(*active, HttpError(HttpErrorKind::unknown, active->refusal));
         } else {

@@ -277,7 +277,8 @@ Task<> WebDavClient::move(QString from, QString to)
 Task<> WebDavClient::get(QString path, QString file, qint64 size, Progress progress)
 {
     HttpRequest request = co_await this->request(QStringLiteral("GET"), path);
-    request.maxBody = size;
+    // Without any byte there would be no limit.
+    request.maxBody = std::max<qint64>(size, 1);
     request.onProgress = shareOf(progress, size);
     try {
         co_await http::save(std::move(request), file, false);

@@ -58,7 +58,7 @@ public:
     // The request itself, from the interface thread. Each fails with HttpError for any status outside 200 to 299.
     enum class ResponseType {
         bytes,
-        stream, // ends with the headers
+        stream, // ends with the first piece of the body
     };
     Task<StrResponse> getStrResponse() const;
     Task<HttpResponse> getResponse(ResponseType responseType = ResponseType::bytes) const;

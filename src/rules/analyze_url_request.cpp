@@ -72,7 +72,7 @@ Task<HttpResponse> answer(HttpRequest request)
 bool isWorthRetrying(HttpErrorKind kind)
 {
     return kind != HttpErrorKind::cancel && kind != HttpErrorKind::connectionTimeout && kind != HttpErrorKind::badResponse
-        && kind != HttpErrorKind::badCertificate;
+        && kind != HttpErrorKind::badCertificate && kind != HttpErrorKind::tooLarge;
 }
 
 Task<HttpResponse> withRetries(HttpRequest request, qint64 retries)
@@ -102,7 +102,7 @@ Task<HttpResponse> withSecondLook(HttpRequest request, QByteArray query, qint64 
 {
     const HttpResponse response = co_await withRetries(request, retries);
     const bool isStub
-        = request.method == u"GET" && !request.onlyHeaders && !response.redirects.isEmpty() && response.body.size() < 100;
+        = request.method == u"GET" && !request.onlyStart && !response.redirects.isEmpty() && response.body.size() < 100;
     if (!isStub)
         co_return response;
     request.url = withQuery(response.finalUrl, query);
@@ -218,7 +218,7 @@ Task<StrResponse> AnalyzeUrl::getStrResponse() const
 Task<HttpResponse> AnalyzeUrl::getResponse(ResponseType responseType) const
 {
     HttpRequest raw = request();
-    raw.onlyHeaders = responseType == ResponseType::stream;
+    raw.onlyStart = responseType == ResponseType::stream;
     return fetch(std::move(raw), query(), retry);
 }
 

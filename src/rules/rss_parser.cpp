@@ -279,6 +279,16 @@ RssPage RssParserDefault::parseXML(const QString& sortName, const QString& xml, 
     return page;
 }
 
+std::optional<QString> RssParserDefault::titleOf(const QString& xml)
+{
+    static const Regex root(u"^(?:\\s|<\\?[^>]*>|<!DOCTYPE[^>]*>|<!--[^]*?-->)*<(?:rss|feed|rdf:RDF)[\\s>]"_qs);
+    static const Regex title(u"<title[^>]*>\\s*(?:<!\\[CDATA\\[)?([^<\\]]*)"_qs);
+    if (!root.hasMatch(xml))
+        return std::nullopt;
+    const auto match = title.match(xml);
+    return match ? shortened(StringExt::trim(unescapeHtml(match->text(1)))) : QString();
+}
+
 std::optional<QString> RssParserDefault::getImageUrl(const QString& html)
 {
     static const Regex tag(u"(<img\\s[^>]*>)"_qs, Regex::IgnoreCase);

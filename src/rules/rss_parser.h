@@ -25,6 +25,8 @@ RssPage parseXML(const std::optional<QString>& body, const QString& redirectUrl,
 namespace RssParserDefault {
 // Throws an Error for what is no XML.
 RssPage parseXML(const QString& sortName, const QString& xml, const QString& origin);
+// How the feed calls itself; none for what is no feed. Its beginning is enough.
+std::optional<QString> titleOf(const QString& xml);
 // The address of the first image in a piece of HTML.
 std::optional<QString> getImageUrl(const QString& html);
 }

@@ -172,6 +172,23 @@ Task<std::optional<QString>> RssSourceAnalyze::getSingleUrl(RssSourcePtr source)
     co_return std::nullopt;
 }
 
+Task<bool> RssSourceAnalyze::isFeed(RssSourcePtr source, QString address)
+{
+    const auto answer = [](RssSourcePtr source, QString address) -> Task<HttpResponse> {
+        const auto url = co_await withSource(source, [address](RssSource& source) {
+            return std::make_shared<AnalyzeUrl>(address, AnalyzeUrl::Arguments {.source = &source, .isLink = true});
+        });
+        co_return co_await url->getResponse(AnalyzeUrl::ResponseType::stream);
+    };
+    try {
+        const HttpResponse start = co_await withTimeout(answer(source, address), std::chrono::seconds(5));
+        co_return RssParserDefault::titleOf(QString::fromUtf8(start.body)).has_value();
+    } catch (...) {
+        qWarning().noquote() << "isFeed:" << currentErrorText();
+    }
+    co_return false;
+}
+
 QString RssSourceAnalyze::clHtml(const RssSourceFields& source, const QString& html)
 {
     const QString end = u"\n        "_qs;

@@ -20,6 +20,9 @@ Task<TextMap> getHeaders(RssSourcePtr source);
 // The one address of a source without lists; none when it fails or takes more than 10 s.
 Task<std::optional<QString>> getSingleUrl(RssSourcePtr source);
 
+// Whether the address answers with a feed, which needs no rules. False when that isn't known in 5 s.
+Task<bool> isFeed(RssSourcePtr source, QString address);
+
 // An article's HTML with the source's style, or one that fits images and text to the window.
 QString clHtml(const RssSourceFields& source, const QString& html);
 

@@ -32,7 +32,7 @@ constexpr auto kBusy = 5s;
 bool isLostNetwork(HttpErrorKind kind)
 {
     return kind != HttpErrorKind::badResponse && kind != HttpErrorKind::cancel && kind != HttpErrorKind::badCertificate
-        && kind != HttpErrorKind::unknown;
+        && kind != HttpErrorKind::unknown && kind != HttpErrorKind::tooLarge;
 }
 
 std::chrono::milliseconds busyTime(const HttpResponse& response)

@@ -90,6 +90,14 @@ Task<BookPtr> BookDbm::getBy(QString name) const
     });
 }
 
+Task<BookDbm::Books> BookDbm::getFiles(QString fileName, QStringList bookUrls) const
+{
+    return m_database->run([=, end = u'_' + fileName](Connection& c) {
+        return c.select<Book>(
+            tables::books, where("book_url IN ? OR origin = ? OR substr(origin, -length(?)) = ?", bookUrls, fileName, end, end));
+    });
+}
+
 Task<BookDbm::Books> BookDbm::getUrls(QStringList bookUrls, std::optional<bool> shelf) const
 {
     auto clauses = where("book_url IN ?", bookUrls);

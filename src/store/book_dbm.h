@@ -37,6 +37,8 @@ public:
     Task<Books> getsBy(QString name) const;
     // Among several of this name one on the shelf, and the one read last.
     Task<BookPtr> getBy(QString name) const;
+    // Those made from files that were called so, also with the name of a folder in front, and those at these addresses.
+    Task<Books> getFiles(QString fileName, QStringList bookUrls) const;
     Task<Books> getUrls(QStringList bookUrls, std::optional<bool> shelf = std::nullopt) const;
     // These columns of every book, as a list of objects.
     Task<Json> getKeyValues(QList<QByteArray> columns) const;
@@ -53,6 +55,8 @@ public:
     Task<qint64> addAll(Books books, BookGroupPtr group = nullptr) const;
     // As they are, in place of those with the same address.
     Task<> upsertAll(Books books) const;
+    // Somebody's list: a stored book keeps all that it has, and comes to the shelf if it is there in the list.
+    Task<> mergeAll(Books books) const;
     // Notes that the book is being read, also one that is not on the shelf.
     Task<qint64> record(BookPtr book) const;
     // Another edition takes the old book's row and reading state.

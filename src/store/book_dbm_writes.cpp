@@ -2,6 +2,7 @@
 
 #include "model/book_props.h"
 #include "store/chapter_dbm.h"
+#include "store/merge.h"
 #include "store/tables.h"
 #include "store/undo.h"
 
@@ -72,8 +73,11 @@ Task<qint64> insertOrChange(Database& database, const BookDbm::Books& books, Cha
         [rows = rowsOf(books), change](Connection& c) {
             return c.transaction([&] {
                 for (const auto& row : rows) {
-                    if (!change(c, row))
-                        c.insert(tables::books, row);
+                    // One that can't be read would hide the book for ever.
+                    if (c.selectOne<Book>(tables::books, where("book_url = ?", row.bookUrl)))
+                        change(c, row);
+                    else
+                        c.insertOrReplace(tables::books, row);
                 }
                 return qint64(rows.size());
             });
@@ -132,6 +136,28 @@ Task<qint64> BookDbm::addAll(Books books, BookGroupPtr group) const
 Task<> BookDbm::upsertAll(Books books) const
 {
     return m_database->run([rows = rowsOf(books)](Connection& c) { c.insertOrReplace(tables::books, rows); }, ShelfEvent {});
+}
+
+Task<> BookDbm::mergeAll(Books books) const
+{
+    const auto keep = [](BookFields& book, const BookFields& stored) {
+        const bool isShelved = book.shelf && !stored.shelf;
+        const qint64 shelvedAt = book.createTime;
+        book = stored;
+        if (isShelved) {
+            book.shelf = true;
+            book.createTime = shelvedAt;
+        }
+    };
+    for (const auto& book : books) {
+        if (book->shelf && book->createTime < 1)
+            putOnShelf(*book, nullptr);
+    }
+    return m_database->run(
+        [=, rows = rowsOf(books)](Connection& c) {
+            merge(c, tables::books, rows, [](const BookFields& book) { return where("book_url = ?", book.bookUrl); }, keep);
+        },
+        ShelfEvent {});
 }
 
 Task<qint64> BookDbm::record(BookPtr book) const

@@ -58,6 +58,20 @@ Task<> BookGroupDbm::upsertAll(Groups groups) const
     return m_database->run([=](Connection& c) { c.insertOrReplace(tables::bookGroups, rows); }, GroupEvent {});
 }
 
+Task<> BookGroupDbm::addMissing(Groups groups) const
+{
+    return m_database->run(
+        [=](Connection& c) {
+            c.transaction([&] {
+                for (const auto& group : groups) {
+                    if (!c.exists(tables::bookGroups, where("group_name = ?", group->groupName)))
+                        c.insert(tables::bookGroups, *group);
+                }
+            });
+        },
+        GroupEvent {});
+}
+
 Task<qint64> BookGroupDbm::rename(qint64 groupId, QString name) const
 {
     return m_database->execute({"UPDATE book_groups SET group_name = ? WHERE group_id = ?", name, groupId}, GroupEvent {});

@@ -22,6 +22,8 @@ public:
     Task<qint64> add(QString name, bool show = true) const;
     // In place of those with the same ids or names.
     Task<> upsertAll(Groups groups) const;
+    // From somebody else's shelf: those whose names are new here, under ids of their own.
+    Task<> addMissing(Groups groups) const;
 
     // These return how many groups changed.
     // Fails when the name is taken.

@@ -3,6 +3,7 @@
 #include "base/string_ext.h"
 #include "model/source_ext.h"
 #include "store/book_dbm.h"
+#include "store/merge.h"
 #include "store/source_query.h"
 #include "store/tables.h"
 
@@ -21,6 +22,13 @@ BookSourceFields rowOf(BookSourceFields source)
 {
     source.bookSourceUrl = StringExt::uriRemoveTrailingSlash(source.bookSourceUrl);
     return source;
+}
+
+QList<BookSourceFields> rowsOf(const QList<BookSourceFields>& sources)
+{
+    QList<BookSourceFields> rows;
+    std::ranges::transform(sources, std::back_inserter(rows), rowOf);
+    return rows;
 }
 
 // Whether they work alike: what lists and checks change doesn't count.
@@ -220,13 +228,39 @@ Task<qint64> BookSourceDbm::add(BookSourceFields source) const
 
 Task<> BookSourceDbm::upsertAll(QList<BookSourceFields> sources) const
 {
-    return m_database->run(
-        [=](Connection& c) {
-            QList<BookSourceFields> rows;
-            std::ranges::transform(sources, std::back_inserter(rows), rowOf);
-            c.insertOrReplace(tables::bookSources, rows);
-        },
-        SourceEvent {true});
+    return m_database->run([=](Connection& c) { c.insertOrReplace(tables::bookSources, rowsOf(sources)); }, SourceEvent {true});
+}
+
+Task<> BookSourceDbm::mergeAll(QList<BookSourceFields> sources) const
+{
+    const auto keep = [](BookSourceFields& source, const BookSourceFields& stored) {
+        source.enabled = stored.enabled;
+        // There may be lists for the first time.
+        if (!stored.exploreUrl.isEmpty())
+            source.enabledExplore = stored.enabledExplore;
+        source.customOrder = stored.customOrder;
+        if (!stored.bookSourceGroup.isEmpty())
+            source.bookSourceGroup = stored.bookSourceGroup;
+        // The pin.
+        if (stored.weight == 9)
+            source.weight = 9;
+    };
+    const auto placeOf = [](const BookSourceFields& source) { return where("book_source_url = ?", source.bookSourceUrl); };
+    const auto write = [=, rows = rowsOf(sources)](Connection& c) {
+        merge(c, tables::bookSources, rows, placeOf, keep);
+        const auto origins = c.column<QString>("SELECT DISTINCT origin FROM books");
+        const QSet<QString> used(origins.begin(), origins.end());
+        for (const BookSourceFields& source : rows) {
+            if (used.contains(source.bookSourceUrl) || used.contains(source.bookSourceUrl + u'/'))
+                BookDbm::updateSource(c, *c.selectOne(tables::bookSources, placeOf(source)), source.bookSourceUrl);
+        }
+    };
+    return m_database->run([write](Connection& c) { c.transaction([&] { write(c); }); }, SourceEvent {true}, ShelfEvent {});
+}
+
+Task<> BookSourceDbm::addMissing(QList<BookSourceFields> sources) const
+{
+    return m_database->run([=](Connection& c) { c.insertOrIgnore(tables::bookSources, rowsOf(sources)); }, SourceEvent {true});
 }
 
 Task<> BookSourceDbm::update(BookSourceFields source, std::optional<BookSourceFields> before) const

@@ -36,7 +36,7 @@ Task<qint64> DownTaskDbm::add(DownTaskPtr task) const
 Task<qint64> DownTaskDbm::update(DownTaskPtr task) const
 {
     auto row = partOf<&DownTaskFields::status, &DownTaskFields::completedUnitCount, &DownTaskFields::totalUnitCount,
-        &DownTaskFields::resumeData>(*task);
+        &DownTaskFields::resumeData, &DownTaskFields::createAt>(*task);
     row.add(set<&DownTaskFields::updateAt>(QDateTime::currentMSecsSinceEpoch()));
     return m_database->run(
         [=, id = task->id](Connection& c) { return c.update(tables::downTask, row, where("id = ?", id)); }, DownTaskEvent {});

@@ -18,7 +18,8 @@ public:
 
     // The new row's id.
     Task<qint64> add(DownTaskPtr task) const;
-    // Notes how far the download is; where from and where to stay as they were added. Returns how many rows changed.
+    // Notes how far the download is and when it began; where from and where to stay as they were added. Returns how many rows
+    // changed.
     Task<qint64> update(DownTaskPtr task) const;
     Task<qint64> rename(QString id, QString fileName) const;
     // With their files. Returns how many tasks went.

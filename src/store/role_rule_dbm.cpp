@@ -1,6 +1,7 @@
 #include "store/role_rule_dbm.h"
 
 #include "base/string_ext.h"
+#include "store/merge.h"
 #include "store/tables.h"
 
 namespace reader {
@@ -45,6 +46,27 @@ Task<> RoleRuleDbm::upsertAll(QList<RoleRule> rules) const
 {
     std::ranges::for_each(rules, fillId);
     return m_database->run([=](Connection& c) { c.insertOrReplace(tables::roleRules, rules); }, RoleRuleEvent {});
+}
+
+Task<> RoleRuleDbm::mergeAll(QList<RoleRule> rules) const
+{
+    std::ranges::for_each(rules, fillId);
+    const auto keep = [](RoleRule& rule, const RoleRule& stored) {
+        rule.activate = stored.activate;
+        if (!stored.speakerId.isEmpty()) {
+            rule.speakerId = stored.speakerId;
+            rule.speakerName = stored.speakerName;
+        }
+        if (!stored.customSpeakerId.isEmpty()) {
+            rule.customSpeakerId = stored.customSpeakerId;
+            rule.customSpeakerName = stored.customSpeakerName;
+        }
+    };
+    return m_database->run(
+        [=](Connection& c) {
+            merge(c, tables::roleRules, rules, [](const RoleRule& rule) { return where("id = ?", rule.id); }, keep);
+        },
+        RoleRuleEvent {});
 }
 
 Task<> RoleRuleDbm::addDefaults() const

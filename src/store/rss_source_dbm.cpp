@@ -1,5 +1,6 @@
 #include "store/rss_source_dbm.h"
 
+#include "store/merge.h"
 #include "store/source_query.h"
 #include "store/tables.h"
 
@@ -39,6 +40,23 @@ Task<qint64> RssSourceDbm::add(RssSourceFields source) const
 Task<> RssSourceDbm::upsertAll(QList<RssSourceFields> sources) const
 {
     return m_database->run([=](Connection& c) { c.insertOrReplace(tables::rssSources, sources); }, RssSourceEvent {});
+}
+
+Task<> RssSourceDbm::mergeAll(QList<RssSourceFields> sources) const
+{
+    const auto keep = [](RssSourceFields& source, const RssSourceFields& stored) {
+        source.enabled = stored.enabled;
+        source.customOrder = stored.customOrder;
+        if (!stored.sourceGroup.isEmpty())
+            source.sourceGroup = stored.sourceGroup;
+    };
+    return m_database->run(
+        [=](Connection& c) {
+            merge(
+                c, tables::rssSources, sources,
+                [](const RssSourceFields& source) { return where("source_url = ?", source.sourceUrl); }, keep);
+        },
+        RssSourceEvent {});
 }
 
 Task<> RssSourceDbm::update(RssSourceFields source, std::optional<RssSourceFields> before) const

@@ -1,6 +1,7 @@
 #include "store/tts_provider_dbm.h"
 
 #include "base/enum_names.h"
+#include "store/merge.h"
 #include "store/tables.h"
 
 namespace reader {
@@ -10,6 +11,14 @@ using namespace store;
 namespace {
 
 DataChangeEvent changed() { return {{QStringLiteral("tts_provider")}}; }
+
+QList<TtsProviderFields> rowsOf(const QList<TtsProviderPtr>& providers)
+{
+    QList<TtsProviderFields> rows;
+    for (const auto& provider : providers)
+        rows += *provider;
+    return rows;
+}
 
 // An import may have brought a second account of a kind that needs no address.
 Sql accountOf(TtsApi api, const std::optional<QString>& apiUrl)
@@ -69,10 +78,23 @@ Task<> TtsProviderDbm::remove(TtsProviderFields provider) const
 
 Task<> TtsProviderDbm::upsertAll(QList<TtsProviderPtr> providers) const
 {
-    QList<TtsProviderFields> rows;
-    for (const auto& provider : providers)
-        rows += *provider;
-    return m_database->run([=](Connection& c) { c.insertOrReplace(tables::ttsProvider, rows); }, changed());
+    return m_database->run(
+        [rows = rowsOf(providers)](Connection& c) { c.insertOrReplace(tables::ttsProvider, rows); }, changed());
+}
+
+Task<> TtsProviderDbm::mergeAll(QList<TtsProviderPtr> providers) const
+{
+    const auto keep = [](TtsProviderFields& provider, const TtsProviderFields& stored) {
+        if (!stored.appKey.isEmpty())
+            provider = stored;
+    };
+    return m_database->run(
+        [=, rows = rowsOf(providers)](Connection& c) {
+            merge(
+                c, tables::ttsProvider, rows,
+                [](const TtsProviderFields& provider) { return accountOf(provider.api, provider.apiUrl); }, keep);
+        },
+        changed());
 }
 
 }

@@ -21,6 +21,8 @@ public:
     Task<> remove(TtsProviderFields provider) const;
     // In place of those with the same kinds and addresses.
     Task<> upsertAll(QList<TtsProviderPtr> providers) const;
+    // From somebody's list: accounts with a key of the user's own stay as they are.
+    Task<> mergeAll(QList<TtsProviderPtr> providers) const;
 
 private:
     std::shared_ptr<store::Database> m_database;

@@ -2,8 +2,10 @@
 #include "books/file_import.h"
 #include "books/progressing_service.h"
 #include "store/book_dbm.h"
+#include "store/book_source_dbm.h"
 #include "store/down_task_dbm.h"
 #include "store/library.h"
+#include "store/rss_source_dbm.h"
 #include "support/fake_screen.h"
 #include "support/test_site.h"
 
@@ -84,7 +86,7 @@ private slots:
         if (isWhole)
             QCOMPARE(task->completedUnitCount, answer.body.size());
         else
-            QCOMPARE(m_screen->toasts, QStringList("! common_downloadFailure\nfile.bin"));
+            QVERIFY(m_screen->toasts.value(0).startsWith("! common_downloadFailure\nfile.bin\n"));
     }
 
     void pauseAndResume()
@@ -155,8 +157,20 @@ private slots:
         finish(FileImport::importFromUrls({m_site.url("/novel.txt")}));
         QCOMPARE(m_screen->take(m_screen->toasts), QStringList("common_beginDownload"));
         QTRY_COMPARE(finish(Dbm::book().count()), 1);
-        finish(FileImport::importFromUrls({m_site.url("/novel.txt")}));
-        QVERIFY(m_screen->toasts.contains("mine_download_listed"));
+
+        // That is how people refresh their sources.
+        for (const char* name : {"old", "new"}) {
+            m_site.on("/mine.json",
+                Answer("{\"bookSourceUrl\": \"https://a.example\", \"bookSourceName\": \"" + QByteArray(name) + "\"}",
+                    "application/json"));
+            finish(FileImport::importFromUrls({m_site.url("/mine.json")}));
+            const auto named = [] {
+                const BookSourcePtr source = finish(Dbm::bookSource().get("https://a.example"));
+                return source ? source->bookSourceName : QString();
+            };
+            QTRY_COMPARE(named(), name);
+        }
+        QCOMPARE(files(), QStringList({"mine.json", "novel.txt"}));
         finish(DownloadService::shared().clear(ClearRange::all));
 
         // A page in place of a list of sources.
@@ -188,6 +202,71 @@ private slots:
         QFile::remove(task->filePath());
         finish(m_service->importDownloaded(task));
         QCOMPARE(m_screen->toasts.last(), "! status_download_notFound");
+    }
+
+    // What is wrong is the last thing that is said.
+    void linkToNothing()
+    {
+        finish(FileImport::importFromUrls({"http://127.0.0.1:9/a.json"}));
+        QTRY_COMPARE(m_screen->toasts.size(), 2);
+        QVERIFY(m_screen->toasts.last().startsWith("! common_downloadFailure\na.json\n"));
+        finish(DownloadService::shared().clear(ClearRange::all));
+    }
+
+    void endlessAnswer()
+    {
+        m_site.on("/list.json", Answer(QByteArray(4 << 20, 'x')).with(Ending::endless));
+        const DownTaskPtr task = begin("/list.json");
+        QTRY_COMPARE_WITH_TIMEOUT(task->status, DownStatus::failed, 30'000);
+        QCOMPARE(files(), QStringList());
+    }
+
+    // Only a text that is nothing else is a list of links.
+    void linksInTexts()
+    {
+        m_site.on("/mine.json", Answer("{\"bookSourceUrl\": \"https://a.example\", \"bookSourceName\": \"A\"}"));
+        const QString link = m_site.url("/mine.json");
+        const QTemporaryDir folder;
+        const auto import = [&](const QString& text) {
+            QFile file(folder.filePath("a.txt"));
+            QVERIFY(file.open(QIODevice::WriteOnly));
+            file.write(text.toUtf8());
+            file.close();
+            finish(FileImport::dealFiles({file.fileName()}));
+        };
+        import(u"第一章 开始\n更多好书： "_qs + link + u"\n正文。\n"_qs);
+        QVERIFY(DownloadService::shared().elements().isEmpty());
+        QCOMPARE(finish(Dbm::book().count()), 1);
+        import(link + u"\n\n"_qs + m_site.url("/other.json"));
+        QTRY_VERIFY(finish(Dbm::bookSource().get("https://a.example")));
+        QCOMPARE(finish(Dbm::book().count()), 1);
+        QTRY_COMPARE(DownloadService::shared().elements().last()->status, DownStatus::failed);
+        finish(DownloadService::shared().clear(ClearRange::all));
+    }
+
+    void pastedList()
+    {
+        finish(FileImport::importFromUrls({"\n[{\"bookSourceUrl\": \"https://a.example\", \"bookSourceName\": \"A\"}]"}));
+        QVERIFY(finish(Dbm::bookSource().get("https://a.example")));
+        QCOMPARE(m_screen->toasts.size(), 1);
+        finish(FileImport::importFromUrls({"{no list"}));
+        QCOMPARE(m_screen->toasts.last(), "! error_import");
+    }
+
+    void feed()
+    {
+        m_site.on("/feed/",
+            Answer("<?xml version=\"1.0\"?>\n<!-- a > b -->\n<rss><channel><title><![CDATA[每日 &amp; 新闻]]></title>"
+                   "<item><title>一</title></item></channel></rss>",
+                "text/xml"));
+        finish(FileImport::importFromUrls({m_site.url("/feed/")}));
+        QTRY_COMPARE(finish(Dbm::rssSource().count()), 1);
+        const RssSourcePtr feed = finish(Dbm::rssSource().gets()).first();
+        QCOMPARE(feed->sourceUrl, m_site.url("/feed/"));
+        QCOMPARE(feed->sourceName, u"每日 & 新闻"_qs);
+        QVERIFY(!feed->singleUrl);
+        QTRY_VERIFY(m_screen->toasts.last().contains("import_type_rssSource"));
+        finish(DownloadService::shared().clear(ClearRange::all));
     }
 
     void groups()

@@ -4,7 +4,9 @@
 #include "books/book_services.h"
 #include "books/book_utils.h"
 #include "books/file_import.h"
+#include "books/json_import.h"
 #include "store/book_dbm.h"
+#include "store/book_group_dbm.h"
 #include "store/book_source_dbm.h"
 #include "store/chapter_content_dbm.h"
 #include "store/chapter_dbm.h"
@@ -32,11 +34,13 @@ QString counts(const QList<ImportResult>& results)
 // Single quotes stand for double ones.
 QByteArray json(QByteArray text) { return text.replace('\'', '"'); }
 
-QByteArray novel(const QString& word, int chapters = 3)
+// `added` makes another edition of it.
+QByteArray novel(const QString& word, int chapters = 3, const QString& added = {})
 {
     QString text;
     for (int i = 1; i <= chapters; ++i)
-        text += u"第%1章 标题\r\n"_qs.arg(i) + (u"　　"_qs + word + u"正文很长，要写满一百个字才算一章。\r\n"_qs).repeated(8);
+        text += u"第%1章 标题\r\n"_qs.arg(i) + (u"　　"_qs + word + u"正文很长，要写满一百个字才算一章。\r\n"_qs).repeated(8)
+            + added + u"\r\n"_qs;
     return charset::encode(text, "gb18030");
 }
 
@@ -164,11 +168,12 @@ private slots:
         waitForChapters(book->bookUrl);
         QVERIFY(QFile::exists(path));
 
-        // Again: the position stays. With another text: the position stays, the old chapters go.
+        // Again: the position stays. Another edition: the position stays, the old chapters go.
         finish(Dbm::book().read(book, 2, 1));
         finish(FileImport::dealFiles({path}));
         QCOMPARE(only()->durChapterIndex, 2);
-        finish(FileImport::dealFiles({write("我的 书!.txt", novel("乙"))}));
+        finish(FileImport::dealFiles({write("我的 书!.txt", novel("甲", 3, "乙"))}));
+        QVERIFY(only());
         QCOMPARE(only()->durChapterIndex, 2);
         waitForChapters(book->bookUrl);
         const BookPtr again = only();
@@ -186,13 +191,71 @@ private slots:
     // Names without any letter that a clean one keeps, and different names with one clean form.
     void namesThatMeet()
     {
-        for (const QString& name : {u"ひらがな.txt"_qs, u"カタカナ.txt"_qs, u"a b.txt"_qs, u"a!b.txt"_qs})
-            finish(FileImport::dealFiles({write(name, novel(name))}));
+        for (const auto& [name, word] : {std::pair(u"ひらがな.txt"_qs, u"甲"_qs), {u"カタカナ.txt"_qs, u"乙"_qs},
+                 {u"a b.txt"_qs, u"丙"_qs}, {u"a!b.txt"_qs, u"丁"_qs}})
+            finish(FileImport::dealFiles({write(name, novel(word))}));
         QCOMPARE(finish(Dbm::book().gets()).size(), 4);
         // Each is known again, also when the name that it wanted has become free.
         finish(Dbm::book().deleteAll({"a_b.txt"}));
-        finish(FileImport::dealFiles({write("a!b.txt", novel("a!b.txt"))}));
+        finish(FileImport::dealFiles({write("a!b.txt", novel("丁"))}));
         QCOMPARE(finish(Dbm::book().gets()).size(), 3);
+    }
+
+    // Neither takes the other's place, however often they come in and from wherever.
+    void novelsOfOneName()
+    {
+        const QStringList paths {write(u"A/第一卷.txt"_qs, novel(u"甲"_qs)), write(u"B/第一卷.txt"_qs, novel(u"乙"_qs))};
+        for (const QString& path : paths)
+            finish(FileImport::dealFiles({path}));
+        QCOMPARE(finish(Dbm::book().count()), 2);
+        const BookPtr second = finish(Dbm::book().get(u"第一卷_1.txt"_qs));
+        QVERIFY(second);
+        waitForChapters(second->bookUrl);
+        finish(Dbm::book().read(second, 2, 1));
+
+        finish(FileImport::dealFiles({write(u"B/第一卷.txt"_qs, novel(u"乙"_qs, 5, u"新版"_qs))}));
+        finish(FileImport::dealFiles({write(u"download/第一卷(1).txt"_qs, novel(u"甲"_qs))}));
+        const QString zip = m_folder->filePath("both.zip");
+        writeZip(zip, {{paths[0], u"A/第一卷.txt"_qs}, {paths[1], u"B/第一卷.txt"_qs}});
+        finish(FileImport::dealFiles({zip}));
+        QCOMPARE(finish(Dbm::book().count()), 2);
+        QCOMPARE(finish(Dbm::book().get(second->bookUrl))->durChapterIndex, 2);
+        QTRY_COMPARE(finish(Dbm::chapter().gets(second->bookUrl)).size(), 5);
+
+        // Without its file a book still has its texts, by which it is known. Without these it takes whatever comes.
+        QVERIFY(QFile::remove(Folder::book().filePath(second->bookUrl)));
+        finish(FileImport::dealFiles({write(u"C/第一卷.txt"_qs, novel(u"丙"_qs))}));
+        QCOMPARE(finish(Dbm::book().count()), 3);
+        finish(Dbm::content().removeBook(second->bookUrl));
+        finish(FileImport::dealFiles({write(u"D/第一卷.txt"_qs, novel(u"丁"_qs))}));
+        QCOMPARE(finish(Dbm::book().count()), 3);
+    }
+
+    // What else lies there stays out, and links that lead back aren't followed.
+    void folderOfBooks()
+    {
+        write(u"书/甲.txt"_qs, novel(u"甲"_qs));
+        write(u"书/深/更深/乙.txt"_qs, novel(u"乙"_qs));
+        write(u"书/封面.jpg"_qs, "x");
+        write(u"书/.隐/丙.txt"_qs, novel(u"丙"_qs));
+        const QString folder = m_folder->filePath(u"书"_qs);
+        QVERIFY(QFile::link(folder, folder + u"/深/回"_qs));
+        QCOMPARE(counts(finish(FileImport::dealFiles({folder}))), "book 1, book 1");
+        QCOMPARE(finish(Dbm::book().count()), 2);
+        QVERIFY(QDir(m_folder->path()).mkdir("empty"));
+        finish(FileImport::dealFiles({m_folder->filePath("empty")}));
+        QCOMPARE(m_screen->toasts.last(), "! error_import");
+    }
+
+    // A row that can't be read hides its book from every list.
+    void damagedRow()
+    {
+        const QString path = write("a.txt", novel("甲"));
+        finish(FileImport::dealFiles({path}));
+        finish(Dbm::dataDatabase()->execute("UPDATE books SET total_chapter_num = 'x'"));
+        QVERIFY(!only());
+        finish(FileImport::dealFiles({path}));
+        QVERIFY(only());
     }
 
     // Choosing a book out of the program's own folder must not destroy it.
@@ -311,7 +374,7 @@ private slots:
         const BookPtr renamed = finish(Dbm::book().get(u"丙.txt"_qs));
         finish(Dbm::book().rename(renamed, u"新名"_qs));
         finish(Dbm::book().deleteAll({u"丁.txt"_qs}));
-        finish(FileImport::dealFiles({write(u"乙.txt"_qs, novel(u"新版"_qs))}));
+        finish(FileImport::dealFiles({write(u"乙.txt"_qs, novel(u"乙"_qs, 3, u"新版"_qs))}));
         finish(FileImport::dealFiles({write(u"戊.txt"_qs, novel(u"戊"_qs))}));
         waitForChapters(u"戊.txt"_qs);
 
@@ -406,8 +469,52 @@ private slots:
         QCOMPARE(counts(finish(FileImport::dealFiles({write("l.json", list)}))), "bookList 1");
         QCOMPARE(only()->durChapterIndex, 7);
 
+        // The book comes without a source that can't be read.
+        const QByteArray broken = json("{'bookList': [{'book': {'bookUrl': 'https://b.example/1', 'name': 'M', 'author': ''}, "
+                                       "'source': {'bookSourceUrl': ''}}]}");
+        QCOMPARE(counts(finish(FileImport::dealFiles({write("b.json", broken)}))), "bookList 1");
+        QTRY_VERIFY_WITH_TIMEOUT(m_screen->toasts.last().contains("M: "), 5000);
+
         const QByteArray sources = "{\"bookList\": [{\"source\": " + kSource + "}]}";
         QCOMPARE(counts(finish(FileImport::dealFiles({write("s.json", sources)}))), "source 1");
+    }
+
+    // Lists bring what is new. What the user has done with the rest stays.
+    void knownRecords()
+    {
+        const QString books = write("books.json",
+            json("[{'bookUrl': 'a', 'tocUrl': '', 'author': '', 'group': 1, 'customTag': 'X'}, "
+                 "{'bookUrl': 'b', 'tocUrl': '', 'author': '', 'group': 1, 'customTag': 'Y'}]"));
+        const QString groups = write("groups.json", json("[{'groupId': 1, 'groupName': 'Y'}]"));
+        const QString sources = write("sources.json",
+            json("[{'bookSourceUrl': 'https://a.example', 'bookSourceName': 'new', 'enabled': true, "
+                 "'bookSourceGroup': 'their'}]"));
+        const qint64 own = finish(Dbm::group().add("X"));
+        finish(FileImport::dealFiles({books, sources}));
+        const BookPtr book = finish(Dbm::book().get("a"));
+        QVERIFY(book->shelf);
+        QCOMPARE(book->group, own);
+        finish(Dbm::book().read(book, 7, 0));
+        finish(Dbm::book().add(
+            std::make_shared<Book>(BookFields {.bookUrl = "https://a.example/1", .origin = "https://a.example"})));
+        finish(Dbm::bookSource().toggle("https://a.example", false));
+        finish(Dbm::bookSource().moveTo({"https://a.example"}, "mine"));
+        finish(Dbm::bookSource().pin("https://a.example", true));
+
+        finish(FileImport::dealFiles({groups, books, sources}));
+        QCOMPARE(finish(Dbm::book().get("a"))->durChapterIndex, 7);
+        QVERIFY(finish(Dbm::book().get("a"))->shelf);
+        QCOMPARE(finish(Dbm::group().getById(own))->groupName, "X");
+        QCOMPARE(finish(Dbm::group().gets()).size(), 2);
+        // The refreshed rules reach the books of the source.
+        QVERIFY(finish(Dbm::book().get("https://a.example/1"))->bookSource.contains("\"new\""));
+        const BookSourcePtr source = finish(Dbm::bookSource().get("https://a.example"));
+        QVERIFY(!source->enabled);
+        QCOMPARE(source->bookSourceGroup, "mine");
+        QCOMPARE(source->weight, 9);
+        // A restored backup is what the user had.
+        finish(importJson(QString::fromUtf8(json("[{'bookUrl': 'a', 'tocUrl': '', 'author': '', 'shelf': 0}]")), true));
+        QVERIFY(!finish(Dbm::book().get("a"))->shelf);
     }
 
     // Scripts in place of JSON, which never end. What needs none comes in.

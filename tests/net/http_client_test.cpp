@@ -155,7 +155,7 @@ private slots:
         QTest::newRow("never answers") << Answer("x").after(10s) << int(HttpErrorKind::receiveTimeout);
         QTest::newRow("stops halfway") << Answer("1234").with(Ending::stall) << int(HttpErrorKind::receiveTimeout);
         QTest::newRow("never ends") << Answer(QByteArray(1000, 'x')).with(Ending::endless) << int(HttpErrorKind::receiveTimeout);
-        QTest::newRow("too large") << Answer(QByteArray(20 << 20, 'x')) << int(HttpErrorKind::unknown);
+        QTest::newRow("too large") << Answer(QByteArray(20 << 20, 'x')) << int(HttpErrorKind::tooLarge);
     }
     void failsByKind()
     {

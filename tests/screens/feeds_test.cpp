@@ -160,6 +160,25 @@ private slots:
         QCOMPARE(shown.value("headers").toMap().value("Referer").toString(), "r");
     }
 
+    // Made from name and address, it counts as a page until it answers.
+    void feedMadeByHand()
+    {
+        TestSite site;
+        site.on("/rss", rss(item("一", "/1")));
+        site.on("/page", Answer("<title>x</title>"));
+        auto feed = feedAt(site.url("/rss")), page = feedAt(site.url("/page"));
+        feed.singleUrl = page.singleUrl = true;
+        await(Dbm::rssSource().upsertAll({feed, page}));
+        auto& service = RssSourceService::shared();
+        QTRY_VERIFY(service.list()->rowOf(feed.sourceUrl) >= 0 && service.list()->rowOf(page.sourceUrl) >= 0);
+        service.open(page.sourceUrl);
+        QTRY_VERIFY(Navigator::shared().current().startsWith("/web"));
+        Navigator::shared().close();
+        service.open(feed.sourceUrl);
+        QTRY_VERIFY(Navigator::shared().current().startsWith("/rssSort"));
+        QVERIFY(!await(Dbm::rssSource().getAllOf({feed.sourceUrl})).first().singleUrl);
+    }
+
     void feedWithRules()
     {
         TestSite site;

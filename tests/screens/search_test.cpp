@@ -173,6 +173,21 @@ private slots:
         QTRY_COMPARE(info.book().value<BookPtr>()->customCoverUrl, cover);
     }
 
+    // The page offers to import some, and goes on with them.
+    void sourcesThatComeIn()
+    {
+        QStringList urls;
+        for (const auto& site : m_sites)
+            urls.append(site->site().url());
+        await(Dbm::bookSource().toggleMulti(urls, false));
+        open<SearchLogic>("/search").search("三体");
+        auto& result = *Logic::find<ResultLogic>("三体");
+        QTRY_VERIFY(result.run()->isFinished());
+        QVERIFY(!result.run()->hasSources());
+        await(Dbm::bookSource().toggleMulti(urls, true));
+        QTRY_COMPARE(titles(*result.run()), QStringList({"精确 3", "<70% 6"}));
+    }
+
     // A hit of a book that the user has already.
     void hitsOfTheShelf()
     {

@@ -78,7 +78,7 @@ Task<QStringList> importFile(QString name)
     } else if (name == u"txtTocRules.json") {
         co_await importTocRules(co_await FileExt::getFileContent(path));
     } else {
-        const JsonImport import = co_await importJson(co_await FileExt::getFileContent(path));
+        const JsonImport import = co_await importJson(co_await FileExt::getFileContent(path), true);
         if (!import.type)
             throw ImportError("import_failure_damaged");
         co_return import.failures;

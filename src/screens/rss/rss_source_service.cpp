@@ -63,10 +63,20 @@ Task<> openFeed(RssSourcePtr source)
     }
     auto busy = Screen::shared().busy();
     // Scripts may compute it.
-    const auto address = co_await RssSourceAnalyze::getSingleUrl(source->copyWith());
+    const QString address = (co_await RssSourceAnalyze::getSingleUrl(source->copyWith())).value_or(source->sourceUrl);
+    // As a page it would be nothing but its code.
+    const bool isPlain = source->sortUrl.isEmpty() && source->ruleArticles.isEmpty();
+    const bool isFeed = isPlain && co_await RssSourceAnalyze::isFeed(source->copyWith(), address);
     busy.reset();
-    Navigator::shared().open(QStringLiteral("/web"), {},
-        {{"url", address.value_or(source->sourceUrl)}, {"title", source->sourceName}, {"transcode", "true"}});
+    if (!isFeed) {
+        Navigator::shared().open(
+            QStringLiteral("/web"), {}, {{"url", address}, {"title", source->sourceName}, {"transcode", "true"}});
+        co_return;
+    }
+    const RssSourcePtr feed = source->copyWith();
+    feed->singleUrl = false;
+    co_await Dbm::rssSource().update(*feed, *source);
+    co_await openFeed(feed);
 }
 
 Task<> togglePin(RssSourcePtr source)

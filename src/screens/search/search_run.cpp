@@ -17,6 +17,10 @@ SearchRun::SearchRun() { connect(&m_searcher, &Searcher::updated, this, &SearchR
 void SearchRun::begin(const QString& keyword, const SearchChoice& choice, const std::optional<QString>& author)
 {
     m_begun = true;
+    m_sources = Event::bus().on<SourceEvent>([=, this](const SourceEvent&) {
+        if (!hasSources())
+            start(m_searcher.start(keyword, choice, author), QStringLiteral("searching with new sources"));
+    });
     start(m_searcher.start(keyword, choice, author), QStringLiteral("searching"));
 }
 

@@ -2,6 +2,7 @@
 // others by how well they fit.
 #pragma once
 
+#include "base/events.h"
 #include "books/searcher.h"
 #include "screens/search/hit_list.h"
 
@@ -33,6 +34,7 @@ public:
 
     Searcher& searcher() { return m_searcher; }
     HitList* hits() { return &m_hits; }
+    // Without any source the search begins again as soon as one comes in.
     void begin(const QString& keyword, const SearchChoice& choice, const std::optional<QString>& author = {});
     // Puts the exact hits into another order.
     std::function<void(QList<BookPtr>&)> arrange;
@@ -76,6 +78,7 @@ private:
     QList<Tab> m_tabs;
     // The user's choice; until there is one, the first tab shows.
     std::optional<Searcher::Range> m_chosen;
+    Subscription m_sources;
     bool m_begun = false;
     bool m_pausedByUser = false;
 };

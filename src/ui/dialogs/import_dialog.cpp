@@ -3,7 +3,7 @@
 #include "base/enum_names.h"
 #include "base/import_types.h"
 #include "base/reg_exps.h"
-#include "base/screen.h"
+#include "base/user_action.h"
 #include "books/file_import.h"
 #include "settings/trans.h"
 #include "ui/navigation/navigator.h"
@@ -107,19 +107,19 @@ void ImportDialog::importLocal()
         else
             co_await FileImport::localImportFiles(extensions);
     };
-    start(run(types), QStringLiteral("importing files"));
+    startForUser(run(types), QStringLiteral("common_import"));
 }
 
 void ImportDialog::importNetwork()
 {
     close();
-    start(importAddress(showUrlImportDialog()), QStringLiteral("importing from an address"));
+    startForUser(importAddress(showUrlImportDialog()), QStringLiteral("common_import"));
 }
 
 void ImportDialog::importQr()
 {
     close();
-    start(importAddress(scanQr()), QStringLiteral("importing from a QR code"));
+    startForUser(importAddress(scanQr()), QStringLiteral("common_import"));
 }
 
 Task<std::optional<QString>> ImportDialog::showUrlImportDialog()
@@ -143,7 +143,8 @@ QString Imports::errorOf(const QString& address) const
 {
     if (address.isEmpty())
         return Trans::tr("form_urlIsRequired");
-    return RegExps::innerUrl().hasMatch(address) ? QString() : Trans::tr("form_invalidUrl");
+    const bool isUsable = FileImport::isList(address) || RegExps::innerUrl().hasMatch(address);
+    return isUsable ? QString() : Trans::tr("form_invalidUrl");
 }
 
 }
