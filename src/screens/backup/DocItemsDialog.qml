@@ -60,7 +60,7 @@ DialogFrame {
         width: parent.width
     }
     TickRow {
-        note: Trans.tr("backup_chosen_cleanTips")
+        note: [Trans.tr("backup_chosen_cleanTips"), dialog.choice.cleanNote].filter(text => text).join("\n")
         title: Trans.tr("backup_chosen_clean")
         value: dialog.choice.clean
         visible: dialog.cleanable

@@ -44,6 +44,7 @@ protected:
 private:
     PageTask<> load();
     PageTask<> measure();
+    PageTask<> measureCleanUp(DocChoice& choice);
     PageTask<> measureDisk(std::shared_ptr<NetSynchro> disk);
     PageTask<> askForBackup();
     PageTask<> askForDisk(std::shared_ptr<NetSynchro> disk);
