@@ -82,6 +82,8 @@ Task<QByteArrayList> textOf(BookPtr book)
             chapter->content = text->content;
             chapter->pureTitle = text->pureTitle;
             chapter->pureContent = text->pureContent;
+            // Nothing has to be stored about it.
+            chapter->isGain = 1;
         }
         if (!onlyDb || !chapter->showContent().isEmpty())
             co_await BookOnRead::api_getChapterContent(book, chapter, onlyDb);

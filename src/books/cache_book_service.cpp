@@ -215,8 +215,8 @@ void CacheBookService::end(const QList<RunPtr>& runs)
         run->waiting.clear();
         run->job->isCaching = false;
         updateProgressing(*run->job);
-        if (run->batch && --run->batch->left == 0)
-            tellIncomplete(run->batch->incomplete);
+        if (run->batch)
+            --run->batch->left;
     }
     emit changed();
     if (m_runs.isEmpty())
@@ -281,10 +281,8 @@ Task<> CacheBookService::begin(RunPtr run, Options options)
     if (run->cancel.isCancelled())
         co_return;
     const bool isUnknown = isReady && run->book->chapters.isEmpty();
-    if (run->batch && (failure || isUnknown))
-        run->batch->incomplete += run->job->bookName;
-    if (!isReady)
-        end({run});
+    if (!isReady || run->waiting.isEmpty())
+        finish(run, !failure && !isUnknown);
     if (failure && !options.showToast)
         std::rethrow_exception(failure);
     if (failure)
@@ -296,9 +294,19 @@ Task<> CacheBookService::begin(RunPtr run, Options options)
         Screen::shared().toast(Trans::tr("common_loadFailure"), ToastKind::error);
     else if (options.showToast)
         Screen::shared().toast(Trans::tr("book_cacheStart", {{"m", run->job->bookName}}), ToastKind::info, 5s);
-    if (run->waiting.isEmpty())
-        end({run});
     goOn();
+}
+
+// It has come to its end by itself.
+void CacheBookService::finish(const RunPtr& run, bool isComplete)
+{
+    end({run});
+    if (!run->batch)
+        return;
+    if (!isComplete)
+        run->batch->incomplete += run->job->bookName;
+    if (run->batch->left == 0)
+        tellIncomplete(run->batch->incomplete);
 }
 
 // False when nothing is to be fetched: the user has changed their mind.
@@ -407,9 +415,7 @@ Task<> CacheBookService::fetch(RunPtr run, ChapterPtr chapter)
         end(m_runs);
         Screen::shared().tellFailure(QStringLiteral("book_cache"), failure);
     } else if (run->waiting.isEmpty() && run->fetching == 0) {
-        if (run->batch && run->missing > 0)
-            run->batch->incomplete += run->job->bookName;
-        end({run});
+        finish(run, run->missing == 0);
         if (!run->batch && run->missing > 0) {
             const Trans::Parameters parameters {{"m", run->job->bookName}, {"n", QString::number(run->missing)}};
             Screen::shared().toast(Trans::tr("book_cacheMissing", parameters), ToastKind::error, 5s);

@@ -80,6 +80,7 @@ private:
     RunPtr runOf(const QString& bookUrl) const;
     void end(const QList<RunPtr>& runs);
     void end(const QStringList& bookUrls);
+    void finish(const RunPtr& run, bool isComplete);
     Task<> begin(RunPtr run, Options options);
     Task<bool> prepare(RunPtr run, Options options);
     void goOn();

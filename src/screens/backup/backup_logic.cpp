@@ -117,98 +117,98 @@ void BackupLogic::backup() { start(askForBackup(), QStringLiteral("a backup")); 
 
 PageTask<> BackupLogic::measureCleanUp(DocChoice& choice)
 {
-    {
-        const QString note = co_await cleanUpNote();
-        choice.setProperty("cleanNote", note);
+    const QString note = co_await cleanUpNote();
+    choice.setProperty("cleanNote", note);
+}
+
+PageTask<> BackupLogic::askForBackup()
+{
+    m_backup.begin();
+    start(measureCleanUp(m_backup), QStringLiteral("measuring what can be deleted"));
+    const QVariant chosen = co_await open("Screens/DocItemsDialog.qml",
+        {{"title", Trans::tr("backup_chosen_title")}, {"choice", QVariant::fromValue<QObject*>(&m_backup)}, {"cleanable", true},
+            {"answers", QVariantList {answer("backup_chosen_backup", "localSize")}}});
+    if (chosen.isValid())
+        start(m_service.backup(DocItem::checkedPaths(m_backup.items()), m_backup.property("clean").toBool()),
+            QStringLiteral("a backup"));
+}
+
+void BackupLogic::restore() { startForUser(askAndRestore(), u"backup_restore_title"_qs); }
+
+void BackupLogic::backupForReinstall() { startForUser(askAndBackup(), u"backup_reinstall_title"_qs); }
+
+WebDavItem BackupLogic::account(qint64 id) const { return m_accounts.records().value(m_accounts.rowOf(id)); }
+
+void BackupLogic::edit(qint64 id) { start(editAccount(account(id)), QStringLiteral("editing a net disk")); }
+
+PageTask<> BackupLogic::editAccount(WebDavItem account)
+{
+    const QVariant values = co_await open("Screens/WebDavDialog.qml",
+        {{"title", Trans::tr(account.id < 0 ? "common_add" : "common_edit") + u" WebDAV"_qs},
+            {"account", QStringList {account.name, account.url, account.username, account.password}},
+            {"logic", QVariant::fromValue<QObject*>(this)}});
+    if (values.isValid())
+        startForUser(save(reader::changed(account, values.toStringList())), u"common_commit"_qs);
+}
+
+void BackupLogic::remove(qint64 id) { startForUser(askAndRemove(id), u"common_delete"_qs); }
+
+void BackupLogic::test(const QStringList& values)
+{
+    if (!m_testing)
+        start(testAccount(reader::changed({}, values)), QStringLiteral("testing a net disk"));
+}
+
+PageTask<> BackupLogic::testAccount(WebDavItem account)
+{
+    m_testing = true;
+    emit changed();
+    Question question {.title = Trans::tr("common_success"), .answers = {{Trans::tr("common_confirm")}}};
+    try {
+        const auto client = std::make_shared<WebDavClient>(clientOf(account));
+        co_await client->ping();
+    } catch (...) {
+        question.title = Trans::tr("backup_netdisk_testFail");
+        question.text = NetSynchro::reasonOf(std::current_exception());
     }
+    m_testing = false;
+    emit changed();
+    co_await Screen::shared().ask(question);
+}
 
-    PageTask<> BackupLogic::askForBackup()
-    {
-        m_backup.begin();
-        start(measureCleanUp(m_backup), QStringLiteral("measuring what can be deleted"));
-        const QVariant chosen = co_await open("Screens/DocItemsDialog.qml",
-            {{"title", Trans::tr("backup_chosen_title")}, {"choice", QVariant::fromValue<QObject*>(&m_backup)},
-                {"cleanable", true}, {"answers", QVariantList {answer("backup_chosen_backup", "localSize")}}});
-        if (chosen.isValid())
-            start(m_service.backup(DocItem::checkedPaths(m_backup.items()), m_backup.property("clean").toBool()),
-                QStringLiteral("a backup"));
-    }
+void BackupLogic::showActions(qint64 id)
+{
+    const auto disk = NetSynchro::of(account(id));
+    if (disk->isRunning())
+        start(askToCancel(disk), QStringLiteral("cancelling a transfer"));
+    else
+        start(askForDisk(disk), QStringLiteral("a net disk"));
+}
 
-    void BackupLogic::restore() { startForUser(askAndRestore(), u"backup_restore_title"_qs); }
+PageTask<> BackupLogic::measureDisk(std::shared_ptr<NetSynchro> disk)
+{
+    m_disk.setLocalFiles(co_await runOnPool([] { return LibraryFiles::totals(LibraryFiles::all()); }));
+    const auto files = co_await disk->getRemoteFiles();
+    m_disk.setRemoteFiles(co_await runOnPool([files] { return LibraryFiles::totals(files); }));
+}
 
-    void BackupLogic::backupForReinstall() { startForUser(askAndBackup(), u"backup_reinstall_title"_qs); }
+PageTask<> BackupLogic::askForDisk(std::shared_ptr<NetSynchro> disk)
+{
+    m_disk.begin(disk->items());
+    start(measureDisk(disk), QStringLiteral("measuring a net disk"));
+    start(measureCleanUp(m_disk), QStringLiteral("measuring what can be deleted"));
+    const QVariant chosen = co_await open("Screens/DocItemsDialog.qml",
+        {{"title", disk->account().name}, {"choice", QVariant::fromValue<QObject*>(&m_disk)}, {"cleanable", true},
+            {"warning", ConnectivityManager::instance().isMobile() ? Trans::tr("backup_netdisk_wifi") : QString()},
+            {"answers", QVariantList {answer("common_download", "remoteSize"), answer("common_upload", "localSize")}}});
+    disk->items() = m_disk.items();
+    if (!chosen.isValid())
+        co_return;
+    const QStringList prefixes = DocItem::checkedPaths(m_disk.items());
+    if (chosen.toInt() == 0)
+        start(disk->download(prefixes), QStringLiteral("a download from a net disk"));
+    else
+        start(disk->upload(m_disk.property("clean").toBool(), prefixes), QStringLiteral("an upload to a net disk"));
+}
 
-    WebDavItem BackupLogic::account(qint64 id) const { return m_accounts.records().value(m_accounts.rowOf(id)); }
-
-    void BackupLogic::edit(qint64 id) { start(editAccount(account(id)), QStringLiteral("editing a net disk")); }
-
-    PageTask<> BackupLogic::editAccount(WebDavItem account)
-    {
-        const QVariant values = co_await open("Screens/WebDavDialog.qml",
-            {{"title", Trans::tr(account.id < 0 ? "common_add" : "common_edit") + u" WebDAV"_qs},
-                {"account", QStringList {account.name, account.url, account.username, account.password}},
-                {"logic", QVariant::fromValue<QObject*>(this)}});
-        if (values.isValid())
-            startForUser(save(reader::changed(account, values.toStringList())), u"common_commit"_qs);
-    }
-
-    void BackupLogic::remove(qint64 id) { startForUser(askAndRemove(id), u"common_delete"_qs); }
-
-    void BackupLogic::test(const QStringList& values)
-    {
-        if (!m_testing)
-            start(testAccount(reader::changed({}, values)), QStringLiteral("testing a net disk"));
-    }
-
-    PageTask<> BackupLogic::testAccount(WebDavItem account)
-    {
-        m_testing = true;
-        emit changed();
-        Question question {.title = Trans::tr("common_success"), .answers = {{Trans::tr("common_confirm")}}};
-        try {
-            const auto client = std::make_shared<WebDavClient>(clientOf(account));
-            co_await client->ping();
-        } catch (...) {
-            question.title = Trans::tr("backup_netdisk_testFail");
-            question.text = NetSynchro::reasonOf(std::current_exception());
-        }
-        m_testing = false;
-        emit changed();
-        co_await Screen::shared().ask(question);
-    }
-
-    void BackupLogic::showActions(qint64 id)
-    {
-        const auto disk = NetSynchro::of(account(id));
-        if (disk->isRunning())
-            start(askToCancel(disk), QStringLiteral("cancelling a transfer"));
-        else
-            start(askForDisk(disk), QStringLiteral("a net disk"));
-    }
-
-    PageTask<> BackupLogic::measureDisk(std::shared_ptr<NetSynchro> disk)
-    {
-        m_disk.setLocalFiles(co_await runOnPool([] { return LibraryFiles::totals(LibraryFiles::all()); }));
-        const auto files = co_await disk->getRemoteFiles();
-        m_disk.setRemoteFiles(co_await runOnPool([files] { return LibraryFiles::totals(files); }));
-    }
-
-    PageTask<> BackupLogic::askForDisk(std::shared_ptr<NetSynchro> disk)
-    {
-        m_disk.begin(disk->items());
-        start(measureDisk(disk), QStringLiteral("measuring a net disk"));
-        start(measureCleanUp(m_disk), QStringLiteral("measuring what can be deleted"));
-        const QVariant chosen = co_await open("Screens/DocItemsDialog.qml",
-            {{"title", disk->account().name}, {"choice", QVariant::fromValue<QObject*>(&m_disk)}, {"cleanable", true},
-                {"warning", ConnectivityManager::instance().isMobile() ? Trans::tr("backup_netdisk_wifi") : QString()},
-                {"answers", QVariantList {answer("common_download", "remoteSize"), answer("common_upload", "localSize")}}});
-        disk->items() = m_disk.items();
-        if (!chosen.isValid())
-            co_return;
-        const QStringList prefixes = DocItem::checkedPaths(m_disk.items());
-        if (chosen.toInt() == 0)
-            start(disk->download(prefixes), QStringLiteral("a download from a net disk"));
-        else
-            start(disk->upload(m_disk.property("clean").toBool(), prefixes), QStringLiteral("an upload to a net disk"));
-    }
 }

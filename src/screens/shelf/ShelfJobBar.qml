@@ -26,7 +26,7 @@ Item {
             radius: Theme.radius
 
             Rectangle {
-                color: Theme.secondaryContainer
+                color: Qt.alpha(Theme.primary, 0.2)
                 height: parent.height
                 radius: parent.radius
                 visible: bar.job.running

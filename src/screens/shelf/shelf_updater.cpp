@@ -105,6 +105,8 @@ PageTask<> ShelfUpdater::lookAt(BookPtr book)
     } catch (const TimeoutError&) {
         qWarning().noquote() << "updating" << book->name << "took too long";
     }
+    // Books that were checked just now would pile up on the stack.
+    co_await roundRobin();
     --m_looking;
     if (!isKnown && !m_cancel.isCancelled())
         m_failed += book->name;
