@@ -1,7 +1,7 @@
 #include "books/book_export.h"
 
 #include "base/archive.h"
-#include "base/file_ext.h"
+#include "base/freed_memory.h"
 #include "base/regex.h"
 #include "base/save_file.h"
 #include "base/screen.h"
@@ -9,13 +9,15 @@
 #include "books/cache_book_service.h"
 #include "books/file_care.h"
 #include "books/stored_book_props.h"
+#include "model/book_props.h"
 #include "settings/date_time_ext.h"
 #include "settings/folder.h"
 #include "settings/trans.h"
+#include "store/chapter_content_dbm.h"
 #include "store/chapter_dbm.h"
 #include "store/dbm.h"
 
-#include <QFileInfo>
+#include <QTemporaryDir>
 
 namespace reader {
 
@@ -58,49 +60,99 @@ Task<QList<ChapterPtr>> chaptersOf(BookPtr book)
     co_return QList<ChapterPtr>(book->chapters);
 }
 
-Task<QByteArray> textOf(BookPtr book)
+// Else a book can be read out of its file.
+bool isOnlyStored(const BookFields& book) { return BookOnRead::isWeb(book) || BookProps::isLastCopy(book.bookUrl); }
+
+// Every chapter's title and text; none when not a single chapter has one.
+Task<QByteArrayList> textOf(BookPtr book)
 {
-    QByteArray text;
-    for (const ChapterPtr& original : co_await chaptersOf(book)) {
+    const bool onlyDb = isOnlyStored(*book);
+    const QHash<QString, ChapterContent> stored = co_await Dbm::content().gets(book->bookUrl);
+    const QList<ChapterPtr> chapters = co_await chaptersOf(book);
+    QByteArrayList parts;
+    bool hasText = false;
+    for (qsizetype i = 0; i < chapters.size(); ++i) {
         // A copy, so that the book doesn't hold all its texts from now on.
-        const auto chapter = std::make_shared<Chapter>(ChapterFields(*original));
-        chapter->content = original->content;
-        chapter->pureTitle = original->pureTitle;
-        chapter->pureContent = original->pureContent;
-        co_await BookOnRead::api_getChapterContent(book, chapter, true);
-        text += (chapter->showTitle() + u"\n\n"_qs + chapter->showContent() + u"\n\n"_qs).toUtf8();
+        const auto chapter = std::make_shared<Chapter>(ChapterFields(*chapters[i]));
+        chapter->content = chapters[i]->content;
+        chapter->pureTitle = chapters[i]->pureTitle;
+        chapter->pureContent = chapters[i]->pureContent;
+        if (const auto text = stored.constFind(chapter->url); text != stored.cend() && chapter->showContent().isEmpty()) {
+            chapter->title = text->title;
+            chapter->content = text->content;
+            chapter->pureTitle = text->pureTitle;
+            chapter->pureContent = text->pureContent;
+            // Nothing has to be stored about it.
+            chapter->isGain = 1;
+        }
+        if (!onlyDb || !chapter->showContent().isEmpty())
+            co_await BookOnRead::api_getChapterContent(book, chapter, onlyDb);
+        const QString content = chapter->showContent();
+        hasText |= !content.isEmpty();
+        parts += (chapter->showTitle() + u"\n\n"_qs + content + u"\n\n"_qs).toUtf8();
+        if (i % 20 == 0)
+            co_await roundRobin();
     }
-    co_return text;
+    co_return hasText ? parts : QByteArrayList();
 }
 
-// Gives the names in the zip, without their extension.
-Task<QStringList> writeBooks(QList<BookPtr> books, QString zip)
+Task<> write(QByteArrayList parts, QString path)
 {
+    co_await runOnPool([=] { saveFile(path, parts.join()); });
+}
+
+// What became of many books.
+struct Exported {
+    // In the zip, without their extension.
     QStringList names;
+    QStringList empty;
+    QStringList failed;
+};
+
+// Into the folder first, one file each.
+Task<Exported> writeBooks(QList<BookPtr> books, QString folder, QString zip, CancelToken cancel)
+{
+    // Of the whole work, the zip takes about as long as that.
+    constexpr double shareOfZip = 0.2;
+    Exported result;
+    QSet<QString> names;
     QList<ZipFile> files;
-    for (const BookPtr& book : books) {
+    for (qsizetype i = 0; i < books.size(); ++i) {
+        cancel.throwIfCancelled();
+        // On a copy: the chapters of a whole shelf would fill the memory.
+        const auto book = std::make_shared<Book>(BookFields(*books[i]));
         const QString plain = fileNameOf(*book);
         QString name = plain;
         for (int number = 2; names.contains(name); ++number)
             name = plain + u" (%1)"_qs.arg(number);
-        const QString path = Folder::temp().filePath(name + u".txt"_qs);
-        if (co_await BookOnRead::saveTo(book, path)) {
-            names.append(name);
-            files.append({path, name + u".txt"_qs});
+        try {
+            const QByteArrayList text = co_await textOf(book);
+            if (text.isEmpty()) {
+                result.empty += book->name;
+            } else {
+                const QString path = folder + '/' + QString::number(i);
+                co_await write(text, path);
+                names.insert(name);
+                result.names += name;
+                files.append({path, name + u".txt"_qs});
+            }
+        } catch (const DiskFullError&) {
+            throw;
+        } catch (...) {
+            qWarning().noquote() << "exporting" << book->name + ':' << currentErrorText();
+            result.failed += book->name;
         }
+        BookOnRead::exportJob().setProgress((1 - shareOfZip) * double(i + 1) / double(books.size()));
     }
-    std::exception_ptr failure;
-    try {
-        if (!files.isEmpty())
-            co_await runOnPool([zip, files] { writeZip(zip, files); });
-    } catch (...) {
-        failure = std::current_exception();
-    }
-    for (const ZipFile& file : files)
-        co_await FileExt::deleteWithoutException(file.path);
-    if (failure)
-        std::rethrow_exception(failure);
-    co_return names;
+    if (files.isEmpty())
+        co_return result;
+    co_await runOnPool([=] {
+        writeZip(zip, files, [=](double share) {
+            cancel.throwIfCancelled();
+            post([=] { BookOnRead::exportJob().setProgress(1 - shareOfZip * (1 - share)); });
+        });
+    });
+    co_return result;
 }
 
 }
@@ -113,8 +165,14 @@ Task<> BookOnRead::export_(BookPtr book)
         co_return;
     }
     const auto missing = std::ranges::count_if(chapters, [](const ChapterPtr& chapter) { return chapter->isGain < 1; });
-    if (missing > 0 && !co_await confirmMissing(book, missing))
-        co_return;
+    if (isOnlyStored(*book) && missing > 0) {
+        if (!co_await confirmMissing(book, missing))
+            co_return;
+        if ((co_await Dbm::content().counts({book->bookUrl})).isEmpty()) {
+            Screen::shared().toast(tr("common_exportEmpty"));
+            co_return;
+        }
+    }
 
     auto busy = Screen::shared().busy();
     const QString what = Trans::joined({tr("common_export"), tr("book_title")});
@@ -130,13 +188,19 @@ Task<> BookOnRead::export_(BookPtr book)
 Task<bool> BookOnRead::saveTo(BookPtr book, QString path)
 {
     try {
-        const QByteArray text = co_await textOf(book);
-        co_await runOnPool([path, text] { saveFile(path, text); });
+        co_await write(co_await textOf(book), path);
         co_return true;
     } catch (...) {
         qWarning().noquote() << "writing" << book->name + ':' << currentErrorText();
         co_return false;
     }
+}
+
+LongJob& BookOnRead::exportJob()
+{
+    // Outlives the program's end, when timers can't be stopped any more.
+    static auto& job = *new LongJob;
+    return job;
 }
 
 Task<> BookOnRead::shareList(QList<BookPtr> books)
@@ -172,30 +236,47 @@ Task<> BookOnRead::shareList(QList<BookPtr> books)
 
 Task<QStringList> BookOnRead::exports(QList<BookPtr> books)
 {
+    LongJob& job = exportJob();
+    if (job.isRunning()) {
+        Screen::shared().toast(job.text());
+        co_return {};
+    }
     const Question question {.title = tr("common_prompt"),
         .text = tr("shelf_exportWarning"),
         .answers = {{tr("common_cancel")}, {tr("common_continue"), Question::Tone::danger}}};
     if (co_await Screen::shared().ask(question) != 1)
         co_return {};
+    // Before the work: who waits for it may be reading when it ends.
+    const QString zip = co_await Screen::shared().pickTarget(tr("common_saveFile"), u"books-"_qs + serial() + u".zip"_qs);
+    if (zip.isEmpty() || job.isRunning())
+        co_return {};
 
-    auto busy = Screen::shared().busy();
-    co_await sleepFor(1s);
-    const QString zip = QDir(FsEntities::tempPath()).filePath(u"books-"_qs + serial() + u".zip"_qs);
-    QStringList names;
+    const CancelToken cancel = job.begin(tr("shelf_exportFile"));
+    const auto folder = std::make_shared<QTemporaryDir>(Folder::temp().filePath(QStringLiteral("export-XXXXXX")));
+    Exported exported;
+    std::exception_ptr failure;
     try {
-        names = co_await writeBooks(books, zip);
+        exported = co_await writeBooks(books, folder->path(), zip, cancel);
     } catch (...) {
-        qWarning().noquote() << "exporting books:" << currentErrorText();
+        failure = std::current_exception();
     }
-    busy.reset();
-    if (names.isEmpty()) {
-        tellFailure(tr("shelf_exportFile"));
+    co_await runOnPool([folder] { folder->remove(); });
+    giveBackFreedMemory();
+    if (failure) {
+        job.end();
+        if (!cancel.isCancelled())
+            Screen::shared().tellFailure(QStringLiteral("shelf_exportFile"), failure);
         co_return {};
     }
-    if (!co_await shareFile(zip))
-        co_return {};
-    tellSuccess(Trans::joined({tr("shelf_exportFile"), '"' + names.join(u'、') + '"'}));
-    co_return names;
+    const auto count = [](const char* key, const QStringList& names) {
+        return names.isEmpty() ? QStringList()
+                               : QStringList(Trans::tr(QString::fromLatin1(key), {{"m", QString::number(names.size())}}));
+    };
+    const QStringList left = count("shelf_exportEmpty", exported.empty) + count("shelf_exportFailed", exported.failed);
+    job.end(left.join(u' '), exported.failed + exported.empty);
+    if (!exported.names.isEmpty())
+        tellSuccess(Trans::joined({tr("shelf_exportFile"), '"' + someOf(exported.names) + '"'}));
+    co_return QStringList(exported.names);
 }
 
 }

@@ -108,6 +108,8 @@ public:
         return u"%1 -> %2, %3, %4"_qs.arg(m_old.size()).arg(m_found.size()).arg(m_newUrls.size()).arg(m_book->bookUrl);
     }
 
+    bool isEmpty() const { return m_found.isEmpty(); }
+
     // A list that shrank or holds nothing new is none: sites answer with half a list, or with an old one.
     bool isBetter() const { return !m_found.isEmpty() && m_found.size() >= m_old.size() && !m_newUrls.isEmpty(); }
 
@@ -229,6 +231,8 @@ Task<> refresh(BookPtr book, bool calib, CancelToken load)
         if (book->cancelToken)
             book->cancelToken->throwIfCancelled();
         qInfo().noquote() << "更新章节[全部]:" << update->summary();
+        if (update->isEmpty())
+            throw Error(QStringLiteral("no chapters found"));
         if (update->isBetter()) {
             // The user may have read on meanwhile.
             update->mark();
@@ -243,23 +247,25 @@ Task<> refresh(BookPtr book, bool calib, CancelToken load)
     }
 }
 
-// One load at a time for each book; later callers wait for it.
-Task<> loadChapters(BookPtr book, CancelToken load, bool calib = false)
+// One load at a time for each book; later callers wait for it. False when it failed.
+Task<bool> loadChapters(BookPtr book, CancelToken load, bool calib = false)
 {
     if (book->chaptersTask) {
         co_await *book->chaptersTask;
-        co_return;
+        co_return true;
     }
     // Nothing new comes from a site. A local file may have to be read all the same.
     if (book->canUpdate == 0 && isNetwork(BookOnRead::family(*book)) && !book->chapters.isEmpty()) {
         co_await sleepFor(2s);
-        co_return;
+        co_return true;
     }
     const Deferred<> done;
     book->chaptersTask = done;
     book->chaptersLoading = true;
+    bool isLoaded = false;
     try {
         co_await refresh(book, calib, load);
+        isLoaded = true;
     } catch (...) {
         qWarning().noquote() << "loading the chapters of" << book->name + ':' << currentErrorText();
     }
@@ -267,6 +273,7 @@ Task<> loadChapters(BookPtr book, CancelToken load, bool calib = false)
     book->chaptersLoading = false;
     book->chaptersTask.reset();
     done.resolve();
+    co_return isLoaded;
 }
 
 // The stored titles are as they came.
@@ -345,16 +352,21 @@ Task<QList<ChapterPtr>> BookOnRead::api_getChapters(BookPtr book, bool calib)
     co_return QList<ChapterPtr>(book->chapters);
 }
 
+bool BookOnRead::mayBeChecked(const BookFields& book)
+{
+    const qint64 age = QDateTime::currentMSecsSinceEpoch() - book.lastCheckTime;
+    // A check in the future was made while the clock was wrong.
+    return isNetwork(family(book)) && (age < 0 || age >= kCheckInterval);
+}
+
 Task<QList<ChapterPtr>> BookOnRead::api_upgradeChapters(BookPtr book, bool toast)
 {
-    const qint64 now = QDateTime::currentMSecsSinceEpoch();
-    // A check in the future was made while the clock was wrong.
-    const bool isDue = book->lastCheckTime > now || now - book->lastCheckTime >= kCheckInterval;
-    if (isNetwork(family(*book)) && isDue) {
-        book->lastCheckTime = now;
+    if (mayBeChecked(*book)) {
+        const qint64 before = std::exchange(book->lastCheckTime, QDateTime::currentMSecsSinceEpoch());
         qInfo().noquote() << "--> real upgrade:" << book->name;
         const Load load(book->bookUrl);
-        co_await loadChapters(book, load.token());
+        if (!co_await loadChapters(book, load.token()))
+            book->lastCheckTime = before;
         co_return QList<ChapterPtr>(book->chapters);
     }
     if (toast)

@@ -24,7 +24,9 @@ QString shelfKey(const BookFields& book);
 
 // The stored table of contents, or else a loaded one. With `calib` the reading position follows the chapter's title.
 Task<QList<ChapterPtr>> api_getChapters(BookPtr book, bool calib = false);
-// Looks for new chapters, at most every two minutes.
+// Whether its site may be asked for new chapters: not again within two minutes.
+bool mayBeChecked(const BookFields& book);
+// Looks for new chapters when it may. The time of the last check is then the current one, unless the site didn't give any.
 Task<QList<ChapterPtr>> api_upgradeChapters(BookPtr book, bool toast = false);
 // What another copy of the book has found and stored meanwhile.
 Task<> takeStoredChapters(BookPtr book);

@@ -182,8 +182,12 @@ Task<> BookUtils::updateBookInfo(BookPtr book, BookFields before)
     if (book->chapters.isEmpty())
         co_return;
     book->totalChapterNum = book->chapters.size();
-    if (const QString title = book->chapters.last()->title; !title.isEmpty())
+    const QString title = book->chapters.last()->title;
+    if (!title.isEmpty())
         book->latestChapterTitle = title;
+    // What the first load finds may be years old.
+    if (before.totalChapterNum > 0 && book->latestChapterTitle != before.latestChapterTitle)
+        book->latestChapterTime = QDateTime::currentMSecsSinceEpoch();
     co_await Dbm::book().updateBookInfo(book, before);
 }
 

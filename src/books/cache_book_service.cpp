@@ -1,11 +1,13 @@
 #include "books/cache_book_service.h"
 
 #include "base/events.h"
+#include "base/freed_memory.h"
 #include "base/screen.h"
 #include "books/book_export.h"
 #include "books/book_on_read.h"
 #include "books/book_services.h"
 #include "books/book_utils.h"
+#include "books/long_job.h"
 #include "books/progressing_service.h"
 #include "model/book_props.h"
 #include "settings/prefs_network.h"
@@ -46,6 +48,14 @@ void updateProgressing(const CacheBook& job)
     ProgressingService::instance().updateItem({job.bookUrl, job.progress.value(), ProgressingType::cache, job.isCaching.value()});
 }
 
+void tellIncomplete(const QStringList& names)
+{
+    if (names.isEmpty())
+        return;
+    const Trans::Parameters parameters {{"n", QString::number(names.size())}, {"m", someOf(names)}};
+    Screen::shared().toast(Trans::tr("shelf_cacheIncomplete", parameters), ToastKind::error, 8s);
+}
+
 QString named(const CacheBook& job) { return u'<' + job.bookName + u'>'; }
 
 // The last copy of its texts is the cache.
@@ -56,9 +66,19 @@ bool hasLostFile(const BookFields& book)
 
 }
 
+// Books that the user has chosen together.
+struct CacheBookService::Batch {
+    qsizetype left = 0;
+    // The names of those of which chapters are missing.
+    QStringList incomplete;
+};
+
 // One run of a job. Pausing ends it for good; whatever still waits for something then changes nothing more.
 struct CacheBookService::Run {
     CacheBookPtr job;
+    // None for a book that was chosen alone: that one begins at once.
+    std::shared_ptr<Batch> batch;
+    bool hasBegun = false;
     // Also ends the requests.
     CancelToken cancel;
     // No page shares it.
@@ -83,13 +103,12 @@ CacheBookService::CacheBookService() : m_reloads(200ms, 2s)
         start(m_reloads.run([this] { return reload(); }), QStringLiteral("loading the caching jobs"));
     };
     m_shelf = Event::bus().on<ShelfEvent>(reloadSoon);
-    m_concurrency = PrefsNetwork::concurrency.onChange([this] { fetchMore(); });
+    m_concurrency = PrefsNetwork::concurrency.onChange([this] { goOn(); });
     // The texts of a book that is being deleted would stay behind.
     BookDbm::endLoads = [this, endLoads = BookDbm::endLoads](const QStringList& bookUrls) {
         if (endLoads)
             endLoads(bookUrls);
-        for (const QString& url : bookUrls)
-            pause(url);
+        end(bookUrls);
     };
     start(reload(), QStringLiteral("loading the caching jobs"));
 }
@@ -114,14 +133,38 @@ Task<> CacheBookService::reload()
             gone += job->bookUrl;
     }
     drop(gone);
-    for (const CacheBookPtr& row : rows) {
-        if (known.contains(row->bookUrl))
-            continue;
+    rows.removeIf([&](const CacheBookPtr& row) { return known.contains(row->bookUrl); });
+    for (const CacheBookPtr& row : std::as_const(rows))
         showProgress(*row);
-        m_jobs += row;
-    }
+    m_jobs += rows;
     m_ready.resolve();
     emit changed();
+    co_await count(rows);
+}
+
+Task<> CacheBookService::count()
+{
+    co_await m_ready;
+    co_await count(m_jobs);
+}
+
+Task<> CacheBookService::count(QList<CacheBookPtr> jobs)
+{
+    if (jobs.isEmpty())
+        co_return;
+    QStringList urls;
+    for (const CacheBookPtr& job : jobs)
+        urls += job->bookUrl;
+    const QHash<QString, qint64> counts = co_await Dbm::content().counts(urls);
+    for (const CacheBookPtr& job : jobs) {
+        // What runs counts itself.
+        const qint64 count = std::min(counts.value(job->bookUrl), job->totalChapterNum);
+        if (job->isCaching || job->cachedChapterNum == count)
+            continue;
+        job->cachedChapterNum = count;
+        showProgress(*job);
+        emit progressed(job->bookUrl);
+    }
 }
 
 CacheBookPtr CacheBookService::getCacheBook(const QString& bookUrl) const
@@ -161,16 +204,32 @@ CacheBookService::RunPtr CacheBookService::runOf(const QString& bookUrl) const
     return run == m_runs.end() ? nullptr : *run;
 }
 
-void CacheBookService::end(const RunPtr& run)
+void CacheBookService::end(const QList<RunPtr>& runs)
 {
-    if (!m_runs.removeOne(run))
+    // All at once: else the end of each would begin the next one.
+    const QSet<RunPtr> ended(runs.begin(), runs.end());
+    if (m_runs.removeIf([&](const RunPtr& run) { return ended.contains(run); }) == 0)
         return;
-    run->cancel.cancel();
-    run->waiting.clear();
-    run->job->isCaching = false;
-    updateProgressing(*run->job);
+    for (const RunPtr& run : ended) {
+        run->cancel.cancel();
+        run->waiting.clear();
+        run->job->isCaching = false;
+        updateProgressing(*run->job);
+        if (run->batch)
+            --run->batch->left;
+    }
     emit changed();
-    fetchMore();
+    if (m_runs.isEmpty())
+        giveBackFreedMemory();
+    goOn();
+}
+
+void CacheBookService::end(const QStringList& bookUrls)
+{
+    const QSet<QString> urls(bookUrls.begin(), bookUrls.end());
+    QList<RunPtr> runs = m_runs;
+    runs.removeIf([&](const RunPtr& run) { return !urls.contains(run->job->bookUrl); });
+    end(runs);
 }
 
 void CacheBookService::pause(const QString& bookUrl, bool showToast)
@@ -178,7 +237,7 @@ void CacheBookService::pause(const QString& bookUrl, bool showToast)
     const RunPtr run = runOf(bookUrl);
     if (!run)
         return;
-    end(run);
+    end({run});
     if (showToast)
         Screen::shared().toast(Trans::tr("book_cachePause") + named(*run->job));
 }
@@ -191,10 +250,14 @@ Task<> CacheBookService::toggleCache(CacheBookPtr job, Options options)
             co_return;
         }
         if (!run->begun.isDone()) {
-            co_await run->begun;
+            // One that waits for its turn doesn't wait any longer.
+            if (!run->hasBegun)
+                co_await begin(run, options);
+            else
+                co_await run->begun;
             co_return;
         }
-        end(run);
+        end({run});
     }
     const auto run = std::make_shared<Run>();
     run->job = job;
@@ -206,6 +269,7 @@ Task<> CacheBookService::toggleCache(CacheBookPtr job, Options options)
 
 Task<> CacheBookService::begin(RunPtr run, Options options)
 {
+    run->hasBegun = true;
     std::exception_ptr failure;
     bool isReady = false;
     try {
@@ -216,8 +280,9 @@ Task<> CacheBookService::begin(RunPtr run, Options options)
     run->begun.resolve();
     if (run->cancel.isCancelled())
         co_return;
-    if (!isReady)
-        end(run);
+    const bool isUnknown = isReady && run->book->chapters.isEmpty();
+    if (!isReady || run->waiting.isEmpty())
+        finish(run, !failure && !isUnknown);
     if (failure && !options.showToast)
         std::rethrow_exception(failure);
     if (failure)
@@ -225,13 +290,23 @@ Task<> CacheBookService::begin(RunPtr run, Options options)
     if (!isReady)
         co_return;
     updateProgressing(*run->job);
-    if (options.showToast && run->book->chapters.isEmpty())
+    if (options.showToast && isUnknown)
         Screen::shared().toast(Trans::tr("common_loadFailure"), ToastKind::error);
     else if (options.showToast)
         Screen::shared().toast(Trans::tr("book_cacheStart", {{"m", run->job->bookName}}), ToastKind::info, 5s);
-    if (run->waiting.isEmpty())
-        end(run);
-    fetchMore();
+    goOn();
+}
+
+// It has come to its end by itself.
+void CacheBookService::finish(const RunPtr& run, bool isComplete)
+{
+    end({run});
+    if (!run->batch)
+        return;
+    if (!isComplete)
+        run->batch->incomplete += run->job->bookName;
+    if (run->batch->left == 0)
+        tellIncomplete(run->batch->incomplete);
 }
 
 // False when nothing is to be fetched: the user has changed their mind.
@@ -245,7 +320,7 @@ Task<bool> CacheBookService::prepare(RunPtr run, Options options)
     run->book = book;
     book->cancelToken = run->cancel;
     co_await BookUtils::updateGains(book);
-    // Clean-ups drop the lists of books that were long unread.
+    // Clean-ups drop the lists of books that were long unread and aren't on the shelf.
     const bool isNew = book->chapters.isEmpty();
     if (isNew && !isOver())
         co_await BookOnRead::api_getChapters(book);
@@ -260,7 +335,7 @@ Task<bool> CacheBookService::prepare(RunPtr run, Options options)
             co_return false;
         range = *chosen;
     }
-    if (!isNew && BookOnRead::isWeb(*book))
+    if (!isNew && BookOnRead::mayBeChecked(*book))
         co_await BookOnRead::api_upgradeChapters(book);
     if (isOver())
         co_return false;
@@ -278,6 +353,7 @@ Task<bool> CacheBookService::prepare(RunPtr run, Options options)
         co_await Dbm::book().shelve(job->bookUrl, group);
     }
 
+    co_await Dbm::content().keep(job->bookUrl);
     const bool all = range.first < 0;
     for (qsizetype i = 0; i < book->chapters.size(); ++i) {
         if (book->chapters[i]->isGain < 1 && (all || (i >= qint64(range.first) && i <= qint64(range.second))))
@@ -288,17 +364,26 @@ Task<bool> CacheBookService::prepare(RunPtr run, Options options)
     co_return !isOver();
 }
 
-void CacheBookService::fetchMore()
+void CacheBookService::goOn()
 {
     const qint64 most = std::clamp<qint64>(PrefsNetwork::concurrency(), 1, kMostAtOnce);
-    qint64 fetching = 0;
-    for (const RunPtr& run : std::as_const(m_runs))
+    qint64 fetching = 0, begun = 0;
+    for (const RunPtr& run : std::as_const(m_runs)) {
         fetching += run->fetching;
+        begun += run->hasBegun;
+    }
     // A copy: what ends at once changes the list.
     const QList<RunPtr> runs = m_runs;
     for (const RunPtr& run : runs) {
+        // Each holds its chapters: of many books only a few may.
+        if (!run->hasBegun && begun < most) {
+            ++begun;
+            start(begin(run, {.showDialog = false, .showToast = false}), QStringLiteral("caching a book"));
+        }
         for (; fetching < most && !run->waiting.isEmpty() && run->begun.isDone(); ++fetching)
             start(fetch(run, run->waiting.takeFirst()), QStringLiteral("caching a chapter"));
+        if (fetching >= most && begun >= most)
+            break;
     }
 }
 
@@ -326,17 +411,18 @@ Task<> CacheBookService::fetch(RunPtr run, ChapterPtr chapter)
         co_return;
     run->missing += !isCached;
     if (failure) {
-        end(run);
+        // It can't be stored, nor could what comes next.
+        end(m_runs);
         Screen::shared().tellFailure(QStringLiteral("book_cache"), failure);
     } else if (run->waiting.isEmpty() && run->fetching == 0) {
-        end(run);
-        if (run->missing > 0) {
+        finish(run, run->missing == 0);
+        if (!run->batch && run->missing > 0) {
             const Trans::Parameters parameters {{"m", run->job->bookName}, {"n", QString::number(run->missing)}};
             Screen::shared().toast(Trans::tr("book_cacheMissing", parameters), ToastKind::error, 5s);
         }
     } else {
         updateProgressing(*run->job);
-        fetchMore();
+        goOn();
     }
 }
 
@@ -347,12 +433,54 @@ Task<CacheBookPtr> CacheBookService::resume(QString bookUrl)
     co_return job;
 }
 
+Task<> CacheBookService::cacheAll(QList<BookPtr> books)
+{
+    co_await m_ready;
+    QHash<QString, CacheBookPtr> known;
+    for (const CacheBookPtr& job : std::as_const(m_jobs))
+        known[job->bookUrl] = job;
+    CacheBookDbm::Jobs jobs, added;
+    for (const BookPtr& book : books) {
+        CacheBookPtr& job = known[book->bookUrl];
+        if (!job) {
+            job = CacheBookExt::toCacheBook(*book);
+            showProgress(*job);
+            added += job;
+        }
+        jobs += job;
+    }
+    m_jobs += added;
+    ++m_version;
+    try {
+        co_await Dbm::cacheBook().addAll(added);
+    } catch (...) {
+        QStringList urls;
+        for (const CacheBookPtr& job : std::as_const(added))
+            urls += job->bookUrl;
+        drop(urls);
+        throw;
+    }
+    const auto batch = std::make_shared<Batch>();
+    for (const CacheBookPtr& job : std::as_const(jobs)) {
+        if (job->isCaching)
+            continue;
+        const auto run = std::make_shared<Run>();
+        run->job = job;
+        run->batch = batch;
+        m_runs += run;
+        job->isCaching = true;
+        ++batch->left;
+    }
+    emit changed();
+    Screen::shared().toast(Trans::tr("shelf_cacheStart", {{"m", QString::number(batch->left)}}));
+    goOn();
+}
+
 void CacheBookService::drop(const QStringList& bookUrls)
 {
     if (bookUrls.isEmpty())
         return;
-    for (const QString& url : bookUrls)
-        pause(url);
+    end(bookUrls);
     const QSet<QString> dropped(bookUrls.begin(), bookUrls.end());
     m_jobs.removeIf([&](const CacheBookPtr& job) { return dropped.contains(job->bookUrl); });
     ++m_version;
@@ -407,6 +535,9 @@ Task<> CacheBookService::clearDay(QString period)
 
 Task<> CacheBookService::clear(ClearRange range)
 {
+    // First, so that nothing new comes meanwhile.
+    if (range == ClearRange::all)
+        end(m_runs);
     ++m_version;
     CacheBookDbm::Jobs removed;
     if (range == ClearRange::today)

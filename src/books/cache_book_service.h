@@ -42,7 +42,12 @@ public:
     Task<> toggleCache(CacheBookPtr job) { return toggleCache(std::move(job), Options()); }
     // Fetches all that is missing.
     Task<CacheBookPtr> resume(QString bookUrl);
+    // The same for many books: all are in the list at once, and a few run at a time. Those that the sites don't give are named
+    // when the last one has ended.
+    Task<> cacheAll(QList<BookPtr> books);
     void pause(const QString& bookUrl, bool showToast = false);
+    // Counts the texts that are there now, which others may have stored or deleted.
+    Task<> count();
 
     // The texts stay.
     Task<> remove(QString bookUrl);
@@ -66,15 +71,19 @@ signals:
     void progressed(const QString& bookUrl);
 
 private:
+    struct Batch;
     struct Run;
     using RunPtr = std::shared_ptr<Run>;
 
     Task<> reload();
+    Task<> count(QList<CacheBookPtr> jobs);
     RunPtr runOf(const QString& bookUrl) const;
-    void end(const RunPtr& run);
+    void end(const QList<RunPtr>& runs);
+    void end(const QStringList& bookUrls);
+    void finish(const RunPtr& run, bool isComplete);
     Task<> begin(RunPtr run, Options options);
     Task<bool> prepare(RunPtr run, Options options);
-    void fetchMore();
+    void goOn();
     Task<> fetch(RunPtr run, ChapterPtr chapter);
     void drop(const QStringList& bookUrls);
 

@@ -3,6 +3,7 @@
 #include "base/archive.h"
 #include "base/events.h"
 #include "base/file_ext.h"
+#include "base/freed_memory.h"
 #include "base/import_types.h"
 #include "base/reg_exps.h"
 #include "base/screen.h"
@@ -45,6 +46,8 @@ constexpr qint64 kNoLimit = std::numeric_limits<qint64>::max();
 class ImportRun {
 public:
     explicit ImportRun(bool isShown) : m_isShown(isShown) { showBusy(); }
+    ~ImportRun() { giveBackFreedMemory(); }
+    Q_DISABLE_COPY_MOVE(ImportRun)
 
     Task<QList<ImportResult>> dealFile(QString path);
     // Notes a failure, so that the files after it come in.

@@ -48,7 +48,7 @@ QByteArray BookDbm::clausesOf(const BookFetch& fetch)
     case Collation::name:
         break;
     }
-    return pinnedFirst + "name DESC";
+    return pinnedFirst + "name COLLATE NAMES";
 }
 
 Task<BookDbm::Books> BookDbm::gets(std::optional<BookFetch> fetch) const

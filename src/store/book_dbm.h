@@ -118,10 +118,16 @@ public:
     // With all their data and local files.
     Task<qint64> deleteAll(QStringList bookUrls) const;
 
-    // Frees the space of books that were not opened for 30 days. Those on the shelf keep their bookmarks and records,
-    // and chapters stay that nothing would load again: those of finished books, and of local ones whose file is gone. Returns how
-    // many books it looked at.
+    // Frees the space of texts that were neither read nor stored for 30 days, and that nobody wanted to have offline. Books that
+    // aren't on the shelf lose their tables of contents, too. What nothing would load again stays: the texts of finished books,
+    // and of local ones whose file is gone. Returns how many books lost something.
     Task<qint64> removeExpiredHistories(std::shared_ptr<MyProgress> progress) const;
+    // What that would remove now: how many books have something to lose, and its size in bytes.
+    struct Expired {
+        qint64 books = 0;
+        qint64 size = 0;
+    };
+    Task<Expired> expired() const;
     // Removes what belongs to no book at all. Returns how many books' data went, counted for each table.
     Task<qint64> removeUnlinkDatas(std::shared_ptr<MyProgress> progress) const;
 

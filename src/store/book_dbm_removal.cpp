@@ -1,7 +1,7 @@
 #include "store/book_dbm.h"
 
 #include "base/my_progress.h"
-#include "model/book_props.h"
+#include "store/chapter_content_dbm.h"
 #include "store/dbm.h"
 #include "store/reader_database.h"
 #include "store/tables.h"
@@ -13,30 +13,21 @@ using namespace store;
 
 namespace {
 
-// The books that lose their data, by what they lose.
-struct Removal {
-    // The list of chapters and their texts.
-    QStringList chapters;
-    // Bookmarks, listening and reading records.
-    QStringList records;
-    QStringList cachingJobs;
-
-    void add(const QString& bookUrl, bool withChapters = true, bool withRecords = true)
-    {
-        if (withChapters && !bookUrl.isEmpty())
-            chapters += bookUrl;
-        if (withRecords)
-            records += bookUrl;
-        cachingJobs += bookUrl;
-    }
-};
-
-void removeFromData(Connection& c, const Removal& removal)
+QStringList urlsOf(const BookDbm::Books& books)
 {
-    c.execute("DELETE FROM chapters WHERE book_url IN ?", removal.chapters);
-    c.execute("DELETE FROM bookmarks WHERE book_url IN ?", removal.records);
-    c.execute("DELETE FROM cache_book WHERE book_url IN ?", removal.cachingJobs);
-    c.execute("DELETE FROM speech_record WHERE book_url IN ?", removal.records);
+    QStringList urls;
+    for (const auto& book : books)
+        urls += book->bookUrl;
+    return urls;
+}
+
+void removeFromData(Connection& c, const QStringList& urls)
+{
+    // Some databases hold chapters of no book.
+    c.execute("DELETE FROM chapters WHERE book_url IN ? AND book_url <> ''", urls);
+    c.execute("DELETE FROM bookmarks WHERE book_url IN ?", urls);
+    c.execute("DELETE FROM cache_book WHERE book_url IN ?", urls);
+    c.execute("DELETE FROM speech_record WHERE book_url IN ?", urls);
 }
 
 void fireRemoved()
@@ -47,15 +38,11 @@ void fireRemoved()
 }
 
 // A job for each book, so that a reader who opens a chapter meanwhile needn't wait for all of them.
-Task<> removeFromContent(Removal removal, std::shared_ptr<MyProgress> progress = nullptr)
+Task<> removeFromContent(QStringList urls)
 {
-    const auto content = Dbm::contentDatabase();
-    for (qsizetype i = 0; i < removal.chapters.size(); ++i) {
-        co_await content->execute({"DELETE FROM chapter_contents WHERE book_url = ?", removal.chapters[i]});
-        if (progress)
-            progress->setValue(double(i + 1) / double(removal.chapters.size()));
-    }
-    co_await content->execute({"DELETE FROM readRecord WHERE book_url IN ?", removal.records});
+    for (const QString& url : urls)
+        co_await Dbm::content().removeBook(url);
+    co_await Dbm::contentDatabase()->execute({"DELETE FROM readRecord WHERE book_url IN ?", urls});
     fireRemoved();
 }
 
@@ -63,7 +50,10 @@ void removeOrphans(Connection& c, const QByteArray& table, const QStringList& ur
 {
     constexpr qsizetype atOnce = 50;
     for (qsizetype done = 0; done < urls.size(); done += atOnce) {
-        c.execute({"DELETE FROM " + table + " WHERE book_url IN ?", urls.mid(done, atOnce)});
+        if (table == tables::chapterContents.name)
+            ChapterContentDbm::removeBooks(c, urls.mid(done, atOnce));
+        else
+            c.execute({"DELETE FROM " + table + " WHERE book_url IN ?", urls.mid(done, atOnce)});
         post([step, value = std::min(1.0, double(done + atOnce) / double(urls.size()))] {
             if (const auto shown = step.lock())
                 shown->setValue(value);
@@ -74,10 +64,6 @@ void removeOrphans(Connection& c, const QByteArray& table, const QStringList& ur
 // Deletes these books and all that belongs to them, and gives them back.
 Task<BookDbm::Books> deleteBooks(std::shared_ptr<Database> database, Sql condition)
 {
-    struct Deleted {
-        BookDbm::Books books;
-        Removal removal;
-    };
     const QStringList urls = co_await database->run(
         [=](Connection& c) { return QStringList(c.column<QString>(Sql("SELECT book_url FROM books") + where(condition))); });
     if (urls.isEmpty())
@@ -85,24 +71,22 @@ Task<BookDbm::Books> deleteBooks(std::shared_ptr<Database> database, Sql conditi
     if (BookDbm::endLoads)
         BookDbm::endLoads(urls);
     const Sql same = allOf({condition, {"book_url IN ?", urls}});
-    auto deleted = co_await database->run([=](Connection& c) {
+    const auto books = co_await database->run([=](Connection& c) {
         return c.transaction([&] {
-            Deleted deleted {c.select<Book>(tables::books, where(same)), {}};
-            for (const auto& book : deleted.books)
-                deleted.removal.add(book->bookUrl);
-            removeFromData(c, deleted.removal);
+            const auto books = c.select<Book>(tables::books, where(same));
+            removeFromData(c, urlsOf(books));
             c.delete_(tables::books, where(same));
-            return deleted;
+            return books;
         });
     });
     // The books are gone, whatever becomes of their texts: what stays goes when the library is put in order.
     try {
-        if (!deleted.books.isEmpty())
-            co_await removeFromContent(deleted.removal);
+        if (!books.isEmpty())
+            co_await removeFromContent(urlsOf(books));
     } catch (...) {
         printFailure(QStringLiteral("removing the texts of removed books"), std::current_exception());
     }
-    co_return std::move(deleted.books);
+    co_return BookDbm::Books(books);
 }
 
 // The books have left the shelf or the history, whatever becomes of their data: what stays goes with the next removal.
@@ -188,31 +172,6 @@ Task<qint64> BookDbm::deleteAll(QStringList bookUrls) const
     co_return books.size();
 }
 
-Task<qint64> BookDbm::removeExpiredHistories(std::shared_ptr<MyProgress> progress) const
-{
-    constexpr qint64 thirtyDays = 2'592'000'000;
-    const auto oldest = QDateTime::currentMSecsSinceEpoch() - thirtyDays;
-    const auto step = progress->addChild(std::make_shared<MyProgress>(QStringLiteral("expired_content"), 1000));
-
-    const auto removal = co_await m_database->run([=](Connection& c) {
-        return c.transaction([&] {
-            Removal removal;
-            c.forEach({"SELECT book_url, can_update, shelf FROM books WHERE dur_chapter_time < ?", oldest}, [&](const Row& book) {
-                const auto url = book.get<QString>("book_url");
-                const bool isFinished = book.get<qint64>("can_update") == 0;
-                const bool isOnShelf = book.get<bool>("shelf");
-                removal.add(url, !isFinished && !BookProps::isLastCopy(url), !isOnShelf);
-            });
-            removeFromData(c, removal);
-            return removal;
-        });
-    });
-    if (!removal.cachingJobs.isEmpty())
-        co_await removeFromContent(removal, step);
-    step->setValue(1);
-    co_return removal.cachingJobs.size();
-}
-
 Task<qint64> BookDbm::removeUnlinkDatas(std::shared_ptr<MyProgress> progress) const
 {
     struct Table {
@@ -244,7 +203,10 @@ Task<qint64> BookDbm::removeUnlinkDatas(std::shared_ptr<MyProgress> progress) co
         });
         // Asked for anew, so that a book added since the start keeps its data.
         auto orphans = co_await data->run([held](Connection& c) {
-            return c.column<QString>({"SELECT value FROM ? WHERE value NOT IN (SELECT book_url FROM books)", held});
+            // A library that was set aside as damaged may come back out of a backup: what belongs to its books waits for them.
+            return c.exists(tables::books)
+                ? c.column<QString>({"SELECT value FROM ? WHERE value NOT IN (SELECT book_url FROM books)", held})
+                : QList<QString>();
         });
         count += orphans.size();
         if (table.keepsUnnamed)

@@ -304,10 +304,9 @@ Task<qint64> BookDbm::updateMulti(QList<Columns> rows) const
 Task<qint64> BookDbm::updateBookInfo(BookPtr book, BookFields before) const
 {
     book->lastCheckTime = now();
-    auto columns
-        = changesOf<&BookFields::tocUrl, &BookFields::author, &BookFields::kind, &BookFields::coverUrl, &BookFields::intro,
-            &BookFields::latestChapterTitle, &BookFields::totalChapterNum, &BookFields::wordCount, &BookFields::ttsDices>(
-            before, *book);
+    auto columns = changesOf<&BookFields::tocUrl, &BookFields::author, &BookFields::kind, &BookFields::coverUrl,
+        &BookFields::intro, &BookFields::latestChapterTitle, &BookFields::latestChapterTime, &BookFields::totalChapterNum,
+        &BookFields::wordCount, &BookFields::ttsDices>(before, *book);
     columns.add(set<&BookFields::lastCheckTime>(book->lastCheckTime));
     const auto name = changesOf<&BookFields::name>(before, *book);
     return m_database->run(

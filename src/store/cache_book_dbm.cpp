@@ -27,6 +27,14 @@ Task<qint64> CacheBookDbm::add(CacheBookPtr job) const
         [row = CacheBookFields(*job)](Connection& c) { return c.insert(tables::cacheBook, row); }, CacheBookEvent {});
 }
 
+Task<> CacheBookDbm::addAll(Jobs jobs) const
+{
+    QList<CacheBookFields> rows;
+    for (const CacheBookPtr& job : jobs)
+        rows += *job;
+    return m_database->run([rows](Connection& c) { c.insertOrIgnore(tables::cacheBook, rows); }, CacheBookEvent {});
+}
+
 Task<qint64> CacheBookDbm::update(CacheBookPtr job) const
 {
     job->updateAt = QDateTime::currentMSecsSinceEpoch();

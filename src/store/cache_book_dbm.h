@@ -20,6 +20,8 @@ public:
 
     // The new row's id. Fails when the book has a job.
     Task<qint64> add(CacheBookPtr job) const;
+    // A book that has a job keeps it.
+    Task<> addAll(Jobs jobs) const;
     // Notes the time in the job too, and that it is complete when no chapter is missing. Returns how many rows changed.
     Task<qint64> update(CacheBookPtr job) const;
     // These return how many jobs went.

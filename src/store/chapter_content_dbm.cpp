@@ -7,10 +7,35 @@ namespace reader {
 
 using namespace store;
 
+namespace {
+
+// Files of older programs lack the table, which those programs leave alone.
+void addNotes(Connection& c) { c.execute(Sql(tables::bookTexts.createStatement())); }
+
+// Before the text goes in.
+void noteStored(Connection& c, const QString& bookUrl)
+{
+    BookTexts note = ChapterContentDbm::noteOf(c, bookUrl).value_or(BookTexts {bookUrl});
+    note.storedAt = QDateTime::currentMSecsSinceEpoch();
+    c.upsert(tables::bookTexts, note);
+}
+
+}
+
 Task<std::optional<ChapterContent>> ChapterContentDbm::get(QString url, QString bookUrl) const
 {
     return m_database->run(
         [=](Connection& c) { return c.selectOne(tables::chapterContents, where("url = ? AND book_url = ?", url, bookUrl)); });
+}
+
+Task<QHash<QString, ChapterContent>> ChapterContentDbm::gets(QString bookUrl) const
+{
+    return m_database->run([=](Connection& c) {
+        QHash<QString, ChapterContent> texts;
+        for (const ChapterContent& text : c.select(tables::chapterContents, where("book_url = ?", bookUrl)))
+            texts[text.url] = text;
+        return texts;
+    });
 }
 
 Task<bool> ChapterContentDbm::has(QString url, QString bookUrl) const
@@ -33,6 +58,16 @@ Task<QMap<QString, bool>> ChapterContentDbm::getGains(QString bookUrl) const
 Task<QStringList> ChapterContentDbm::getBookUrls() const
 {
     return m_database->run([](Connection& c) { return c.column<QString>("SELECT DISTINCT book_url FROM chapter_contents"); });
+}
+
+Task<QHash<QString, qint64>> ChapterContentDbm::counts(QStringList bookUrls) const
+{
+    return m_database->run([=](Connection& c) {
+        QHash<QString, qint64> counts;
+        c.forEach({"SELECT book_url, count(1) FROM chapter_contents WHERE book_url IN ? GROUP BY book_url", bookUrls},
+            [&](const Row& row) { counts[row.get<QString>(0)] = row.get<qint64>(1); });
+        return counts;
+    });
 }
 
 Task<QList<FtsResult>> ChapterContentDbm::search(QString bookUrl, QString keyword) const
@@ -58,7 +93,10 @@ Task<QList<FtsResult>> ChapterContentDbm::search(QString bookUrl, QString keywor
 
 Task<qint64> ChapterContentDbm::upsert(ChapterContent content) const
 {
-    return m_database->runTogether([=](Connection& c) { return c.insertOrReplace(tables::chapterContents, content); });
+    return m_database->runTogether([=](Connection& c) {
+        noteStored(c, content.bookUrl);
+        return c.insertOrReplace(tables::chapterContents, content);
+    });
 }
 
 Task<> ChapterContentDbm::upsertAll(QList<ChapterContent> contents) const
@@ -67,9 +105,31 @@ Task<> ChapterContentDbm::upsertAll(QList<ChapterContent> contents) const
         co_return;
     co_await m_database->run([=](Connection& c) {
         c.transaction([&] {
+            noteStored(c, contents.first().bookUrl);
             if (const auto bookUrl = contents.first().bookUrl; !bookUrl.isEmpty())
                 c.execute("DELETE FROM chapter_contents WHERE book_url = ?", bookUrl);
             c.insertOrReplace(tables::chapterContents, contents);
+        });
+    });
+}
+
+std::optional<BookTexts> ChapterContentDbm::noteOf(Connection& c, const QString& bookUrl)
+{
+    addNotes(c);
+    if (auto note = c.selectOne(tables::bookTexts, where("book_url = ?", bookUrl)))
+        return note;
+    if (c.value<qint64>({"SELECT 1 FROM chapter_contents WHERE book_url = ? LIMIT 1", bookUrl}))
+        return BookTexts {.bookUrl = bookUrl, .isKept = true};
+    return std::nullopt;
+}
+
+Task<> ChapterContentDbm::keep(QString bookUrl) const
+{
+    return m_database->run([=](Connection& c) {
+        c.transaction([&] {
+            BookTexts note = noteOf(c, bookUrl).value_or(BookTexts {bookUrl});
+            note.isKept = true;
+            c.upsert(tables::bookTexts, note);
         });
     });
 }
@@ -85,7 +145,14 @@ Task<qint64> ChapterContentDbm::removeBook(QString bookUrl) const
 {
     if (bookUrl.isEmpty())
         co_return 0;
-    co_return co_await m_database->execute({"DELETE FROM chapter_contents WHERE book_url = ?", bookUrl});
+    co_return co_await m_database->run([=](Connection& c) { return c.transaction([&] { return removeBooks(c, {bookUrl}); }); });
+}
+
+qint64 ChapterContentDbm::removeBooks(Connection& c, const QStringList& bookUrls)
+{
+    if (c.value<qint64>("SELECT 1 FROM sqlite_master WHERE name = 'book_texts'"))
+        c.execute({"DELETE FROM book_texts WHERE book_url IN ?", bookUrls});
+    return c.execute({"DELETE FROM chapter_contents WHERE book_url IN ?", bookUrls});
 }
 
 Task<qint64> ChapterContentDbm::removePure(QString bookUrl) const

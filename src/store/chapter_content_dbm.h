@@ -1,10 +1,12 @@
 // The texts of the fetched chapters.
 #pragma once
 
+#include "model/book_texts.h"
 #include "model/chapter_content.h"
 #include "model/fts_result.h"
 #include "store/database.h"
 
+#include <QHash>
 #include <QMap>
 #include <QStringList>
 
@@ -15,11 +17,15 @@ public:
     explicit ChapterContentDbm(std::shared_ptr<store::Database> database) : m_database(std::move(database)) { }
 
     Task<std::optional<ChapterContent>> get(QString url, QString bookUrl) const;
+    // All of a book, by their addresses.
+    Task<QHash<QString, ChapterContent>> gets(QString bookUrl) const;
     // Whether a text is stored.
     Task<bool> has(QString url, QString bookUrl) const;
     // Whether the chapters that are stored hold a text, by their addresses.
     Task<QMap<QString, bool>> getGains(QString bookUrl) const;
     Task<QStringList> getBookUrls() const;
+    // How many texts there are of each of these books.
+    Task<QHash<QString, qint64>> counts(QStringList bookUrls) const;
     // The chapters whose raw or processed text holds the keyword, in whatever case.
     Task<QList<FtsResult>> search(QString bookUrl, QString keyword) const;
 
@@ -27,10 +33,17 @@ public:
     Task<qint64> upsert(ChapterContent content) const;
     // All texts of one book, in place of everything stored of it.
     Task<> upsertAll(QList<ChapterContent> contents) const;
+    // The user wants to read the book offline: from now on only the user deletes its texts.
+    Task<> keep(QString bookUrl) const;
+    // What is known of the book's texts; none when there are none. Those that came without a note, with an older program, count
+    // as kept: somebody may have wanted them.
+    static std::optional<BookTexts> noteOf(store::Connection& connection, const QString& bookUrl);
 
     // These return how many rows changed; none without an address.
     Task<qint64> remove(QString url, QString bookUrl) const;
     Task<qint64> removeBook(QString bookUrl) const;
+    // The same within another write.
+    static qint64 removeBooks(store::Connection& connection, const QStringList& bookUrls);
     // Empties the processed titles and texts, so that they are made anew.
     Task<qint64> removePure(QString bookUrl) const;
 

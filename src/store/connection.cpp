@@ -1,5 +1,6 @@
 #include "store/connection.h"
 
+#include "base/name_order.h"
 #include "base/save_file.h"
 #include "store/statement.h"
 
@@ -13,6 +14,12 @@ namespace {
 
 // How long a statement waits for another process that holds the file.
 constexpr int kBusyMilliseconds = 1000;
+
+int compareNames(void* order, int size, const void* name, int otherSize, const void* other)
+{
+    return static_cast<const NameOrder*>(order)->compare(
+        QString::fromUtf8(static_cast<const char*>(name), size), QString::fromUtf8(static_cast<const char*>(other), otherSize));
+}
 
 // A question mark without a value would silently stand for null.
 void bindAll(Statement& statement, const Sql& sql, int index = 1)
@@ -95,6 +102,9 @@ Connection::Connection(const QString& path, Mode mode)
     // Else a misspelt column in double quotes reads as a text.
     sqlite3_db_config(m_database, SQLITE_DBCONFIG_DQS_DML, 0, nullptr);
     sqlite3_db_config(m_database, SQLITE_DBCONFIG_DQS_DDL, 0, nullptr);
+    // ORDER BY name COLLATE NAMES sorts as people count.
+    sqlite3_create_collation_v2(m_database, "NAMES", SQLITE_UTF8, new NameOrder, compareNames,
+        [](void* order) { delete static_cast<NameOrder*>(order); });
 }
 
 Connection::~Connection() { sqlite3_close(m_database); }

@@ -51,7 +51,7 @@ const TableList& dataTables()
 
 const TableList& contentTables()
 {
-    static const TableList list {&tables::chapters, &tables::chapterContents, &tables::readRecord};
+    static const TableList list {&tables::chapters, &tables::chapterContents, &tables::readRecord, &tables::bookTexts};
     return list;
 }
 

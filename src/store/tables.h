@@ -1,6 +1,6 @@
 // The tables of the library, each declared once.
 //
-// Chapter texts and reading records are used only in the content file, all others only in the data file.
+// Chapter texts, what is known of them and reading records are used only in the content file, all others only in the data file.
 #pragma once
 
 #include "store/table.h"
@@ -9,6 +9,7 @@ namespace reader {
 struct BookFields;
 struct BookGroupFields;
 struct BookSourceFields;
+struct BookTexts;
 struct Bookmark;
 struct CacheBookFields;
 struct ChapterContent;
@@ -51,6 +52,7 @@ namespace reader::store::tables {
 extern const Table<BookFields> books;
 extern const Table<BookGroupFields> bookGroups;
 extern const Table<BookSourceFields> bookSources;
+extern const Table<BookTexts> bookTexts;
 extern const Table<Bookmark> bookmarks;
 extern const Table<Cache> caches;
 extern const Table<CacheBookFields> cacheBook;

@@ -2,6 +2,7 @@
 
 #include "model/book.h"
 #include "model/book_group.h"
+#include "model/book_texts.h"
 #include "model/bookmark.h"
 #include "model/cache_book.h"
 #include "model/chapter.h"
@@ -85,6 +86,13 @@ const Table<ChapterContent> chapterContents("chapter_contents", key("url", "book
         col<&ChapterContent::content>("content"),
         col<&ChapterContent::pureTitle>("pure_title"),
         col<&ChapterContent::pureContent>("pure_content"),
+    });
+
+const Table<BookTexts> bookTexts("book_texts", key("book_url"),
+    {
+        col<&BookTexts::bookUrl>("book_url"),
+        col<&BookTexts::storedAt>("stored_at"),
+        col<&BookTexts::isKept>("is_kept"),
     });
 
 const Table<ReadRecord> readRecord("readRecord", key("user_id", "device_id", "book_url", "start_time", "type"),

@@ -91,7 +91,8 @@ private slots:
 
     void manyBooks()
     {
-        const QList<BookPtr> books {add("a", u"三体"_qs, 1, 1), add("b", u"三体"_qs), add("c", "x/y")};
+        const QList<BookPtr> books {add("a", u"三体"_qs, 1, 1), add("b", u"三体"_qs, 2, 1), add("c", "x/y", 1, 1),
+            add("d", "no chapters"), add("e", "no text", 3)};
         QVERIFY(finish(BookOnRead::exports(books)).isEmpty());
         m_screen->answer = 1;
         m_screen->target = m_folder.filePath("books.zip");
@@ -101,7 +102,36 @@ private slots:
         QCOMPARE(m_screen->toasts, QStringList(u"shelf_exportFile\"三体、三体 (2)、x_y\"common_success"_qs));
         const auto texts = readZip(m_screen->target, [](const QString&) { return true; });
         QCOMPARE(texts[u"三体.txt"_qs], "T0\n\ntext 0\n\n");
-        QCOMPARE(texts["x_y.txt"], "");
+        QCOMPARE(texts[u"三体 (2).txt"_qs], "T0\n\ntext 0\n\nT1\n\n\n\n");
+        // What is missing is told, and the shelf holds no chapters.
+        LongJob& job = BookOnRead::exportJob();
+        QVERIFY(job.isShown() && !job.isRunning());
+        QCOMPARE(job.text(), "shelf_exportEmpty");
+        job.open();
+        QCOMPARE(m_screen->questions.last(), "no chapters\nno text");
+        job.close();
+        QVERIFY(!job.isShown());
+        QVERIFY(books[0]->chapters.isEmpty());
+    }
+
+    void endedByTheUser()
+    {
+        QList<BookPtr> books;
+        for (int i = 0; i < 30; ++i)
+            books += add(QString::number(i), "name", 3, 3);
+        m_screen->answer = 1;
+        m_screen->target = m_folder.filePath("ended.zip");
+        LongJob& job = BookOnRead::exportJob();
+        const auto end = connect(&job, &LongJob::changed, this, [&] {
+            if (job.isRunning() && job.progress() > 0.2)
+                job.close();
+        });
+        QVERIFY(finish(BookOnRead::exports(books)).isEmpty());
+        disconnect(end);
+        QVERIFY(!job.isRunning() && !job.isShown());
+        QVERIFY(!QFile::exists(m_screen->target));
+        QCOMPARE(m_screen->toasts, QStringList());
+        QVERIFY(QDir(Folder::temp().directory()).entryList({"export-*"}).isEmpty());
     }
 
     void list()

@@ -51,6 +51,23 @@ class CacheBookServiceTest : public QObject {
             {std::make_shared<Book>(BookFields {.bookUrl = m_site->url("/book"), .origin = m_site->url(), .name = "Name"})}));
         return m_site->url("/book");
     }
+    // Of three chapters each.
+    QList<BookPtr> addBooks(int count)
+    {
+        addBook(3, Answer("<p>The text.</p>").after(15ms));
+        QList<BookPtr> books;
+        for (int i = 0; i < count; ++i) {
+            const QByteArray path = "/" + QByteArray::number(i), chapter = "<li><a href=" + path + "/";
+            m_site->on(
+                path, Answer("<h1>Name</h1>" + chapter + "1>1</a></li>" + chapter + "2>2</a></li>" + chapter + "3>3</a></li>"));
+            for (const char* number : {"/1", "/2", "/3"})
+                m_site->on(path + number, Answer("<p>The text.</p>").after(15ms));
+            books += std::make_shared<Book>(
+                BookFields {.bookUrl = m_site->url(path), .origin = m_site->url(), .name = QString::number(i), .shelf = true});
+        }
+        finish(Dbm::book().upsertAll(books));
+        return books;
+    }
     // The next run needn't wait for new chapters.
     static void allowCheck(const QString& url) { finish(Dbm::book().update(url, {store::set<&BookFields::lastCheckTime>(0)})); }
     CacheBookPtr begin(const QString& url)
@@ -296,6 +313,59 @@ private slots:
         QCOMPARE(job->cachedChapterNum, 3);
         QCOMPARE(marks(url), 3);
         QVERIFY(m_site->count() < 11);
+    }
+
+    void manyBooks()
+    {
+        const QList<BookPtr> books = addBooks(6);
+        m_site->on("/4/2", Answer::error(500, "Broken"));
+        m_site->on("/5", Answer::error(404, "Gone"));
+        finish(m_service.cacheAll(books));
+        QCOMPARE(m_screen->take(m_screen->toasts), QStringList("shelf_cacheStart"));
+        QCOMPARE(m_service.cacheBooks().size(), 6);
+        QVERIFY(std::ranges::all_of(m_service.cacheBooks(), [](const CacheBookPtr& job) { return job->isCaching.value(); }));
+        QTRY_VERIFY_WITH_TIMEOUT(!m_screen->toasts.isEmpty(), 20'000);
+        QCOMPARE(m_screen->toasts, QStringList("! shelf_cacheIncomplete"));
+        for (const CacheBookPtr& job : m_service.cacheBooks()) {
+            QVERIFY(!job->isCaching);
+            QCOMPARE(job->progressText.value(), job->bookName == "4" ? "2/3" : job->bookName == "5" ? "0/0" : "3/3");
+        }
+        // The texts were wanted, whatever becomes of the list.
+        finish(m_service.clear(ClearRange::all));
+        const auto note = store::runNow(*Dbm::contentDatabase(),
+            [url = books[0]->bookUrl](store::Connection& c) { return ChapterContentDbm::noteOf(c, url); });
+        QVERIFY(note && note->isKept);
+    }
+
+    void clearingEndsAll()
+    {
+        const QList<BookPtr> books = addBooks(40);
+        start(m_service.cacheAll(books), "caching many books");
+        QTRY_VERIFY(m_site->count() > 5);
+        finish(m_service.clear(ClearRange::all));
+        QCOMPARE(m_service.cacheBooks().size(), 0);
+        QTest::qWait(100);
+        const int asked = m_site->count();
+        QTest::qWait(400);
+        QCOMPARE(m_site->count(), asked);
+        QCOMPARE(m_service.cacheBooks().size(), 0);
+        QCOMPARE(finish(Dbm::cacheBook().count()), 0);
+        QVERIFY(ProgressingService::instance().items().isEmpty());
+    }
+
+    // Others have stored and deleted texts since.
+    void showsWhatIsThere()
+    {
+        const CacheBookPtr job = finish(m_service.getOrAddCacheBook(addBook(3)));
+        job->totalChapterNum = 3;
+        const auto counted = [&] {
+            finish(m_service.count());
+            return job->progressText.value();
+        };
+        finish(Dbm::content().upsert({.url = "1", .bookUrl = job->bookUrl, .content = "text"}));
+        QCOMPARE(counted(), "1/3");
+        finish(Dbm::content().removeBook(job->bookUrl));
+        QCOMPARE(counted(), "0/3");
     }
 
     void keepsLastCopies()

@@ -6,7 +6,11 @@
 #include "net/cookie_store.h"
 #include "settings/num_ext.h"
 #include "settings/trans.h"
+#include "store/book_dbm.h"
+#include "store/chapter_content_dbm.h"
+#include "store/chapter_dbm.h"
 #include "store/dbm.h"
+#include "store/reader_database.h"
 #include "store/web_dav_item_dbm.h"
 #include "support/fake_screen.h"
 #include "support/program.h"
@@ -97,6 +101,36 @@ private slots:
         choice.setAll(false);
         choice.tick("data", false);
         QCOMPARE(DocItem::checkedPaths(choice.items()), QStringList("data"));
+    }
+
+    // One book was read long ago, the other one cached for reading offline.
+    void clearingSaysWhatGoes()
+    {
+        constexpr qint64 longAgo = 1'700'000'000'000;
+        for (const char* url : {"https://a.cn/read", "https://a.cn/kept"}) {
+            await(Dbm::book().upsertAll(
+                {std::make_shared<Book>(BookFields {.bookUrl = url, .durChapterTime = longAgo, .shelf = true})}));
+            await(Dbm::chapter().upsertAll({std::make_shared<Chapter>(ChapterFields {.url = "2", .bookUrl = url})}));
+            await(Dbm::content().upsert({.url = "1", .bookUrl = url, .content = "text"}));
+        }
+        await(Dbm::content().keep(u"https://a.cn/kept"_qs));
+        await(Dbm::contentDatabase()->execute({"UPDATE book_texts SET stored_at = ?", longAgo}));
+        const auto texts = [] { return await(Dbm::content().getBookUrls()).join(' '); };
+
+        auto& logic = openPage<StorageLogic>("/mine/storage");
+        QTRY_VERIFY(!logic.isLoading());
+        m_screen->answer = 0;
+        logic.clearCache();
+        QTRY_VERIFY(!logic.isLoading());
+        QCOMPARE(m_screen->questions, QStringList("mine_storage_clearFiles\nbackup_clean_books"));
+        QCOMPARE(texts(), "https://a.cn/kept https://a.cn/read");
+        m_screen->answer = 1;
+        logic.clearCache();
+        QTRY_VERIFY(!logic.isLoading());
+        QCOMPARE(texts(), "https://a.cn/kept");
+        logic.clearCache();
+        QTRY_COMPARE(m_screen->questions.last(), "mine_storage_clearFiles\nbackup_clean_nothing");
+        QTRY_VERIFY(!logic.isLoading());
     }
 
     void deletesWhatIsTicked()

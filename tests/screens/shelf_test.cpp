@@ -221,6 +221,12 @@ private slots:
         // The chapters of a whole shelf would fill the memory.
         QVERIFY(known->chapters.isEmpty());
         QCOMPARE(messages, QStringList());
+        // Its site is gone: it wasn't checked just now.
+        QCOMPARE(known->lastCheckTime, 0);
+        QVERIFY(updater.job()->isShown());
+        QVERIFY(updater.job()->text().contains(u'1'));
+        updater.job()->close();
+        QVERIFY(!updater.job()->isShown());
         updater.update({book("http://127.0.0.1:1/b", 1)}, QStringLiteral("group"));
         QVERIFY(!updater.isRunning());
         QCOMPARE(messages, QStringList("You've just updated. Please try again later"));

@@ -99,7 +99,7 @@ private slots:
         add("off the shelf", [](BookFetch& f) { f.shelf = false; }, "d");
         add("by reading", [](BookFetch& f) { f.collation = Collation::readFirst, f.hasRead = true; }, "c b");
         add("by update", [](BookFetch& f) { f.collation = Collation::updateFirst; }, "d b c a");
-        add("by name", [](BookFetch& f) { f.collation = Collation::name; }, "c b a d");
+        add("by name", [](BookFetch& f) { f.collation = Collation::name; }, "a b c d");
         add("keyword in name or author", [](BookFetch& f) { f.name = "MO"; }, "b d");
         add("keyword with a quote", [](BookFetch& f) { f.name = "' OR 1 --"; }, "");
         add("ungrouped", [](BookFetch& f) { f.group = 0, f.excludeGroups = {0}; }, "b d");

@@ -7,6 +7,8 @@
 #include "model/read_record.h"
 #include "model/speech_record.h"
 #include "store/book_dbm.h"
+#include "store/cache_book_dbm.h"
+#include "store/chapter_content_dbm.h"
 #include "store/tables.h"
 
 using namespace reader;
@@ -28,11 +30,11 @@ void addData(const QStringList& urls)
     QList<ChapterContent> texts;
     QList<ReadRecord> reading;
     for (const auto& url : urls) {
-        chapters.emplaceBack().bookUrl = url;
+        chapters += ChapterFields {.url = "1", .bookUrl = url, .isGain = 1};
         bookmarks.emplaceBack().bookUrl = url;
         jobs.emplaceBack().bookUrl = url;
         listening.emplaceBack().bookUrl = url;
-        texts.emplaceBack().bookUrl = url;
+        texts += ChapterContent {.bookUrl = url, .content = "text"};
         reading.emplaceBack().bookUrl = url;
     }
     runNow(*Dbm::dataDatabase(), [&](Connection& c) {
@@ -59,7 +61,7 @@ BookPtr addBook(const QString& url, bool shelf, qint64 readTime, qint64 canUpdat
     return book;
 }
 
-// What there still is of the book: its row, its chapters and their texts, its caching job, and its records.
+// What there still is of the book: its row, its table of contents, its texts, its caching job, and its records.
 QString leftOf(const QString& url)
 {
     const auto count = [&](const std::shared_ptr<ReaderDatabase>& database, const Layout& table) {
@@ -70,7 +72,9 @@ QString leftOf(const QString& url)
     QStringList left;
     if (count(data, tables::books))
         left += "row";
-    if (count(data, tables::chapters) && count(content, tables::chapterContents))
+    if (count(data, tables::chapters))
+        left += "toc";
+    if (count(content, tables::chapterContents))
         left += "text";
     if (count(data, tables::cacheBook))
         left += "job";
@@ -85,7 +89,7 @@ Task<> failingTask()
     throw std::runtime_error("no such file");
 }
 
-const QString kAll = "row text job records";
+const QString kAll = "row toc text job records";
 
 }
 
@@ -150,31 +154,60 @@ private slots:
         QCOMPARE(events.take(), QStringList {toString(ShelfEvent {{"none"}})});
     }
 
+    // "kept": the user wanted the texts. "unknown": an older program stored them. Else they were stored while the book was read.
     void notOpenedForLong_data()
     {
         QTest::addColumn<bool>("shelf");
+        QTest::addColumn<QString>("texts");
         QTest::addColumn<int>("days");
-        QTest::addColumn<int>("canUpdate");
         QTest::addColumn<QString>("left");
-        QTest::newRow("shelf, recent") << true << 29 << 1 << kAll;
-        QTest::newRow("shelf") << true << 31 << 1 << "row records";
-        QTest::newRow("shelf, finished") << true << 31 << 0 << "row text records";
-        QTest::newRow("history") << false << 31 << 1 << "row";
-        QTest::newRow("history, finished") << false << 31 << 0 << "row text";
+        const QString chapters = "row toc records", all = "row toc text records";
+        QTest::newRow("shelf, recent") << true << "" << 29 << all;
+        QTest::newRow("shelf") << true << "" << 31 << chapters;
+        QTest::newRow("shelf, never read") << true << "" << 20'000 << chapters;
+        QTest::newRow("shelf, finished") << true << "finished" << 31 << all;
+        QTest::newRow("shelf, heard lately") << true << "heard" << 31 << all;
+        QTest::newRow("shelf, stored lately") << true << "stored" << 31 << all;
+        QTest::newRow("shelf, kept") << true << "kept" << 31 << all;
+        QTest::newRow("shelf, unknown") << true << "unknown" << 31 << all;
+        QTest::newRow("shelf, all chapters") << true << "whole" << 31 << all;
+        QTest::newRow("shelf, in the list") << true << "listed" << 31 << "row toc text job records";
+        QTest::newRow("history") << false << "" << 31 << "row records";
+        QTest::newRow("history, kept") << false << "kept" << 31 << all;
     }
 
     void notOpenedForLong()
     {
         QFETCH(bool, shelf);
+        QFETCH(QString, texts);
         QFETCH(int, days);
-        QFETCH(int, canUpdate);
         QFETCH(QString, left);
-        addBook("a", shelf, daysAgo(days), canUpdate);
+        const auto book = addBook("a", shelf, std::max<qint64>(daysAgo(days), 0), texts != "finished");
+        const auto data = [](const char* sql, auto... values) { finish(Dbm::dataDatabase()->execute({sql, values...})); };
+        if (texts != "listed")
+            data("DELETE FROM cache_book");
+        if (texts != "whole")
+            data("UPDATE chapters SET is_gain = 0");
+        data("UPDATE speech_record SET last_read = ?", daysAgo(texts == "heard" ? 29 : 31));
+        if (texts != "unknown") {
+            runNow(*Dbm::contentDatabase(),
+                [&](Connection& c) { c.insert(tables::bookTexts, BookTexts {"a", daysAgo(texts == "stored" ? 29 : 31)}); });
+        }
+        if (texts == "kept")
+            finish(Dbm::content().keep("a"));
+
+        const auto expired = finish(Dbm::book().expired());
+        const bool isExpired = left != "row toc text records" && texts != "listed";
+        QCOMPARE(expired.books, isExpired);
+        QCOMPARE(expired.size > 0, isExpired);
         const auto progress = std::make_shared<MyProgress>("clean-up");
-        QCOMPARE(finish(Dbm::book().removeExpiredHistories(progress)), days > 30 ? 1 : 0);
+        QCOMPARE(finish(Dbm::book().removeExpiredHistories(progress)), isExpired);
         QCOMPARE(leftOf("a"), left);
         QCOMPARE(progress->children().front()->name(), "expired_content");
         QCOMPARE(progress->progress(), 1.0);
+        QCOMPARE(finish(Dbm::book().expired()).books, 0);
+        // No mark speaks of a text that is gone.
+        QCOMPARE(finish(Dbm::content().counts({"a"})).value("a"), left.contains("text"));
     }
 
     // Local books are read again, unless their files are gone.
@@ -182,12 +215,41 @@ private slots:
     {
         addBook("here.txt", true, daysAgo(31));
         addBook("gone.txt", true, daysAgo(31));
+        finish(Dbm::cacheBook().removeAll());
         QFile file(Folder::book().filePath("here.txt"));
         QVERIFY(file.open(QIODevice::WriteOnly));
         finish(Dbm::book().removeExpiredHistories(std::make_shared<MyProgress>("clean-up")));
-        QCOMPARE(leftOf("here.txt"), "row records");
-        QCOMPARE(leftOf("gone.txt"), "row text records");
+        QCOMPARE(leftOf("here.txt"), "row toc records");
+        QCOMPARE(leftOf("gone.txt"), "row toc text records");
         QVERIFY(file.remove());
+    }
+
+    // The user deletes them, and reads the book again later.
+    void notesOfTexts()
+    {
+        const auto note
+            = [] { return runNow(*Dbm::contentDatabase(), [](Connection& c) { return ChapterContentDbm::noteOf(c, "a"); }); };
+        const auto store = [] { finish(Dbm::content().upsert({.url = "1", .bookUrl = "a", .content = "text"})); };
+        QVERIFY(!note());
+        store();
+        QVERIFY(!note()->isKept && note()->storedAt > daysAgo(1));
+        finish(Dbm::content().keep("a"));
+        store();
+        QVERIFY(note()->isKept);
+        finish(Dbm::content().removeBook("a"));
+        QVERIFY(!note());
+        store();
+        QVERIFY(!note()->isKept);
+
+        // A file of an older program.
+        finish(Dbm::contentDatabase()->execute("DROP TABLE book_texts"));
+        QVERIFY(note()->isKept);
+        finish(Dbm::contentDatabase()->execute("DROP TABLE book_texts"));
+        store();
+        QVERIFY(note()->isKept);
+        finish(Dbm::contentDatabase()->execute("DROP TABLE book_texts"));
+        QCOMPARE(finish(Dbm::content().removeBook("a")), 1);
+        QVERIFY(!note());
     }
 
     void withoutBook()
@@ -212,6 +274,11 @@ private slots:
         QCOMPARE(values.constLast(), 1.0);
         QCOMPARE(leftOf("7") + leftOf("119"), "");
         QCOMPARE(leftOf("a"), kAll);
+
+        // Its library was damaged, and may come back.
+        finish(Dbm::dataDatabase()->execute("DELETE FROM books"));
+        QCOMPARE(finish(Dbm::book().removeUnlinkDatas(std::make_shared<MyProgress>())), 0);
+        QCOMPARE(leftOf("a"), "toc text job records");
     }
 };
 

@@ -2,6 +2,7 @@
 
 #include "base/archive.h"
 #include "base/event_bus.h"
+#include "base/freed_memory.h"
 #include "base/my_progress.h"
 #include "base/save_file.h"
 #include "base/screen.h"
@@ -104,7 +105,10 @@ Task<> SyncService::write(QString name, QStringList prefixes, bool optimize, boo
     if (m_isBusy)
         co_return;
     m_isBusy = true;
-    const auto free = qScopeGuard([this] { m_isBusy = false; });
+    const auto free = qScopeGuard([this] {
+        m_isBusy = false;
+        giveBackFreedMemory();
+    });
     const auto busy = Screen::shared().busy(Trans::tr("backup_back_doing"));
     const auto root = std::make_shared<MyProgress>(QStringLiteral("backup_root"));
     root->setOnChange([root = std::weak_ptr(root)] {

@@ -36,6 +36,21 @@ DialogFrame {
         }
     ]
 
+    // Above the others: nobody has to look for what it deletes.
+    TickRow {
+        note: [Trans.tr("backup_chosen_cleanTips"), dialog.choice.cleanNote].filter(text => text).join("\n")
+        title: Trans.tr("backup_chosen_clean")
+        value: dialog.choice.clean
+        visible: dialog.cleanable
+
+        onChanged: value => dialog.choice.clean = value
+    }
+    Rectangle {
+        color: Theme.outlineVariant
+        height: 1
+        visible: dialog.cleanable
+        width: parent.width
+    }
     Repeater {
         model: dialog.choice.items
 
@@ -58,14 +73,6 @@ DialogFrame {
         color: Theme.outlineVariant
         height: 1
         width: parent.width
-    }
-    TickRow {
-        note: Trans.tr("backup_chosen_cleanTips")
-        title: Trans.tr("backup_chosen_clean")
-        value: dialog.choice.clean
-        visible: dialog.cleanable
-
-        onChanged: value => dialog.choice.clean = value
     }
     TickRow {
         title: Trans.tr(value ? "backup_chosen_deselectAll" : "backup_chosen_selectAll")

@@ -3,6 +3,7 @@
 #include "base/connectivity_manager.h"
 #include "base/user_action.h"
 #include "books/backup/web_dav_sync.h"
+#include "screens/backup/clean_up_note.h"
 #include "settings/prefs_other.h"
 #include "settings/trans.h"
 #include "store/dbm.h"
@@ -59,7 +60,8 @@ Task<> askAndDownload(std::shared_ptr<NetSynchro> disk, QStringList prefixes)
 
 Task<> askAndBackup()
 {
-    if (co_await Screen::shared().confirm(Trans::tr("common_prompt"), Trans::tr("backup_reinstall_alert")))
+    const QString question = Trans::tr("backup_reinstall_alert") + '\n' + co_await cleanUpNote();
+    if (co_await Screen::shared().confirm(Trans::tr("common_prompt"), question))
         co_await SyncService::shared().backupForReinstall();
 }
 
@@ -128,9 +130,16 @@ QString BackupLogic::lastBackup()
 
 void BackupLogic::backup() { start(askForBackup(), QStringLiteral("a backup")); }
 
+PageTask<> BackupLogic::measureCleanUp(DocChoice& choice)
+{
+    const QString note = co_await cleanUpNote();
+    choice.setProperty("cleanNote", note);
+}
+
 PageTask<> BackupLogic::askForBackup()
 {
     m_backup.begin();
+    start(measureCleanUp(m_backup), QStringLiteral("measuring what can be deleted"));
     const QVariant chosen = co_await open("Screens/DocItemsDialog.qml",
         {{"title", Trans::tr("backup_chosen_title")}, {"choice", QVariant::fromValue<QObject*>(&m_backup)}, {"cleanable", true},
             {"answers", QVariantList {answer("backup_chosen_backup", "localSize")}}});
@@ -219,6 +228,7 @@ PageTask<> BackupLogic::askForDisk(std::shared_ptr<NetSynchro> disk)
     choice.begin(disk->items());
     choice.setRemoteFiles({});
     start(measureDisk(disk), QStringLiteral("measuring a net disk"));
+    start(measureCleanUp(m_disk), QStringLiteral("measuring what can be deleted"));
     const QVariant chosen = co_await open("Screens/DocItemsDialog.qml",
         {{"title", disk->account().name}, {"choice", QVariant::fromValue<QObject*>(&choice)}, {"cleanable", true},
             {"warning", ConnectivityManager::instance().isMobile() ? Trans::tr("backup_netdisk_wifi") : QString()},

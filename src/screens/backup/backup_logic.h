@@ -44,6 +44,7 @@ protected:
 private:
     PageTask<> load();
     PageTask<> measure();
+    PageTask<> measureCleanUp(DocChoice& choice);
     PageTask<> measureDisk(std::shared_ptr<NetSynchro> disk);
     DocChoice& choiceOf(NetSynchro& disk);
     PageTask<> askForBackup();

@@ -11,6 +11,8 @@ class DocChoice : public QObject {
     Q_PROPERTY(reader::RecordModel* items READ model CONSTANT)
     // Whether data that nobody needs is removed first.
     Q_PROPERTY(bool clean MEMBER m_clean NOTIFY changed)
+    // What that would delete.
+    Q_PROPERTY(QString cleanNote MEMBER m_cleanNote NOTIFY changed)
     Q_PROPERTY(bool all READ isAll WRITE setAll NOTIFY changed)
     // Of what is ticked, in bytes as people read them.
     Q_PROPERTY(QString localSize READ localSize NOTIFY changed)
@@ -48,6 +50,7 @@ private:
 
     RecordList<DocItem, &DocItem::path> m_items;
     bool m_clean = true;
+    QString m_cleanNote;
     bool m_all = false;
     bool m_isRemoteKnown = false;
     QString m_problem;

@@ -1,8 +1,10 @@
 #include "screens/backup/storage_logic.h"
 
+#include "base/freed_memory.h"
 #include "base/user_action.h"
 #include "books/backup/library_removal.h"
 #include "books/file_care.h"
+#include "screens/backup/clean_up_note.h"
 #include "settings/folder.h"
 #include "settings/num_ext.h"
 #include "settings/trans.h"
@@ -26,6 +28,8 @@ qint64 sizeOfFolder(const QString& folder)
     return size;
 }
 
+QString textOf(qint64 size) { return IntExt::byteDescription(size); }
+
 Task<> clear()
 {
     const auto busy = Screen::shared().busy(u"0%"_qs);
@@ -39,6 +43,16 @@ Task<> clear()
     co_await reader::clearCache(step);
     step->setValue(1);
     co_await Dbm::repairAll();
+    giveBackFreedMemory();
+}
+
+Task<> askAndClear(qint64 cacheSize)
+{
+    const QString files = Trans::tr("mine_storage_clearFiles", {{"m", textOf(cacheSize) + 'B'}});
+    const Question question {Trans::tr("common_prompt"), files + '\n' + co_await cleanUpNote(),
+        {{Trans::tr("common_cancel"), Question::Tone::quiet}, {Trans::tr("common_clean"), Question::Tone::danger}}};
+    if (co_await Screen::shared().ask(question) == 1)
+        co_await clear();
 }
 
 Task<> scan()
@@ -54,8 +68,6 @@ Task<> askAndScan()
     if (co_await Screen::shared().ask(question) == 1)
         co_await scan();
 }
-
-QString textOf(qint64 size) { return IntExt::byteDescription(size); }
 
 }
 
@@ -117,7 +129,7 @@ PageTask<> StorageLogic::askWhatToDelete()
 void StorageLogic::clearCache()
 {
     if (!m_loading)
-        start(after(share(clear())), QStringLiteral("clearing the cache"));
+        start(after(share(askAndClear(m_sizes.cache))), QStringLiteral("clearing the cache"));
 }
 
 void StorageLogic::repair() { startForUser(askAndScan(), u"mine_storage_repair"_qs); }

@@ -36,6 +36,7 @@ Task<std::optional<CacheBookService::Range>> CacheBookLogic::chooseRange(BookPtr
 void CacheBookLogic::onReady()
 {
     show();
+    start(m_service.count(), QStringLiteral("counting the cached chapters"));
     connect(&m_service, &CacheBookService::changed, this, &CacheBookLogic::show);
     connect(&m_service, &CacheBookService::progressed, this, [this](const QString& url) {
         const CacheBookPtr job = m_service.getCacheBook(url);

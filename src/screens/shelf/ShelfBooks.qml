@@ -39,7 +39,7 @@ FocusScope {
     }
     RefreshView {
         area: grid.view
-        running: shelf.logic.updater.running
+        running: shelf.logic.updater.running && !shelf.logic.updater.job.shown
 
         onRefresh: shelf.logic.update()
     }

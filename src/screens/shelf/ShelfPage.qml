@@ -125,10 +125,26 @@ PageFrame {
         notice: page.logic.notice
         width: parent.width
     }
+    Column {
+        id: jobs
+        anchors.top: notice.bottom
+        width: parent.width
+
+        Repeater {
+            model: page.logic.jobs
+
+            ShelfJobBar {
+                required property var modelData
+
+                job: modelData
+                width: jobs.width
+            }
+        }
+    }
     ShelfBooks {
         id: books
         anchors.bottom: editPanel.top
-        anchors.top: notice.bottom
+        anchors.top: jobs.bottom
         focus: true
         logic: page.logic
         width: parent.width

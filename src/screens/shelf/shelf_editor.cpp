@@ -2,6 +2,7 @@
 
 #include "books/book_export.h"
 #include "books/book_utils.h"
+#include "books/cache_book_service.h"
 #include "screens/shelf/shelf_updater.h"
 #include "store/book_dbm.h"
 #include "store/dbm.h"
@@ -21,12 +22,6 @@ Task<> pin(QList<BookPtr> books, bool pinned)
     co_await Dbm::book().changePinMulti(urls, pinned);
 }
 
-Task<> cache(QList<BookPtr> books)
-{
-    for (const BookPtr& book : books)
-        co_await BookUtils::startCache(book);
-}
-
 Actions actionsOn(const QList<BookPtr>& books, ShelfUpdater& updater)
 {
     const bool any = !books.isEmpty();
@@ -36,7 +31,7 @@ Actions actionsOn(const QList<BookPtr>& books, ShelfUpdater& updater)
             [=] { return pin(books, !pinned); }, any},
         {"shelf_moveTo", "drive_file_move", [=] { return BookUtils::moveBooksToGroup(books); }, any},
         {"shelf_update", "update", [=, &updater] { updater.update(books); }, any},
-        {"shelf_cache", "cloud_download", [=] { return cache(books); }, any},
+        {"shelf_cache", "cloud_download", [=] { return CacheBookService::shared().cacheAll(books); }, any},
         {"shelf_export", "share", [=] { return BookOnRead::shareList(books); }, any},
         {"shelf_exportFile", "outbound", [=] { return BookOnRead::exports(books); }, any},
         {"shelf_shiftOut", "playlist_remove", [=] { return BookUtils::shifts(books, false); }, any},

@@ -2,6 +2,7 @@
 
 #include "base/events.h"
 #include "base/my_progress.h"
+#include "books/book_export.h"
 #include "screens/group/group_logic.h"
 #include "settings/prefs_system.h"
 #include "settings/trans.h"
@@ -44,6 +45,11 @@ void ShelfLogic::onReady()
         if (PrefsOther::shelfGroup() != m_groupId)
             show(PrefsOther::shelfGroup());
     }));
+}
+
+QVariantList ShelfLogic::jobs()
+{
+    return {QVariant::fromValue<QObject*>(m_updater.job()), QVariant::fromValue<QObject*>(&BookOnRead::exportJob())};
 }
 
 void ShelfLogic::setInSight(bool inSight)

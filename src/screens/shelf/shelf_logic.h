@@ -25,6 +25,8 @@ class ShelfLogic : public Logic {
     // What can be done with the whole shelf.
     Q_PROPERTY(QList<reader::Action> menu READ menu CONSTANT)
     Q_PROPERTY(reader::ShelfUpdater* updater READ updater CONSTANT)
+    // What the user follows while it runs.
+    Q_PROPERTY(QVariantList jobs READ jobs CONSTANT)
     // What is in sight follows each change; else the next look loads it.
     Q_PROPERTY(bool inSight MEMBER m_inSight WRITE setInSight)
     Q_PROPERTY(reader::Reload* reload READ reload CONSTANT)
@@ -41,6 +43,7 @@ public:
     ShelfEditor* editor() { return &m_editor; }
     ShelfFilter* filter() { return &m_filter; }
     ShelfUpdater* updater() { return &m_updater; }
+    QVariantList jobs();
     ShelfNotice* notice() { return &m_notice; }
     Actions menu();
     void setInSight(bool inSight);

@@ -1,7 +1,7 @@
 #include "screens/shelf/shelf_updater.h"
 
-#include "base/concurrent_queue.h"
 #include "base/connectivity_manager.h"
+#include "base/freed_memory.h"
 #include "base/screen.h"
 #include "books/book_on_read.h"
 #include "settings/prefs_network.h"
@@ -27,9 +27,13 @@ void tell(const char* key) { Screen::shared().toast(Trans::tr(QString::fromLatin
 int width() { return int(std::min<qint64>(PrefsNetwork::concurrency(), 4)); }
 
 // On a copy: all the chapters that the site gives go with it, and the shelf's own books live on. Those show that it is under way.
-Task<> lookForNews(BookPtr book)
+// False when the site gave nothing.
+Task<bool> lookForNews(BookPtr book, CancelToken cancel)
 {
+    if (!BookOnRead::mayBeChecked(*book))
+        co_return true;
     const auto copy = std::make_shared<Book>(BookFields(*book));
+    copy->cancelToken = cancel;
     book->chaptersLoading = true;
     const auto end = qScopeGuard([=] {
         book->lastCheckTime = copy->lastCheckTime;
@@ -37,6 +41,7 @@ Task<> lookForNews(BookPtr book)
             book->chaptersLoading = false;
     });
     co_await BookOnRead::api_upgradeChapters(copy);
+    co_return !BookOnRead::mayBeChecked(*copy);
 }
 
 bool mayHaveNews(const Book& book) { return book.canUpdate != 0 && isNetwork(BookOnRead::family(book)); }
@@ -46,7 +51,7 @@ bool mayHaveNews(const Book& book) { return book.canUpdate != 0 && isNetwork(Boo
 void ShelfUpdater::update(const QList<BookPtr>& books, const QString& place)
 {
     NetPicture::retry();
-    if (m_running)
+    if (isRunning())
         return;
     QList<BookPtr> waiting;
     std::ranges::copy_if(books, std::back_inserter(waiting), [](const BookPtr& book) { return mayHaveNews(*book); });
@@ -61,26 +66,52 @@ void ShelfUpdater::update(const QList<BookPtr>& books, const QString& place)
         emit runningChanged();
     } else {
         m_pauses.insert(place, QDeadlineTimer(shortestPause));
-        start(run(waiting), QStringLiteral("updating the shelf"));
+        begin(waiting);
     }
 }
 
-PageTask<> ShelfUpdater::run(QList<BookPtr> books)
+void ShelfUpdater::begin(const QList<BookPtr>& books)
 {
-    setRunning(true);
-    ConcurrentQueue queue(30s, width());
-    const Subscription widths = PrefsNetwork::concurrency.onChange([&queue] { queue.setConcurrency(width()); });
-    const auto lookAt = [](BookPtr book) { return [book] { return lookForNews(book); }; };
-    std::vector<decltype(lookAt(nullptr))> jobs;
-    std::ranges::transform(books, std::back_inserter(jobs), lookAt);
-    co_await queue.addAll(std::move(jobs));
-    setRunning(false);
+    m_waiting = books;
+    m_all = books.size();
+    m_failed.clear();
+    m_cancel = m_job.begin(Trans::tr("shelf_update"));
+    m_widths = PrefsNetwork::concurrency.onChange([this] { goOn(); });
+    emit runningChanged();
+    goOn();
 }
 
-void ShelfUpdater::setRunning(bool running)
+void ShelfUpdater::goOn()
 {
-    m_running = running;
+    if (m_cancel.isCancelled())
+        m_waiting.clear();
+    while (m_looking < width() && !m_waiting.isEmpty())
+        start(lookAt(m_waiting.takeFirst()), QStringLiteral("updating a book"));
+    if (m_looking > 0 || !isRunning())
+        return;
+    m_widths = {};
+    const QString result = Trans::tr("shelf_updateFailed", {{"m", QString::number(m_failed.size())}});
+    m_job.end(m_failed.isEmpty() ? QString() : result, m_failed);
     emit runningChanged();
+    giveBackFreedMemory();
+}
+
+PageTask<> ShelfUpdater::lookAt(BookPtr book)
+{
+    ++m_looking;
+    bool isKnown = false;
+    try {
+        isKnown = co_await withTimeout(lookForNews(book, m_cancel), 30s);
+    } catch (const TimeoutError&) {
+        qWarning().noquote() << "updating" << book->name << "took too long";
+    }
+    // Books that were checked just now would pile up on the stack.
+    co_await roundRobin();
+    --m_looking;
+    if (!isKnown && !m_cancel.isCancelled())
+        m_failed += book->name;
+    m_job.setProgress(1 - double(m_waiting.size() + m_looking) / double(m_all));
+    goOn();
 }
 
 }

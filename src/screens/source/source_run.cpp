@@ -1,5 +1,6 @@
 #include "screens/source/source_run.h"
 
+#include "base/freed_memory.h"
 #include "settings/prefs_network.h"
 
 #include <algorithm>
@@ -131,8 +132,10 @@ void SourceRun::settle()
 {
     startNext();
     emit changed();
-    if (m_running.isEmpty() && m_waiting.isEmpty())
-        emit finished();
+    if (!m_running.isEmpty() || !m_waiting.isEmpty())
+        return;
+    giveBackFreedMemory();
+    emit finished();
 }
 
 }
