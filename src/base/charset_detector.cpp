@@ -81,19 +81,29 @@ QString byDeclaration(const QByteArray& bytes)
     return name.startsWith(u"utf") ? u"utf-8"_qs : name;
 }
 
-// Two bytes a character without a mark: the table reads them big-endian. Text of other charsets holds no zeros.
-bool isUtf16(const QByteArray& bytes)
+// What common scripts are written with.
+bool isLikelyUnit(int unit)
+{
+    static constexpr std::pair<int, int> ranges[] = {{9, 0x250}, {0x370, 0x700}, {0x900, 0xE80}, {0x1E00, 0x1F00},
+        {0x2010, 0x2040}, {0x3000, 0x3100}, {0x4E00, 0xA000}, {0xAC00, 0xD7A4}, {0xFF00, 0xFFF0}};
+    return std::ranges::any_of(ranges, [unit](const auto& range) { return unit >= range.first && unit < range.second; });
+}
+
+// Two bytes a character without a mark. Text of other charsets holds no zeros.
+QString byZeros(const QByteArray& bytes)
 {
     if (!bytes.contains('\0'))
-        return false;
-    qsizetype likely = 0;
+        return {};
+    qsizetype big = 0, little = 0;
     const auto count = bytes.size() / 2;
     for (qsizetype i = 0; i < count; ++i) {
-        const int unit = uchar(bytes[2 * i]) << 8 | uchar(bytes[2 * i + 1]);
-        likely += (unit >= 9 && unit < 0x250) || (unit >= 0x2010 && unit < 0x2030) || (unit >= 0x3000 && unit < 0x3100)
-            || (unit >= 0x4E00 && unit < 0xA000) || (unit >= 0xFF00 && unit < 0xFFF0);
+        const int first = uchar(bytes[2 * i]), second = uchar(bytes[2 * i + 1]);
+        big += isLikelyUnit(first << 8 | second);
+        little += isLikelyUnit(second << 8 | first);
     }
-    return likely * 20 > count * 19;
+    if (std::max(big, little) * 20 <= count * 19)
+        return {};
+    return big >= little ? u"utf-16be"_qs : u"utf-16le"_qs;
 }
 
 // The share of double-byte characters that are common ones of the charset: text in another charset gives rare ones.
@@ -136,8 +146,8 @@ QString judge(const QByteArray& sample, const QByteArray& page)
         return name;
     if (isUtf8(sample))
         return u"utf-8"_qs;
-    if (isUtf16(sample))
-        return u"utf-16be"_qs;
+    if (const auto name = byZeros(sample); !name.isEmpty())
+        return name;
 
     // The detector needs some thirty characters to tell Chinese text from western; this needs two or three.
     const auto gbk = commonShare(sample,
@@ -173,6 +183,14 @@ QString detectText(const QByteArray& bytes)
 {
     const auto sample = tellingSample(bytes);
     return judge(sample, sample);
+}
+
+QString decodeText(const QByteArray& bytes)
+{
+    const auto name = detectText(bytes);
+    // Without a mark the table reads big-endian.
+    const QByteArray mark = "\xFF\xFE";
+    return decodeBytes(name == u"utf-16le" && !bytes.startsWith(mark) ? mark + bytes : bytes, name);
 }
 
 QString detectPage(const QByteArray& bytes) { return judge(tellingSample(bytes), bytes); }

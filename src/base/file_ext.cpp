@@ -23,8 +23,7 @@ QString FileExt::readText(const QString& path)
     QFile file(path);
     if (!file.open(QIODevice::ReadOnly))
         return {};
-    const QByteArray bytes = file.readAll();
-    return charset::decodeBytes(bytes, charset::detectText(bytes));
+    return charset::decodeText(file.readAll());
 }
 
 Task<QString> FileExt::getFileContent(QString path)

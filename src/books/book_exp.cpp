@@ -9,7 +9,10 @@ const QString kZhDigits = QStringLiteral("〇零一壹二两贰三叁四肆五�
 const Regex& BookExp::chapter()
 {
     static const Regex regex(
-        u"^[^\\n\\r]{0,10}第?[0-9"_qs + kZhDigits + u"]+[卷集章回节節篇部则則]?[^\\n\\r]{0,20}$"_qs, Regex::Multiline);
+        // Blanks behind the unit, and between the parts of a title, don't count.
+        u"^[^\\n\\r]{0,10}第?[0-9"_qs + kZhDigits
+            + u"]+(?:[^\\n\\r]{0,20}|[卷集章回节節篇部则則](?:[^\\S\\n\\r]*\\S){0,20}[^\\S\\n\\r]*)$"_qs,
+        Regex::Multiline);
     return regex;
 }
 

@@ -40,16 +40,43 @@ QString withoutBlanks(const QString& text)
     return whiteSpace.replace(text, QString());
 }
 
-// Without the title, and without what stands before it: the first heading may be the book's. Further on the title stands
-// in a list of contents, and behind a sentence it is text.
-QString withoutHeading(const QStringList& paragraphs, const QString& title)
+// How many paragraphs from `start` on are the title together: it may stand on several lines.
+qsizetype headingAt(const QStringList& paragraphs, qsizetype start, const QString& title)
+{
+    QString heading;
+    for (qsizetype i = start; i < paragraphs.size() && heading.size() < title.size(); ++i) {
+        heading += withoutBlanks(paragraphs[i]);
+        if (heading.compare(title, Qt::CaseInsensitive) == 0)
+            return i + 1 - start;
+    }
+    return 0;
+}
+
+// "Moby-Dick" for "Moby-Dick; or, The Whale", too.
+bool isTitle(const QString& paragraph, const QStringList& titles)
+{
+    const QString line = withoutBlanks(paragraph);
+    return std::ranges::any_of(titles, [&](const QString& each) {
+        const QString title = withoutBlanks(each);
+        return title.startsWith(line, Qt::CaseInsensitive)
+            && (title.size() == line.size() || !title[line.size()].isLetterOrNumber());
+    });
+}
+
+// Without the title, and without those of the book and its parts above it. Further on the title stands in a list of
+// contents, and behind a sentence it is text.
+QString withoutHeading(QStringList paragraphs, const QString& title, const QStringList& above)
 {
     constexpr qsizetype headings = 4;
     static const Regex sentence(u"[。！？…”」』]$|\\s[a-z].*[.!?\"]$"_qs);
     const QString wanted = withoutBlanks(title);
     for (qsizetype i = 0; i < std::min(headings, paragraphs.size()) && !wanted.isEmpty(); ++i) {
-        if (withoutBlanks(paragraphs[i]).compare(wanted, Qt::CaseInsensitive) == 0)
-            return paragraphs.sliced(i + 1).join(u'\n');
+        if (const qsizetype length = headingAt(paragraphs, i, wanted); length > 0) {
+            paragraphs.remove(i, length);
+            const auto isAbove = [&](const QString& paragraph) { return isTitle(paragraph, above); };
+            paragraphs.erase(std::remove_if(paragraphs.begin(), paragraphs.begin() + i, isAbove), paragraphs.begin() + i);
+            break;
+        }
         if (sentence.hasMatch(paragraphs[i]))
             break;
     }
@@ -60,7 +87,8 @@ class ChapterMaker {
 public:
     explicit ChapterMaker(QString bookUrl) : m_bookUrl(std::move(bookUrl)) { }
 
-    QList<ChapterPtr> make(const QList<EpubEntry>& entries, const QString& parent = {})
+    // `above`: the titles of the book and of the parts that hold the entries.
+    QList<ChapterPtr> make(const QList<EpubEntry>& entries, const QStringList& above, const QString& parent = {})
     {
         QList<ChapterPtr> chapters;
         for (const EpubEntry& entry : entries) {
@@ -70,9 +98,9 @@ public:
             chapter->url = (parent.isEmpty() ? m_bookUrl : parent) + '_' + keyOf(entry, parent);
             chapter->isGain = 1;
             chapter->tag = parent;
-            const QString text = withoutHeading(StringExt::pureParagraphs(entry.text), entry.title);
+            const QString text = withoutHeading(StringExt::pureParagraphs(entry.text), entry.title, above);
             chapter->content = text.isEmpty() ? kNothing : text;
-            chapter->children = make(entry.children, chapter->url);
+            chapter->children = make(entry.children, above + QStringList(entry.title), chapter->url);
             chapters.append(chapter);
         }
         return chapters;
@@ -118,7 +146,7 @@ Texts textsOf(const BookFields& book, const EpubFile& epub)
     Texts texts;
     texts.author = epub.author.value_or(QString());
     texts.cover = keepCover(book.bookUrl, epub.cover);
-    texts.chapters = Chapter::expand(ChapterMaker(book.bookUrl).make(epub.entries));
+    texts.chapters = Chapter::expand(ChapterMaker(book.bookUrl).make(epub.entries, {epub.title, book.name}));
     qint64 length = 0;
     for (const ChapterPtr& chapter : texts.chapters) {
         chapter->index = texts.contents.size();
@@ -168,10 +196,12 @@ Task<> ChapterOnEpub::loadContentFromEpub(ChapterPtr chapter, BookPtr book)
     // A reload has removed it. The file still has it.
     const Texts texts
         = co_await runOnPool([fields = BookFields(*book)] { return textsOf(fields, EpubFile::read(BookProps::file(fields))); });
-    for (const ChapterContent& content : texts.contents) {
-        if (content.url == chapter->url)
-            chapter->content = content.content;
-    }
+    auto text = std::ranges::find(texts.contents, chapter->url, &ChapterContent::url);
+    // An older version of the program may have cut the book otherwise.
+    if (text == texts.contents.end())
+        text = std::ranges::find(texts.contents, chapter->title, &ChapterContent::title);
+    if (text != texts.contents.end())
+        chapter->content = text->content;
 }
 
 }

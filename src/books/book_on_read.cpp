@@ -9,7 +9,9 @@
 #include "books/book_on_txt.h"
 #include "books/book_services.h"
 #include "books/book_utils.h"
+#include "books/recut_places.h"
 #include "books/text_processing.h"
+#include "model/book_props.h"
 #include "settings/prefs_other.h"
 #include "settings/trans.h"
 #include "store/book_dbm.h"
@@ -195,8 +197,16 @@ Task<> loadFromFamily(BookPtr book, OnChapters onChapters)
 
 Task<> store(BookPtr book, BookFields before, bool calib)
 {
+    // Newer versions of the program may cut the same text otherwise.
+    const auto places = calib ? co_await RecutPlaces::ofSetAside(book) : std::nullopt;
+    if (places) {
+        places->setChapter(*book);
+        co_await Dbm::book().changeTocRule(book, book->tocUrl, co_await places->bookmarksIn(book));
+    }
     co_await BookUtils::updateDbChapters(book);
     co_await BookUtils::updateBookInfo(book, before);
+    if (places)
+        co_await places->moveTo(book);
     const qint64 index = book->durChapterIndex;
     if (calib)
         BookOnRead::calibrate(*book);
@@ -401,6 +411,13 @@ Task<> BookOnRead::takeEdition(BookPtr book)
         book->durChapterTitle = current->title;
         calibrate(*book);
         book->durChapterIndex = std::min<qint64>(book->durChapterIndex, chapters.size() - 1);
+        // Cut into other chapters, it has its new place already.
+        const BookPtr stored
+            = chapters[book->durChapterIndex]->title == current->title ? nullptr : co_await Dbm::book().get(book->bookUrl);
+        if (stored) {
+            book->renewProgressFrom(*stored);
+            book->readConfig = stored->readConfig;
+        }
     }
     co_await showPureTitles(book);
 }
@@ -434,6 +451,10 @@ void BookOnRead::calibrate(Book& book)
             return;
         }
     }
+    // The title may be written otherwise now.
+    const auto place = BookProps::place(book);
+    if (const qint64 index = place ? placeOf(book, place->chapterUrl) : -1; index >= 0)
+        book.durChapterIndex = index;
 }
 
 void BookOnRead::resetNetwork(Book& book)

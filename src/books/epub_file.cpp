@@ -3,6 +3,7 @@
 #include "base/string_ext.h"
 #include "base/task.h"
 #include "books/epub_archive.h"
+#include "books/epub_contents.h"
 #include "books/epub_package.h"
 #include "books/epub_page.h"
 #include "books/import_error.h"
@@ -18,94 +19,6 @@ namespace {
 // The longest novels take seconds.
 constexpr std::chrono::minutes kLongestReading(2);
 
-// An entry of the table of contents before it has its text.
-struct Heading {
-    QString title;
-    EpubPackage::Link target;
-    QList<Heading> children;
-};
-
-QString oneLine(const HtmlNode& node) { return node.text().simplified(); }
-
-// Links to a place in the list itself lead nowhere.
-EpubPackage::Link targetOf(const QString& file, const QString& link)
-{
-    return link.isEmpty() || link.startsWith(u'#') ? EpubPackage::Link() : EpubPackage::resolve(file, link);
-}
-
-// A heading without a link stands for the first one below it.
-void add(QList<Heading>& headings, Heading heading)
-{
-    if (heading.target.file.isEmpty() && !heading.children.isEmpty())
-        heading.target = heading.children.first().target;
-    if (!heading.target.file.isEmpty())
-        headings.append(std::move(heading));
-}
-
-// The headings of an EPUB 3: nested lists of links.
-QList<Heading> headingsOfList(const HtmlNode& list, const QString& file)
-{
-    QList<Heading> headings;
-    for (const HtmlNode& item : list.children()) {
-        Heading heading;
-        for (const HtmlNode& part : item.children()) {
-            if (part.tag() == u"ol") {
-                heading.children = headingsOfList(part, file);
-            } else if (heading.title.isEmpty()) {
-                heading.title = oneLine(part);
-                const auto links = findElements(part, u"a"_qs);
-                if (!links.isEmpty())
-                    heading.target = targetOf(file, links.first().attribute(u"href"_qs));
-            }
-        }
-        add(headings, heading);
-    }
-    return headings;
-}
-
-QList<Heading> headingsOfNavigation(const HtmlNode& page, const QString& file)
-{
-    HtmlNode contents;
-    for (const HtmlNode& nav : findElements(page, u"nav"_qs)) {
-        const QString type = nav.attribute(u"epub:type"_qs);
-        const bool isNamed = type.split(u' ').contains(u"toc");
-        if (isNamed || (type.isEmpty() && !contents))
-            contents = nav;
-        if (isNamed)
-            break;
-    }
-    const auto lists = findElements(contents, u"ol"_qs);
-    return lists.isEmpty() ? QList<Heading>() : headingsOfList(lists.first(), file);
-}
-
-// Those of an EPUB 2: points within points.
-QList<Heading> headingsOfPoints(const HtmlNode& parent, const QString& file)
-{
-    QList<Heading> headings;
-    for (const HtmlNode& point : parent.children()) {
-        if (point.tag().section(u':', -1) != u"navpoint")
-            continue;
-        Heading heading {{}, {}, headingsOfPoints(point, file)};
-        for (const HtmlNode& part : point.children()) {
-            const QString name = part.tag().section(u':', -1);
-            if (name == u"navlabel")
-                heading.title = oneLine(part);
-            else if (name == u"content")
-                heading.target = targetOf(file, part.attribute(u"src"_qs));
-        }
-        add(headings, heading);
-    }
-    return headings;
-}
-
-QStringList filesOf(const QList<Heading>& headings)
-{
-    QStringList files;
-    for (const Heading& heading : headings)
-        files += QStringList(heading.target.file) + filesOf(heading.children);
-    return files;
-}
-
 // All pages as one text, and where their parts begin in it.
 class EpubText {
 public:
@@ -117,15 +30,16 @@ public:
         m_text += page.text + u'\n';
     }
 
-    // Behind everything when the book lacks the file. What stands before the first entry in its file belongs to it.
-    qsizetype placeOf(const EpubPackage::Link& target, int number) const
+    // What stands before the first entry in its file belongs to it.
+    qsizetype placeOf(const EpubHeading& heading, int number) const
     {
-        const qsizetype file = m_files.value(target.file, m_text.size());
-        return target.anchor && number > 0 ? m_anchors.value({target.file, *target.anchor}, file) : file;
+        const qsizetype file = m_files.value(heading.page, m_text.size());
+        const auto& anchor = heading.target.anchor;
+        return anchor && number > 0 ? m_anchors.value({heading.page, *anchor}, file) : file;
     }
 
     // Each entry's text reaches to the next one that begins behind it. Of those that begin together the last has it.
-    QList<EpubEntry> entries(const QList<Heading>& headings) const
+    QList<EpubEntry> entries(const QList<EpubHeading>& headings) const
     {
         Places places;
         collect(headings, places);
@@ -141,20 +55,20 @@ private:
         std::map<qsizetype, int> last;
     };
 
-    void collect(const QList<Heading>& headings, Places& places) const
+    void collect(const QList<EpubHeading>& headings, Places& places) const
     {
-        for (const Heading& heading : headings) {
-            places.last[placeOf(heading.target, places.count)] = places.count;
+        for (const EpubHeading& heading : headings) {
+            places.last[placeOf(heading, places.count)] = places.count;
             ++places.count;
             collect(heading.children, places);
         }
     }
 
-    QList<EpubEntry> entries(const QList<Heading>& headings, const Places& places, int& next) const
+    QList<EpubEntry> entries(const QList<EpubHeading>& headings, const Places& places, int& next) const
     {
         QList<EpubEntry> result;
-        for (const Heading& heading : headings) {
-            const auto place = places.last.find(placeOf(heading.target, next));
+        for (const EpubHeading& heading : headings) {
+            const auto place = places.last.find(placeOf(heading, next));
             const qsizetype from = place->first;
             const qsizetype to = place->second == next++ ? std::next(place)->first : from;
             EpubEntry entry {heading.title, heading.target.file, heading.target.anchor, m_text.sliced(from, to - from), {}};
@@ -170,14 +84,14 @@ private:
 };
 
 // A book without a table of contents: each file is an entry, named by its first heading.
-Heading headingOfPage(const QString& file, const HtmlNode& page)
+EpubHeading headingOfPage(const QString& file, const HtmlNode& page)
 {
     for (const QString& tag : {u"h1"_qs, u"h2"_qs, u"h3"_qs, u"title"_qs}) {
         const auto found = findElements(page, tag);
-        if (!found.isEmpty() && !oneLine(found.first()).isEmpty())
-            return {oneLine(found.first()), {file, {}}, {}};
+        if (const QString title = found.isEmpty() ? QString() : epubTitle(found.first()); !title.isEmpty())
+            return {title, {file, {}}, file, {}};
     }
-    return {file.section(u'/', -1).section(u'.', 0, -2), {file, {}}, {}};
+    return {file.section(u'/', -1).section(u'.', 0, -2), {file, {}}, file, {}};
 }
 
 void refuseEncrypted(const HtmlNode& list, const QStringList& pages)
@@ -195,6 +109,14 @@ bool holdText(const QList<EpubEntry>& entries)
         const QString text = entry.text.simplified();
         return (!text.isEmpty() && text != entry.title) || holdText(entry.children);
     });
+}
+
+QStringList pagesOf(const QList<EpubHeading>& headings)
+{
+    QStringList pages;
+    for (const EpubHeading& heading : headings)
+        pages += QStringList(heading.page) + pagesOf(heading.children);
+    return pages;
 }
 
 // The picture itself, or the first one that the page shows.
@@ -225,7 +147,7 @@ QByteArray coverOf(EpubArchive& archive, const EpubPackage& package)
             if (const QByteArray picture = pictureAt(archive, file); !picture.isEmpty())
                 return picture;
         }
-        const QString first = package.spine.value(0);
+        const QString first = archive.find(package.spine.value(0));
         if (EpubPage::read(parseEpubPage(archive.file(first))).text.isEmpty())
             return pictureAt(archive, first);
     } catch (const Error& error) {
@@ -250,19 +172,20 @@ EpubFile EpubFile::read(const QString& path)
     const EpubPackage package = EpubPackage::read(root, parseEpubPage(archive.file(root)));
     refuseEncrypted(parseEpubPage(archive.file(encryption)), package.spine);
 
-    archive.read({package.navigation, package.ncx});
-    QList<Heading> headings = headingsOfNavigation(parseEpubPage(archive.file(package.navigation)), package.navigation);
-    const auto maps = findElements(parseEpubPage(archive.file(package.ncx)), u"navmap"_qs);
-    if (headings.isEmpty() && !maps.isEmpty())
-        headings = headingsOfPoints(maps.first(), package.ncx);
+    QList<EpubHeading> headings = readEpubContents(archive, package);
 
     EpubText text;
     // A preface, say, that stands before the first page which the table of contents names.
     EpubEntry front;
     const bool isListed = !headings.isEmpty();
-    const QStringList listed = filesOf(headings);
+    const QStringList listed = pagesOf(headings);
+    const QString navigation = archive.find(package.navigation);
     bool isFront = isListed;
-    QStringList pages = package.spine + listed;
+    QStringList pages;
+    for (const QString& file : package.spine)
+        pages += findEpubPage(archive, package, file);
+    pages += listed;
+    pages.removeAll(QString());
     pages.removeDuplicates();
     archive.read(pages);
     const QDeadlineTimer deadline(kLongestReading);
@@ -275,8 +198,8 @@ EpubFile EpubFile::read(const QString& path)
         text.add(file, content);
         if (!isListed)
             headings.append(headingOfPage(file, page));
-        isFront = isFront && !listed.contains(file, Qt::CaseInsensitive);
-        if (!isFront || file == package.navigation || content.text.trimmed().isEmpty())
+        isFront = isFront && !listed.contains(file);
+        if (!isFront || file == navigation || content.text.trimmed().isEmpty())
             continue;
         if (front.text.isEmpty())
             front = {headingOfPage(file, page).title, file, {}, {}, {}};
@@ -288,7 +211,7 @@ EpubFile EpubFile::read(const QString& path)
         entries.prepend(front);
     if (!holdText(entries))
         throw ImportError("import_failure_noText");
-    return {package.author, coverOf(archive, package), entries};
+    return {package.title, package.author, coverOf(archive, package), entries};
 }
 
 }

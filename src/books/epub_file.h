@@ -20,6 +20,7 @@ struct EpubEntry {
 };
 
 struct EpubFile {
+    QString title;
     std::optional<QString> author;
     // An encoded picture; empty when there is none.
     QByteArray cover;

@@ -3,7 +3,6 @@
 #include "base/string_ext.h"
 
 #include <QDir>
-#include <QHash>
 
 namespace reader {
 
@@ -29,21 +28,47 @@ EpubPackage::Link EpubPackage::resolve(const QString& from, const QString& link)
     return result;
 }
 
+namespace {
+
+struct Item {
+    QString file;
+    QString type;
+    QString fallback;
+
+    // Drawings may hold text like pages.
+    bool isPicture() const { return type.startsWith(u"image/") && !type.startsWith(u"image/svg"); }
+};
+
+// The page to show in place of a picture, if there is one.
+QString pageFor(const QHash<QString, Item>& items, Item item)
+{
+    // They may lead in a ring.
+    constexpr int mostFallbacks = 8;
+    for (int i = 0; i < mostFallbacks && item.isPicture(); ++i)
+        item = items.value(item.fallback);
+    return item.isPicture() ? QString() : item.file;
+}
+
+}
+
 EpubPackage EpubPackage::read(const QString& path, const HtmlNode& page)
 {
     EpubPackage package {path};
+    const auto titles = findElements(page, u"title"_qs);
+    if (!titles.isEmpty())
+        package.title = titles.first().text().simplified();
     const auto creators = findElements(page, u"creator"_qs);
     if (!creators.isEmpty())
         package.author = StringExt::trim(creators.first().text());
 
-    QHash<QString, QString> files;
+    QHash<QString, Item> items;
     QStringList coverImages, likelyPictures, likelyPages;
     for (const HtmlNode& item : findElements(page, u"item"_qs)) {
         const QString id = item.attribute(u"id"_qs);
         const QString file = resolve(path, item.attribute(u"href"_qs)).file;
         const QString type = item.attribute(u"media-type"_qs);
         const QStringList properties = item.attribute(u"properties"_qs).split(u' ');
-        files[id] = file;
+        items[id] = {file, type, item.attribute(u"fallback"_qs)};
         if (properties.contains(u"nav"))
             package.navigation = file;
         if (type == u"application/x-dtbncx+xml")
@@ -60,7 +85,7 @@ EpubPackage EpubPackage::read(const QString& path, const HtmlNode& page)
         // Some name the file itself.
         const QString content = meta.attribute(u"content"_qs);
         if (meta.attribute(u"name"_qs) == u"cover")
-            package.covers.append(files.value(content, resolve(path, content).file));
+            package.covers.append(items.value(content, {resolve(path, content).file, {}, {}}).file);
     }
     for (const HtmlNode& reference : findElements(page, u"reference"_qs)) {
         if (reference.attribute(u"type"_qs) == u"cover")
@@ -69,10 +94,17 @@ EpubPackage EpubPackage::read(const QString& path, const HtmlNode& page)
     package.covers += likelyPictures + likelyPages;
     const auto spines = findElements(page, u"spine"_qs);
     if (package.ncx.isEmpty() && !spines.isEmpty())
-        package.ncx = files.value(spines.first().attribute(u"toc"_qs));
-    for (const HtmlNode& item : findElements(page, u"itemref"_qs)) {
-        if (const QString file = files.value(item.attribute(u"idref"_qs)); !file.isEmpty())
+        package.ncx = items.value(spines.first().attribute(u"toc"_qs)).file;
+    for (const HtmlNode& reference : findElements(page, u"itemref"_qs)) {
+        const Item item = items.value(reference.attribute(u"idref"_qs));
+        if (item.isPicture() && package.spine.isEmpty())
+            package.covers.append(item.file);
+        if (const QString file = pageFor(items, item); !file.isEmpty())
             package.spine.append(file);
+    }
+    for (const Item& item : std::as_const(items)) {
+        if (item.isPicture())
+            package.pictures[item.file] = pageFor(items, item);
     }
     return package;
 }

@@ -3,6 +3,7 @@
 
 #include "base/html.h"
 
+#include <QHash>
 #include <QList>
 #include <QString>
 
@@ -13,8 +14,11 @@ namespace reader {
 struct EpubPackage {
     // Names inside the archive.
     QString path;
+    QString title;
     std::optional<QString> author;
     QStringList spine;
+    // Those that stand where pages belong, with the page to show instead, if there is one.
+    QHash<QString, QString> pictures;
     // Pictures, or pages that show one: the surest first.
     QStringList covers;
     // The tables of contents of EPUB 3 and 2; empty where there is none.

@@ -114,6 +114,14 @@ bool isLineNumber(const HtmlNode& node)
     return node.tag() == u"span" && isLast && text && text.isText() && !text.nextSibling() && number.hasMatch(text.text());
 }
 
+// "12-06", "2010" and "A4" stay together, whatever marks their parts.
+bool isGluedToNumber(const QString& text)
+{
+    const QChar last = text.back();
+    const bool isWord = text.size() > 1 && text[text.size() - 2].isLetterOrNumber();
+    return last.isDigit() || (last.isLetter() && !isWord) || u"-\u2010\u2011"_qs.contains(last);
+}
+
 bool isWhite(QChar unit) { return unit == u' ' || unit == u'\n' || unit == u'\t' || unit == u'\r' || unit == u'\f'; }
 
 class PageWriter {
@@ -135,7 +143,7 @@ public:
         if (blocks().contains(tag))
             endLine();
         const bool isLatin = !page.text.isEmpty() && page.text.back() < u'\u2E80';
-        m_isNextCell |= tag == u"td" || tag == u"th" || (isLatin && isLineNumber(node));
+        m_isNextCell |= tag == u"td" || tag == u"th" || (isLatin && isLineNumber(node) && !isGluedToNumber(page.text));
         m_preformatted += tag == u"pre";
         m_formulas += tag == u"math";
         markAnchor(node);

@@ -1,9 +1,11 @@
 #include "books/recut_places.h"
 
+#include "base/text_split.h"
 #include "books/book_on_read.h"
 #include "books/reader_line.h"
 #include "books/same_words.h"
 #include "model/book_props.h"
+#include "model/chapter_content.h"
 #include "store/book_dbm.h"
 #include "store/bookmark_dbm.h"
 #include "store/chapter_dbm.h"
@@ -85,6 +87,26 @@ Task<RecutPlaces> RecutPlaces::of(BookPtr book)
     places.m_text = laidOut(*chapter);
     const auto place = BookProps::place(*book);
     places.m_start = place && place->chapterUrl == chapter->url ? place->start : 0;
+    co_return places;
+}
+
+Task<std::optional<RecutPlaces>> RecutPlaces::ofSetAside(BookPtr book)
+{
+    RecutPlaces places;
+    places.m_chapters = co_await Dbm::chapter().getsSetAside(book->bookUrl);
+    const QList<ChapterFields> now = fieldsOf(*book);
+    const bool isSameText = book->txtContent && !places.m_chapters.isEmpty() && places.m_chapters.last().end == now.last().end;
+    if (!isSameText || std::ranges::equal(places.m_chapters, now, {}, &ChapterFields::start, &ChapterFields::start))
+        co_return std::nullopt;
+    if (book->durChapterIndex < 0 || book->durChapterIndex >= places.m_chapters.size())
+        co_return places;
+    Chapter chapter(places.m_chapters[book->durChapterIndex]);
+    chapter.content = StringExt::pureContent(textOf(*book->txtContent, chapter));
+    ChapterContent::formChapter(chapter);
+    places.m_current = chapter;
+    places.m_text = laidOut(chapter);
+    const auto place = BookProps::place(*book);
+    places.m_start = place && place->chapterUrl == chapter.url ? place->start : 0;
     co_return places;
 }
 

@@ -1,6 +1,7 @@
 #include "books/txt_headings.h"
 
 #include "books/book_exp.h"
+#include "books/txt_numbering.h"
 
 #include <QDebug>
 
@@ -84,9 +85,7 @@ Candidates byNumbers(Candidates candidates)
     return digits.size() > zhDigits.size() ? digits : zhDigits;
 }
 
-}
-
-QList<TextRange> findTxtHeadings(const QString& text)
+QList<TextRange> findByLook(const QString& text)
 {
     const Candidates all = findCandidates(text);
     const auto clean = std::ranges::count_if(
@@ -105,5 +104,17 @@ QList<TextRange> findTxtHeadings(const QString& text)
         ranges.append(heading.range);
     return ranges;
 }
+
+}
+
+double headingWidth(QStringView text)
+{
+    double width = 0;
+    for (const QChar unit : text)
+        width += unit.isSpace() ? 0 : unit < u'\u2E80' ? 1.0 / 3 : 1;
+    return width;
+}
+
+QList<TextRange> findTxtHeadings(const QString& text) { return countingHeadings(text, findByLook(text)); }
 
 }

@@ -14,6 +14,9 @@ struct TextRange {
     qsizetype length() const { return end - start; }
 };
 
+// A heading's length in Chinese characters: blanks don't count, and Latin letters are narrow.
+double headingWidth(QStringView text);
+
 QList<TextRange> findTxtHeadings(const QString& text);
 
 }

@@ -15,8 +15,8 @@ namespace reader {
 
 namespace {
 
-// A match of the rule that is longer is no heading.
-constexpr qsizetype kLongestHeading = 30;
+// A match of the rule that is longer is no heading, nor is a longer first line.
+constexpr double kLongestHeading = 30;
 // What stands for a heading where no line ends nearby.
 constexpr qsizetype kCutHeading = 10;
 // A chapter with less text belongs to the one behind it.
@@ -34,6 +34,11 @@ struct Segment {
     TextRange body;
 };
 
+struct Part : TxtChapter {
+    // Where its first line begins when that stands for a heading.
+    std::optional<qint64> beginning;
+};
+
 QList<Segment> segmentsBetween(const QList<TextRange>& headings, qsizetype length)
 {
     // A note of one line may look like a heading, and is all there is.
@@ -49,19 +54,23 @@ QList<Segment> segmentsBetween(const QList<TextRange>& headings, qsizetype lengt
     return segments;
 }
 
-// The beginning of the segment's own text, up to its first line break or punctuation mark.
-TextRange headingOf(const QString& text, qsizetype start, qsizetype end)
+// What stands for a heading: a short first line if text follows it. Else the text keeps all, and its first words are repeated.
+Segment withHeading(const QString& text, TextRange all)
 {
-    const QString segment = text.sliced(start, end - start);
-    static const Regex visible(u"\\S"_qs);
-    const auto first = visible.match(segment);
-    const qsizetype blank = first ? first->start() : segment.size();
-    const auto distanceTo = [&](const Regex& pattern) {
-        const auto match = pattern.match(segment, blank);
-        return (match ? match->start() : segment.size()) - blank;
-    };
-    const qsizetype length = std::min(distanceTo(BookExp::newline()), distanceTo(BookExp::punctuation()));
-    return {start, std::min(end, start + blank + (length <= kLongestHeading ? length : kCutHeading))};
+    const auto isBreak = [](QChar unit) { return unit == u'\n' || unit == u'\r'; };
+    const auto isVisible = [](QChar unit) { return !unit.isSpace(); };
+    const auto end = text.begin() + all.end;
+    const auto first = std::find_if(text.begin() + all.start, end, isVisible);
+    const auto lineEnd = std::find_if(first, end, isBreak);
+    const TextRange line {first - text.begin(), lineEnd - text.begin()};
+    if (headingWidth(QStringView(first, lineEnd)) <= kLongestHeading)
+        return {line, std::any_of(lineEnd, end, isVisible) ? TextRange {line.end, all.end} : all};
+    // Behind an opening mark.
+    const auto isMark = [](QChar unit) { return BookExp::punctuation().hasMatch(unit); };
+    const auto word = std::find_if_not(first, lineEnd, isMark);
+    const auto wordEnd = std::find_if(word, lineEnd, isMark);
+    const TextRange words {word - text.begin(), wordEnd - text.begin()};
+    return {{words.start, words.length() <= kLongestHeading ? words.end : words.start + kCutHeading}, all};
 }
 
 // Where the part that begins at `from` ends: best behind one of the first of these breaks.
@@ -79,53 +88,57 @@ qsizetype cutOf(const QString& text, qsizetype from, qint64 maxLength, QList<Reg
     return earliest;
 }
 
-QList<TxtChapter> splitByCount(const QString& text, qsizetype offset, const QString& title, qint64 maxLength)
+QList<Part> splitByCount(const QString& text, qsizetype offset, const QString& title, qint64 maxLength)
 {
-    QList<TxtChapter> parts;
+    QList<Part> parts;
     QList<Regex> breaks {BookExp::splitLines(), BookExp::sentence()};
     for (qsizetype from = 0; from < text.size();) {
         const qsizetype to = cutOf(text, from, maxLength, breaks);
-        parts.append({title + u"-("_qs + QString::number(parts.size() + 1) + u')', offset + from, offset + to,
-            StringExt::singleWrap(text.sliced(from, to - from))});
+        parts.append(Part {{title + u"-("_qs + QString::number(parts.size() + 1) + u')', offset + from, offset + to,
+                               StringExt::singleWrap(text.sliced(from, to - from))},
+            {}});
         from = to;
     }
     return parts;
 }
 
-QList<TxtChapter> chaptersOf(const QString& text, Segment segment, qint64 maxLength)
+QList<Part> partsOf(const QString& text, Segment segment, qint64 maxLength)
 {
-    auto& [heading, body] = segment;
-    if (heading.length() > kLongestHeading)
-        heading.end = heading.start;
-    if (heading.length() == 0) {
-        heading = headingOf(text, heading.start, body.end);
-        body.start = heading.end;
+    const QStringView found = QStringView(text).sliced(segment.heading.start, segment.heading.length());
+    std::optional<qint64> beginning;
+    if (found.isEmpty() || headingWidth(found) > kLongestHeading) {
+        beginning = segment.heading.start;
+        segment = withHeading(text, {segment.heading.start, segment.body.end});
     }
+    const auto& [heading, body] = segment;
     const QString title = StringExt::trim(BookExp::splitLines().replace(text.sliced(heading.start, heading.length()), u" "_qs));
     const QString content = text.sliced(body.start, body.length());
     if (content.size() > maxLength)
         return splitByCount(content, body.start, title, maxLength);
-    return {{title, body.start, body.end, StringExt::singleWrap(content)}};
+    return {{{title, body.start, body.end, StringExt::singleWrap(content)}, beginning}};
 }
 
 // Gives the text of a chapter that is hardly longer than its heading to the one before, or takes that of the next.
-QList<TxtChapter> merged(const QString& text, const QList<TxtChapter>& chapters, const Regex& heading)
+QList<TxtChapter> merged(const QString& text, const QList<Part>& parts)
 {
-    QList<TxtChapter> result;
-    for (const TxtChapter& chapter : chapters) {
-        if (result.isEmpty() || result.last().end - result.last().start >= kShortest) {
-            result.append(chapter);
+    QList<Part> result;
+    for (const Part& part : parts) {
+        if (result.isEmpty() || result.last().end - result.last().beginning.value_or(result.last().start) >= kShortest) {
+            result.append(part);
             continue;
         }
-        TxtChapter& last = result.last();
-        last.end = chapter.end;
-        last.content = text.sliced(last.start, last.end - last.start);
-        if (last.title.isEmpty() || (!heading.hasMatch(last.title) && heading.hasMatch(chapter.title))) {
-            qDebug().noquote() << "prev:" << last.title << "<- chapter:" << chapter.title;
-            last.title = chapter.title;
+        Part& last = result.last();
+        last.end = part.end;
+        if (last.title.isEmpty() || (last.beginning && !part.beginning)) {
+            qDebug().noquote() << "prev:" << last.title << "<- chapter:" << part.title;
+            last.title = part.title;
+            // Its first line is text again.
+            last.start = last.beginning.value_or(last.start);
+            last.beginning.reset();
         }
+        last.content = text.sliced(last.start, last.end - last.start);
     }
-    return result;
+    return {result.begin(), result.end()};
 }
 
 }
@@ -145,10 +158,10 @@ QList<TxtChapter> splitTxt(const QString& text, const std::optional<Regex>& head
         headings = findTxtHeadings(text);
     qDebug().noquote() << "paragraphs:" << headings.size();
 
-    QList<TxtChapter> chapters;
+    QList<Part> parts;
     for (const Segment& segment : segmentsBetween(headings, text.size()))
-        chapters += chaptersOf(text, segment, maxLength);
-    chapters = merged(text, chapters, heading.value_or(BookExp::chapter()));
+        parts += partsOf(text, segment, maxLength);
+    QList<TxtChapter> chapters = merged(text, parts);
     // Most of the time goes there.
     QtConcurrent::blockingMap(chapters, [](TxtChapter& chapter) {
         if (chapter.title.isEmpty())

@@ -98,6 +98,13 @@ Task<> ChapterDbm::setAside(QString bookUrl) const
         {"UPDATE chapters SET \"index\" = -1 - \"index\" WHERE book_url = ? AND \"index\" >= 0", bookUrl});
 }
 
+Task<QList<ChapterFields>> ChapterDbm::getsSetAside(QString bookUrl) const
+{
+    return m_database->run([=](Connection& c) {
+        return c.select(tables::chapters, where("book_url = ? AND \"index\" < 0 ORDER BY \"index\" DESC", bookUrl));
+    });
+}
+
 Task<qint64> ChapterDbm::remove(QString bookUrl) const
 {
     if (bookUrl.isEmpty())

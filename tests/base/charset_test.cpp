@@ -82,6 +82,7 @@ private slots:
         for (qsizetype i = 0; i + 1 < swapped.size(); i += 2)
             std::swap(swapped[i], swapped[i + 1]);
         QTest::newRow("UTF-16 without mark") << swapped << "utf-16be";
+        QTest::newRow("UTF-16 of Windows without mark") << charset::encode(chinese, "utf16").mid(2) << "utf-16le";
         QTest::newRow("English") << charset::encode(QString::fromUtf8("It was “late”.\n"), "cp1252").repeated(50)
                                  << "windows-1252";
         QTest::newRow("Russian") << charset::encode(QString::fromUtf8("Мой дядя самых честных правил, когда не в шутку занемог"),

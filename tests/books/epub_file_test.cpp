@@ -5,6 +5,7 @@
 #include "books/epub_page.h"
 
 #include <QElapsedTimer>
+#include <QRandomGenerator>
 #include <QTemporaryDir>
 #include <QTest>
 
@@ -129,6 +130,8 @@ private slots:
             << u"表示しない 表示する\na b"_qs;
         QTest::newRow("numbers of lines") << u"<div>peeped out<span>80</span>\n</div><p>平成<span>30</span></p>"_qs
                                           << u"peeped out 80\n平成30"_qs;
+        QTest::newRow("numbers in parts") << u"<p>2010-12-<span>06</span></p><p>19<span>98</span></p><p>A<span>4</span></p>"_qs
+                                          << u"2010-12-06\n1998\nA4"_qs;
         QTest::newRow("raised and lowered") << u"A<sup>−1</sup>, H<sub>2</sub>O, 1<sup>st</sup>, see<sup><a>12</a></sup>"_qs
                                             << u"A⁻¹, H₂O, 1st, see¹²"_qs;
         QTest::newRow("page numbers") << u"the newly-<span epub:type='pagebreak'>209</span>fallen snow"_qs
@@ -173,6 +176,58 @@ private slots:
         const EpubFile book = EpubFile::read(
             write(kText + Files {{"OPS/book.opf", package(items, "").replace("<spine>", "<spine toc='n'>")}, {"OPS/toc", list}}));
         QCOMPARE(linesOf(book.entries), QStringList({"Part: ", " A & B: Three|Third."}));
+    }
+
+    // Comics have pictures among their pages, with a page to show instead or without.
+    void picturesAsPages()
+    {
+        const QByteArray items = "<item id='p' href='pic.png' media-type='image/png'/>"
+                                 "<item id='q' href='q.png' media-type='image/png' fallback='r'/>"
+                                 "<item id='r' href='r.png' media-type='image/png' fallback='c'/>"
+                                 "<item id='c' href='text/c.xhtml' media-type='application/xhtml+xml'/>"
+                                 "<item id='d' href='text/d.xhtml' media-type='text/html'/>";
+        const EpubFile book = EpubFile::read(write(kText
+            + Files {{"OPS/q.png", "picture 2"}, {"OPS/r.png", "picture 3"},
+                {"OPS/book.opf", package(items, "<itemref idref='p'/><itemref idref='q'/><itemref idref='d'/>")}}));
+        QCOMPARE(linesOf(book.entries), QStringList({"Three: Three|Third.", "d: Third goes on."}));
+        QCOMPARE(book.cover, "picture");
+    }
+
+    void lostPages_data()
+    {
+        QTest::addColumn<QByteArray>("list");
+        QTest::addColumn<QStringList>("lines");
+        const auto entry = [](const QByteArray& link, const QByteArray& title, const QByteArray& below = {}) {
+            return "<li><a href='" + link + "'>" + title + "</a>" + (below.isEmpty() ? below : "<ol>" + below + "</ol>")
+                + "</li>";
+        };
+        QTest::newRow("in another folder") << entry("old/a%20b.xhtml", "A") + entry("../C.xhtml", "C<br/>c")
+                                           << QStringList {"A: Part|Preface.|One|First & bold.|Two|Second.",
+                                                  "C c: Three|Third.|Third goes on."};
+        QTest::newRow("gone") << entry("text/a%20b.xhtml", "A") + entry("text/x.xhtml", "X", entry("text/c.xhtml", "C"))
+                              << QStringList {"A: Part|Preface.|One|First & bold.|Two|Second.", "C: Three|Third.|Third goes on."};
+        QTest::newRow("most gone") << entry("text/x.xhtml", "X") + entry("text/y.xhtml", "Y") + entry("text/c.xhtml", "C")
+                                   << QStringList {"Part: Part|Preface.|One|First & bold.|Two|Second.", "Three: Three|Third.",
+                                          "d: Third goes on."};
+    }
+    void lostPages()
+    {
+        QFETCH(QByteArray, list);
+        const EpubFile book = EpubFile::read(write(kText
+            + Files {{"OPS/toc", "<html><body><nav><ol>" + list + "</ol></nav></body></html>"},
+                {"OPS/book.opf", package(QByteArray(kPages) + "<item id='n' href='toc' properties='nav'/>", kSpine)}}));
+        QTEST(linesOf(book.entries), "lines");
+    }
+
+    // Textbooks with 25 MB of markup come in files of 1 MB.
+    void muchInLittle()
+    {
+        Files files = kText + Files {{"OPS/book.opf", package(kPages, kSpine)}};
+        files[2].second = page(("<p style='" + QByteArray(10'000, ' ') + "'>cell</p>").repeated(2'500));
+        QByteArray picture(1'000'000, Qt::Uninitialized);
+        QRandomGenerator(1).fillRange(reinterpret_cast<quint32*>(picture.data()), picture.size() / 4);
+        files.append({"OPS/photo.jpg", picture});
+        QCOMPARE(failureOf(write(files)), "");
     }
 
     void covers_data()

@@ -5,9 +5,11 @@
 #include "books/book_utils.h"
 #include "books/file_import.h"
 #include "books/json_import.h"
+#include "model/book_props.h"
 #include "store/book_dbm.h"
 #include "store/book_group_dbm.h"
 #include "store/book_source_dbm.h"
+#include "store/bookmark_dbm.h"
 #include "store/chapter_content_dbm.h"
 #include "store/chapter_dbm.h"
 #include "store/library.h"
@@ -186,6 +188,51 @@ private slots:
         const auto loaded = finish(BookOnRead::api_getChapters(only()));
         QCOMPARE(loaded.size(), 3);
         QVERIFY(loaded[1]->isRead && !loaded[2]->isRead);
+    }
+
+    // An older version of the program has cut it elsewhere: the reader and the bookmarks stay with their words.
+    void aNovelThatIsCutOtherwise()
+    {
+        const auto words = [](int line) {
+            QString text;
+            for (int i = 0; i < 40; ++i)
+                text += QChar(0x5000 + (line * 131 + i * 17) % 8000);
+            return text;
+        };
+        QString text;
+        for (int line = 0; line < 400; ++line)
+            text += (line % 10 == 0 ? u"%1、标题\n"_qs.arg(line / 10 + 1) : QString()) + u"　　"_qs + words(line) + u"。\n"_qs;
+        const QString path = write("a.txt", text.toUtf8());
+        finish(FileImport::dealFiles({path}));
+        waitForChapters("a.txt");
+        QTRY_COMPARE(finish(Dbm::chapter().gets("a.txt")).size(), 40);
+
+        QList<ChapterPtr> before;
+        for (qint64 start = 0; start < text.size(); start += 700) {
+            ChapterFields chapter {.url = "old" + QString::number(start), .title = "一句话", .bookUrl = "a.txt"};
+            chapter.index = before.size();
+            chapter.start = start;
+            chapter.end = std::min<qint64>(start + 700, text.size());
+            before += std::make_shared<Chapter>(chapter);
+        }
+        finish(Dbm::chapter().replaceAll("a.txt", before));
+        const auto chapterAt = [&](int line) { return text.indexOf(words(line)) / 700; };
+        const BookPtr book = only();
+        book->durChapterTitle = "一句话";
+        const qint64 index = chapterAt(205);
+        finish(Dbm::book().read(book, index, 0, BookProps::Place {before[index]->url, text.indexOf(words(205)) - index * 700}));
+        finish(Dbm::bookmark().add({.bookUrl = "a.txt", .chapterIndex = chapterAt(333), .content = words(333)}));
+
+        finish(FileImport::dealFiles({path}));
+        QTRY_COMPARE(finish(Dbm::chapter().gets("a.txt")).size(), 40);
+        QTRY_COMPARE(only()->durChapterIndex, 20);
+        QTRY_VERIFY(BookProps::place(*only()));
+        const auto chapters = finish(Dbm::chapter().gets("a.txt"));
+        const auto place = BookProps::place(*only());
+        QCOMPARE(place->chapterUrl, chapters[20]->url);
+        const QString content = finish(BookOnRead::api_getChapterContent(only(), chapters[20]))->showContent();
+        QVERIFY(std::abs(place->start - content.indexOf(words(205))) < 40);
+        QCOMPARE(finish(Dbm::bookmark().gets("a.txt")).first().chapterIndex, 33);
     }
 
     // Names without any letter that a clean one keeps, and different names with one clean form.

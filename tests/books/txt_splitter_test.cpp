@@ -52,6 +52,10 @@ private slots:
         QTest::newRow("Chinese numbers") << QStringList {"一、山中", "二、水边", "三、火光"};
         QTest::newRow("in brackets") << QStringList {"【第一章】山", "【第二章】水", "【第三章】火"};
         QTest::newRow("Chapter 1") << QStringList {"Chapter 1 Hills", "Chapter 2 Water", "Chapter 3 Fire"};
+        QTest::newRow("with a long title") << QStringList {
+            "Chapter 1. Loomings.", "Chapter 2. The Carpet-Bag.", "Chapter 3. Does the Whale Diminish? Will he perish?"};
+        QTest::newRow("blanks behind 回") << QStringList {
+            "第一回        郓哥大闹授官厅      武松斗杀西门庆之后", "第二回        偷骨殖何九送丧      供人头武二设祭", "第三回"};
     }
     // In files of every system, and with what people write into their texts.
     void headings()
@@ -67,6 +71,34 @@ private slots:
             QVERIFY(!chapters[1].content.contains('\r'));
             QCOMPARE(text.sliced(chapters[1].start, chapters[1].end - chapters[1].start), lineBreak + body(300, lineBreak));
         }
+    }
+
+    void webNovel_data()
+    {
+        QTest::addColumn<QString>("heading");
+        for (const QString& heading :
+            {u"%1、归途"_qs, u"00%1 归途"_qs, u"第%1话 归途"_qs, u"第%1章 归途"_qs, u"Chapter %1 归途"_qs})
+            QTest::newRow(qPrintable(heading)) << heading;
+    }
+    // Its paragraphs are as short as headings, and many have a numeral and one of the signs that count chapters.
+    void webNovel()
+    {
+        QFETCH(QString, heading);
+        const QStringList lines {u"这是第三部了。"_qs, u"一节车厢"_qs, u"“全部都要！”"_qs, u"三天后，他回来了。"_qs,
+            u"第二回合开始了。"_qs, u"一共两部分。"_qs, u"他笑了。"_qs,
+            u"规则如下：\n1、不许回头。\n2、不许说话。\n3、不许停下。"_qs, u"两部手机同时响了。"_qs};
+        QString text = u"书名：归途\n作者：某人\n"_qs;
+        QStringList headings;
+        for (int number = 1; number <= 40; ++number) {
+            headings += heading.arg(number);
+            text += headings.last() + u'\n';
+            for (int i = 0; i < 60; ++i)
+                text += u"　　"_qs + lines[(i * number + i) % lines.size()] + u'\n';
+        }
+        const auto chapters = split(text);
+        QCOMPARE(titlesOf(chapters), headings);
+        // What stands before them is no chapter, but read with the first.
+        QVERIFY(chapters[0].content.startsWith(u"书名：归途\n作者：某人\n"_qs));
     }
 
     // A rule that finds everything is none.
@@ -95,6 +127,7 @@ private slots:
         QTest::newRow("first line") << u"\n　　作品简介\n"_qs + body() << u"作品简介"_qs;
         QTest::newRow("up to a mark") << u"很久以前，"_qs + body() << u"很久以前"_qs;
         QTest::newRow("ten characters") << QString(40, u'字') + body() << QString(10, u'字');
+        QTest::newRow("name and author") << u"《水浒传》施耐庵\n\n"_qs + body() << u"《水浒传》施耐庵"_qs;
         QTest::newRow("white space") << u"  \n  "_qs << u"-----"_qs;
         QTest::newRow("like a heading") << u"1984年计划"_qs << u"1984年计划"_qs;
         QTest::newRow("nothing") << QString() << u"-----"_qs;
@@ -104,7 +137,10 @@ private slots:
     {
         QFETCH(QString, text);
         QFETCH(QString, title);
-        QCOMPARE(titlesOf(split(text)), QStringList(title));
+        const auto chapters = split(text);
+        QCOMPARE(titlesOf(chapters), QStringList(title));
+        // Nothing of it is lost.
+        QVERIFY(text.trimmed().startsWith(title + u'\n') || chapters[0].content.startsWith(text.trimmed().left(5)));
         if (text.size() > 100)
             QCOMPARE(titlesOf(split(text + "第一章\n" + body() + "第二章\n" + body())), QStringList({title, "第一章", "第二章"}));
     }
@@ -137,7 +173,7 @@ private slots:
         // A match longer than a heading belongs to the text.
         const auto chapters = split(u'卷' + QString(40, u'字') + "\n" + body(), u"^卷.+$"_qs);
         QCOMPARE(titlesOf(chapters), QStringList(u'卷' + QString(9, u'字')));
-        QVERIFY(chapters[0].content.startsWith(QString(31, u'字')));
+        QVERIFY(chapters[0].content.startsWith(u'卷' + QString(40, u'字')));
     }
 };
 

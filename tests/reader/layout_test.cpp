@@ -1,11 +1,13 @@
 // Pages as a typographer looks at them.
 #include "books/reader_line.h"
 #include "reader/pages/column_painter.h"
+#include "reader/pages/regular_runs.h"
 #include "settings/folder.h"
 #include "settings/prefs.h"
 #include "support/outcome.h"
 #include "ui/theme/fonts.h"
 
+#include <QGlyphRun>
 #include <QPainter>
 #include <QTest>
 
@@ -216,6 +218,25 @@ private slots:
         const auto words = ColumnPainter(columns.first(), style, column).rectsOf(paragraphs.first().range);
         QVERIFY(!words.isEmpty());
         QVERIFY(words.first().top() < column.height() && words.first().left() < column.width());
+    }
+
+    // No boxes for what the system's fonts have in one weight only.
+    void lettersOfOneWeight()
+    {
+        const QString text = u"שלום мир"_qs;
+        for (int weight = QFont::Thin; weight <= QFont::Black; weight += 100) {
+            QFont font;
+            if (!QFontMetrics(font).inFont(text[0]))
+                QSKIP("no font has it");
+            font.setWeight(QFont::Weight(weight));
+            QTextLayout layout(text, font);
+            layout.setFormats(regularRuns(text, font));
+            layout.beginLayout();
+            layout.createLine();
+            layout.endLayout();
+            for (const QGlyphRun& run : layout.glyphRuns())
+                QVERIFY2(!run.glyphIndexes().contains(0), qPrintable(QString::number(weight)));
+        }
     }
 
     // Speech stands out, unless the theme gives it a colour of its own.

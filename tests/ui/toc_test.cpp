@@ -55,21 +55,39 @@ private slots:
         QCOMPARE(toc.rowCount(), 12);
     }
 
-    // Entries below others are indented, and only the lowest ones have a text to go to.
+    // Entries below others are indented. All can be read, and folded away below theirs.
     void levels()
     {
-        const BookPtr book = bookOf(3);
+        const BookPtr book = bookOf(5);
         book->chapters[1]->tag = "url0";
         book->chapters[2]->tag = "url1";
+        book->chapters[3]->tag = "url0";
         TocLogic toc;
-        int chosen = 0;
-        toc.onSelect = [&](const ChapterPtr&) { ++chosen; };
+        QString chosen;
+        toc.onSelect = [&](const ChapterPtr& chapter) { chosen = chapter->url; };
         toc.setBook(book);
         QCOMPARE(toc.data(toc.index(2), toc.roleNames().key("title")), u"　　Chapter 2"_qs);
         toc.toChapter(1);
-        QCOMPARE(chosen, 0);
-        toc.toChapter(2);
-        QCOMPARE(chosen, 1);
+        QCOMPARE(chosen, "url1");
+
+        toc.toggleFold(1);
+        QCOMPARE(titles(toc), "0 1 3 4");
+        toc.toggleFold(0);
+        QCOMPARE(titles(toc), "0 4");
+        QCOMPARE(toc.count(), 5);
+        toc.toggleOrder();
+        QCOMPARE(titles(toc), "4 0");
+        toc.toggleOrder();
+        // What is looked for shows up.
+        toc.setFilter("2");
+        QCOMPARE(titles(toc), "2");
+        toc.setFilter({});
+        QCOMPARE(titles(toc), "0 4");
+        book->durChapterIndex = 3;
+        toc.goToCurrent();
+        QCOMPARE(titles(toc), "0 1 3 4");
+        toc.toggleFold(1);
+        QCOMPARE(titles(toc), "0 1 2 3 4");
     }
 
     void marks()

@@ -1,6 +1,7 @@
 #include "reader/pages/column_painter.h"
 
 #include "base/string_ext.h"
+#include "reader/pages/regular_runs.h"
 
 #include <QPainter>
 #include <QPainterPath>
@@ -184,7 +185,7 @@ ColumnPainter::Line ColumnPainter::setLine(const ReaderLine& data, double top, d
     QTextCharFormat talk;
     talk.setForeground(m_style.talkColor);
     talk.setFontFamilies({m_style.talkFamily});
-    QList<QTextLayout::FormatRange> formats;
+    QList<QTextLayout::FormatRange> formats = regularRuns(text, line.layout->font());
     for (const TextSpan& span : talksOfLine(data))
         formats.append({int(span.start), int(span.end - span.start), talk});
     line.layout->setFormats(formats);

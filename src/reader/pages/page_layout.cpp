@@ -1,6 +1,7 @@
 #include "reader/pages/page_layout.h"
 
 #include "reader/pages/line_breaker.h"
+#include "reader/pages/regular_runs.h"
 
 #include <numeric>
 
@@ -94,9 +95,9 @@ ReaderLine restOf(const ReaderLine& paragraph, qint64 from)
     return rest;
 }
 
-QList<QTextLayout::FormatRange> talkFormats(const ReaderLine& paragraph, const PageStyle& style)
+QList<QTextLayout::FormatRange> formatsOf(const ReaderLine& paragraph, const PageStyle& style)
 {
-    QList<QTextLayout::FormatRange> formats;
+    QList<QTextLayout::FormatRange> formats = regularRuns(paragraph.text, style.of(paragraph.scope).text.font());
     if (style.talkFamily == style.of(paragraph.scope).text.family)
         return formats;
     QTextCharFormat format;
@@ -139,7 +140,7 @@ QList<TextColumn> ReaderUtils::paginate(
         const ScopeStyle& scope = style.of(paragraph.scope);
         const QString text = paragraph.text.chopped(paragraph.text.endsWith(u'\n'));
         const double gap = leadingGap(paragraph, scope, column.width());
-        for (const auto& part : breakers[std::size_t(paragraph.scope)].lines(text, talkFormats(paragraph, style), gap)) {
+        for (const auto& part : breakers[std::size_t(paragraph.scope)].lines(text, formatsOf(paragraph, style), gap)) {
             const bool isFirst = part.start == 0, isLast = part.end == text.size();
             ReaderLine line = paragraph;
             line.text = text.sliced(part.start, part.end - part.start);

@@ -61,6 +61,7 @@ FocusScope {
 
             required property bool cached
             required property bool current
+            required property bool folded
             required property int index
             readonly property color inkColor: current ? Theme.error : read ? Qt.alpha(Theme.secondary, 0.5) : toc.textColor
             required property bool isParent
@@ -69,7 +70,6 @@ FocusScope {
 
             Accessible.name: title
             Accessible.selected: current
-            enabled: !isParent
             height: list.rowHeight
             width: list.width
 
@@ -87,19 +87,31 @@ FocusScope {
                     maximumLineCount: 2
                     text: row.title
                     verticalAlignment: Text.AlignVCenter
-                    width: parent.width - 32 - (cloud.visible ? cloud.width + 8 : 0)
+                    width: parent.width - 32 - (cloud.visible ? cloud.width + 8 : 0) - (fold.visible ? fold.width - 8 : 0)
                     wrapMode: Text.Wrap
                     x: 16
                 }
                 Icon {
                     id: cloud
-                    anchors.right: parent.right
-                    anchors.rightMargin: 16
+                    anchors.right: fold.visible ? fold.left : parent.right
+                    anchors.rightMargin: fold.visible ? 0 : 16
                     anchors.verticalCenter: parent.verticalCenter
                     color: row.inkColor
                     name: "cloud"
                     size: 16
                     visible: !row.cached
+                }
+                IconButton {
+                    id: fold
+                    anchors.right: parent.right
+                    anchors.rightMargin: 4
+                    color: row.inkColor
+                    height: parent.height
+                    label: Trans.tr(row.folded ? "semantic_unfold" : "semantic_fold")
+                    symbol: row.folded ? "expand_more" : "expand_less"
+                    visible: row.isParent
+
+                    onClicked: toc.logic.toggleFold(row.index)
                 }
                 Rectangle {
                     anchors.bottom: parent.bottom

@@ -5,8 +5,6 @@
 #include "books/book_on_read.h"
 #include "settings/trans.h"
 
-#include <QSet>
-
 namespace reader {
 
 TocLogic::TocLogic(QObject* parent) : QAbstractListModel(parent)
@@ -22,6 +20,7 @@ void TocLogic::setBook(const BookPtr& book)
     setFailed(false);
     m_loading = book->chaptersLoading.addNotifier([this] { setFailed(!m_book->chaptersLoading && isMissing()); });
     m_filter.clear();
+    m_folded.clear();
     rebuild();
 }
 
@@ -35,6 +34,8 @@ void TocLogic::rebuild()
         std::ranges::reverse(m_chapters);
     // It tells each chapter its level and its children.
     Chapter::fold(m_chapters);
+    m_count = int(m_chapters.size());
+    hideFolded();
     endResetModel();
     emit rebuilt();
     if (m_seeksCurrent)
@@ -45,6 +46,41 @@ void TocLogic::setFailed(bool failed)
 {
     if (std::exchange(m_failed, failed) != failed)
         emit failedChanged();
+}
+
+void TocLogic::hideFolded()
+{
+    QSet<ChapterPtr> hidden;
+    for (const ChapterPtr& chapter : std::as_const(m_chapters)) {
+        if (!isFolded(*chapter))
+            continue;
+        const auto below = Chapter::expand(chapter->children);
+        hidden.unite(QSet<ChapterPtr>(below.begin(), below.end()));
+    }
+    m_chapters.removeIf([&](const ChapterPtr& chapter) { return hidden.contains(chapter); });
+}
+
+void TocLogic::toggleFold(int row)
+{
+    const ChapterPtr chapter = m_chapters.value(row);
+    if (!chapter)
+        return;
+    if (!m_folded.remove(chapter->url))
+        m_folded.insert(chapter->url);
+    rebuild();
+}
+
+void TocLogic::unfoldAbove(const ChapterPtr& chapter)
+{
+    const auto above
+        = [&](const ChapterPtr& other) { return isFolded(*other) && Chapter::expand(other->children).contains(chapter); };
+    bool isHidden = false;
+    for (const ChapterPtr& other : std::as_const(m_book->chapters)) {
+        if (above(other))
+            isHidden |= m_folded.remove(other->url);
+    }
+    if (isHidden)
+        rebuild();
 }
 
 void TocLogic::setFilter(const QString& filter)
@@ -70,6 +106,7 @@ void TocLogic::goToCurrent()
     if (!current)
         return;
     m_current = current;
+    unfoldAbove(current);
     if (!m_chapters.isEmpty())
         emit dataChanged(index(0), index(rowCount() - 1), {Current});
     const auto row = std::ranges::find(m_chapters, current->url, &Chapter::url);
@@ -114,7 +151,7 @@ PageTask<> TocLogic::refresh()
 void TocLogic::toChapter(int row)
 {
     const ChapterPtr chapter = m_chapters.value(row);
-    if (!chapter || !chapter->children.isEmpty())
+    if (!chapter)
         return;
     setFilter({});
     if (onSelect)
@@ -150,6 +187,8 @@ QVariant TocLogic::data(const QModelIndex& index, int role) const
         return chapter.isGain >= 1;
     case Parent:
         return !chapter.children.isEmpty();
+    case Folded:
+        return isFolded(chapter);
     default:
         return {};
     }
@@ -157,7 +196,7 @@ QVariant TocLogic::data(const QModelIndex& index, int role) const
 
 QHash<int, QByteArray> TocLogic::roleNames() const
 {
-    return {{Title, "title"}, {Current, "current"}, {Read, "read"}, {Cached, "cached"}, {Parent, "isParent"}};
+    return {{Title, "title"}, {Current, "current"}, {Read, "read"}, {Cached, "cached"}, {Parent, "isParent"}, {Folded, "folded"}};
 }
 
 }

@@ -10,6 +10,7 @@
 
 #include <QAbstractListModel>
 #include <QProperty>
+#include <QSet>
 
 #include <functional>
 
@@ -17,7 +18,8 @@ namespace reader {
 
 class TocLogic : public QAbstractListModel {
     Q_OBJECT
-    Q_PROPERTY(int count READ rowCount NOTIFY rebuilt)
+    // With those that are folded away.
+    Q_PROPERTY(int count READ count NOTIFY rebuilt)
     // The book has no chapters: they are still to come, unless the load has failed.
     Q_PROPERTY(bool missing READ isMissing NOTIFY rebuilt)
     Q_PROPERTY(bool failed READ hasFailed NOTIFY failedChanged)
@@ -44,6 +46,9 @@ public:
     void setFilter(const QString& filter);
     bool isPositive() const { return m_positive; }
     Q_INVOKABLE void toggleOrder();
+    int count() const { return m_count; }
+    // Shows or hides what is below that row.
+    Q_INVOKABLE void toggleFold(int row);
 
     // Marks the chapter that the book is at, too; once it is there.
     Q_INVOKABLE void goToCurrent();
@@ -69,15 +74,22 @@ signals:
     void scrollTo(int row);
 
 private:
-    enum Role { Title = Qt::UserRole, Current, Read, Cached, Parent };
+    enum Role { Title = Qt::UserRole, Current, Read, Cached, Parent, Folded };
 
     void onReadEvent(const ReadEvent& event);
     void setFailed(bool failed);
+    // What is found is shown all the same.
+    bool isFolded(const Chapter& chapter) const { return m_filter.isEmpty() && m_folded.contains(chapter.url); }
+    void hideFolded();
+    void unfoldAbove(const ChapterPtr& chapter);
     PageTask<> refresh();
 
     // Never null.
     BookPtr m_book = std::make_shared<Book>();
     QList<ChapterPtr> m_chapters;
+    int m_count = 0;
+    // By their addresses.
+    QSet<QString> m_folded;
     QString m_filter;
     bool m_positive = true;
     bool m_refreshing = false;
