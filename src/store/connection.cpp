@@ -1,6 +1,7 @@
 #include "store/connection.h"
 
 #include "base/save_file.h"
+#include "store/spare_room.h"
 #include "store/statement.h"
 
 #include <QFile>
@@ -95,9 +96,14 @@ Connection::Connection(const QString& path, Mode mode)
     // Else a misspelt column in double quotes reads as a text.
     sqlite3_db_config(m_database, SQLITE_DBCONFIG_DQS_DML, 0, nullptr);
     sqlite3_db_config(m_database, SQLITE_DBCONFIG_DQS_DDL, 0, nullptr);
+    // The library has none. What a file brought from elsewhere shall not run.
+    sqlite3_db_config(m_database, SQLITE_DBCONFIG_ENABLE_TRIGGER, 0, nullptr);
+    sqlite3_db_config(m_database, SQLITE_DBCONFIG_ENABLE_VIEW, 0, nullptr);
+    sqlite3_db_config(m_database, SQLITE_DBCONFIG_TRUSTED_SCHEMA, 0, nullptr);
 }
 
-Connection::~Connection() { sqlite3_close(m_database); }
+// A copy that is made of it may end later.
+Connection::~Connection() { sqlite3_close_v2(m_database); }
 
 void Connection::readRow(const Layout& table, const Row& row, const Columns& columns, const Target& target)
 {
@@ -222,6 +228,7 @@ qint64 Connection::updateRows(const Layout& table, const void* record, const Col
     if (!keys.empty())
         sql += "WHERE " + namesOf(keys, " AND ", " = ?");
 
+    SpareRoom::use();
     Statement statement(m_database, sql + where.text());
     int index = 1;
     for (const auto& list : {columns, keys}) {
@@ -279,6 +286,8 @@ qint64 Connection::delete_(const Layout& table, const Sql& where)
 
 qint64 Connection::execute(const Sql& sql)
 {
+    if (sql.text().startsWith("DELETE") || sql.text().startsWith("UPDATE"))
+        SpareRoom::use();
     Statement statement(m_database, sql.text());
     bindAll(statement, sql);
     const auto before = sqlite3_total_changes64(m_database);
