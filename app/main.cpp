@@ -15,17 +15,23 @@
 #include "settings/date_time_ext.h"
 #include "settings/device_info_ext.h"
 #include "settings/folder.h"
+#include "settings/folder_error.h"
 #include "settings/prefs_read_control.h"
 #include "settings/prefs_system.h"
+#include "settings/trans.h"
+#include "settings/unread_settings.h"
+#include "settings/warning.h"
 #include "speech/mpv_library.h"
 #include "speech/tts_provider_ext.h"
 #include "speech/tts_service.h"
+#include "store/spare_room.h"
 #include "ui/qml_module.h"
 #include "ui/window/my_window.h"
 #include "ui/window/reader_app.h"
 
 #include <QApplication>
 #include <QLoggingCategory>
+#include <QMessageBox>
 #include <QThread>
 #include <QThreadPool>
 
@@ -74,6 +80,25 @@ void setDateLocale()
     DateTimeExt::setLocale(language);
 }
 
+// Without a window of the program's own.
+void tellNoStart(const QString& text, const QString& what)
+{
+    Locale language = Stored<Locale>::read(Json(QLocale::system().name().toStdString())).value_or(Locale {"zh", "CN"});
+    guarded("reading the language", [&] { language = PrefsSystem::locale(); });
+    Trans::setLocale(language);
+    auto* message = new QMessageBox(QMessageBox::Critical, QStringLiteral("Reader"), Trans::tr(text, {{"path", what}}));
+    message->addButton(Trans::tr("desktop_exit"), QMessageBox::AcceptRole);
+    QObject::connect(message, &QDialog::finished, [] { QCoreApplication::exit(1); });
+    message->show();
+}
+
+// One after the other.
+Task<> tellUnreadSettings()
+{
+    for (const UnreadSettings& unread : std::exchange(unreadSettings(), {}))
+        co_await warn(unread.text, unread.path);
+}
+
 // As the program was called, with the null at the end.
 std::vector<char*> startArguments;
 
@@ -113,6 +138,7 @@ void afterFirstFrame()
     start(DownloadService::shared().loadRecords(), QStringLiteral("loading the downloads"));
     start(loadPlayer(), QStringLiteral("loading the player"));
     start(SourceHosts::keepFormerLogins(), QStringLiteral("keeping logins"));
+    QThreadPool::globalInstance()->start([] { store::SpareRoom::keepIn(FsEntities::rootPath()); });
     // Its users have a voice of their own for books.
     PrefsReadControl::setAccessibleNavigation([&reader = ScreenReader::shared()] { return reader.isActive(); });
     QObject::connect(&TtsService::shared(), &TtsService::windowWanted, MyWindow::show);
@@ -149,10 +175,14 @@ Task<> startUp(std::unique_ptr<ReaderApp>& app, Deferred<> fonts)
         QObject::connect(&app->window(), &QQuickWindow::frameSwapped, &app->window(), afterFirstFrame, Qt::SingleShotConnection);
         app->window().show();
         ApplicationLinks::open(links);
+        start(tellUnreadSettings(), QStringLiteral("telling of unread settings"));
+    } catch (const FolderError& error) {
+        qCritical().noquote() << "--> the program can't start:" << error.what();
+        tellNoStart(QStringLiteral("desktop_noFolder"), error.path);
+        co_return;
     } catch (...) {
-        // Without a window nobody could end it.
         qCritical().noquote() << "--> the program can't start:" << currentErrorText();
-        QCoreApplication::exit(1);
+        tellNoStart(QStringLiteral("desktop_noStart"), currentErrorText());
         co_return;
     }
     // Drawing the icon would hold up the first frame.

@@ -3,7 +3,7 @@
 #include "base/event_bus.h"
 #include "base/numerals.h"
 #include "base/regex.h"
-#include "base/screen.h"
+#include "base/save_or_tell.h"
 #include "books/book_on_epub.h"
 #include "books/book_on_source.h"
 #include "books/book_on_txt.h"
@@ -148,6 +148,7 @@ public:
     }
 
     void restore() { setChapters(m_old); }
+    bool isFirst() const { return m_old.isEmpty(); }
 
 private:
     // Who has begun a chapter stays with it, whatever stands before it now.
@@ -246,7 +247,13 @@ Task<> refresh(BookPtr book, bool calib, CancelToken load)
         if (update->isBetter()) {
             // The user may have read on meanwhile.
             update->mark();
-            co_await store(book, before, calib);
+            try {
+                co_await saveOrTell(QStringLiteral("book_saveToc"), store(book, before, calib));
+            } catch (...) {
+                // On a full disk a new book can be read all the same.
+                if (!update->isFirst())
+                    throw;
+            }
         } else {
             update->restore();
             co_await BookUtils::updateBookInfo(book, before);

@@ -148,8 +148,13 @@ Task<ChapterPtr> BookOnRead::api_getChapterContent(BookPtr book, ChapterPtr chap
             co_await process(chapter, book, *chapter->content);
         }
     }
-    if (!chapter->isGain)
-        co_await Dbm::chapter().gain(chapter);
+    try {
+        if (!chapter->isGain)
+            co_await Dbm::chapter().gain(chapter);
+    } catch (...) {
+        // On a full disk the text is there all the same.
+        printFailure(QStringLiteral("marking a chapter as cached"), std::current_exception());
+    }
     co_return chapter;
 }
 

@@ -3,6 +3,7 @@
 #include "base/import_types.h"
 #include "base/screen.h"
 #include "net/http_client.h"
+#include "settings/own_path.h"
 #include "store/dbm.h"
 #include "store/down_task_dbm.h"
 
@@ -206,12 +207,10 @@ Task<> FileDownloader::remove(QList<DownTaskPtr> tasks)
 Task<bool> FileDownloader::rename(DownTaskPtr task, QString fileName)
 {
     const QFileInfo target(QFileInfo(task->filePath()).dir(), fileName);
-    const bool isPlain = !fileName.isEmpty() && !fileName.contains(u'/') && !fileName.contains(u'\\') && fileName != u"."
-        && fileName != u".." && !fileName.contains(QChar::Null);
     const bool isTaken = std::ranges::any_of(m_tasks,
         [&](const DownTaskPtr& other) { return other != task && other->folder == task->folder && other->fileName == fileName; });
     // Doesn't replace a file.
-    if (!isPlain || isTaken || !QFile::rename(task->filePath(), target.filePath()))
+    if (!isPlainName(fileName) || isTaken || !QFile::rename(task->filePath(), target.filePath()))
         co_return false;
     const QString old = std::exchange(task->fileName, fileName);
     try {

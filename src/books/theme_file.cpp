@@ -5,7 +5,7 @@
 #include "base/save_file.h"
 #include "base/task.h"
 #include "books/file_copy.h"
-#include "settings/folder.h"
+#include "settings/own_path.h"
 
 #include <QDir>
 #include <QTemporaryDir>
@@ -103,8 +103,8 @@ QString packTheme(const Json& theme, const QString& id)
         const Folder folder = qstrcmp(key, "fontFamily") == 0 ? Folder::font() : Folder::image();
         const QString file = textOf(json).value_or(QString());
         const bool isKnown = std::ranges::count(files, file, &ZipFile::name) > 0;
-        if (!file.isEmpty() && !file.contains(u'/') && !isKnown && folder.existsSync(file))
-            files.append({folder.filePath(file), file});
+        if (const QString path = ownPath(folder, file); !isKnown && QFileInfo(path).isFile())
+            files.append({path, file});
     });
     const QString path = Folder::temp().filePath(u"ZhuTi-"_qs + id + u".theme"_qs);
     writeZip(path, files);

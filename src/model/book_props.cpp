@@ -1,7 +1,7 @@
 #include "model/book_props.h"
 
 #include "model/record_reader.h"
-#include "settings/folder.h"
+#include "settings/own_path.h"
 #include "settings/stored.h"
 
 #include <QFileInfo>
@@ -10,9 +10,8 @@ namespace reader {
 
 QString BookProps::file(const BookFields& book)
 {
-    const QString& name = book.bookUrl;
-    const bool isPlain = !name.isEmpty() && name != u"." && name != u".." && !name.contains(u'/') && !name.contains(u'\\');
-    return isPlain ? Folder::book().filePath(name) : QString();
+    // A link there is the user's own, who keeps novels elsewhere.
+    return isPlainName(book.bookUrl) ? Folder::book().filePath(book.bookUrl) : QString();
 }
 
 bool BookProps::isLastCopy(const QString& bookUrl)

@@ -3,7 +3,7 @@
 #include "base/enum_names.h"
 #include "base/save_file.h"
 #include "base/string_ext.h"
-#include "settings/folder.h"
+#include "settings/own_path.h"
 
 #include <QDateTime>
 #include <QFileInfo>
@@ -84,7 +84,15 @@ DownTaskPtr DownTask::copyWith(const std::optional<QString>& fileName) const
     return copy;
 }
 
-QString DownTask::filePath() const { return Folder(folder).filePath(fileName); }
+QString DownTask::filePath() const
+{
+    // Its row may come from somebody else's backup, and the file is written, renamed and deleted.
+    const bool isOwn = folder == QLatin1String("download") || folder == QLatin1String("own");
+    const QString path = isOwn ? ownPath(Folder(folder), fileName) : QString();
+    if (path.isEmpty())
+        throw Error("no place for a download: " + folder + '/' + fileName);
+    return path;
+}
 
 std::optional<QString> DownTask::delete_() const
 {
@@ -94,7 +102,7 @@ std::optional<QString> DownTask::delete_() const
         if (QFileInfo(path).isFile() && QFile::remove(path))
             return path;
     } catch (const std::exception&) {
-        // Without its folder there is no file either.
+        // Without its folder there is no file either, and one elsewhere is none of ours.
     }
     return std::nullopt;
 }

@@ -3,6 +3,7 @@
 #include "base/drawing_pool.h"
 #include "base/enum_names.h"
 #include "base/network_utils.h"
+#include "base/save_or_tell.h"
 #include "books/book_on_read.h"
 #include "books/book_utils.h"
 #include "books/stored_book_props.h"
@@ -554,7 +555,7 @@ Task<> Read3rdContent::read(
     ChapterPtr chapter, qint64 index, qint64 page, std::optional<BookProps::Place> place, qint64 reachedAt)
 {
     const ReaderPages pages = chapter ? pagesOf(*chapter) : ReaderPages();
-    co_await Dbm::book().read(m_reader.book(), index, page, place, reachedAt);
+    co_await saveOrTell(u"read_place"_qs, Dbm::book().read(m_reader.book(), index, page, place, reachedAt));
     start(BookUtils::exportReadRecord(), QStringLiteral("exporting reading positions"));
     if (!pages.isEmpty() && page >= pages.size() - 1 && chapter->isRead < 1)
         co_await Dbm::chapter().read(chapter);

@@ -3,6 +3,7 @@
 #include "base/save_file.h"
 #include "base/screen.h"
 #include "settings/folder.h"
+#include "settings/unread_settings.h"
 
 #include <QDebug>
 #include <QFileInfo>
@@ -59,22 +60,31 @@ std::optional<std::vector<Json>> parseObject(const QByteArray& text)
     return add((begin ? "{" : "") + text.mid(begin)) ? std::optional(std::move(pieces)) : std::nullopt;
 }
 
-// None when the file is absent, empty or broken.
-std::optional<std::vector<Json>> readValues(const QString& path)
+enum class State { whole, absent, broken, closed };
+
+struct Found {
+    State state = State::absent;
+    std::vector<Json> values;
+};
+
+Found readValues(const QString& path)
 {
     QFile file(path);
     if (!file.exists())
-        return std::nullopt;
+        return {};
     file.setPermissions(ownerOnly);
-    if (file.open(QFile::ReadOnly)) {
-        const QByteArray text = file.readAll().trimmed();
-        if (text.isEmpty() && file.error() == QFile::NoError)
-            return std::nullopt;
-        if (auto values = parseObject(text))
-            return values;
-    }
+    // It may be in order, and belong to somebody else or lie on a disk that fails.
+    if (!file.open(QFile::ReadOnly))
+        return {State::closed, {}};
+    const QByteArray text = file.readAll().trimmed();
+    if (file.error() != QFile::NoError)
+        return {State::closed, {}};
+    if (text.isEmpty())
+        return {};
+    if (auto values = parseObject(text))
+        return {State::whole, std::move(*values)};
     setAside(path);
-    return std::nullopt;
+    return {State::broken, {}};
 }
 
 void writeBoth(const QString& path, QByteArrayList lines)
@@ -87,6 +97,8 @@ void writeBoth(const QString& path, QByteArrayList lines)
 
 struct Boxes {
     std::map<QString, std::unique_ptr<Box>> byName;
+    // Can't be read, and stay as they are.
+    QSet<QString> closed;
     // Has one thread, so that writes never overlap.
     QThreadPool writer;
 };
@@ -98,6 +110,12 @@ Boxes& boxes()
     return boxes;
 }
 
+}
+
+QList<UnreadSettings>& unreadSettings()
+{
+    static QList<UnreadSettings> unread;
+    return unread;
 }
 
 Box& Box::open(const QString& name, const QString& folder)
@@ -113,15 +131,22 @@ Box& Box::open(const QString& name, const QString& folder)
 
 Box::Box(const QString& path) : m_path(path)
 {
-    auto values = readValues(m_path + ".gs");
-    const bool isWhole = values.has_value();
-    if (!isWhole)
-        values = readValues(m_path + ".bak");
-    for (const Json& piece : values.value_or(std::vector<Json>())) {
+    Found found = readValues(m_path + ".gs");
+    const State state = found.state;
+    if (state != State::whole)
+        found = readValues(m_path + ".bak");
+    const bool isClosed = state == State::closed || found.state == State::closed;
+    if (isClosed) {
+        boxes().closed.insert(m_path);
+        unreadSettings().append({QStringLiteral("error_settingsClosed"), m_path + ".gs"});
+    } else if (state == State::broken && found.state != State::whole) {
+        unreadSettings().append({QStringLiteral("error_settingsBroken"), m_path + ".gs.broken"});
+    }
+    for (const Json& piece : found.values) {
         for (const auto& entry : piece.items())
             put(QString::fromStdString(entry.key()), entry.value());
     }
-    if (!isWhole)
+    if (state != State::whole && !isClosed)
         guarded("writing a new preference file", [&] { writeBoth(m_path, m_lines); });
 }
 
@@ -199,6 +224,8 @@ Task<> Box::writeFiles()
     while (m_request) {
         const auto request = *std::exchange(m_request, std::nullopt);
         try {
+            if (boxes().closed.contains(m_path))
+                throw Error(m_path + ": the file can't be read and stays as it is");
             co_await runOnPool([path = m_path, lines = m_lines] { writeBoth(path, lines); }, &boxes().writer);
             m_isUnsaved = m_request.has_value();
             m_isTold = false;
@@ -240,18 +267,19 @@ Task<> Box::whileHeld(std::function<Task<>()> work)
 
 Task<> Box::readAnew()
 {
-    const auto values = co_await runOnPool([path = m_path] {
-        auto values = readValues(path + ".gs");
-        return values ? values : readValues(path + ".bak");
+    const Found found = co_await runOnPool([path = m_path] {
+        Found found = readValues(path + ".gs");
+        return found.state == State::whole ? found : readValues(path + ".bak");
     });
     const QSet<QString> own = *std::exchange(m_held, std::nullopt);
     // Without a whole file, what is known stays.
-    if (!values) {
+    if (found.state != State::whole) {
         flush();
     } else {
+        boxes().closed.remove(m_path);
         const auto before = std::exchange(m_entries, {});
         m_lines.clear();
-        for (const Json& piece : *values) {
+        for (const Json& piece : found.values) {
             for (const auto& entry : piece.items()) {
                 if (const QString key = QString::fromStdString(entry.key()); !own.contains(key))
                     put(key, entry.value());
@@ -286,7 +314,7 @@ void Box::writeUnsaved()
     boxes().writer.waitForDone();
     for (const auto& [name, box] : boxes().byName) {
         // Held files are being replaced.
-        if (box->m_isUnsaved && !box->m_held)
+        if (box->m_isUnsaved && !box->m_held && !boxes().closed.contains(box->m_path))
             guarded("writing the last preferences", [&] { writeBoth(box->m_path, box->m_lines); });
     }
 }

@@ -1,6 +1,7 @@
 #include "settings/folder.h"
 
-#include "base/task.h"
+#include "base/save_file.h"
+#include "settings/folder_error.h"
 
 #include <QDebug>
 #include <QDir>
@@ -25,7 +26,7 @@ void makeFolder(const QString& path)
     if (QFileInfo(path).isDir())
         return;
     if (!QDir().mkpath(path))
-        throw Error("can't create the folder " + path);
+        throw FolderError(path);
     QFile::setPermissions(path, kOwnerOnly);
 }
 
@@ -36,6 +37,27 @@ QString platformFolder(QStandardPaths::StandardLocation location)
     if (path.isEmpty())
         throw Error("the platform names no " + QStandardPaths::displayName(location) + " folder");
     return QDir::cleanPath(path);
+}
+
+// The documents folder of the last start: a desktop that changes its language makes another one, and leaves the old one with all
+// that is in it.
+QString notePath() { return FsEntities::supportPath() + QStringLiteral("/documents-folder"); }
+
+// Empty when no library lies there any more. Counted from the home folder, which may be moved or copied.
+QString notedDocuments()
+{
+    QFile note(notePath());
+    if (!note.open(QFile::ReadOnly))
+        return {};
+    const QString path = QDir::cleanPath(QDir::home().absoluteFilePath(QString::fromUtf8(note.readAll())));
+    const QFileInfo root(path + '/' + kProgram);
+    return root.isDir() && root.isWritable() ? path : QString();
+}
+
+void noteDocuments(const QString& path)
+{
+    if (path != notedDocuments())
+        saveFile(notePath(), QDir::home().relativeFilePath(path).toUtf8());
 }
 
 QString privateTempFolder()
@@ -104,6 +126,8 @@ void FsEntities::initDirs()
     else if (QFileInfo(unfinished).isDir())
         fillRoot(root, unfinished);
     QFile::setPermissions(root, kOwnerOnly);
+    if (!QFileInfo(root).isWritable())
+        throw FolderError(root);
 
     try {
         makeFolder(supportPath());
@@ -111,13 +135,17 @@ void FsEntities::initDirs()
     } catch (...) {
         qWarning().noquote() << "support dir create failed:" << currentErrorText();
     }
+    guarded("noting where the library lies", [] { noteDocuments(documentsPath()); });
     qInfo().noquote().nospace() << "doc: " << root << "\ntmp: " << tempPath() << "\ncache: " << cachePath()
                                 << "\nsupport: " << supportPath();
 }
 
 QString FsEntities::documentsPath()
 {
-    static const QString path = platformFolder(QStandardPaths::DocumentsLocation);
+    static const QString path = [] {
+        const QString noted = notedDocuments();
+        return noted.isEmpty() ? platformFolder(QStandardPaths::DocumentsLocation) : noted;
+    }();
     return path;
 }
 

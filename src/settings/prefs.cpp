@@ -1,8 +1,9 @@
 #include "settings/prefs.h"
 
+#include "base/save_file.h"
 #include "settings/folder.h"
 
-#include <QDebug>
+#include <QFileInfo>
 
 namespace reader {
 
@@ -21,6 +22,10 @@ Box& Prefs::accountBox()
 Task<> Prefs::setup()
 {
     Box& account = accountBox();
+    // Only once: what comes later came with a backup or from a net disk, and may be somebody else's.
+    const QString mark = FsEntities::supportPath() + QStringLiteral("/login-moved");
+    const bool isOwn = !QFileInfo::exists(mark);
+    bool isMoved = true;
     for (const char* name : {"accessToken", "idToken", "refreshToken", "casdoorUser"}) {
         const QString key = QString::fromLatin1(name);
         const Json* found = box().find(key);
@@ -29,16 +34,19 @@ Task<> Prefs::setup()
         const Json old = *found;
         const Json* current = account.find(key);
         const Json empty = "";
-        if ((!current || *current == empty) && !old.is_null() && old != empty) {
+        if (isOwn && (!current || *current == empty) && !old.is_null() && old != empty) {
             try {
                 co_await account.write(key, old);
             } catch (...) {
                 // Without room for the new place the old one stays; the next start tries again.
+                isMoved = false;
                 continue;
             }
         }
         box().remove(key);
     }
+    if (isOwn && isMoved)
+        guarded("noting that the login was moved", [&] { saveFile(mark, {}); });
 }
 
 }

@@ -1,5 +1,6 @@
 #include "speech/listening_time.h"
 
+#include "base/save_or_tell.h"
 #include "books/reading_time.h"
 #include "store/dbm.h"
 #include "store/read_record_dbm.h"
@@ -86,7 +87,8 @@ void ListeningTime::keepPlace(int chapter, double progress)
     const auto work = [=, listener = m_listener]() -> Task<> {
         return [](std::shared_ptr<Listener> listener, int chapter, qint64 heard, double progress) -> Task<> {
             if (!listener->isGone)
-                co_await Dbm::speechRecord().record(listener->book->bookUrl, listener->book->name, chapter, heard, progress);
+                co_await saveOrTell(QStringLiteral("read_place"),
+                    Dbm::speechRecord().record(listener->book->bookUrl, listener->book->name, chapter, heard, progress));
         }(listener, chapter, heard, progress);
     };
     start(m_writes.run(work), QStringLiteral("keeping the place of the voice"));

@@ -2,6 +2,7 @@
 
 #include "base/name_order.h"
 #include "base/save_file.h"
+#include "store/spare_room.h"
 #include "store/statement.h"
 
 #include <QFile>
@@ -105,9 +106,14 @@ Connection::Connection(const QString& path, Mode mode)
     // ORDER BY name COLLATE NAMES sorts as people count.
     sqlite3_create_collation_v2(m_database, "NAMES", SQLITE_UTF8, new NameOrder, compareNames,
         [](void* order) { delete static_cast<NameOrder*>(order); });
+    // The library has none. What a file brought from elsewhere shall not run.
+    sqlite3_db_config(m_database, SQLITE_DBCONFIG_ENABLE_TRIGGER, 0, nullptr);
+    sqlite3_db_config(m_database, SQLITE_DBCONFIG_ENABLE_VIEW, 0, nullptr);
+    sqlite3_db_config(m_database, SQLITE_DBCONFIG_TRUSTED_SCHEMA, 0, nullptr);
 }
 
-Connection::~Connection() { sqlite3_close(m_database); }
+// A copy that is made of it may end later.
+Connection::~Connection() { sqlite3_close_v2(m_database); }
 
 void Connection::readRow(const Layout& table, const Row& row, const Columns& columns, const Target& target)
 {
@@ -232,6 +238,7 @@ qint64 Connection::updateRows(const Layout& table, const void* record, const Col
     if (!keys.empty())
         sql += "WHERE " + namesOf(keys, " AND ", " = ?");
 
+    SpareRoom::use();
     Statement statement(m_database, sql + where.text());
     int index = 1;
     for (const auto& list : {columns, keys}) {
@@ -289,6 +296,8 @@ qint64 Connection::delete_(const Layout& table, const Sql& where)
 
 qint64 Connection::execute(const Sql& sql)
 {
+    if (sql.text().startsWith("DELETE") || sql.text().startsWith("UPDATE"))
+        SpareRoom::use();
     Statement statement(m_database, sql.text());
     bindAll(statement, sql);
     const auto before = sqlite3_total_changes64(m_database);

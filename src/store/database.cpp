@@ -1,6 +1,16 @@
 #include "store/database.h"
 
+#include "store/own_file.h"
+#include "store/spare_room.h"
+
+#include <QScopeGuard>
+
 namespace reader::store {
+
+namespace {
+// Each worker has one thread, and keeps it.
+thread_local OwnFile ownFile;
+}
 
 Database::Worker::Worker(Opener opener, Job afterOpening) : m_opener(std::move(opener)), m_afterOpening(std::move(afterOpening))
 {
@@ -11,7 +21,17 @@ Database::Worker::Worker(Opener opener, Job afterOpening) : m_opener(std::move(o
 Deferred<> Database::Worker::submit(Job job)
 {
     const auto ticket = ++m_lastTicket;
-    return runOnPool([this, ticket, job = std::move(job)] { job(connection(ticket)); }, &m_pool);
+    return runOnPool(
+        [this, ticket, job = std::move(job)] {
+            const auto end = qScopeGuard(SpareRoom::giveBack);
+            try {
+                job(connection(ticket));
+            } catch (...) {
+                ownFile.look(std::current_exception());
+                throw;
+            }
+        },
+        &m_pool);
 }
 
 Deferred<> Database::Worker::whileClosed(std::function<void()> job)
@@ -19,6 +39,7 @@ Deferred<> Database::Worker::whileClosed(std::function<void()> job)
     return runOnPool(
         [this, job = std::move(job)] {
             m_connection.reset();
+            ownFile.forget();
             job();
         },
         &m_pool);
@@ -38,12 +59,16 @@ Connection& Database::Worker::connection(quint64 ticket)
 {
     if (m_isClosed)
         throw Error(QStringLiteral("the database is closed"));
+    if (m_connection && ownFile.isLost())
+        m_connection.reset();
     if (m_connection)
         return *m_connection;
     if (m_failure && ticket <= m_failedUpTo)
         std::rethrow_exception(m_failure);
     try {
+        ownFile.awaitReturn();
         m_connection = m_opener();
+        ownFile.opened(*m_connection);
         m_failure = nullptr;
     } catch (...) {
         m_failure = std::current_exception();
@@ -84,6 +109,7 @@ void Database::Group::run(Connection& connection)
             connection.transaction([&] { member.job(connection); });
         } catch (...) {
             member.error = std::current_exception();
+            ownFile.look(member.error);
         }
     };
     try {

@@ -47,6 +47,25 @@ QString contentPath() { return Folder::content().filePath(QStringLiteral("conten
 std::shared_ptr<store::ReaderDatabase> s_data;
 std::shared_ptr<store::ReaderDatabase> s_content;
 
+// The workers use the tables, which go when the program ends. Calls under way hold the databases, too, and nobody ends them.
+void letGo()
+{
+    for (auto* database : {&s_data, &s_content}) {
+        if (!*database)
+            continue;
+        std::promise<void> isClosed;
+        start((*database)->whileClosed([&] { isClosed.set_value(); }), QStringLiteral("closing the library"));
+        isClosed.get_future().wait();
+        database->reset();
+    }
+}
+
+void letGoAtTheEnd()
+{
+    static const bool isAdded = (qAddPostRoutine(letGo), true);
+    Q_UNUSED(isAdded)
+}
+
 // The presets of an empty library are added to the file that is open.
 bool s_enginesFilled = false;
 
@@ -110,6 +129,7 @@ struct CopyUnderWay {
 
 std::shared_ptr<store::ReaderDatabase> Dbm::dataDatabase()
 {
+    letGoAtTheEnd();
     if (!s_data)
         s_data = std::make_shared<store::DataDatabase>();
     return s_data;
@@ -117,6 +137,7 @@ std::shared_ptr<store::ReaderDatabase> Dbm::dataDatabase()
 
 std::shared_ptr<store::ReaderDatabase> Dbm::contentDatabase()
 {
+    letGoAtTheEnd();
     if (!s_content)
         s_content = std::make_shared<store::ContentDatabase>(contentPath());
     return s_content;

@@ -1,8 +1,6 @@
 #include "store/quarantine.h"
 
-#include "store/connection.h"
-
-#include <sqlite3.h>
+#include "store/sql_faults.h"
 
 #include <chrono>
 #include <filesystem>
@@ -45,7 +43,7 @@ bool isDatabaseCorrupt(const QString& path)
         const auto answers = connection.column<QString>("PRAGMA quick_check;");
         return answers.isEmpty() || !std::ranges::all_of(answers, [](const QString& answer) { return answer == "ok"; });
     } catch (const SqlError& error) {
-        return error.primaryCode() == SQLITE_CORRUPT || error.primaryCode() == SQLITE_NOTADB;
+        return isCorrupt(error);
     }
 }
 

@@ -4,9 +4,8 @@
 #include "store/tables.h"
 #include "store/upgrade.h"
 
-#include "base/screen.h"
 #include "settings/folder.h"
-#include "settings/trans.h"
+#include "settings/warning.h"
 
 #include <QFileInfo>
 
@@ -27,20 +26,13 @@ void createHelperIndex(Connection& connection, const Layout& table)
     }
 }
 
-// The user misses what it held, and may save some of it.
-Task<> tellSetAside(QString path)
-{
-    co_await Screen::shared().ask({.title = Trans::tr("common_prompt"),
-        .text = Trans::tr("error_librarySetAside", {{"path", path}}),
-        .answers = {{Trans::tr("common_confirm")}},
-        .warning = true,
-        .dismissible = false});
-}
-
 std::unique_ptr<Connection> connect(const QString& path)
 {
     auto connection = std::make_unique<Connection>(path);
     connection->execute("pragma journal_mode = DELETE;");
+    // A commit ends with the journal's removal. Until the folder is flushed too, a power cut brings it back, and undoes the
+    // change.
+    connection->execute("PRAGMA synchronous = EXTRA");
     // In KiB. Removing many books touches most pages of the chapters' key, which SQLite else writes again and again.
     connection->execute("PRAGMA cache_size = -32000");
     return connection;
@@ -51,8 +43,12 @@ std::unique_ptr<Connection> connect(const QString& path)
 std::unique_ptr<Connection> ReaderDatabase::open(Kind kind, const QString& path, const std::shared_ptr<UpgradeState>& state)
 {
     qInfo().noquote() << "db: " + path;
-    if (const auto oldFile = quarantineIfCorrupt(path))
-        post([path = *oldFile] { start(tellSetAside(path), QStringLiteral("telling of a damaged library")); });
+    if (const auto oldFile = quarantineIfCorrupt(path)) {
+        // The user misses what it held, and may save some of it.
+        post([path = *oldFile] {
+            start(warn(QStringLiteral("error_librarySetAside"), path), QStringLiteral("telling of a damaged library"));
+        });
+    }
     // A new file gets its name when it has its tables: an empty one has lost them, also when the first start was cut short.
     const bool isNew = !QFileInfo::exists(path);
     const QString unfinished = path + ".new";

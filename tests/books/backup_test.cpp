@@ -19,6 +19,7 @@
 #include "store/chapter_dbm.h"
 #include "store/library.h"
 #include "store/read_record_dbm.h"
+#include "store/spare_room.h"
 #include "store/tables.h"
 #include "store/txt_toc_rule_dbm.h"
 #include "store/web_dav_item_dbm.h"
@@ -181,6 +182,16 @@ QString run(const QStringList& command)
         std::signal(SIGXFSZ, SIG_IGN);
         const rlimit limit {rlim_t(command[1].toInt()), RLIM_INFINITY};
         setrlimit(RLIMIT_FSIZE, &limit);
+    } else if (what == "full") {
+        store::SpareRoom::keepIn(FsEntities::rootPath());
+        QFile file(Folder::doc().filePath("ballast"));
+        if (file.open(QIODevice::WriteOnly | QIODevice::Unbuffered)) {
+            for (const int size : {1 << 20, 4096, 1}) {
+                while (file.write(QByteArray(size, 'x')) == size) { }
+            }
+        }
+    } else if (what == "delete") {
+        return failureOf(Dbm::book().deleteAll({command[1]}));
     } else if (what == "wait") {
         SyncService::shared();
         QTest::qWait(command[1].toInt());
@@ -211,6 +222,15 @@ int runDevice(const QStringList& arguments)
 
 class Device {
 public:
+    // In a home that ends with the process, on a disk of this size.
+    QString runOnDisk(const char* size, const QStringList& commands)
+    {
+        m_arguments = {"-rm", "sh", "-c", "mount -t tmpfs -o size=\"$0\" tmpfs \"$HOME\" && exec \"$@\"", size,
+            QCoreApplication::applicationFilePath()};
+        const QString answer = run(commands);
+        m_arguments.clear();
+        return answer;
+    }
     void begin(const QStringList& commands)
     {
         m_process.setProcessChannelMode(QProcess::SeparateChannels);
@@ -222,7 +242,8 @@ public:
         environment.insert("XDG_DATA_HOME", home + "/.local/share");
         environment.insert("XDG_CACHE_HOME", home + "/.cache");
         m_process.setProcessEnvironment(environment);
-        m_process.start(QCoreApplication::applicationFilePath(), QStringList("--device") + commands);
+        m_process.start(m_arguments.isEmpty() ? QCoreApplication::applicationFilePath() : "unshare",
+            m_arguments + QStringList("--device") + commands);
         m_process.waitForStarted();
     }
     // What the last command answered.
@@ -248,6 +269,7 @@ public:
 
 private:
     QTemporaryDir m_home;
+    QStringList m_arguments;
     QProcess m_process;
 };
 
@@ -295,6 +317,22 @@ private slots:
         }
         qInfo() << "old:" << old << "restored:" << restored;
         QVERIFY(old > 0 && restored > 0);
+    }
+
+    // The desktop changed its language, and made another documents folder.
+    void renamedDocuments()
+    {
+        Device device;
+        device.run({"fill\t旧\t2"});
+        const QString home = QFileInfo(device.root() + "/../..").canonicalFilePath();
+        QVERIFY(QDir(home).mkpath(".config") && QDir(home).mkpath("文档"));
+        QFile folders(home + "/.config/user-dirs.dirs");
+        QVERIFY(folders.open(QIODevice::WriteOnly) && folders.write("XDG_DOCUMENTS_DIR=\"$HOME/文档\"\n") > 0);
+        folders.close();
+        QCOMPARE(device.run({"marks"}), "旧");
+        // The user takes the library there.
+        QVERIFY(QFile::rename(device.root(), home + "/文档/com.mirt.reader"));
+        QCOMPARE(device.run({"marks"}), "旧");
     }
 
     // At each of the moves.
@@ -386,6 +424,16 @@ private slots:
                     .contains(Trans::tr("backup_back_failure")));
             QVERIFY(!QFileInfo::exists(zip("no.zip")));
         }
+    }
+
+    // To make room.
+    void deletesOnFullDisk()
+    {
+        if (QProcess::execute("unshare", {"-rm", "mount", "-t", "tmpfs", "tmpfs", "/mnt"}) != 0)
+            QSKIP("no small disk can be made here");
+        Device device;
+        const QString count = "sql\tSELECT count(1) FROM books";
+        QCOMPARE(device.runOnDisk("60m", {"fill\t新\t2", "full", "delete\thttps://a/1", "delete\thttps://a/2", count}), "48");
     }
 
     void keepsReadingTime()

@@ -106,6 +106,19 @@ private slots:
         QVERIFY(!task->copyWith("")->delete_());
         QVERIFY(QFileInfo::exists(Folder("download").directory()));
 
+        // Somebody else's backup names what it likes.
+        const QString kept = Folder::data().filePath("kept.txt");
+        QVERIFY(QFile(kept).open(QFile::WriteOnly));
+        QVERIFY(QFile::link(kept, Folder("download").filePath("link.txt")));
+        for (const auto& [folder, name] : std::initializer_list<std::pair<const char*, const char*>> {{"data", "kept.txt"},
+                 {"download", "../data/kept.txt"}, {"download", "link.txt"}, {"download/../data", "kept.txt"},
+                 {"", "data/kept.txt"}, {"..", "com.mirt.reader/data/kept.txt"}, {"download", ".."}}) {
+            const DownTask foreign({.folder = folder, .fileName = name});
+            QVERIFY_THROWS_EXCEPTION(Error, foreign.filePath());
+            QVERIFY(!foreign.delete_());
+        }
+        QVERIFY(QFile::remove(kept));
+
         QVERIFY(isNotFinalState(DownStatus::waitingToRetry));
         QVERIFY(!isNotFinalState(DownStatus::notFound));
         const DownTask stored({.id = "i", .status = DownStatus::paused, .resumeData = QByteArray("\x01\xff")});

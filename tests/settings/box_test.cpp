@@ -1,4 +1,5 @@
 #include "settings/box.h"
+#include "settings/unread_settings.h"
 #include "support/fake_screen.h"
 
 #include <QCoroTask>
@@ -85,6 +86,18 @@ private slots:
         // Nothing that couldn't be read is lost.
         if (!main.isEmpty() && main != loaded)
             QCOMPARE(contentOf(path(name + ".gs.broken")), main);
+    }
+
+    // It may be somebody else's, or on a disk that fails; here a folder stands for it.
+    void closedFileStays()
+    {
+        QVERIFY(QDir().mkpath(path("closed.gs/in it")));
+        unreadSettings().clear();
+        Box& box = open("closed");
+        QCOMPARE(unreadSettings().size(), 1);
+        QVERIFY(!arrives(box.write("a", 1)));
+        QCOMPARE(box.read<qint64>("a"), 1);
+        QVERIFY(QFileInfo::exists(path("closed.gs/in it")));
     }
 
     void valuesAreNeverConverted()

@@ -191,15 +191,20 @@ private slots:
     {
         QTest::addColumn<QByteArray>("old");
         QTest::addColumn<QByteArray>("account");
+        QTest::addColumn<bool>("isFirstStart");
         QTest::addColumn<QString>("token");
-        QTest::newRow("moves") << QByteArray("\"old\"") << QByteArray("\"\"") << "old";
-        QTest::newRow("never overwrites") << QByteArray("\"old\"") << QByteArray("\"new\"") << "new";
-        QTest::newRow("leaves out the empty") << QByteArray("\"\"") << QByteArray("null") << "";
+        QTest::newRow("moves") << QByteArray("\"old\"") << QByteArray("\"\"") << true << "old";
+        QTest::newRow("never overwrites") << QByteArray("\"old\"") << QByteArray("\"new\"") << true << "new";
+        QTest::newRow("leaves out the empty") << QByteArray("\"\"") << QByteArray("null") << true << "";
+        QTest::newRow("came with a backup") << QByteArray("\"somebody's\"") << QByteArray("null") << false << "";
     }
     void loginDataMovesToTheAccount()
     {
         QFETCH(QByteArray, old);
         QFETCH(QByteArray, account);
+        QFETCH(bool, isFirstStart);
+        if (isFirstStart)
+            QFile::remove(FsEntities::supportPath() + "/login-moved");
         Prefs::box().write("refreshToken", *parseJson(old));
         Prefs::accountBox().write("refreshToken", *parseJson(account));
         QCoro::waitFor(Prefs::setup());

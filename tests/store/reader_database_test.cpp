@@ -111,6 +111,27 @@ private slots:
         QCOMPARE(files(), 1);
     }
 
+    // Another program put a file in its place, or its disk was away.
+    void replacedFile()
+    {
+        writeFile(m_path, fileWithBooks());
+        const auto count = [](Connection& c) { return c.countX(tables::books); };
+        const auto add = [](Connection& c) { c.insert(tables::books, BookFields {.bookUrl = "new"}); };
+        DataDatabase database(m_path);
+        QCOMPARE(runNow(database, count), 500);
+        QVERIFY(QFile::rename(m_path, m_path + ".away"));
+        // No empty library takes its place.
+        QVERIFY(!failureOf(database, add).isEmpty());
+        QVERIFY(!failureOf(database, add).isEmpty());
+        QVERIFY(!QFileInfo::exists(m_path));
+        QVERIFY(QFile::copy(m_path + ".away", m_path));
+        runNow(database, add);
+        QCOMPARE(runNow(database, count), 501);
+        QVERIFY(QFile::copy(m_path + ".away", m_path + ".synchronised"));
+        QCOMPARE(std::rename(qPrintable(m_path + ".synchronised"), qPrintable(m_path)), 0);
+        QCOMPARE(runNow(database, count), 500);
+    }
+
     void fullDisk()
     {
         DataDatabase database(m_path);

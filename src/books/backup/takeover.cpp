@@ -11,8 +11,10 @@
 #include "net/cookie_store.h"
 #include "settings/prefs.h"
 #include "store/dbm.h"
+#include "store/foreign_file.h"
 #include "store/quarantine.h"
 #include "store/reader_database.h"
+#include "store/sql_faults.h"
 #include "store/tables.h"
 
 #include <QDir>
@@ -43,6 +45,35 @@ QStringList filesIn(const QString& folder)
     while (entries.hasNext())
         files += entries.next().mid(folder.size() + 1);
     return files;
+}
+
+// The databases among them.
+QStringList librariesIn(const QString& files)
+{
+    QStringList paths {files + '/' + LibraryFiles::dataFile, files + '/' + LibraryFiles::contentFile};
+    paths.removeIf([](const QString& path) { return !QFileInfo::exists(path); });
+    return paths;
+}
+
+// Whoever made them may have put anything there. Comes first: a link could lead to the library itself.
+void disarm(const QString& files)
+{
+    QDirIterator entries(
+        files, QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot, QDirIterator::Subdirectories);
+    while (entries.hasNext()) {
+        entries.next();
+        if (entries.fileInfo().isSymLink())
+            QFile::remove(entries.filePath());
+    }
+    try {
+        for (const QString& path : librariesIn(files))
+            store::keepKnownTables(path);
+    } catch (const store::SqlError& error) {
+        qWarning().noquote() << "-->" << error.what();
+        if (store::isCorrupt(error))
+            throw ImportError("import_failure_damaged");
+        throw;
+    }
 }
 
 // A file without anything in it passes for a sound database.
@@ -79,15 +110,14 @@ Task<> upgrade(QString files)
     }
 }
 
-// Links, journals and what has no place in the library.
+// Journals and what has no place in the library.
 void dropStrangers(const QString& files)
 {
     QDirIterator entries(
         files, QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot, QDirIterator::Subdirectories);
     while (entries.hasNext()) {
         const QString path = entries.next();
-        const QFileInfo info = entries.fileInfo();
-        if (info.isSymLink() || (!info.isDir() && !LibraryFiles::isPart(path.mid(files.size() + 1))))
+        if (!entries.fileInfo().isDir() && !LibraryFiles::isPart(path.mid(files.size() + 1)))
             QFile::remove(path);
     }
     if (filesIn(files).isEmpty())
@@ -315,7 +345,10 @@ Task<> Takeover::whileHeld(Work work)
 Task<> Takeover::run() const
 {
     const QString folder = m_folder, files = filesFolder();
-    co_await runOnPool([files] { check(files); });
+    co_await runOnPool([files] {
+        disarm(files);
+        check(files);
+    });
     co_await upgrade(files);
     co_await runOnPool([files] {
         dropStrangers(files);

@@ -1,9 +1,9 @@
 #include "ui/books/group_face.h"
 
 #include "model/book.h"
-#include "settings/folder.h"
 #include "settings/trans.h"
 #include "ui/books/book_group_panel.h"
+#include "ui/pictures/pictures.h"
 #include "ui/text/translator.h"
 
 namespace reader {
@@ -22,11 +22,7 @@ void GroupFace::setGroup(const QVariant& group)
     emit editingChanged();
 }
 
-QString GroupFace::cover() const
-{
-    const Folder folder = Folder::image();
-    return !m_group->cover.isEmpty() && folder.existsSync(m_group->cover) ? folder.filePath(m_group->cover) : QString();
-}
+QString GroupFace::cover() const { return Pictures::localFile(m_group->cover); }
 
 QVariantList GroupFace::books() const
 {

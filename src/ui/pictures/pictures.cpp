@@ -5,7 +5,7 @@
 #include "base/task.h"
 #include "books/harmless_picture.h"
 #include "model/book.h"
-#include "settings/folder.h"
+#include "settings/own_path.h"
 #include "settings/prefs_other.h"
 #include "ui/books/drawn_cover.h"
 #include "ui/pictures/picture_cache.h"
@@ -185,7 +185,7 @@ private:
 
 QString existing(const Folder& folder, const QString& name)
 {
-    return name.isEmpty() || !folder.existsSync(name) ? QString() : name;
+    return QFileInfo(ownPath(folder, name)).isFile() ? name : QString();
 }
 
 }
@@ -240,8 +240,8 @@ PlaceholderPicture Pictures::placeholder(const QString& src, const QString& titl
 
 QString Pictures::localFile(const QString& name)
 {
-    const bool isPlain = !name.isEmpty() && !name.contains(u'/') && Folder::image().existsSync(name);
-    return isPlain ? Folder::image().filePath(name) : QString();
+    const QString path = ownPath(Folder::image(), name);
+    return QFileInfo(path).isFile() ? path : QString();
 }
 
 QColor Pictures::letterColor(const QString& text)

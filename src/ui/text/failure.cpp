@@ -24,6 +24,8 @@ const char* textOf(const store::SqlError& error)
     case SQLITE_PERM:
     case SQLITE_READONLY:
         return "error_libraryNoAccess";
+    case SQLITE_IOERR:
+        return "error_libraryAway";
     default:
         return nullptr;
     }

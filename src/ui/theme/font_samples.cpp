@@ -1,7 +1,7 @@
 #include "ui/theme/font_samples.h"
 
 #include "base/drawing_pool.h"
-#include "settings/folder.h"
+#include "settings/own_path.h"
 #include "settings/prefs_system.h"
 #include "ui/theme/fonts.h"
 
@@ -85,12 +85,12 @@ QString FontSamples::familyOf(const QString& font) { return ReadFont::isPreset(f
 
 QString FontSamples::url(const QString& font, const QString& text, const QColor& color, double pixelSize)
 {
-    if (ReadFont::isPreset(font) || font.contains(u'/'))
+    const QString path = ReadFont::isPreset(font) ? QString() : ownPath(Folder::font(), font);
+    if (path.isEmpty())
         return {};
     const auto encoded = [](const QString& text) {
         return QString::fromLatin1(text.toUtf8().toBase64(QByteArray::Base64UrlEncoding | QByteArray::OmitTrailingEquals));
     };
-    const QString path = Folder::font().filePath(font);
     return QStringLiteral("image://font/%1/%2/%3/%4").arg(pixelSize).arg(color.rgba(), 0, 16).arg(encoded(path), encoded(text));
 }
 

@@ -1,6 +1,6 @@
 #include "ui/theme/fonts.h"
 
-#include "settings/folder.h"
+#include "settings/own_path.h"
 #include "settings/prefs_system.h"
 #include "ui/theme/font_file.h"
 
@@ -81,7 +81,7 @@ FontLoader& fontLoaderFor(const QString& name)
 
 Deferred<> FontLoader::load()
 {
-    const QDateTime time = QFileInfo(Folder::font().filePath(m_name)).lastModified();
+    const QDateTime time = QFileInfo(ownPath(Folder::font(), m_name)).lastModified();
     if (!m_load || (m_load->isDone() && (m_family.isEmpty() || m_time != time))) {
         m_time = time;
         m_load = share<void>(read(this));
@@ -91,14 +91,15 @@ Deferred<> FontLoader::load()
 
 Task<> FontLoader::read(FontLoader* self)
 {
-    const QString path = Folder::font().filePath(self->m_name);
+    const QString path = ownPath(Folder::font(), self->m_name);
     static int count = 0;
-    const QByteArray bytes = co_await runOnPool([path, family = QStringLiteral("reader font %1").arg(++count)] {
-        QFile file(path);
-        if (!file.open(QFile::ReadOnly))
-            throw Error(path + QStringLiteral(": ") + file.errorString());
-        return withFamily(file.readAll(), family);
-    });
+    const QByteArray bytes
+        = co_await runOnPool([path, name = self->m_name, family = QStringLiteral("reader font %1").arg(++count)] {
+              QFile file(path);
+              if (!file.open(QFile::ReadOnly))
+                  throw Error(name + QStringLiteral(": ") + file.errorString());
+              return withFamily(file.readAll(), family);
+          });
     const QStringList families = QFontDatabase::applicationFontFamilies(QFontDatabase::addApplicationFontFromData(bytes));
     if (families.isEmpty())
         throw Error(path + QStringLiteral(" is no font"));

@@ -1,0 +1,14 @@
+// What SQLite's refusals mean for the file.
+#pragma once
+
+#include "store/connection.h"
+
+namespace reader::store {
+
+// It is damaged, or no database.
+bool isCorrupt(const SqlError& error);
+
+// The disk doesn't answer any more, or another file lies there now.
+bool isLost(const SqlError& error);
+
+}
