@@ -4,6 +4,7 @@
 #include "base/numerals.h"
 #include "base/regex.h"
 #include "base/save_or_tell.h"
+#include "base/screen.h"
 #include "books/book_on_epub.h"
 #include "books/book_on_source.h"
 #include "books/book_on_txt.h"
