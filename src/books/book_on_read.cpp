@@ -13,9 +13,11 @@
 #include "books/recut_places.h"
 #include "books/text_processing.h"
 #include "model/book_props.h"
+#include "model/headings.h"
 #include "settings/prefs_other.h"
 #include "settings/trans.h"
 #include "store/book_dbm.h"
+#include "store/chapter_content_dbm.h"
 #include "store/chapter_dbm.h"
 #include "store/dbm.h"
 
@@ -100,7 +102,11 @@ QList<ChapterPtr> sureOf(const QList<ChapterPtr>& chapters, QHash<QString, std::
 // What a load finds, beside what the book had before.
 class TocUpdate {
 public:
-    explicit TocUpdate(BookPtr book) : m_book(std::move(book)), m_old(m_book->chapters)
+    explicit TocUpdate(BookPtr book)
+        : m_book(std::move(book))
+        , m_name(m_book->name)
+        , m_old(m_book->chapters)
+        , m_isOnline(isNetwork(BookOnRead::family(*m_book)))
     {
         for (const ChapterPtr& chapter : m_old)
             m_known[chapter->url] = chapter;
@@ -114,22 +120,42 @@ public:
     bool isEmpty() const { return m_found.isEmpty(); }
 
     // A list that shrank or holds nothing new is none: sites answer with half a list, or with an old one.
-    bool isBetter() const { return !m_found.isEmpty() && m_found.size() >= m_old.size() && !m_newUrls.isEmpty(); }
+    bool isBetter() const
+    {
+        return !m_found.isEmpty() && m_found.size() >= m_old.size() && !m_newUrls.isEmpty() && !isAnotherPage();
+    }
+
+    // Sites answer with a page about maintenance, a login, or their front page: it shares no chapter with the book. One that is
+    // as long is taken all the same, unless it would take away what somebody has read or cached.
+    bool isAnotherPage() const
+    {
+        const auto isKnown = [&](const ChapterPtr& chapter) { return m_known.contains(chapter->url); };
+        if (!m_isOnline || m_old.isEmpty() || !m_moved.isEmpty() || std::ranges::any_of(m_found, isKnown))
+            return false;
+        const auto used
+            = std::ranges::count_if(m_old, [](const auto& chapter) { return chapter->isGain > 0 || chapter->isRead > 0; });
+        return m_found.size() < m_old.size() || (used > 2 && (used * 2 > m_old.size() || m_book->name != m_name));
+    }
 
     // The marks of the chapters that were there before, as they are now, and those that the new ones got meanwhile.
     void mark()
     {
+        findMoved();
         for (qsizetype i = 0; i < m_found.size(); ++i) {
             Chapter& chapter = *m_found[i];
             chapter.index = i;
-            if (const ChapterPtr old = m_known.value(chapter.url)) {
+            const ChapterPtr old = m_known.value(m_moved.value(chapter.url, chapter.url));
+            if (old) {
                 chapter.isGain = std::max(chapter.isGain, old->isGain);
                 chapter.isRead = std::max(chapter.isRead, old->isRead);
-            } else {
-                m_newUrls.insert(chapter.url);
             }
+            if (!m_known.contains(chapter.url))
+                m_newUrls.insert(chapter.url);
         }
     }
+
+    // The chapters that have another address now: the former ones by the new ones.
+    const QHash<QString, QString>& moved() const { return m_moved; }
 
     void showPart(const QList<ChapterPtr>& chapters)
     {
@@ -152,6 +178,29 @@ public:
     bool isFirst() const { return m_old.isEmpty(); }
 
 private:
+    // Some sites give their chapters new addresses, a few of them each day: the titles stay.
+    void findMoved()
+    {
+        m_moved.clear();
+        if (!m_isOnline)
+            return;
+        QSet<QString> urls;
+        for (const ChapterPtr& chapter : m_found)
+            urls.insert(chapter->url);
+        QHash<Heading, QString> left;
+        Headings before, now;
+        for (const ChapterPtr& chapter : m_old) {
+            const Heading heading = before.next(chapter->title);
+            if (!urls.contains(chapter->url))
+                left[heading] = chapter->url;
+        }
+        for (const ChapterPtr& chapter : m_found) {
+            const Heading heading = now.next(chapter->title);
+            if (!m_known.contains(chapter->url) && left.contains(heading))
+                m_moved[chapter->url] = left[heading];
+        }
+    }
+
     // Who has begun a chapter stays with it, whatever stands before it now.
     void setChapters(const QList<ChapterPtr>& chapters)
     {
@@ -160,7 +209,9 @@ private:
         m_book->chapters = chapters;
         if (!current || current->title != m_book->durChapterTitle)
             return;
-        const qint64 place = BookOnRead::placeOf(*m_book, current->url);
+        qint64 place = -1;
+        for (const QString& url : {current->url, m_moved.key(current->url), m_moved.value(current->url)})
+            place = place < 0 ? BookOnRead::placeOf(*m_book, url) : place;
         if (place == index || place < 0)
             return;
         m_book->durChapterIndex = place;
@@ -168,12 +219,15 @@ private:
     }
 
     BookPtr m_book;
+    QString m_name;
     QList<ChapterPtr> m_old;
+    bool m_isOnline;
     // As the site lists them so far, and their numbers by their addresses.
     QList<ChapterPtr> m_given;
     QHash<QString, std::optional<double>> m_numbers;
     QList<ChapterPtr> m_found;
     QHash<QString, ChapterPtr> m_known;
+    QHash<QString, QString> m_moved;
     QSet<QString> m_newUrls;
 };
 
@@ -217,6 +271,17 @@ Task<> store(BookPtr book, BookFields before, bool calib)
     co_await BookOnRead::pureChapterTitles(book);
 }
 
+// They came from a page that may be another one.
+void takeBackDetails(Book& book, const BookFields& before)
+{
+    for (const auto field : {&BookFields::author, &BookFields::coverUrl, &BookFields::intro, &BookFields::ttsDices,
+             &BookFields::kind, &BookFields::latestChapterTitle, &BookFields::tocUrl, &BookFields::wordCount})
+        book.*field = before.*field;
+    // The user may have given it another one meanwhile.
+    if (!book.renamed)
+        book.name = before.name;
+}
+
 Task<> refresh(BookPtr book, bool calib, CancelToken load)
 {
     if (book->chapters.isEmpty())
@@ -245,9 +310,12 @@ Task<> refresh(BookPtr book, bool calib, CancelToken load)
         qInfo().noquote() << "更新章节[全部]:" << update->summary();
         if (update->isEmpty())
             throw Error(QStringLiteral("no chapters found"));
+        if (update->isAnotherPage())
+            throw Error(QStringLiteral("another page in place of the book's"));
         if (update->isBetter()) {
             // The user may have read on meanwhile.
             update->mark();
+            co_await Dbm::content().move(book->bookUrl, update->moved());
             try {
                 co_await saveOrTell(QStringLiteral("book_saveToc"), store(book, before, calib));
             } catch (...) {
@@ -261,6 +329,8 @@ Task<> refresh(BookPtr book, bool calib, CancelToken load)
         }
     } catch (...) {
         update->restore();
+        if (!update->isFirst())
+            takeBackDetails(*book, before);
         throw;
     }
 }

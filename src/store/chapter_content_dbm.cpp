@@ -134,6 +134,19 @@ Task<> ChapterContentDbm::keep(QString bookUrl) const
     });
 }
 
+Task<> ChapterContentDbm::move(QString bookUrl, QHash<QString, QString> formerUrls) const
+{
+    if (formerUrls.isEmpty())
+        co_return;
+    co_await m_database->run([=](Connection& c) {
+        c.transaction([&] {
+            for (const auto& [url, former] : formerUrls.asKeyValueRange()) {
+                c.execute("UPDATE OR IGNORE chapter_contents SET url = ? WHERE url = ? AND book_url = ?", url, former, bookUrl);
+            }
+        });
+    });
+}
+
 Task<qint64> ChapterContentDbm::remove(QString url, QString bookUrl) const
 {
     if (url.isEmpty() || bookUrl.isEmpty())

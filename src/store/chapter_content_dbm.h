@@ -33,6 +33,8 @@ public:
     Task<qint64> upsert(ChapterContent content) const;
     // All texts of one book, in place of everything stored of it.
     Task<> upsertAll(QList<ChapterContent> contents) const;
+    // The site has given the chapters new addresses: the texts follow, unless there are some already. By the new addresses.
+    Task<> move(QString bookUrl, QHash<QString, QString> formerUrls) const;
     // The user wants to read the book offline: from now on only the user deletes its texts.
     Task<> keep(QString bookUrl) const;
     // What is known of the book's texts; none when there are none. Those that came without a note, with an older program, count

@@ -1,5 +1,6 @@
 #include "store/chapter_dbm.h"
 
+#include "model/headings.h"
 #include "store/tables.h"
 
 namespace reader {
@@ -15,17 +16,6 @@ QList<ChapterFields> rowsOf(const QList<ChapterPtr>& chapters)
         rows += *chapter;
     return rows;
 }
-
-// A title, and how many chapters before it have the same. Each volume may begin with a "第一章".
-using Heading = std::pair<QString, int>;
-
-class Headings {
-public:
-    Heading next(const QString& title) { return {title, m_seen[title]++}; }
-
-private:
-    QHash<QString, int> m_seen;
-};
 
 // Of the chapters that were set aside: their places are negative.
 QSet<Heading> readHeadings(Connection& c, const QString& bookUrl)

@@ -532,6 +532,49 @@ private slots:
         QVERIFY(!book->chaptersLoading);
     }
 
+    // What somebody has cached and read stays when the site gives its chapters other addresses, or shows something else.
+    void sitesThatMove()
+    {
+        const BookPtr book = onlineBook();
+        setContents(4);
+        m_site->on("/c/3", Answer("<p>Third.</p>"));
+        finish(BookOnRead::api_getChapters(book));
+        for (int i = 0; i < 3; ++i)
+            shownText(book, i);
+        finish(Dbm::chapter().read(book->chapters[1]));
+        finish(Dbm::book().read(book, 2, 0));
+        const auto upgraded = [&](const QByteArray& page) {
+            m_site->on("/1", Answer(page));
+            const BookPtr copy = finish(Dbm::book().get(book->bookUrl));
+            copy->lastCheckTime = 0;
+            finish(BookOnRead::api_upgradeChapters(copy));
+            return copy;
+        };
+
+        QByteArray menu;
+        for (int i = 0; i < 9; ++i)
+            menu += "<li><a href=/menu/" + QByteArray::number(i) + ">Books " + QByteArray::number(i) + "</a></li>";
+        for (const QByteArray page : {"<h1>Busy</h1><li><a href=/login>Sign in</a></li>", "<h1>Busy</h1>", menu.constData()}) {
+            const BookPtr copy = upgraded(page);
+            QCOMPARE(copy->name, "Name");
+            QCOMPARE(titlesOf(copy->chapters), titlesOf(book->chapters));
+            QCOMPARE(copy->lastCheckTime, 0);
+            QCOMPARE(finish(Dbm::book().get(book->bookUrl))->name, "Name");
+        }
+
+        upgraded(
+            "<h1>Name</h1><li><a href=/new/0>Preface</a></li><li><a href=/new/1>Chapter 1</a></li><li><a href=/new/2>Chapter 2"
+            "</a></li><li><a href=/new/3>Chapter 3</a></li><li><a href=/new/4>Chapter 4</a></li>");
+        m_site.reset();
+        const BookPtr moved = finish(Dbm::book().get(book->bookUrl));
+        finish(BookOnRead::api_getChapters(moved));
+        QCOMPARE(moved->chapters.size(), 5);
+        QCOMPARE(moved->durChapterIndex, 3);
+        QCOMPARE(moved->chapters[2]->isRead, 1);
+        QCOMPARE(shownText(moved, 1), "First.");
+        QCOMPARE(shownText(moved, 3), "Third.");
+    }
+
     void calibration()
     {
         const BookPtr book = onlineBook();
