@@ -87,8 +87,9 @@ Task<QStringList> samplesOfTexts(QString bookUrl)
 // A file on its way into the library.
 struct Arrival {
     QString path;
-    // As the user knows it, and what it is to be called: the name of its folder may stand in front.
-    QString fileName;
+    // As the user knows it, also without the number of a second download.
+    QStringList fileNames;
+    // What it is to be called: the name of its folder may stand in front.
     QString name;
     std::shared_ptr<const EpubFile> epub;
 };
@@ -102,14 +103,18 @@ struct Place {
 // All that may hold an older edition of the file, those of its very name first.
 Task<QList<Place>> placesLike(Arrival file)
 {
-    const QStringList names {storedFileName(file.name), storedFileName(file.fileName)};
+    QStringList names {storedFileName(file.name)};
+    for (const QString& fileName : file.fileNames)
+        names.append(storedFileName(fileName));
     QList<Place> places;
-    for (const BookPtr& book : co_await Dbm::book().getFiles(file.fileName, names)) {
-        if (!BookProps::file(*book).isEmpty())
-            places.append({book->bookUrl, book});
+    for (const QString& url : co_await Dbm::book().getFiles(file.fileNames, names)) {
+        // A damaged row gives none.
+        if (!BookProps::file(BookFields {.bookUrl = url}).isEmpty())
+            places.append({url, co_await Dbm::book().get(url)});
     }
-    std::ranges::sort(places, std::greater(), [&](const Place& place) { return place.known->origin == file.name; });
-    // One without a row, or with a damaged one.
+    std::ranges::sort(
+        places, std::greater(), [&](const Place& place) { return place.known && place.known->origin == file.name; });
+    // One without a row.
     for (const QString& name : names) {
         if (std::ranges::count(places, name, &Place::fileName) == 0 && Folder::book().existsSync(name))
             places.append({name, nullptr});
@@ -210,8 +215,10 @@ Task<QString> importLocalBook(QString path, QString name, QStringList cameIn)
 
     // Browsers number what they have loaded before.
     static const Regex copyNumber(u"(?<=.)\\s*\\(\\d+\\)(?=\\.\\w+$)"_qs);
-    const QString fileName = copyNumber.replace(StringExt::urlDecoded(QFileInfo(path).fileName()), QString());
-    const Place place = co_await placeFor({path, fileName, name, epub}, cameIn);
+    QStringList fileNames {StringExt::urlDecoded(QFileInfo(path).fileName())};
+    if (const QString first = copyNumber.replace(fileNames[0], QString()); first != fileNames[0])
+        fileNames.append(first);
+    const Place place = co_await placeFor({path, fileNames, name, epub}, cameIn);
     const QString copy = Folder::book().filePath(place.fileName);
     co_await runOnPool([=] {
         if (!haveSameContent(path, copy))

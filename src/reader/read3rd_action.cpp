@@ -55,7 +55,8 @@ Task<> remove(BookPtr book)
 Task<> removeChapters(QString bookUrl)
 {
     co_await Dbm::content().removeBook(bookUrl);
-    co_await Dbm::chapter().remove(bookUrl);
+    // The new ones take over what was read.
+    co_await Dbm::chapter().setAside(bookUrl);
 }
 
 }

@@ -90,12 +90,15 @@ Task<BookPtr> BookDbm::getBy(QString name) const
     });
 }
 
-Task<BookDbm::Books> BookDbm::getFiles(QString fileName, QStringList bookUrls) const
+Task<QStringList> BookDbm::getFiles(QStringList fileNames, QStringList bookUrls) const
 {
-    return m_database->run([=, end = u'_' + fileName](Connection& c) {
-        return c.select<Book>(
-            tables::books, where("book_url IN ? OR origin = ? OR substr(origin, -length(?)) = ?", bookUrls, fileName, end, end));
-    });
+    Sql condition("book_url IN ? OR origin IN ?", bookUrls, fileNames);
+    for (const QString& name : fileNames) {
+        const QString end = u'_' + name;
+        condition += Sql("OR substr(origin, -length(?)) = ?", end, end);
+    }
+    return m_database->run(
+        [=](Connection& c) { return QStringList(c.column<QString>(Sql("SELECT book_url FROM books") + where(condition))); });
 }
 
 Task<BookDbm::Books> BookDbm::getUrls(QStringList bookUrls, std::optional<bool> shelf) const

@@ -37,8 +37,9 @@ public:
     Task<Books> getsBy(QString name) const;
     // Among several of this name one on the shelf, and the one read last.
     Task<BookPtr> getBy(QString name) const;
-    // Those made from files that were called so, also with the name of a folder in front, and those at these addresses.
-    Task<Books> getFiles(QString fileName, QStringList bookUrls) const;
+    // The addresses of those made from files that were called so, also with the name of a folder in front, and of those at these
+    // addresses. Rows that can't be read count, too.
+    Task<QStringList> getFiles(QStringList fileNames, QStringList bookUrls) const;
     Task<Books> getUrls(QStringList bookUrls, std::optional<bool> shelf = std::nullopt) const;
     // These columns of every book, as a list of objects.
     Task<Json> getKeyValues(QList<QByteArray> columns) const;

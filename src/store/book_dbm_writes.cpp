@@ -152,6 +152,9 @@ Task<> BookDbm::mergeAll(Books books) const
     for (const auto& book : books) {
         if (book->shelf && book->createTime < 1)
             putOnShelf(*book, nullptr);
+        // Without a place in the history a book goes with all its texts when it leaves the shelf.
+        else if (book->shelf && book->durChapterTime < 1)
+            book->durChapterTime = book->createTime;
     }
     return m_database->run(
         [=, rows = rowsOf(books)](Connection& c) {

@@ -246,6 +246,10 @@ private slots:
         finish(Dbm::book().deleteAll({"a_b.txt"}));
         finish(FileImport::dealFiles({write("a!b.txt", novel("丁"))}));
         QCOMPARE(finish(Dbm::book().gets()).size(), 3);
+        // So are those whose names end as if they had been loaded before.
+        for (const QString& word : {u"戊"_qs, u"己"_qs, u"戊"_qs, u"己"_qs})
+            finish(FileImport::dealFiles({write(word + u"/笔记(3).txt"_qs, novel(word))}));
+        QCOMPARE(finish(Dbm::book().gets()).size(), 5);
     }
 
     // Neither takes the other's place, however often they come in and from wherever.
@@ -298,7 +302,9 @@ private slots:
     void damagedRow()
     {
         const QString path = write("a.txt", novel("甲"));
+        finish(FileImport::dealFiles({write("b/a.txt", novel("乙"))}));
         finish(FileImport::dealFiles({path}));
+        finish(Dbm::book().deleteAll({"a.txt"}));
         finish(Dbm::dataDatabase()->execute("UPDATE books SET total_chapter_num = 'x'"));
         QVERIFY(!only());
         finish(FileImport::dealFiles({path}));
@@ -434,8 +440,7 @@ private slots:
         QCOMPARE(hits.size(), 3U);
         // Dropped again, it is whole.
         finish(FileImport::dealFiles({paths.last()}));
-        waitForChapters(u"丁.txt"_qs);
-        QCOMPARE(finish(Dbm::chapter().gets(u"丁.txt"_qs)).size(), 3);
+        QTRY_COMPARE(finish(Dbm::chapter().gets(u"丁.txt"_qs)).size(), 3);
     }
 
     // Whatever its load has come to.
