@@ -154,6 +154,13 @@ public:
         }
     }
 
+    // Somebody has all of the book, whatever is added to it now.
+    bool wasCached() const
+    {
+        return m_isOnline && !m_old.isEmpty()
+            && std::ranges::all_of(m_old, [](const auto& chapter) { return chapter->isGain > 0 || chapter->isVolume > 0; });
+    }
+
     // The chapters that have another address now: the former ones by the new ones.
     const QHash<QString, QString>& moved() const { return m_moved; }
 
@@ -316,6 +323,8 @@ Task<> refresh(BookPtr book, bool calib, CancelToken load)
             // The user may have read on meanwhile.
             update->mark();
             co_await Dbm::content().move(book->bookUrl, update->moved());
+            if (update->wasCached())
+                co_await Dbm::content().keep(book->bookUrl);
             try {
                 co_await saveOrTell(QStringLiteral("book_saveToc"), store(book, before, calib));
             } catch (...) {

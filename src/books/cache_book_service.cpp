@@ -346,7 +346,8 @@ Task<bool> CacheBookService::prepare(RunPtr run, Options options)
         co_return false;
     if (!stored)
         throw Error(named(*job) + Trans::tr("book_deleted"));
-    if (!stored->shelf) {
+    // One that was chosen together with others may have left the shelf while it waited for its turn.
+    if (!stored->shelf && !run->batch) {
         const BookGroupPtr group = co_await BookUtils::prefShiftGroup();
         if (isOver())
             co_return false;

@@ -538,8 +538,9 @@ private slots:
         const BookPtr book = onlineBook();
         setContents(4);
         m_site->on("/c/3", Answer("<p>Third.</p>"));
+        m_site->on("/c/4", Answer("<p>Fourth.</p>"));
         finish(BookOnRead::api_getChapters(book));
-        for (int i = 0; i < 3; ++i)
+        for (int i = 0; i < 4; ++i)
             shownText(book, i);
         finish(Dbm::chapter().read(book->chapters[1]));
         finish(Dbm::book().read(book, 2, 0));
@@ -573,6 +574,10 @@ private slots:
         QCOMPARE(moved->chapters[2]->isRead, 1);
         QCOMPARE(shownText(moved, 1), "First.");
         QCOMPARE(shownText(moved, 3), "Third.");
+        // Somebody who had all chapters keeps them, though a new one is missing.
+        const auto note = finish(Dbm::contentDatabase()->run(
+            [url = book->bookUrl](store::Connection& c) { return ChapterContentDbm::noteOf(c, url); }));
+        QVERIFY(note && note->isKept);
     }
 
     void calibration()

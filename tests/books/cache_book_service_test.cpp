@@ -324,7 +324,12 @@ private slots:
         QCOMPARE(m_screen->take(m_screen->toasts), QStringList("shelf_cacheStart"));
         QCOMPARE(m_service.cacheBooks().size(), 6);
         QVERIFY(std::ranges::all_of(m_service.cacheBooks(), [](const CacheBookPtr& job) { return job->isCaching.value(); }));
+        // Its turn hasn't come.
+        const QString last = books.last()->bookUrl;
+        finish(Dbm::book().record(books.last()));
+        finish(Dbm::book().removeShelf2(last));
         QTRY_VERIFY_WITH_TIMEOUT(!m_screen->toasts.isEmpty(), 20'000);
+        QVERIFY(!finish(Dbm::book().get(last))->shelf);
         QCOMPARE(m_screen->toasts, QStringList("! shelf_cacheIncomplete"));
         for (const CacheBookPtr& job : m_service.cacheBooks()) {
             QVERIFY(!job->isCaching);

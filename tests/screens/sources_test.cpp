@@ -178,8 +178,15 @@ private slots:
     }
 
     // Whoever had the failed ones deleted is asked anew about those that join the test.
-    void joiningAPausedTest()
+    void joiningATest_data()
     {
+        QTest::addColumn<bool>("isPaused");
+        QTest::newRow("paused") << true;
+        QTest::newRow("running") << false;
+    }
+    void joiningATest()
+    {
+        QFETCH(bool, isPaused);
         PrefsNetwork::concurrency.set(1);
         TestSite site;
         site.on("/search", TestSite::Answer::error(404, "Not Found").after(std::chrono::milliseconds(50)));
@@ -190,11 +197,17 @@ private slots:
         service.editor()->setActive(true);
         service.list()->select({first.bookSourceUrl, second.bookSourceUrl});
         begin(1, 0);
-        run(service.editor()->actions(), "source_detect");
-        QTRY_COMPARE(await(Dbm::bookSource().count()), 2);
-        service.list()->select({second.bookSourceUrl, later.bookSourceUrl});
-        begin(0, 0);
-        QCOMPARE(check.statistic().total, 3);
+        if (isPaused) {
+            run(service.editor()->actions(), "source_detect");
+            QTRY_COMPARE(await(Dbm::bookSource().count()), 2);
+            service.list()->select({second.bookSourceUrl, later.bookSourceUrl});
+            begin(0, 0);
+        } else {
+            start(check.add({later.bookSourceUrl}), "joining a test");
+            QCOMPARE(Navigator::shared().top()->kind(), Route::Dialog);
+            Navigator::shared().close(QVariantList {0, 0});
+        }
+        QTRY_COMPARE(check.statistic().total, 3);
         QTRY_COMPARE(m_screen->questions.size(), 1);
         QCOMPARE(stored(second.bookSourceUrl).bookSourceUrl, "gone");
         QVERIFY(!stored(later.bookSourceUrl).enabled);

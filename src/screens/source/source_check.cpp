@@ -114,7 +114,9 @@ Task<> SourceCheck::add(QStringList urls)
 {
     std::optional<Choice> choice;
     const QStringList added = m_run ? m_run->newOf(urls) : urls;
-    if (!isRunning() && !added.isEmpty()) {
+    // Whoever let a few broken ones be deleted hasn't said so of all others.
+    const bool isKnown = isRunning() && !m_state->choice.deletesFailed;
+    if (!isKnown && !added.isEmpty()) {
         const QPointer self(this);
         choice = co_await ask(added.size());
         if (!choice || !self)
