@@ -55,9 +55,13 @@ Task<ChapterContent> cleanContent(ChapterPtr chapter, BookPtr book)
 Task<> fetch(ChapterPtr chapter, BookPtr book)
 {
     co_await loadFromFamily(chapter, book);
-    // Not before: the stored text, if there is one, keeps its marks.
-    if (!isEmpty(chapter->content) || !chapter->isOutdated)
+    // Not before: the stored text, if there is one, keeps its marks. What was read stays read when its text only has to come
+    // back.
+    const bool wasRead = !chapter->isOutdated && chapter->isRead > 0;
+    if (chapter->isOutdated ? !isEmpty(chapter->content) : chapter->isGain > 0)
         co_await Dbm::chapter().removeGain(chapter);
+    if (wasRead && !chapter->isRead)
+        co_await Dbm::chapter().read(chapter);
     if (isEmpty(chapter->content))
         co_return;
     co_await Dbm::content().upsert(co_await cleanContent(chapter, book));

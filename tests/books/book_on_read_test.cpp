@@ -488,9 +488,12 @@ private slots:
     {
         const BookPtr book = onlineBook();
         finish(BookOnRead::api_getChapters(book));
+        // Its texts were cleared since it was read.
+        finish(Dbm::chapter().read(book->chapters[1]));
         finish(BookOnRead::preloadAt(book, 0));
         QCOMPARE(book->chapters[0]->showContent(), "First.");
         QCOMPARE(book->chapters[1]->showContent(), "Second.");
+        QCOMPARE(finish(Dbm::chapter().get(book->bookUrl, book->chapters[1]->url))->isRead, 1);
     }
 
     void refreshing()
