@@ -8,6 +8,7 @@
 #include "store/book_dbm.h"
 #include "store/book_group_dbm.h"
 #include "store/cache_book_dbm.h"
+#include "store/chapter_content_dbm.h"
 #include "store/dbm.h"
 #include "store/down_task_dbm.h"
 #include "support/actions.h"
@@ -102,12 +103,20 @@ private slots:
         const QDateTime now = QDateTime::currentDateTime();
         for (const int days : {400, 0, 400}) {
             static int number = 0;
-            await(Dbm::cacheBook().add(std::make_shared<CacheBook>(
-                CacheBookFields {.bookUrl = QString::number(++number), .updateAt = now.addDays(-days).toMSecsSinceEpoch()})));
+            await(Dbm::cacheBook().add(std::make_shared<CacheBook>(CacheBookFields {.bookUrl = QString::number(++number),
+                .totalChapterNum = 1,
+                .updateAt = now.addDays(-days).toMSecsSinceEpoch()})));
         }
+        await(Dbm::content().upsert({.url = "chapter", .bookUrl = "2", .content = "text"}));
         Event::bus().fire(ShelfEvent {});
         auto& logic = openPage<CacheBookLogic>("/mine/cacheBook");
         QTRY_COMPARE(logic.jobs()->count(), 3);
+        // Its texts may be the last ones.
+        QTRY_COMPARE(CacheBookService::shared().getCacheBook("2")->cachedChapterNum, 1);
+        const auto answer = std::exchange(m_screen->answer, 0);
+        logic.reset("2");
+        QVERIFY(await(Dbm::content().has("chapter", "2")));
+        m_screen->answer = answer;
         const QString year = QString::number(now.addDays(-400).date().year());
         QCOMPARE(titles(logic.periods()), QStringList({now.toString(u"yyyy-MM-dd") + ":0", year + ":1"}));
         // What runs again belongs to today.

@@ -20,6 +20,15 @@ Task<> clearPeriod(QString title)
         co_await CacheBookService::shared().clearDay(title);
 }
 
+// The site may be gone, and the cache all that is left of the book.
+Task<> resetJob(CacheBookPtr job)
+{
+    const Trans::Parameters parameters {{"m", job->bookName}, {"n", QString::number(job->cachedChapterNum)}};
+    const QString question = Trans::tr("mine_cacheBook_resetTips", parameters);
+    if (job->cachedChapterNum < 1 || co_await Screen::shared().confirm(Trans::tr("common_confirmDelete"), question))
+        co_await CacheBookService::shared().reset(job);
+}
+
 }
 
 Task<std::optional<CacheBookService::Range>> CacheBookLogic::chooseRange(BookPtr book)
@@ -79,7 +88,7 @@ void CacheBookLogic::toggleCache(const QString& url)
 void CacheBookLogic::reset(const QString& url)
 {
     if (const CacheBookPtr job = m_service.getCacheBook(url))
-        startForUser(m_service.reset(job), u"common_reset"_qs);
+        startForUser(resetJob(job), u"common_reset"_qs);
 }
 
 void CacheBookLogic::exportBook(const QString& url)
