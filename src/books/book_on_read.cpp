@@ -5,6 +5,7 @@
 #include "base/regex.h"
 #include "base/save_or_tell.h"
 #include "base/screen.h"
+#include "base/string_ext.h"
 #include "books/book_on_epub.h"
 #include "books/book_on_source.h"
 #include "books/book_on_txt.h"
@@ -278,6 +279,11 @@ Task<> store(BookPtr book, BookFields before, bool calib)
     co_await BookOnRead::pureChapterTitles(book);
 }
 
+bool isAnotherName(const QString& name, const QString& other)
+{
+    return !name.isEmpty() && !name.contains(other) && !other.contains(name) && StringExt::matchScore(name, other) < 0.2;
+}
+
 // They came from a page that may be another one.
 void takeBackDetails(Book& book, const BookFields& before)
 {
@@ -319,6 +325,9 @@ Task<> refresh(BookPtr book, bool calib, CancelToken load)
             throw Error(QStringLiteral("no chapters found"));
         if (update->isAnotherPage())
             throw Error(QStringLiteral("another page in place of the book's"));
+        // Without chapters to compare it with, the page may be about maintenance: the name is all that finds the book elsewhere.
+        if (BookOnRead::family(*book) == BookFamily::source && update->isFirst() && isAnotherName(before.name, book->name))
+            book->name = before.name;
         if (update->isBetter()) {
             // The user may have read on meanwhile.
             update->mark();

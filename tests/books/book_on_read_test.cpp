@@ -539,6 +539,14 @@ private slots:
     void sitesThatMove()
     {
         const BookPtr book = onlineBook();
+        // A book that was never opened keeps the name under which it was found.
+        const auto found
+            = std::make_shared<Book>(BookFields {.bookUrl = m_site->url("/2"), .origin = m_site->url(), .name = "Found"});
+        finish(Dbm::book().add(found));
+        m_site->on("/2", Answer("<h1>Busy</h1><li><a href=/login>Sign in</a></li>"));
+        finish(BookOnRead::api_getChapters(found));
+        QCOMPARE(finish(Dbm::book().get(found->bookUrl))->name, "Found");
+
         setContents(4);
         m_site->on("/c/3", Answer("<p>Third.</p>"));
         m_site->on("/c/4", Answer("<p>Fourth.</p>"));
