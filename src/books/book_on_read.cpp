@@ -190,7 +190,8 @@ private:
     void findMoved()
     {
         m_moved.clear();
-        if (!m_isOnline)
+        const auto isKnown = [&](const ChapterPtr& chapter) { return m_known.contains(chapter->url); };
+        if (!m_isOnline || std::ranges::all_of(m_found, isKnown))
             return;
         QSet<QString> urls;
         for (const ChapterPtr& chapter : m_found)
@@ -202,10 +203,14 @@ private:
             if (!urls.contains(chapter->url))
                 left[heading] = chapter->url;
         }
-        for (const ChapterPtr& chapter : m_found) {
-            const Heading heading = now.next(chapter->title);
-            if (!m_known.contains(chapter->url) && left.contains(heading))
-                m_moved[chapter->url] = left[heading];
+        QList<Heading> headings;
+        for (const ChapterPtr& chapter : m_found)
+            headings += now.next(chapter->title);
+        for (qsizetype i = 0; i < m_found.size(); ++i) {
+            // Where another one has the same title now, nobody can tell which is which.
+            const QString& title = m_found[i]->title;
+            if (!m_known.contains(m_found[i]->url) && left.contains(headings[i]) && before.count(title) == now.count(title))
+                m_moved[m_found[i]->url] = left[headings[i]];
         }
     }
 

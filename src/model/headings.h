@@ -14,6 +14,7 @@ using Heading = std::pair<QString, int>;
 class Headings {
 public:
     Heading next(const QString& title) { return {title, m_seen[title]++}; }
+    int count(const QString& title) const { return m_seen.value(title); }
 
 private:
     QHash<QString, int> m_seen;
