@@ -250,8 +250,9 @@ int runDevice(const QStringList& arguments)
         std::printf("> %s\n", qPrintable(run(command.split('\t')).replace('\n', ' ')));
         std::fflush(stdout);
     }
-    // What is still to be written.
-    QTest::qWait(700);
+    // Whether the library that has come stays.
+    if (!arguments.filter(QRegularExpression("^(restore|download)\t")).isEmpty())
+        QTest::qWait(700);
     return 0;
 }
 

@@ -68,6 +68,8 @@ private:
         QList<LibraryFile> done;
         // The reason for each path.
         QMap<QString, QString> failed;
+        // What else there is to say.
+        QString note;
 
         QString reasons() const;
     };
