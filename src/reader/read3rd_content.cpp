@@ -280,18 +280,17 @@ const QList<ReaderLine>& Read3rdContent::splitChapter(Chapter& chapter)
 
 PageTask<ReaderPages> Read3rdContent::textPages(ChapterPtr chapter, qint64 index)
 {
-    const QSizeF size = m_reader.frame.calcContentSize();
     const PageStyle style = m_reader.theme.pageStyle();
     ReaderPageData like = pageOf(*chapter, index, m_reader.book()->chapters.size());
-    like.columnSize = style.columnSize(size);
+    like.columnSize = m_reader.frame.columnSize();
     if (like.columnSize.width() <= 0 || like.columnSize.height() <= 0)
         co_return ReaderPages();
     const auto layOut = [=, title = chapter->showTitle(), text = chapter->showContent(), talks = PrefsReadLayout::highlightTalk(),
-                            splitsTitle = PrefsReadLayout::splitChTitle()] {
+                            splitsTitle = PrefsReadLayout::splitChTitle(), perPage = m_reader.frame.columns()] {
         const QList<ReaderLine> lines = ReaderUtils::generateLines(title, text, talks, splitsTitle);
         const QList<TextColumn> columns = ReaderUtils::paginate(lines, style, like.columnSize);
         const qint64 total = lines.isEmpty() ? 0 : lines.last().range.end;
-        return std::pair(lines, pagesOfColumns(columns, like, style.columns(size), total));
+        return std::pair(lines, pagesOfColumns(columns, like, perPage, total));
     };
     const int generation = m_generation;
     const auto [lines, pages] = co_await runOnPool(layOut, &layoutPool());

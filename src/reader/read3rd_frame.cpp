@@ -24,17 +24,32 @@ QSizeF Read3rdFrame::calcContentSize() const
 {
     const QMarginsF padding = m_reader.theme.pageStyle().paddingIn(m_reader.flip.size());
     const QSizeF size = m_reader.flip.size();
-    const double width = size.width() - padding.left() - padding.right();
-    if (m_reader.flip.way().mode == FlipMode::scroll)
+    const double room = size.width() - padding.left() - padding.right();
+    const FlipWay& way = m_reader.flip.way();
+    const double width = way.hasOneColumn() ? std::min(room, m_reader.theme.pageStyle().widestColumn()) : room;
+    if (way.mode == FlipMode::scroll)
         return {width, size.height()};
     return {width, size.height() - padding.top() - padding.bottom() - headHeight() - footHeight()};
+}
+
+int Read3rdFrame::columns() const
+{
+    return m_reader.flip.way().hasOneColumn() ? 1 : m_reader.theme.pageStyle().columns(calcContentSize());
+}
+
+QSizeF Read3rdFrame::columnSize() const
+{
+    const QSizeF content = calcContentSize();
+    return m_reader.flip.way().hasOneColumn() ? content : m_reader.theme.pageStyle().columnSize(content);
 }
 
 QRectF Read3rdFrame::textArea() const
 {
     const QMarginsF padding = m_reader.theme.pageStyle().paddingIn(m_reader.flip.size());
     const bool isScroll = m_reader.flip.way().mode == FlipMode::scroll;
-    return {{padding.left(), isScroll ? 0 : headHeight() + padding.top()}, calcContentSize()};
+    const QSizeF content = calcContentSize();
+    const double room = m_reader.flip.size().width() - padding.left() - padding.right();
+    return {{padding.left() + (room - content.width()) / 2, isScroll ? 0 : headHeight() + padding.top()}, content};
 }
 
 // The page's own padding lies between the bars and the text.

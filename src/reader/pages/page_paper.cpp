@@ -126,11 +126,10 @@ void PagePaper::setPreview()
     const ChapterPtr chapter = m_logic->content.chapterAt(m_page.chIdx);
     if (!chapter || current.chUrl != m_page.chUrl || later < 0 || later > 1)
         return setColumns(*m_page.columns, m_page.columnSize);
-    const PageStyle& style = m_style;
-    const QSizeF content = m_logic->frame.calcContentSize(), size = style.columnSize(content);
-    const int count = style.columns(content);
+    const QSizeF size = m_logic->frame.columnSize();
+    const int count = m_logic->frame.columns();
     const auto columns
-        = ReaderUtils::paginate(paragraphsOf(*chapter), style, size, current.start, (later + 1) * count).mid(later * count);
+        = ReaderUtils::paginate(paragraphsOf(*chapter), m_style, size, current.start, (later + 1) * count).mid(later * count);
     setColumns(columns, size);
 }
 
