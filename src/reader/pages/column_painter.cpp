@@ -14,6 +14,12 @@ namespace {
 
 constexpr qreal kKeywordOpacity = 0.6;
 constexpr qreal kSpokenOpacity = 0.4;
+// So much of a line can be missing unseen.
+constexpr double kHair = 0.5;
+// A line is widened by no more than this, in widths of a character: between Chinese characters and words, and within words
+// that stand alone. Beyond that it would fall apart.
+constexpr double kWidestGap = 0.5;
+constexpr double kWidestInWords = 0.05;
 
 QString visibleText(const ReaderLine& line)
 {
@@ -27,6 +33,8 @@ QString visibleText(const ReaderLine& line)
 struct Stretches {
     QList<TextSpan> spans;
     int count = 0;
+    // By how much each may grow.
+    double most = kWidestGap;
 
     void add(const TextSpan& character)
     {
@@ -41,7 +49,7 @@ struct Stretches {
 // Chinese characters and blanks. Latin words stay whole where there are any, and dashes, which fonts join.
 Stretches stretchesOf(const QString& text)
 {
-    Stretches gaps, all;
+    Stretches gaps, all {.most = kWidestInWords};
     QTextBoundaryFinder finder(QTextBoundaryFinder::Grapheme, text);
     for (qsizetype start = 0, end = finder.toNextBoundary(); end > start && end < text.size(); end = finder.toNextBoundary()) {
         if (text[start] != u'—'
@@ -91,20 +99,24 @@ public:
     double width() const { return m_layout.lineCount() > 0 ? m_layout.lineAt(0).naturalTextWidth() : 0; }
 
     // Spreads what is missing between the characters. What is too much is taken from the blanks of marks first.
-    void justify(double free)
+    // Gives what is left: a line that lacks too much stays as it is.
+    double justify(double free)
     {
         const double squeezed = free < 0 && m_spare > 0 ? std::min(-free / m_spare, 1.0) : 0;
         const double rest = free + squeezed * m_spare, unspread = width() - squeezed * m_spare;
         m_stretches = stretchesOf(m_layout.text());
+        if (free > m_stretches.most * m_style.text.fontSize * m_stretches.count)
+            return free;
         double step = rest / std::max(m_stretches.count, 1);
         for (int tries = 0; tries < 2; ++tries) {
             set(step, squeezed);
             const double gained = width() - unspread;
             // Where a font lacks a character, several may stand for it.
             if (std::abs(gained - rest) < 1 || gained * rest <= 0)
-                return;
+                break;
             step *= std::clamp(rest / gained, 0.5, 2.0);
         }
+        return 0;
     }
 
 private:
@@ -199,10 +211,8 @@ ColumnPainter::Line ColumnPainter::setLine(const ReaderLine& data, double top, d
     const double lead = text.isEmpty() || isFromRight ? 0 : scope.punctuation.lead(text, 0) * scope.text.fontSize;
     double free = m_size.width() - gap - setter.width() + lead;
     const bool endsParagraph = data.text.endsWith(u'\n');
-    if (free < 0 || (!endsParagraph && scope.align == TextAlign::justify)) {
-        setter.justify(free);
-        free = 0;
-    }
+    if (free < 0 || (!endsParagraph && scope.align == TextAlign::justify))
+        free = setter.justify(free);
     // What is written from the right begins there, and its paragraphs too.
     const bool isFlush = scope.align == TextAlign::right || scope.align == TextAlign::end;
     const double shift = scope.align == TextAlign::center ? free / 2 : isFlush != isFromRight ? free : 0;
