@@ -96,15 +96,16 @@ PageGround Read3rdFrame::decorationOf(bool isScroll, qint64 page) const
 {
     const ReaderTheme& theme = *m_reader.theme.current();
     const bool isDark = m_reader.theme.isDark();
-    const auto value = [&](const QString& section, const char* key) {
-        const QString twin = ReaderThemeExt::darkSection(section);
-        // An empty one counts: a picture for the day has none for the night.
-        return theme.text(isDark && !theme.attribute(twin, key).is_null() ? twin : section, key);
+    const QString global = u"global"_qs, darkGlobal = ReaderThemeExt::darkSection(global);
+    // The text of the night can't be read on a picture for the day.
+    const auto picture = [&](const QString& section) {
+        return theme.text(isDark ? ReaderThemeExt::darkSection(section) : section, "backgroundImage");
     };
-    const QString first = !isScroll && page == 0 ? value(u"firstContent"_qs, "backgroundImage") : QString();
-    const QString image = first.isEmpty() ? value(u"global"_qs, "backgroundImage") : first;
+    const QString first = !isScroll && page == 0 ? picture(u"firstContent"_qs) : QString();
+    const QString image = first.isEmpty() ? picture(global) : first;
+    const bool hasDarkColor = isDark && !theme.attribute(darkGlobal, "backgroundColor").is_null();
     PageGround ground;
-    ground.color = m_reader.theme.colorOf(value(u"global"_qs, "backgroundColor"));
+    ground.color = m_reader.theme.colorOf(theme.text(hasDarkColor ? darkGlobal : global, "backgroundColor"));
     ground.image = Pictures::localFile(image);
     return ground;
 }
