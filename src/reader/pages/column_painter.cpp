@@ -248,7 +248,7 @@ QList<QRectF> ColumnPainter::rectsOf(const TextSpan& span) const
     return rects;
 }
 
-qint64 ColumnPainter::offsetAt(const QPointF& point) const
+qint64 ColumnPainter::offsetAt(const QPointF& point, QTextLine::CursorPosition kind) const
 {
     if (m_lines.empty())
         return 0;
@@ -257,7 +257,22 @@ qint64 ColumnPainter::offsetAt(const QPointF& point) const
         --line;
     if (line->layout->lineCount() == 0)
         return line->data.range.start;
-    return line->data.range.start + line->layout->lineAt(0).xToCursor(point.x() - line->origin.x());
+    const int offset = line->layout->lineAt(0).xToCursor(point.x() - line->origin.x(), kind);
+    // No character stands beyond the last one.
+    const int last = int(line->layout->text().size()) - (kind == QTextLine::CursorOnCharacter ? 1 : 0);
+    return line->data.range.start + std::clamp(offset, 0, std::max(last, 0));
+}
+
+std::optional<double> ColumnPainter::restBelow(double edge) const
+{
+    const auto line = std::ranges::find_if(m_lines, [edge](const Line& each) { return each.bottom > edge + kHair; });
+    return line == m_lines.end() ? std::nullopt : std::optional(line->top);
+}
+
+double ColumnPainter::restAbove(double edge) const
+{
+    const auto next = std::ranges::find_if(m_lines, [edge](const Line& each) { return each.top >= edge - kHair; });
+    return next == m_lines.begin() ? 0 : std::prev(next)->bottom;
 }
 
 std::optional<qint64> ColumnPainter::lineAt(qint64 place) const

@@ -190,14 +190,14 @@ void PagePaper::paint(QPainter* painter)
     }
 }
 
-int PagePaper::offsetAt(const QPointF& point) const
+int PagePaper::placeAt(const QPointF& point, QTextLine::CursorPosition kind) const
 {
     if (m_columns.empty())
         return -1;
     std::size_t column = 0;
     while (column + 1 < m_columns.size() && point.x() >= originOf(column + 1).x())
         ++column;
-    return int(m_columns[column].offsetAt(point - originOf(column)));
+    return int(m_columns[column].offsetAt(point - originOf(column), kind));
 }
 
 QRectF PagePaper::selectionRect() const
