@@ -77,7 +77,7 @@ void Read3rdAction::turn(bool backwards)
     const auto page = m_reader.content.getCurData();
     // A chapter without pictures in a book of pictures is laid out as text.
     if (m_reader.isTextBook() || (page && page->columns))
-        backwards ? m_reader.flip.prev() : m_reader.flip.next();
+        backwards ? m_reader.flip.prev(m_reader.place.wayOn(true)) : m_reader.flip.next(m_reader.place.wayOn(false));
     else if (page && page->isNormal() && page->fabric == BookFabric::content)
         emit scrollRequested(backwards);
     else

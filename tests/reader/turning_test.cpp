@@ -1,4 +1,5 @@
 // Turns the pages of a novel as a reader does, in every way of turning, and looks at the words that are in view.
+#include "reader/pages/column_painter.h"
 #include "reader/reading_screen.h"
 #include "settings/prefs_read_layout.h"
 
@@ -93,6 +94,56 @@ private slots:
             QTRY_COMPARE(m_logic->flip.position().page(), place);
             settle();
             QCOMPARE(words(), before);
+        }
+    }
+
+    // The wheel stops anywhere. Keys go on at the line that was cut, and show whole ones at the top.
+    void keysShowWholeLines_data()
+    {
+        QTest::addColumn<int>("wheel");
+        for (const int wheel : {7, 40, 260, 520})
+            QTest::addRow("%d", wheel) << wheel;
+    }
+    void keysShowWholeLines()
+    {
+        QFETCH(int, wheel);
+        PrefsReadLayout::flip.set(FlipMode::scroll);
+        open(1, 0);
+        m_screen->type(Qt::Key_Right);
+        settle();
+        m_screen->turnWheel(-wheel);
+        settle();
+        const auto [first, last] = wholeLines();
+        m_screen->type(Qt::Key_Right);
+        settle();
+        const auto [next, end] = wholeLines();
+        QCOMPARE(next, last);
+        m_screen->type(Qt::Key_Left);
+        settle();
+        const auto [again, lastAgain] = wholeLines();
+        QVERIFY(again >= first && again < last);
+        QVERIFY(lastAgain >= last);
+    }
+
+    // Two that move at once can't be read.
+    void oneColumnMoves()
+    {
+        PrefsReadLayout::flip.set(FlipMode::cover);
+        m_screen->window().resize(1500, 600);
+        open(1, 0);
+        const auto columns = [this] { return m_logic->curPage().columns ? m_logic->curPage().columns->size() : 0; };
+        QTRY_COMPARE(columns(), 2);
+        PrefsReadLayout::flip.set(FlipMode::scroll);
+        QTRY_COMPARE(columns(), 1);
+        QVERIFY(m_logic->curPage().columnSize.width() <= 1200);
+        PrefsReadLayout::flip.set(FlipMode::cover);
+        QTRY_COMPARE(columns(), 2);
+        for (const FlipMode mode : {FlipMode::scroll, FlipMode::erase}) {
+            PrefsReadLayout::flipAutoMode.set(mode);
+            m_logic->panel.show(Read3rdPanel::AutoMini);
+            QTRY_COMPARE(columns(), 1);
+            m_logic->panel.home();
+            QTRY_COMPARE(columns(), 2);
         }
     }
 
@@ -285,6 +336,35 @@ private:
             return before && after && before->isNormal() && after->isNormal();
         };
         QTRY_VERIFY(isReady());
+    }
+    ColumnPainter painterOf(const ReaderPageData& page) const
+    {
+        return {page.columns->first(), m_logic->theme.pageStyle(), page.columnSize, m_logic->flip.scrolls()};
+    }
+    // Where a character of the page in view stands in the window.
+    QRectF rectOf(qint64 place) const
+    {
+        const ReaderPageData& page = m_logic->curPage();
+        return painterOf(page).rectsOf({place, place + 1}).value(0).translated(m_logic->frame.textArea().topLeft());
+    }
+    // Of a view that scrolls: where the first line begins that is wholly in view, and where the last one ends.
+    std::pair<qint64, qint64> wholeLines() const
+    {
+        std::pair<qint64, qint64> lines(-1, -1);
+        const double height = m_logic->flip.size().height();
+        for (const int place : {0, 1}) {
+            const auto page = m_logic->flip.tileAt(place);
+            const double shift = (place - m_logic->flip.offset()) * height;
+            for (const ReaderLine& line : page->columns->first()) {
+                const QRectF rect = painterOf(*page).rectsOf(line.range).value(0).translated(0, shift);
+                if (rect.top() < -1 || rect.bottom() > height + 1)
+                    continue;
+                if (lines.first < 0)
+                    lines.first = line.range.start;
+                lines.second = line.range.end + line.text.endsWith('\n');
+            }
+        }
+        return lines;
     }
     // The first of the page in view.
     QString words() const

@@ -51,8 +51,9 @@ public:
 
     // --- Turning
 
-    void next() { turn(1); }
-    void prev() { turn(-1); }
+    // What scrolls may go on by less than a page.
+    void next(double way = 1) { turn(1, way); }
+    void prev(double way = 1) { turn(-1, way); }
     // Shows the page as the next or the previous one and turns to it, after the turn under way. False when it can't turn.
     PageTask<bool> jump(ReaderPageData page, bool backwards);
     // Ends when what was changed has been drawn.
@@ -129,7 +130,7 @@ private:
     void onMoved();
     void updateIndex();
     void layOut();
-    bool turn(int direction);
+    bool turn(int direction, double way = 1);
     bool hasJustTurned() const;
     void setScrolling(bool scrolling);
     void creep();
