@@ -284,6 +284,42 @@ private slots:
         QVERIFY(m_logic->curPage().start <= start && start < m_logic->curPage().end);
     }
 
+    // A found word is marked on both lines that it stands on.
+    void marksWordsThatWrap()
+    {
+        PrefsReadLayout::flip.set(FlipMode::cover);
+        open(1, 0.4);
+        const ReaderLine line = m_logic->curPage().columns->first()[1], next = m_logic->curPage().columns->first()[2];
+        QVERIFY(!next.opensParagraph);
+        const auto picture = [&](qint64 place) {
+            QTest::qWait(50);
+            return m_screen->window().grabWindow().copy(rectOf(place).toAlignedRect());
+        };
+        const qint64 end = line.range.end;
+        const QImage last = picture(end - 1), first = picture(end);
+        m_logic->setFtsKeyword(line.text.last(2) + next.text.first(2));
+        QVERIFY(picture(end - 1) != last);
+        QVERIFY(picture(end) != first);
+        m_logic->setFtsKeyword({});
+    }
+
+    void longPressBesideTheText()
+    {
+        PrefsReadLayout::flip.set(FlipMode::cover);
+        open(1, 0.4);
+        const TextColumn& lines = m_logic->curPage().columns->first();
+        const auto line = std::ranges::find_if(lines, [](const ReaderLine& each) { return each.text.endsWith('\n'); });
+        QVERIFY(line != lines.end());
+        const qint64 last = line->range.start + line->text.size() - 2;
+        const QPoint beside = rectOf(last).center().toPoint() + QPoint(100, 0);
+        QTest::mousePress(&m_screen->window(), Qt::LeftButton, {}, beside);
+        QTRY_COMPARE(m_logic->selection.text(), line->text.trimmed().last(1));
+        m_screen->release(beside);
+        QTRY_COMPARE(Navigator::shared().top()->kind(), Route::Popover);
+        Navigator::shared().close();
+        reader::settle(m_screen->window());
+    }
+
     void longPressSelects()
     {
         PrefsReadLayout::flip.set(FlipMode::cover);

@@ -1,6 +1,5 @@
 #include "reader/pages/column_painter.h"
 
-#include "base/string_ext.h"
 #include "reader/pages/regular_runs.h"
 
 #include <QPainter>
@@ -288,14 +287,8 @@ void ColumnPainter::paint(QPainter& painter, const TextMarks& marks) const
         const QColor color = m_style.of(line.data.scope).text.color.value_or(Qt::gray);
         if (marks.spoken && line.data.range.start <= *marks.spoken && *marks.spoken < line.data.range.end)
             painter.fillRect(rectOf(line, line.data.range), faded(color, kSpokenOpacity));
-        qint64 offset = line.data.range.start;
-        if (!marks.keyword.isEmpty()) {
-            for (const auto& [piece, isKeyword] : StringExt::splitTextWithHighlightWords(line.layout->text(), {marks.keyword})) {
-                if (isKeyword)
-                    painter.fillRect(rectOf(line, {offset, offset + piece.size()}), faded(color, kKeywordOpacity));
-                offset += piece.size();
-            }
-        }
+        for (const TextSpan& word : marks.found)
+            painter.fillRect(rectOf(line, word), faded(color, kKeywordOpacity));
         if (marks.selection.start < marks.selection.end)
             painter.fillRect(rectOf(line, marks.selection), marks.selectionColor);
         if (line.layout->lineCount() == 0)

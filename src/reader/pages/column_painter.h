@@ -17,7 +17,7 @@ struct TextMarks {
     // The place that is read aloud: its line is marked.
     std::optional<qint64> spoken;
     // Found words.
-    QString keyword;
+    QList<TextSpan> found;
     // What the user selected.
     TextSpan selection;
     QColor selectionColor;

@@ -1,5 +1,6 @@
 #include "reader/pages/page_paper.h"
 
+#include "base/string_ext.h"
 #include "reader/theme/ground_pictures.h"
 #include "settings/prefs_read_control.h"
 #include "settings/prefs_read_layout.h"
@@ -146,7 +147,7 @@ TextMarks PagePaper::marks() const
     TextMarks marks;
     if (m_columns.empty())
         return marks;
-    marks.keyword = m_logic->ftsKeyword();
+    marks.found = foundWords();
     // The line's start: within it nothing changes.
     if (const auto spoken = m_logic->speech.placeIn(m_page.chUrl, m_page.total)) {
         for (const ColumnPainter& column : m_columns) {
@@ -160,6 +161,25 @@ TextMarks PagePaper::marks() const
         marks.selectionColor.setAlphaF(0.3F);
     }
     return marks;
+}
+
+// A word may begin on one line, or page, and end on the next.
+QList<TextSpan> PagePaper::foundWords() const
+{
+    const QString& word = m_logic->ftsKeyword();
+    const ChapterPtr chapter = m_logic->content.chapterAt(m_page.chIdx);
+    if (word.isEmpty() || !chapter || chapter->url != m_page.chUrl)
+        return {};
+    const QString text = ReaderUtils::textOfLines(m_logic->content.splitChapter(*chapter));
+    qint64 offset = std::max<qint64>(m_page.start - word.size(), 0);
+    QList<TextSpan> words;
+    for (const auto& [piece, isWord] :
+        StringExt::splitTextWithHighlightWords(text.mid(offset, m_page.end + word.size() - offset), {word})) {
+        if (isWord)
+            words.append({offset, offset + piece.size()});
+        offset += piece.size();
+    }
+    return words;
 }
 
 QPointF PagePaper::originOf(std::size_t column) const
