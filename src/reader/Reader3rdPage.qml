@@ -59,4 +59,12 @@ FocusScope {
         logic: screen.logic
         pages: flipper
     }
+    // Without graphics that can take the blue light away.
+    Rectangle {
+        readonly property color ground: screen.logic.frame.backdrop
+
+        anchors.fill: parent
+        color: Qt.rgba(ground.r, ground.g, 0, 0.2)
+        visible: Prefs.eyeProtectionMode && GraphicsInfo.api === GraphicsInfo.Software
+    }
 }
