@@ -106,6 +106,8 @@ PageTask<> Read3rdAction::toChapterAt(qint64 index, std::optional<qint64> page)
 
 PageTask<> Read3rdAction::jump(qint64 index, std::optional<qint64> page)
 {
+    // Else an empty page would turn in, and the text follow.
+    co_await m_reader.content.prepareChapter(index);
     const auto current = m_reader.content.getCurData();
     const qint64 total = m_reader.book()->totalChapterNum;
     const bool hasCovers = PrefsReadControl::cover();

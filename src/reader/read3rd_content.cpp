@@ -25,6 +25,8 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr qint64 kLongChapter = 50'000;
+// Who turns to a chapter wants to see something happen.
+constexpr auto kPatience = 300ms;
 // Within so many chapters everything is kept.
 constexpr qint64 kNear = 2;
 
@@ -237,10 +239,9 @@ PageTask<> Read3rdContent::loadChapter(qint64 index)
         BookOnRead::resetNetwork(*book);
         m_reader.m_longLoadTimer.stop();
     }
-    const qint64 length = chapter->showContent().size();
-    if (length > kLongChapter && !m_accepted.contains(chapter->url)) {
+    if (isTooLong(*chapter)) {
         if (index == book->durChapterIndex && !m_asked)
-            start(askAboutLength(chapter->url, length), QStringLiteral("asking about a long chapter"));
+            start(askAboutLength(chapter->url, chapter->showContent().size()), QStringLiteral("asking about a long chapter"));
         co_return;
     }
 
@@ -257,6 +258,26 @@ PageTask<> Read3rdContent::loadChapter(qint64 index)
         const auto page = m_reader.action.pageIdxAtProgress(*chapter, *std::exchange(m_reader.pendingProgress, {}));
         m_reader.place.set(chapter->url, pages[page.value_or(0)].start);
     }
+}
+
+PageTask<> Read3rdContent::prepareChapter(qint64 index)
+{
+    const ChapterPtr chapter = chapterAt(index);
+    if (!chapter || m_pages.contains(chapter->url))
+        co_return;
+    chapter->index = index;
+    try {
+        co_await withTimeout(BookOnRead::api_getChapterContent(m_reader.book(), chapter), kPatience);
+    } catch (const TimeoutError&) {
+        co_return;
+    }
+    if (!isTooLong(*chapter))
+        co_await paginateChapter(chapter, index);
+}
+
+bool Read3rdContent::isTooLong(const Chapter& chapter) const
+{
+    return chapter.showContent().size() > kLongChapter && !m_accepted.contains(chapter.url);
 }
 
 PageTask<> Read3rdContent::askAboutLength(QString chapter, qint64 length)

@@ -203,8 +203,15 @@ private slots:
 
         // Chapters are passed by their first pages, up to the covers and no further.
         for (int chapter = 1; chapter <= 4; ++chapter) {
+            std::optional<ReaderPageData> turned;
+            const auto watching = connect(&m_logic->flip, &FlipController::scrollingChanged, this, [&](bool isMoving) {
+                if (isMoving)
+                    turned = m_logic->flip.tileAt(1);
+            });
             m_screen->type(Qt::Key_End);
             QTRY_COMPARE(m_logic->curPage().chIdx, chapter);
+            disconnect(watching);
+            QVERIFY(turned && turned->isNormal());
             settle();
             if (chapter < 4)
                 QTRY_VERIFY(words().startsWith(u"第%1章"_qs.arg(chapter + 1)));
