@@ -22,13 +22,15 @@ FocusScope {
         anchors.fill: parent
         color: screen.logic.frame.backdrop
     }
+    // Pages that scroll lie on one ground. Those that fade show what lies behind them.
     Loader {
-        active: screen.scrolls
+        active: screen.scrolls || screen.logic.flip.fades
         anchors.fill: parent
 
         sourceComponent: PagePaper {
             background: true
             logic: screen.logic
+            page: screen.logic.curPage
         }
     }
     // Pages that scroll pass between bars that stay; others carry their own along.

@@ -21,9 +21,10 @@ namespace reader {
 class FlipController : public QObject {
     Q_OBJECT
     Q_PROPERTY(QList<QObject*> places READ places CONSTANT)
-    // The two ways that need views of their own.
+    // The ways that need views of their own.
     Q_PROPERTY(bool scrolls READ scrolls NOTIFY wayChanged)
     Q_PROPERTY(bool curls READ curls NOTIFY wayChanged)
+    Q_PROPERTY(bool fades READ fades NOTIFY wayChanged)
     Q_PROPERTY(bool vertical READ isVertical NOTIFY wayChanged)
     Q_PROPERTY(QSizeF size READ size WRITE setSize NOTIFY resized)
     Q_PROPERTY(bool scrolling READ isScrolling NOTIFY scrollingChanged)
@@ -62,6 +63,7 @@ public:
     const FlipWay& way() const { return m_way; }
     bool scrolls() const { return m_way.mode == FlipMode::scroll; }
     bool curls() const { return m_way.mode == FlipMode::simulation; }
+    bool fades() const { return m_way.mode == FlipMode::fade; }
     void setWay(const FlipWay& way);
     bool isVertical() const { return m_way.isVertical(); }
 

@@ -93,17 +93,20 @@ void PagePaper::setGround()
 {
     if (!isShown())
         return;
-    m_ground = m_logic->frame.decorationOf(m_isBackground, m_page.pageIdx);
     // Whatever lies below needn't be drawn.
     setOpaquePainting(hasGround());
-    update();
+    const PageGround ground = m_logic->frame.decorationOf(m_logic->flip.scrolls(), m_page.pageIdx);
+    if (std::exchange(m_ground, ground) != ground || !m_isBackground)
+        update();
 }
 
 void PagePaper::setText()
 {
-    m_style = m_logic->theme.pageStyle();
     m_columns.clear();
-    if (m_page.columns && !m_isBackground) {
+    if (m_isBackground)
+        return;
+    m_style = m_logic->theme.pageStyle();
+    if (m_page.columns) {
         if (m_logic->theme.isRepaginateDue())
             setPreview();
         else

@@ -17,7 +17,7 @@ class PagePaper : public QQuickPaintedItem {
     Q_PROPERTY(reader::ReaderPageData page READ page WRITE setPage NOTIFY pageChanged)
     // As it is read out.
     Q_PROPERTY(QString text READ text NOTIFY pageChanged)
-    // Pages that scroll lie on one ground: `background` paints that one, and no text.
+    // Paints only the ground, for all pages.
     Q_PROPERTY(bool background MEMBER m_isBackground NOTIFY pageChanged)
 
 public:
