@@ -63,7 +63,7 @@ FocusScope {
     }
     // Without graphics that can take the blue light away.
     Rectangle {
-        readonly property color ground: screen.logic.frame.backdrop
+        readonly property color ground: screen.logic.theme.backColor
 
         anchors.fill: parent
         color: Qt.rgba(ground.r, ground.g, 0, 0.2)

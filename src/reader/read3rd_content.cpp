@@ -268,7 +268,8 @@ PageTask<> Read3rdContent::prepareChapter(qint64 index)
     chapter->index = index;
     try {
         co_await withTimeout(BookOnRead::api_getChapterContent(m_reader.book(), chapter), kPatience);
-    } catch (const TimeoutError&) {
+    } catch (...) {
+        // Its page waits for the text, or says what is wrong.
         co_return;
     }
     if (!isTooLong(*chapter))
