@@ -13,6 +13,7 @@
 #include "ui/dialogs/popover_area.h"
 #include "ui/dialogs/toast.h"
 #include "ui/files/own_files.h"
+#include "ui/lists/model_part.h"
 #include "ui/navigation/navigator_view.h"
 #include "ui/navigation/qml_navigator.h"
 #include "ui/navigation/route_view.h"
@@ -55,6 +56,7 @@ void registerTypes()
     qmlRegisterType<HeatGrid>(module, 1, 0, "HeatGrid");
     qmlRegisterType<FollowFocus>(module, 1, 0, "FollowFocus");
     qmlRegisterType<GroupFace>(module, 1, 0, "GroupFace");
+    qmlRegisterType<ModelPart>(module, 1, 0, "ModelPart");
     qmlRegisterType<OwnFiles>(module, 1, 0, "OwnFiles");
     qmlRegisterType<NetPicture>(module, 1, 0, "NetPicture");
     qmlRegisterType<HotKeyRecorder>(module, 1, 0, "HotKeyRecorder");
