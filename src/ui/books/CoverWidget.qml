@@ -23,27 +23,16 @@ Item {
         id: face
         book: cover.book
     }
-    // Covers are printed on paper, also where their picture leaves it blank. It doesn't show around the corners.
-    Rectangle {
-        readonly property bool waits: loader.item?.loading ?? false
+    PaperFrame {
+        anchors.fill: parent
+        radius: cover.radius
+        waits: loader.item?.loading ?? false
 
-        anchors.fill: parent
-        anchors.margins: waits ? 0 : 1
-        color: waits ? Theme.surfaceContainerHighest : "#fbfaf7"
-        radius: cover.radius
-    }
-    Loader {
-        id: loader
-        anchors.fill: parent
-        sourceComponent: cover.online ? picture : drawnCover
-    }
-    // White ones have an edge, too.
-    Rectangle {
-        anchors.fill: parent
-        border.color: Qt.alpha(Theme.onSurface, 0.15)
-        color: "transparent"
-        radius: cover.radius
-        z: 1
+        Loader {
+            id: loader
+            anchors.fill: parent
+            sourceComponent: cover.online ? picture : drawnCover
+        }
     }
     Component {
         id: picture

@@ -36,6 +36,7 @@ Item {
         padding: 16
         phoneColumns: 4
         rowSpacing: 16
+        visible: files.names.length > 0
 
         delegate: LocalImageTile {
             required property string modelData
