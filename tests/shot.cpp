@@ -133,6 +133,7 @@ Task<> run(QCommandLineParser& options, QQuickView& view)
         for (const auto type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
             const auto held = type == QEvent::MouseButtonPress ? Qt::LeftButton : Qt::NoButton;
             QMouseEvent event(type, point, point, Qt::LeftButton, held, {});
+            event.setTimestamp(quint64(QDateTime::currentMSecsSinceEpoch()));
             QCoreApplication::sendEvent(&view, &event);
         }
         co_await sleepFor(std::chrono::milliseconds(500));

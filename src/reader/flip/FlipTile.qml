@@ -11,6 +11,11 @@ Item {
     readonly property alias sheet: page
     required property var slot
 
+    // Text is sharp only on whole pixels of the screen; what moves is smoother between them.
+    function resting(way) {
+        return logic.flip.scrolling ? way : Math.round(way * Screen.devicePixelRatio) / Screen.devicePixelRatio;
+    }
+
     clip: width < area.width || height < area.height
     enabled: slot.relative === 0 || logic.flip.scrolls
     height: area.height * (1 - slot.eraseTop - slot.eraseBottom)
@@ -18,8 +23,8 @@ Item {
     // Those next to the page in view are painted before they are seen, those beyond aren't yet.
     visible: slot.hasPage && Math.abs(slot.relative) < 2
     width: area.width * (1 - slot.eraseLeft - slot.eraseRight)
-    x: area.width * (slot.dx + slot.eraseLeft)
-    y: area.height * (slot.dy + slot.eraseTop)
+    x: resting(area.width * (slot.dx + slot.eraseLeft))
+    y: resting(area.height * (slot.dy + slot.eraseTop))
     // Sheets that were turned lie below all others, out of sight.
     z: logic.flip.curls && slot.order > 0 ? -3 : slot.order
 
