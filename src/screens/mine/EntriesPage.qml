@@ -12,7 +12,7 @@ PageFrame {
 
     title: Trans.tr("mine_main_more")
 
-    Component.onCompleted: Qt.callLater(() => area.contentY = first.y + area.spacing)
+    Component.onCompleted: Qt.callLater(() => area.contentY = first.y > 0 ? first.y + area.spacing : 0)
 
     ScrollArea {
         id: area
