@@ -28,8 +28,9 @@ PageFrame {
         id: buttons
         bottomPadding: 16
         spacing: 8
+        topPadding: 8
         x: form.x + area.padding + form.width - width
-        y: Math.min(area.height, area.contentHeight)
+        y: Math.min(area.height, area.contentHeight - topPadding)
 
         AppButton {
             kind: "tonal"
