@@ -2,7 +2,7 @@
 import QtQuick
 import Reader.Ui
 
-Item {
+PaperFrame {
     id: cover
 
     property var book
@@ -10,7 +10,6 @@ Item {
     property string coverUrl: face.coverUrl
     property string customCoverUrl: face.customCoverUrl
     readonly property bool online: /^http/i.test(src)
-    property real radius: 5
     readonly property string src: customCoverUrl || coverUrl
     property string title: face.name
 
@@ -18,21 +17,17 @@ Item {
     signal failed(int status, string message)
 
     Accessible.ignored: true
+    radius: 5
+    waits: loader.item?.loading ?? false
 
     BookFace {
         id: face
         book: cover.book
     }
-    PaperFrame {
+    Loader {
+        id: loader
         anchors.fill: parent
-        radius: cover.radius
-        waits: loader.item?.loading ?? false
-
-        Loader {
-            id: loader
-            anchors.fill: parent
-            sourceComponent: cover.online ? picture : drawnCover
-        }
+        sourceComponent: cover.online ? picture : drawnCover
     }
     Component {
         id: picture

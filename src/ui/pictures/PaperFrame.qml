@@ -6,7 +6,6 @@ import Reader.Ui
 Item {
     id: frame
 
-    default property alias content: holder.data
     property real radius: 0
     // Nothing lies on it yet.
     property bool waits: false
@@ -17,15 +16,13 @@ Item {
         anchors.margins: frame.waits ? 0 : 1
         color: frame.waits ? Theme.surfaceContainerHighest : "#fbfaf7"
         radius: frame.radius
-    }
-    Item {
-        id: holder
-        anchors.fill: parent
+        z: -1
     }
     Rectangle {
         anchors.fill: parent
         border.color: Qt.alpha(Theme.onSurface, 0.15)
         color: "transparent"
         radius: frame.radius
+        z: 1
     }
 }
