@@ -11,9 +11,9 @@ Item {
     readonly property alias sheet: page
     required property var slot
 
-    // Text is sharp only on whole pixels of the screen; what moves is smoother between them.
-    function resting(way) {
-        return logic.flip.scrolling ? way : Math.round(way * Screen.devicePixelRatio) / Screen.devicePixelRatio;
+    // Text that rests between two points of the screen is blurred.
+    function sharp(y) {
+        return Math.round((area.y + y) * Screen.devicePixelRatio) / Screen.devicePixelRatio - area.y;
     }
 
     clip: width < area.width || height < area.height
@@ -23,8 +23,8 @@ Item {
     // Those next to the page in view are painted before they are seen, those beyond aren't yet.
     visible: slot.hasPage && Math.abs(slot.relative) < 2
     width: area.width * (1 - slot.eraseLeft - slot.eraseRight)
-    x: resting(area.width * (slot.dx + slot.eraseLeft))
-    y: resting(area.height * (slot.dy + slot.eraseTop))
+    x: area.width * (slot.dx + slot.eraseLeft)
+    y: logic.flip.scrolls && !logic.flip.scrolling ? sharp(area.height * slot.dy) : area.height * (slot.dy + slot.eraseTop)
     // Sheets that were turned lie below all others, out of sight.
     z: logic.flip.curls && slot.order > 0 ? -3 : slot.order
 
