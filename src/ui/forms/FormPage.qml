@@ -30,6 +30,8 @@ PageFrame {
         padding: 12
         spacing: 8
 
+        Component.onCompleted: Toast.keepClearOf(buttons)
+
         AppButton {
             kind: "tonal"
             text: Trans.tr("common_cancel")
