@@ -30,12 +30,12 @@ PressArea {
 
     Accessible.description: subtitle === "" ? trailingText : trailingText === "" ? subtitle : subtitle + ", " + trailingText
     Accessible.name: title
-    Accessible.role: pressable ? Accessible.Button : Accessible.StaticText
     focusPolicy: pressable ? Qt.TabFocus : Qt.NoFocus
     horizontalPadding: 12
     hoverEnabled: pressable
     implicitHeight: Math.max(44, implicitContentHeight + topPadding + bottomPadding)
     implicitWidth: 280
+    role: pressable ? Accessible.Button : Accessible.StaticText
     verticalPadding: 2
 
     background: Rectangle {
