@@ -3,7 +3,7 @@ import QtQuick
 import Reader.Ui
 
 AppButton {
-    foreground: chosen ? "#2196f3" : Theme.onSecondaryContainer
+    foreground: chosen ? (Theme.dark ? "#64b5f6" : "#1565c0") : Theme.onSecondaryContainer
     horizontalPadding: 6
     kind: chosen ? "outlined" : "tonal"
     outline: foreground

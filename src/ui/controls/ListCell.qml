@@ -16,6 +16,7 @@ PressArea {
     property bool pressable: false
     property real radius: Theme.radius
     property string subtitle
+    property int subtitleLines: 2
     // Takes the place of the second line.
     property alias subtitleView: subtitleRow.data
     property string title
@@ -90,7 +91,7 @@ PressArea {
                     color: cell.danger ? Theme.error : Theme.onSurfaceVariant
                     elide: Text.ElideRight
                     font.pixelSize: 11
-                    maximumLineCount: 2
+                    maximumLineCount: cell.subtitleLines
                     text: cell.subtitle
                     wrapMode: Text.Wrap
                 }
