@@ -133,7 +133,6 @@ Task<> run(QCommandLineParser& options, QQuickView& view)
         for (const auto type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
             const auto held = type == QEvent::MouseButtonPress ? Qt::LeftButton : Qt::NoButton;
             QMouseEvent event(type, point, point, Qt::LeftButton, held, {});
-            event.setTimestamp(quint64(QDateTime::currentMSecsSinceEpoch()));
             QCoreApplication::sendEvent(&view, &event);
         }
         co_await sleepFor(std::chrono::milliseconds(500));
@@ -163,8 +162,9 @@ int main(int argc, char** argv)
     const QTemporaryDir home;
     for (const char* name : {"HOME", "XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_CACHE_HOME"})
         qputenv(name, home.path().toUtf8());
-    // On a display that the caller names, it is drawn by OpenGL, as most people see it.
-    if (!qEnvironmentVariableIsSet("QT_QPA_PLATFORM")) {
+    if (qgetenv("QT_QPA_PLATFORM") == "xcb") {
+        QQuickWindow::setGraphicsApi(QSGRendererInterface::OpenGL);
+    } else {
         qputenv("QT_QPA_PLATFORM", "offscreen");
         qputenv("QT_QUICK_BACKEND", "software");
     }

@@ -34,6 +34,7 @@
 #include <QFontDatabase>
 #include <QGuiApplication>
 #include <QQmlEngine>
+#include <QQuickWindow>
 #include <QResource>
 #include <QStyleHints>
 
@@ -109,6 +110,8 @@ void ui::addTypes(QQmlEngine& engine)
 {
     static std::once_flag types;
     std::call_once(types, registerTypes);
+    // Where a graphics driver draws, Qt's own way smears small letters.
+    QQuickWindow::setTextRenderType(QQuickWindow::NativeTextRendering);
     engine.addImportPath(QStringLiteral("qrc:/qml"));
     engine.addImageProvider(QStringLiteral("font"), new FontSampleProvider);
     engine.addImageProvider(QStringLiteral("picture"), new PictureProvider);

@@ -83,7 +83,7 @@ PageFrame {
                     parts: page.shown.total
                 }
                 AppText {
-                    color: Qt.alpha(Theme.secondary, 0.5)
+                    color: Theme.onSurfaceVariant
                     text: page.shown.tips
                 }
                 Flow {

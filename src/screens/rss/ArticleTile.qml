@@ -23,9 +23,9 @@ PressArea {
 
     Accessible.description: summary
     Accessible.name: title
-    Accessible.role: Accessible.Button
     implicitHeight: implicitContentHeight + topPadding + bottomPadding
     padding: upright ? 0 : 8
+    role: Accessible.Button
 
     background: Rectangle {
         color: tile.upright ? "transparent" : Theme.surfaceContainerLow

@@ -1,5 +1,7 @@
 #include "ui/dialogs/toast.h"
 
+#include <QQuickItem>
+
 namespace reader {
 
 Toast& Toast::shared()
@@ -24,6 +26,28 @@ void Toast::show(const QString& message, int kind, int time)
     // Chinese texts take few characters.
     toast.m_timer.start(time > 0 ? time : std::clamp<int>(1200 + int(message.size()) * 60, 2000, 6000));
     emit toast.changed();
+}
+
+void Toast::keepClearOf(QQuickItem* bar)
+{
+    m_bars.append(bar);
+    for (const auto change : {&QQuickItem::visibleChanged, &QQuickItem::yChanged, &QQuickItem::heightChanged})
+        connect(bar, change, this, &Toast::floorChanged);
+    connect(bar, &QObject::destroyed, this, [this, bar] {
+        m_bars.removeOne(bar);
+        emit floorChanged();
+    });
+    emit floorChanged();
+}
+
+double Toast::floor() const
+{
+    double floor = std::numeric_limits<double>::max();
+    for (const QQuickItem* bar : m_bars) {
+        if (bar->isVisible() && bar->height() > 0)
+            floor = std::min(floor, bar->mapToScene({}).y());
+    }
+    return floor;
 }
 
 }

@@ -41,8 +41,8 @@ Item {
         delegate: LocalImageTile {
             required property string modelData
 
+            chosen: modelData === view.chosen
             fileName: modelData
-            selected: modelData === view.chosen
 
             onRemove: files.remove(modelData)
             onTap: view.picked(modelData)

@@ -32,6 +32,8 @@ PageFrame {
         x: form.x + area.padding + form.width - width
         y: Math.min(area.height, area.contentHeight - topPadding)
 
+        Component.onCompleted: Toast.keepClearOf(buttons)
+
         AppButton {
             kind: "tonal"
             text: Trans.tr("common_cancel")
