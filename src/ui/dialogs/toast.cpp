@@ -1,8 +1,14 @@
 #include "ui/dialogs/toast.h"
 
 #include <QQuickItem>
+#include <QQuickWindow>
 
 namespace reader {
+
+namespace {
+// A message fits below a bar that lies so high.
+constexpr double kRoomBelow = 200;
+}
 
 Toast& Toast::shared()
 {
@@ -44,8 +50,9 @@ double Toast::floor() const
 {
     double floor = std::numeric_limits<double>::max();
     for (const QQuickItem* bar : m_bars) {
-        if (bar->isVisible() && bar->height() > 0)
-            floor = std::min(floor, bar->mapToScene({}).y());
+        const QRectF place = bar->mapRectToScene(bar->boundingRect());
+        if (bar->isVisible() && place.height() > 0 && bar->window() && place.bottom() > bar->window()->height() - kRoomBelow)
+            floor = std::min(floor, place.top());
     }
     return floor;
 }
