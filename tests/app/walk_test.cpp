@@ -31,6 +31,21 @@ void collectWarnings(QtMsgType type, const QMessageLogContext& context, const QS
     printMessage(type, context, message);
 }
 
+// Texts in letters that are too small to read. Symbols are letters, too.
+QStringList tinyTexts(const QQuickItem& item)
+{
+    QStringList texts;
+    if (!item.isVisible())
+        return texts;
+    const auto font = item.property("font").value<QFont>();
+    const QString text = item.property("text").toString();
+    if (item.inherits("QQuickText") && !text.isEmpty() && font.pixelSize() < 11 && !font.family().startsWith("Reader Symbols"))
+        texts.append(QStringLiteral("%1 (%2 pixels)").arg(text).arg(font.pixelSize()));
+    for (const QQuickItem* child : item.childItems())
+        texts += tinyTexts(*child);
+    return texts;
+}
+
 // Several pages show a book.
 QVariant argumentOf(const QString& route)
 {
@@ -83,18 +98,21 @@ private slots:
         const QString picture = m_pictures.filePath(RouteName::path(route).mid(1).replace(QLatin1Char('/'), QLatin1Char('_')));
 
         QQuickView& window = m_app->window();
+        QStringList tiny;
         Navigator::shared().open(route, argumentOf(route));
         for (const QSize size : {QSize(375, 667), QSize(1024, 768)}) {
             window.resize(size);
             for (const ThemeMode mode : {ThemeMode::light, ThemeMode::dark}) {
                 PrefsSystem::themeMode.set(mode);
                 settle(window, 500);
+                tiny += tinyTexts(*window.contentItem());
                 window.grabWindow().save(QStringLiteral("%1-%2-%3.png").arg(picture).arg(size.width()).arg(enumName(mode)));
             }
         }
         Navigator::shared().close();
         QTRY_COMPARE(window.rootObject()->findChild<NavigatorView*>()->childItems().size(), 1);
         QCOMPARE(warnings, QStringList());
+        QCOMPARE(tiny, QStringList());
     }
 
 private:

@@ -65,9 +65,7 @@ RecordCell {
         AppSwitch {
             Accessible.name: Trans.tr("common_enable") + ": " + tile.name
             anchors.verticalCenter: parent?.verticalCenter
-            // The list says when it is stored.
-            checkable: false
-            checked: tile.ruleEnabled
+            chosen: tile.ruleEnabled
             leftPadding: 4
             rightPadding: 4
             size: 14

@@ -25,13 +25,12 @@ PressArea {
     signal opened
     signal switched(bool value)
 
-    Accessible.checkable: editor.active
-    Accessible.checked: editor.active && selected
     Accessible.description: (group === "" ? "" : group + ", ") + url
     Accessible.name: name
-    Accessible.role: editor.active ? Accessible.CheckBox : Accessible.Button
+    chosen: editor.active && selected
     leftPadding: 8 + check.width
     rightPadding: 8
+    role: editor.active ? Accessible.CheckBox : Accessible.Button
 
     background: Rectangle {
         color: Theme.surfaceContainerLow
@@ -102,9 +101,7 @@ PressArea {
             anchors.rightMargin: Math.max(0, signRow.width - width)
             anchors.verticalCenter: parent.verticalCenter
             anchors.verticalCenterOffset: signRow.height / 2
-            // The list says when it is stored.
-            checkable: false
-            checked: cell.sourceEnabled
+            chosen: cell.sourceEnabled
             leftPadding: 4
             rightPadding: 4
             size: 14

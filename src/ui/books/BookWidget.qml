@@ -22,13 +22,12 @@ PressArea {
     signal sourceTap(var book)
     signal tap(var book)
 
-    Accessible.checkable: isEdit
-    Accessible.checked: isSelected
     Accessible.description: [face.author, online ? face.kind : face.unread].filter(text => text !== "").join(", ")
     Accessible.name: face.name
-    Accessible.role: isEdit ? Accessible.CheckBox : Accessible.Button
+    chosen: isSelected
     implicitHeight: 92
     implicitWidth: 320
+    role: isEdit ? Accessible.CheckBox : Accessible.Button
 
     background: Rectangle {
         color: Qt.alpha(Theme.surfaceContainerLow, 0.5)
