@@ -13,6 +13,7 @@ PressArea {
     required property int index
     // How far the first letter of the name makes room for the mark below it.
     property alias lift: icon.lift
+    // Below that letter.
     property alias mark: icon.data
     // Buttons at the end.
     property alias more: moreRow.data
