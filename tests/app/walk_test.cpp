@@ -8,6 +8,7 @@
 #include "support/sample_sites.h"
 #include "support/sample_user.h"
 #include "support/settle.h"
+#include "support/tiny_texts.h"
 #include "support/web_test_main.h"
 #include "ui/navigation/navigator.h"
 #include "ui/navigation/navigator_view.h"
@@ -29,21 +30,6 @@ void collectWarnings(QtMsgType type, const QMessageLogContext& context, const QS
     if (type != QtInfoMsg && type != QtDebugMsg && message.contains(QLatin1String(".qml:")))
         warnings.append(message);
     printMessage(type, context, message);
-}
-
-// Texts in letters that are too small to read. Symbols are letters, too.
-QStringList tinyTexts(const QQuickItem& item)
-{
-    QStringList texts;
-    if (!item.isVisible())
-        return texts;
-    const auto font = item.property("font").value<QFont>();
-    const QString text = item.property("text").toString();
-    if (item.inherits("QQuickText") && !text.isEmpty() && font.pixelSize() < 11 && !font.family().startsWith("Reader Symbols"))
-        texts.append(QStringLiteral("%1 (%2 pixels)").arg(text).arg(font.pixelSize()));
-    for (const QQuickItem* child : item.childItems())
-        texts += tinyTexts(*child);
-    return texts;
 }
 
 // Several pages show a book.

@@ -119,7 +119,7 @@ Item {
                     Layout.minimumWidth: 56
                     chosen: modelData[0] === panel.lineSpacing
                     color: Theme.primary
-                    fill: Qt.alpha(Theme.primary, 0.1)
+                    fill: Qt.alpha(Theme.primary, 0.06)
                     implicitHeight: 32
                     label: Trans.tr("read_spacing") + " " + index
                     padding: 4

@@ -22,7 +22,7 @@ RecordCell {
     Accessible.name: name
     editor: rules.editor
     horizontalPadding: 8
-    opacity: applies ? 1 : 0.5
+    opacity: applies ? 1 : 0.7
 
     subtitleView: Column {
         width: Math.max(1, parent?.width ?? 0)

@@ -11,7 +11,9 @@ PressArea {
     required property var editor
     required property string group
     required property int index
-    // Below the first letter of the name.
+    // How far the first letter of the name makes room for the mark below it.
+    property alias lift: icon.lift
+    // Below that letter.
     property alias mark: icon.data
     // Buttons at the end.
     property alias more: moreRow.data

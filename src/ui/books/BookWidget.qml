@@ -85,7 +85,7 @@ PressArea {
                     }
                     AppText {
                         anchors.centerIn: parent
-                        color: face.sourceColor.hslLightness > 0.55 ? "black" : "white"
+                        color: 0.3 * face.sourceColor.r + 0.6 * face.sourceColor.g + 0.1 * face.sourceColor.b > 0.45 ? "black" : "white"
                         elide: Text.ElideRight
                         font.pixelSize: 11
                         text: face.sourceStatus
@@ -176,8 +176,10 @@ PressArea {
                         text: face.latestChapter
                         width: parent.width
                     }
+                    // A title on two lines takes its room.
                     Line {
                         text: face.intro
+                        visible: name.lineCount < 2
                         width: parent.width
                     }
                 }
