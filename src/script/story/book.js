@@ -63,16 +63,19 @@ function nameFrom(page, chapters) {
   const parts = titleParts(page.title).filter((part) => !isContents(part) && !isSite(part));
   const names = parts.map(pureName).filter((name) => name.length > 1 && !isSite(name));
 
-  const first = page.lines.findIndex((line) => chapters.some((chapter) => line.linked && line.text.includes(chapter.title)));
-  const above = page.lines.slice(0, first < 0 ? undefined : first).filter((line) => line.text.length < 80 && !isContents(line.text));
+  const begin = chapters.slice(0, 3).map((chapter) => chapter.title);
+  const first = page.lines.findIndex((line) => line.linked && begin.some((each) => each && line.text.includes(each)));
+  const above = page.lines
+    .slice(0, first < 0 ? undefined : first)
+    .filter((line) => line.text.length < 80 && !isContents(line.text));
   const headings = above.filter((line) => /^h[1-4]$/.test(line.box.name) && !isSite(pureName(line.text)));
   const listed = headings.find(({ text }) => SEVERAL.test((CONTENTS_OF.exec(text) || [""])[0]));
   if (listed) return pureName(listed.text).replace(/ by \S.{0,40}$/i, "");
 
   const ogTitle = pureName(page.metas["og:title"] || "");
   if (ogTitle.length > 1 && title.includes(ogTitle.toLowerCase()) && !isSite(ogTitle) && !isChapter(ogTitle)) return ogTitle;
-  const nearest = above.slice().reverse().find(({ text }) => names.includes(pureName(text)));
-  if (nearest) return pureName(nearest.text);
+  const agreed = above.map((line) => pureName(line.text)).filter((name) => names.includes(name));
+  if (agreed.length) return agreed[agreed.length - 1];
   for (const { text } of headings) {
     const name = pureName(text);
     // A mark may stand before it: "HOT".

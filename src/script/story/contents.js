@@ -98,7 +98,8 @@ function valueOf(links, own, linked) {
   const isOfPage = areOfPage(links, own) || count((link) => link.isContents) > 0.8 * links.length;
   // A single one may stand on any page with many links.
   if (!isOfPage && ((links.length < 2 && linked.size > 3) || areOfMany(links, linked))) return 0;
-  const isNamed = isOfPage || chapters > 0.3 * links.length || count((link) => /\bchapter/i.test(link.href)) > 0.8 * links.length;
+  const isNamed =
+    isOfPage || chapters > 0.3 * links.length || count((link) => /\bchapter/i.test(link.href)) > 0.8 * links.length;
   // Pages of other books are made like this one.
   const isBeside = !isOfPage && shapeOf(own) === links[0].shape && chapters < 0.5 * links.length;
   return (
@@ -114,7 +115,8 @@ function withoutNewest(links) {
   const whole = links.filter((link) => !link.isNewest);
   const newest = links.filter((link) => link.isNewest);
   if (!newest.length) return links;
-  const isList = (link) => link.isContents || Boolean(listOf(link.box)) || whole.filter((each) => groupOf(each) === groupOf(link)).length > 2;
+  const isList = (link) =>
+    link.isContents || Boolean(listOf(link.box)) || whole.filter((each) => groupOf(each) === groupOf(link)).length > 2;
   return whole.length >= newest.length || (newest.length <= MOST_NEWEST && whole.some(isList)) ? whole : links;
 }
 
@@ -149,8 +151,10 @@ function directionOf(run) {
 function withoutDoubles(links) {
   // Beside its title a chapter's date may be a link, too.
   let runs = runsOf(links.filter((link, i) => !i || link.href !== links[i - 1].href || !links[i - 1].title));
-  // One that counts down beside one that counts up holds the newest chapters again.
-  if (runs.some((run) => directionOf(run) > 0)) runs = runs.filter((run) => run.length > MOST_NEWEST || directionOf(run) >= 0);
+  // A few that count down beside others that count up are the newest chapters again.
+  const down = runs.filter((run) => directionOf(run) < 0);
+  if (down.flat().length <= MOST_NEWEST && runs.some((run) => directionOf(run) > 0))
+    runs = runs.filter((run) => !down.includes(run));
   const add = (known, link) => {
     if (!known.has(link.href) || (link.title && !known.get(link.href).title)) known.set(link.href, link);
   };
@@ -221,7 +225,9 @@ function withoutStrangers(links) {
   const listOrBox = (link) => listOf(link.box) || link.box;
   const lists = new Set(named.map(listOrBox));
   const places = new Set(named.map((link) => placeOf(link.box)));
-  return links.filter((link) => (isChapter(link.title) && !isNumber(link)) || lists.has(listOrBox(link)) || places.has(placeOf(link.box)));
+  return links.filter(
+    (link) => (isChapter(link.title) && !isNumber(link)) || lists.has(listOrBox(link)) || places.has(placeOf(link.box)),
+  );
 }
 
 const RANGE = /^第?\s*\d+\s*[章节節回话話]?\s*(?:[-–—~～至到]|to)\s*第?\s*\d+\s*[章节節回话話]?$/;
@@ -252,13 +258,12 @@ export function findPages(page, chapters) {
 export function findMore(page, chapters, pages) {
   const own = new Set(chapters.concat(pages).map((link) => link.href));
   // The whole list may have the address of a page of this one.
-  const isWhole = pages.length > 0 || chapters.length > MOST_NEWEST || chapters.some((link) => [0, 1].includes(numberOf(link.title)));
+  const isWhole =
+    pages.length > 0 || chapters.length > MOST_NEWEST || chapters.some((link) => [0, 1].includes(numberOf(link.title)));
   const isCalledWhole = ({ label }) => !isWhole && (MORE_TOC.test(label) || TOC.test(label));
   const further = page.others.filter(
     (link) =>
-      !own.has(link.href) &&
-      link.parts[0] === page.parts[0] &&
-      (!arePages(page.address, link.href) || isCalledWhole(link)),
+      !own.has(link.href) && link.parts[0] === page.parts[0] && (!arePages(page.address, link.href) || isCalledWhole(link)),
   );
   const isOfBook = (link) =>
     numbersIn(page.parts).length === 0 || numbersIn(page.parts).some((number) => numbersIn(link.parts).includes(number));
@@ -269,7 +274,9 @@ export function findMore(page, chapters, pages) {
     // The few that a book's page has lie below the list of all, which a button may hide: "read now".
     (pages.length || chapters.length > MOST_NEWEST
       ? undefined
-      : further.find(({ parts }) => parts.length > 2 && chapters.every((chapter) => isRightBelow(parts, partsOf(chapter.href)))))
+      : further.find(
+          ({ parts }) => parts.length > 2 && chapters.every((chapter) => isRightBelow(parts, partsOf(chapter.href))),
+        ))
   );
 }
 

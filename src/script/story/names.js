@@ -12,7 +12,9 @@ const GENERIC = /^(?:首\s*[页頁]|主[页頁]|返回.*|回到?首[页頁]|home
 
 // The texts that lead to the home page.
 export function siteNames(page) {
-  const homes = page.links.filter((link) => link.parts.length === 1 && link.parts[0] === page.parts[0] && page.parts.length > 1);
+  const homes = page.links.filter(
+    (link) => link.parts.length === 1 && link.parts[0] === page.parts[0] && page.parts.length > 1,
+  );
   const names = [page.metas["og:site_name"], page.metas["application-name"], ...homes.map((link) => link.title)];
   return [...new Set(names)].filter((name) => name && name.length > 1 && name.length < 30 && !GENERIC.test(name));
 }

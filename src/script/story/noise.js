@@ -4,8 +4,10 @@ import { siteNames, titleParts } from "./names.js";
 import { isChapter } from "./words.js";
 
 // The patterns are written in simplified characters only.
-const TRADITIONAL = "記閱讀書籤簽網說發點擊頁請機節錄歡載戶權歸錯誤報舉無彈時間還沒結續繼內熱門薦關類為鍵驗證訪問碼統絡陸購買訂異維護試後刪頻務動";
-const SIMPLIFIED = "记阅读书签签网说发点击页请机节录欢载户权归错误报举无弹时间还没结续继内热门荐关类为键验证访问码统络陆购买订异维护试后删频务动";
+const TRADITIONAL =
+  "記閱讀書籤簽網說發點擊頁請機節錄歡載戶權歸錯誤報舉無彈時間還沒結續繼內熱門薦關類為鍵驗證訪問碼統絡陸購買訂異維護試後刪頻務動";
+const SIMPLIFIED =
+  "记阅读书签签网说发点击页请机节录欢载户权归错误报举无弹时间还没结续继内热门荐关类为键验证访问码统络陆购买订异维护试后删频务动";
 export const simplified = (text) => text.replace(/[\u4e00-\u9fff]/g, (sign) => SIMPLIFIED[TRADITIONAL.indexOf(sign)] || sign);
 
 const ADDRESS =
@@ -16,7 +18,7 @@ const ONLY_ADDRESS = /^[\s(（【[「『]*(?:https?[:：]\/*)?(?:[\w-]+[.。])+[
 const ASKS =
   /收藏|记住|牢记|首发|更新|最新|阅读|访问|浏览|网址|地址|域名|手机版|无弹窗|下载|搜索|百度|看小说|小说网|免费|无错|read|novel|visit|chapter|latest/i;
 // Sites speak to the reader, never of somebody.
-const TELLS = /我(?!们)/;
+const TELLS = /(?<!其)[他她]/;
 
 const NOISE = [
   /(?:收藏|记住|牢记|访问|浏览|关注)本(?:站|网|小说)|本(?:网?站|小说网)(?:网址|地址|域名|最新|手机|首发|无弹窗|提供|所有?(?:收|小说|作品|内容|章节)|小说|作品)/,
@@ -30,6 +32,9 @@ const NOISE = [
   /^(?:热门|相关|同类|精彩|新书|本站)推荐$|^猜你喜欢$|^you may also like$/i,
   /if you find any errors .{0,80}(?:let us know|report)|(?:tap|use) .{0,40}(?:arrow|left|right).{0,20}keys? .{0,40}chapter|^(?:report (?:chapter|error)|advertisements?|sponsored(?: content)?|remove ads.*)$/i,
 ];
+
+// At least one of these is in all of them; most sentences have none.
+const MAY_BE = /[a-zａ-ｚ©←→>站网網藏签籤簽章页頁报報荐薦欢歡]|一秒/i;
 
 const LONGEST = 240;
 const SENTENCES = /[^。！？!…]*[。！？!…]+[”』」）)】]*|[^。！？!…]+/g;
@@ -51,18 +56,21 @@ export function withoutNoise(page) {
   const isOwnHost = /[a-z]\.[a-z]+$/.test(host) ? (text) => text.toLowerCase().includes(host) : () => false;
   const sites = siteNames(page).concat(lastInTitle(page.title));
   // Short ones may be words as well.
-  const named = sites.map((name) => (name.length > 2 ? escaped(name) : `[【(（]${escaped(name)}[)）】]|${escaped(name)}(?:网|小说)`));
+  const named = sites.map((name) =>
+    name.length > 2 ? escaped(name) : `[【(（]${escaped(name)}[)）】]|${escaped(name)}(?:网|小说)`,
+  );
   const site = new RegExp(named.concat("[笔筆]趣[阁閣]").join("|"), "i");
   // A book's name may say anything.
   const titles = titleParts(page.title).filter((part) => part.length > 1 && !sites.includes(part));
 
   const isNoise = (sentence, isSaid) => {
+    if (!MAY_BE.test(sentence) && !site.test(sentence)) return false;
     const text = simplified(sentence.normalize("NFKC").replace(/(?<=[a-z.]) (?=[a-z.] |[a-z.]$)/gi, ""));
     if (isOwnHost(text) || ONLY_ADDRESS.test(text)) return true;
-    if (isSaid || /(?<!其)[他她]/.test(text)) return false;
+    if (isSaid || TELLS.test(text)) return false;
     if (NOISE.some((pattern) => pattern.test(text.trim()))) return true;
     const rest = titles.reduce((left, title) => left.replace(simplified(title), ""), text);
-    return rest.length < 100 && !TELLS.test(rest) && ASKS.test(rest) && (ADDRESS.test(text) || site.test(sentence));
+    return rest.length < 100 && !/我(?!们)/.test(rest) && ASKS.test(rest) && (ADDRESS.test(text) || site.test(sentence));
   };
   return (line) => {
     if (line.length > LONGEST * 4) return line;
@@ -71,7 +79,7 @@ export function withoutNoise(page) {
     let isSaid = false;
     const kept = sentences.filter((sentence) => {
       const isQuoted = isSaid || /[“「]/.test(sentence);
-      isSaid = isQuoted && sentence.search(/[“「][^”」]*$/) >= 0 ? true : isSaid && !/[”」]/.test(sentence);
+      isSaid = /[“「][^”」]*$/.test(sentence) || (isSaid && !/[”」]/.test(sentence));
       return sentence.length > LONGEST || !isNoise(sentence, isQuoted);
     });
     return kept.length === sentences.length ? line : kept.join("").trim();

@@ -98,7 +98,8 @@ class Reader {
   constructor(page, isUnseen) {
     this.page = page;
     this.styles = new Styles();
-    this.isUnseen = isUnseen || ((element, name, box) => this.styles.hides(name, attribute(element, "class"), attribute(element, "id"), box));
+    this.isUnseen =
+      isUnseen || ((element, name, box) => this.styles.hides(name, attribute(element, "class"), attribute(element, "id"), box));
     this.line = null;
     // The heading above, while it holds: it may name the newest chapters, or all of them.
     this.section = null;
@@ -137,7 +138,8 @@ class Reader {
     if (box !== frame.box && box.marks) this.page.boxes.push(box);
     const link =
       name === "a" || name === "button" || node.getAttribute("onclick") !== null ? this.addLink(node, name, box) : null;
-    const isApart = !isBlock && frame.link && (name === "time" || name === "small" || ASIDE_TITLE.test(attribute(node, "class")));
+    const isApart =
+      !isBlock && frame.link && (name === "time" || name === "small" || ASIDE_TITLE.test(attribute(node, "class")));
     if (frame.link && !isBlock) frame.link.text += isApart ? "\n" : PART;
     return { nodes: Array.from(node.childNodes || []), next: 0, box, link: link || frame.link, isBlock };
   }
@@ -174,7 +176,8 @@ class Reader {
     const isNewest = NEWEST.test(line.text) && !/列表|目[录錄]/.test(line.text);
     const isContents = !isNewest && CONTENTS.test(line.text);
     const isHeading = HEADINGS.has(line.box.name) || /title|head|caption/.test(line.box.marks);
-    if (isNewest || isContents || isHeading) this.section = { text: line.text, isNewest, isContents, depth: line.box.depth, isUsed: false };
+    if (isNewest || isContents || isHeading)
+      this.section = { text: line.text, isNewest, isContents, depth: line.box.depth, isUsed: false };
   }
 
   addLink(element, name, box) {

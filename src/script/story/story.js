@@ -65,7 +65,8 @@ export function storyOf(document, address, isUnseen) {
     ? contents.chapters.length > 5 && text.length < 20
     : !isLong && (contents.value >= 2 || text.length < 300);
   const isToc = contents.chapters.length > 0 && isList;
-  const isContent = !isToc && text.length > 0 && (isChapterPage || isNamed || text.isNamed || text.length > (hasPages ? 20 : 100));
+  const isContent =
+    !isToc && text.length > 0 && (isChapterPage || isNamed || text.isNamed || text.length > (hasPages ? 20 : 100));
   const toc = isToc ? undefined : findToc(page, found);
   const story = { href: address, title: page.title, isToc, isContent, chapters: [], maybePages: [], textContent: "" };
 

@@ -21,7 +21,10 @@ export class Styles {
       if (++count > MOST_RULES) break;
       if (!OUT_OF_SIGHT.test(declarations)) continue;
       for (const selector of selectors.toLowerCase().split(",")) {
-        const compounds = selector.replace(/\s*>\s*/g, " ").trim().split(/\s+/);
+        const compounds = selector
+          .replace(/\s*>\s*/g, " ")
+          .trim()
+          .split(/\s+/);
         if (!compounds.every((compound) => /^(?:[.#]?[\w\u0080-\uffff-]+)+$/.test(compound))) continue;
         const own = partsOf(compounds.pop());
         const key = own[own.length - 1];
@@ -35,11 +38,13 @@ export class Styles {
     if (!this.hidden.size) return false;
     const marks = new Set([name, ...classes.split(/\s+/).map((each) => "." + each), "#" + id]);
     const isIn = (parts) => {
-      for (let box = parent; box; box = box.parent) if (parts.every((part) => box.name === part || box.marks.split(" ").includes(part.slice(1)))) return true;
+      for (let box = parent; box; box = box.parent)
+        if (parts.every((part) => box.name === part || box.marks.split(" ").includes(part.slice(1)))) return true;
       return false;
     };
     for (const mark of marks) {
-      if ((this.hidden.get(mark) || []).some(({ own, above }) => own.every((part) => marks.has(part)) && above.every(isIn))) return true;
+      if ((this.hidden.get(mark) || []).some(({ own, above }) => own.every((part) => marks.has(part)) && above.every(isIn)))
+        return true;
     }
     return false;
   }

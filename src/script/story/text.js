@@ -36,7 +36,8 @@ const FACTS =
 const CRUMBS = /^[^。！？!?]{1,30}\s*(?:[>›»→]|\s\/\s)/;
 
 // "上一章 目录 下一章" without their links. What a novel says ends otherwise.
-const BUTTON = /^(?:[点點]此[报報][错錯]|加入[书書][签籤架]|[书書][签籤架]|首[页頁]|推[荐薦]本[书書]|投推[荐薦]票|home|index|or)$/;
+const BUTTON =
+  /^(?:[点點]此[报報][错錯]|加入[书書][签籤架]|[书書][签籤架]|首[页頁]|推[荐薦]本[书書]|投推[荐薦]票|home|index|or)$/;
 const isRow = (text) =>
   text.length < 60 &&
   !/[。！？…”」.!?"]$/.test(text) &&
@@ -48,7 +49,7 @@ const isRow = (text) =>
 const BETWEEN = /^[\s|｜/·,，、-]+|[\s|｜/·,，、-]+$/g;
 function withoutButtons(line, buttons) {
   let { text, linked } = line;
-  for (let found = linked; found && text; ) {
+  for (let found = linked; found && text;) {
     found = buttons.find((button) => text.startsWith(button) || text.endsWith(button));
     if (!found) break;
     text = (text.startsWith(found) ? text.slice(found.length) : text.slice(0, -found.length)).replace(BETWEEN, "");
@@ -149,7 +150,8 @@ export function findText(page, chapterTitle) {
     lines.push(text);
   }
   const length = lines.reduce((sum, line) => sum + line.length, 0);
-  const isInstead = (pattern) => lines.some((line) => pattern.test(simplified(line)) && length < line.length + 40);
+  const isInstead = (pattern) =>
+    lines.some((line) => length < line.length + 40 && pattern.test(simplified(line)) && !/[“「他她我]/.test(line));
   if (isInstead(REFUSAL)) return { lines: [], length: 0, isNamed: false, isRefused: true };
   if (isInstead(LOADING) || isInstead(GONE)) return { lines: [], length: 0, isNamed: false };
   // The place for the text is still empty: what was found stands around it.

@@ -163,7 +163,8 @@ void WebviewLogic::read()
 
 PageTask<> WebviewLogic::openBook()
 {
-    const BookPtr book = co_await BookOnWeb::fromStory(m_page->story(), m_page->url());
+    const Story story = co_await m_page->currentStory();
+    const BookPtr book = co_await BookOnWeb::fromStory(story, m_page->url());
     if (!book->bookUrl.isEmpty())
         start(GetNavigationExt::gotoRead(book), QStringLiteral("opening a book"));
 }
