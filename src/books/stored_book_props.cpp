@@ -54,7 +54,12 @@ Task<BookSourcePtr> BookProps::getBookSource(BookPtr book)
         const BookSourcePtr source = co_await Dbm::bookSource().get(book->origin);
         if (source) {
             book->source = source;
-            co_await Dbm::book().saveSource(book, source);
+            try {
+                co_await Dbm::book().saveSource(book, source);
+            } catch (...) {
+                // On a full disk the book can be loaded all the same.
+                printFailure(QStringLiteral("keeping the source of a book"), std::current_exception());
+            }
         }
     }
     co_return BookSourcePtr(book->source);

@@ -144,8 +144,14 @@ Task<> BookOnRead::getEnabledRules(BookPtr book)
         }
         book->replaceRuleIds = replaceRuleIds;
         book->opencc = mode;
-        if (isForgotten)
-            co_await Dbm::book().update(book->bookUrl, store::partOf<&BookFields::replaceRuleIds, &BookFields::opencc>(*book));
+        try {
+            if (isForgotten)
+                co_await Dbm::book().update(
+                    book->bookUrl, store::partOf<&BookFields::replaceRuleIds, &BookFields::opencc>(*book));
+        } catch (...) {
+            // On a full disk the book can be read all the same.
+            printFailure(QStringLiteral("marking the rules of a book"), std::current_exception());
+        }
     }
     book->enabledRules = rules;
 }

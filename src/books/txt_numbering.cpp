@@ -1,9 +1,10 @@
 #include "books/txt_numbering.h"
 
+#include "base/numerals.h"
+
 #include <QHash>
 
 #include <algorithm>
-#include <array>
 #include <optional>
 
 namespace reader {
@@ -26,45 +27,6 @@ struct Numbered {
     bool isListed() const { return weight == 0; }
 };
 
-// Numerals by their value, the powers of ten from 10 on; -1 for all other units.
-const std::array<qint8, 0x10000>& numerals()
-{
-    static const auto table = [] {
-        std::array<qint8, 0x10000> values;
-        values.fill(-1);
-        const QString signs[] = {u"0〇零"_qs, u"1一壹"_qs, u"2二两贰"_qs, u"3三叁"_qs, u"4四肆"_qs, u"5五伍"_qs, u"6六陆"_qs,
-            u"7七柒"_qs, u"8八捌"_qs, u"9九玖"_qs, u"十拾"_qs, u"百佰"_qs, u"千仟"_qs, u"万萬"_qs, u"亿億"_qs};
-        for (qint8 value = 0; value < qint8(std::size(signs)); ++value) {
-            for (const QChar sign : signs[value])
-                values[sign.unicode()] = value;
-        }
-        return values;
-    }();
-    return table;
-}
-
-int numeral(QChar unit) { return numerals()[unit.unicode()]; }
-
-// "一百零八", "一〇八" and "108".
-qint64 numberOf(QStringView numerals)
-{
-    constexpr qint64 most = 1'000'000'000'000;
-    qint64 all = 0, part = 0, digits = 0;
-    for (const QChar unit : numerals) {
-        const int value = numeral(unit);
-        if (value < 10) {
-            digits = std::min(digits * 10 + value, most);
-        } else if (value < 13) {
-            part = std::min(part + std::max<qint64>(digits, 1) * (value == 10 ? 10 : value == 11 ? 100 : 1000), most);
-            digits = 0;
-        } else {
-            all = std::min(all + part + digits, most) * 10'000;
-            part = digits = 0;
-        }
-    }
-    return all + part + digits;
-}
-
 struct Run {
     qsizetype start = 0;
     qsizetype end = 0;
@@ -76,6 +38,12 @@ Run nextNumber(QStringView line, qsizetype from)
     const auto isNumeral = [](QChar unit) { return numeral(unit) >= 0; };
     const auto start = std::find_if(line.begin() + from, line.end(), isNumeral);
     return {start - line.begin(), std::find_if_not(start, line.end(), isNumeral) - line.begin()};
+}
+
+qint64 numberAt(QStringView line, Run run)
+{
+    constexpr double most = 1e12;
+    return qint64(std::min(numberOf(line.sliced(run.start, run.end - run.start)), most));
 }
 
 bool readsLikeSentence(QStringView line)
@@ -141,7 +109,7 @@ Groups groupsByForm(const QString& text)
             ++count;
             if (run.end - run.start <= mostDigits && headingWidth(line.sliced(run.end)) <= kLongestTitle)
                 groups[prefixOf(line, run)][formOf(line, run)].append(
-                    {range, numberOf(line.sliced(run.start, run.end - run.start)), line.endsWith(u'。') ? 0.9 : 1});
+                    {range, numberAt(line, run), line.endsWith(u'。') ? 0.9 : 1});
         }
     });
     return count > most ? Groups() : groups;
@@ -278,7 +246,7 @@ bool countUp(const QString& text, const QList<TextRange>& lines)
     for (const TextRange& range : lines) {
         const QStringView line = QStringView(text).sliced(range.start, range.length());
         const Run run = countOf(line);
-        const qint64 number = numberOf(line.sliced(run.start, run.end - run.start));
+        const qint64 number = numberAt(line, run);
         const qint64 step = before ? number - *before : 0;
         steps += step == 1;
         gaps += step > 1 && step < 10;

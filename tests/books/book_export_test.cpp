@@ -122,6 +122,8 @@ private slots:
         m_screen->answer = 1;
         m_screen->target = m_folder.filePath("ended.zip");
         LongJob& job = BookOnRead::exportJob();
+        const auto temporary = [] { return QDir(Folder::temp().directory()).entryList({"export-*"}); };
+        const QStringList before = temporary();
         const auto end = connect(&job, &LongJob::changed, this, [&] {
             if (job.isRunning() && job.progress() > 0.2)
                 job.close();
@@ -131,7 +133,7 @@ private slots:
         QVERIFY(!job.isRunning() && !job.isShown());
         QVERIFY(!QFile::exists(m_screen->target));
         QCOMPARE(m_screen->toasts, QStringList());
-        QVERIFY(QDir(Folder::temp().directory()).entryList({"export-*"}).isEmpty());
+        QCOMPARE(temporary(), before);
     }
 
     void list()

@@ -19,6 +19,10 @@
 #include <QElapsedTimer>
 #include <QTest>
 
+#include <csignal>
+
+#include <sys/resource.h>
+
 using namespace reader;
 using Answer = TestSite::Answer;
 
@@ -176,6 +180,22 @@ private slots:
         m_site->on("/c/1_2", Answer(u"<div id=text><p>%1</p></div>"_qs.arg(third).toUtf8()));
         finish(BookOnRead::api_getChapters(book));
         QCOMPARE(shownText(book, 0), first + u'\n' + second + u"粗\n"_qs + third);
+    }
+
+    // It can be read all the same, and the disk is named.
+    void newBookOnFullDisk()
+    {
+        const BookPtr book = onlineBook();
+        FakeScreen& screen = FakeScreen::install();
+        std::signal(SIGXFSZ, SIG_IGN);
+        rlimit limit;
+        getrlimit(RLIMIT_FSIZE, &limit);
+        const rlimit full {1, limit.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &full);
+        const auto room = qScopeGuard([&] { setrlimit(RLIMIT_FSIZE, &limit); });
+        QCOMPARE(finish(BookOnRead::api_getChapters(book)).size(), 2);
+        QCOMPARE(shownText(book, 0), "First.");
+        QCOMPARE(screen.toasts, QStringList("! book_saveToc"));
     }
 
     void realBooks_data()

@@ -155,7 +155,7 @@ private slots:
         QTest::newRow("never answers") << Answer("x").after(10s) << int(HttpErrorKind::receiveTimeout);
         QTest::newRow("stops halfway") << Answer("1234").with(Ending::stall) << int(HttpErrorKind::receiveTimeout);
         QTest::newRow("never ends") << Answer(QByteArray(1000, 'x')).with(Ending::endless) << int(HttpErrorKind::receiveTimeout);
-        QTest::newRow("too large") << Answer(QByteArray(20 << 20, 'x')) << int(HttpErrorKind::tooLarge);
+        QTest::newRow("too large") << Answer(QByteArray(2 << 20, 'x')) << int(HttpErrorKind::tooLarge);
     }
     void failsByKind()
     {
@@ -165,7 +165,7 @@ private slots:
         HttpRequest request = to("/bad");
         request.stallTimeout = 150ms;
         request.totalTimeout = 600ms;
-        request.maxBody = answer.ending == Ending::endless ? 0 : 10 << 20;
+        request.maxBody = answer.ending == Ending::endless ? 0 : 1 << 20;
         QElapsedTimer timer;
         timer.start();
         QCOMPARE(errorOf(request), kind);

@@ -84,7 +84,7 @@ private slots:
 
     void headings()
     {
-        QString text;
+        QString text = u"院子\n"_qs;
         for (int part = 1; part <= 6; ++part)
             text += u"～～"_qs + u"春夏秋冬晨昏"[part - 1] + u"～～\n"_qs + linesOf(part);
         const BookPtr book = open(u"院子"_qs, text);

@@ -80,7 +80,7 @@ private slots:
     void namesWhatKeepsFromADisk()
     {
         TestSite site;
-        site.on("/", TestSite::Answer::error(401, "Unauthorized"));
+        site.onOthers([](const auto&) { return TestSite::Answer::error(401, "Unauthorized"); });
         await(Dbm::webdavItem().add({.url = site.url(), .name = "locked"}));
         auto& logic = openPage<BackupLogic>("/mine/backup");
         QTRY_COMPARE(logic.accounts()->count(), 1);

@@ -103,8 +103,11 @@ private slots:
         logic->use(0);
         QCOMPARE(QGuiApplication::clipboard()->text(), "12345");
         m_screen->toasts.clear();
+        // Without the desktop's helper the user is asked first.
+        m_screen->answer = 1;
         logic->use(1);
         QTRY_COMPARE(m_screen->toasts, QStringList {"! " + Trans::tr("common_couldNotLaunch") + ": nobody:42"});
+        m_screen->answer.reset();
         // What was there stays.
         m_site.on("/json/support.json", "<html>");
         logic->reload()->now();

@@ -52,7 +52,7 @@ private slots:
                      [](Connection& c) {
                          return c.column<QString>("SELECT name FROM sqlite_master WHERE type = 'table' ORDER BY rowid").join(',');
                      }),
-            "chapters,chapter_contents,readRecord");
+            "chapters,chapter_contents,readRecord,book_texts");
     }
 
     void corruptFile_data()

@@ -44,19 +44,26 @@ private slots:
         auto& logic = *Logic::find<CommonGroupLogic>();
         picture("choose");
         m_window.click(tile("优质"));
-        // What the filter hides stays chosen.
+        // What the filter hides stays chosen, and isn't deleted.
         logic.filter("女");
         QTRY_COMPARE(logic.groups()->count(), 2);
         m_window.click(tile("未分组"));
         QCOMPARE(logic.chosen(), QStringList({"失效", "优质"}));
 
+        run(logic.actions(), "common_delete");
+        QCOMPARE(logic.chosen(), QStringList({"失效", "优质"}));
+
         // A failure leaves them as they were.
         FakeScreen& screen = FakeScreen::install();
         m_fails = true;
+        m_window.click(tile("女频,言情"));
         run(logic.actions(), "common_delete");
-        QTRY_COMPARE(logic.chosen(), QStringList({"失效", "优质"}));
-        QCOMPARE(screen.toasts.size(), 1);
+        QTRY_COMPARE(screen.toasts.size(), 1);
+        QCOMPARE(logic.chosen(), QStringList({"失效", "优质", "女频,言情"}));
         m_fails = false;
+        QTRY_VERIFY(tile("女频,言情"));
+        settle(m_window);
+        m_window.click(tile("女频,言情"));
         logic.filter({});
         QTRY_COMPARE(logic.groups()->count(), 5);
         m_window.click(tile("优质"));

@@ -159,18 +159,18 @@ private slots:
         QQuickItem* view = m_window->load(
             "TocWidget { required property var toc; logic: toc; width: 300; height: 700 }", {{"toc", QVariant::fromValue(&toc)}});
         QVERIFY(view);
-        const auto offersRetry = [&] { return ViewWindow::find(view, "text", "common_clickRetry")->isVisible(); };
+        const auto hasFailed = [&] { return ViewWindow::find(view, "text", "empty_message_error")->isVisible(); };
         QVERIFY(!ViewWindow::find(view, "text", "read_toc_chapter_total"));
-        QVERIFY(!offersRetry());
+        QVERIFY(!hasFailed());
         book->chaptersLoading = true;
         book->chaptersLoading = false;
-        QVERIFY(offersRetry());
+        QVERIFY(hasFailed());
         book->chaptersLoading = true;
-        QVERIFY(!offersRetry());
+        QVERIFY(!hasFailed());
         book->chapters = bookOf(3)->chapters;
         toc.rebuild();
         book->chaptersLoading = false;
-        QVERIFY(!offersRetry());
+        QVERIFY(!hasFailed());
         QVERIFY(ViewWindow::find(view, "text", "read_toc_chapter_total"));
         m_window->load("Item {}");
     }

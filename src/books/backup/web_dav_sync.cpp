@@ -44,9 +44,11 @@ Task<QList<LibraryFile>> WebDavSync::getRemoteFiles()
 {
     const auto client = m_client;
     QList<LibraryFile> files;
-    // Nothing was sent there yet.
-    if (!co_await client->hasFolder(root))
+    if (!co_await client->hasFolder(root)) {
+        // Nothing was sent there yet, unless the address leads nowhere.
+        co_await client->ping();
         co_return QList<LibraryFile>();
+    }
     for (const auto& entry : co_await client->readDirAll(root)) {
         if (entry.size > 0)
             files.append({entry.path.mid(root.size() + 1), entry.size, entry.modified});
