@@ -336,6 +336,8 @@ private slots:
         QTest::newRow("unclosed") << QByteArray(links).replace("</a>", "").left(200000) << QByteArray("text/html");
         QTest::newRow("title") << "<title>" + QByteArray(1 << 20, 'a') + "</title><a href=1>第1章</a>" << QByteArray("text/html");
         QTest::newRow("depth") << QByteArray("<div><b>").repeated(100'000) + "<a href=1>第1章</a>" << QByteArray("text/html");
+        const QByteArray novel = "<div id=content>" + QByteArray("<p>天色暗了下来。“你到底是谁？”她往后退了一步。</p>").repeated(40'000);
+        QTest::newRow("text") << novel << QByteArray("text/html");
         QTest::newRow("film") << QByteArray(1 << 20, '\0') << QByteArray("video/mp4");
     }
     void hugePages()
@@ -347,6 +349,7 @@ private slots:
         const Story story = finish(Readability::parseStory(site.url("/1/"), site.url("/1/"), Readability::hasChapters));
         QVERIFY(story.chapters.size() <= 30'000);
         QVERIFY(story.title.size() <= 300);
+        QCOMPARE(Readability::hasText(story), html.startsWith("<div id=content>"));
         // The next page is read all the same.
         site.on("/2/", Answer("<ul><li><a href=1>第1章</a><li><a href=2>第2章</a></ul>"));
         QCOMPARE(finish(Readability::parseStory(site.url("/2/"), site.url("/2/"), Readability::hasChapters)).chapters.size(), 2);

@@ -415,7 +415,8 @@ private slots:
 
         // 山海, as older sites write it.
         attach("\xC9\xBD\xBA\xA3.txt");
-        open({{"url", m_site.url("/files")}});
+        m_site.on("/older", page("older", {}, "document.cookie = 'member=1'; location = '/get?id=8'"));
+        open({{"url", m_site.url("/older")}});
         QTRY_VERIFY_WITH_TIMEOUT(hasDialog(), 10000);
         Navigator::shared().close(true);
         QTRY_VERIFY_WITH_TIMEOUT(hasBook("山海"), 10000);

@@ -64,7 +64,6 @@ export function withoutNoise(page) {
   const titles = titleParts(page.title).filter((part) => part.length > 1 && !sites.includes(part));
 
   const isNoise = (sentence, isSaid) => {
-    if (!MAY_BE.test(sentence) && !site.test(sentence)) return false;
     const text = simplified(sentence.normalize("NFKC").replace(/(?<=[a-z.]) (?=[a-z.] |[a-z.]$)/gi, ""));
     if (isOwnHost(text) || ONLY_ADDRESS.test(text)) return true;
     if (isSaid || TELLS.test(text)) return false;
@@ -73,7 +72,7 @@ export function withoutNoise(page) {
     return rest.length < 100 && !/我(?!们)/.test(rest) && ASKS.test(rest) && (ADDRESS.test(text) || site.test(sentence));
   };
   return (line) => {
-    if (line.length > LONGEST * 4) return line;
+    if (line.length > LONGEST * 4 || (!MAY_BE.test(line) && !site.test(line))) return line;
     // Dots in addresses end no sentence.
     const sentences = line.replace(/(?<=[\w])。(?=[a-z])/gi, ".").match(SENTENCES) || [];
     let isSaid = false;

@@ -151,6 +151,7 @@ export function findText(page, chapterTitle) {
   }
   const length = lines.reduce((sum, line) => sum + line.length, 0);
   const isInstead = (pattern) =>
+    length < 300 &&
     lines.some((line) => length < line.length + 40 && pattern.test(simplified(line)) && !/[“「他她我]/.test(line));
   if (isInstead(REFUSAL)) return { lines: [], length: 0, isNamed: false, isRefused: true };
   if (isInstead(LOADING) || isInstead(GONE)) return { lines: [], length: 0, isNamed: false };
