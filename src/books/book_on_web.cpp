@@ -43,7 +43,10 @@ QList<StoryNode> continued(const QList<StoryNode>& known, const QList<StoryNode>
     const qsizetype last = known.isEmpty() ? -1 : nodes.indexOf(known.last());
     if (nodes.size() >= known.size() || last < 0)
         return nodes;
-    QList<StoryNode> all = known + nodes.sliced(last + 1);
+    QList<StoryNode> all = known;
+    const QSet<StoryNode> before(known.begin(), known.end());
+    std::copy_if(
+        nodes.begin() + last, nodes.end(), std::back_inserter(all), [&](const auto& node) { return !before.contains(node); });
     for (qsizetype i = 0; i < all.size(); ++i)
         all[i].index = i;
     return all;
@@ -51,9 +54,8 @@ QList<StoryNode> continued(const QList<StoryNode>& known, const QList<StoryNode>
 
 Task<> show(std::shared_ptr<FoundChapters> found, QList<Story> stories, bool isLast)
 {
-    const QList<StoryNode> nodes = co_await runOnPool([stories, before = isLast ? found->before : QList<StoryNode>()] {
-        return continued(before, StoryExt::chaptersFrom(stories));
-    });
+    const QList<StoryNode> nodes
+        = co_await runOnPool([stories, before = found->before] { return continued(before, StoryExt::chaptersFrom(stories)); });
     // Readers of long lists see them grow in larger steps.
     if (!isLast && found->reported > 0 && nodes.size() - found->reported < found->reported / 10)
         co_return;

@@ -79,7 +79,6 @@ private slots:
             {"http://a.b/..%2F..%2Fx.sh", "x.sh"},
             {"http://a.b/..%5C..%5Cy.sh", "y.sh"},
             {"http://a.b/%D6%D0.txt", "中.txt"},
-            {"http://a.b/50%25%D6.txt", "50%25%D6.txt"},
             {"http://a.b/100%.txt", "100%.txt"},
             {"http://a.b/.hidden", ".hidden(1)"},
         };

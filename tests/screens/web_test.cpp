@@ -1,4 +1,5 @@
 // Web pages in the program, from sites that behave and sites made to do harm.
+#include "books/book_on_read.h"
 #include "books/book_services.h"
 #include "net/cookie_jar.h"
 #include "net/own_ports.h"
@@ -538,7 +539,7 @@ private slots:
         logic->read();
         QTRY_VERIFY_WITH_TIMEOUT(Navigator::shared().current().startsWith("/read3rd"), 10000);
         const auto book = Navigator::shared().page()->argument().value<BookPtr>();
-        QTRY_COMPARE_WITH_TIMEOUT(book->chapters.size(), 40, 20000);
+        QCOMPARE(await(BookOnRead::api_getChapters(book)).size(), 40);
     }
 
     void inDialogs()

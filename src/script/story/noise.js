@@ -34,7 +34,7 @@ const NOISE = [
 ];
 
 // At least one of these is in all of them; most sentences have none.
-const MAY_BE = /[a-zａ-ｚ©←→>站网網藏签籤簽章页頁报報荐薦欢歡]|一秒/i;
+const MAY_BE = /[a-zA-Zａ-ｚＡ-Ｚ©←→>站网網藏签籤簽章页頁报報荐薦欢歡]|一秒/;
 
 const LONGEST = 240;
 const SENTENCES = /[^。！？!…]*[。！？!…]+[”』」）)】]*|[^。！？!…]+/g;
