@@ -4,7 +4,9 @@
 const OUT_OF_SIGHT = /display\s*:\s*none|font-size\s*:\s*0(?![.\d])|(?:left|top|text-indent)\s*:\s*-\d{3,}/i;
 // What holds for some windows or for printing only.
 const CONDITIONS = /@[^{};]+\{(?:[^{}]*\{[^{}]*\})*[^{}]*\}/g;
+const LONGEST = 300000;
 const MOST_RULES = 5000;
+const MOST_ALIKE = 20;
 
 const partsOf = (compound) => compound.match(/[.#]?[\w\u0080-\uffff-]+/g) || [];
 
@@ -15,7 +17,10 @@ export class Styles {
   }
 
   read(text) {
-    const css = text.replace(/\/\*[^]*?\*\//g, "").replace(CONDITIONS, "");
+    const css = text
+      .slice(0, LONGEST)
+      .replace(/\/\*[^]*?(?:\*\/|$)/g, "")
+      .replace(CONDITIONS, "");
     let count = 0;
     for (const [, selectors, declarations] of css.matchAll(/([^{}]+)\{([^{}]*)\}/g)) {
       if (++count > MOST_RULES) break;
@@ -25,10 +30,11 @@ export class Styles {
           .replace(/\s*>\s*/g, " ")
           .trim()
           .split(/\s+/);
-        if (!compounds.every((compound) => /^(?:[.#]?[\w\u0080-\uffff-]+)+$/.test(compound))) continue;
+        if (!compounds.every((compound) => /^[.#\w\u0080-\uffff-]+$/.test(compound))) continue;
         const own = partsOf(compounds.pop());
         const key = own[own.length - 1];
-        this.hidden.set(key, (this.hidden.get(key) || []).concat({ own, above: compounds.map(partsOf) }));
+        const known = this.hidden.get(key) || [];
+        if (known.length < MOST_ALIKE) this.hidden.set(key, known.concat({ own, above: compounds.map(partsOf) }));
       }
     }
   }
