@@ -38,14 +38,12 @@ QString fileNameOf(const QByteArray& bytes)
 
 QString repairedFileName(const QString& name)
 {
-    const bool isWestern = std::ranges::any_of(name, [](QChar sign) { return sign.unicode() >= 0x80; });
-    const QByteArray bytes = charset::encode(name, QStringLiteral("windows-1252"));
+    const QString western = QStringLiteral("windows-1252");
     const QByteArray latin = name.toLatin1();
-    if (!isWestern)
-        return name;
-    if (QString::fromLatin1(latin) == name)
-        return fileNameOf(latin);
-    return charset::decodeBytes(bytes, QStringLiteral("windows-1252")) == name ? fileNameOf(bytes) : name;
+    const QByteArray bytes = QString::fromLatin1(latin) == name ? latin : charset::encode(name, western);
+    const bool isWhole = bytes == latin || charset::decodeBytes(bytes, western) == name;
+    const bool isOther = isChinese(bytes) || !QString::fromUtf8(bytes).contains(QChar::ReplacementCharacter);
+    return isWhole && isOther ? fileNameOf(bytes) : name;
 }
 
 }

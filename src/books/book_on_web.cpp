@@ -124,20 +124,27 @@ Task<Sentences> repeatedSentences(QString bookUrl, QStringList others, CancelTok
     struct Comparison {
         std::optional<Sentences> found;
         SharedLoad<Sentences> load;
+        int attempts = 0;
     };
     static QHash<QString, std::shared_ptr<Comparison>> comparisons;
     constexpr auto patience = 5s;
+    // Some sites show their texts to browsers only.
+    constexpr int mostAttempts = 3;
     if (others.isEmpty())
         co_return Sentences();
     std::shared_ptr<Comparison>& known = comparisons[bookUrl];
     if (!known)
         known = std::make_shared<Comparison>();
     const auto comparison = known;
+    const auto begin = [=] {
+        ++comparison->attempts;
+        return compare(others, bookUrl, cancel);
+    };
     try {
-        if (!comparison->found)
-            comparison->found
-                = co_await withTimeout(comparison->load.run([=] { return compare(others, bookUrl, cancel); }), patience);
-        co_return Sentences(*comparison->found);
+        const bool isPossible = comparison->attempts < mostAttempts || comparison->load.isRunning();
+        if (!comparison->found && isPossible)
+            comparison->found = co_await withTimeout(comparison->load.run(begin), patience);
+        co_return comparison->found.value_or(Sentences());
     } catch (...) {
         qInfo().noquote() << "comparing chapters of" << bookUrl + ':' << currentErrorText();
     }

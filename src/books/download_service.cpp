@@ -57,10 +57,8 @@ bool isWebPage(const QString& path)
 Task<bool> importAndTell(DownTaskPtr task)
 {
     if (isWebPage(task->filePath())) {
-        // As it came: its address would be taken for that of a text again.
-        const QString html = co_await runOnPool([path = task->filePath()] { return FileExt::readText(path); });
-        co_await Screen::shared().open(u"/web"_qs, QVariantMap {{u"data"_qs, html}, {u"baseUrl"_qs, task->url}},
-            {{u"url"_qs, task->url}, {u"transcode"_qs, u"true"_qs}});
+        co_await Screen::shared().open(
+            u"/web"_qs, {}, {{u"url"_qs, task->url}, {u"transcode"_qs, u"true"_qs}, {u"page"_qs, u"true"_qs}});
         co_return true;
     }
     auto busy = Screen::shared().busy();

@@ -112,7 +112,7 @@ private slots:
         logic->goBack();
         QTRY_COMPARE(logic->page()->title(), "首页");
         QTRY_VERIFY(logic->canGoForward());
-        QVERIFY(logic->property("favourite").toBool());
+        QTRY_VERIFY(logic->property("favourite").toBool());
 
         const QList<Site> visits = await(Dbm::history().gets({}));
         QVERIFY(std::ranges::any_of(visits, [&](const Site& site) { return site.name == "第二页"; }));

@@ -201,6 +201,8 @@ void InAppWebView::onWebViewCreated(QQuickItem* view)
     m_view = view;
     watch(view);
     m_created.resolve();
+    if (m_start.isPage)
+        m_letThrough = givenUrl(m_start.url);
     if (!m_start.html.isEmpty())
         loadHtmlString(m_start.html, m_start.baseUrl);
     else

@@ -44,6 +44,8 @@ public:
         bool transcode = false;
         // Once the page is sent to an address that holds this text, it has done its work.
         QString callback;
+        // Its address ends like a file's, but leads to a page.
+        bool isPage = false;
     };
     explicit InAppWebView(Start start);
     ~InAppWebView() override;
