@@ -66,6 +66,7 @@ private slots:
         add("bare", &bare);
         add("only a menu", &onlyMenu);
         add("numbered pages", &numberedPager);
+        add("the newest only", &newestOnly);
         const auto plain
             = [](const char* name, const Plain& how) { QTest::newRow(name) << MakeSite([how] { return plainSite(how); }); };
         plain("one novel only", {"/", "/list_%1.html", "/%1.html", "/%1_2.html"});
@@ -336,7 +337,8 @@ private slots:
         QTest::newRow("unclosed") << QByteArray(links).replace("</a>", "").left(200000) << QByteArray("text/html");
         QTest::newRow("title") << "<title>" + QByteArray(1 << 20, 'a') + "</title><a href=1>第1章</a>" << QByteArray("text/html");
         QTest::newRow("depth") << QByteArray("<div><b>").repeated(100'000) + "<a href=1>第1章</a>" << QByteArray("text/html");
-        const QByteArray novel = "<div id=content>" + QByteArray("<p>天色暗了下来。“你到底是谁？”她往后退了一步。</p>").repeated(40'000);
+        const QByteArray novel
+            = "<div id=content>" + QByteArray("<p>天色暗了下来。“你到底是谁？”她往后退了一步。</p>").repeated(40'000);
         QTest::newRow("text") << novel << QByteArray("text/html");
         QTest::newRow("film") << QByteArray(1 << 20, '\0') << QByteArray("video/mp4");
     }
