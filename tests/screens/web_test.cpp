@@ -588,6 +588,14 @@ private slots:
         m_site.on("/halves", page("第三章", "<div id=text>第三章的正文<script src=/advert.js></script>，后半</div>"));
         QVERIFY(await(BookServices::readInBrowser(m_site.url("/halves"), hasText)).textContent.contains("后半"));
 
+        // Only what somebody would see.
+        m_site.on("/hide.css", TestSite::Answer(".x{display:none}", "text/css"));
+        m_site.on("/seen",
+            page("第四章",
+                "<link rel=stylesheet href=/hide.css><div id=text>" + QByteArray("<p>第四章的正文，雨还在下。</p>").repeated(9)
+                    + "<p class=x>看见这句话的是盗版。</p></div>"));
+        QVERIFY(!await(BookServices::readInBrowser(m_site.url("/seen"), hasText)).textContent.contains("盗版"));
+
         // A server may send it on to another host, a script may not.
         const QString other = "http://localhost:" + QString::number(QUrl(m_site.url()).port());
         m_site.on("/moved", TestSite::Answer::redirect(other.toUtf8() + "/late"));

@@ -56,9 +56,9 @@ export function withoutNoise(page) {
   const isOwnHost = /[a-z]\.[a-z]+$/.test(host) ? (text) => text.toLowerCase().includes(host) : () => false;
   const sites = siteNames(page).concat(lastInTitle(page.title));
   // Short ones may be words as well.
-  const named = sites.map((name) =>
-    name.length > 2 ? escaped(name) : `[【(（]${escaped(name)}[)）】]|${escaped(name)}(?:网|小说)`,
-  );
+  const named = sites
+    .concat(sites.map(simplified))
+    .map((name) => (name.length > 2 ? escaped(name) : `[【(（]${escaped(name)}[)）】]`));
   const site = new RegExp(named.concat("[笔筆]趣[阁閣]").join("|"), "i");
   // A book's name may say anything.
   const titles = titleParts(page.title).filter((part) => part.length > 1 && !sites.includes(part));
@@ -69,7 +69,12 @@ export function withoutNoise(page) {
     if (isSaid || TELLS.test(text)) return false;
     if (NOISE.some((pattern) => pattern.test(text.trim()))) return true;
     const rest = titles.reduce((left, title) => left.replace(simplified(title), ""), text);
-    return rest.length < 100 && !/我(?!们)/.test(rest) && ASKS.test(rest) && (ADDRESS.test(text) || site.test(sentence));
+    return (
+      rest.length < 100 &&
+      !/我(?!们)/.test(rest) &&
+      ASKS.test(rest.replace(site, "")) &&
+      (ADDRESS.test(text) || site.test(text))
+    );
   };
   return (line) => {
     if (line.length > LONGEST * 4 || (!MAY_BE.test(line) && !site.test(line))) return line;
