@@ -228,7 +228,7 @@ PageTask<> BackupLogic::askForDisk(std::shared_ptr<NetSynchro> disk)
     choice.begin(disk->items());
     choice.setRemoteFiles({});
     start(measureDisk(disk), QStringLiteral("measuring a net disk"));
-    start(measureCleanUp(m_disk), QStringLiteral("measuring what can be deleted"));
+    start(measureCleanUp(choice), QStringLiteral("measuring what can be deleted"));
     const QVariant chosen = co_await open("Screens/DocItemsDialog.qml",
         {{"title", disk->account().name}, {"choice", QVariant::fromValue<QObject*>(&choice)}, {"cleanable", true},
             {"warning", ConnectivityManager::instance().isMobile() ? Trans::tr("backup_netdisk_wifi") : QString()},
