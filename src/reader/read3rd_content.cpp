@@ -237,6 +237,9 @@ PageTask<> Read3rdContent::loadChapter(qint64 index)
         BookOnRead::resetNetwork(*book);
         m_reader.m_longLoadTimer.stop();
     }
+    // Nobody waits for the others yet.
+    if (index == book->durChapterIndex)
+        co_await withTimeout(BookOnRead::api_tryWeb(book, chapter), 60s);
     const qint64 length = chapter->showContent().size();
     if (length > kLongChapter && !m_accepted.contains(chapter->url)) {
         if (index == book->durChapterIndex && !m_asked)
