@@ -133,7 +133,8 @@ bool Read3rdGesture::volumeKey(int key)
     const bool isUp = key == Qt::Key_VolumeUp;
     if (!PrefsReadControl::volumeTurn() || (!isUp && key != Qt::Key_VolumeDown))
         return false;
-    isUp != PrefsReadControl::volumeTurnReversed() ? m_reader.flip.prev() : m_reader.flip.next();
+    const bool backwards = isUp != PrefsReadControl::volumeTurnReversed();
+    backwards ? m_reader.flip.prev(m_reader.place.wayOn(true)) : m_reader.flip.next(m_reader.place.wayOn(false));
     return true;
 }
 

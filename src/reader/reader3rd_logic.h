@@ -157,7 +157,8 @@ private:
     QString m_ftsKeyword;
     Reload m_values {this, &Reader3rdLogic::loadBookValues, QStringLiteral("loading a book's values")};
     QTimer m_resizing;
-    QSizeF m_lastFlipSize;
+    // For which the pages are laid out: of how many columns, and in which size.
+    std::pair<int, QSizeF> m_layout;
     QTimer m_longLoadTimer;
 
     friend class Read3rdContent;

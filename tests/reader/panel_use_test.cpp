@@ -314,6 +314,26 @@ private slots:
         QCOMPARE(m_screen->window().grabWindow().pixelColor(3, 300), QColor(Qt::blue));
     }
 
+    // The light text of the night isn't laid on them.
+    void picturesOfTheDay()
+    {
+        m_reader->themeEditor.set(u"global"_qs, u"backgroundImage"_qs, kPicture);
+        m_reader->themeEditor.set(u"firstContent"_qs, u"backgroundImage"_qs, kPicture);
+        const auto pictures = [&] {
+            const auto pictureOf
+                = [&](qint64 page) { return QFileInfo(m_reader->frame.decorationOf(false, page).image).fileName(); };
+            return QStringList {pictureOf(0), pictureOf(1)};
+        };
+        QCOMPARE(pictures(), QStringList({kPicture, kPicture}));
+        m_reader->theme.changeThemeMode(ThemeMode::dark);
+        QTRY_VERIFY(m_reader->theme.isDark());
+        QCOMPARE(pictures(), QStringList({QString(), QString()}));
+        m_reader->themeEditor.set(u"darkGlobal"_qs, u"backgroundImage"_qs, kPicture);
+        QCOMPARE(pictures(), QStringList({kPicture, kPicture}));
+        m_reader->theme.changeThemeMode(ThemeMode::light);
+        QTRY_VERIFY(!m_reader->theme.isDark());
+    }
+
 private:
     QQuickItem* find(const char* property, const QVariant& value)
     {
