@@ -165,6 +165,9 @@ Task<ChapterPtr> BookOnRead::api_getChapterContent(BookPtr book, ChapterPtr chap
 
 Task<> BookOnRead::api_tryWeb(BookPtr book, ChapterPtr chapter)
 {
+    // One that took too long may still be ending.
+    if (chapter->contentTask)
+        co_await *chapter->contentTask;
     const bool isLost = chapter->showContent().isEmpty() && !chapter->isVolume;
     if (!isLost || !PrefsReadControl::tryWeb() || book->type != BookType::novel || family(*book) != BookFamily::source)
         co_return;
