@@ -136,6 +136,7 @@ PageTask<bool> Read3rdAction::toChapterAtProgress(qint64 index, double progress)
         co_return false;
     chapter->index = index;
     co_await BookOnRead::api_getChapterContent(m_reader.book(), chapter);
+    co_await BookOnRead::api_tryWeb(m_reader.book(), chapter);
     co_await m_reader.content.paginateChapter(chapter, index);
     const auto page = pageIdxAtProgress(*chapter, progress);
     if (!page || (index == current->chIdx && *page == current->pageIdx))

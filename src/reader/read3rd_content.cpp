@@ -238,6 +238,9 @@ PageTask<> Read3rdContent::loadChapter(qint64 index)
         BookOnRead::resetNetwork(*book);
         m_reader.m_longLoadTimer.stop();
     }
+    // Nobody waits for the others yet.
+    if (index == book->durChapterIndex)
+        co_await withTimeout(BookOnRead::api_tryWeb(book, chapter), 60s);
     if (isTooLong(*chapter)) {
         if (index == book->durChapterIndex && !m_asked)
             start(askAboutLength(chapter->url, chapter->showContent().size()), QStringLiteral("asking about a long chapter"));

@@ -121,6 +121,17 @@ void Reader3rdLogic::setBook(BookPtr given)
     start(upgradeChapters(given), QStringLiteral("looking for new chapters"));
 }
 
+void Reader3rdLogic::openAt(BookPtr book, std::optional<qint64> chapter, std::optional<double> progress)
+{
+    if (chapter && *chapter >= 0) {
+        book->durChapterIndex = *chapter;
+        book->durChapterPos = 0;
+        pendingIndex = chapter;
+    }
+    pendingProgress = progress;
+    setBook(book);
+}
+
 void Reader3rdLogic::toChapterAtProgress(qint64 chapter, double progress)
 {
     start(action.toChapterAtProgress(chapter, progress), QStringLiteral("turning to a place"));

@@ -211,6 +211,34 @@ private slots:
         m_reader->theme.removeTheme(m_reader->theme.themes().last());
     }
 
+    void layoutView()
+    {
+        m_reader->panel.show(Read3rdPanel::BasicLayout);
+        rest();
+        press("text", Trans::tr("pref_read_layout_compact"));
+        QCOMPARE(m_reader->panel.panel(), Read3rdPanel::BasicLayout);
+        const QQuickItem* heading = find("text", Trans::tr("pref_read_layout_spacing"));
+        QVERIFY(heading);
+        m_screen->click(heading->mapToScene({heading->width() + 60, heading->height() / 2}).toPoint());
+        QTRY_COMPARE(m_reader->panel.panel(), Read3rdPanel::None);
+    }
+
+    void volumeKeys()
+    {
+        const qint64 page = m_reader->curPage().pageIdx;
+        PrefsReadControl::volumeTurn.set(true);
+        m_screen->type(Qt::Key_VolumeDown);
+        QTRY_COMPARE(m_reader->curPage().pageIdx, page + 1);
+        rest();
+        m_screen->type(Qt::Key_VolumeUp);
+        QTRY_COMPARE(m_reader->curPage().pageIdx, page);
+        rest();
+        PrefsReadControl::volumeTurn.set(false);
+        m_screen->type(Qt::Key_VolumeDown);
+        rest();
+        QCOMPARE(m_reader->curPage().pageIdx, page);
+    }
+
     // With its own font and picture, in a folder that has neither.
     void sharedTheme()
     {

@@ -343,11 +343,18 @@ private slots:
         m_screen->type(Qt::Key_Right);
         settle();
         const qint64 place = m_logic->curPage().start;
+        // Its number belongs to another layout.
+        m_logic->action.toggleBookmark();
+        QTRY_VERIFY(m_logic->isInBookmark());
+        Bookmark bookmark = m_logic->book()->bookmarks.first();
+        bookmark.chapterPos = 0;
         for (const QString& mode : {u"s2t"_qs, u"none"_qs}) {
             PrefsReadControl::openCC.set(mode);
             QTRY_VERIFY(m_logic->content.curChapter()->showContent().contains(u'說') == (mode == u"s2t"));
             settle();
             QCOMPARE(m_logic->curPage().start, place);
+            QCOMPARE(m_logic->bookmarks.pageOf(bookmark, m_logic->content.pagesOf(*m_logic->content.curChapter())),
+                m_logic->curPage().pageIdx);
         }
     }
 

@@ -9,6 +9,8 @@ T.AbstractButton {
     property bool choosable: role === Accessible.CheckBox || role === Accessible.RadioButton
     // Of what can be chosen or switched on: whether it is.
     property bool chosen: false
+    // As what can't be pressed looks. A page that is still on its way in can't be, and shows its buttons all the same.
+    property bool faded: !enabled
     // A key that is held presses again and again. Otherwise once: it would go on with what the first press has brought.
     property bool repeats: false
     // What it is, for those who can't see it.
