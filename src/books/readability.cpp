@@ -96,13 +96,18 @@ bool Readability::hasAllChapters(const Story& story)
 {
     constexpr qsizetype kMostNewest = 30;
     const auto isLink = [](const std::optional<StoryNode>& node) { return node && !node->href.isEmpty(); };
-    const bool hasMore
-        = isLink(story.prevPage) || isLink(story.nextPage) || isLink(story.moreToc) || !story.maybePages.isEmpty();
+    const bool hasMore = isLink(story.prevPage) || isLink(story.nextPage) || isLink(story.moreToc) || !story.maybePages.isEmpty();
     if (!hasChapters(story) || hasMore || story.chapters.size() > kMostNewest)
         return hasChapters(story);
     const auto isNumbered = [](const StoryNode& chapter) { return chapter.ref >= 0; };
     const auto isFirst = [](const StoryNode& chapter) { return chapter.ref == 0 || chapter.ref == 1; };
     return std::ranges::any_of(story.chapters, isFirst) || std::ranges::none_of(story.chapters, isNumbered);
+}
+
+Task<Story> Readability::parseAnswer(QString url, QString base, CancelToken cancel)
+{
+    const HttpResponse response = co_await fetch(url, base, cancel);
+    co_return isText(response) ? co_await parse(response) : Story();
 }
 
 Task<Story> Readability::parseStory(QString link, QString base, Enough enough, CancelToken cancel)

@@ -102,7 +102,7 @@ CoverPage {
         }
         AppText {
             color: Theme.secondary
-            font.pixelSize: 10 * cover.scaling
+            font.pixelSize: 11 * cover.scaling
             opacity: 0.7
             text: figure.subtitle.trim()
         }
@@ -125,6 +125,7 @@ CoverPage {
         }
     }
     component WayButton: AppButton {
+        faded: false
         fill: Qt.alpha(Theme.primary, 25 / 255)
         font.pixelSize: 12 * cover.scaling
         implicitHeight: 40

@@ -106,10 +106,10 @@ MouseArea {
                 anchors.right: parent.right
                 anchors.rightMargin: 8
                 anchors.verticalCenter: parent.verticalCenter
-                checked: Prefs.cleanMode
+                chosen: Prefs.cleanMode
                 size: 20
 
-                onToggled: Prefs.cleanMode = checked
+                onClicked: Prefs.cleanMode = !chosen
             }
         }
         Line {
@@ -138,6 +138,16 @@ MouseArea {
                 }
             }
         }
+    }
+
+    // What scrolls would keep the taps between its controls.
+    MouseArea {
+        height: Math.max(area.height, area.contentHeight)
+        parent: area.contentItem
+        width: area.width
+        z: -1
+
+        onClicked: view.logic.panel.home()
     }
 
     component Group: Column {
