@@ -17,6 +17,18 @@ constexpr int kOldestLayout = 2;
 
 using Texts = std::set<QString>;
 
+// Those of both files: the data file once held most of the other one's.
+const TableList& knownTables()
+{
+    static const TableList tables = [] {
+        TableList tables = dataTables();
+        std::ranges::copy_if(contentTables(), std::back_inserter(tables),
+            [&](const Layout* table) { return std::ranges::find(tables, table) == tables.end(); });
+        return tables;
+    }();
+    return tables;
+}
+
 // Builds differ in blanks and quotes.
 QString plain(QString sql)
 {
@@ -55,8 +67,8 @@ std::optional<Texts> partsOfTable(const QByteArray& name, const QString& sql)
 
 bool isKnownTable(const QByteArray& name, const QString& sql)
 {
-    const auto table = std::ranges::find(dataTables(), name, &Layout::name);
-    if (table == dataTables().end())
+    const auto table = std::ranges::find(knownTables(), name, &Layout::name);
+    if (table == knownTables().end())
         return false;
     const auto parts = partsOfTable(name, sql);
     for (int version = kSchemaVersion; parts && version >= kOldestLayout; --version) {
@@ -138,7 +150,7 @@ void copyKnown(const QString& path, const QString& target)
     connection.execute("ATTACH ? AS given", path);
     const auto version = int(connection.value<qint64>("PRAGMA given.user_version").value_or(0));
     connection.transaction([&] {
-        for (const Layout* table : dataTables())
+        for (const Layout* table : knownTables())
             copyTable(connection, *table, version);
         connection.execute(Sql("PRAGMA main.user_version = " + QByteArray::number(version)));
     });

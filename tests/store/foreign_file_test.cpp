@@ -3,6 +3,7 @@
 #include "store/tables.h"
 
 #include "model/book.h"
+#include "model/book_texts.h"
 
 using namespace reader;
 using namespace reader::store;
@@ -61,6 +62,20 @@ private slots:
         keepKnownTables(m_path);
         QCOMPARE(log.lines(), QStringList());
         QCOMPARE(schema.count("CREATE TABLE"), 39);
+    }
+
+    void notesOnTextsStay()
+    {
+        {
+            ContentDatabase database(m_path);
+            runNow(database, [](Connection& c) { c.insert(tables::bookTexts, BookTexts {"a", 5}); });
+        }
+        const Log log;
+        keepKnownTables(m_path);
+        QCOMPARE(log.lines(), QStringList());
+        Connection(m_path).execute("CREATE TABLE mine (a)");
+        keepKnownTables(m_path);
+        QCOMPARE(Connection(m_path).column<QString>("SELECT book_url FROM book_texts"), QStringList("a"));
     }
 
     void foreignFileIsCopied_data()
