@@ -160,6 +160,10 @@ int ServerConnection::fault() const
     // Another site's page asks, through the browser of somebody who has it open.
     if (m_request.headers.contains("origin") && m_request.headers["origin"].toLower() != "http://" + host.toLower())
         return 403;
+    // Pictures, scripts and redirects come without an origin.
+    const bool isApi = m_request.path.startsWith("/api/");
+    if (isApi && !QByteArrayList {"", "same-origin", "none"}.contains(m_request.headers["sec-fetch-site"].toLower()))
+        return 403;
     if (m_request.headers.contains("transfer-encoding"))
         return 411;
     const QByteArray length = m_request.headers.value("content-length", "0");
