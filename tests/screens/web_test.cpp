@@ -492,7 +492,7 @@ private slots:
         QElapsedTimer time;
         time.start();
         const auto hasText = [](const Story& story) { return story.textContent.contains("正文"); };
-        const Story story = await(BookServices::readInBrowser(m_site.url("/late"), hasText));
+        const Story story = await(BookServices::readInBrowser(m_site.url("/late"), hasText, {{}, {"127.0.0.1"}}));
         QVERIFY(story.textContent.contains("第一章的正文"));
         QCOMPARE(m_site.count("/next"), 0);
         QVERIFY(time.elapsed() < 5000);
@@ -502,24 +502,24 @@ private slots:
             page("第二章", "<div id=text></div>",
                 "let n = 0; const draw = () => n++ < 10 ? setTimeout(() => requestAnimationFrame(draw), 50) : text.textContent = "
                 "'第二章的正文'; draw()"));
-        QVERIFY(hasText(await(BookServices::readInBrowser(m_site.url("/drawn"), hasText))));
+        QVERIFY(hasText(await(BookServices::readInBrowser(m_site.url("/drawn"), hasText, {}))));
 
         // Not before the whole of it is there.
         m_site.on("/advert.js", TestSite::Answer("0").after(std::chrono::milliseconds(800)));
         m_site.on("/halves", page("第三章", "<div id=text>第三章的正文<script src=/advert.js></script>，后半</div>"));
-        QVERIFY(await(BookServices::readInBrowser(m_site.url("/halves"), hasText)).textContent.contains("后半"));
+        QVERIFY(await(BookServices::readInBrowser(m_site.url("/halves"), hasText, {})).textContent.contains("后半"));
 
         // A server may send it on to another host, a script may not.
         const QString other = "http://localhost:" + QString::number(QUrl(m_site.url()).port());
         m_site.on("/moved", TestSite::Answer::redirect(other.toUtf8() + "/late"));
         const auto any = [](const Story& story) { return !story.href.isEmpty(); };
-        QVERIFY(await(BookServices::readInBrowser(m_site.url("/moved"), any)).href.startsWith(other));
+        QVERIFY(await(BookServices::readInBrowser(m_site.url("/moved"), any, {})).href.startsWith(other));
         m_site.on("/moving", page("第二章", "text", "location = '" + other.toUtf8() + "/next'"));
-        await(BookServices::readInBrowser(m_site.url("/moving"), any));
+        await(BookServices::readInBrowser(m_site.url("/moving"), any, {}));
         QCOMPARE(m_site.count("/next"), 0);
 
         // A page that isn't there.
-        QCOMPARE(await(BookServices::readInBrowser(m_site.url("/none"), hasText)).href, QString());
+        QCOMPARE(await(BookServices::readInBrowser(m_site.url("/none"), hasText, {})).href, QString());
 
         // Nothing of it gets at the program's own server.
         TestSite own;
@@ -532,9 +532,9 @@ private slots:
             page("第一章", "第一章的正文<iframe src=/away></iframe>",
                 "fetch('http://" + address + "', {mode: 'no-cors'}); new WebSocket('ws://" + address
                     + "'); new Worker(URL.createObjectURL(new Blob([\"fetch('http://" + address + "', {mode: 'no-cors'})\"])))"));
-        QVERIFY(hasText(await(BookServices::readInBrowser(m_site.url("/thief"), hasText))));
+        QVERIFY(hasText(await(BookServices::readInBrowser(m_site.url("/thief"), hasText, {}))));
         for (const QString& url : {own.url("/"), m_site.url("/away")})
-            QVERIFY(!hasText(await(BookServices::readInBrowser(url, hasText))));
+            QVERIFY(!hasText(await(BookServices::readInBrowser(url, hasText, {}))));
         ownPorts::remove(port);
         QCOMPARE(own.count(), 0);
     }
