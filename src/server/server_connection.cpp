@@ -157,12 +157,13 @@ int ServerConnection::fault() const
     const QByteArray host = m_request.headers["host"];
     if (!isOwnName(host, m_socket->localAddress()))
         return 403;
-    // Another site's page asks, through the browser of somebody who has it open.
-    if (m_request.headers.contains("origin") && m_request.headers["origin"].toLower() != "http://" + host.toLower())
-        return 403;
-    // Pictures, scripts and redirects come without an origin.
-    const bool isApi = m_request.path.startsWith("/api/");
-    if (isApi && !QByteArrayList {"", "same-origin", "none"}.contains(m_request.headers["sec-fetch-site"].toLower()))
+    // Another site's page asks, through the browser of somebody who has it open. Its pictures, scripts and redirects come without
+    // an origin.
+    const QByteArray site = m_request.headers.value("sec-fetch-site", "none").toLower();
+    const bool isOther = m_request.headers.contains("origin")
+        ? m_request.headers["origin"].toLower() != "http://" + host.toLower()
+        : m_request.path.startsWith("/api/") && site != "same-origin" && site != "none";
+    if (isOther)
         return 403;
     if (m_request.headers.contains("transfer-encoding"))
         return 411;
