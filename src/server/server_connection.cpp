@@ -157,13 +157,15 @@ int ServerConnection::fault() const
     const QByteArray host = m_request.headers["host"];
     if (!isOwnName(host, m_socket->localAddress()))
         return 403;
-    // Another site's page asks, through the browser of somebody who has it open. Its pictures, scripts and redirects come without
-    // an origin.
-    const QByteArray site = m_request.headers.value("sec-fetch-site", "none").toLower();
-    const bool isOther = m_request.headers.contains("origin")
-        ? m_request.headers["origin"].toLower() != "http://" + host.toLower()
-        : m_request.path.startsWith("/api/") && site != "same-origin" && site != "none";
-    if (isOther)
+    // Another site's page asks, through the browser of somebody who has it open.
+    if (m_request.headers.contains("origin") && m_request.headers["origin"].toLower() != "http://" + host.toLower())
+        return 403;
+    // Its pictures, scripts and redirects come without an origin, and so do sounds.
+    const auto told = [this](const char* name, const QByteArrayList& usual) {
+        return !m_request.headers.contains(name) || usual.contains(m_request.headers[name].toLower());
+    };
+    const bool isOwn = told("sec-fetch-site", {"same-origin", "none"}) && told("sec-fetch-dest", {"empty", "document"});
+    if (!isOwn && m_request.path.startsWith("/api/"))
         return 403;
     if (m_request.headers.contains("transfer-encoding"))
         return 411;
