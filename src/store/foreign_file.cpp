@@ -17,16 +17,16 @@ constexpr int kOldestLayout = 2;
 
 using Texts = std::set<QString>;
 
-// Those of both files: the data file once held most of the other one's.
+// Of both files: which of them it is, nobody says.
 const TableList& knownTables()
 {
-    static const TableList tables = [] {
+    static const TableList list = [] {
         TableList tables = dataTables();
         std::ranges::copy_if(contentTables(), std::back_inserter(tables),
-            [&](const Layout* table) { return std::ranges::find(tables, table) == tables.end(); });
+            [](const Layout* table) { return std::ranges::find(dataTables(), table) == dataTables().end(); });
         return tables;
     }();
-    return tables;
+    return list;
 }
 
 // Builds differ in blanks and quotes.

@@ -64,18 +64,20 @@ private slots:
         QCOMPARE(schema.count("CREATE TABLE"), 39);
     }
 
-    void notesOnTextsStay()
+    // Somebody cached these chapters on purpose.
+    void contentStays()
     {
         {
             ContentDatabase database(m_path);
-            runNow(database, [](Connection& c) { c.insert(tables::bookTexts, BookTexts {"a", 5}); });
+            runNow(database, [](Connection& c) { c.insert(tables::bookTexts, BookTexts {.bookUrl = "a", .isKept = true}); });
         }
         const Log log;
         keepKnownTables(m_path);
         QCOMPARE(log.lines(), QStringList());
         Connection(m_path).execute("CREATE TABLE mine (a)");
         keepKnownTables(m_path);
-        QCOMPARE(Connection(m_path).column<QString>("SELECT book_url FROM book_texts"), QStringList("a"));
+        QCOMPARE(log.lines().size(), 1);
+        QCOMPARE(Connection(m_path).column<QString>("SELECT book_url FROM book_texts WHERE is_kept = 1"), QStringList("a"));
     }
 
     void foreignFileIsCopied_data()
