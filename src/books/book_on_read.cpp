@@ -10,6 +10,7 @@
 #include "books/book_on_txt.h"
 #include "books/book_services.h"
 #include "books/book_utils.h"
+#include "books/listener_place.h"
 #include "books/recut_places.h"
 #include "books/text_processing.h"
 #include "model/book_props.h"
@@ -201,6 +202,7 @@ Task<> store(BookPtr book, BookFields before, bool calib)
 {
     // Newer versions of the program may cut the same text otherwise.
     const auto places = calib ? co_await RecutPlaces::ofSetAside(book) : std::nullopt;
+    const auto listener = places ? std::nullopt : co_await ListenerPlace::of(book->bookUrl);
     if (places) {
         places->setChapter(*book);
         co_await Dbm::book().changeTocRule(book, book->tocUrl, co_await places->bookmarksIn(book));
@@ -209,6 +211,8 @@ Task<> store(BookPtr book, BookFields before, bool calib)
     co_await BookUtils::updateBookInfo(book, before);
     if (places)
         co_await places->moveTo(book);
+    if (listener)
+        co_await listener->moveTo(book);
     const qint64 index = book->durChapterIndex;
     if (calib)
         BookOnRead::calibrate(*book);

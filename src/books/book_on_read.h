@@ -33,6 +33,9 @@ Task<> takeStoredChapters(BookPtr book);
 // The chapter with its processed title and text, from memory, the cache, or the book's family. With `onlyDb` nothing is
 // fetched.
 Task<ChapterPtr> api_getChapterContent(BookPtr book, ChapterPtr chapter, bool onlyDb = false);
+// For a novel's chapter that somebody waits for, when its source didn't give it: once more, from its page, if the user wants
+// that.
+Task<> api_tryWeb(BookPtr book, ChapterPtr chapter);
 // Puts the raw text into the cache, for later: no load of a page is disturbed, and the chapter itself stays empty. True when
 // the text is there now. Fails only when it can't be stored.
 Task<bool> api_cacheChapter(BookPtr book, ChapterPtr chapter);

@@ -62,6 +62,44 @@ QString textOf(const QList<Story>& pages)
     return StringExt::pureContent(texts.join(u'\n'));
 }
 
+Task<QList<Story>> pagesOf(ChapterPtr chapter, BookPtr book)
+{
+    QStringList links;
+    for (const ChapterPtr& each : std::as_const(book->chapters))
+        links += each->url;
+    const QSet<QString> others = co_await runOnPool([links, own = chapter->url] {
+        QSet<QString> others;
+        for (const QString& link : links)
+            others += comparableLink(link);
+        others -= comparableLink(own);
+        return others;
+    });
+    co_return co_await StoryExt::getContentStories(
+        chapter->url, chapter->bookUrl, others, book->cancelToken.value_or(CancelToken()));
+}
+
+// Sites write the number or the name otherwise than their lists do, rarely both.
+bool isNamed(const Story& page, const QString& title)
+{
+    QString heading = page.title + page.article.title + page.textContent.left(200);
+    heading.remove(u' ');
+    const QStringList words = title.simplified().split(u' ');
+    return std::ranges::any_of(words, [&](const QString& word) { return word.size() > 1 && heading.contains(word); });
+}
+
+// What stands in place of a text, or of its end.
+bool isRefused(const QString& text)
+{
+    constexpr qsizetype kShort = 600, kEnd = 150;
+    static const Regex refusal(
+        u"(?:请|請|需要?|未)先?登[录錄陆陸入]|登[录錄陆陸入](?:[后後]|[账帳][号號]|密[码碼])|验证码|驗證碼|安全[验驗][证證]"
+        "|(?:[购購][买買]|[订訂][阅閱购購]|解[锁鎖])(?:本章|[后後]|章[节節]|VIP)|本章.{0,6}(?:收[费費]|付[费費]|VIP)"
+        "|(?:[访訪][问問]|操作|[请請]求).{0,4}[频頻]繁|(?:[页頁]面|[内內]容|章[节節]).{0,6}(?:不存在|[删刪]除|下架|[错錯][误誤])"
+        "|\\b(?:log|sign) ?in to\\b|captcha|\\b(?:404|not found|403 forbidden|bad gateway|service unavailable|server error)\\b"_qs,
+        Regex::IgnoreCase);
+    return refusal.hasMatch(text.size() < kShort ? text : text.right(kEnd));
+}
+
 // Without contents, when the site doesn't answer.
 Task<Story> contentsOf(Story story, QString address)
 {
@@ -134,20 +172,22 @@ Task<BookPtr> BookOnWeb::fromStory(Story given, QString address)
 
 Task<> ChapterOnWeb::loadContentFromWeb(ChapterPtr chapter, BookPtr book)
 {
-    QStringList links;
-    for (const ChapterPtr& each : std::as_const(book->chapters))
-        links += each->url;
-    const QSet<QString> others = co_await runOnPool([links, own = chapter->url] {
-        QSet<QString> others;
-        for (const QString& link : links)
-            others += comparableLink(link);
-        others -= comparableLink(own);
-        return others;
-    });
-    const QList<Story> pages
-        = co_await StoryExt::getContentStories(chapter->url, chapter->bookUrl, others, book->cancelToken.value_or(CancelToken()));
+    const QList<Story> pages = co_await pagesOf(chapter, book);
     const QString text = co_await runOnPool([pages] { return textOf(pages); });
     chapter->content = text.isEmpty() ? Trans::tr(QStringLiteral("book_emptyContent")) : text;
+}
+
+Task<QString> ChapterOnWeb::readPage(ChapterPtr chapter, BookPtr book)
+{
+    constexpr qsizetype kShortest = 100;
+    // With options it is a request, not a page.
+    if (chapter->url.contains(u",{"))
+        co_return QString();
+    const QList<Story> pages = co_await pagesOf(chapter, book);
+    co_return co_await runOnPool([pages, title = chapter->title] {
+        const QString text = textOf(pages);
+        return text.size() >= kShortest && isNamed(pages.first(), title) && !isRefused(text) ? text : QString();
+    });
 }
 
 }

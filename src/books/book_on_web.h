@@ -26,6 +26,10 @@ namespace ChapterOnWeb {
 // Fails when a page of the chapter doesn't come: half a text is none.
 Task<> loadContentFromWeb(ChapterPtr chapter, BookPtr book);
 
+// The text on the page of a chapter that its source couldn't give. Empty unless the page has that chapter: sites answer with a
+// login or an error, too.
+Task<QString> readPage(ChapterPtr chapter, BookPtr book);
+
 }
 
 }

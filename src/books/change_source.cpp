@@ -1,8 +1,11 @@
+#include "base/event_bus.h"
+#include "base/events.h"
 #include "base/screen.h"
 #include "books/book_export.h"
 #include "books/book_on_read.h"
 #include "books/book_on_txt.h"
 #include "books/book_utils.h"
+#include "books/listener_place.h"
 #include "books/local_book_import.h"
 #include "books/recut_places.h"
 #include "model/book_props.h"
@@ -11,6 +14,7 @@
 #include "store/book_dbm.h"
 #include "store/bookmark_dbm.h"
 #include "store/chapter_content_dbm.h"
+#include "store/chapter_dbm.h"
 #include "store/dbm.h"
 #include "store/txt_toc_rule_dbm.h"
 
@@ -84,10 +88,17 @@ Task<BookPtr> changeTocRule(BookPtr book)
         BookProps::setPlace(*book, *place);
     book->txtContent = next->txtContent;
     book->chapters = next->chapters;
+    // The voice may be reading from it.
+    Event::bus().fire(EditionEvent {book->bookUrl});
     co_return book;
 }
 
-Task<> loadChapters(BookPtr book) { co_await BookOnRead::api_getChapters(book, true); }
+Task<> loadChapters(BookPtr book, std::optional<ListenerPlace> listener)
+{
+    co_await BookOnRead::api_getChapters(book, true);
+    if (listener)
+        co_await listener->moveTo(book);
+}
 
 // Another edition of a book from the web, which takes over where the user was.
 Task<BookPtr> changeEdition(BookPtr book)
@@ -103,6 +114,11 @@ Task<BookPtr> changeEdition(BookPtr book)
     next->firstBookUrl = book->firstBookUrl.isEmpty() ? book->bookUrl : book->firstBookUrl;
     next->name = book->name;
     next->renewStatusFrom(*book);
+    // Chapters that are known already may have other numbers.
+    if (next->chapters.isEmpty())
+        next->chapters = co_await Dbm::chapter().gets(next->bookUrl);
+    BookOnRead::calibrate(*next);
+    const auto listener = co_await ListenerPlace::of(book->bookUrl);
     if (stored)
         co_await Dbm::book().upgrade(next);
     if (next->shelf)
@@ -115,7 +131,7 @@ Task<BookPtr> changeEdition(BookPtr book)
         co_await Dbm::book().removeShelf(book);
     book->triedUrls->insert(next->bookUrl);
     next->triedUrls = book->triedUrls;
-    start(loadChapters(next), QStringLiteral("load the chapters of another source"));
+    start(loadChapters(next, listener), QStringLiteral("load the chapters of another source"));
     co_return next;
 }
 

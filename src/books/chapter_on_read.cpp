@@ -9,6 +9,7 @@
 #include "books/book_utils.h"
 #include "books/text_processing.h"
 #include "model/book_props.h"
+#include "settings/prefs_read_control.h"
 #include "settings/trans.h"
 #include "store/chapter_content_dbm.h"
 #include "store/chapter_dbm.h"
@@ -42,6 +43,8 @@ Task<> loadFromFamily(ChapterPtr chapter, BookPtr book)
     }
 }
 
+Task<> loadFromPage(ChapterPtr chapter, BookPtr book) { chapter->content = co_await ChapterOnWeb::readPage(chapter, book); }
+
 // The loaded text as it is stored; the chapter's own becomes the same.
 Task<ChapterContent> cleanContent(ChapterPtr chapter, BookPtr book)
 {
@@ -52,9 +55,11 @@ Task<ChapterContent> cleanContent(ChapterPtr chapter, BookPtr book)
     co_return isReady ? ChapterContent::of(*chapter) : ChapterContent::formChapter(*chapter);
 }
 
-Task<> fetch(ChapterPtr chapter, BookPtr book)
+using Load = Task<> (*)(ChapterPtr, BookPtr);
+
+Task<> fetch(ChapterPtr chapter, BookPtr book, Load load)
 {
-    co_await loadFromFamily(chapter, book);
+    co_await load(chapter, book);
     // Not before: the stored text, if there is one, keeps its marks.
     if (!isEmpty(chapter->content) || !chapter->isOutdated)
         co_await Dbm::chapter().removeGain(chapter);
@@ -66,7 +71,7 @@ Task<> fetch(ChapterPtr chapter, BookPtr book)
 }
 
 // One load at a time for each chapter; later callers wait for it.
-Task<> loadContent(ChapterPtr chapter, BookPtr book)
+Task<> loadContent(ChapterPtr chapter, BookPtr book, Load load = loadFromFamily)
 {
     if (chapter->contentTask) {
         co_await *chapter->contentTask;
@@ -76,7 +81,7 @@ Task<> loadContent(ChapterPtr chapter, BookPtr book)
     chapter->contentTask = done;
     chapter->contentLoading = true;
     try {
-        co_await fetch(chapter, book);
+        co_await fetch(chapter, book, load);
     } catch (...) {
         qWarning().noquote() << "loading" << chapter->title << "of" << book->name + ':' << currentErrorText();
     }
@@ -156,6 +161,19 @@ Task<ChapterPtr> BookOnRead::api_getChapterContent(BookPtr book, ChapterPtr chap
         printFailure(QStringLiteral("marking a chapter as cached"), std::current_exception());
     }
     co_return chapter;
+}
+
+Task<> BookOnRead::api_tryWeb(BookPtr book, ChapterPtr chapter)
+{
+    // One that took too long may still be ending.
+    if (chapter->contentTask)
+        co_await *chapter->contentTask;
+    const bool isLost = chapter->showContent().isEmpty() && !chapter->isVolume;
+    if (!isLost || !PrefsReadControl::tryWeb() || book->type != BookType::novel || family(*book) != BookFamily::source)
+        co_return;
+    co_await loadContent(chapter, book, loadFromPage);
+    if (!isEmpty(chapter->content))
+        co_await process(chapter, book, *chapter->content);
 }
 
 Task<bool> BookOnRead::api_cacheChapter(BookPtr book, ChapterPtr chapter)

@@ -4,12 +4,14 @@
 #include "books/book_on_read.h"
 #include "books/reader_line.h"
 #include "books/same_words.h"
+#include "books/simple_open_cc.h"
 #include "model/book_props.h"
 #include "model/chapter_content.h"
 #include "store/book_dbm.h"
 #include "store/bookmark_dbm.h"
 #include "store/chapter_dbm.h"
 #include "store/dbm.h"
+#include "store/speech_record_dbm.h"
 
 namespace reader {
 
@@ -50,7 +52,7 @@ QList<Bookmark> moved(
     for (Bookmark& bookmark : bookmarks) {
         const ChapterFields old = before.value(bookmark.chapterIndex);
         const qint64 near = std::clamp(old.start + bookmark.chapterPos * usualPage, old.start, std::max(old.start, old.end));
-        const qint64 place = placeOf(bookmark.content.trimmed(), text, near);
+        const qint64 place = placeOf(SimpleOpenCC::comparable(bookmark.content.trimmed()), text, near);
         const qint64 page = bookmark.chapterPos > 0 && place > old.start ? (place - old.start) / bookmark.chapterPos : usualPage;
         bookmark.chapterIndex = chapterAt(now, place);
         const ChapterFields& chapter = now[bookmark.chapterIndex];
@@ -79,14 +81,15 @@ Task<RecutPlaces> RecutPlaces::of(BookPtr book)
     if (book->chapters.isEmpty())
         book->chapters = co_await Dbm::chapter().gets(book->bookUrl);
     places.m_chapters = fieldsOf(*book);
-    const ChapterPtr chapter = book->durChapterIndex < 0 ? nullptr : book->chapters.value(book->durChapterIndex);
-    if (!chapter)
-        co_return places;
-    co_await BookOnRead::api_getChapterContent(book, chapter, true);
-    places.m_current = *chapter;
-    places.m_text = laidOut(*chapter);
-    const auto place = BookProps::place(*book);
-    places.m_start = place && place->chapterUrl == chapter->url ? place->start : 0;
+    if (const ChapterPtr chapter = book->chapters.value(book->durChapterIndex)) {
+        co_await BookOnRead::api_getChapterContent(book, chapter, true);
+        places.setReader(*book, *chapter);
+    }
+    const auto record = co_await Dbm::speechRecord().get(book->bookUrl);
+    if (const ChapterPtr chapter = record ? book->chapters.value(record->chapterIdx) : nullptr) {
+        co_await BookOnRead::api_getChapterContent(book, chapter, true);
+        places.setListener(*record, *chapter);
+    }
     co_return places;
 }
 
@@ -98,51 +101,83 @@ Task<std::optional<RecutPlaces>> RecutPlaces::ofSetAside(BookPtr book)
     const bool isSameText = book->txtContent && !places.m_chapters.isEmpty() && places.m_chapters.last().end == now.last().end;
     if (!isSameText || std::ranges::equal(places.m_chapters, now, {}, &ChapterFields::start, &ChapterFields::start))
         co_return std::nullopt;
-    if (book->durChapterIndex < 0 || book->durChapterIndex >= places.m_chapters.size())
-        co_return places;
-    Chapter chapter(places.m_chapters[book->durChapterIndex]);
-    chapter.content = StringExt::pureContent(textOf(*book->txtContent, chapter));
-    ChapterContent::formChapter(chapter);
-    places.m_current = chapter;
-    places.m_text = laidOut(chapter);
-    const auto place = BookProps::place(*book);
-    places.m_start = place && place->chapterUrl == chapter.url ? place->start : 0;
+    const auto chapterAt = [&](qint64 index) {
+        const auto chapter = std::make_shared<Chapter>(places.m_chapters[index]);
+        chapter->content = StringExt::pureContent(textOf(*book->txtContent, *chapter));
+        ChapterContent::formChapter(*chapter);
+        return chapter;
+    };
+    const auto isThere = [&](qint64 index) { return index >= 0 && index < places.m_chapters.size(); };
+    if (isThere(book->durChapterIndex))
+        places.setReader(*book, *chapterAt(book->durChapterIndex));
+    if (const auto record = co_await Dbm::speechRecord().get(book->bookUrl); record && isThere(record->chapterIdx))
+        places.setListener(*record, *chapterAt(record->chapterIdx));
     co_return places;
 }
 
-qint64 RecutPlaces::placeIn(const QString& text) const
+void RecutPlaces::setReader(const BookFields& book, const Chapter& chapter)
 {
-    return m_current->start + placeOfWords(m_text, m_start, textOf(text, *m_current));
+    const auto place = BookProps::place(book);
+    m_reader = Spot {chapter, laidOut(chapter), place && place->chapterUrl == chapter.url ? place->start : 0};
+}
+
+void RecutPlaces::setListener(const SpeechRecord& record, const Chapter& chapter)
+{
+    const QString text = laidOut(chapter);
+    m_listener = Spot {chapter, text, qint64(record.progress * double(text.size()))};
+    m_heard = record.chapterIdx;
+}
+
+qint64 RecutPlaces::placeIn(const QString& text, const Spot& spot)
+{
+    return spot.chapter.start + placeOfWords(spot.text, spot.start, textOf(text, spot.chapter));
 }
 
 Task<QList<Bookmark>> RecutPlaces::bookmarksIn(BookPtr book) const
 {
     const auto before = m_chapters;
     const auto bookmarks = co_await Dbm::bookmark().gets(book->bookUrl);
-    co_return co_await runOnPool(
-        [=, now = fieldsOf(*book), text = *book->txtContent] { return moved(bookmarks, before, now, text); });
+    // Their words may have been converted.
+    co_await SimpleOpenCC::init();
+    co_return co_await runOnPool([=, now = fieldsOf(*book), text = *book->txtContent] {
+        return moved(bookmarks, before, now, SimpleOpenCC::comparable(text));
+    });
 }
 
 void RecutPlaces::setChapter(Book& book) const
 {
-    if (!m_current)
+    if (!m_reader)
         return;
-    book.durChapterIndex = chapterAt(fieldsOf(book), placeIn(*book.txtContent));
+    book.durChapterIndex = chapterAt(fieldsOf(book), placeIn(*book.txtContent, *m_reader));
     book.durChapterPos = 0;
     book.durChapterTitle = book.chapters[book.durChapterIndex]->title;
 }
 
+Task<RecutPlaces::Spot> RecutPlaces::found(BookPtr book, Spot before)
+{
+    const QString text = *book->txtContent;
+    const qint64 place = placeIn(text, before);
+    const ChapterPtr chapter = book->chapters[chapterAt(fieldsOf(*book), place)];
+    co_await BookOnRead::api_getChapterContent(book, chapter, true);
+    const QString now = laidOut(*chapter);
+    co_return Spot {*chapter, now, placeOfWords(textOf(text, *chapter), std::max<qint64>(place - chapter->start, 0), now)};
+}
+
 Task<> RecutPlaces::moveTo(BookPtr book) const
 {
-    if (!m_current || book->chapters.isEmpty() || !book->txtContent)
+    if (book->chapters.isEmpty() || !book->txtContent)
         co_return;
-    const QString text = *book->txtContent;
-    const qint64 place = placeIn(text);
-    const qint64 index = chapterAt(fieldsOf(*book), place);
-    const ChapterPtr chapter = book->chapters[index];
-    co_await BookOnRead::api_getChapterContent(book, chapter, true);
-    const qint64 start = placeOfWords(textOf(text, *chapter), std::max<qint64>(place - chapter->start, 0), laidOut(*chapter));
-    co_await Dbm::book().read(book, index, 0, BookProps::Place {chapter->url, start});
+    if (m_reader) {
+        const Spot spot = co_await found(book, *m_reader);
+        const qint64 index = BookOnRead::placeOf(*book, spot.chapter.url);
+        co_await Dbm::book().read(book, index, 0, BookProps::Place {spot.chapter.url, spot.start});
+    }
+    if (m_listener) {
+        const Spot spot = co_await found(book, *m_listener);
+        const qint64 index = BookOnRead::placeOf(*book, spot.chapter.url);
+        const double progress = double(spot.start) / double(std::max<qsizetype>(spot.text.size(), 1));
+        co_await Dbm::speechRecord().move(book->bookUrl, m_heard, index, progress);
+    }
 }
 
 }

@@ -1,8 +1,9 @@
-// A plain-text novel that is cut into other chapters: the reader and the bookmarks stay with their words.
+// A plain-text novel that is cut into other chapters: reader, listener and bookmarks stay with their words.
 #pragma once
 
 #include "model/book.h"
 #include "model/bookmark.h"
+#include "model/speech_record.h"
 
 namespace reader {
 
@@ -19,14 +20,26 @@ public:
     Task<> moveTo(BookPtr book) const;
 
 private:
+    // In a chapter as it was laid out.
+    struct Spot {
+        ChapterFields chapter;
+        QString text;
+        qint64 start = 0;
+    };
+    void setReader(const BookFields& book, const Chapter& chapter);
+    void setListener(const SpeechRecord& record, const Chapter& chapter);
     // In the whole text.
-    qint64 placeIn(const QString& text) const;
+    static qint64 placeIn(const QString& text, const Spot& spot);
+    // In the new chapters.
+    static Task<Spot> found(BookPtr book, Spot before);
 
     QList<ChapterFields> m_chapters;
-    // The chapter in which the reader is, as it was laid out, and how much of that was read; none on a cover.
-    std::optional<ChapterFields> m_current;
-    QString m_text;
-    qint64 m_start = 0;
+    // None on a cover.
+    std::optional<Spot> m_reader;
+    // None when nobody has listened.
+    std::optional<Spot> m_listener;
+    // The number of the chapter that was heard.
+    qint64 m_heard = 0;
 };
 
 }

@@ -1,5 +1,7 @@
 #include "books/same_words.h"
 
+#include "books/simple_open_cc.h"
+
 #include <algorithm>
 
 namespace reader {
@@ -21,21 +23,12 @@ qint64 nearest(QStringView text, QStringView words, qint64 place)
     return behind - place < place - before ? behind : before;
 }
 
-// Other forms of Chinese characters stand where the old ones stood, among many that stay.
-bool isConverted(const QString& before, qint64 from, const QString& now, qint64 to, qint64 length)
-{
-    if (to < 0)
-        return false;
-    int same = 0;
-    for (qint64 i = 0; i < length; ++i)
-        same += before[from + i] == now[to + i];
-    return 3 * same >= length;
 }
 
-}
-
-qint64 placeOfWords(const QString& before, qint64 place, const QString& now)
+qint64 placeOfWords(const QString& old, qint64 place, const QString& next)
 {
+    // One of them may be converted.
+    const QString before = SimpleOpenCC::comparable(old), now = SimpleOpenCC::comparable(next);
     const qint64 end = std::min<qint64>(before.size() - kWords, place + kFurthest);
     // Nothing has moved further than by what has come or gone.
     const qint64 reach = std::abs(before.size() - now.size()) + kMargin;
@@ -46,11 +39,10 @@ qint64 placeOfWords(const QString& before, qint64 place, const QString& now)
             = nearest(around, QStringView(before).sliced(from, kWords), std::clamp<qint64>(from - low, 0, around.size()));
         if (found < 0)
             continue;
-        qint64 start = low + found, old = from;
-        for (; old > place && start > 0 && before[old - 1] == now[start - 1]; --old)
+        qint64 start = low + found;
+        for (qint64 i = from; i > place && start > 0 && before[i - 1] == now[start - 1]; --i)
             --start;
-        const qint64 rest = old - place;
-        return isConverted(before, place, now, start - rest, rest) ? start - rest : start;
+        return start;
     }
     return std::clamp<qint64>(place, 0, std::max<qint64>(now.size() - 1, 0));
 }

@@ -64,4 +64,6 @@ QString SimpleOpenCC::simplifiedToTraditional(const QString& text) { return conv
 
 QString SimpleOpenCC::traditionalToSimplified(const QString& text) { return convert(text, tables()->toSimplified); }
 
+QString SimpleOpenCC::comparable(const QString& text) { return tables() ? traditionalToSimplified(text) : text; }
+
 }

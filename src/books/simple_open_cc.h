@@ -11,5 +11,7 @@ namespace reader::SimpleOpenCC {
 Task<> init();
 QString simplifiedToTraditional(const QString& text);
 QString traditionalToSimplified(const QString& text);
+// The same for texts that differ only in this, character by character. Without the table each text stays as it is.
+QString comparable(const QString& text);
 
 }

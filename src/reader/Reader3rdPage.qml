@@ -22,13 +22,15 @@ FocusScope {
         anchors.fill: parent
         color: screen.logic.frame.backdrop
     }
+    // Pages that scroll lie on one ground. Those that fade show what lies behind them.
     Loader {
-        active: screen.scrolls
+        active: screen.scrolls || screen.logic.flip.fades
         anchors.fill: parent
 
         sourceComponent: PagePaper {
             background: true
             logic: screen.logic
+            page: screen.logic.curPage
         }
     }
     // Pages that scroll pass between bars that stay; others carry their own along.
@@ -58,5 +60,13 @@ FocusScope {
         anchors.fill: parent
         logic: screen.logic
         pages: flipper
+    }
+    // Without graphics that can take the blue light away.
+    Rectangle {
+        readonly property color ground: screen.logic.theme.backColor
+
+        anchors.fill: parent
+        color: Qt.rgba(ground.r, ground.g, 0, 0.2)
+        visible: Prefs.eyeProtectionMode && GraphicsInfo.api === GraphicsInfo.Software
     }
 }

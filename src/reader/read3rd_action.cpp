@@ -77,7 +77,7 @@ void Read3rdAction::turn(bool backwards)
     const auto page = m_reader.content.getCurData();
     // A chapter without pictures in a book of pictures is laid out as text.
     if (m_reader.isTextBook() || (page && page->columns))
-        backwards ? m_reader.flip.prev() : m_reader.flip.next();
+        backwards ? m_reader.flip.prev(m_reader.place.wayOn(true)) : m_reader.flip.next(m_reader.place.wayOn(false));
     else if (page && page->isNormal() && page->fabric == BookFabric::content)
         emit scrollRequested(backwards);
     else
@@ -106,6 +106,8 @@ PageTask<> Read3rdAction::toChapterAt(qint64 index, std::optional<qint64> page)
 
 PageTask<> Read3rdAction::jump(qint64 index, std::optional<qint64> page)
 {
+    // Else an empty page would turn in, and the text follow.
+    co_await m_reader.content.prepareChapter(index);
     const auto current = m_reader.content.getCurData();
     const qint64 total = m_reader.book()->totalChapterNum;
     const bool hasCovers = PrefsReadControl::cover();
@@ -134,6 +136,7 @@ PageTask<bool> Read3rdAction::toChapterAtProgress(qint64 index, double progress)
         co_return false;
     chapter->index = index;
     co_await BookOnRead::api_getChapterContent(m_reader.book(), chapter);
+    co_await BookOnRead::api_tryWeb(m_reader.book(), chapter);
     co_await m_reader.content.paginateChapter(chapter, index);
     const auto page = pageIdxAtProgress(*chapter, progress);
     if (!page || (index == current->chIdx && *page == current->pageIdx))

@@ -25,6 +25,8 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr qint64 kLongChapter = 50'000;
+// Who turns to a chapter wants to see something happen.
+constexpr auto kPatience = 300ms;
 // Within so many chapters everything is kept.
 constexpr qint64 kNear = 2;
 
@@ -237,10 +239,12 @@ PageTask<> Read3rdContent::loadChapter(qint64 index)
         BookOnRead::resetNetwork(*book);
         m_reader.m_longLoadTimer.stop();
     }
-    const qint64 length = chapter->showContent().size();
-    if (length > kLongChapter && !m_accepted.contains(chapter->url)) {
+    // Nobody waits for the others yet.
+    if (index == book->durChapterIndex)
+        co_await withTimeout(BookOnRead::api_tryWeb(book, chapter), 60s);
+    if (isTooLong(*chapter)) {
         if (index == book->durChapterIndex && !m_asked)
-            start(askAboutLength(chapter->url, length), QStringLiteral("asking about a long chapter"));
+            start(askAboutLength(chapter->url, chapter->showContent().size()), QStringLiteral("asking about a long chapter"));
         co_return;
     }
 
@@ -257,6 +261,27 @@ PageTask<> Read3rdContent::loadChapter(qint64 index)
         const auto page = m_reader.action.pageIdxAtProgress(*chapter, *std::exchange(m_reader.pendingProgress, {}));
         m_reader.place.set(chapter->url, pages[page.value_or(0)].start);
     }
+}
+
+PageTask<> Read3rdContent::prepareChapter(qint64 index)
+{
+    const ChapterPtr chapter = chapterAt(index);
+    if (!chapter || m_pages.contains(chapter->url))
+        co_return;
+    chapter->index = index;
+    try {
+        co_await withTimeout(BookOnRead::api_getChapterContent(m_reader.book(), chapter), kPatience);
+    } catch (...) {
+        // Its page waits for the text, or says what is wrong.
+        co_return;
+    }
+    if (!isTooLong(*chapter))
+        co_await paginateChapter(chapter, index);
+}
+
+bool Read3rdContent::isTooLong(const Chapter& chapter) const
+{
+    return chapter.showContent().size() > kLongChapter && !m_accepted.contains(chapter.url);
 }
 
 PageTask<> Read3rdContent::askAboutLength(QString chapter, qint64 length)
@@ -280,18 +305,17 @@ const QList<ReaderLine>& Read3rdContent::splitChapter(Chapter& chapter)
 
 PageTask<ReaderPages> Read3rdContent::textPages(ChapterPtr chapter, qint64 index)
 {
-    const QSizeF size = m_reader.frame.calcContentSize();
     const PageStyle style = m_reader.theme.pageStyle();
     ReaderPageData like = pageOf(*chapter, index, m_reader.book()->chapters.size());
-    like.columnSize = style.columnSize(size);
+    like.columnSize = m_reader.frame.columnSize();
     if (like.columnSize.width() <= 0 || like.columnSize.height() <= 0)
         co_return ReaderPages();
     const auto layOut = [=, title = chapter->showTitle(), text = chapter->showContent(), talks = PrefsReadLayout::highlightTalk(),
-                            splitsTitle = PrefsReadLayout::splitChTitle()] {
+                            splitsTitle = PrefsReadLayout::splitChTitle(), perPage = m_reader.frame.columns()] {
         const QList<ReaderLine> lines = ReaderUtils::generateLines(title, text, talks, splitsTitle);
         const QList<TextColumn> columns = ReaderUtils::paginate(lines, style, like.columnSize);
         const qint64 total = lines.isEmpty() ? 0 : lines.last().range.end;
-        return std::pair(lines, pagesOfColumns(columns, like, style.columns(size), total));
+        return std::pair(lines, pagesOfColumns(columns, like, perPage, total));
     };
     const int generation = m_generation;
     const auto [lines, pages] = co_await runOnPool(layOut, &layoutPool());

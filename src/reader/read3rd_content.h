@@ -25,6 +25,8 @@ public:
     ChapterPtr chapterAt(qint64 index) const;
     // The chapter in view; an empty one where there is none.
     ChapterPtr curChapter() const;
+    // Ends when the chapter can be shown, or that would take too long.
+    PageTask<> prepareChapter(qint64 index);
     // Its pages, laid out now if need be.
     PageTask<ReaderPages> paginateChapter(ChapterPtr chapter, qint64 index);
     ReaderPages pagesOf(const Chapter& chapter) const { return m_pages.value(chapter.url); }
@@ -71,6 +73,8 @@ private:
     PageTask<> loadMissing();
     PageTask<> loadToc(qint64 index);
     PageTask<> loadChapter(qint64 index);
+    // The user wasn't asked yet whether to read it.
+    bool isTooLong(const Chapter& chapter) const;
     PageTask<> askAboutLength(QString chapter, qint64 length);
     PageTask<ReaderPages> textPages(ChapterPtr chapter, qint64 index);
     void syncChapterCount();

@@ -24,17 +24,32 @@ QSizeF Read3rdFrame::calcContentSize() const
 {
     const QMarginsF padding = m_reader.theme.pageStyle().paddingIn(m_reader.flip.size());
     const QSizeF size = m_reader.flip.size();
-    const double width = size.width() - padding.left() - padding.right();
-    if (m_reader.flip.way().mode == FlipMode::scroll)
+    const double room = size.width() - padding.left() - padding.right();
+    const FlipWay& way = m_reader.flip.way();
+    const double width = way.hasOneColumn() ? std::min(room, m_reader.theme.pageStyle().widestColumn()) : room;
+    if (way.mode == FlipMode::scroll)
         return {width, size.height()};
     return {width, size.height() - padding.top() - padding.bottom() - headHeight() - footHeight()};
+}
+
+int Read3rdFrame::columns() const
+{
+    return m_reader.flip.way().hasOneColumn() ? 1 : m_reader.theme.pageStyle().columns(calcContentSize());
+}
+
+QSizeF Read3rdFrame::columnSize() const
+{
+    const QSizeF content = calcContentSize();
+    return m_reader.flip.way().hasOneColumn() ? content : m_reader.theme.pageStyle().columnSize(content);
 }
 
 QRectF Read3rdFrame::textArea() const
 {
     const QMarginsF padding = m_reader.theme.pageStyle().paddingIn(m_reader.flip.size());
     const bool isScroll = m_reader.flip.way().mode == FlipMode::scroll;
-    return {{padding.left(), isScroll ? 0 : headHeight() + padding.top()}, calcContentSize()};
+    const QSizeF content = calcContentSize();
+    const double room = m_reader.flip.size().width() - padding.left() - padding.right();
+    return {{padding.left() + (room - content.width()) / 2, isScroll ? 0 : headHeight() + padding.top()}, content};
 }
 
 // The page's own padding lies between the bars and the text.
@@ -81,15 +96,16 @@ PageGround Read3rdFrame::decorationOf(bool isScroll, qint64 page) const
 {
     const ReaderTheme& theme = *m_reader.theme.current();
     const bool isDark = m_reader.theme.isDark();
-    const auto value = [&](const QString& section, const char* key) {
-        const QString twin = ReaderThemeExt::darkSection(section);
-        // An empty one counts: a picture for the day has none for the night.
-        return theme.text(isDark && !theme.attribute(twin, key).is_null() ? twin : section, key);
+    const QString global = u"global"_qs, darkGlobal = ReaderThemeExt::darkSection(global);
+    // The text of the night can't be read on a picture for the day.
+    const auto picture = [&](const QString& section) {
+        return theme.text(isDark ? ReaderThemeExt::darkSection(section) : section, "backgroundImage");
     };
-    const QString first = !isScroll && page == 0 ? value(u"firstContent"_qs, "backgroundImage") : QString();
-    const QString image = first.isEmpty() ? value(u"global"_qs, "backgroundImage") : first;
+    const QString first = !isScroll && page == 0 ? picture(u"firstContent"_qs) : QString();
+    const QString image = first.isEmpty() ? picture(global) : first;
+    const bool hasDarkColor = isDark && !theme.attribute(darkGlobal, "backgroundColor").is_null();
     PageGround ground;
-    ground.color = m_reader.theme.colorOf(value(u"global"_qs, "backgroundColor"));
+    ground.color = m_reader.theme.colorOf(theme.text(hasDarkColor ? darkGlobal : global, "backgroundColor"));
     ground.image = Pictures::localFile(image);
     return ground;
 }

@@ -41,6 +41,9 @@ public:
     explicit Read3rdFrame(Reader3rdLogic& reader);
 
     QSizeF calcContentSize() const;
+    // Of a page's text.
+    int columns() const;
+    QSizeF columnSize() const;
     QMarginsF calcBarPadding(bool isFoot) const;
     double calcBarHeight(bool isFoot, bool isEmpty) const;
     bool barIsEmpty(bool isFoot) const;

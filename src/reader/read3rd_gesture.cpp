@@ -2,6 +2,7 @@
 
 #include "base/global.h"
 #include "reader/reader3rd_logic.h"
+#include "settings/prefs_read_control.h"
 
 #include <QSet>
 
@@ -125,6 +126,16 @@ bool Read3rdGesture::key(int key)
     default:
         return false;
     }
+}
+
+bool Read3rdGesture::volumeKey(int key)
+{
+    const bool isUp = key == Qt::Key_VolumeUp;
+    if (!PrefsReadControl::volumeTurn() || (!isUp && key != Qt::Key_VolumeDown))
+        return false;
+    const bool backwards = isUp != PrefsReadControl::volumeTurnReversed();
+    backwards ? m_reader.flip.prev(m_reader.place.wayOn(true)) : m_reader.flip.next(m_reader.place.wayOn(false));
+    return true;
 }
 
 void Read3rdGesture::swipe(qreal from, qreal to, qreal height)

@@ -31,6 +31,8 @@ public:
     static bool knows(int key);
     // A key was let go. True when it means something here.
     Q_INVOKABLE bool key(int key);
+    // One of the keys for the volume was pressed. True when it turns pages instead, also below a panel.
+    bool volumeKey(int key);
     // An upward swipe from the bottom edge leaves the reader, or closes its panels.
     Q_INVOKABLE void swipe(qreal from, qreal to, qreal height);
 

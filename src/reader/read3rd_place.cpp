@@ -127,6 +127,31 @@ void Read3rdPlace::scrollTo(const ReaderPageData& page)
     m_reader.flip.setOffset(isFirst ? 0 : lines.first().top() / page.columnSize.height());
 }
 
+double Read3rdPlace::wayOn(bool backwards) const
+{
+    const FlipController& flip = m_reader.flip;
+    const double offset = flip.offset();
+    if (!flip.scrolls() || flip.isMoving() || offset <= 0)
+        return 1;
+    // The view shows the end of one page and the beginning of the next.
+    const auto stripAt = [&](int place) {
+        const auto page = flip.tileAt(place);
+        return page ? stripOf(*page, m_reader.theme.pageStyle()) : std::nullopt;
+    };
+    const double height = std::max(1.0, flip.size().height()), edge = offset * height;
+    const auto strip = stripAt(backwards ? 0 : 1);
+    // Covers, and chapters that aren't there yet, come whole.
+    if (!strip)
+        return backwards ? offset : 1 - offset;
+    // Behind a chapter's last line there is nothing to see.
+    if (!backwards)
+        return 1 - offset + strip->restBelow(edge).value_or(height) / height;
+    // The line that was cut becomes the last one of a view whose first one is whole, too.
+    const double last = strip->restAbove(edge);
+    const auto above = stripAt(-1);
+    return 1 + offset - std::max(last, above ? above->restAbove(last) : 0) / height;
+}
+
 Read3rdPlace::Saved Read3rdPlace::now()
 {
     hold();

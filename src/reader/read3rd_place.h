@@ -37,6 +37,8 @@ public:
     std::optional<qint64> pageIn(const ReaderPages& pages) const;
     // Scrolls the page in view until the place stands at the top.
     void scrollTo(const ReaderPageData& page);
+    // How far the next view lies from this one, in pages. Where lines are cut at its edge, less than one: they come again, whole.
+    double wayOn(bool backwards) const;
 
     // Unless it is stored already.
     void save();

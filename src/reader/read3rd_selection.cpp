@@ -74,9 +74,13 @@ void Read3rdSelection::begin(const QString& chapter, int offset, const QString& 
     m_chapter = chapter;
     m_shownText = shownText;
     const QString text = chapterText();
-    if (offset >= text.size())
+    qint64 place = std::min<qint64>(offset, text.size() - 1);
+    // Beyond a paragraph's end its last word is meant.
+    while (place >= 0 && text[place].isSpace())
+        --place;
+    if (place < 0)
         return;
-    m_word = wordAt(text, offset);
+    m_word = wordAt(text, place);
     set(m_word);
 }
 

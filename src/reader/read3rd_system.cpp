@@ -70,21 +70,20 @@ PageTask<> Read3rdSystem::getArguments()
         if (!book || !*book)
             throw Error(QStringLiteral("the reader needs a book"));
         bool isNumber = false;
-        const qint64 index = m_reader.parameter(QStringLiteral("index")).value_or(QString()).toLongLong(&isNumber);
-        if (isNumber && index >= 0) {
-            (*book)->durChapterIndex = index;
-            (*book)->durChapterPos = 0;
-            m_reader.pendingIndex = index;
-        }
+        std::optional<qint64> index;
+        const qint64 number = m_reader.parameter(QStringLiteral("index")).value_or(QString()).toLongLong(&isNumber);
+        if (isNumber && number >= 0)
+            index = number;
+        std::optional<double> progress;
         if (const auto text = m_reader.parameter(QStringLiteral("progress"))) {
-            const double progress = text->toDouble(&isNumber);
-            if (isNumber && std::isfinite(progress))
-                m_reader.pendingProgress = std::clamp(progress, 0.0, 1.0);
-            qInfo() << "init progress:" << m_reader.pendingProgress.value_or(-1);
+            const double share = text->toDouble(&isNumber);
+            if (isNumber && std::isfinite(share))
+                progress = std::clamp(share, 0.0, 1.0);
+            qInfo() << "init progress:" << progress.value_or(-1);
         }
-        if (!m_reader.pendingIndex && !m_reader.pendingProgress)
+        if (!index && !progress)
             co_await Dbm::book().adoptNewerProgress(*book);
-        m_reader.setBook(*book);
+        m_reader.openAt(*book, index, progress);
     } catch (...) {
         Screen::shared().toast(currentErrorText(), ToastKind::error);
     }

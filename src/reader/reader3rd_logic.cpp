@@ -54,6 +54,7 @@ Reader3rdLogic::Reader3rdLogic()
     });
     connect(this, &Reader3rdLogic::bookChanged, &action, &Read3rdAction::sourceChanged);
     connect(&flip, &FlipController::resized, this, &Reader3rdLogic::scheduleResize);
+    connect(&flip, &FlipController::wayChanged, this, &Reader3rdLogic::scheduleResize);
 }
 
 Reader3rdLogic::~Reader3rdLogic() = default;
@@ -98,7 +99,7 @@ void Reader3rdLogic::setBook(BookPtr given)
     // Pages that scroll have another size. From here on they are laid out for this one.
     panel.applyFlip(false);
     m_resizing.stop();
-    m_lastFlipSize = flip.size();
+    m_layout = {frame.columns(), flip.size()};
     content.clear();
     speech.clear();
     place.recall();
@@ -118,6 +119,17 @@ void Reader3rdLogic::setBook(BookPtr given)
     if (!theme.themes().isEmpty() && theme.currTheme()->id() != theme.current()->id())
         theme.setTheme();
     start(upgradeChapters(given), QStringLiteral("looking for new chapters"));
+}
+
+void Reader3rdLogic::openAt(BookPtr book, std::optional<qint64> chapter, std::optional<double> progress)
+{
+    if (chapter && *chapter >= 0) {
+        book->durChapterIndex = *chapter;
+        book->durChapterPos = 0;
+        pendingIndex = chapter;
+    }
+    pendingProgress = progress;
+    setBook(book);
 }
 
 void Reader3rdLogic::toChapterAtProgress(qint64 chapter, double progress)
@@ -173,10 +185,9 @@ void Reader3rdLogic::setFtsKeyword(const QString& keyword)
 
 void Reader3rdLogic::scheduleResize()
 {
-    if (hasEnded() || flip.size().isEmpty() || flip.size() == m_lastFlipSize)
-        return;
-    m_lastFlipSize = flip.size();
-    m_resizing.start();
+    const std::pair layout(frame.columns(), flip.size());
+    if (!hasEnded() && !flip.size().isEmpty() && std::exchange(m_layout, layout) != layout)
+        m_resizing.start();
 }
 
 }

@@ -67,6 +67,7 @@ public:
     // The reader's own copy. `setBook` gives it another one to show.
     BookPtr book() const override { return m_book; }
     void setBook(BookPtr book) override;
+    void openAt(BookPtr book, std::optional<qint64> chapter, std::optional<double> progress) override;
     void toChapterAtProgress(qint64 chapter, double progress) override;
 
     QString bookUrl() const { return m_book->bookUrl; }
@@ -86,7 +87,7 @@ public:
     const QString& ftsKeyword() const { return m_ftsKeyword; }
     void setFtsKeyword(const QString& keyword);
 
-    // From the route: where in the current chapter to open.
+    // Where in the current chapter to open.
     std::optional<double> pendingProgress;
     std::optional<qint64> pendingIndex;
     BookSourcePtr bookSource;
@@ -156,7 +157,8 @@ private:
     QString m_ftsKeyword;
     Reload m_values {this, &Reader3rdLogic::loadBookValues, QStringLiteral("loading a book's values")};
     QTimer m_resizing;
-    QSizeF m_lastFlipSize;
+    // For which the pages are laid out: of how many columns, and in which size.
+    std::pair<int, QSizeF> m_layout;
     QTimer m_longLoadTimer;
 
     friend class Read3rdContent;

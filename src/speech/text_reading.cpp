@@ -2,6 +2,7 @@
 
 #include "base/connectivity_manager.h"
 #include "base/screen.h"
+#include "books/book_on_read.h"
 #include "net/http_client.h"
 #include "settings/prefs_read_control.h"
 #include "settings/trans.h"
@@ -287,7 +288,7 @@ Task<> TextReading::speakBySystem(RunPtr run, Piece piece)
         m_charactersPerSecond = (m_charactersPerSecond + double(piece.fragment.text.size()) / seconds / speed) / 2;
 }
 
-Task<SpokenChapterPtr> TextReading::chapterAt(RunPtr run, int index)
+Task<SpokenChapterPtr> TextReading::chapterAt(RunPtr run, int index, bool isAhead)
 {
     const BookPtr book = m_book;
     for (int attempt = 1;; ++attempt) {
@@ -298,9 +299,12 @@ Task<SpokenChapterPtr> TextReading::chapterAt(RunPtr run, int index)
         if (chapter || !run->isActive)
             co_return chapter;
         run->chapters.remove(index);
-        if (attempt >= kAttempts && ConnectivityManager::instance().isOnline())
+        if (attempt < kAttempts || !ConnectivityManager::instance().isOnline())
+            co_await waitForNetwork();
+        else if (attempt == kAttempts && !isAhead)
+            co_await BookOnRead::api_tryWeb(book, book->chapters[index]);
+        else
             throw Error(Trans::tr(QStringLiteral("empty_message_error")));
-        co_await waitForNetwork();
     }
 }
 
@@ -335,7 +339,7 @@ Task<TextReading::NextPiece> TextReading::pieceBehind(RunPtr run, Piece piece)
     // The next chapter is there before it is needed.
     const int next = piece.chapter->index + 1;
     if (fragments.size() - piece.place <= kFetchedPieces && next < m_book->chapters.size() && !run->chapters.contains(next))
-        start(chapterAt(run, next), QStringLiteral("load the next chapter"));
+        start(chapterAt(run, next, true), QStringLiteral("load the next chapter"));
     if (piece.place + 1 < fragments.size())
         co_return Piece {piece.chapter, piece.place + 1, fragments[piece.place + 1]};
     co_return co_await pieceAt(run, next, 0);

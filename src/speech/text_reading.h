@@ -43,7 +43,7 @@ private:
     Task<> run(RunPtr run, int chapter, double progress);
     Task<NextPiece> pieceAt(RunPtr run, int chapter, double progress);
     Task<NextPiece> pieceBehind(RunPtr run, Piece piece);
-    Task<SpokenChapterPtr> chapterAt(RunPtr run, int index);
+    Task<SpokenChapterPtr> chapterAt(RunPtr run, int index, bool isAhead = false);
     Task<QString> soundOf(RunPtr run, Piece piece);
     Task<Upcoming> prepare(RunPtr run, Piece piece);
     void fetchAhead(const RunPtr& run, const Piece& piece);

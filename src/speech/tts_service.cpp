@@ -467,10 +467,15 @@ Task<> TtsService::takeEdition()
 {
     const BookPtr book = m_book;
     book->durChapterIndex = m_chapter;
+    const QString title = chapter() ? chapter()->title : QString();
     co_await BookOnRead::takeEdition(book);
+    std::pair place(int(book->durChapterIndex), m_resumeAt);
+    // Cut into other chapters, its place was found by the words.
+    if (const ChapterPtr now = book->chapters.value(place.first); now && now->title != title)
+        place = co_await lastPlace(book);
     if (m_book != book)
         co_return;
-    m_chapter = int(book->durChapterIndex);
+    std::tie(m_chapter, m_resumeAt) = place;
     m_text.reset();
     emit chapterChanged();
     readAnew();

@@ -37,6 +37,13 @@ Task<qint64> SpeechRecordDbm::record(QString bookUrl, QString bookName, qint64 c
         changed());
 }
 
+Task<qint64> SpeechRecordDbm::move(QString bookUrl, qint64 from, qint64 to, double progress) const
+{
+    return m_database->execute({"UPDATE speech_record SET chapter_idx = ?, progress = ? WHERE book_url = ? AND chapter_idx = ?",
+                                   to, progress, bookUrl, from},
+        changed());
+}
+
 Task<qint64> SpeechRecordDbm::remove(QString bookUrl) const
 {
     return m_database->execute({"DELETE FROM speech_record WHERE book_url = ?", bookUrl}, changed());

@@ -17,6 +17,8 @@ public:
 
     // Adds the milliseconds just listened, and notes the place. Returns the new row's id, or how many rows changed.
     Task<qint64> record(QString bookUrl, QString bookName, qint64 chapterIdx, qint64 duration, double progress) const;
+    // The chapter has another number now, or the place lies in another one. Nothing happens when more was heard since.
+    Task<qint64> move(QString bookUrl, qint64 from, qint64 to, double progress) const;
     Task<qint64> remove(QString bookUrl) const;
 
 private:

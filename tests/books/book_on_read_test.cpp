@@ -12,6 +12,7 @@
 #include "store/chapter_dbm.h"
 #include "store/library.h"
 #include "store/replace_rule_dbm.h"
+#include "store/speech_record_dbm.h"
 #include "store/txt_toc_rule_dbm.h"
 #include "support/fake_screen.h"
 #include "support/test_site.h"
@@ -482,6 +483,53 @@ private slots:
         finish(Dbm::chapter().remove(book->bookUrl));
         finish(BookOnRead::api_getChapters(newer));
         QCOMPARE(newer->durChapterIndex, 1);
+    }
+
+    // A prologue that comes later moves all others.
+    void listenersStayInTheirChapter()
+    {
+        const BookPtr book = onlineBook();
+        finish(BookOnRead::api_getChapters(book));
+        finish(Dbm::speechRecord().record(book->bookUrl, "Name", 1, 1000, 0.25));
+        m_site->on("/1",
+            Answer("<h1>Name</h1><li><a href=/c/0>Prologue</a></li><li><a href=/c/1>Chapter 1</a></li>"
+                   "<li><a href=/c/2>Chapter 2</a></li>"));
+        book->lastCheckTime = 0;
+        QCOMPARE(finish(BookOnRead::api_upgradeChapters(book)).size(), 3);
+        const auto record = finish(Dbm::speechRecord().get(book->bookUrl));
+        QCOMPARE(record->chapterIdx, 2);
+        QCOMPARE(record->progress, 0.25);
+    }
+
+    // Whom a chapter keeps waiting that its source doesn't give gets the text of its page, if that is one.
+    void textOfThePage()
+    {
+        const BookPtr book = onlineBook();
+        const auto page = [](const QString& heading, const QString& text) {
+            return Answer(u"<title>%1</title><h1>%1</h1><div id=content>%2</div><a href=1>上一章</a><a href=3>下一章</a>"_qs
+                    .arg(heading, text)
+                    .toUtf8());
+        };
+        QString story;
+        for (int i = 1; i <= 20; ++i)
+            story += u"他推开第%1扇门，院子里一个人也没有。<br>"_qs.arg(i);
+        finish(BookOnRead::api_getChapters(book));
+        const ChapterPtr chapter = book->chapters[1];
+        const auto tried = [&](const Answer& answer) {
+            m_site->on("/c/2", answer);
+            finish(BookOnRead::api_getChapterContent(book, chapter));
+            finish(BookOnRead::api_tryWeb(book, chapter));
+            return chapter->showContent();
+        };
+        QCOMPARE(tried(page(u"用户登录"_qs, story)), QString());
+        QCOMPARE(tried(page("Chapter 2", u"抱歉，本章为付费章节。"_qs.repeated(20))), QString());
+        QCOMPARE(tried(page("Chapter 2", story + u"登录后继续阅读本章"_qs)), QString());
+        PrefsReadControl::tryWeb.set(false);
+        QCOMPARE(tried(page("Chapter 2", story)), QString());
+        PrefsReadControl::tryWeb.set(true);
+        QVERIFY(!finish(BookOnRead::api_cacheChapter(book, chapter)));
+        QVERIFY(tried(page("Chapter 2", story)).startsWith(u"他推开第1扇门"));
+        QVERIFY(finish(Dbm::content().has(chapter->url, chapter->bookUrl)));
     }
 
     void preloading()

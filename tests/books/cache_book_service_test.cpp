@@ -300,16 +300,18 @@ private slots:
 
     void fullDisk()
     {
-        const QString url = addBook(10);
-        const auto limit = [](const char* trigger) {
-            store::runNow(*Dbm::contentDatabase(), [=](store::Connection& c) { c.execute(store::Sql(trigger)); });
+        // Of ten pages each: there is room for three.
+        const QString url = addBook(10, Answer("<p>" + QByteArray(40'000, 'x') + "</p>"));
+        const auto run = [](const QByteArray& statement) {
+            return store::runNow(
+                *Dbm::contentDatabase(), [=](store::Connection& c) { return c.value<qint64>(store::Sql(statement)); });
         };
-        limit("CREATE TRIGGER full BEFORE INSERT ON chapter_contents WHEN (SELECT count(1) FROM chapter_contents) > 2 "
-              "BEGIN SELECT RAISE(ABORT, 'disk full'); END");
+        run("VACUUM");
+        run("PRAGMA max_page_count = " + QByteArray::number(run("PRAGMA page_count").value_or(0) + 35));
         const CacheBookPtr job = finish(m_service.resume(url));
         QTRY_VERIFY(!job->isCaching);
         QTest::qWait(200);
-        limit("DROP TRIGGER full");
+        run("PRAGMA max_page_count = 1073741823");
         QCOMPARE(job->cachedChapterNum, 3);
         QCOMPARE(marks(url), 3);
         QVERIFY(m_site->count() < 11);

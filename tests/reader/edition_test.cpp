@@ -15,8 +15,9 @@ QString novel(const QString& word, int first)
     QString text;
     for (int i = first; i <= kChapters; ++i) {
         text += u"第%1章 标题\n"_qs.arg(i);
+        text += u"　　%1%2的开头，两版不同。\n"_qs.arg(word).arg(i);
         for (int line = 1; line <= 30; ++line)
-            text += u"　　%1%2的第%3段，要写满一百个字才算一章。\n"_qs.arg(word).arg(i).arg(line);
+            text += u"　　这里是第%1章的第%2段，要写满一百个字才算一章。\n"_qs.arg(i).arg(line);
     }
     return text;
 }

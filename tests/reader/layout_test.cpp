@@ -109,6 +109,52 @@ private slots:
         }
     }
 
+    // A line that can't be filled stays as it is written, and an address fills it. The first line begins with two blanks.
+    void looseLines_data()
+    {
+        QTest::addColumn<QString>("text");
+        QTest::addColumn<double>("width");
+        QTest::addColumn<bool>("isFull");
+        const QString address = u"https://example.org/read?book=98217349182734&page=12398471239847"_qs;
+        QTest::newRow("an address") << u"他说的网址是"_qs + address + u"你去看看"_qs << 343.0 << true;
+        QTest::newRow("in brackets") << u"他说的网址是（"_qs + address + u"）你去看看"_qs << 343.0 << true;
+        QTest::newRow("single words") << u"uncharacteristically incomprehensibilities counterrevolutionary"_qs << 260.0 << false;
+        QTest::newRow("a long word") << u"他说的是counterrevolutionariesandothers的意思"_qs << 343.0 << false;
+    }
+    void looseLines()
+    {
+        QFETCH(QString, text);
+        QFETCH(double, width);
+        const PageStyle style = styleIn("hei");
+        const auto lines = linesOf(ReaderUtils::paginate(ReaderUtils::generateLines({}, text, false, true), style, {width, 600}));
+        QVERIFY(lines.size() > 1);
+        const auto [left, right] = inkOf(lines[0], style, width);
+        // As wide as at a paragraph's end, where nothing is spread.
+        ReaderLine asWritten = lines[0];
+        asWritten.text += '\n';
+        const double free = width - inkOf(asWritten, style, width).second;
+        QTEST(free < 0.7 * kSize, "isFull");
+        QVERIFY(free < 0.7 * kSize ? right > width - 0.25 * kSize : std::abs(width - free - right) < 0.1);
+    }
+
+    // Whichever half of it is pressed. Beyond the end of a line that is the last one.
+    void characterUnderAPoint()
+    {
+        const PageStyle style = styleIn("hei");
+        const auto columns = ReaderUtils::paginate(
+            ReaderUtils::generateLines({}, u"却说那人Tom听了，点头不语。"_qs, false, true), style, {500, 600});
+        const ColumnPainter painter(columns.first(), style, {500, 600});
+        const qint64 last = columns.first().first().text.size() - 2;
+        QRectF rect;
+        for (qint64 i = 0; i <= last; ++i) {
+            rect = painter.rectsOf({i, i + 1}).value(0);
+            for (const double part : {0.1, 0.9})
+                QCOMPARE(
+                    painter.offsetAt({rect.left() + part * rect.width(), rect.center().y()}, QTextLine::CursorOnCharacter), i);
+        }
+        QCOMPARE(painter.offsetAt({rect.right() + 100, rect.center().y()}, QTextLine::CursorOnCharacter), last);
+    }
+
     // Two marks take one and a half characters, whichever they are.
     void marksStandTogether_data()
     {

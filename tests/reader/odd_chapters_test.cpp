@@ -135,7 +135,7 @@ private slots:
             BookServices::loadContentFromWeb = loadContent;
         });
         const auto book = std::make_shared<Book>(BookFields {.bookUrl = u"https://127.0.0.1:1/new"_qs, .name = u"新书"_qs});
-        const Reader3rdLogic* logic = m_screen->open(book, {{u"index"_qs, u"4"_qs}});
+        const Reader3rdLogic* logic = m_screen->open(book, {{u"index"_qs, u"1"_qs}});
         QTRY_COMPARE(logic->curPage().chTitle, u"第2章"_qs);
         QTRY_VERIFY(logic->curPage().isNormal());
         complete.resolve();

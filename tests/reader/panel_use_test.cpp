@@ -211,6 +211,34 @@ private slots:
         m_reader->theme.removeTheme(m_reader->theme.themes().last());
     }
 
+    void layoutView()
+    {
+        m_reader->panel.show(Read3rdPanel::BasicLayout);
+        rest();
+        press("text", Trans::tr("pref_read_layout_compact"));
+        QCOMPARE(m_reader->panel.panel(), Read3rdPanel::BasicLayout);
+        const QQuickItem* heading = find("text", Trans::tr("pref_read_layout_spacing"));
+        QVERIFY(heading);
+        m_screen->click(heading->mapToScene({heading->width() + 60, heading->height() / 2}).toPoint());
+        QTRY_COMPARE(m_reader->panel.panel(), Read3rdPanel::None);
+    }
+
+    void volumeKeys()
+    {
+        const qint64 page = m_reader->curPage().pageIdx;
+        PrefsReadControl::volumeTurn.set(true);
+        m_screen->type(Qt::Key_VolumeDown);
+        QTRY_COMPARE(m_reader->curPage().pageIdx, page + 1);
+        rest();
+        m_screen->type(Qt::Key_VolumeUp);
+        QTRY_COMPARE(m_reader->curPage().pageIdx, page);
+        rest();
+        PrefsReadControl::volumeTurn.set(false);
+        m_screen->type(Qt::Key_VolumeDown);
+        rest();
+        QCOMPARE(m_reader->curPage().pageIdx, page);
+    }
+
     // With its own font and picture, in a folder that has neither.
     void sharedTheme()
     {
@@ -284,6 +312,26 @@ private slots:
         await(FileImport::dealFiles({folder.filePath(kPicture)}, false, false));
         rest();
         QCOMPARE(m_screen->window().grabWindow().pixelColor(3, 300), QColor(Qt::blue));
+    }
+
+    // The light text of the night isn't laid on them.
+    void picturesOfTheDay()
+    {
+        m_reader->themeEditor.set(u"global"_qs, u"backgroundImage"_qs, kPicture);
+        m_reader->themeEditor.set(u"firstContent"_qs, u"backgroundImage"_qs, kPicture);
+        const auto pictures = [&] {
+            const auto pictureOf
+                = [&](qint64 page) { return QFileInfo(m_reader->frame.decorationOf(false, page).image).fileName(); };
+            return QStringList {pictureOf(0), pictureOf(1)};
+        };
+        QCOMPARE(pictures(), QStringList({kPicture, kPicture}));
+        m_reader->theme.changeThemeMode(ThemeMode::dark);
+        QTRY_VERIFY(m_reader->theme.isDark());
+        QCOMPARE(pictures(), QStringList({QString(), QString()}));
+        m_reader->themeEditor.set(u"darkGlobal"_qs, u"backgroundImage"_qs, kPicture);
+        QCOMPARE(pictures(), QStringList({kPicture, kPicture}));
+        m_reader->theme.changeThemeMode(ThemeMode::light);
+        QTRY_VERIFY(!m_reader->theme.isDark());
     }
 
 private:

@@ -101,34 +101,34 @@ private slots:
         QTRY_COMPARE(m_logic->curPage().chTitle, u"第1章"_qs);
     }
 
-    // The newest chapters stand before the first ones until the list is whole.
+    // The newest chapters stand before the others until the list is whole, and the first ones come last.
     void repeatsGo()
     {
-        site.lists = {{7, 8, 9, 1, 2, 3, 4}, {1, 2, 3, 4, 5, 6, 7, 8, 9, 10}};
+        site.lists = {{7, 8, 9, 2, 3, 4}, {1, 2, 3, 4, 5, 6, 7, 8, 9, 10}};
         site.listDelay = 700ms;
-        open(newBook(), {{u"index"_qs, u"4"_qs}});
-        QCOMPARE(m_logic->curPage().chTitle, u"第2章"_qs);
+        open(newBook(), {{u"index"_qs, u"1"_qs}});
+        QCOMPARE(m_logic->curPage().chTitle, u"第3章"_qs);
         const QString before = words();
         QTRY_COMPARE(m_logic->book()->chapters.size(), 10);
         settle();
         QCOMPARE(words(), before);
-        QCOMPARE(m_logic->book()->durChapterIndex, 1);
+        QCOMPARE(m_logic->book()->durChapterIndex, 2);
         m_screen->type(Qt::Key_End);
-        QTRY_COMPARE(m_logic->curPage().chTitle, u"第3章"_qs);
+        QTRY_COMPARE(m_logic->curPage().chTitle, u"第4章"_qs);
     }
 
     // The chapters get other numbers in the middle of a turn.
     void repeatsGoDuringATurn()
     {
-        site.lists = {{7, 8, 9, 1, 2, 3, 4}, {1, 2, 3, 4, 5, 6, 7, 8, 9, 10}};
+        site.lists = {{7, 8, 9, 2, 3, 4}, {1, 2, 3, 4, 5, 6, 7, 8, 9, 10}};
         site.listDelay = 1500ms;
-        open(newBook(), {{u"index"_qs, u"4"_qs}});
-        QCOMPARE(m_logic->curPage().chTitle, u"第2章"_qs);
+        open(newBook(), {{u"index"_qs, u"1"_qs}});
+        QCOMPARE(m_logic->curPage().chTitle, u"第3章"_qs);
         m_screen->drag({100, 300}, {600, 300}, 60, false);
         QTRY_COMPARE(m_logic->book()->chapters.size(), 10);
         m_screen->release({600, 300});
         settle();
-        QCOMPARE(m_logic->curPage().chTitle, u"第1章"_qs);
+        QCOMPARE(m_logic->curPage().chTitle, u"第2章"_qs);
     }
 
     // Where the list ended, its next chapter appears.
@@ -136,7 +136,7 @@ private slots:
     {
         site.lists = {{7, 8, 1, 2, 3}, {1, 2, 3, 4, 5, 6, 7, 8}};
         site.listDelay = 1500ms;
-        open(newBook(), {{u"index"_qs, u"4"_qs}}, false);
+        open(newBook(), {{u"index"_qs, u"2"_qs}}, false);
         m_screen->type(Qt::Key_End);
         QTRY_COMPARE(m_logic->curPage().fabric, BookFabric::backCover);
         QTRY_COMPARE(m_logic->curPage().chTitle, u"第4章"_qs);
@@ -325,11 +325,18 @@ private slots:
         m_screen->type(Qt::Key_Right);
         settle();
         const qint64 place = m_logic->curPage().start;
+        // Its number belongs to another layout.
+        m_logic->action.toggleBookmark();
+        QTRY_VERIFY(m_logic->isInBookmark());
+        Bookmark bookmark = m_logic->book()->bookmarks.first();
+        bookmark.chapterPos = 0;
         for (const QString& mode : {u"s2t"_qs, u"none"_qs}) {
             PrefsReadControl::openCC.set(mode);
             QTRY_VERIFY(m_logic->content.curChapter()->showContent().contains(u'說') == (mode == u"s2t"));
             settle();
             QCOMPARE(m_logic->curPage().start, place);
+            QCOMPARE(m_logic->bookmarks.pageOf(bookmark, m_logic->content.pagesOf(*m_logic->content.curChapter())),
+                m_logic->curPage().pageIdx);
         }
     }
 

@@ -1,4 +1,5 @@
 // Rules that the user writes while reading: the advert goes and the headings are found, and the reader stays at its words.
+#include "books/book_on_read.h"
 #include "reading_screen.h"
 #include "screens/book/book_info_logic.h"
 #include "screens/change/change_source_logic.h"
@@ -7,6 +8,7 @@
 #include "store/book_source_dbm.h"
 #include "store/bookmark_dbm.h"
 #include "store/replace_rule_dbm.h"
+#include "store/speech_record_dbm.h"
 #include "store/txt_toc_rule_dbm.h"
 #include "support/actions.h"
 #include "support/book_site.h"
@@ -94,6 +96,11 @@ private slots:
         const QString words = firstLine();
         m_reader->action.toggleBookmark();
         QTRY_COMPARE(await(Dbm::bookmark().gets(book->bookUrl)).size(), 1);
+        // The listener is elsewhere, in the middle of the last part.
+        const QList<ChapterPtr> before = m_reader->book()->chapters;
+        const ChapterPtr heard = await(BookOnRead::api_getChapterContent(m_reader->book(), before.last()));
+        const double progress = double(heard->showContent().indexOf(u"院子6里有25"_qs)) / double(heard->showContent().size());
+        await(Dbm::speechRecord().record(book->bookUrl, book->name, before.size() - 1, 0, progress));
         TxtTocRule rule;
         rule.name = u"院子"_qs;
         rule.rule = u"^～～.～～$"_qs;
@@ -116,6 +123,9 @@ private slots:
         QTRY_COMPARE(m_reader->curPage().chIdx, 3);
         QTRY_VERIFY2(pageText().contains(words.left(12)), qPrintable(words + u" | "_qs + pageText()));
         QCOMPARE(await(Dbm::bookmark().gets(book->bookUrl)).first().chapterIndex, 3);
+        const auto record = await(Dbm::speechRecord().get(book->bookUrl));
+        QCOMPARE(record->chapterIdx, 5);
+        QVERIFY2(std::abs(record->progress - 0.5) < 0.05, qPrintable(QString::number(record->progress)));
     }
 
     // The details below the reader stay those of the book that is read.
@@ -131,6 +141,7 @@ private slots:
         QVERIFY(info);
         m_reader = m_screen->open(book);
         QTRY_VERIFY(m_reader->curPage().columns);
+        await(Dbm::speechRecord().record(book->bookUrl, book->name, 1, 1000, 0.5));
         m_reader->action.changeSource();
         QTRY_VERIFY(Logic::find<ChangeSourceLogic>());
         auto& change = *Logic::find<ChangeSourceLogic>();
@@ -138,6 +149,8 @@ private slots:
         change.press(change.isUsed(QVariant::fromValue(change.run()->hits()->books()[0])) ? 1 : 0);
         QTRY_VERIFY(m_reader->book()->bookUrl.startsWith(chosen.site().url()));
         QCOMPARE(info->tag(), m_reader->book()->bookUrl);
+        QTRY_VERIFY(await(Dbm::speechRecord().get(m_reader->bookUrl())));
+        QCOMPARE(await(Dbm::speechRecord().get(m_reader->bookUrl()))->chapterIdx, 1);
     }
 
 private:

@@ -112,6 +112,34 @@ private slots:
         QCOMPARE(files(), QStringList());
     }
 
+    // What was made or changed in the panels stays when they close; what was only looked at doesn't.
+    void editedThemesStay()
+    {
+        m_reader->panel.show(Read3rdPanel::Layout);
+        themes().editTheme(u"white"_qs);
+        m_reader->themeEditor.copy();
+        const ReaderThemePtr copy = themes().themes().last();
+        QCOMPARE(m_reader->panel.panel(), Read3rdPanel::ThemeEdit);
+        QTRY_COMPARE(themes().current(), copy);
+        m_reader->themeEditor.set(u"content"_qs, u"fontSize"_qs, 31);
+        QCOMPARE(copy->number(u"content"_qs, "fontSize"), 31);
+        m_reader->panel.home();
+        QCOMPARE(PrefsReadLayout::theme(), copy->id());
+        QTRY_COMPARE(themes().current(), copy);
+
+        themes().editTheme(u"eye"_qs);
+        QTRY_COMPARE(current(), u"eye"_qs);
+        m_reader->panel.home();
+        QTRY_COMPARE(themes().current(), copy);
+        // One that is deleted again leaves the former one.
+        themes().addTheme();
+        QTRY_COMPARE(themes().current(), themes().themes().last());
+        m_reader->themeEditor.remove();
+        m_reader->panel.home();
+        QTRY_COMPARE(themes().current(), copy);
+        QCOMPARE(PrefsReadLayout::theme(), copy->id());
+    }
+
     // Files keep their names, whatever theme they hold; a deleted theme is in none of them.
     void filesOfATheme()
     {

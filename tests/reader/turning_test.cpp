@@ -1,4 +1,5 @@
 // Turns the pages of a novel as a reader does, in every way of turning, and looks at the words that are in view.
+#include "reader/pages/column_painter.h"
 #include "reader/reading_screen.h"
 #include "settings/prefs_read_layout.h"
 
@@ -96,6 +97,56 @@ private slots:
         }
     }
 
+    // The wheel stops anywhere. Keys go on at the line that was cut, and show whole ones at the top.
+    void keysShowWholeLines_data()
+    {
+        QTest::addColumn<int>("wheel");
+        for (const int wheel : {7, 40, 260, 520})
+            QTest::addRow("%d", wheel) << wheel;
+    }
+    void keysShowWholeLines()
+    {
+        QFETCH(int, wheel);
+        PrefsReadLayout::flip.set(FlipMode::scroll);
+        open(1, 0);
+        m_screen->type(Qt::Key_Right);
+        settle();
+        m_screen->turnWheel(-wheel);
+        settle();
+        const auto [first, last] = wholeLines();
+        m_screen->type(Qt::Key_Right);
+        settle();
+        const auto [next, end] = wholeLines();
+        QCOMPARE(next, last);
+        m_screen->type(Qt::Key_Left);
+        settle();
+        const auto [again, lastAgain] = wholeLines();
+        QVERIFY(again >= first && again < last);
+        QVERIFY(lastAgain >= last);
+    }
+
+    // Two that move at once can't be read.
+    void oneColumnMoves()
+    {
+        PrefsReadLayout::flip.set(FlipMode::cover);
+        m_screen->window().resize(1500, 600);
+        open(1, 0);
+        const auto columns = [this] { return m_logic->curPage().columns ? m_logic->curPage().columns->size() : 0; };
+        QTRY_COMPARE(columns(), 2);
+        PrefsReadLayout::flip.set(FlipMode::scroll);
+        QTRY_COMPARE(columns(), 1);
+        QVERIFY(m_logic->curPage().columnSize.width() <= 1200);
+        PrefsReadLayout::flip.set(FlipMode::cover);
+        QTRY_COMPARE(columns(), 2);
+        for (const FlipMode mode : {FlipMode::scroll, FlipMode::erase}) {
+            PrefsReadLayout::flipAutoMode.set(mode);
+            m_logic->panel.show(Read3rdPanel::AutoMini);
+            QTRY_COMPARE(columns(), 1);
+            m_logic->panel.home();
+            QTRY_COMPARE(columns(), 2);
+        }
+    }
+
     void aLongDragTurnsOnePage()
     {
         PrefsReadLayout::flipVertical.set(false);
@@ -152,8 +203,15 @@ private slots:
 
         // Chapters are passed by their first pages, up to the covers and no further.
         for (int chapter = 1; chapter <= 4; ++chapter) {
+            std::optional<ReaderPageData> turned;
+            const auto watching = connect(&m_logic->flip, &FlipController::scrollingChanged, this, [&](bool isMoving) {
+                if (isMoving)
+                    turned = m_logic->flip.tileAt(1);
+            });
             m_screen->type(Qt::Key_End);
             QTRY_COMPARE(m_logic->curPage().chIdx, chapter);
+            disconnect(watching);
+            QVERIFY(turned && turned->isNormal());
             settle();
             if (chapter < 4)
                 QTRY_VERIFY(words().startsWith(u"第%1章"_qs.arg(chapter + 1)));
@@ -233,6 +291,42 @@ private slots:
         QVERIFY(m_logic->curPage().start <= start && start < m_logic->curPage().end);
     }
 
+    // A found word is marked on both lines that it stands on.
+    void marksWordsThatWrap()
+    {
+        PrefsReadLayout::flip.set(FlipMode::cover);
+        open(1, 0.4);
+        const ReaderLine line = m_logic->curPage().columns->first()[1], next = m_logic->curPage().columns->first()[2];
+        QVERIFY(!next.opensParagraph);
+        const auto picture = [&](qint64 place) {
+            QTest::qWait(50);
+            return m_screen->window().grabWindow().copy(rectOf(place).toAlignedRect());
+        };
+        const qint64 end = line.range.end;
+        const QImage last = picture(end - 1), first = picture(end);
+        m_logic->setFtsKeyword(line.text.last(2) + next.text.first(2));
+        QVERIFY(picture(end - 1) != last);
+        QVERIFY(picture(end) != first);
+        m_logic->setFtsKeyword({});
+    }
+
+    void longPressBesideTheText()
+    {
+        PrefsReadLayout::flip.set(FlipMode::cover);
+        open(1, 0.4);
+        const TextColumn& lines = m_logic->curPage().columns->first();
+        const auto line = std::ranges::find_if(lines, [](const ReaderLine& each) { return each.text.endsWith('\n'); });
+        QVERIFY(line != lines.end());
+        const qint64 last = line->range.start + line->text.size() - 2;
+        const QPoint beside = rectOf(last).center().toPoint() + QPoint(100, 0);
+        QTest::mousePress(&m_screen->window(), Qt::LeftButton, {}, beside);
+        QTRY_COMPARE(m_logic->selection.text(), line->text.trimmed().last(1));
+        m_screen->release(beside);
+        QTRY_COMPARE(Navigator::shared().top()->kind(), Route::Popover);
+        Navigator::shared().close();
+        reader::settle(m_screen->window());
+    }
+
     void longPressSelects()
     {
         PrefsReadLayout::flip.set(FlipMode::cover);
@@ -285,6 +379,35 @@ private:
             return before && after && before->isNormal() && after->isNormal();
         };
         QTRY_VERIFY(isReady());
+    }
+    ColumnPainter painterOf(const ReaderPageData& page) const
+    {
+        return {page.columns->first(), m_logic->theme.pageStyle(), page.columnSize, m_logic->flip.scrolls()};
+    }
+    // Where a character of the page in view stands in the window.
+    QRectF rectOf(qint64 place) const
+    {
+        const ReaderPageData& page = m_logic->curPage();
+        return painterOf(page).rectsOf({place, place + 1}).value(0).translated(m_logic->frame.textArea().topLeft());
+    }
+    // Of a view that scrolls: where the first line begins that is wholly in view, and where the last one ends.
+    std::pair<qint64, qint64> wholeLines() const
+    {
+        std::pair<qint64, qint64> lines(-1, -1);
+        const double height = m_logic->flip.size().height();
+        for (const int place : {0, 1}) {
+            const auto page = m_logic->flip.tileAt(place);
+            const double shift = (place - m_logic->flip.offset()) * height;
+            for (const ReaderLine& line : page->columns->first()) {
+                const QRectF rect = painterOf(*page).rectsOf(line.range).value(0).translated(0, shift);
+                if (rect.top() < -1 || rect.bottom() > height + 1)
+                    continue;
+                if (lines.first < 0)
+                    lines.first = line.range.start;
+                lines.second = line.range.end + line.text.endsWith('\n');
+            }
+        }
+        return lines;
     }
     // The first of the page in view.
     QString words() const

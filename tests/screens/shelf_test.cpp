@@ -273,10 +273,10 @@ private slots:
         const BookPtr book = await(Dbm::book().get(QStringLiteral("old")));
         await(Dbm::dataDatabase()->execute("PRAGMA query_only = ON"));
         for (const Action& action : BookPanel::actions(book)) {
-            if (QStringList {"common_pin", "book_markFinished", "common_delete"}.contains(action.label))
+            if (QStringList {"common_pin", "book_markFinished", "shelf_shiftOut"}.contains(action.label))
                 action.run();
         }
-        QTRY_COMPARE(screen.toasts, QStringList({"! common_pin", "! book_markFinished", "! common_delete"}));
+        QTRY_COMPARE(screen.toasts, QStringList({"! common_pin", "! book_markFinished", "! shelf_shiftOut"}));
         QVERIFY(book->shelf);
         QCOMPARE(book->canUpdate, 1);
     }

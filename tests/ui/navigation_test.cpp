@@ -31,6 +31,11 @@ class ReaderLogic : public Logic, public OpenReader {
 public:
     BookPtr book() const override { return m_book; }
     void setBook(BookPtr book) override { m_book = std::move(book); }
+    void openAt(BookPtr book, std::optional<qint64> chapter, std::optional<double> progress) override
+    {
+        m_book = std::move(book);
+        place = QStringLiteral("from %1 at %2").arg(chapter.value_or(-1)).arg(progress.value_or(-1));
+    }
     void toChapterAtProgress(qint64 chapter, double progress) override
     {
         place = QStringLiteral("%1 at %2").arg(chapter).arg(progress);
@@ -166,6 +171,10 @@ private slots:
         QCOMPARE(logic->place, QStringLiteral("7 at 0.5"));
         open(QStringLiteral("b"));
         QTRY_COMPARE(logic->book()->bookUrl, QStringLiteral("b"));
+        QCOMPARE(logic->place, QStringLiteral("from -1 at -1"));
+        open(QStringLiteral("c"), 4);
+        QTRY_COMPARE(logic->place, QStringLiteral("from 4 at -1"));
+        QCOMPARE(logic->book()->bookUrl, QStringLiteral("c"));
         QCOMPARE(names(), (QStringList {QStringLiteral("/"), QStringLiteral("/read3rd")}));
 
         Navigator::shared().open(QStringLiteral("/result"));

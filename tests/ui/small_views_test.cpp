@@ -125,8 +125,10 @@ private slots:
         QTRY_VERIFY(book->shelf);
         run(BookPanel::actions(book), QStringLiteral("common_pin"));
         QTRY_VERIFY(book->order >= 1);
-        run(BookPanel::actions(book), QStringLiteral("common_delete"));
+        QVERIFY(!offers(BookPanel::actions(book), QStringLiteral("common_delete")));
+        run(BookPanel::actions(book), QStringLiteral("shelf_shiftOut"));
         QTRY_VERIFY(!book->shelf);
+        QVERIFY(offers(BookPanel::actions(book), QStringLiteral("common_delete")));
         // What is advertised isn't a book.
         book->goods = std::make_shared<TaobaokeGoods>();
         QVERIFY(BookPanel::actions(book).isEmpty());

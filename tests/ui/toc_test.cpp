@@ -55,6 +55,18 @@ private slots:
         QCOMPARE(toc.rowCount(), 12);
     }
 
+    // As they are shown.
+    void convertedTitles()
+    {
+        const BookPtr book = bookOf(3);
+        book->chapters[1]->title = u"Chapter 发现"_qs;
+        book->chapters[1]->pureTitle = u"Chapter 發現"_qs;
+        TocLogic toc;
+        toc.setBook(book);
+        toc.setFilter(u"發現"_qs);
+        QCOMPARE(titles(toc), u"发现"_qs);
+    }
+
     // Entries below others are indented. All can be read, and folded away below theirs.
     void levels()
     {

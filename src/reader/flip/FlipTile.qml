@@ -11,6 +11,11 @@ Item {
     readonly property alias sheet: page
     required property var slot
 
+    // Text that rests between two points of the screen is blurred.
+    function sharp(y) {
+        return Math.round((area.y + y) * Screen.devicePixelRatio) / Screen.devicePixelRatio - area.y;
+    }
+
     clip: width < area.width || height < area.height
     enabled: slot.relative === 0 || logic.flip.scrolls
     height: area.height * (1 - slot.eraseTop - slot.eraseBottom)
@@ -19,7 +24,7 @@ Item {
     visible: slot.hasPage && Math.abs(slot.relative) < 2
     width: area.width * (1 - slot.eraseLeft - slot.eraseRight)
     x: area.width * (slot.dx + slot.eraseLeft)
-    y: area.height * (slot.dy + slot.eraseTop)
+    y: logic.flip.scrolls && !logic.flip.scrolling ? sharp(area.height * slot.dy) : area.height * (slot.dy + slot.eraseTop)
     // Sheets that were turned lie below all others, out of sight.
     z: logic.flip.curls && slot.order > 0 ? -3 : slot.order
 

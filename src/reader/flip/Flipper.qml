@@ -8,32 +8,46 @@ FlipArea {
 
     readonly property var flip: logic.flip
 
-    function offsetAt(point) {
+    function extendSelection(point) {
         const view = sheetAt(point)?.textView;
-        return view ? view.offsetAt(view.mapFromItem(flipper, point)) : -1;
+        if (view)
+            logic.selection.extendTo(view.offsetAt(view.mapFromItem(flipper, point)));
     }
-    function openMenu(point) {
-        const view = sheetAt(point)?.textView;
-        if (!view || !logic.selection.exists || flip.scrolling)
+    function isInView(slot) {
+        return slot.hasPage && (slot.relative === 0 || flip.scrolls);
+    }
+
+    // Beside what is selected, on whichever page in view that stands.
+    function openMenu() {
+        if (!logic.selection.exists || flip.scrolling)
             return;
-        const rect = view.mapToItem(flipper, view.selectionRect());
-        menuAnchor.x = rect.x;
-        menuAnchor.y = rect.y;
-        menuAnchor.width = rect.width;
-        menuAnchor.height = rect.height;
-        Navigator.openPopover(menu, menuAnchor);
+        for (const slot of flip.places) {
+            const view = isInView(slot) ? slot.view.sheet.textView : null;
+            const rect = view ? view.mapToItem(flipper, view.selectionRect()) : Qt.rect(0, 0, 0, 0);
+            const top = Math.max(rect.y, 0);
+            const bottom = Math.min(rect.y + rect.height, height);
+            if (rect.width <= 0 || top >= bottom)
+                continue;
+            menuAnchor.x = rect.x;
+            menuAnchor.y = top;
+            menuAnchor.width = rect.width;
+            menuAnchor.height = bottom - top;
+            Navigator.openPopover(menu, menuAnchor);
+            return;
+        }
     }
     function selectWord(point) {
         const sheet = sheetAt(point);
-        if (sheet)
-            logic.selection.begin(sheet.page.chUrl, offsetAt(point), sheet.page.view === "html" ? sheet.textView.shownText() : "");
+        const view = sheet?.textView;
+        if (view)
+            logic.selection.begin(sheet.page.chUrl, view.characterAt(view.mapFromItem(flipper, point)), sheet.page.view === "html" ? view.shownText() : "");
     }
 
     // The item of the page under a point.
     function sheetAt(point) {
         for (const slot of flip.places) {
             const inside = slot.view.mapFromItem(flipper, point);
-            if (slot.hasPage && slot.view.contains(inside) && (slot.relative === 0 || flip.scrolls))
+            if (isInView(slot) && slot.view.contains(inside))
                 return slot.view.sheet;
         }
         return null;
@@ -42,12 +56,12 @@ FlipArea {
     clip: true
 
     onHeld: point => selectWord(point)
-    onHeldEnded: openMenu(Qt.point(width / 2, height / 2))
-    onHeldMoved: point => logic.selection.extendTo(offsetAt(point))
+    onHeldEnded: openMenu()
+    onHeldMoved: point => extendSelection(point)
     onMenuWanted: point => {
         if (!logic.selection.exists)
             selectWord(point);
-        openMenu(point);
+        openMenu();
     }
 
     Repeater {

@@ -178,6 +178,9 @@ void FlipArea::keyPressEvent(QKeyEvent* event)
 {
     if (event->matches(QKeySequence::Copy))
         return m_logic->selection.copy();
+    // Some remote controls have no others.
+    if (!event->isAutoRepeat() && m_logic->gesture.volumeKey(event->key()))
+        return;
     if (!Read3rdGesture::knows(event->key()))
         return event->ignore();
     if (!event->isAutoRepeat())

@@ -162,7 +162,7 @@ void FlipController::layOut()
         m_slots[slotOf(place)]->place(place, flipDataOf(m_way, place, offset()));
 }
 
-bool FlipController::turn(int direction)
+bool FlipController::turn(int direction, double way)
 {
     const bool isPossible = direction > 0 ? canNext() : canPrev();
     if (!isPossible || m_drag || hasJustTurned())
@@ -174,7 +174,7 @@ bool FlipController::turn(int direction)
     const int time = m_way.mode == FlipMode::direct ? 1 : int(kTurnTime.count());
     // What scrolls goes on by what was in view, from wherever it rests.
     const double from = scrolls() ? m_position.page() : std::round(m_position.page());
-    m_position.animateTo(std::clamp(from + direction, low(), high()), time);
+    m_position.animateTo(std::clamp(from + direction * way, low(), high()), time);
     return true;
 }
 

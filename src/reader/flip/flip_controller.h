@@ -21,9 +21,10 @@ namespace reader {
 class FlipController : public QObject {
     Q_OBJECT
     Q_PROPERTY(QList<QObject*> places READ places CONSTANT)
-    // The two ways that need views of their own.
+    // The ways that need views of their own.
     Q_PROPERTY(bool scrolls READ scrolls NOTIFY wayChanged)
     Q_PROPERTY(bool curls READ curls NOTIFY wayChanged)
+    Q_PROPERTY(bool fades READ fades NOTIFY wayChanged)
     Q_PROPERTY(bool vertical READ isVertical NOTIFY wayChanged)
     Q_PROPERTY(QSizeF size READ size WRITE setSize NOTIFY resized)
     Q_PROPERTY(bool scrolling READ isScrolling NOTIFY scrollingChanged)
@@ -51,8 +52,9 @@ public:
 
     // --- Turning
 
-    void next() { turn(1); }
-    void prev() { turn(-1); }
+    // What scrolls may go on by less than a page.
+    void next(double way = 1) { turn(1, way); }
+    void prev(double way = 1) { turn(-1, way); }
     // Shows the page as the next or the previous one and turns to it, after the turn under way. False when it can't turn.
     PageTask<bool> jump(ReaderPageData page, bool backwards);
     // Ends when what was changed has been drawn.
@@ -61,6 +63,7 @@ public:
     const FlipWay& way() const { return m_way; }
     bool scrolls() const { return m_way.mode == FlipMode::scroll; }
     bool curls() const { return m_way.mode == FlipMode::simulation; }
+    bool fades() const { return m_way.mode == FlipMode::fade; }
     void setWay(const FlipWay& way);
     bool isVertical() const { return m_way.isVertical(); }
 
@@ -129,7 +132,7 @@ private:
     void onMoved();
     void updateIndex();
     void layOut();
-    bool turn(int direction);
+    bool turn(int direction, double way = 1);
     bool hasJustTurned() const;
     void setScrolling(bool scrolling);
     void creep();

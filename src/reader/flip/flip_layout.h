@@ -10,7 +10,11 @@ struct FlipWay {
     FlipMode mode = FlipMode::simulation;
     bool vertical = false;
     bool reverse = false;
+    // Moves on by itself.
+    bool creeps = false;
 
+    // Of two columns that move at once, one would go by unread.
+    bool hasOneColumn() const { return mode == FlipMode::scroll || creeps; }
     bool isVertical() const { return mode == FlipMode::scroll || (mode != FlipMode::simulation && vertical); }
     bool operator==(const FlipWay&) const = default;
 };

@@ -125,6 +125,7 @@ CoverPage {
         }
     }
     component WayButton: AppButton {
+        faded: false
         fill: Qt.alpha(Theme.primary, 25 / 255)
         font.pixelSize: 12 * cover.scaling
         implicitHeight: 40

@@ -28,25 +28,29 @@ Item {
             anchors.horizontalCenter: parent.horizontalCenter
             spacing: 16
 
-            PanelButton {
+            WayButton {
                 label: Trans.tr("read_retry")
                 symbol: "refresh"
 
                 onClicked: view.logic.action.refreshCurrentPage()
             }
-            PanelButton {
+            WayButton {
                 label: Trans.tr("book_changeSource")
                 symbol: "find_replace"
                 visible: view.logic.action.canChangeSource
 
                 onClicked: view.logic.action.changeSource()
             }
-            PanelButton {
+            WayButton {
                 label: Trans.tr("common_delete")
                 symbol: "delete"
 
                 onClicked: view.logic.action.removeBook()
             }
         }
+    }
+
+    component WayButton: PanelButton {
+        faded: false
     }
 }

@@ -10,6 +10,15 @@ Flickable {
     required property var logic
     required property var page
 
+    // Where the character begins that is there.
+    function characterAt(point) {
+        const place = offsetAt(point);
+        const inside = text.mapFromItem(view, point);
+        const edge = text.positionToRectangle(place);
+        // A line that wraps ends where the next one begins.
+        const isBefore = edge.y > inside.y || (inside.x < edge.x && text.positionToRectangle(place - 1).y === edge.y);
+        return place > 0 && isBefore ? place - 1 : place;
+    }
     // Places are characters.
     function heightOf(place) {
         return place > 0 ? text.positionToRectangle(place).y : 0;

@@ -1,6 +1,5 @@
 #include "reader/pages/column_painter.h"
 
-#include "base/string_ext.h"
 #include "reader/pages/regular_runs.h"
 
 #include <QPainter>
@@ -14,6 +13,12 @@ namespace {
 
 constexpr qreal kKeywordOpacity = 0.6;
 constexpr qreal kSpokenOpacity = 0.4;
+// So much of a line can be missing unseen.
+constexpr double kHair = 0.5;
+// A line is widened by no more than this, in widths of a character: between Chinese characters and words, and within words
+// that stand alone. Beyond that it would fall apart.
+constexpr double kWidestGap = 0.5;
+constexpr double kWidestInWords = 0.05;
 
 QString visibleText(const ReaderLine& line)
 {
@@ -27,6 +32,8 @@ QString visibleText(const ReaderLine& line)
 struct Stretches {
     QList<TextSpan> spans;
     int count = 0;
+    // By how much each may grow.
+    double most = kWidestGap;
 
     void add(const TextSpan& character)
     {
@@ -41,7 +48,7 @@ struct Stretches {
 // Chinese characters and blanks. Latin words stay whole where there are any, and dashes, which fonts join.
 Stretches stretchesOf(const QString& text)
 {
-    Stretches gaps, all;
+    Stretches gaps, all {.most = kWidestInWords};
     QTextBoundaryFinder finder(QTextBoundaryFinder::Grapheme, text);
     for (qsizetype start = 0, end = finder.toNextBoundary(); end > start && end < text.size(); end = finder.toNextBoundary()) {
         if (text[start] != u'—'
@@ -91,20 +98,24 @@ public:
     double width() const { return m_layout.lineCount() > 0 ? m_layout.lineAt(0).naturalTextWidth() : 0; }
 
     // Spreads what is missing between the characters. What is too much is taken from the blanks of marks first.
-    void justify(double free)
+    // Gives what is left: a line that lacks too much stays as it is.
+    double justify(double free)
     {
         const double squeezed = free < 0 && m_spare > 0 ? std::min(-free / m_spare, 1.0) : 0;
         const double rest = free + squeezed * m_spare, unspread = width() - squeezed * m_spare;
         m_stretches = stretchesOf(m_layout.text());
+        if (free > m_stretches.most * m_style.text.fontSize * m_stretches.count)
+            return free;
         double step = rest / std::max(m_stretches.count, 1);
         for (int tries = 0; tries < 2; ++tries) {
             set(step, squeezed);
             const double gained = width() - unspread;
             // Where a font lacks a character, several may stand for it.
             if (std::abs(gained - rest) < 1 || gained * rest <= 0)
-                return;
+                break;
             step *= std::clamp(rest / gained, 0.5, 2.0);
         }
+        return 0;
     }
 
 private:
@@ -199,10 +210,8 @@ ColumnPainter::Line ColumnPainter::setLine(const ReaderLine& data, double top, d
     const double lead = text.isEmpty() || isFromRight ? 0 : scope.punctuation.lead(text, 0) * scope.text.fontSize;
     double free = m_size.width() - gap - setter.width() + lead;
     const bool endsParagraph = data.text.endsWith(u'\n');
-    if (free < 0 || (!endsParagraph && scope.align == TextAlign::justify)) {
-        setter.justify(free);
-        free = 0;
-    }
+    if (free < 0 || (!endsParagraph && scope.align == TextAlign::justify))
+        free = setter.justify(free);
     // What is written from the right begins there, and its paragraphs too.
     const bool isFlush = scope.align == TextAlign::right || scope.align == TextAlign::end;
     const double shift = scope.align == TextAlign::center ? free / 2 : isFlush != isFromRight ? free : 0;
@@ -238,7 +247,7 @@ QList<QRectF> ColumnPainter::rectsOf(const TextSpan& span) const
     return rects;
 }
 
-qint64 ColumnPainter::offsetAt(const QPointF& point) const
+qint64 ColumnPainter::offsetAt(const QPointF& point, QTextLine::CursorPosition kind) const
 {
     if (m_lines.empty())
         return 0;
@@ -247,7 +256,22 @@ qint64 ColumnPainter::offsetAt(const QPointF& point) const
         --line;
     if (line->layout->lineCount() == 0)
         return line->data.range.start;
-    return line->data.range.start + line->layout->lineAt(0).xToCursor(point.x() - line->origin.x());
+    const int offset = line->layout->lineAt(0).xToCursor(point.x() - line->origin.x(), kind);
+    // No character stands beyond the last one.
+    const int last = int(line->layout->text().size()) - (kind == QTextLine::CursorOnCharacter ? 1 : 0);
+    return line->data.range.start + std::clamp(offset, 0, std::max(last, 0));
+}
+
+std::optional<double> ColumnPainter::restBelow(double edge) const
+{
+    const auto line = std::ranges::find_if(m_lines, [edge](const Line& each) { return each.bottom > edge + kHair; });
+    return line == m_lines.end() ? std::nullopt : std::optional(line->top);
+}
+
+double ColumnPainter::restAbove(double edge) const
+{
+    const auto next = std::ranges::find_if(m_lines, [edge](const Line& each) { return each.top >= edge - kHair; });
+    return next == m_lines.begin() ? 0 : std::prev(next)->bottom;
 }
 
 std::optional<qint64> ColumnPainter::lineAt(qint64 place) const
@@ -263,14 +287,8 @@ void ColumnPainter::paint(QPainter& painter, const TextMarks& marks) const
         const QColor color = m_style.of(line.data.scope).text.color.value_or(Qt::gray);
         if (marks.spoken && line.data.range.start <= *marks.spoken && *marks.spoken < line.data.range.end)
             painter.fillRect(rectOf(line, line.data.range), faded(color, kSpokenOpacity));
-        qint64 offset = line.data.range.start;
-        if (!marks.keyword.isEmpty()) {
-            for (const auto& [piece, isKeyword] : StringExt::splitTextWithHighlightWords(line.layout->text(), {marks.keyword})) {
-                if (isKeyword)
-                    painter.fillRect(rectOf(line, {offset, offset + piece.size()}), faded(color, kKeywordOpacity));
-                offset += piece.size();
-            }
-        }
+        for (const TextSpan& word : marks.found)
+            painter.fillRect(rectOf(line, word), faded(color, kKeywordOpacity));
         if (marks.selection.start < marks.selection.end)
             painter.fillRect(rectOf(line, marks.selection), marks.selectionColor);
         if (line.layout->lineCount() == 0)

@@ -17,7 +17,7 @@ struct TextMarks {
     // The place that is read aloud: its line is marked.
     std::optional<qint64> spoken;
     // Found words.
-    QString keyword;
+    QList<TextSpan> found;
     // What the user selected.
     TextSpan selection;
     QColor selectionColor;
@@ -31,13 +31,17 @@ public:
     ColumnPainter(const TextColumn& lines, const PageStyle& style, const QSizeF& size, bool isStrip = false);
 
     void paint(QPainter& painter, const TextMarks& marks) const;
-    // The chapter's offset that lies nearest to a point of the column.
-    qint64 offsetAt(const QPointF& point) const;
+    // The chapter's offset that lies nearest to a point of the column: between two characters, or before the one that is there.
+    qint64 offsetAt(const QPointF& point, QTextLine::CursorPosition kind = QTextLine::CursorBetweenCharacters) const;
     // Where the line begins that holds a place; none when it is in another column.
     std::optional<qint64> lineAt(qint64 place) const;
     // Where the characters stand, a rectangle for each line.
     QList<QRectF> rectsOf(const TextSpan& span) const;
     double height() const { return m_lines.empty() ? 0 : m_lines.back().bottom; }
+    // Where the first line begins that isn't whole above an edge at that height; none below the last line.
+    std::optional<double> restBelow(double edge) const;
+    // Where the last line ends that isn't whole below it; 0 above the first line.
+    double restAbove(double edge) const;
 
 private:
     struct Line {

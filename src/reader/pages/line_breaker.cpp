@@ -13,6 +13,20 @@ constexpr std::size_t kSqueezedLines = 4;
 // A line that holds so many units doesn't miss one.
 constexpr std::size_t kLooseUnits = 8;
 
+// What begins an address keeps so many widths of a character together.
+constexpr double kAddressHead = 2.5;
+
+// Whole, they would leave half a line blank.
+QList<TextSpan> addressesIn(const QString& text)
+{
+    static const Regex address(
+        u"(?:\\w{1,10}:\\/\\/|www\\.|[\\w.+\\-]{1,60}(?:@\\w|\\.[a-z]{2,6}\\/))[!-~]{0,500}[\\w\\/]"_qs, Regex::IgnoreCase);
+    QList<TextSpan> addresses;
+    for (const auto& match : address.matchAll(text))
+        addresses.append({match.start(), match.end()});
+    return addresses;
+}
+
 QTextOption wrapping(QTextOption::WrapMode mode)
 {
     QTextOption option;
@@ -85,6 +99,7 @@ void LineBreaker::measure(const QString& text, const QList<QTextLayout::FormatRa
     layout.beginLayout();
     // All Chinese characters of a font have one width, as a rule.
     bool isUniform = true;
+    const QList<TextSpan> addresses = m_isHeading ? QList<TextSpan>() : addressesIn(text);
     for (QTextLine part = layout.createLine(); part.isValid(); part = layout.createLine()) {
         const int start = part.textStart();
         int end = start, ink = start;
@@ -113,12 +128,25 @@ void LineBreaker::measure(const QString& text, const QList<QTextLayout::FormatRa
                 continue;
             }
         }
-        // Without room, each line holds only what can't be broken.
-        fill(0);
-        if (const double room = start == 0 ? m_room - indent : m_room; part.naturalTextWidth() > room) {
+        const double room = start == 0 ? m_room - indent : m_room;
+        const auto cut = [&](double width) {
             layout.setTextOption(anywhere);
-            fill(room);
+            fill(width);
             layout.setTextOption(words);
+        };
+        const auto address = std::ranges::find_if(addresses, [&](const TextSpan& each) { return start < each.end; });
+        if (address != addresses.end() && address->start < start) {
+            cut(0);
+        } else {
+            // Without room, each line holds only what can't be broken.
+            fill(0);
+            if (address != addresses.end() && address->start < end) {
+                // Qt has no places beyond a line's width.
+                fill(part.naturalTextWidth() + 0.5);
+                cut(std::min(part.cursorToX(int(address->start)) + kAddressHead * m_size, room));
+            } else if (part.naturalTextWidth() > room) {
+                cut(room);
+            }
         }
         ruler.add(start, ink, end, part.horizontalAdvance(), spaces);
     }

@@ -1,5 +1,6 @@
 #include "reader/pages/page_paper.h"
 
+#include "base/string_ext.h"
 #include "reader/theme/ground_pictures.h"
 #include "settings/prefs_read_control.h"
 #include "settings/prefs_read_layout.h"
@@ -92,17 +93,20 @@ void PagePaper::setGround()
 {
     if (!isShown())
         return;
-    m_ground = m_logic->frame.decorationOf(m_isBackground, m_page.pageIdx);
     // Whatever lies below needn't be drawn.
     setOpaquePainting(hasGround());
-    update();
+    const PageGround ground = m_logic->frame.decorationOf(m_logic->flip.scrolls(), m_page.pageIdx);
+    if (std::exchange(m_ground, ground) != ground || !m_isBackground)
+        update();
 }
 
 void PagePaper::setText()
 {
-    m_style = m_logic->theme.pageStyle();
     m_columns.clear();
-    if (m_page.columns && !m_isBackground) {
+    if (m_isBackground)
+        return;
+    m_style = m_logic->theme.pageStyle();
+    if (m_page.columns) {
         if (m_logic->theme.isRepaginateDue())
             setPreview();
         else
@@ -126,11 +130,10 @@ void PagePaper::setPreview()
     const ChapterPtr chapter = m_logic->content.chapterAt(m_page.chIdx);
     if (!chapter || current.chUrl != m_page.chUrl || later < 0 || later > 1)
         return setColumns(*m_page.columns, m_page.columnSize);
-    const PageStyle& style = m_style;
-    const QSizeF content = m_logic->frame.calcContentSize(), size = style.columnSize(content);
-    const int count = style.columns(content);
+    const QSizeF size = m_logic->frame.columnSize();
+    const int count = m_logic->frame.columns();
     const auto columns
-        = ReaderUtils::paginate(paragraphsOf(*chapter), style, size, current.start, (later + 1) * count).mid(later * count);
+        = ReaderUtils::paginate(paragraphsOf(*chapter), m_style, size, current.start, (later + 1) * count).mid(later * count);
     setColumns(columns, size);
 }
 
@@ -147,7 +150,7 @@ TextMarks PagePaper::marks() const
     TextMarks marks;
     if (m_columns.empty())
         return marks;
-    marks.keyword = m_logic->ftsKeyword();
+    marks.found = foundWords();
     // The line's start: within it nothing changes.
     if (const auto spoken = m_logic->speech.placeIn(m_page.chUrl, m_page.total)) {
         for (const ColumnPainter& column : m_columns) {
@@ -161,6 +164,25 @@ TextMarks PagePaper::marks() const
         marks.selectionColor.setAlphaF(0.3F);
     }
     return marks;
+}
+
+// A word may begin on one line, or page, and end on the next.
+QList<TextSpan> PagePaper::foundWords() const
+{
+    const QString& word = m_logic->ftsKeyword();
+    const ChapterPtr chapter = m_logic->content.chapterAt(m_page.chIdx);
+    if (word.isEmpty() || !chapter || chapter->url != m_page.chUrl)
+        return {};
+    const QString text = ReaderUtils::textOfLines(m_logic->content.splitChapter(*chapter));
+    qint64 offset = std::max<qint64>(m_page.start - word.size(), 0);
+    QList<TextSpan> words;
+    for (const auto& [piece, isWord] :
+        StringExt::splitTextWithHighlightWords(text.mid(offset, m_page.end + word.size() - offset), {word})) {
+        if (isWord)
+            words.append({offset, offset + piece.size()});
+        offset += piece.size();
+    }
+    return words;
 }
 
 QPointF PagePaper::originOf(std::size_t column) const
@@ -191,14 +213,14 @@ void PagePaper::paint(QPainter* painter)
     }
 }
 
-int PagePaper::offsetAt(const QPointF& point) const
+int PagePaper::placeAt(const QPointF& point, QTextLine::CursorPosition kind) const
 {
     if (m_columns.empty())
         return -1;
     std::size_t column = 0;
     while (column + 1 < m_columns.size() && point.x() >= originOf(column + 1).x())
         ++column;
-    return int(m_columns[column].offsetAt(point - originOf(column)));
+    return int(m_columns[column].offsetAt(point - originOf(column), kind));
 }
 
 QRectF PagePaper::selectionRect() const

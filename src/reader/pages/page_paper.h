@@ -17,7 +17,7 @@ class PagePaper : public QQuickPaintedItem {
     Q_PROPERTY(reader::ReaderPageData page READ page WRITE setPage NOTIFY pageChanged)
     // As it is read out.
     Q_PROPERTY(QString text READ text NOTIFY pageChanged)
-    // Pages that scroll lie on one ground: `background` paints that one, and no text.
+    // Paints only the ground, for all pages.
     Q_PROPERTY(bool background MEMBER m_isBackground NOTIFY pageChanged)
 
 public:
@@ -31,7 +31,9 @@ public:
     QString text() const;
     void paint(QPainter* painter) override;
     // The place in the chapter's text nearest to a point of the page; -1 without text.
-    Q_INVOKABLE int offsetAt(const QPointF& point) const;
+    Q_INVOKABLE int offsetAt(const QPointF& point) const { return placeAt(point, QTextLine::CursorBetweenCharacters); }
+    // That of the character there.
+    Q_INVOKABLE int characterAt(const QPointF& point) const { return placeAt(point, QTextLine::CursorOnCharacter); }
     // Around what is selected.
     Q_INVOKABLE QRectF selectionRect() const;
 
@@ -50,6 +52,8 @@ private:
     void setGround();
     void remark();
     TextMarks marks() const;
+    QList<TextSpan> foundWords() const;
+    int placeAt(const QPointF& point, QTextLine::CursorPosition kind) const;
     bool hasGround() const;
     QPointF originOf(std::size_t column) const;
 

@@ -66,6 +66,8 @@ struct PageStyle {
     const ScopeStyle& of(TextScope scope) const { return scopes[std::size_t(scope)]; }
     int columns(const QSizeF& content) const;
     QSizeF columnSize(const QSizeF& content) const;
+    // From there on a page has two.
+    double widestColumn() const { return m_autoColumn ? m_autoColumnWidth : std::numeric_limits<double>::infinity(); }
     QMarginsF paddingIn(const QSizeF& page) const;
 
     // On the interface thread: it asks for the fonts.

@@ -140,6 +140,16 @@ MouseArea {
         }
     }
 
+    // What scrolls would keep the taps between its controls.
+    MouseArea {
+        height: Math.max(area.height, area.contentHeight)
+        parent: area.contentItem
+        width: area.width
+        z: -1
+
+        onClicked: view.logic.panel.home()
+    }
+
     component Group: Column {
         id: group
 

@@ -1,6 +1,7 @@
 #include "reader/panels/bookmark3rd_logic.h"
 
 #include "base/user_action.h"
+#include "books/simple_open_cc.h"
 #include "reader/reader3rd_logic.h"
 #include "settings/trans.h"
 #include "store/bookmark_dbm.h"
@@ -51,6 +52,8 @@ void Bookmark3rdLogic::begin()
 PageTask<> Bookmark3rdLogic::load()
 {
     const BookPtr book = m_reader.book();
+    // Their words may have been converted, and the pages not, or the other way round.
+    co_await SimpleOpenCC::init();
     book->bookmarks = co_await Dbm::bookmark().gets(book->bookUrl);
     show();
     mark();
@@ -59,7 +62,8 @@ PageTask<> Bookmark3rdLogic::load()
 void Bookmark3rdLogic::show()
 {
     QList<Bookmark> shown = m_reader.book()->bookmarks;
-    shown.removeIf([this](const Bookmark& each) { return !each.chapterName.contains(keyword()); });
+    shown.removeIf([words = SimpleOpenCC::comparable(keyword())](
+                       const Bookmark& each) { return !SimpleOpenCC::comparable(each.chapterName).contains(words); });
     m_list.setRecords(inOrder(shown));
 }
 
@@ -79,12 +83,12 @@ qint64 Bookmark3rdLogic::chapterOf(const Bookmark& bookmark) const
 
 qint64 Bookmark3rdLogic::pageOf(const Bookmark& bookmark, const ReaderPages& pages) const
 {
-    const QString words = bookmark.content.trimmed();
+    const QString words = SimpleOpenCC::comparable(bookmark.content.trimmed());
     const ChapterPtr chapter = m_reader.content.chapterAt(chapterOf(bookmark));
     const qint64 wanted = bookmark.chapterPos;
     if (words.isEmpty() || pages.isEmpty() || !chapter)
         return wanted;
-    const QString text = onOneLine(ReaderUtils::textOfLines(m_reader.content.splitChapter(*chapter)));
+    const QString text = SimpleOpenCC::comparable(onOneLine(ReaderUtils::textOfLines(m_reader.content.splitChapter(*chapter))));
     std::optional<qint64> nearest;
     for (qsizetype at = text.indexOf(words); at >= 0; at = text.indexOf(words, at + 1)) {
         const qint64 page = pageAt(pages, at);

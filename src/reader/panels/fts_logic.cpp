@@ -1,5 +1,6 @@
 #include "reader/panels/fts_logic.h"
 
+#include "books/simple_open_cc.h"
 #include "reader/reader3rd_logic.h"
 #include "store/chapter_content_dbm.h"
 #include "store/dbm.h"
@@ -17,6 +18,30 @@ qint64 unitsOf(const QString& text, qint64 characters)
     for (; characters > 0 && units < text.size(); --characters)
         units += text[units].isHighSurrogate() ? 2 : 1;
     return units;
+}
+
+// In the order of the book, whenever its texts were stored.
+Task<QList<FtsResult>> find(BookPtr book, QString words)
+{
+    QList<FtsResult> results = co_await Dbm::content().search(book->bookUrl, words);
+    // A chapter that wasn't opened since the conversion is stored as it came.
+    co_await SimpleOpenCC::init();
+    const QString original = book->opencc.contains(u"s2") ? SimpleOpenCC::traditionalToSimplified(words)
+        : book->opencc.contains(u"2s")                    ? SimpleOpenCC::simplifiedToTraditional(words)
+                                                          : words;
+    if (original != words) {
+        QSet<QString> known;
+        for (const FtsResult& hit : std::as_const(results))
+            known.insert(hit.url);
+        QList<FtsResult> more = co_await Dbm::content().search(book->bookUrl, original);
+        more.removeIf([&](const FtsResult& hit) { return known.contains(hit.url); });
+        results += more;
+    }
+    QHash<QString, qsizetype> places;
+    for (const ChapterPtr& chapter : std::as_const(book->chapters))
+        places.insert(chapter->url, places.size());
+    std::ranges::sort(results, {}, [&](const FtsResult& hit) { return places.value(hit.url, places.size()); });
+    co_return results;
 }
 
 }
@@ -58,7 +83,7 @@ PageTask<> FtsLogic::load()
     if (!query.isEmpty()) {
         // One after another: one that is outdated when its turn comes never runs, and holds up no chapter's text.
         const std::shared_ptr<void> turn = co_await m_queries.turn();
-        results = co_await Dbm::content().search(m_reader.bookUrl(), query);
+        results = co_await find(m_reader.book(), query);
     }
     m_results = results;
     m_query = query;

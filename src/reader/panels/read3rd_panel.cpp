@@ -121,7 +121,7 @@ void Read3rdPanel::applyAutoReading()
         return;
     // There are two ways; another version may have stored others.
     const bool erases = PrefsReadLayout::flipAutoMode() == FlipMode::erase;
-    const FlipWay way {erases ? FlipMode::erase : FlipMode::scroll, true, erases};
+    const FlipWay way {erases ? FlipMode::erase : FlipMode::scroll, true, erases, true};
     if (way == m_reader.flip.way())
         return;
     m_reader.flip.stopAutoReading();

@@ -220,7 +220,7 @@ QVariantList Read3rdTheme::tiles() const
     if (!PrefsReadControl::reader3rd())
         return basicTiles();
     QVariantList tiles;
-    const QString chosen = currTheme()->id();
+    const QString chosen = (m_changed ? m_changed : currTheme())->id();
     for (const ReaderThemePtr& theme : m_themes) {
         const auto text = [&](const char* key) { return theme->text(u"global"_qs, key); };
         const auto color = [&](const char* key) {
@@ -254,15 +254,21 @@ void Read3rdTheme::changeTheme(ReaderThemePtr theme)
 {
     qInfo().noquote() << "changeTheme:" << theme->id();
     if (currTheme()->id() == theme->id())
-        return endEditing();
+        return dropEdited();
     m_edited.reset();
+    m_changed.reset();
+    choose(theme);
+    changeThemeMode(m_isDark ? ThemeMode::dark : ThemeMode::light);
+}
+
+void Read3rdTheme::choose(const ReaderThemePtr& theme)
+{
     if (m_reader.book()->theme.isEmpty()) {
         PrefsReadLayout::theme.set(theme->id());
     } else {
         m_reader.book()->theme = theme->id();
         startForUser(storeTheme(m_reader.book()), QStringLiteral("common_save"));
     }
-    changeThemeMode(m_isDark ? ThemeMode::dark : ThemeMode::light);
 }
 
 void Read3rdTheme::changeThemeMode(ThemeMode mode)
@@ -291,7 +297,9 @@ void Read3rdTheme::editTheme(ReaderThemePtr theme)
     m_edited = theme->id() == currTheme()->id() ? nullptr : theme;
     followPanels();
     setTheme();
-    m_reader.panel.show(Read3rdPanel::ThemeEdit);
+    // Shown again, it would close.
+    if (m_reader.panel.panel() != Read3rdPanel::ThemeEdit)
+        m_reader.panel.show(Read3rdPanel::ThemeEdit);
 }
 
 // The panels come to life after the themes.
@@ -312,8 +320,17 @@ void Read3rdTheme::onPanel()
 
 void Read3rdTheme::endEditing()
 {
+    if (const ReaderThemePtr changed = std::exchange(m_changed, nullptr))
+        choose(changed);
+    dropEdited();
+}
+
+void Read3rdTheme::dropEdited()
+{
+    m_changed.reset();
     if (std::exchange(m_edited, nullptr))
         setTheme();
+    emit listChanged();
 }
 
 void Read3rdTheme::copyTheme(ReaderThemePtr theme)
@@ -325,6 +342,8 @@ void Read3rdTheme::copyTheme(ReaderThemePtr theme)
     m_themes.append(copy);
     saveTheme(copy);
     editTheme(copy);
+    m_changed = copy;
+    emit listChanged();
 }
 
 void Read3rdTheme::removeTheme(ReaderThemePtr theme)
@@ -334,8 +353,8 @@ void Read3rdTheme::removeTheme(ReaderThemePtr theme)
         return;
     if (currTheme()->id() == id)
         changeTheme(m_themes.first());
-    else
-        endEditing();
+    else if (theme == m_edited || theme == m_changed)
+        dropEdited();
     m_themes.removeIf([&](const ReaderThemePtr& each) { return each->id() == id; });
     emit listChanged();
     startForUser(ThemeFiles::shared().remove(id), QStringLiteral("common_delete"), [self = QPointer(this), theme] {
@@ -391,6 +410,8 @@ Task<> Read3rdTheme::shareTheme(ReaderThemePtr theme)
 
 void Read3rdTheme::saveTheme(ReaderThemePtr theme)
 {
+    if (theme == m_edited)
+        m_changed = theme;
     if (theme == m_theme) {
         m_repaginateDue = true;
         followPanels();
@@ -402,6 +423,11 @@ void Read3rdTheme::saveTheme(ReaderThemePtr theme)
     emit listChanged();
 }
 
-void Read3rdTheme::saveAll() { start(ThemeFiles::shared().flush(), QStringLiteral("saving themes")); }
+void Read3rdTheme::saveAll()
+{
+    if (const ReaderThemePtr changed = std::exchange(m_changed, nullptr))
+        choose(changed);
+    start(ThemeFiles::shared().flush(), QStringLiteral("saving themes"));
+}
 
 }

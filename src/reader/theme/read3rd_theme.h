@@ -45,7 +45,7 @@ public:
     QColor colorOf(const QString& css) const;
 
     // The theme that belongs to the open book. Another one is drawn while it is being edited, until the menu, the layout panel or
-    // no panel is shown.
+    // no panel is shown. Then it is the book's, if it was made or changed there.
     ReaderThemePtr currTheme() const;
     void setTheme(bool debounce = false);
     void changeTheme(ReaderThemePtr theme);
@@ -74,7 +74,7 @@ public:
 
     // After each change of a theme: shows it at once, and writes it when the changes rest.
     void saveTheme(ReaderThemePtr theme);
-    // Writes at once what waits to be written.
+    // At the end: writes at once what waits to be written.
     void saveAll();
     // Until then, pages show their text as it will be set.
     bool isRepaginateDue() const { return m_repaginateDue; }
@@ -103,7 +103,10 @@ private:
     void restyle();
     void updateAbilityAndGlobal();
     PageTask<> recolor();
+    void choose(const ReaderThemePtr& theme);
     void endEditing();
+    // What was drawn before comes back.
+    void dropEdited();
     void followPanels();
     void onPanel();
     QVariantList basicTiles() const;
@@ -113,6 +116,8 @@ private:
     ReaderThemePtr m_theme;
     // Null while the book's own theme is drawn.
     ReaderThemePtr m_edited;
+    // The last one of these that was made or changed; null without one.
+    ReaderThemePtr m_changed;
     PageStyle m_style;
     ThemeData m_data;
     QColor m_backColor;

@@ -186,7 +186,7 @@ ReaderThemePtr ReaderThemeExt::basic()
             attributesOf(theme->map, QString::fromLatin1(section))[key] = value;
     };
     const Json font(Layout::fontName());
-    const Json paragraph(Layout::paragraphSpacing());
+    const Json paragraph(Layout::paragraphSpacing()), title(Layout::titleSpacing());
     set("global",
         {{"fontFamily", font}, {"fontSize", Json(Layout::fontSize())}, {"lineSpacing", Json(Layout::lineSpacing())},
             {"letterSpacing", Json(Layout::letterSpacing())}, {"marginBottom", paragraph},
@@ -198,9 +198,11 @@ ReaderThemePtr ReaderThemeExt::basic()
             {"backgroundImage", Json(Colors::lightBackgroundImage())}});
     set("status", {{"paddingTop", Json(Layout::statusTop())}, {"paddingBottom", Json(Layout::statusBottom())}});
     set("title",
-        {{"fontFamily", font}, {"fontSize", Json(Layout::fontSize() + 5)}, {"fontWeight", Json(7)}, {"marginBottom", paragraph}});
+        {{"fontFamily", font}, {"fontSize", Json(Layout::fontSize() + 5)}, {"fontWeight", Json(7)}, {"marginBottom", title}});
+    // A title on two lines has that space below both, and that of a paragraph between them.
     set("subTitle",
-        {{"fontFamily", font}, {"fontSize", Json(Layout::fontSize() + 3)}, {"fontWeight", Json(7)}, {"marginBottom", paragraph}});
+        {{"fontFamily", font}, {"fontSize", Json(Layout::fontSize() + 3)}, {"fontWeight", Json(7)}, {"marginBottom", title},
+            {"marginTop", Json(Layout::paragraphSpacing() - Layout::titleSpacing())}});
     set("content",
         {{"fontFamily", font}, {"fontSize", Json(Layout::fontSize())}, {"fontWeight", Json(Layout::fontWeight())},
             {"textIndent", Json(Layout::textIndent())}, {"marginBottom", paragraph}});

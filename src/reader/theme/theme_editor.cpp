@@ -292,9 +292,9 @@ void ThemeEditor::share()
 
 void ThemeEditor::remove()
 {
-    const ReaderThemePtr theme = m_reader.theme.current();
+    // Closed first, the panel would leave the pages to the theme.
+    m_reader.theme.removeTheme(m_reader.theme.current());
     m_reader.panel.back();
-    m_reader.theme.removeTheme(theme);
 }
 
 }

@@ -65,7 +65,7 @@ public:
     Q_INVOKABLE void reset();
     Q_INVOKABLE void copy();
     Q_INVOKABLE void share();
-    // The theme itself; its panel closes first.
+    // The theme itself; its panel closes.
     Q_INVOKABLE void remove();
 
 signals:

@@ -1,4 +1,4 @@
-// A sheet with what can be done to one thing: Navigator.openSheet("Ui/ActionPanel.qml", {actions: …})
+// A sheet with what can be done to one thing: Navigator.openSheet("Ui/ActionPanel.qml", {actions: …, title: …})
 import QtQuick
 import Reader.Ui
 

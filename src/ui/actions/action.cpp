@@ -4,9 +4,10 @@
 
 namespace reader {
 
-void ActionPanel::open(const Actions& actions)
+void ActionPanel::open(const Actions& actions, const QString& title)
 {
-    Navigator::shared().show(Route::Sheet, {QStringLiteral("Ui/ActionPanel.qml"), {{"actions", QVariant::fromValue(actions)}}});
+    Navigator::shared().show(
+        Route::Sheet, {QStringLiteral("Ui/ActionPanel.qml"), {{"actions", QVariant::fromValue(actions)}, {"title", title}}});
 }
 
 }

@@ -57,9 +57,9 @@ public:
 
 using Actions = QList<Action>;
 
-// A sheet with them, which closes before the chosen one begins.
+// A sheet with them, which closes before the chosen one begins. The title names what they are about.
 namespace ActionPanel {
-void open(const Actions& actions);
+void open(const Actions& actions, const QString& title = {});
 }
 
 }

@@ -18,13 +18,12 @@ namespace reader {
 
 namespace {
 
-// Off the shelf, or away for good when it isn't there.
-Task<> remove(BookPtr book)
+Task<> takeOffShelf(BookPtr book)
 {
-    if (book->shelf)
-        co_await BookUtils::shift(book, false);
-    else
-        co_await BookUtils::removeBooks({book}, true);
+    const bool wasRead = book->durChapterTime > 0;
+    co_await BookUtils::shift(book, false);
+    if (wasRead)
+        Screen::shared().toast(Trans::tr("shelf_staysInHistory", {{"m", book->name}}));
 }
 
 // The texts are fetched anew when they are read.
@@ -60,7 +59,7 @@ void BookPanel::open(const BookPtr& book)
     Actions all {{"book_details", "info", [book] { goTo("/book", book, {{"hasExtra", "true"}}); }}};
     if (routes::exists(QStringLiteral("/speech")) && TtsService::canRead(*book))
         all.append({"book_speech", "play_circle", [book] { goTo("/speech", book); }});
-    ActionPanel::open(all + actions(book));
+    ActionPanel::open(all + actions(book), book->name);
 }
 
 Actions BookPanel::actions(const BookPtr& book, bool isStored)
@@ -91,11 +90,15 @@ Actions BookPanel::actions(const BookPtr& book, bool isStored)
         actions.append({"book_cache", "cloud_download", [book] { return BookUtils::toggleCache(book); }});
         actions.append({"book_clearCache", "cleaning_services", [book] { return clearCache(book); }});
     }
+    // Away for good only when it isn't there.
+    const Action removal = book->shelf
+        ? Action("shelf_shiftOut", "playlist_remove", [book] { return takeOffShelf(book); })
+        : Action("common_delete", "delete", [book] { return BookUtils::removeBooks({book}, true); });
     return actions + web
         + Actions {
             {"common_export", "outbound", [book] { return BookOnRead::export_(book); }},
             {"shelf_export", "share", [book] { return BookOnRead::shareList({book}); }},
-            {"common_delete", "delete", [book] { return remove(book); }},
+            removal,
         };
 }
 

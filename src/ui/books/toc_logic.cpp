@@ -3,6 +3,7 @@
 #include "base/event_bus.h"
 #include "base/screen.h"
 #include "books/book_on_read.h"
+#include "books/simple_open_cc.h"
 #include "settings/trans.h"
 
 namespace reader {
@@ -29,7 +30,9 @@ void TocLogic::rebuild()
     beginResetModel();
     m_chapters = m_book->chapters;
     if (!m_filter.isEmpty())
-        m_chapters.removeIf([this](const ChapterPtr& chapter) { return !chapter->title.contains(m_filter); });
+        m_chapters.removeIf([words = SimpleOpenCC::comparable(m_filter)](const ChapterPtr& chapter) {
+            return !SimpleOpenCC::comparable(chapter->showTitle()).contains(words);
+        });
     if (!m_positive)
         std::ranges::reverse(m_chapters);
     // It tells each chapter its level and its children.

@@ -38,7 +38,7 @@ PressArea {
     background: Rectangle {
         border.color: button.outline
         border.width: button.kind === "outlined" ? 1 : 0
-        color: button.enabled || button.fill.a === 0 ? button.fill : Qt.alpha(Theme.onSurface, 0.12)
+        color: !button.faded || button.fill.a === 0 ? button.fill : Qt.alpha(Theme.onSurface, 0.12)
         radius: button.radius
 
         StateLayer {
@@ -49,14 +49,14 @@ PressArea {
     contentItem: Item {
         id: content
 
-        readonly property color color: button.enabled ? button.foreground : Theme.onSurface
+        readonly property color color: button.faded ? Theme.onSurface : button.foreground
         // What the symbol takes.
         readonly property real indent: button.symbol === "" ? 0 : icon.size + 6
         readonly property real slack: button.alignment === Qt.AlignLeft ? 0 : Math.max(0, (width - implicitWidth) / 2)
 
         implicitHeight: label.implicitHeight
         implicitWidth: label.implicitWidth + indent
-        opacity: button.enabled ? 1 : 0.38
+        opacity: button.faded ? 0.38 : 1
 
         Icon {
             id: icon

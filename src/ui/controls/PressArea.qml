@@ -6,6 +6,8 @@ import Reader.Ui
 T.AbstractButton {
     id: area
 
+    // As what can't be pressed looks. A page that is still on its way in can't be, and shows its buttons all the same.
+    property bool faded: !enabled
     // A key that is held presses again and again. Otherwise once: it would go on with what the first press has brought.
     property bool repeats: false
 

@@ -1,15 +1,23 @@
-// A sheet of PanelButtons.
+// A sheet of PanelButtons, perhaps under a title.
 import QtQuick
 import Reader.Ui
 
 SheetFrame {
     default property alias buttons: flow.buttons
+    property alias title: heading.text
 
     bottomPadding: 16
     hasHandle: true
     padding: 8
     topPadding: 16
 
+    AppText {
+        id: heading
+        elide: Text.ElideRight
+        font.weight: Font.Medium
+        horizontalAlignment: Text.AlignHCenter
+        visible: text !== ""
+    }
     ButtonFlow {
         id: flow
     }

@@ -22,7 +22,7 @@ PressArea {
     Accessible.name: label
     implicitHeight: implicitContentHeight + topPadding + bottomPadding
     implicitWidth: 64
-    opacity: enabled ? 1 : 0.38
+    opacity: faded ? 0.38 : 1
     verticalPadding: 8
 
     background: Rectangle {

@@ -51,10 +51,15 @@ PopoverArea {
             }
         }
         Shape {
+            id: arrow
+
+            // From the box to the tip. Turning the layer instead makes Qt write beside a small picture when it draws in software.
+            readonly property real base: popover.above ? 0 : height
+            readonly property real reach: popover.above ? height : -height
+
             height: 8
             layer.enabled: true
             layer.samples: 4
-            rotation: popover.above ? 0 : 180
             width: 16
             x: popover.arrowX
             y: popover.above ? panel.height - 2 - height : 2
@@ -62,24 +67,25 @@ PopoverArea {
             // Open where it stands on the box.
             ShapePath {
                 fillColor: box.color
+                startY: arrow.base
                 strokeColor: Qt.alpha(Theme.outline, 0.5)
                 strokeWidth: Theme.dark ? 1 : -1
 
                 PathLine {
                     x: 0.34 * 16
-                    y: 0.86 * 8
+                    y: arrow.base + 0.86 * arrow.reach
                 }
                 PathCubic {
                     control1X: 0.42 * 16
-                    control1Y: 1.05 * 8
+                    control1Y: arrow.base + 1.05 * arrow.reach
                     control2X: 0.58 * 16
-                    control2Y: 1.05 * 8
+                    control2Y: arrow.base + 1.05 * arrow.reach
                     x: 0.66 * 16
-                    y: 0.86 * 8
+                    y: arrow.base + 0.86 * arrow.reach
                 }
                 PathLine {
                     x: 16
-                    y: 0
+                    y: arrow.base
                 }
             }
         }

@@ -36,7 +36,7 @@ bool reuseReader(const BookPtr& book, std::optional<qint64> index, std::optional
             throw Error(QStringLiteral("the reader has no logic"));
         const BookPtr open = reader->book();
         if (!open || open->bookUrl != book->bookUrl)
-            reader->setBook(book);
+            reader->openAt(book, index, progress);
         // Without a place one reads on where one was, not at the chapter's beginning.
         else if (index || progress)
             reader->toChapterAtProgress(index.value_or(-1) >= 0 ? *index : book->durChapterIndex, progress.value_or(0));

@@ -11,8 +11,10 @@ public:
     virtual ~OpenReader() = default;
 
     virtual BookPtr book() const = 0;
-    // Goes on with another book.
+    // Goes on with another book, where it was left.
     virtual void setBook(BookPtr book) = 0;
+    // The same, in that chapter, or that far within it.
+    virtual void openAt(BookPtr book, std::optional<qint64> chapter, std::optional<double> progress) = 0;
     // To that place within the chapter, 0 to 1.
     virtual void toChapterAtProgress(qint64 chapter, double progress) = 0;
 };
