@@ -8,26 +8,55 @@
 #include "books/readability.h"
 #include "books/story_ext.h"
 #include "rules/source_texts.h"
-#include "settings/trans.h"
+
+#include <QCache>
 
 namespace reader {
+
+using namespace std::chrono_literals;
 
 namespace {
 
 // So many records are made in one step of the interface thread.
 constexpr qsizetype kAtOnce = 500;
 
+// What the pages listed of which books were made, by their addresses. A click of the user may have made the lists whole.
+QCache<QString, QList<StoryNode>>& seenLists()
+{
+    constexpr qsizetype kMost = 20;
+    static QCache<QString, QList<StoryNode>> lists(kMost);
+    return lists;
+}
+
 // The chapters that one load has found.
 struct FoundChapters {
     QString bookUrl;
     OnChapters onChapters;
+    // What the book had, or the user saw, before.
+    QList<StoryNode> before = {};
     QHash<QString, ChapterPtr> known = {};
     qsizetype reported = 0;
 };
 
+// Where a page lists its newest chapters only, they follow those that are known.
+QList<StoryNode> continued(const QList<StoryNode>& known, const QList<StoryNode>& nodes)
+{
+    const qsizetype last = known.isEmpty() ? -1 : nodes.indexOf(known.last());
+    if (nodes.size() >= known.size() || last < 0)
+        return nodes;
+    QList<StoryNode> all = known;
+    const QSet<StoryNode> before(known.begin(), known.end());
+    std::copy_if(
+        nodes.begin() + last, nodes.end(), std::back_inserter(all), [&](const auto& node) { return !before.contains(node); });
+    for (qsizetype i = 0; i < all.size(); ++i)
+        all[i].index = i;
+    return all;
+}
+
 Task<> show(std::shared_ptr<FoundChapters> found, QList<Story> stories, bool isLast)
 {
-    const QList<StoryNode> nodes = co_await runOnPool([stories] { return StoryExt::chaptersFrom(stories); });
+    const QList<StoryNode> nodes
+        = co_await runOnPool([stories, before = found->before] { return continued(before, StoryExt::chaptersFrom(stories)); });
     // Readers of long lists see them grow in larger steps.
     if (!isLast && found->reported > 0 && nodes.size() - found->reported < found->reported / 10)
         co_return;
@@ -53,13 +82,86 @@ QString resolved(const QString& link, const QString& base)
     return link.isEmpty() || address.origin().isEmpty() ? QString() : address.toString();
 }
 
-QString textOf(const QList<Story>& pages)
+using Sentences = QSet<QString>;
+
+// Those that are long enough to be no chance. Stories do repeat what somebody says, or a game's messages.
+Sentences sentencesOf(const QString& text)
+{
+    constexpr qsizetype kLeast = 10;
+    Sentences sentences;
+    for (const QString& line : text.split(u'\n', Qt::SkipEmptyParts)) {
+        const auto letters = std::ranges::count_if(line, [](QChar sign) { return sign.isLetterOrNumber(); });
+        if (letters >= kLeast && !u"“‘「『\"'【[《—"_qs.contains(line.front()))
+            sentences += line;
+    }
+    return sentences;
+}
+
+// What two chapters have in common.
+Task<Sentences> compare(QStringList links, QString base, CancelToken cancel)
+{
+    const Story first = co_await Readability::parseAnswer(links[0], base, cancel);
+    const Story second = co_await Readability::parseAnswer(links[1], base, cancel);
+    if (!Readability::hasText(first) || !Readability::hasText(second))
+        throw Error(u"no text to compare"_qs);
+    co_return sentencesOf(first.textContent).intersect(sentencesOf(second.textContent));
+}
+
+// Two chapters from elsewhere in the book: neighbours may repeat each other's last words.
+QStringList othersThan(const QString& link, const QList<ChapterPtr>& chapters)
+{
+    constexpr qsizetype kLeast = 8;
+    const qsizetype own = std::ranges::find(chapters, link, &Chapter::url) - chapters.begin();
+    if (chapters.size() < kLeast || own == chapters.size())
+        return {};
+    const auto at = [&](qsizetype part) { return chapters[(own + part * chapters.size() / 3) % chapters.size()]->url; };
+    return {at(1), at(2)};
+}
+
+// What a site puts into every chapter, perhaps where nobody sees it, without naming anything by which it could be told.
+// Nothing when the other chapters don't come soon.
+Task<Sentences> repeatedSentences(QString bookUrl, QStringList others, CancelToken cancel)
+{
+    struct Comparison {
+        std::optional<Sentences> found;
+        SharedLoad<Sentences> load;
+        int attempts = 0;
+    };
+    static QHash<QString, std::shared_ptr<Comparison>> comparisons;
+    constexpr auto patience = 5s;
+    // Some sites show their texts to browsers only.
+    constexpr int mostAttempts = 3;
+    if (others.isEmpty())
+        co_return Sentences();
+    std::shared_ptr<Comparison>& known = comparisons[bookUrl];
+    if (!known)
+        known = std::make_shared<Comparison>();
+    const auto comparison = known;
+    const auto begin = [=] {
+        ++comparison->attempts;
+        return compare(others, bookUrl, cancel);
+    };
+    try {
+        const bool isPossible = comparison->attempts < mostAttempts || comparison->load.isRunning();
+        if (!comparison->found && isPossible)
+            comparison->found = co_await withTimeout(comparison->load.run(begin), patience);
+        co_return comparison->found.value_or(Sentences());
+    } catch (...) {
+        qInfo().noquote() << "comparing chapters of" << bookUrl + ':' << currentErrorText();
+    }
+    co_return Sentences();
+}
+
+QString textOf(const QList<Story>& pages, const Sentences& repeated)
 {
     static const Regex markup(u"<[^>]+>"_qs);
     static const Regex blanks(u"[\\u00a0\\u2002\\u2003\\u2009]+"_qs);
     QStringList texts;
-    for (const Story& page : pages)
-        texts += unescapeHtml(blanks.replace(markup.replace(page.textContent, u"\n"_qs), u"\n"_qs));
+    for (const Story& page : pages) {
+        QStringList lines = page.textContent.split(u'\n');
+        lines.removeIf([&](const QString& line) { return repeated.contains(line); });
+        texts += unescapeHtml(blanks.replace(markup.replace(lines.join(u'\n'), u"\n"_qs), u"\n"_qs));
+    }
     return StringExt::pureContent(texts.join(u'\n'));
 }
 
@@ -118,6 +220,10 @@ Task<Story> contentsOf(Story story, QString address)
 Task<> BookOnWeb::loadFromWeb(BookPtr book, OnChapters onChapters)
 {
     const auto found = std::make_shared<FoundChapters>(FoundChapters {book->bookUrl, std::move(onChapters)});
+    for (const ChapterPtr& chapter : std::as_const(book->chapters))
+        found->before += StoryNode {.title = chapter->title, .href = chapter->url};
+    if (const auto* seen = seenLists().object(book->tocUrl); seen && seen->size() > found->before.size())
+        found->before = *seen;
     const auto report = [found](QList<Story> stories) { return show(found, stories, false); };
     const QList<Story> stories
         = co_await StoryExt::getTocStories(book->tocUrl, book->bookUrl, report, book->cancelToken.value_or(CancelToken()));
@@ -159,6 +265,8 @@ Task<BookPtr> BookOnWeb::fromStory(Story given, QString address)
         mesh(*book, info);
     };
     add(story, told);
+    if (Readability::hasChapters(story))
+        seenLists().insert(resolved(story.href, address), new QList(StoryExt::chaptersFrom({story})));
     if (!toc.href.isEmpty()) {
         // Where each chapter lists all of them, the book is the same from whichever it is made.
         const QList<StoryNode> listed = toc.isContent ? StoryExt::chaptersFrom({toc}) : QList<StoryNode>();
@@ -174,9 +282,15 @@ Task<BookPtr> BookOnWeb::fromStory(Story given, QString address)
 
 Task<> ChapterOnWeb::loadContentFromWeb(ChapterPtr chapter, BookPtr book)
 {
+    // Meanwhile.
+    auto comparison = repeatedSentences(
+        chapter->bookUrl, othersThan(chapter->url, book->chapters), book->cancelToken.value_or(CancelToken()));
     const QList<Story> pages = co_await pagesOf(chapter, book);
-    const QString text = co_await runOnPool([pages] { return textOf(pages); });
-    chapter->content = text.isEmpty() ? Trans::tr(QStringLiteral("book_emptyContent")) : text;
+    const Sentences repeated = co_await comparison;
+    const QString text = co_await runOnPool([pages, repeated] { return textOf(pages, repeated); });
+    if (text.isEmpty())
+        throw Error(u"no text: "_qs + chapter->url);
+    chapter->content = text;
 }
 
 Task<QString> ChapterOnWeb::readPage(ChapterPtr chapter, BookPtr book)
@@ -187,7 +301,7 @@ Task<QString> ChapterOnWeb::readPage(ChapterPtr chapter, BookPtr book)
         co_return QString();
     const QList<Story> pages = co_await pagesOf(chapter, book);
     co_return co_await runOnPool([pages, title = chapter->title] {
-        const QString text = textOf(pages);
+        const QString text = textOf(pages, {});
         return text.size() >= kShortest && isNamed(pages.first(), title) && !isRefused(text) ? text : QString();
     });
 }

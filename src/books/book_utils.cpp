@@ -201,7 +201,11 @@ Task<> BookUtils::updateDbChapters(BookPtr book)
 Task<std::optional<ChapterContent>> BookUtils::keptText(ChapterPtr chapter)
 {
     try {
-        co_return co_await Dbm::content().get(chapter->url, chapter->bookUrl);
+        const auto text = co_await Dbm::content().get(chapter->url, chapter->bookUrl);
+        // Older versions kept this where they had found no text.
+        if (text && text->content.trimmed() == Trans::tr(QStringLiteral("book_emptyContent")))
+            co_return std::nullopt;
+        co_return text;
     } catch (...) {
         printFailure(QStringLiteral("reading a kept text"), std::current_exception());
     }

@@ -316,7 +316,7 @@ Task<bool> CacheBookService::prepare(RunPtr run, Options options)
     const auto isOver = [run] { return run->cancel.isCancelled(); };
     const BookPtr book = co_await Dbm::book().get(job->bookUrl);
     if (!book)
-        throw Error(named(*job) + Trans::tr("book_deleted"));
+        throw Error(Trans::joined({named(*job), Trans::tr("book_deleted")}));
     run->book = book;
     book->cancelToken = run->cancel;
     co_await BookUtils::updateGains(book);
@@ -345,7 +345,7 @@ Task<bool> CacheBookService::prepare(RunPtr run, Options options)
     if (isOver())
         co_return false;
     if (!stored)
-        throw Error(named(*job) + Trans::tr("book_deleted"));
+        throw Error(Trans::joined({named(*job), Trans::tr("book_deleted")}));
     if (!stored->shelf) {
         const BookGroupPtr group = co_await BookUtils::prefShiftGroup();
         if (isOver())

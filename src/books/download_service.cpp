@@ -2,6 +2,7 @@
 
 #include "base/file_ext.h"
 #include "base/import_types.h"
+#include "base/regex.h"
 #include "base/screen.h"
 #include "base/user_action.h"
 #include "books/file_import.h"
@@ -42,9 +43,24 @@ Task<bool> subscribeTo(QString url, QString path)
     co_return true;
 }
 
+// Sites answer with one where a text is for members only, or lies a click further.
+bool isWebPage(const QString& path)
+{
+    constexpr qint64 kHead = 1000;
+    static const Regex start(u"^(?:\\s|\\uFEFF|<\\?xml[^>]*>|<!--.*?-->)*<(?:!doctype\\s+html|html)\\b"_qs, Regex::IgnoreCase);
+    QFile file(path);
+    return FileExt::extension(path) == u".txt" && file.open(QIODevice::ReadOnly)
+        && start.hasMatch(QString::fromUtf8(file.read(kHead)));
+}
+
 // False when the program knows no such file.
 Task<bool> importAndTell(DownTaskPtr task)
 {
+    if (isWebPage(task->filePath())) {
+        co_await Screen::shared().open(
+            u"/web"_qs, {}, {{u"url"_qs, task->url}, {u"transcode"_qs, u"true"_qs}, {u"page"_qs, u"true"_qs}});
+        co_return true;
+    }
     auto busy = Screen::shared().busy();
     const ImportReport report = co_await FileImport::dealQuietly({task->filePath()});
     busy.reset();

@@ -112,6 +112,12 @@ bool Readability::hasAllChapters(const Story& story)
     return std::ranges::any_of(story.chapters, isFirst) || std::ranges::none_of(story.chapters, isNumbered);
 }
 
+Task<Story> Readability::parseAnswer(QString url, QString base, CancelToken cancel)
+{
+    const HttpResponse response = co_await fetch(url, base, cancel);
+    co_return isText(response) ? co_await parse(response) : Story();
+}
+
 Task<Story> Readability::parseStory(QString link, QString base, Enough enough, CancelToken cancel)
 {
     std::exception_ptr failure;

@@ -21,6 +21,9 @@ bool hasAllChapters(const Story& story);
 // come: with an HttpError if the site refuses it. `base` is where the link was found.
 Task<Story> parseStory(QString link, QString base, Enough enough, CancelToken cancel = {});
 
+// The same of the page as the server sends it, without a browser. Empty or failed where that isn't enough.
+Task<Story> parseAnswer(QString url, QString base, CancelToken cancel = {});
+
 // The site has no such page.
 bool isGone(const HttpError& error);
 

@@ -15,8 +15,13 @@ Json toJson(const TextSpan& span) { return {{"start", span.start}, {"end", span.
 
 std::pair<QString, QString> splitTitle(const QString& title)
 {
-    static const Regex unit(u"[卷章回节節]"_qs), blank(u"\\s+"_qs), mark(u"^[,，\\-_]"_qs);
+    static const Regex unit(u"[卷章回节節]"_qs),
+        number(u"^(chapter|part|book|volume|section) [0-9ivxlc]+\\b[.:]?"_qs, Regex::IgnoreCase);
+    // In alphabets a blank only parts words.
+    static const Regex blank(u"^[^a-zA-Z\u00c0-\u1fff\uac00-\ud7a3]+?\\s+"_qs), mark(u"^[,，\\-_]"_qs);
     auto cut = unit.match(title);
+    if (!cut)
+        cut = number.match(title);
     if (!cut)
         cut = blank.match(title);
     if (!cut)

@@ -115,6 +115,9 @@ Task<> followText(WalkPtr walk, std::shared_ptr<QList<Story>> stories, Story fir
     Story current = first;
     while (hrefOf(current.*page) != hrefOf(current.*chapter)) {
         const Story next = co_await getMore(walk, current, hrefOf(current.*page));
+        // Half a text would pass for the whole one.
+        if (next.isContent && !Readability::hasText(next))
+            throw Error(u"no text on a further page: "_qs + next.href);
         if (!Readability::hasText(next) || isOtherChapter(first, next) || !walk->add(next))
             co_return;
         if (forwards)

@@ -1,6 +1,8 @@
 #include "model/down_task.h"
 
 #include "base/enum_names.h"
+#include "base/file_name.h"
+#include "base/regex.h"
 #include "base/save_file.h"
 #include "base/string_ext.h"
 #include "settings/own_path.h"
@@ -20,6 +22,15 @@ double progressOf(const DownTaskFields& task)
 
 // What follows the last separator, so that no name leads out of its folder.
 QString lastPart(const QString& path) { return path.mid(std::max(path.lastIndexOf('/'), path.lastIndexOf('\\')) + 1); }
+
+// Older sites escape their names in another charset than UTF-8.
+QString nameIn(const QString& address)
+{
+    static const Regex escaped(QStringLiteral("(?:[^%]|%[0-9A-Fa-f]{2})+"));
+    const QString name = StringExt::urlDecoded(address);
+    const bool isOther = name == address && address.contains('%') && escaped.matchesWhole(address);
+    return isOther ? fileNameOf(QByteArray::fromPercentEncoding(address.toUtf8())) : name;
+}
 
 // File systems take 255 bytes; some are left for a number and for what marks an unfinished file. The extension stays.
 QString shortened(const QString& name)
@@ -64,7 +75,7 @@ DownTaskPtr DownTask::empty()
 DownTaskPtr DownTask::fromUrl(const QString& url, const QStringList& takenNames, const QString& fileName)
 {
     const auto task = empty()->copyWith();
-    QString name = shortened(lastPart(fileName.isEmpty() ? StringExt::urlDecoded(lastPart(url)) : fileName));
+    QString name = shortened(lastPart(fileName.isEmpty() ? nameIn(lastPart(url)) : fileName));
     if (name.isEmpty() || name == QStringLiteral(".") || name == QStringLiteral(".."))
         name = task->id;
     const auto isTaken = [&](const QString& name) {

@@ -2,6 +2,7 @@
 
 #include "model/book.h"
 #include "settings/prefs.h"
+#include "settings/trans.h"
 
 #include <QTime>
 
@@ -17,6 +18,12 @@ QList<BookPtr> adBooks(const QList<TaobaokeGoods>& goods)
     return books;
 }
 
+TaobaokeGoods shop(const QString& id, const QString& link)
+{
+    const auto text = [&](const char* what) { return Trans::tr(QStringLiteral("sponsor_goods%1_%2").arg(id, what)); };
+    return {id, text("name"), QStringLiteral("assets/image/goods_%1.png").arg(id), text("detail"), text("hint"), link};
+}
+
 }
 
 Json TaobaokeGoods::toJson() const
@@ -25,9 +32,9 @@ Json TaobaokeGoods::toJson() const
     Json map {{"id", json(id)}, {"name", json(name)}, {"image", json(image)}, {"detail", json(detail)}, {"shop", nullptr},
         {"category", nullptr}, {"leaf_category", json(leafCategory)}};
     for (const char* key : {"discount_price", "promotional_price", "commission_rate", "commission", "brand", "monthly_sale",
-             "coupon_total", "coupon_remain", "coupon_price", "coupon_start_time", "coupon_end_time", "coupon_link", "coupon_word",
-             "coupon_short_link", "taobaoke_short_link", "taobaoke_link", "taobao_word", "product_activity", "official_activity",
-             "activity_price", "activity_rate", "activity_start_time"})
+             "coupon_total", "coupon_remain", "coupon_price", "coupon_start_time", "coupon_end_time", "coupon_link",
+             "coupon_word", "coupon_short_link", "taobaoke_short_link", "taobaoke_link", "taobao_word", "product_activity",
+             "official_activity", "activity_price", "activity_rate", "activity_start_time"})
         map[key] = nullptr;
     map["taobaoke_link"] = json(taobaokeLink);
     return map;
@@ -46,32 +53,25 @@ BookPtr TaobaokeGoods::toAdBook() const
     return book;
 }
 
-const TaobaokeGoods& TaobaokeGoodsPresets::goods_1()
+TaobaokeGoods TaobaokeGoodsPresets::goods_1()
 {
-    static const TaobaokeGoods goods {"1", "青禾布衣", "assets/image/goods_1.png", "棉麻衬衫/长裙/围巾", "在淘宝搜索“青禾布衣”",
-        "taobao://s.taobao.com/search?tab=shop&q=%E9%9D%92%E7%A6%BE%E5%B8%83%E8%A1%A3"};
-    return goods;
+    return shop("1", "taobao://s.taobao.com/search?tab=shop&q=%E9%9D%92%E7%A6%BE%E5%B8%83%E8%A1%A3");
 }
 
-const TaobaokeGoods& TaobaokeGoodsPresets::goods_2()
+TaobaokeGoods TaobaokeGoodsPresets::goods_2()
 {
-    static const TaobaokeGoods goods {"2", "南山行装", "assets/image/goods_2.png", "外套/长裤/背包", "在淘宝搜索“南山行装”",
-        "taobao://s.taobao.com/search?tab=shop&q=%E5%8D%97%E5%B1%B1%E8%A1%8C%E8%A3%85"};
-    return goods;
+    return shop("2", "taobao://s.taobao.com/search?tab=shop&q=%E5%8D%97%E5%B1%B1%E8%A1%8C%E8%A3%85");
 }
 
-const TaobaokeGoods& TaobaokeGoodsPresets::goods_4()
+TaobaokeGoods TaobaokeGoodsPresets::goods_4()
 {
     static const Pref<QString> page {"advertPage", QStringLiteral("https://example.com/")};
-    static const TaobaokeGoods goods {.id = "4", .taobaokeLink = page()};
-    return goods;
+    return {.id = "4", .taobaokeLink = page()};
 }
 
-const TaobaokeGoods& TaobaokeGoodsPresets::goods_5()
+TaobaokeGoods TaobaokeGoodsPresets::goods_5()
 {
-    static const TaobaokeGoods goods {"5", "每日一读", "assets/image/goods_5.png", "诗词/散文/历史", "在微信搜索小程序“每日一读”",
-        "weixin://mini?appid=wx0000000000000000&username=gh_000000000000&path=pages%2Findex%2Findex"};
-    return goods;
+    return shop("5", "weixin://mini?appid=wx0000000000000000&username=gh_000000000000&path=pages%2Findex%2Findex");
 }
 
 QList<TaobaokeGoods> TaobaokeGoodsPresets::banners() { return {goods_1(), goods_2(), goods_5()}; }

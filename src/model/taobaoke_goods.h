@@ -30,12 +30,13 @@ struct TaobaokeGoods {
     std::shared_ptr<Book> toAdBook() const;
 };
 
+// Their texts are in the language of the moment.
 namespace TaobaokeGoodsPresets {
-const TaobaokeGoods& goods_1();
-const TaobaokeGoods& goods_2();
+TaobaokeGoods goods_1();
+TaobaokeGoods goods_2();
 // The maker's own page.
-const TaobaokeGoods& goods_4();
-const TaobaokeGoods& goods_5();
+TaobaokeGoods goods_4();
+TaobaokeGoods goods_5();
 QList<TaobaokeGoods> banners();
 QList<TaobaokeGoods> splashes();
 }

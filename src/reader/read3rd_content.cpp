@@ -3,18 +3,17 @@
 #include "base/drawing_pool.h"
 #include "base/enum_names.h"
 #include "base/network_utils.h"
-#include "base/save_or_tell.h"
 #include "books/book_on_read.h"
 #include "books/book_utils.h"
 #include "books/stored_book_props.h"
 #include "reader/pages/safe_html.h"
 #include "reader/reader3rd_logic.h"
+#include "reader/save_place.h"
 #include "rules/image_links.h"
 #include "settings/prefs_other.h"
 #include "settings/prefs_read_control.h"
 #include "settings/prefs_read_layout.h"
 #include "settings/trans.h"
-#include "store/book_dbm.h"
 #include "store/chapter_dbm.h"
 #include "store/dbm.h"
 
@@ -579,7 +578,7 @@ Task<> Read3rdContent::read(
     ChapterPtr chapter, qint64 index, qint64 page, std::optional<BookProps::Place> place, qint64 reachedAt)
 {
     const ReaderPages pages = chapter ? pagesOf(*chapter) : ReaderPages();
-    co_await saveOrTell(u"read_place"_qs, Dbm::book().read(m_reader.book(), index, page, place, reachedAt));
+    co_await savePlace(m_reader.book(), index, page, place, reachedAt);
     start(BookUtils::exportReadRecord(), QStringLiteral("exporting reading positions"));
     if (!pages.isEmpty() && page >= pages.size() - 1 && chapter->isRead < 1)
         co_await Dbm::chapter().read(chapter);

@@ -54,6 +54,12 @@ const icu::DateFormat* formatOf(const char* skeleton)
     return format.get();
 }
 
+QString counted(qint64 number, const char* unit)
+{
+    const QString digits = QString::number(number);
+    return digits + Trans::tr(unit, {{"n", digits}});
+}
+
 QString monthAndDay(QDate day) { return QString::number(day.month()) + u'/' + QString::number(day.day()); }
 
 }
@@ -87,12 +93,12 @@ QString DateTimeExt::ago(const QDateTime& date, const QDateTime& now)
     if (passed < kMinute)
         return Trans::tr("time_just");
     if (passed < kHour)
-        return QString::number(passed / kMinute) + Trans::tr("time_minutesAgo");
+        return counted(passed / kMinute, "time_minutesAgo");
     if (passed < kDay)
-        return QString::number(passed / kHour) + Trans::tr("time_hoursAgo");
+        return counted(passed / kHour, "time_hoursAgo");
     if (passed < kYear)
-        return QString::number(passed / kDay) + Trans::tr("time_daysAgo");
-    return QString::number(passed / kYear) + Trans::tr("time_yearsAgo");
+        return counted(passed / kDay, "time_daysAgo");
+    return counted(passed / kYear, "time_yearsAgo");
 }
 
 QDateTime DateTimeExt::startOfWeek(const QDateTime& date) { return monday(day(date)).startOfDay(); }

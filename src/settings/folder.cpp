@@ -8,6 +8,7 @@
 #include <QStandardPaths>
 #include <QTemporaryDir>
 
+#include <atomic>
 #include <filesystem>
 
 #include <sys/stat.h>
@@ -50,8 +51,8 @@ QString notedDocuments()
     if (!note.open(QFile::ReadOnly))
         return {};
     const QString path = QDir::cleanPath(QDir::home().absoluteFilePath(QString::fromUtf8(note.readAll())));
-    const QFileInfo root(path + '/' + kProgram);
-    return root.isDir() && root.isWritable() ? path : QString();
+    // One that can't be written now is still the library: an empty one in another place would pass for it from then on.
+    return QFileInfo(path + '/' + kProgram).isDir() ? path : QString();
 }
 
 void noteDocuments(const QString& path)
@@ -59,6 +60,12 @@ void noteDocuments(const QString& path)
     if (path != notedDocuments())
         saveFile(notePath(), QDir::home().relativeFilePath(path).toUtf8());
 }
+
+// The program has begun with the library that lies there.
+std::atomic<bool> s_isInUse = false;
+
+// Its disk, or who moved it, may bring it back. An empty one in its place would be in the way then.
+bool isAway() { return s_isInUse && !QFileInfo(FsEntities::rootPath()).isDir(); }
 
 QString privateTempFolder()
 {
@@ -135,6 +142,7 @@ void FsEntities::initDirs()
     } catch (...) {
         qWarning().noquote() << "support dir create failed:" << currentErrorText();
     }
+    s_isInUse = true;
     guarded("noting where the library lies", [] { noteDocuments(documentsPath()); });
     qInfo().noquote().nospace() << "doc: " << root << "\ntmp: " << tempPath() << "\ncache: " << cachePath()
                                 << "\nsupport: " << supportPath();
@@ -190,7 +198,8 @@ QString Folder::directory() const
     QString path = m_base.value_or(FsEntities::rootPath());
     if (!m_name.isEmpty())
         path += '/' + m_name;
-    makeFolder(path);
+    if (m_base || !isAway())
+        makeFolder(path);
     return path;
 }
 

@@ -13,6 +13,7 @@
 #include "ui/dialogs/popover_area.h"
 #include "ui/dialogs/toast.h"
 #include "ui/files/own_files.h"
+#include "ui/lists/model_part.h"
 #include "ui/navigation/navigator_view.h"
 #include "ui/navigation/qml_navigator.h"
 #include "ui/navigation/route_view.h"
@@ -33,6 +34,7 @@
 #include <QFontDatabase>
 #include <QGuiApplication>
 #include <QQmlEngine>
+#include <QQuickWindow>
 #include <QResource>
 #include <QStyleHints>
 
@@ -55,6 +57,7 @@ void registerTypes()
     qmlRegisterType<HeatGrid>(module, 1, 0, "HeatGrid");
     qmlRegisterType<FollowFocus>(module, 1, 0, "FollowFocus");
     qmlRegisterType<GroupFace>(module, 1, 0, "GroupFace");
+    qmlRegisterType<ModelPart>(module, 1, 0, "ModelPart");
     qmlRegisterType<OwnFiles>(module, 1, 0, "OwnFiles");
     qmlRegisterType<NetPicture>(module, 1, 0, "NetPicture");
     qmlRegisterType<HotKeyRecorder>(module, 1, 0, "HotKeyRecorder");
@@ -107,6 +110,8 @@ void ui::addTypes(QQmlEngine& engine)
 {
     static std::once_flag types;
     std::call_once(types, registerTypes);
+    // Where a graphics driver draws, Qt's own way smears small letters.
+    QQuickWindow::setTextRenderType(QQuickWindow::NativeTextRendering);
     engine.addImportPath(QStringLiteral("qrc:/qml"));
     engine.addImageProvider(QStringLiteral("font"), new FontSampleProvider);
     engine.addImageProvider(QStringLiteral("picture"), new PictureProvider);

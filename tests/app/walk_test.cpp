@@ -8,6 +8,7 @@
 #include "support/sample_sites.h"
 #include "support/sample_user.h"
 #include "support/settle.h"
+#include "support/tiny_texts.h"
 #include "support/web_test_main.h"
 #include "ui/navigation/navigator.h"
 #include "ui/navigation/navigator_view.h"
@@ -83,18 +84,21 @@ private slots:
         const QString picture = m_pictures.filePath(RouteName::path(route).mid(1).replace(QLatin1Char('/'), QLatin1Char('_')));
 
         QQuickView& window = m_app->window();
+        QStringList tiny;
         Navigator::shared().open(route, argumentOf(route));
         for (const QSize size : {QSize(375, 667), QSize(1024, 768)}) {
             window.resize(size);
             for (const ThemeMode mode : {ThemeMode::light, ThemeMode::dark}) {
                 PrefsSystem::themeMode.set(mode);
                 settle(window, 500);
+                tiny += tinyTexts(*window.contentItem());
                 window.grabWindow().save(QStringLiteral("%1-%2-%3.png").arg(picture).arg(size.width()).arg(enumName(mode)));
             }
         }
         Navigator::shared().close();
         QTRY_COMPARE(window.rootObject()->findChild<NavigatorView*>()->childItems().size(), 1);
         QCOMPARE(warnings, QStringList());
+        QCOMPARE(tiny, QStringList());
     }
 
 private:

@@ -1,5 +1,5 @@
 // Backups and what becomes of them. Each device is a process of its own with its own folders, since a library is open only
-// once in a program: the program starts itself as one, tells it what to do, and kills some of them meanwhile.
+// once in a program: the program starts itself as one, tells it what to do, and lets some of them die meanwhile.
 #include "base/archive.h"
 #include "books/backup/library_files.h"
 #include "books/backup/net_synchro.h"
@@ -35,10 +35,38 @@
 #include <csignal>
 #include <cstdio>
 
+#include <fcntl.h>
 #include <sys/resource.h>
+#include <sys/syscall.h>
+#include <unistd.h>
 
 using namespace reader;
 using namespace std::chrono_literals;
+
+namespace {
+
+QByteArray s_lastName;
+
+// Before a file gets a name that ends so, the process is killed.
+void name(const char* file)
+{
+    if (!s_lastName.isEmpty() && QByteArrayView(file).endsWith(s_lastName))
+        raise(SIGKILL);
+}
+
+}
+
+// These come before the system's own, also for Qt and the C++ library.
+extern "C" int rename(const char* from, const char* to) noexcept
+{
+    name(to);
+    return renameat(AT_FDCWD, from, AT_FDCWD, to);
+}
+extern "C" int linkat(int fromFolder, const char* from, int toFolder, const char* to, int flags) noexcept
+{
+    name(to);
+    return int(syscall(SYS_linkat, fromFolder, from, toFolder, to, flags));
+}
 
 namespace {
 
@@ -137,12 +165,16 @@ QString run(const QStringList& command)
     } else if (what == "upload" || what == "download") {
         const auto disk = NetSynchro::of({.id = 1, .url = command[1], .username = "me", .password = "pass: wörd"});
         const QStringList all {"data", "PrefsBox", "book", "content"};
-        if (command.size() > 2)
-            QObject::connect(disk.get(), &NetSynchro::changed, [disk = disk.get()] {
-                if (disk->progress() > 0)
+        const QString end = command.value(2);
+        if (!end.isEmpty())
+            QObject::connect(disk.get(), &NetSynchro::changed, [disk = disk.get(), end] {
+                if (end == "kill" && disk->progress() > 0.5)
+                    raise(SIGKILL);
+                else if (end == "cancel" && disk->progress() > 0)
                     disk->cancel();
             });
-        finish(what == "upload" ? disk->upload(true, all) : disk->download(all));
+        // Cleaning up would count, too.
+        finish(what == "upload" ? disk->upload(end.isEmpty(), all) : disk->download(all));
     } else if (what == "answer") {
         s_screen->answer = command[1].toInt();
     } else if (what == "questions") {
@@ -192,9 +224,12 @@ QString run(const QStringList& command)
         }
     } else if (what == "delete") {
         return failureOf(Dbm::book().deleteAll({command[1]}));
-    } else if (what == "wait") {
+    } else if (what == "dieAt") {
+        s_lastName = command[1].toUtf8();
+    } else if (what == "finishImport") {
         SyncService::shared();
-        QTest::qWait(command[1].toInt());
+        return QTest::qWaitFor([] { return !QFileInfo::exists(FsEntities::rootPath() + "/.reinstall"); }, 60'000) ? "finished"
+                                                                                                                  : "";
     } else if (what == "texts") {
         return store::runNow(*Dbm::contentDatabase(), [&](store::Connection& c) {
             return QStringList(c.column<QString>("SELECT book_url || ':' || content FROM chapter_contents")).join(' ');
@@ -215,8 +250,9 @@ int runDevice(const QStringList& arguments)
         std::printf("> %s\n", qPrintable(run(command.split('\t')).replace('\n', ' ')));
         std::fflush(stdout);
     }
-    // What is still to be written.
-    QTest::qWait(700);
+    // Whether the library that has come stays.
+    if (!arguments.filter(QRegularExpression("^(restore|download)\t")).isEmpty())
+        QTest::qWait(700);
     return 0;
 }
 
@@ -231,7 +267,8 @@ public:
         m_arguments.clear();
         return answer;
     }
-    void begin(const QStringList& commands)
+    // What the last command answered.
+    QString run(const QStringList& commands)
     {
         m_process.setProcessChannelMode(QProcess::SeparateChannels);
         auto environment = QProcessEnvironment::systemEnvironment();
@@ -244,12 +281,6 @@ public:
         m_process.setProcessEnvironment(environment);
         m_process.start(m_arguments.isEmpty() ? QCoreApplication::applicationFilePath() : "unshare",
             m_arguments + QStringList("--device") + commands);
-        m_process.waitForStarted();
-    }
-    // What the last command answered.
-    QString run(const QStringList& commands)
-    {
-        begin(commands);
         m_process.waitForFinished(120'000);
         const QByteArray log = m_process.readAllStandardError();
         if (m_process.exitCode() != 0 || qEnvironmentVariableIsSet("VERBOSE"))
@@ -259,13 +290,7 @@ public:
             : lines.last() == ">"            ? QString()
                                              : "no answer";
     }
-    void kill()
-    {
-        m_process.kill();
-        m_process.waitForFinished();
-    }
     QString root() const { return m_home.filePath("Documents/com.mirt.reader"); }
-    QProcess& process() { return m_process; }
 
 private:
     QTemporaryDir m_home;
@@ -301,22 +326,23 @@ private slots:
         QCOMPARE(device.run({"marks"}), "新");
     }
 
+    void killedRestore_data()
+    {
+        QTest::addColumn<QString>("step");
+        QTest::addColumn<QString>("marks");
+        QTest::newRow("half unpacked") << "com.mirt.reader.restored/files/book/17.txt" << "旧";
+        QTest::newRow("complete, but nobody says so") << "com.mirt.reader.restored/ready" << "旧";
+        QTest::newRow("the first one goes") << "com.mirt.reader.restored/old/data/reader.sqlite" << "新";
+        QTest::newRow("nothing in its place") << "com.mirt.reader/data/reader.sqlite" << "新";
+        QTest::newRow("among the books") << "com.mirt.reader/book/17.txt" << "新";
+    }
     void killedRestore()
     {
-        int old = 0, restored = 0;
-        for (int round = 0; round < 10; ++round) {
-            Device device;
-            device.run({"fill\t旧\t40"});
-            device.begin({"marks", "restore\t" + zip("new.zip")});
-            device.process().waitForReadyRead();
-            QThread::msleep(ulong(QRandomGenerator::global()->bounded(5 + round * 80)));
-            device.kill();
-            const QString marks = device.run({"marks"});
-            QVERIFY2(marks == "旧" || marks == "新", qPrintable(marks));
-            ++(marks == "旧" ? old : restored);
-        }
-        qInfo() << "old:" << old << "restored:" << restored;
-        QVERIFY(old > 0 && restored > 0);
+        QFETCH(QString, step);
+        Device device;
+        device.run({"fill\t旧\t20"});
+        QCOMPARE(device.run({"dieAt\t" + step, "restore\t" + zip("new.zip")}), "");
+        QTEST(device.run({"marks"}), "marks");
     }
 
     // The desktop changed its language, and made another documents folder.
@@ -486,20 +512,17 @@ private slots:
         QVERIFY(!QFileInfo::exists(fresh.root() + "/.reinstall/unfinished"));
     }
 
+    // It goes on by itself.
     void killedImport()
     {
-        Device fresh;
-        for (int round = 0; round < 12 && fresh.run({"sql\tSELECT count(1) FROM books"}) != "50"; ++round) {
-            fresh.begin({"restore\t" + zip("reinstall.zip") + "\treinstall"});
-            // The window in which it has to go on by itself.
-            for (int i = 0; i < 2000 && !QFileInfo::exists(fresh.root() + "/.reinstall/unfinished"); ++i)
-                QThread::msleep(1);
-            fresh.kill();
-            if (QFileInfo::exists(fresh.root() + "/.reinstall/unfinished"))
-                fresh.run({"wait\t3000"});
+        for (const char* step : {"com.mirt.reader/book/3.txt", "com.mirt.reader/.reinstall/unfinished"}) {
+            Device fresh;
+            fresh.run({"dieAt\t" + QString(step), "restore\t" + zip("reinstall.zip") + "\treinstall"});
+            QVERIFY(QFileInfo::exists(fresh.root() + "/.reinstall/unfinished"));
+            QCOMPARE(fresh.run({"finishImport"}), "finished");
+            QCOMPARE(fresh.run({"sql\tSELECT count(1) FROM books"}), "50");
+            QVERIFY(!QFileInfo::exists(fresh.root() + "/.reinstall"));
         }
-        QCOMPARE(fresh.run({"sql\tSELECT count(1) FROM books"}), "50");
-        QVERIFY(!QFileInfo::exists(fresh.root() + "/.reinstall"));
     }
 
     // --- Net disks
@@ -625,21 +648,32 @@ private slots:
         QCOMPARE(sent().size(), 2);
     }
 
+    // What it has sent doesn't pass for another one's.
+    void killedUpload()
+    {
+        const WebDavDisk disk;
+        Device device;
+        QCOMPARE(device.run({"fill\t旧\t5", "upload\t" + disk.url() + "\tkill"}), "");
+        QVERIFY(QFileInfo::exists(disk.path() + "/book/0.txt"));
+        QCOMPARE(device.run({"fill\t新\t5", "upload\t" + disk.url(), "questions"}), "");
+    }
+
     void killedDownload()
     {
         const WebDavDisk disk;
         Device first;
         first.run({"fill\t新\t5", "upload\t" + disk.url()});
-        for (int round = 0; round < 4; ++round) {
+        // Site logins stay where they are.
+        const auto marksAfter = [&](const char* step) {
             Device device;
             device.run({"fill\t旧\t5"});
-            device.begin({"marks", "download\t" + disk.url()});
-            device.process().waitForReadyRead();
-            QThread::msleep(ulong(QRandomGenerator::global()->bounded(10 + round * 90)));
-            device.kill();
-            const QString marks = device.run({"marks"});
-            QVERIFY2(marks == "旧" || marks == "新 旧", qPrintable(marks));
-        }
+            device.run({"dieAt\t" + QString(step), "download\t" + disk.url()});
+            return device.run({"marks"});
+        };
+        for (const char* step : {"/book/3.txt", "/received1/files", "/received1/ready"})
+            QCOMPARE(marksAfter(step), "旧");
+        for (const char* step : {"/old/data/reader.sqlite", "com.mirt.reader/book/3.txt"})
+            QCOMPARE(marksAfter(step), "新 旧");
     }
 };
 

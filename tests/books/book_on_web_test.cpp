@@ -66,6 +66,7 @@ private slots:
         add("bare", &bare);
         add("only a menu", &onlyMenu);
         add("numbered pages", &numberedPager);
+        add("the newest only", &newestOnly);
         const auto plain
             = [](const char* name, const Plain& how) { QTest::newRow(name) << MakeSite([how] { return plainSite(how); }); };
         plain("one novel only", {"/", "/list_%1.html", "/%1.html", "/%1_2.html"});
@@ -163,18 +164,93 @@ private slots:
         QTest::addColumn<QString>("text");
         QTest::newRow("the second page is missing") << 404 << u"First."_qs;
         QTest::newRow("the second page fails") << 503 << QString();
+        QTest::newRow("the second page wants to know who comes") << 200 << QString();
     }
     void brokenChapters()
     {
         QFETCH(int, status);
         TestSite site;
         site.on("/1/5.html", Answer("<div id=content>First.</div><a href=5_2.html>下一页</a><a href=6.html>下一章</a>"));
-        site.on("/1/5_2.html", Answer::error(status, "no"));
+        site.on("/1/5_2.html",
+            status == 200 ? Answer("<title>安全验证</title><div class=content>访问过于频繁，请完成验证后继续。</div>")
+                          : Answer::error(status, "no"));
         const auto book = std::make_shared<Book>(BookFields {.bookUrl = site.url("/1/")});
         const auto chapter = std::make_shared<Chapter>(ChapterFields {.url = site.url("/1/5.html"), .bookUrl = book->bookUrl});
         const QString failure = failureOf(ChapterOnWeb::loadContentFromWeb(chapter, book));
         QTEST(chapter->content.value_or(QString()), "text");
         QCOMPARE(failure.isEmpty(), status == 404);
+    }
+
+    // What is kept is never asked for again.
+    void nothingFound_data()
+    {
+        QTest::addColumn<QByteArray>("html");
+        QTest::newRow("empty") << QByteArray("<h1>第5章</h1><div id=content></div>");
+        QTest::newRow("only an advert") << QByteArray("<h1>第5章</h1><div id=content>天才一秒记住本站地址：www.a.com</div>");
+        QTest::newRow("a question") << QByteArray("<h1>第5章</h1><div id=content>请输入验证码继续阅读</div>");
+        QTest::newRow("another page") << QByteArray("<title>Just a moment...</title><p>Verifying you are human.</p>");
+    }
+    void nothingFound()
+    {
+        QFETCH(QByteArray, html);
+        TestSite site;
+        const QByteArray buttons = "<a href=4.html>上一章</a><a href=./>目录</a><a href=6.html>下一章</a>";
+        site.on("/1/5.html", Answer(html + buttons));
+        const auto book = std::make_shared<Book>(BookFields {.bookUrl = site.url("/1/")});
+        const auto chapter = std::make_shared<Chapter>(ChapterFields {.url = site.url("/1/5.html"), .bookUrl = book->bookUrl});
+        QVERIFY(!finish(BookOnRead::api_cacheChapter(book, chapter)));
+        finish(BookOnRead::api_getChapterContent(book, chapter));
+        QCOMPARE(chapter->showContent(), QString());
+        site.on("/1/5.html", Answer("<h1>第5章</h1><div id=content>灯亮了。</div>" + buttons));
+        QVERIFY(finish(BookOnRead::api_cacheChapter(book, chapter)));
+        QCOMPARE(finish(BookOnRead::api_getChapterContent(book, chapter))->showContent(), u"灯亮了。"_qs);
+    }
+
+    // Nobody sees it there, or it names nothing by which it could be told.
+    void repeatedSentences()
+    {
+        TestSite site;
+        const QString advert = u"精彩内容每天都有，祝大家看得开心。"_qs;
+        const auto book = std::make_shared<Book>(BookFields {.bookUrl = site.url("/1/")});
+        for (int i = 0; i < 12; ++i) {
+            const QByteArray path = "/1/" + QByteArray::number(i) + ".html";
+            const QString text
+                = u"<p>“嗯。”</p><p>【系统提示：今日签到成功，奖励一百金币】</p><p>第%1盏灯亮了，山路上没有人。</p>"_qs.arg(i);
+            site.on(path, Answer(("<h1>第5章</h1><div id=content>" + text + "<p class=x>" + advert + "</p></div>").toUtf8()));
+            book->chapters += std::make_shared<Chapter>(ChapterFields {.url = site.url(path), .bookUrl = book->bookUrl});
+        }
+        for (const int i : {0, 7}) {
+            finish(ChapterOnWeb::loadContentFromWeb(book->chapters[i], book));
+            QCOMPARE(*book->chapters[i]->content,
+                u"“嗯。”\n【系统提示：今日签到成功，奖励一百金币】\n第%1盏灯亮了，山路上没有人。"_qs.arg(i));
+        }
+        QCOMPARE(site.count(), 4);
+    }
+
+    // The rest of a list comes with a click. Later the site tells only what is new.
+    void openedLists()
+    {
+        TestSite site;
+        const auto list = [](int from, int to) {
+            QByteArray html = "<title>夜行记</title><h1>夜行记</h1><ul>";
+            for (int i = from; i <= to; ++i)
+                html += QString(u"<li><a href=/1/%1.html>第%1章</a>"_qs.arg(i)).toUtf8();
+            return Answer(html + "</ul><a href='javascript:all()'>点击展开全部章节</a>");
+        };
+        site.on("/1/", list(1, 40));
+        const QString url = site.url("/1/");
+        const Story shown = finish(Readability::parseStory(url, url, Readability::hasChapters));
+        site.on("/1/", list(31, 40));
+        const BookPtr book = finish(BookOnWeb::fromStory(shown, url));
+        const auto load = [book] {
+            QList<ChapterPtr> found;
+            finish(BookOnWeb::loadFromWeb(book, [&](const QList<ChapterPtr>& chapters) { found = chapters; }));
+            book->chapters = found;
+            return titlesOf(found);
+        };
+        QCOMPARE(load(), numbered(40, u"第%1章"_qs));
+        site.on("/1/", list(33, 42));
+        QCOMPARE(load(), numbered(42, u"第%1章"_qs));
     }
 
     void endlessPages()
@@ -264,6 +340,9 @@ private slots:
         QTest::newRow("unclosed") << QByteArray(links).replace("</a>", "").left(200000) << QByteArray("text/html");
         QTest::newRow("title") << "<title>" + QByteArray(1 << 20, 'a') + "</title><a href=1>第1章</a>" << QByteArray("text/html");
         QTest::newRow("depth") << QByteArray("<div><b>").repeated(100'000) + "<a href=1>第1章</a>" << QByteArray("text/html");
+        const QByteArray novel
+            = "<div id=content>" + QByteArray("<p>天色暗了下来。“你到底是谁？”她往后退了一步。</p>").repeated(40'000);
+        QTest::newRow("text") << novel << QByteArray("text/html");
         QTest::newRow("film") << QByteArray(1 << 20, '\0') << QByteArray("video/mp4");
     }
     void hugePages()
@@ -275,6 +354,7 @@ private slots:
         const Story story = finish(Readability::parseStory(site.url("/1/"), site.url("/1/"), Readability::hasChapters));
         QVERIFY(story.chapters.size() <= 30'000);
         QVERIFY(story.title.size() <= 300);
+        QCOMPARE(Readability::hasText(story), html.startsWith("<div id=content>"));
         // The next page is read all the same.
         site.on("/2/", Answer("<ul><li><a href=1>第1章</a><li><a href=2>第2章</a></ul>"));
         QCOMPARE(finish(Readability::parseStory(site.url("/2/"), site.url("/2/"), Readability::hasChapters)).chapters.size(), 2);

@@ -239,4 +239,33 @@ inline NovelSitePtr numberedPager()
     return site;
 }
 
+// The book's page has the newest chapters only, all others lie behind pages whose addresses continue its own. Everything is
+// headed by the site's name.
+inline NovelSitePtr newestOnly()
+{
+    const auto site = std::make_shared<NovelSite>(Novel {"山海夜话", numbered(55)}, "gbk");
+    const auto row
+        = [](qsizetype i, const QString& title) { return u"<li><a href='/12/%1.html'>%2</a></li>"_qs.arg(i + 100).arg(title); };
+    const auto head = [](const QString& title) {
+        return "<title>" + title
+            + "_灯笼书屋</title><h1><a href=/>灯笼书屋</a></h1><div class=nav><a href=/xuanhuan/>玄幻</a></div>";
+    };
+    site->add("/12/",
+        head("山海夜话最新章节") + "<h2>山海夜话</h2><div class=recommend><h3>最新章节列表</h3><ul>"
+            + site->each(site->last(), site->last() - 9, row) + "</ul><a href='/12/1/'>查看全部章节</a></div>");
+    for (int page = 1; page <= 3; ++page)
+        site->add(u"/12/%1/"_qs.arg(page),
+            head(u"山海夜话目录第%1页"_qs.arg(page)) + "<ul>"
+                + site->each(page * 20 - 20, std::min<qsizetype>(page * 20 - 1, site->last()), row) + "</ul>"
+                + (page < 3 ? u"<a href='/12/%1/'>下一页</a>"_qs.arg(page + 1) : QString()));
+    for (qsizetype i = 0; i <= site->last(); ++i)
+        site->add(u"/12/%1.html"_qs.arg(i + 100),
+            head(site->novel().titles[i] + "_山海夜话") + "<h2>" + site->novel().titles[i] + "</h2><div id=chaptercontent>　　"
+                + Novel::text(i).join("<br><br>　　")
+                + "<br><br>　　请收藏本站：https://www.a.com。灯笼书屋手机版：https://m.a.com</div><a href='/12/'>目录</a>"
+                + (i < site->last() ? u"<a href='/12/%1.html'>下一章</a>"_qs.arg(i + 101) : QString()));
+    site->opened = "/12/107.html";
+    return site;
+}
+
 }

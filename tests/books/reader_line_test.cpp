@@ -15,7 +15,8 @@ private slots:
         QTest::addColumn<QStringList>("lines");
         QTest::newRow("title in two lines") << u"第十二章 风起"_qs << u"天地"_qs
                                             << QStringList {u"第十二章"_qs, u"风起"_qs, u"天地"_qs};
-        QTest::newRow("dash in the title") << "Chapter 12 - Rise" << "" << QStringList {"Chapter", "12 - Rise"};
+        QTest::newRow("dash in the title") << "Chapter 12 - Rise" << "" << QStringList {"Chapter 12", "Rise"};
+        QTest::newRow("words in the title") << "How to Contact Us" << "" << QStringList {"How to Contact Us"};
         QTest::newRow("title repeated") << u"第二回  风起"_qs << u"序\n第二回 风起\n天地"_qs
                                         << QStringList {u"第二回"_qs, u"风起"_qs, u"序"_qs, u"天地"_qs};
         QTest::newRow("repeated as two paragraphs")

@@ -103,6 +103,20 @@ private slots:
                                          << "<h3>最新章节</h3><ul>" + links(30, 21, "<li><a href=/t/7/#>第#章</a>")
                 + "</ul><a href=/b/7/>完整目录</a>"
                                          << "10 chapters, 第30章 to 第21章; more b/7/";
+        QTest::newRow("the newest and all in one list, both counting up") << "b/7/"
+                                                                          << "<dl><dt>《灯》最新章节列表</dt>"
+                + links(13, 20, "<dd><a href=#.html>第#章</a></dd>") + "<dt>《灯》正文卷</dt>"
+                + links(1, 20, "<dd><a href=#.html>第#章</a></dd>") << "20 chapters, 第1章 to 第20章";
+        QTest::newRow("the newest above volumes that begin anew")
+            << "b/7/"
+            << "<dl><dt>最新章节列表</dt>" + links(19, 12, "<dd><a href=2#.html>第#章</a></dd>") + "<dt>卷一</dt>"
+                + links(1, 20, "<dd><a href=1#.html>第#章</a></dd>") + "<dt>卷二</dt>"
+                + links(1, 19, "<dd><a href=2#.html>第#章</a></dd>")
+            << "39 chapters, 第1章 to 第19章";
+        QTest::newRow("the newest only, all where their pages begin") << "b/7/"
+                                                                      << "<div class=recommend><h3>最新章节</h3><ul>"
+                + links(40, 31, "<li><a href=/b/7/9#.html>第#章</a>") + "</ul><a href=/b/7/1/>查看目录</a></div>"
+                                                                      << "10 chapters, 第40章 to 第31章; more b/7/1/";
         QTest::newRow("pages by number") << "b/7?page=2"
                                          << links(51, 90, "<li><a href=/b/7/c#>#. a</a>")
                 + "<div><a href=?page=1>1</a> <b>2</b> <a href=?page=3>3</a></div>"
@@ -136,6 +150,15 @@ private slots:
                 + links(1, 60, "<div class=comment><div><p>写得真好，每天都等更新，加油加油！</p></div></div>")
                 + "<a href=./>目录</a>"
             << "toc b/7/; text";
+        QTest::newRow("sentences that nobody sees")
+            << "b/7/5.html"
+            << "<style>.a7,#t .b7{color:red;display:none} @media print{p{display:none}}</style><h1>第5章 灯</h1><div id=t>"
+                + kText + "<p class='x b7'>快来看。</p><p><span class=a7>盗版必究</span></p></div><a href=./>目录</a>"
+            << "toc b/7/; text";
+        QTest::newRow("the rest opens with a click") << "b/7/5.html"
+                                                     << "<style>.rest{display:none}</style><h1>第5章 灯</h1><div id=content>"
+                + kText.first(kText.size() / 2) + "<div class=rest>" + kText.sliced(kText.size() / 2)
+                + "</div></div><a href=./>目录</a>" << "toc b/7/; text";
         const QString comments
             = "<div class=comments><h3>评论</h3>" + links(1, 30, "<p>写得真好，每天都等更新，加油加油！</p>") + "</div>";
         QTest::newRow("few words, many comments")
@@ -155,7 +178,64 @@ private slots:
         QTEST(json.is_null() ? QString() : summary(Story::fromJson(json)), "found");
     }
 
+    // An advert that stays is better than a sentence that goes.
+    void sentences_data()
+    {
+        QTest::addColumn<QString>("line");
+        QTest::addColumn<QString>("kept");
+        const auto stays = [](const char* line) { QTest::newRow(line) << QString(line) << QString(line); };
+        const auto goes = [](const char* line) { QTest::newRow(line) << QString(line) << QString(); };
+        stays("请记住：不要回应任何敲门声。");
+        stays("【叮！系统发布：新手任务，请宿主收藏三件古董。】");
+        stays("“把这本书收藏好，下一页还有字。”");
+        stays("“走吧。记住本站的规矩。我在这里等你。”");
+        stays("店里的网址是 www.denglong.com，他抄在纸上，收藏好。");
+        stays("本站是终点站，请全体乘客带好行李下车。");
+        stays("游戏公告：服务器更新速度最快的是三号，请各位玩家阅读须知。");
+        stays("章节有误，先生用朱笔圈了出来。");
+        stays("屏幕上写着：系统异常，请稍后再试。");
+        goes("天才一秒记住本站地址：www.site.com。手机版阅读网址：m.site.com");
+        goes("喜欢我的夜话请大家收藏：(www.shu.cc)我的夜话更新速度全网最快。");
+        goes("一秒記住【燈籠書屋】，精彩小說無彈窗免費閱讀！");
+        goes("ｗｗｗ．ｄｅｎｇｌｏｎｇ．ｃｏｍ");
+        goes("『加入书签，方便阅读』");
+        goes("小主，这个章节后面还有哦，请点击下一页继续阅读，后面更精彩！");
+        QTest::newRow("both in one paragraph") << u"“嗯。”一秒记住【灯笼书屋】www.denglong.com，更新快！"_qs << u"“嗯。”"_qs;
+    }
+    void sentences()
+    {
+        QFETCH(QString, line);
+        const Story story = read("b/7/5.html",
+            "<title>第5章_我的夜话_灯笼书屋</title><a href=/>灯笼书屋</a><h1>第5章</h1><div id=content>" + kText + "<p>" + line
+                + "</p><p>完。</p></div><a href=./>目录</a>");
+        QTEST(story.textContent.section(u'\n', 16, -2), "kept");
+    }
+
+    void names_data()
+    {
+        QTest::addColumn<QString>("html");
+        QTest::newRow("the site comes first")
+            << "<title>灯笼书屋 - 夜行记 - 目录</title><h1><a href=/>灯笼书屋</a></h1><h3>夜行记</h3>";
+        QTest::newRow("its logo leads nowhere") << "<title>夜行记-灯笼书屋</title><h1>灯笼书屋</h1><div><b>夜行记</b></div>";
+        QTest::newRow("for other programs")
+            << "<title>夜行记最新章节_灯笼书屋</title><meta property=og:title content=夜行记><h1>灯笼书屋</h1>";
+        QTest::newRow("the site's name alone") << "<title>夜行记全文阅读_灯笼书屋</title><a href=/>灯笼书屋</a><h1>灯笼书屋</h1>";
+    }
+    void names()
+    {
+        QFETCH(QString, html);
+        const Story story = read("b/7/", html + "<ul>" + links(1, 9, "<li><a href=#.html>第#章</a>"));
+        QCOMPARE(story.book->name, u"夜行记"_qs);
+    }
+
 private:
+    Story read(const QString& path, const QString& html)
+    {
+        const Json result = m_engine->eval(
+            "parseStoryWithHtml(html, address)", {{"html", Json(html)}, {"address", Json("https://site.com/" + path)}});
+        return Story::fromJson(parseJson(textOf(result).value()).value());
+    }
+
     std::shared_ptr<JsEngine> m_engine;
 };
 

@@ -78,7 +78,8 @@ private slots:
             {"http://a.b/x.zip?v=1", "x.zip?v=1"},
             {"http://a.b/..%2F..%2Fx.sh", "x.sh"},
             {"http://a.b/..%5C..%5Cy.sh", "y.sh"},
-            {"http://a.b/%D6%D0.txt", "%D6%D0.txt"},
+            {"http://a.b/%D6%D0.txt", "中.txt"},
+            {"http://a.b/100%.txt", "100%.txt"},
             {"http://a.b/.hidden", ".hidden(1)"},
         };
         for (const auto& [url, name] : cases)

@@ -2,6 +2,7 @@
 #include "reading_screen.h"
 #include "settings/folder.h"
 #include "support/quick_motion.h"
+#include "support/tiny_texts.h"
 
 #include <QApplication>
 
@@ -82,6 +83,7 @@ private slots:
         QFETCH(QString, attribute);
         QFETCH(bool, basic);
         warnings.clear();
+        QStringList tiny;
         PrefsReadControl::reader3rd.set(!basic);
         QTest::qWait(200);
         for (const QSize size : {QSize(375, 667), QSize(1600, 900)}) {
@@ -102,6 +104,7 @@ private slots:
                 QTest::qWait(400);
                 settle(m_screen->window(), 1500);
                 QCOMPARE(m_reader->panel.shownIndex(), panel);
+                tiny += tinyTexts(*m_screen->window().contentItem());
                 const QString file = u"panel_%1-%2-%3.png"_qs.arg(QTest::currentDataTag()).arg(size.width()).arg(page + 1);
                 m_screen->window().grabWindow().save(m_pictures.filePath(file));
             }
@@ -109,6 +112,7 @@ private slots:
             settle(m_screen->window(), 1500);
         }
         QCOMPARE(warnings, QStringList());
+        QCOMPARE(tiny, QStringList());
     }
 
 private:

@@ -187,6 +187,24 @@ private slots:
         QTRY_COMPARE(await(Dbm::book().get(book->bookUrl))->durChapterIndex, chapter);
     }
 
+    // Its disk comes back later, and finds nothing else in its place.
+    void leftWhileTheLibraryIsAway()
+    {
+        const BookPtr book = newBook();
+        const QString url = book->bookUrl, root = FsEntities::rootPath();
+        open(book, {{u"index"_qs, u"2"_qs}});
+        m_screen->leave();
+        open(await(Dbm::book().get(url)), {});
+        QCOMPARE(m_logic->curPage().pageIdx, 0);
+        QVERIFY(QDir().rename(root, root + ".away"));
+        m_screen->type(Qt::Key_Right);
+        QTRY_COMPARE(m_logic->curPage().pageIdx, 1);
+        m_screen->leave();
+        QTest::qWait(500);
+        QVERIFY(QDir().rename(root + ".away", root));
+        QTRY_COMPARE_WITH_TIMEOUT(await(Dbm::book().get(url))->durChapterPos, 1, 20'000);
+    }
+
     void chosenWhileOthersLoad()
     {
         site.textDelay = 300ms;

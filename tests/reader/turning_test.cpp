@@ -7,6 +7,8 @@
 #include <QClipboard>
 #include <QSignalSpy>
 
+#include <cmath>
+
 using namespace reader;
 
 namespace {
@@ -289,6 +291,21 @@ private slots:
         m_logic = m_screen->open(await(Dbm::book().gets()).first());
         QTRY_VERIFY(m_logic->curPage().isNormal() && m_logic->curPage().columns);
         QVERIFY(m_logic->curPage().start <= start && start < m_logic->curPage().end);
+    }
+
+    // Between two, its letters are blurred.
+    void scrolledTextRestsOnWholePixels()
+    {
+        PrefsReadLayout::flip.set(FlipMode::scroll);
+        open(1, 0.4);
+        FlipController& flip = m_logic->flip;
+        flip.dragStart({10, 300});
+        flip.dragUpdate({10, 200.4});
+        flip.dragEnd({0, -333});
+        QTRY_VERIFY(!flip.isMoving());
+        QVERIFY(flip.offset() > 0);
+        const double y = flip.slotAt(0).view()->y();
+        QCOMPARE(y, std::round(y));
     }
 
     // A found word is marked on both lines that it stands on.

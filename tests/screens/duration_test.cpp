@@ -213,7 +213,7 @@ private slots:
             return model.index(row).data(model.roleNames().key(role)).toString();
         };
         QCOMPARE(told(0, "name"), QStringLiteral("xxx"));
-        QCOMPARE(told(0, "tip"), QStringLiteral("Mar 2020 start reading"));
+        QCOMPARE(told(0, "tip"), QStringLiteral("Mar 2020 started"));
         QCOMPARE(told(1, "tip"), QStringLiteral("Jul 2020 finished"));
 
         books.setManaging(true);
@@ -232,7 +232,7 @@ private slots:
         const auto book = std::make_shared<Book>(BookFields {.bookUrl = QStringLiteral("m"), .name = QStringLiteral("m")});
         auto& page = open<ReadBookLogic>("/mine/readBook", QVariant::fromValue(book));
         page.markAsFinished();
-        QTRY_COMPARE(m_screen->toasts, QStringList(Trans::tr("book_deleted")));
+        QTRY_COMPARE(m_screen->toasts, QStringList("<m> " + Trans::tr("book_deleted")));
         QVERIFY(!page.isFinished());
         await(Dbm::book().upsertAll({book}));
         page.markAsFinished();

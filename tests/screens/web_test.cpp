@@ -1,8 +1,10 @@
 // Web pages in the program, from sites that behave and sites made to do harm.
+#include "books/book_on_read.h"
 #include "books/book_services.h"
 #include "net/cookie_jar.h"
 #include "net/own_ports.h"
 #include "screens/rss/rss_article_logic.h"
+#include "screens/search/search_logic.h"
 #include "screens/web_window.h"
 #include "server/server.h"
 #include "settings/prefs_other.h"
@@ -54,6 +56,21 @@ private:
 class WebTest : public QObject, private WebWindow {
     Q_OBJECT
 
+    // One that searches this site.
+    void addEngine()
+    {
+        if (!PrefsOther::defaultEngine().isEmpty())
+            return;
+        const Site engine = Site::unique("engine", m_site.url("/search?q={query}"));
+        await(Dbm::engine().add(engine));
+        PrefsOther::defaultEngine.set(engine.id);
+    }
+    static bool hasBook(const QString& name)
+    {
+        const QList<BookPtr> books = await(Dbm::book().gets());
+        return std::ranges::any_of(books, [&](const BookPtr& book) { return book->name == name; });
+    }
+
 private slots:
     void initTestCase()
     {
@@ -95,7 +112,7 @@ private slots:
         logic->goBack();
         QTRY_COMPARE(logic->page()->title(), "首页");
         QTRY_VERIFY(logic->canGoForward());
-        QVERIFY(logic->property("favourite").toBool());
+        QTRY_VERIFY(logic->property("favourite").toBool());
 
         const QList<Site> visits = await(Dbm::history().gets({}));
         QVERIFY(std::ranges::any_of(visits, [&](const Site& site) { return site.name == "第二页"; }));
@@ -114,14 +131,22 @@ private slots:
     {
         QFETCH(QString, text);
         QFETCH(QString, title);
-        const Site engine = Site::unique("engine", m_site.url("/search?q={query}"));
-        if (PrefsOther::defaultEngine().isEmpty()) {
-            await(Dbm::engine().add(engine));
-            PrefsOther::defaultEngine.set(engine.id);
-        }
+        addEngine();
         auto* logic = open({});
         logic->loadUrl(text);
         QTRY_COMPARE_WITH_TIMEOUT(logic->page()->title(), title, 10000);
+    }
+
+    // Whoever has no book sources finds novels this way, and reads them through the button.
+    void fromTheSearchPage()
+    {
+        addEngine();
+        Navigator::shared().open("/search");
+        auto* search = dynamic_cast<SearchLogic*>(Navigator::shared().top()->logic());
+        QTRY_VERIFY(search->engines().contains("engine"));
+        search->setKeyword("夜行记");
+        search->searchWeb(int(search->engines().indexOf("engine")));
+        QVERIFY(Navigator::shared().top()->logic()->property("transcode").toBool());
     }
 
     void signingIn()
@@ -384,13 +409,18 @@ private slots:
         open({{"url", m_site.url("/files")}});
         QTRY_VERIFY_WITH_TIMEOUT(hasDialog(), 10000);
         Navigator::shared().close(true);
-        const auto isImported = [] {
-            const QList<BookPtr> books = await(Dbm::book().gets());
-            return std::ranges::any_of(books, [](const BookPtr& book) { return book->name == "lamp"; });
-        };
-        QTRY_VERIFY_WITH_TIMEOUT(isImported(), 10000);
+        QTRY_VERIFY_WITH_TIMEOUT(hasBook("lamp"), 10000);
         QFile file(Folder::book().filePath("lamp.txt"));
         QVERIFY(file.open(QIODevice::ReadOnly) && file.readAll().startsWith("第一章"));
+        cleanup();
+
+        // 山海, as older sites write it.
+        attach("\xC9\xBD\xBA\xA3.txt");
+        m_site.on("/older", page("older", {}, "document.cookie = 'member=1'; location = '/get?id=8'"));
+        open({{"url", m_site.url("/older")}});
+        QTRY_VERIFY_WITH_TIMEOUT(hasDialog(), 10000);
+        Navigator::shared().close(true);
+        QTRY_VERIFY_WITH_TIMEOUT(hasBook("山海"), 10000);
         cleanup();
 
         attach("lamp.exe");
@@ -399,6 +429,37 @@ private slots:
         const QString told = Trans::tr("web_download_unsupported", {{"m", "lamp.exe"}});
         QTRY_VERIFY_WITH_TIMEOUT(ViewWindow::find(const_cast<QQuickItem*>(content), "text", told), 10000);
         QVERIFY(!hasDialog());
+    }
+
+    // No server has it, and the page forgets it at once.
+    void textsOfPages()
+    {
+        m_site.on("/made",
+            page("made", {},
+                "const a = document.createElement('a'); a.download = '夜行.txt';"
+                "a.href = URL.createObjectURL(new Blob(['第一章 灯\\n天色暗了下来。'])); a.click(); "
+                "URL.revokeObjectURL(a.href)"));
+        open({{"url", m_site.url("/made")}});
+        QTRY_VERIFY_WITH_TIMEOUT(hasDialog(), 10000);
+        Navigator::shared().close(true);
+        QTRY_VERIFY_WITH_TIMEOUT(hasBook("夜行"), 10000);
+    }
+
+    // What calls itself a text may be a page all the same.
+    void pagesForTexts()
+    {
+        m_site.on("/novel.txt", page("为会员准备", "<h1>请登录</h1>"));
+        m_site.on("/text", page("text", {}, "location = '/novel.txt'"));
+        open({{"url", m_site.url("/text")}});
+        QTRY_VERIFY_WITH_TIMEOUT(hasDialog(), 10000);
+        const qsizetype before = await(Dbm::book().gets()).size();
+        Navigator::shared().close(true);
+        const auto title = [] {
+            const auto* logic = dynamic_cast<WebviewLogic*>(Navigator::shared().top()->logic());
+            return logic ? logic->page()->title() : QString();
+        };
+        QTRY_COMPARE_WITH_TIMEOUT(title(), "为会员准备", 10000);
+        QCOMPARE(await(Dbm::book().gets()).size(), before);
     }
 
     // Whatever a page does, it can be left.
@@ -463,6 +524,24 @@ private slots:
         QCOMPARE(Navigator::shared().routes().size(), 3);
     }
 
+    // The user opens the rest of a list, and nothing else has it.
+    void anOpenedList()
+    {
+        m_site.on("/opened/",
+            page("夜行记", "<h1>夜行记</h1><ul id=list></ul><a href='javascript:add(1, 40)'>展开</a>",
+                "const add = (from, to) => { for (let i = from; i <= to; ++i) list.innerHTML += `<li><a "
+                "href=${i}.html>第${i}章`; };"
+                "add(31, 40); onclick = () => { list.innerHTML = ''; add(1, 40); document.title = 'all' }"));
+        auto* logic = open({{"url", m_site.url("/opened/")}, {"transcode", "true"}});
+        QTRY_VERIFY_WITH_TIMEOUT(logic->isBook(), 10000);
+        click(logic, "夜行记", {200, 300});
+        QTRY_COMPARE(logic->page()->title(), "all");
+        logic->read();
+        QTRY_VERIFY_WITH_TIMEOUT(Navigator::shared().current().startsWith("/read3rd"), 10000);
+        const auto book = Navigator::shared().page()->argument().value<BookPtr>();
+        QCOMPARE(await(BookOnRead::api_getChapters(book)).size(), 40);
+    }
+
     void inDialogs()
     {
         DialogOptions options;
@@ -508,6 +587,14 @@ private slots:
         m_site.on("/advert.js", TestSite::Answer("0").after(std::chrono::milliseconds(800)));
         m_site.on("/halves", page("第三章", "<div id=text>第三章的正文<script src=/advert.js></script>，后半</div>"));
         QVERIFY(await(BookServices::readInBrowser(m_site.url("/halves"), hasText, {})).textContent.contains("后半"));
+
+        // Only what somebody would see.
+        m_site.on("/hide.css", TestSite::Answer(".x{display:none}", "text/css"));
+        m_site.on("/seen",
+            page("第四章",
+                "<link rel=stylesheet href=/hide.css><div id=text>" + QByteArray("<p>第四章的正文，雨还在下。</p>").repeated(9)
+                    + "<p class=x>看见这句话的是盗版。</p></div>"));
+        QVERIFY(!await(BookServices::readInBrowser(m_site.url("/seen"), hasText)).textContent.contains("盗版"));
 
         // A server may send it on to another host, a script may not.
         const QString other = "http://localhost:" + QString::number(QUrl(m_site.url()).port());

@@ -98,11 +98,16 @@ private slots:
 
     void foldersAppearOnFirstUse()
     {
+        FsEntities::initDirs();
         const QString path = Folder::temp().filePath("export.txt");
         QCOMPARE(path, FsEntities::tempPath() + "/reader/export.txt");
         QVERIFY(QFileInfo(QFileInfo(path).path()).isDir());
         QVERIFY(!Folder::font().existsSync("a.ttf"));
         QVERIFY(QFileInfo(FsEntities::rootPath() + "/font").isDir());
+        // Not while the library's disk is away.
+        QVERIFY(QDir(FsEntities::rootPath()).removeRecursively());
+        QVERIFY(!Folder::font().existsSync("a.ttf"));
+        QVERIFY(!QFileInfo::exists(FsEntities::rootPath()));
     }
 };
 

@@ -95,6 +95,17 @@ private slots:
         QCOMPARE(Trans::tr("@m, @n, @m", {{"n", "2"}, {"m", "1@n"}}), "1@n, 2, 1@n");
     }
 
+    // Of the number before the word; "ago" has it before the whole text.
+    void plurals()
+    {
+        Trans::setLocale({"en", "US"});
+        QCOMPARE(Trans::tr("book_tocNum", {{"n", "1"}}), "1 chapter");
+        QCOMPARE(Trans::tr("book_tocNum", {{"n", "11"}}), "11 chapters");
+        QCOMPARE(Trans::tr("search_unanswered", {{"m", "2"}, {"n", "1"}}), "No answer from 1 of 2 sources");
+        QCOMPARE(Trans::tr("time_hoursAgo", {{"n", "1"}}), " hour ago");
+        QCOMPARE(Trans::tr("time_hoursAgo"), " hours ago");
+    }
+
     void missingTexts_data()
     {
         QTest::addColumn<QString>("language");

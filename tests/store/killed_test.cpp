@@ -1,4 +1,5 @@
-// Processes that are killed while they write. The program starts itself as the one that dies.
+// Processes that are killed while they write: before one of the steps in which SQLite changes its files, so that each round ends
+// elsewhere, however busy the machine is. The program starts itself as the one that dies.
 
 #include "store/files.h"
 #include "store/tables.h"
@@ -8,12 +9,52 @@
 
 #include <QProcess>
 
+#include <csignal>
 #include <cstdio>
+
+#include <sqlite3.h>
+#include <unistd.h>
 
 using namespace reader;
 using namespace reader::store;
 
 namespace {
+
+int stepsLeft = 0;
+
+void step()
+{
+    if (--stepsLeft == 0)
+        raise(SIGKILL);
+}
+
+// SQLite lets tests take the place of what it calls.
+void dieAt(int steps)
+{
+    stepsLeft = steps;
+    sqlite3_initialize();
+    sqlite3_vfs* const files = sqlite3_vfs_find(nullptr);
+    const auto replace = [files](const char* name, auto function) {
+        if (files->xSetSystemCall(files, name, reinterpret_cast<sqlite3_syscall_ptr>(function)) != SQLITE_OK)
+            qFatal("SQLite calls no %s", name);
+    };
+    constexpr auto writeAt = +[](int file, const void* bytes, size_t size, off_t place) {
+        step();
+        return pwrite(file, bytes, size, place);
+    };
+    replace(
+        "write", +[](int file, const void* bytes, size_t size) {
+            step();
+            return write(file, bytes, size);
+        });
+    replace("pwrite", writeAt);
+    replace("pwrite64", writeAt);
+    replace(
+        "unlink", +[](const char* path) {
+            step();
+            return unlink(path);
+        });
+}
 
 // Each transaction writes a word and what belongs to it, then says so.
 void writeWords(Database& database)
@@ -44,7 +85,7 @@ private slots:
         const auto path = folder.filePath("killed.sqlite");
         qint64 committed = 0;
         for (int round = 0; round < 40; ++round) {
-            committed = std::max(committed, runAndKill(path, QRandomGenerator::global()->bounded(5, 120)) + 1);
+            committed = std::max(committed, runAndKill(path, 3 + round * 17) + 1);
             DataDatabase database(path);
             const auto words = runNow(database, [](Connection& c) {
                 return c.column<qint64>("SELECT usage FROM search_keywords JOIN books ON book_url = word ORDER BY usage");
@@ -79,22 +120,19 @@ private slots:
             });
         }
         for (int round = 0; round < 8; ++round)
-            runAndKill(path, QRandomGenerator::global()->bounded(5, 100));
+            runAndKill(path, 1 + round * 29);
         DataDatabase database(path);
         QVERIFY(runNow(database, [](Connection& c) { return c.countX(tables::books, where("\"group\" = 0")); }) >= 3000);
     }
 
 private:
     // The last number that the process wrote before its end, or -1.
-    static qint64 runAndKill(const QString& path, int milliseconds)
+    static qint64 runAndKill(const QString& path, int steps)
     {
         QProcess process;
         process.setProcessChannelMode(QProcess::ForwardedErrorChannel);
-        process.start(QCoreApplication::applicationFilePath(), {"--write", path});
-        process.waitForStarted();
-        QThread::msleep(ulong(milliseconds));
-        process.kill();
-        process.waitForFinished();
+        process.start(QCoreApplication::applicationFilePath(), {"--write", path, QString::number(steps)});
+        process.waitForFinished(-1);
         const auto lines = process.readAllStandardOutput().split('\n');
         return lines.size() < 2 ? -1 : lines[lines.size() - 2].toLongLong();
     }
@@ -103,8 +141,9 @@ private:
 int main(int argc, char** argv)
 {
     QCoreApplication application(argc, argv);
-    if (argc == 3 && QByteArray(argv[1]) == "--write") {
+    if (argc == 4 && QByteArray(argv[1]) == "--write") {
         const Log silence;
+        dieAt(QByteArray(argv[3]).toInt());
         DataDatabase database(QString::fromLocal8Bit(argv[2]));
         writeWords(database);
     }

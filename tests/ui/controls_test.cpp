@@ -4,6 +4,7 @@
 #include "ui/window/hot_key_recorder.h"
 #include "view_window.h"
 
+#include <QAccessible>
 #include <QKeyEvent>
 #include <QPointingDevice>
 #include <QSignalSpy>
@@ -49,8 +50,24 @@ private slots:
         QVERIFY(row);
         m_window->click(row);
         QCOMPARE(logOf(row), QVariantList {QVariant(false)});
-        m_window->click(ViewWindow::find(m_window->contentItem(), "checked", true));
+        m_window->click(ViewWindow::find(m_window->contentItem(), "size", 18));
         QCOMPARE(logOf(row), (QVariantList {QVariant(false), QVariant(false)}));
+    }
+
+    void choicesTellScreenReadersTheirState()
+    {
+        QQuickItem* row = m_window->load("SwitchCell { width: 300; value: true; onChanged: now => value = now }");
+        QVERIFY(row);
+        QAccessibleInterface* told = QAccessible::queryAccessibleInterface(row);
+        QCOMPARE(told->role(), QAccessible::CheckBox);
+        QVERIFY(told->state().checked);
+        for (const bool isOn : {false, true, false}) {
+            m_window->click(row);
+            QCOMPARE(bool(told->state().checked), isOn);
+        }
+        told->actionInterface()->doAction(QAccessibleActionInterface::toggleAction());
+        QVERIFY(told->state().checked);
+        QVERIFY(row->property("value").toBool());
     }
 
     void numberStepper_data()
@@ -116,7 +133,8 @@ private slots:
             + "; height: 600\n"
               "CollectionSection { title: 'a'\n"
               "  Item { property int n: 0 } Item { property int n: 1 } Item { property int n: 2 } Item { property int n: 3 } }\n"
-              "CollectionSection { title: 'b'; model: 4; delegate: Item { required property int index; property int n: 10 + index } } }");
+              "CollectionSection { title: 'b'; model: 4; delegate: Item { required property int index; property int n: 10 + "
+              "index } } }");
         QVERIFY(view);
         QTRY_VERIFY(ViewWindow::find(view, "n", 13));
         const double expected = (width - 32 - (columns - 1) * 16) / double(columns);

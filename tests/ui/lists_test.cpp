@@ -296,6 +296,38 @@ private slots:
         Navigator::shared().close();
     }
 
+    // Whatever the order in which the list has made its cells.
+    void tabGoesAlongTheRows()
+    {
+        auto owned = std::make_unique<RulesLogic>();
+        owned->list.setRecords(rules(500));
+        QQuickItem* window = open(std::move(owned), R"(ListPage {
+            id: page
+            required property var logic
+            editor: logic.editor
+            delegate: RecordCell { required property string name; editor: page.editor; title: name }
+        })");
+        QTest::qWait(500);
+        QQuickItem* grid = ViewWindow::find(window, "objectName", "records");
+        const auto rule = [&] { return m_window.activeFocusItem()->property("title").toString(); };
+        for (const int row : {40, 12, 300, 290, 4}) {
+            grid->setProperty("contentY", 62 * row);
+            QTest::qWait(50);
+            grid->forceActiveFocus();
+            QStringList passed, expected;
+            for (int i = 0; i < 14; ++i) {
+                QTest::keyClick(&m_window, i < 12 ? Qt::Key_Tab : Qt::Key_Backtab);
+                QTest::qWait(20);
+                passed += rule();
+                const int begun = passed.first().section(' ', 1).toInt();
+                QVERIFY2(std::abs(begun - row) < 2, qPrintable(passed.first()));
+                expected += QStringLiteral("rule %1").arg(begun + (i < 12 ? i : 22 - i));
+            }
+            QCOMPARE(passed, expected);
+        }
+        Navigator::shared().close();
+    }
+
     // One page may be shorter than the window; then nobody could scroll for the next.
     void shortPages()
     {
@@ -341,7 +373,7 @@ private slots:
         })"));
         picture("form");
         QQuickItem* field = ViewWindow::find(m_window.contentItem(), "label", "Name");
-        QQuickItem* commit = ViewWindow::find(m_window.contentItem(), "text", "Commit");
+        QQuickItem* commit = ViewWindow::find(m_window.contentItem(), "text", "Submit");
         QVERIFY(!logic.isModified());
         m_window.click(field);
         QTest::keyClick(&m_window, Qt::Key_A, Qt::ControlModifier);

@@ -70,6 +70,8 @@ private slots:
         PrefsSystem::themeMode.set(ThemeMode::dark);
         QTest::qWait(50);
         QCOMPARE(eventsAfter(1), 0);
+        // Strips of it show while the window grows.
+        QVERIFY(m_app->window().color().lightness() < 50);
     }
 
     // Texts on the screen follow, and the window's title.

@@ -66,6 +66,24 @@ private slots:
         QCOMPARE(root->property("chosen").toInt(), 2);
     }
 
+    // Also of one that comes in while the message stands there.
+    void messagesKeepClearOfBars()
+    {
+        QQuickItem* root = m_window.load(R"(Item {
+            width: 400; height: 600
+            ToastView { anchors.fill: parent }
+            Item { id: bar; objectName: "bar"; y: 420; height: 180; width: 400; visible: false
+                   Component.onCompleted: Toast.keepClearOf(bar) }
+        })");
+        QVERIFY(root);
+        Toast::show(u"完成"_qs);
+        const QQuickItem* message = ViewWindow::find(root, "text", u"完成"_qs)->parentItem();
+        const auto foot = [&] { return message->mapRectToScene(message->boundingRect()).bottom(); };
+        QVERIFY(foot() > 500);
+        ViewWindow::find(root, "objectName", "bar")->setVisible(true);
+        QVERIFY(foot() < 420);
+    }
+
     void highlight_data()
     {
         QTest::addColumn<QString>("text");

@@ -106,6 +106,8 @@ void NetSynchro::tellResult(const char* title, const Outcome& outcome) const
     QString text = Trans::tr(title) + u": "_qs
         + Trans::tr("backup_netdisk_result",
             {{"m", QString::number(outcome.done.size())}, {"n", QString::number(outcome.failed.size())}});
+    if (!outcome.note.isEmpty())
+        text += '\n' + outcome.note;
     if (outcome.failed.isEmpty())
         return Screen::shared().toast(text, m_cancelRequested ? ToastKind::info : ToastKind::success);
     Screen::shared().toast(text + '\n' + outcome.reasons(), ToastKind::error, std::chrono::seconds(8));

@@ -68,6 +68,8 @@ private:
         QList<LibraryFile> done;
         // The reason for each path.
         QMap<QString, QString> failed;
+        // What else there is to say.
+        QString note;
 
         QString reasons() const;
     };
@@ -87,6 +89,7 @@ private:
     Task<> askToReplace(FilesByPath remote, QStringList prefixes);
     Task<> optimize(QStringList prefixes, FilesByPath remote, std::shared_ptr<MyProgress> progress);
     Task<> makeFolders(QList<LibraryFile> files);
+    Task<LibraryFile> sendAndNote(QString disk, LibraryFile file, Progress progress);
     Task<LibraryFile> send(LibraryFile file, Progress progress);
 
     Task<> fetchAll(Arrivals arrivals, QStringList prefixes, std::shared_ptr<Outcome> outcome);

@@ -89,6 +89,9 @@ Task<> NetSynchro::fetchAll(Arrivals arrivals, QStringList prefixes, std::shared
             if (!file.modified.isValid())
                 file.modified = begun;
         }
+        // Nobody has sent all of it yet.
+        const bool hasShelf = std::ranges::find(remote, LibraryFiles::dataFile, &LibraryFile::path) != remote.end();
+        outcome->note = hasShelf ? QString() : Trans::tr("backup_netdisk_noShelf");
         const auto wanted = LibraryFiles::different(remote, local, prefixes);
         const auto missing = co_await runOnPool([=] { return stillToCome(arrivals, wanted); });
         const auto came = std::make_shared<Outcome>();

@@ -68,19 +68,23 @@ Task<> NetSynchro::sendAll(bool optimize, QStringList prefixes, std::shared_ptr<
     // What is the same on both sides is known, too.
     auto known = local;
     known.removeIf([&](const LibraryFile& file) { return !remote.contains(file.path) || !remote[file.path].isSame(file); });
+    co_await DiskNotes::remember(disk, known);
     auto files = LibraryFiles::different(local, remote, prefixes);
-    // Whoever fetches a library finds its books there, also when this run is cut off.
-    std::ranges::stable_partition(files, [](const LibraryFile& file) { return !LibraryFiles::isDatabase(file.path); });
+    // When this run is cut off, whoever fetches a library finds its books there, and as few as can be of this one's in their
+    // place.
+    std::ranges::stable_sort(files, {},
+        [&](const LibraryFile& file) { return LibraryFiles::isDatabase(file.path) ? 2 : int(remote.contains(file.path)); });
     co_await makeFolders(files);
-    std::exception_ptr failure;
-    try {
-        co_await transfer(files, progress, [this](LibraryFile file, Progress progress) { return send(file, progress); }, outcome);
-    } catch (...) {
-        failure = std::current_exception();
-    }
-    co_await DiskNotes::remember(disk, known + outcome->done);
-    if (failure)
-        std::rethrow_exception(failure);
+    co_await transfer(
+        files, progress, [=, this](LibraryFile file, Progress progress) { return sendAndNote(disk, file, progress); }, outcome);
+}
+
+// At once: after a run that was cut off, it would pass for another computer's.
+Task<LibraryFile> NetSynchro::sendAndNote(QString disk, LibraryFile file, Progress progress)
+{
+    const LibraryFile sent = co_await send(file, progress);
+    co_await DiskNotes::remember(disk, {sent});
+    co_return sent;
 }
 
 // When the disk's library would go that another computer has sent there, or one with books for one without.

@@ -135,7 +135,7 @@ Task<> SyncService::write(QString name, QStringList prefixes, bool optimize, boo
         reason = Screen::shared().reasonOf(std::current_exception());
     }
     if (!isSaved) {
-        Screen::shared().toast(Trans::tr("backup_back_failure") + '\n' + reason, ToastKind::error);
+        Screen::shared().toast(Trans::tr("backup_back_failure") + '\n' + reason, ToastKind::error, std::chrono::seconds(8));
         co_return;
     }
     PrefsOther::lastBackup.set(QDateTime::currentMSecsSinceEpoch());

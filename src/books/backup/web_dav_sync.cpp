@@ -67,22 +67,14 @@ Task<LibraryFile> WebDavSync::uploadFile(QString path, QString file, Progress pr
     // Services lock out who sends more.
     constexpr qint64 kPause = 1000;
     const auto client = m_client;
-    const qint64 begun = QDateTime::currentMSecsSinceEpoch();
+    const qint64 next = m_lastUpload + kPause;
+    co_await sleepFor(std::chrono::milliseconds(std::clamp<qint64>(next - QDateTime::currentMSecsSinceEpoch(), 0, kPause)));
+    m_lastUpload = QDateTime::currentMSecsSinceEpoch();
     const qint64 size = QFileInfo(file).size();
-    std::exception_ptr failure;
-    std::optional<WebDavClient::Entry> sent;
-    try {
-        co_await put(root + '/' + path, file, progress);
-        sent = co_await client->findFile(root + '/' + path);
-        if (!sent || sent->size != size)
-            throw WebDavError(Trans::tr("import_failure_damaged"), 0);
-    } catch (...) {
-        failure = std::current_exception();
-    }
-    co_await sleepFor(
-        std::chrono::milliseconds(std::clamp<qint64>(begun + kPause - QDateTime::currentMSecsSinceEpoch(), 0, kPause)));
-    if (failure)
-        std::rethrow_exception(failure);
+    co_await put(root + '/' + path, file, progress);
+    const std::optional<WebDavClient::Entry> sent = co_await client->findFile(root + '/' + path);
+    if (!sent || sent->size != size)
+        throw WebDavError(Trans::tr("import_failure_damaged"), 0);
     co_return LibraryFile {path, sent->size, sent->modified};
 }
 

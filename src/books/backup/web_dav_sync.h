@@ -26,6 +26,8 @@ private:
     Task<> put(QString path, QString file, Progress progress);
 
     std::shared_ptr<WebDavClient> m_client;
+    // When it began, in milliseconds since 1970.
+    qint64 m_lastUpload = 0;
 };
 
 }

@@ -102,7 +102,7 @@ CoverPage {
         }
         AppText {
             color: Theme.secondary
-            font.pixelSize: 10 * cover.scaling
+            font.pixelSize: 11 * cover.scaling
             opacity: 0.7
             text: figure.subtitle.trim()
         }

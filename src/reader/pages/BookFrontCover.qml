@@ -7,7 +7,7 @@ CoverPage {
     id: cover
 
     CoverText {
-        font.pixelSize: 10 * cover.scaling
+        font.pixelSize: 11 * cover.scaling
         maximumLineCount: 2
         text: cover.face.wordCount
         visible: text !== ""
@@ -61,7 +61,7 @@ CoverPage {
                             AppText {
                                 id: tag
                                 color: Theme.secondary
-                                font.pixelSize: 10 * cover.scaling
+                                font.pixelSize: 11 * cover.scaling
                                 text: parent.modelData
                                 x: 6
                                 y: 3
@@ -73,7 +73,7 @@ CoverPage {
             AppText {
                 color: Theme.secondary
                 elide: Text.ElideRight
-                font.pixelSize: 10 * cover.scaling
+                font.pixelSize: 11 * cover.scaling
                 horizontalAlignment: Text.AlignJustify
                 lineHeight: 1.4
                 maximumLineCount: 100

@@ -23,8 +23,6 @@ Item {
         color: corner.color
         elide: Text.ElideRight
         font.pixelSize: 11
-        // As sharp in the picture of a turning page as on the page.
-        renderType: Text.NativeRendering
         text: ["", corner.bar.chapter, corner.bar.logic.bookName, corner.bar.progress, ""][corner.status]
         width: Math.min(implicitWidth, corner.maximumWidth)
     }
@@ -37,7 +35,6 @@ Item {
             anchors.verticalCenter: parent.verticalCenter
             color: corner.color
             font.pixelSize: 11
-            renderType: Text.NativeRendering
             rightPadding: corner.system.hasBattery ? 4 : 0
             text: corner.system.timeText
         }
@@ -82,7 +79,6 @@ Item {
             color: corner.color
             font.pixelSize: 11
             leftPadding: 2
-            renderType: Text.NativeRendering
             text: corner.percent
             visible: corner.system.hasBattery && corner.bar.logic.frame.showsBatteryValue
             width: 20

@@ -4,15 +4,10 @@ import Reader.Ui
 
 AppButton {
     id: button
-
-    property bool chosen: false
-
-    Accessible.checkable: true
-    Accessible.checked: chosen
-    Accessible.role: Accessible.RadioButton
     font.pixelSize: 12
     horizontalPadding: 4
     radius: 8
+    role: Accessible.RadioButton
 
     background: Rectangle {
         border.color: button.chosen ? Theme.primary : Qt.alpha(Theme.outline, 0.5)

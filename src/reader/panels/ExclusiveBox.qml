@@ -7,12 +7,11 @@ PressArea {
 
     required property var logic
 
-    Accessible.checkable: true
-    Accessible.checked: logic.theme.exclusive
     Accessible.name: text
-    Accessible.role: Accessible.CheckBox
+    chosen: logic.theme.exclusive
     implicitHeight: 32
     implicitWidth: row.width + 16
+    role: Accessible.CheckBox
     text: Trans.tr("theme_more_exclusive")
 
     background: Item {

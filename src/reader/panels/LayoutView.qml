@@ -106,10 +106,10 @@ MouseArea {
                 anchors.right: parent.right
                 anchors.rightMargin: 8
                 anchors.verticalCenter: parent.verticalCenter
-                checked: Prefs.cleanMode
+                chosen: Prefs.cleanMode
                 size: 20
 
-                onToggled: Prefs.cleanMode = checked
+                onClicked: Prefs.cleanMode = !chosen
             }
         }
         Line {

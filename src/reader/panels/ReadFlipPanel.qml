@@ -42,7 +42,7 @@ BottomPanel {
             delegate: CheckmarkCell {
                 required property string modelData
 
-                isChecked: Prefs.flip === modelData
+                chosen: Prefs.flip === modelData
                 title: Trans.tr("pref_read_flip_" + modelData)
 
                 onTap: Prefs.flip = modelData
@@ -66,10 +66,10 @@ BottomPanel {
         AppSwitch {
             Accessible.name: label.text
             anchors.verticalCenter: parent.verticalCenter
-            checked: Prefs[parent.pref]
+            chosen: Prefs[parent.pref]
             size: 18
 
-            onToggled: Prefs[parent.pref] = checked
+            onClicked: Prefs[parent.pref] = !chosen
         }
     }
 }

@@ -111,20 +111,19 @@ Item {
                 model: [[20, "density_large"], [15, "density_medium"], [12, "density_small"], [10, "view_headline"]]
 
                 IconButton {
-                    readonly property bool chosen: modelData[0] === panel.lineSpacing
                     required property int index
                     required property var modelData
 
-                    Accessible.checkable: true
-                    Accessible.checked: chosen
                     Layout.fillWidth: true
                     Layout.maximumWidth: 96
                     Layout.minimumWidth: 56
+                    chosen: modelData[0] === panel.lineSpacing
                     color: Theme.primary
-                    fill: Qt.alpha(Theme.primary, 0.1)
+                    fill: Qt.alpha(Theme.primary, 0.06)
                     implicitHeight: 32
                     label: Trans.tr("read_spacing") + " " + index
                     padding: 4
+                    role: Accessible.RadioButton
                     symbol: modelData[1]
 
                     onClicked: {

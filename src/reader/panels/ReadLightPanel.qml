@@ -35,26 +35,26 @@ Item {
             width: parent.width
 
             LabelledSwitch {
-                checked: Prefs.useSystemBrightness
+                chosen: Prefs.useSystemBrightness
                 text: Trans.tr("pref_system_systemBrightness")
 
-                onToggled: Prefs.useSystemBrightness = checked
+                onClicked: Prefs.useSystemBrightness = !chosen
             }
             LabelledSwitch {
                 anchors.right: parent.right
-                checked: Prefs.eyeProtectionMode
+                chosen: Prefs.eyeProtectionMode
                 text: Trans.tr("pref_system_eyeProtection")
 
-                onToggled: Prefs.eyeProtectionMode = checked
+                onClicked: Prefs.eyeProtectionMode = !chosen
             }
         }
     }
 
     component LabelledSwitch: Row {
-        property alias checked: toggle.checked
+        property alias chosen: toggle.chosen
         property alias text: label.text
 
-        signal toggled
+        signal clicked
 
         spacing: 8
 
@@ -70,7 +70,7 @@ Item {
             anchors.verticalCenter: parent.verticalCenter
             size: 18
 
-            onToggled: parent.toggled()
+            onClicked: parent.clicked()
         }
     }
 }

@@ -3,7 +3,7 @@ import QtQuick
 import Reader.Ui
 
 AppButton {
-    fill: Qt.alpha(Theme.primary, 0.1)
+    fill: Qt.alpha(Theme.primary, 0.06)
     font.pixelSize: 12
     horizontalPadding: 8
     implicitHeight: 32

@@ -65,7 +65,7 @@ ListCell {
         // Shows the value; the row takes the presses.
         AppSwitch {
             Accessible.ignored: true
-            checked: cell.value === true
+            chosen: cell.value === true
             enabled: false
             opacity: 1
             size: 18

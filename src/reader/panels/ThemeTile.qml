@@ -5,17 +5,15 @@ import Reader.Ui
 PressArea {
     id: tile
 
-    readonly property bool chosen: look.chosen === true
     property alias fontSize: sample.pixelSize
     readonly property color foreground: look.color ?? "gray"
     // Empty for a moment when the theme is gone.
     required property var look
 
-    Accessible.checkable: true
-    Accessible.checked: chosen
     Accessible.name: Trans.tr("read_theme") + ": " + (look.name ?? "")
-    Accessible.role: Accessible.RadioButton
+    chosen: look.chosen === true
     clip: true
+    role: Accessible.RadioButton
 
     background: Rectangle {
         color: tile.look.backgroundColor ?? "transparent"

@@ -208,8 +208,8 @@ QVariantList Read3rdTheme::basicTiles() const
     QVariantList tiles;
     for (qsizetype i = 0; i < pairs.size(); ++i) {
         const ColorPair& colors = m_isDark ? pairs[i].dark : pairs[i].light;
-        tiles.append(QVariantMap {{"id", QString::number(i)}, {"name", QString()}, {"chosen", i == chosen},
-            {"color", QColor::fromRgba(colors.foreground.toArgb())},
+        tiles.append(QVariantMap {{"id", QString::number(i)}, {"name", Trans::tr(QStringLiteral("read_colors_%1").arg(i))},
+            {"chosen", i == chosen}, {"color", QColor::fromRgba(colors.foreground.toArgb())},
             {"backgroundColor", QColor::fromRgba(colors.background.toArgb())}, {"picture", QString()}, {"font", QString()}});
     }
     return tiles;

@@ -36,6 +36,16 @@ DialogFrame {
         }
     ]
 
+    // Below the parts nobody would see it: the dialog scrolls.
+    AppText {
+        bottomPadding: 8
+        color: Theme.error
+        font.pixelSize: 12
+        text: [dialog.choice.problem, dialog.warning].filter(line => line !== "").join("\n")
+        visible: text !== ""
+        width: parent.width
+        wrapMode: Text.Wrap
+    }
     // Above the others: nobody has to look for what it deletes.
     TickRow {
         note: [Trans.tr("backup_chosen_cleanTips"), dialog.choice.cleanNote].filter(text => text).join("\n")
@@ -79,14 +89,5 @@ DialogFrame {
         value: dialog.choice.all
 
         onChanged: value => dialog.choice.all = value
-    }
-    AppText {
-        color: Theme.error
-        font.pixelSize: 12
-        text: [dialog.choice.problem, dialog.warning].filter(line => line !== "").join("\n")
-        topPadding: 8
-        visible: text !== ""
-        width: parent.width
-        wrapMode: Text.Wrap
     }
 }

@@ -13,12 +13,11 @@ PressArea {
 
     signal changed(bool value)
 
-    Accessible.checkable: true
-    Accessible.checked: value
     Accessible.description: note
     Accessible.name: title + size
-    Accessible.role: Accessible.CheckBox
+    chosen: value
     implicitHeight: Math.max(44, texts.height + 12)
+    role: Accessible.CheckBox
     width: parent?.width ?? 0
 
     background: Rectangle {

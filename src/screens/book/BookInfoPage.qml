@@ -1,5 +1,6 @@
 // Everything about one book.
 import QtQuick
+import QtQuick.Layouts
 import Reader.Ui
 
 PageFrame {
@@ -131,14 +132,14 @@ PageFrame {
         height: 60
         width: parent.width
 
-        Row {
+        RowLayout {
             id: buttons
 
-            readonly property real buttonWidth: Math.min(200, (bar.width - 32 - spacing * (count - 1)) / count)
             readonly property int count: page.logic.hasSpeech ? 3 : 2
 
             anchors.centerIn: parent
-            spacing: 12
+            spacing: 8
+            width: Math.min(bar.width - 32, 200 * count + spacing * (count - 1))
 
             BarButton {
                 symbol: page.logic.onShelf ? "playlist_remove" : "playlist_add"
@@ -166,12 +167,15 @@ PageFrame {
         }
     }
 
+    // As wide as the others, unless its text needs more.
     component BarButton: AppButton {
-        font.pixelSize: width < 180 ? 12 : 14
-        height: 40
+        Layout.fillWidth: true
+        Layout.minimumWidth: Math.ceil(implicitWidth)
+        Layout.preferredWidth: 200
+        font.pixelSize: buttons.width < 180 * buttons.count ? 12 : 14
         horizontalPadding: 8
+        implicitHeight: 40
         kind: "tonal"
         radius: 20
-        width: buttons.buttonWidth
     }
 }

@@ -84,14 +84,14 @@ SheetPage {
         delegate: ListCell {
             id: cell
 
-            required property bool chosen
+            required chosen
             required property string group
             required property string name
             required property bool shown
             required property string url
 
-            Accessible.selected: chosen
             opacity: shown ? 1 : 0.6
+            role: Accessible.RadioButton
             subtitle: [group, url].filter(part => part !== "").join(" · ")
             title: name
 

@@ -72,7 +72,7 @@ PageFrame {
                     width: parent.width
 
                     StatusButton {
-                        current: !page.logic.finished
+                        chosen: !page.logic.finished
                         symbol: "mark_chat_unread"
                         text: Trans.tr("duration_status_reading")
                         width: buttons.buttonWidth
@@ -80,7 +80,7 @@ PageFrame {
                         onClicked: page.logic.markAsReading()
                     }
                     StatusButton {
-                        current: page.logic.finished
+                        chosen: page.logic.finished
                         symbol: "mark_chat_read"
                         text: Trans.tr("duration_status_finished")
                         width: buttons.buttonWidth

@@ -45,11 +45,10 @@ PageFrame {
         anchors.top: statuses.bottom
         focus: true
         gradual: true
-        itemHeight: 124
+        itemHeight: 108
         model: page.logic.records
         padding: 16
         reuseItems: true
-        rowSpacing: 0
         width: parent.width
 
         delegate: PressArea {
@@ -62,12 +61,15 @@ PageFrame {
 
             Accessible.description: time.Accessible.name + ", " + tip
             Accessible.name: name
-            horizontalPadding: 8
+            leftPadding: 16
+            rightPadding: 8
 
-            background: Item {
+            background: Rectangle {
+                color: Qt.alpha(Theme.surfaceContainerLow, 0.5)
+                radius: Theme.radius
+
                 StateLayer {
                     control: tile
-                    radius: Theme.radius
                     visible: !page.logic.managing
                 }
             }

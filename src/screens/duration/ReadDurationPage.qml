@@ -83,7 +83,7 @@ PageFrame {
                     parts: page.shown.total
                 }
                 AppText {
-                    color: Qt.alpha(Theme.secondary, 0.5)
+                    color: Theme.onSurfaceVariant
                     text: page.shown.tips
                 }
                 Flow {
@@ -93,7 +93,9 @@ PageFrame {
                     DurationChip {
                         label: Trans.tr("duration_status_read")
                         number: page.shown.readingCount
-                        unit: Trans.tr("duration_unit_book")
+                        unit: Trans.tr("duration_unit_book", {
+                                "n": number
+                            })
 
                         onClicked: Navigator.open("/mine/readBooks", undefined, {
                                 "type": "read"
@@ -102,7 +104,9 @@ PageFrame {
                     DurationChip {
                         label: Trans.tr("duration_status_finished")
                         number: page.shown.finishedCount
-                        unit: Trans.tr("duration_unit_book")
+                        unit: Trans.tr("duration_unit_book", {
+                                "n": number
+                            })
 
                         onClicked: Navigator.open("/mine/readBooks", undefined, {
                                 "type": "finished"

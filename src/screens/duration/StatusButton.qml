@@ -3,12 +3,9 @@ import QtQuick
 import Reader.Ui
 
 AppButton {
-    property bool current: false
-
-    Accessible.checkable: true
-    Accessible.checked: current
-    foreground: current ? "#2196f3" : Theme.onSecondaryContainer
+    foreground: chosen ? (Theme.dark ? "#64b5f6" : "#1565c0") : Theme.onSecondaryContainer
     horizontalPadding: 6
-    kind: current ? "outlined" : "tonal"
+    kind: chosen ? "outlined" : "tonal"
     outline: foreground
+    role: Accessible.RadioButton
 }

@@ -53,7 +53,7 @@ PageTask<> ReadBookLogic::mark(BookReadStatus status)
     // A book that isn't stored can't keep a status.
     const BookPtr marked = std::make_shared<Book>(BookFields(*m_book));
     if (co_await Dbm::book().markRead(marked, status) == 0) {
-        Screen::shared().toast(Trans::tr("book_deleted"));
+        Screen::shared().toast(Trans::joined({u'<' + m_book->name + u'>', Trans::tr("book_deleted")}));
         co_return;
     }
     m_book->canUpdate = marked->canUpdate;

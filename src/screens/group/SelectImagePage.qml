@@ -45,11 +45,11 @@ PageFrame {
         delegate: LocalImageTile {
             required property string modelData
 
+            chosen: page.logic.selected === fileName
             fileName: modelData
-            selected: page.logic.selected === fileName
 
             onRemove: pictures.remove(fileName)
-            onTap: page.logic.close(selected ? "" : fileName)
+            onTap: page.logic.close(chosen ? "" : fileName)
         }
     }
     EmptyWidget {

@@ -78,18 +78,18 @@ Item {
                 model: drawer.logic.tabs
 
                 AppButton {
-                    readonly property bool chosen: index === drawer.logic.tab
                     required property int index
                     required property var modelData
 
-                    Accessible.role: Accessible.PageTab
                     Accessible.selected: chosen
                     alignment: Qt.AlignLeft
+                    chosen: index === drawer.logic.tab
                     fill: chosen ? Theme.secondaryContainer : "transparent"
                     foreground: chosen ? Theme.onSecondaryContainer : Theme.onSurfaceVariant
                     horizontalPadding: 16
                     implicitHeight: 48
                     radius: 24
+                    role: Accessible.PageTab
                     symbol: modelData.symbol
                     text: Trans.tr(modelData.label)
                     width: parent?.width ?? 0

@@ -87,6 +87,8 @@ FocusScope {
         sourceComponent: HomeTabs {
             logic: page.logic
         }
+
+        Component.onCompleted: Toast.keepClearOf(bar)
     }
     Loader {
         active: page.logic.drawer

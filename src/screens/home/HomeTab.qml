@@ -5,12 +5,11 @@ import Reader.Ui
 PressArea {
     id: tab
 
-    property bool chosen: false
     property string symbol
 
     Accessible.name: text
-    Accessible.role: Accessible.PageTab
     Accessible.selected: chosen
+    role: Accessible.PageTab
 
     contentItem: Item {
         Rectangle {

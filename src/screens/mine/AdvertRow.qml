@@ -33,16 +33,22 @@ Item {
 
             Accessible.description: modelData.detail
             Accessible.name: modelData.name
-            Accessible.role: Accessible.Link
             // Those beside it can't be seen.
             focusPolicy: PathView.isCurrentItem ? Qt.TabFocus : Qt.NoFocus
             height: carousel.height
+            role: Accessible.Link
             width: carousel.width
 
             contentItem: Rectangle {
                 color: Pictures.letterColor(advert.modelData.name)
                 radius: 8
 
+                FileImage {
+                    anchors.fill: parent
+                    // One of the program's own.
+                    file: advert.modelData.image.startsWith("assets") ? ":/" + advert.modelData.image : ""
+                    radius: 8
+                }
                 NetImage {
                     anchors.fill: parent
                     radius: 8

@@ -12,7 +12,7 @@ PageFrame {
 
     title: Trans.tr("mine_main_more")
 
-    Component.onCompleted: Qt.callLater(() => area.contentY = first.y)
+    Component.onCompleted: Qt.callLater(() => area.contentY = first.y > 0 ? first.y + area.spacing : 0)
 
     ScrollArea {
         id: area
@@ -144,7 +144,7 @@ PageFrame {
             }
         }
         Item {
-            height: Math.max(240, area.height - (y - page.first.y) - 2 * area.padding)
+            height: Math.max(240, area.height - (y - page.first.y) - area.padding - area.spacing)
             width: 1
         }
     }

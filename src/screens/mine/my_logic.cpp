@@ -33,7 +33,7 @@ void MyLogic::onReady()
     follow<SourceEvent>([this](const SourceEvent&) { m_counts.load(); });
     follow<VoiceEvent>([this](const VoiceEvent&) { m_counts.load(); });
     follow<LanguageEvent>([this](const LanguageEvent&) {
-        start(loadDuration(), "loading the reading time");
+        load();
         emit userChanged();
     });
 }

@@ -23,9 +23,9 @@ PressArea {
 
     Accessible.description: summary
     Accessible.name: title
-    Accessible.role: Accessible.Button
     implicitHeight: implicitContentHeight + topPadding + bottomPadding
     padding: upright ? 0 : 8
+    role: Accessible.Button
 
     background: Rectangle {
         color: tile.upright ? "transparent" : Theme.surfaceContainerLow
@@ -36,21 +36,27 @@ PressArea {
         }
     }
     contentItem: Item {
-        implicitHeight: tile.upright ? picture.height + 66 : Math.max(picture.height, texts.height)
+        implicitHeight: tile.upright ? frame.height + 66 : Math.max(frame.height, texts.height)
 
-        NetImage {
-            id: picture
-            headers: tile.imageHeaders
+        PaperFrame {
+            id: frame
             height: tile.pictureHeight
-            placeholder: cover
-            progressView: cover
             radius: tile.rounding
-            showProgress: true
-            url: tile.image
+            waits: picture.loading
             width: tile.pictureWidth
             x: tile.pictureAtEnd ? parent.width - width : 0
             y: tile.upright ? 0 : (parent.height - height) / 2
 
+            NetImage {
+                id: picture
+                anchors.fill: parent
+                headers: tile.imageHeaders
+                placeholder: cover
+                progressView: cover
+                radius: tile.rounding
+                showProgress: true
+                url: tile.image
+            }
             ProgressRing {
                 anchors.centerIn: parent
                 visible: tile.logic.opening === tile.key
@@ -59,9 +65,9 @@ PressArea {
         Column {
             id: texts
             spacing: 2
-            width: parent.width - (tile.upright ? 0 : picture.width + 12)
-            x: tile.upright || tile.pictureAtEnd ? 0 : picture.width + 12
-            y: tile.upright ? picture.height + 6 : Math.max(0, (parent.height - height) / 2)
+            width: parent.width - (tile.upright ? 0 : frame.width + 12)
+            x: tile.upright || tile.pictureAtEnd ? 0 : frame.width + 12
+            y: tile.upright ? frame.height + 6 : Math.max(0, (parent.height - height) / 2)
 
             AppText {
                 Accessible.ignored: true

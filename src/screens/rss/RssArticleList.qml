@@ -25,9 +25,9 @@ PagedView {
         AdaptiveGrid {
             readonly property Flickable area: view
 
+            coverLabelHeight: 66
             focus: true
             gradual: true
-            itemHeight: itemWidth * 0.75 + 66
             model: list.logic.articles
             padding: 16
             phoneColumns: 2

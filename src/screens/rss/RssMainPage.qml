@@ -86,13 +86,13 @@ PageFrame {
         delegate: PressArea {
             id: tile
 
-            required property string picture
             required property string name
+            required property string picture
             required property bool single
             required property string url
 
             Accessible.name: name
-            Accessible.role: Accessible.Button
+            role: Accessible.Button
 
             background: Rectangle {
                 color: "transparent"

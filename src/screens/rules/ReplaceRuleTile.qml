@@ -22,7 +22,7 @@ RecordCell {
     Accessible.name: name
     editor: rules.editor
     horizontalPadding: 8
-    opacity: applies ? 1 : 0.5
+    opacity: applies ? 1 : 0.7
 
     subtitleView: Column {
         width: Math.max(1, parent?.width ?? 0)
@@ -65,9 +65,7 @@ RecordCell {
         AppSwitch {
             Accessible.name: Trans.tr("common_enable") + ": " + tile.name
             anchors.verticalCenter: parent?.verticalCenter
-            // The list says when it is stored.
-            checkable: false
-            checked: tile.ruleEnabled
+            chosen: tile.ruleEnabled
             leftPadding: 4
             rightPadding: 4
             size: 14

@@ -15,14 +15,14 @@ ListPage {
     delegate: RecordCell {
         id: tile
 
-        readonly property bool chosen: page.logic.chosen == ruleId
+        readonly property bool current: page.logic.chosen == ruleId
         required property string name
         required property string pattern
         required property var ruleId
 
-        Accessible.checkable: true
-        Accessible.checked: editor.active ? selected : chosen
+        chosen: editor.active ? selected : current
         editor: page.editor
+        role: editor.active ? Accessible.CheckBox : Accessible.RadioButton
         subtitle: pattern
         title: name
 
@@ -32,7 +32,7 @@ ListPage {
                 color: Theme.primary
                 name: "check"
                 size: 16
-                visible: tile.chosen
+                visible: tile.current
             },
             PopoverButton {
                 anchors.verticalCenter: parent?.verticalCenter

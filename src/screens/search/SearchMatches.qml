@@ -70,8 +70,8 @@ FocusScope {
             width: parent.width
 
             actions: ChoiceChip {
-                Accessible.role: Accessible.CheckBox
                 chosen: matches.logic.onlyShelf
+                role: Accessible.CheckBox
                 text: Trans.tr("search_shelf")
 
                 onClicked: matches.logic.onlyShelf = !matches.logic.onlyShelf

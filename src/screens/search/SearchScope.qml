@@ -54,8 +54,8 @@ Column {
             ChoiceChip {
                 required property int index
 
-                Accessible.role: Accessible.CheckBox
                 chosen: scope.logic.types.includes(index)
+                role: Accessible.CheckBox
                 text: Trans.tr("book_types_type_" + index)
 
                 onClicked: scope.logic.toggleType(index)

@@ -125,7 +125,7 @@ void SearchLogic::searchWeb(int engine)
 {
     const QString words = QString::fromLatin1(QUrl::toPercentEncoding(m_keyword.trimmed()));
     const QString url = QString(m_engines.value(engine).url).replace(u"{query}"_qs, words);
-    Navigator::shared().open(QStringLiteral("/web"), {}, {{"url", url}});
+    Navigator::shared().open(QStringLiteral("/web"), {}, {{"url", url}, {"transcode", "true"}});
 }
 
 void SearchLogic::forget(const QString& word)

@@ -23,10 +23,9 @@ PageFrame {
             required property int index
             required property string modelData
 
-            Accessible.checkable: true
-            Accessible.checked: modelData === page.logic.iconName
             Accessible.name: Trans.tr("mine_setting_appIcon") + " " + (index + 1)
-            Accessible.role: Accessible.RadioButton
+            chosen: modelData === page.logic.iconName
+            role: Accessible.RadioButton
 
             contentItem: Item {
                 Image {
@@ -48,7 +47,7 @@ PageFrame {
                         filled: true
                         name: "check_circle"
                         size: 18
-                        visible: tile.Accessible.checked
+                        visible: tile.chosen
                     }
                 }
             }

@@ -29,11 +29,11 @@ PageFrame {
         delegate: LocalImageTile {
             required property string modelData
 
+            chosen: Prefs.defaultCover === fileName
             fileName: modelData
-            selected: Prefs.defaultCover === fileName
 
             onRemove: pictures.remove(fileName)
-            onTap: Prefs.defaultCover = selected ? "" : fileName
+            onTap: Prefs.defaultCover = chosen ? "" : fileName
         }
     }
     EmptyWidget {

@@ -21,7 +21,7 @@ PageFrame {
                 required property int index
                 required property var modelData
 
-                isChecked: index === page.logic.current
+                chosen: index === page.logic.current
                 subtitle: modelData.englishName
                 title: modelData.nativeName
 

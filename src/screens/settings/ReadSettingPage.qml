@@ -73,13 +73,11 @@ PageFrame {
                                 required property int index
                                 required property var modelData
 
-                                Accessible.checkable: true
-                                Accessible.checked: chosen
-                                Accessible.role: Accessible.RadioButton
                                 chosen: index === page.logic.preset
                                 color: modelData.background
                                 foreground: modelData.foreground
-                                label: Trans.tr("mine_read_presets") + " " + (index + 1)
+                                label: Trans.tr("mine_read_presets") + ": " + Trans.tr("read_colors_" + index)
+                                role: Accessible.RadioButton
                                 text: Trans.tr("mine_read_word")
 
                                 onClicked: page.logic.preset = index

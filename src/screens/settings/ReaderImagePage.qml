@@ -35,11 +35,11 @@ PageFrame {
                 required property var modelData
 
                 Accessible.name: modelData.title + " " + Trans.tr(modelData.dark ? "mine_setting_dark" : "mine_setting_light")
-                Accessible.role: Accessible.PageTab
                 Accessible.selected: current
                 height: tabs.height
                 horizontalPadding: 8
                 implicitWidth: implicitContentWidth + leftPadding + rightPadding
+                role: Accessible.PageTab
 
                 background: Item {
                     StateLayer {

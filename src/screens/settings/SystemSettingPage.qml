@@ -54,8 +54,8 @@ PageFrame {
                     slider.from: 0
 
                     trailing: ChoiceChip {
-                        Accessible.role: Accessible.CheckBox
                         chosen: Prefs.useSystemBrightness
+                        role: Accessible.CheckBox
                         text: Trans.tr("read_systemBrightness")
 
                         onClicked: Prefs.useSystemBrightness = !Prefs.useSystemBrightness

@@ -40,14 +40,14 @@ PageFrame {
             }
             IconButton {
                 id: only
-                Accessible.checkable: true
-                Accessible.checked: page.logic.onlySelected
                 anchors.right: parent.right
                 anchors.rightMargin: 8
                 anchors.verticalCenter: field.verticalCenter
+                chosen: page.logic.onlySelected
                 color: page.logic.onlySelected ? Theme.primary : Theme.onSurfaceVariant
                 filled: page.logic.onlySelected
                 label: Trans.tr("source_selected")
+                role: Accessible.CheckBox
                 symbol: "check_circle"
 
                 onClicked: page.logic.onlySelected = !page.logic.onlySelected

@@ -13,6 +13,9 @@ PageFrame {
 
     ListView {
         id: list
+
+        readonly property int columns: Math.max(1, Math.floor(Window.width / 360))
+
         anchors.bottom: panel.top
         anchors.left: parent.left
         anchors.leftMargin: 16
@@ -21,32 +24,57 @@ PageFrame {
         anchors.top: parent.top
         boundsBehavior: Flickable.StopAtBounds
         clip: true
-        model: page.logic.editor.list
-        reuseItems: true
-        section.property: "host"
-        spacing: 4
+        model: page.logic.groups
 
         T.ScrollBar.vertical: ScrollLine {
         }
-        delegate: SourceTile {
-            editor: page.logic.editor
-            height: 48
-            showsWeight: false
+        delegate: Column {
+            id: site
+
+            required property var modelData
+
             width: ListView.view?.width ?? 0
 
-            onSwitched: value => page.logic.toggle(url, value)
-        }
-        section.delegate: AppText {
-            required property string section
+            AppText {
+                Accessible.name: text
+                Accessible.role: Accessible.Heading
+                bottomPadding: 4
+                color: Theme.onSurfaceVariant
+                elide: Text.ElideRight
+                font.pixelSize: 12
+                text: site.modelData.host === "" ? "—" : site.modelData.host
+                topPadding: 12
+                width: parent.width
+            }
+            Grid {
+                id: tiles
+                columnSpacing: 16
+                columns: list.columns
+                rowSpacing: 4
+                width: parent.width
 
-            Accessible.role: Accessible.Heading
-            bottomPadding: 4
-            color: Theme.onSurfaceVariant
-            elide: Text.ElideRight
-            font.pixelSize: 12
-            text: section === "" ? "—" : section
-            topPadding: 12
-            width: ListView.view?.width ?? 0
+                Repeater {
+                    model: ModelPart {
+                        count: site.modelData.count
+                        first: site.modelData.first
+                        sourceModel: page.logic.editor.list
+                    }
+
+                    SourceTile {
+                        editor: ({
+                                "active": true,
+                                "list": {
+                                    "toggle": index => page.logic.editor.list.toggle(site.modelData.first + index)
+                                }
+                            })
+                        height: 48
+                        showsWeight: false
+                        width: (tiles.width + tiles.columnSpacing) / tiles.columns - tiles.columnSpacing
+
+                        onSwitched: value => page.logic.toggle(url, value)
+                    }
+                }
+            }
         }
 
         FollowFocus {

@@ -11,7 +11,9 @@ PressArea {
     required property var editor
     required property string group
     required property int index
-    // Below the first letter of the name.
+    // How far the first letter of the name makes room for the mark below it.
+    property alias lift: icon.lift
+    // Below that letter.
     property alias mark: icon.data
     // Buttons at the end.
     property alias more: moreRow.data
@@ -25,13 +27,12 @@ PressArea {
     signal opened
     signal switched(bool value)
 
-    Accessible.checkable: editor.active
-    Accessible.checked: editor.active && selected
     Accessible.description: (group === "" ? "" : group + ", ") + url
     Accessible.name: name
-    Accessible.role: editor.active ? Accessible.CheckBox : Accessible.Button
+    chosen: editor.active && selected
     leftPadding: 8 + check.width
     rightPadding: 8
+    role: editor.active ? Accessible.CheckBox : Accessible.Button
 
     background: Rectangle {
         color: Theme.surfaceContainerLow
@@ -102,9 +103,7 @@ PressArea {
             anchors.rightMargin: Math.max(0, signRow.width - width)
             anchors.verticalCenter: parent.verticalCenter
             anchors.verticalCenterOffset: signRow.height / 2
-            // The list says when it is stored.
-            checkable: false
-            checked: cell.sourceEnabled
+            chosen: cell.sourceEnabled
             leftPadding: 4
             rightPadding: 4
             size: 14

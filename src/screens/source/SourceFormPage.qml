@@ -27,7 +27,8 @@ PageFrame {
         id: tabs
         currentIndex: view.currentIndex
         titles: page.logic.tabs.map(tab => Trans.tr(tab.title))
-        width: parent.width
+        width: parent.width - 16
+        x: 8
 
         onTap: index => view.currentIndex = index
     }

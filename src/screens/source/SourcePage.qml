@@ -73,7 +73,7 @@ SourceListPage {
             width: 40
 
             background: Rectangle {
-                color: "#a04caf50"
+                color: "#2e7d32"
                 radius: 20
 
                 ProgressRing {

@@ -15,10 +15,14 @@ SourceCell {
     required property string weightLabel
 
     Accessible.description: (showsWeight ? weightLabel + ", " : "") + (group === "" ? "" : group + ", ") + url
+    lift: showsWeight ? 5 : 0
 
     mark: Rectangle {
+        readonly property real brightness: 0.3 * tile.weightColor.r + 0.6 * tile.weightColor.g + 0.1 * tile.weightColor.b
+
         anchors.horizontalCenter: parent.horizontalCenter
-        color: tile.weightColor
+        // Dark enough for white letters.
+        color: Qt.darker(tile.weightColor, Math.max(1, brightness / 0.4))
         height: 14
         radius: 3
         visible: tile.showsWeight
@@ -32,8 +36,6 @@ SourceCell {
             elide: Text.ElideRight
             font.pixelSize: 11
             maximumLineCount: 1
-            style: Text.Outline
-            styleColor: "#60000000"
             text: tile.weightLabel
             width: Math.min(implicitWidth, 40)
         }

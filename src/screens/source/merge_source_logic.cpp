@@ -33,7 +33,7 @@ qint64 slowness(const SourceFace& source) { return source.respondTime == 0 ? kUn
 
 }
 
-MergeSourceLogic::MergeSourceLogic() : m_list({{"host", &hostOf}})
+MergeSourceLogic::MergeSourceLogic()
 {
     m_editor.setActive(true);
     connect(&m_list, &RecordModel::selectionChanged, this, &MergeSourceLogic::changed);
@@ -48,7 +48,19 @@ PageTask<> MergeSourceLogic::load()
     for (const Sources& group : std::as_const(m_groups))
         listed += group;
     m_list.setRecords(listed);
+    emit loaded();
     keepBest([](const SourceFace&) { return 0; });
+}
+
+QVariantList MergeSourceLogic::groups() const
+{
+    QVariantList groups;
+    qsizetype first = 0;
+    for (const Sources& group : m_groups) {
+        groups.append(QVariantMap {{"host", hostOf(group.first())}, {"first", first}, {"count", group.size()}});
+        first += group.size();
+    }
+    return groups;
 }
 
 QString MergeSourceLogic::statistic() const

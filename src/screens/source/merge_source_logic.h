@@ -10,8 +10,10 @@ namespace reader {
 
 class MergeSourceLogic : public Logic {
     Q_OBJECT
-    // The selected ones stay. The role `host` tells the groups apart.
+    // The selected ones stay.
     Q_PROPERTY(reader::ListEditor* editor READ editor CONSTANT)
+    // The sources of one website stand together in the list: its `host`, the `first` row and their `count`.
+    Q_PROPERTY(QVariantList groups READ groups NOTIFY loaded)
     Q_PROPERTY(reader::Reload* reload READ reload CONSTANT)
     // How many there are, stay and go.
     Q_PROPERTY(QString statistic READ statistic NOTIFY changed)
@@ -23,6 +25,7 @@ public:
 
     SourceList* list() { return &m_list; }
     ListEditor* editor() { return &m_editor; }
+    QVariantList groups() const;
     Reload* reload() { return &m_reload; }
     QString statistic() const;
     Actions rules();
@@ -31,6 +34,7 @@ public:
 
 signals:
     void changed();
+    void loaded();
 
 protected:
     void onReady() override { m_reload.now(); }

@@ -50,12 +50,10 @@ SheetPage {
         delegate: ListCell {
             id: cell
 
-            readonly property bool isChosen: Array.from(Prefs.speechBgmMusic).some(name => name.replace(/^music\//, "") === modelData)
             required property string modelData
 
-            Accessible.checkable: true
-            Accessible.checked: isChosen
-            Accessible.role: Accessible.RadioButton
+            chosen: Array.from(Prefs.speechBgmMusic).some(name => name.replace(/^music\//, "") === modelData)
+            role: Accessible.RadioButton
             title: modelData.replace(/\.[^.]*$/, "")
 
             trailing: [
@@ -64,7 +62,7 @@ SheetPage {
                     color: Theme.primary
                     name: "check"
                     size: 16
-                    visible: cell.isChosen
+                    visible: cell.chosen
                 },
                 IconButton {
                     iconSize: 16

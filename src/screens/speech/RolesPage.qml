@@ -30,9 +30,7 @@ ListPage {
 
         trailing: AppSwitch {
             Accessible.name: Trans.tr("common_enable") + ": " + cell.name
-            // The list says when it is stored.
-            checkable: false
-            checked: cell.active
+            chosen: cell.active
             leftPadding: 8
             size: 18
 

@@ -86,5 +86,7 @@ PageFrame {
         logic: page.logic
         visible: page.isThere
         width: Math.min(parent.width, 720)
+
+        Component.onCompleted: Toast.keepClearOf(controls)
     }
 }

@@ -108,7 +108,8 @@ ListPage {
         TabRow {
             currentIndex: page.logic.provider
             titles: page.logic.providers
-            width: parent.width
+            width: parent.width - 16
+            x: 8
 
             onTap: index => page.logic.provider = index
         },

@@ -1,5 +1,6 @@
 // Collects what a page says about the book that it belongs to.
 import { resolve } from "./address.js";
+import { siteNames, titleParts } from "./names.js";
 import { isChapter, plainLabel, TOC } from "./words.js";
 
 const LABELS = {
@@ -52,20 +53,35 @@ function pureName(text) {
 }
 
 const isContents = (text) => TOC.test(plainLabel(text));
+const SEVERAL = / (?:for|of) /i;
 
-// The heading as far as the page's title repeats it: authors and buttons stand behind names.
-function nameFrom(page) {
-  const headings = page.lines.filter(
-    (line) => line.text.length < 80 && /^h[1-3]$/.test(line.box.name) && !isContents(line.text),
-  );
+// What the page's title and a line above the chapters agree on. Sites write their own name there, too, and often first.
+function nameFrom(page, chapters) {
   const title = page.title.toLowerCase();
-  const listed = headings.find(({ text }) => / (?:for|of) /i.test((CONTENTS_OF.exec(text) || [""])[0]));
+  const sites = siteNames(page).map((name) => name.toLowerCase());
+  const isSite = (name) => sites.includes(name.toLowerCase());
+  const parts = titleParts(page.title).filter((part) => !isContents(part) && !isSite(part));
+  const names = parts.map(pureName).filter((name) => name.length > 1 && !isSite(name));
+
+  const begin = chapters.slice(0, 3).map((chapter) => chapter.title);
+  const first = page.lines.findIndex((line) => line.linked && begin.some((each) => each && line.text.includes(each)));
+  const above = page.lines
+    .slice(0, first < 0 ? undefined : first)
+    .filter((line) => line.text.length < 80 && !isContents(line.text));
+  const headings = above.filter((line) => /^h[1-4]$/.test(line.box.name) && !isSite(pureName(line.text)));
+  const listed = headings.find(({ text }) => SEVERAL.test((CONTENTS_OF.exec(text) || [""])[0]));
   if (listed) return pureName(listed.text).replace(/ by \S.{0,40}$/i, "");
+
+  const ogTitle = pureName(page.metas["og:title"] || "");
+  if (ogTitle.length > 1 && title.includes(ogTitle.toLowerCase()) && !isSite(ogTitle) && !isChapter(ogTitle)) return ogTitle;
+  const agreed = above.map((line) => pureName(line.text)).filter((name) => names.includes(name));
+  if (agreed.length) return agreed[agreed.length - 1];
   for (const { text } of headings) {
     const name = pureName(text);
     // A mark may stand before it: "HOT".
     const behind = name.replace(/^\S+\s+/, "");
     if (behind.length > 2 && !title.includes(name.toLowerCase()) && title.includes(behind.toLowerCase())) return behind;
+    // Authors and buttons stand behind it.
     for (let length = name.length; length > 1; --length) {
       if (title.includes(name.slice(0, length).toLowerCase()) && (length === name.length || length > 2))
         return name.slice(0, length).trim();
@@ -75,11 +91,11 @@ function nameFrom(page) {
   const before = /^(.{2,60}?)[\s,，:：_-]+(?:chapter \d|第.{1,8}[章节節回话話])/i.exec(page.title);
   if (before) return pureName(before[1]);
   // "Table of Contents - The Book"
-  const parts = page.title.split(/\s*[–—|_]\s*|\s+-\s+/);
-  return parts.length > 1 && isContents(parts[0]) ? parts[1] : "";
+  return titleParts(page.title).length > 1 && names.length ? names[0] : "";
 }
 
-export function findBook(page, isToc, toc) {
+// `chapters` are those that the page lists.
+export function findBook(page, chapters, toc) {
   const meta = (...keys) => keys.map((key) => page.metas[key]).find(Boolean) || "";
   const data = fromData(page);
   const book = {
@@ -91,8 +107,8 @@ export function findBook(page, isToc, toc) {
     lastChapter: meta("og:novel:latest_chapter_name", "og:novel:lastest_chapter_name"),
     url: "",
   };
-  if (isToc) {
-    book.name = book.name || nameFrom(page);
+  if (chapters.length) {
+    book.name = book.name || nameFrom(page, chapters);
     page.lines.forEach((line, i) => {
       for (const [key, pattern] of Object.entries(LABELS)) {
         // What heads a column of a table says nothing of the book.

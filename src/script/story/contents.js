@@ -20,6 +20,9 @@ export function listOf(box) {
   return null;
 }
 
+// Of those that a page shows besides the whole list, or before it.
+const MOST_NEWEST = 30;
+
 // Equal for boxes that are made alike.
 function placeOf(box) {
   if (box.place === undefined)
@@ -95,7 +98,8 @@ function valueOf(links, own, linked) {
   const isOfPage = areOfPage(links, own) || count((link) => link.isContents) > 0.8 * links.length;
   // A single one may stand on any page with many links.
   if (!isOfPage && ((links.length < 2 && linked.size > 3) || areOfMany(links, linked))) return 0;
-  const isNamed = isOfPage || chapters > 0.3 * links.length || count((link) => /\bchapter/i.test(link.href)) > 0.8 * links.length;
+  const isNamed =
+    isOfPage || chapters > 0.3 * links.length || count((link) => /\bchapter/i.test(link.href)) > 0.8 * links.length;
   // Pages of other books are made like this one.
   const isBeside = !isOfPage && shapeOf(own) === links[0].shape && chapters < 0.5 * links.length;
   return (
@@ -106,47 +110,62 @@ function valueOf(links, own, linked) {
 // The list that a link stands in, as far as the page has lists.
 const groupOf = (link) => listOf(link.box) || link.box.parent || link.box;
 
-// The same chapter may be listed twice: once in the whole list, once among the newest or on a button.
-function withoutExtras(links) {
-  const sizes = new Map();
-  for (const link of links) {
-    const sections = sizes.get(groupOf(link)) || [0, 0];
-    ++sections[Number(link.isNewest)];
-    sizes.set(groupOf(link), sections);
-  }
-  const sizeOf = (link) => sizes.get(groupOf(link))[Number(link.isNewest)];
+// Sites list their newest chapters above or below all of them.
+function withoutNewest(links) {
   const whole = links.filter((link) => !link.isNewest);
   const newest = links.filter((link) => link.isNewest);
-  const isList = (link) => link.isContents || Boolean(listOf(link.box)) || sizeOf(link) > 2;
-  let kept = links;
-  if (newest.length && (whole.length >= newest.length || (newest.length <= 30 && whole.some(isList)))) kept = whole;
-
-  const best = new Map();
-  for (const link of kept) {
-    const known = best.get(link.href);
-    if (!known || sizeOf(link) > sizeOf(known) || (link.title && !known.title)) best.set(link.href, link);
-  }
-  return kept.filter((link) => best.get(link.href) === link);
+  if (!newest.length) return links;
+  const isList = (link) =>
+    link.isContents || Boolean(listOf(link.box)) || whole.filter((each) => groupOf(each) === groupOf(link)).length > 2;
+  return whole.length >= newest.length || (newest.length <= MOST_NEWEST && whole.some(isList)) ? whole : links;
 }
 
-// Lists that run backwards beside one that runs forwards hold the newest chapters again.
-function withoutBackwards(links) {
-  const lists = new Map();
+// The links as they follow one another: each run has one heading, stands in one list and counts in one direction.
+function runsOf(links) {
+  const runs = [];
+  let [last, direction] = [-1, 0];
   for (const link of links) {
-    if (!lists.has(groupOf(link))) lists.set(groupOf(link), []);
-    lists.get(groupOf(link)).push(link);
+    const run = runs[runs.length - 1];
+    const number = numberOf(link.title);
+    const step = number >= 0 && last >= 0 ? Math.sign(number - last) : 0;
+    const isInOrder = !step || (Math.abs(number - last) < 5 && (!direction || step === direction));
+    const goesOn = run && run[0].section === link.section && groupOf(run[0]) === groupOf(link) && isInOrder;
+    if (goesOn) run.push(link);
+    else runs.push([link]);
+    direction = goesOn ? step || direction : 0;
+    if (number >= 0) last = number;
   }
-  if (lists.size < 2) return links;
-  const direction = (list) => {
-    const numbers = list.map((link) => numberOf(link.title)).filter((number) => number >= 0);
-    let sum = 0;
-    for (let i = 1; i < numbers.length; ++i) sum += Math.sign(numbers[i] - numbers[i - 1]);
-    return numbers.length > 2 ? sum / (numbers.length - 1) : 0;
+  return runs;
+}
+
+// 1 for a run that counts up by ones, -1 for one that counts down.
+function directionOf(run) {
+  const numbers = run.map((link) => numberOf(link.title)).filter((number) => number >= 0);
+  const steps = numbers.slice(1).map((number, i) => number - numbers[i]);
+  const count = (step) => steps.filter((each) => each === step).length;
+  if (numbers.length < 3) return 0;
+  return count(1) > 0.8 * steps.length ? 1 : count(-1) > 0.8 * steps.length ? -1 : 0;
+}
+
+// Where a chapter is listed twice, its place in the longer run holds. Runs that share no chapter, such as volumes, are one.
+function withoutDoubles(links) {
+  // Beside its title a chapter's date may be a link, too.
+  let runs = runsOf(links.filter((link, i) => !i || link.href !== links[i - 1].href || !links[i - 1].title));
+  // A few that count down beside others that count up are the newest chapters again.
+  const down = runs.filter((run) => directionOf(run) < 0);
+  if (down.flat().length <= MOST_NEWEST && runs.some((run) => directionOf(run) > 0))
+    runs = runs.filter((run) => !down.includes(run));
+  const add = (known, link) => {
+    if (!known.has(link.href) || (link.title && !known.get(link.href).title)) known.set(link.href, link);
   };
-  const all = [...lists.values()];
-  if (!all.some((list) => direction(list) > 0.8)) return links;
-  const dropped = new Set(all.filter((list) => list.length <= 30 && direction(list) < -0.8).flat());
-  return links.filter((link) => !dropped.has(link));
+  const chains = [];
+  for (const run of runs.reverse()) {
+    if (!chains.length || run.some((link) => chains[chains.length - 1].has(link.href))) chains.push(new Map());
+    run.forEach((link) => add(chains[chains.length - 1], link));
+  }
+  const best = new Map();
+  for (const chain of chains.sort((a, b) => b.size - a.size)) chain.forEach((link) => add(best, link));
+  return links.filter((link) => best.get(link.href) === link);
 }
 
 // Comics and short novels may have no other list.
@@ -190,7 +209,7 @@ export function findChapters(page) {
       link.shape !== chapters[0].shape &&
       (likely.has(link) || isChapter(link.title)) &&
       places.has(placeOf(link.box)));
-  return { chapters: withoutStrangers(withoutBackwards(withoutExtras(page.others.filter(isMember)))), value };
+  return { chapters: withoutStrangers(withoutDoubles(withoutNewest(page.others.filter(isMember)))), value };
 }
 
 // The book's page, its order, other books and the numbers of further pages may have addresses like the chapters'. They aren't
@@ -206,7 +225,9 @@ function withoutStrangers(links) {
   const listOrBox = (link) => listOf(link.box) || link.box;
   const lists = new Set(named.map(listOrBox));
   const places = new Set(named.map((link) => placeOf(link.box)));
-  return links.filter((link) => (isChapter(link.title) && !isNumber(link)) || lists.has(listOrBox(link)) || places.has(placeOf(link.box)));
+  return links.filter(
+    (link) => (isChapter(link.title) && !isNumber(link)) || lists.has(listOrBox(link)) || places.has(placeOf(link.box)),
+  );
 }
 
 const RANGE = /^第?\s*\d+\s*[章节節回话話]?\s*(?:[-–—~～至到]|to)\s*第?\s*\d+\s*[章节節回话話]?$/;
@@ -236,21 +257,27 @@ export function findPages(page, chapters) {
 
 export function findMore(page, chapters, pages) {
   const own = new Set(chapters.concat(pages).map((link) => link.href));
+  // The whole list may have the address of a page of this one.
+  const isWhole =
+    pages.length > 0 || chapters.length > MOST_NEWEST || chapters.some((link) => [0, 1].includes(numberOf(link.title)));
+  const isCalledWhole = ({ label }) => !isWhole && (MORE_TOC.test(label) || TOC.test(label));
   const further = page.others.filter(
-    (link) => !own.has(link.href) && link.parts[0] === page.parts[0] && !arePages(page.address, link.href),
+    (link) =>
+      !own.has(link.href) && link.parts[0] === page.parts[0] && (!arePages(page.address, link.href) || isCalledWhole(link)),
   );
   const isOfBook = (link) =>
     numbersIn(page.parts).length === 0 || numbersIn(page.parts).some((number) => numbersIn(link.parts).includes(number));
   return (
     further.find((link) => MORE_TOC.test(link.label) && isOfBook(link)) ||
-    further.find((link) => TOC.test(link.label) && isOfBook(link) && !isAside(link.box)) ||
+    further.find((link) => TOC.test(link.label) && isOfBook(link) && (!isAside(link.box) || isCalledWhole(link))) ||
     further.find((link) => MORE_TOC.test(link.label) && !isAside(link.box)) ||
     // The few that a book's page has lie below the list of all, which a button may hide: "read now".
     (pages.length || chapters.length > MOST_NEWEST
       ? undefined
-      : further.find(({ parts }) => parts.length > 2 && chapters.every((chapter) => isRightBelow(parts, partsOf(chapter.href)))))
+      : further.find(
+          ({ parts }) => parts.length > 2 && chapters.every((chapter) => isRightBelow(parts, partsOf(chapter.href))),
+        ))
   );
 }
 
-const MOST_NEWEST = 30;
 const isRightBelow = (folder, parts) => parts.length === folder.length + 1 && folder.every((part, i) => part === parts[i]);

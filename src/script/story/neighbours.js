@@ -89,7 +89,8 @@ export function findToc(page, neighbours) {
     const isNumbered =
       others.length > 0 && others.length < numbers.length && others.every((number) => numbers.includes(number));
     const above = beside.has(link.href) ? 0 : isNumbered ? 20 : isAbove && parts.length > 2 ? 10 : 0;
-    const isTitle = (above || isAbove) && link.title.length > 1 && page.title.includes(link.title) ? 15 : 0;
+    const isTitle =
+      (above || isAbove || between.has(link.href)) && link.title.length > 1 && page.title.includes(link.title) ? 15 : 0;
     const value = named + above + isTitle + (isBetween ? 12 : 0);
     return value ? value + shared(own, parts) : 0;
   };

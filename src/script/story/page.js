@@ -1,6 +1,7 @@
 // Reads a document once: its lines of text, its links and menus, and the boxes that hold them. It needs no more of a document
-// than `childNodes` and `getAttribute`, and never asks for styles: the same page gives the same story everywhere.
+// than `childNodes` and `getAttribute`.
 import { keyOf, partsOf, resolve } from "./address.js";
+import { Styles } from "./styles.js";
 import { CONTENTS, NEWEST, plainLabel } from "./words.js";
 
 const words = (text) => new Set(text.split(" "));
@@ -94,15 +95,18 @@ function readMenu(page, element) {
 }
 
 class Reader {
-  constructor(page) {
+  constructor(page, isUnseen) {
     this.page = page;
+    this.styles = new Styles();
+    this.isUnseen =
+      isUnseen || ((element, name, box) => this.styles.hides(name, attribute(element, "class"), attribute(element, "id"), box));
     this.line = null;
     // The heading above, while it holds: it may name the newest chapters, or all of them.
     this.section = null;
   }
 
   read(root) {
-    const top = { name: "html", marks: "", parent: null, depth: 0, isHidden: false, isList: false };
+    const top = { name: "html", marks: "", parent: null, depth: 0, isHidden: false, isUnseen: false, isList: false };
     // Not by recursion: some pages never close a tag.
     const frames = [{ nodes: Array.from(root.childNodes || []), next: 0, box: top, link: null, isBlock: true }];
     for (let count = 0; frames.length && count < MOST_NODES && this.page.links.length < MOST_LINKS; ++count) {
@@ -122,6 +126,7 @@ class Reader {
   enter(node, frame) {
     if (node.nodeType === 3) this.addText(String(node.nodeValue || ""), frame);
     const name = node.nodeType === 1 ? nameOf(node) : "";
+    if (name === "style") this.styles.read(textOf(node));
     if (!name || SKIPPED.has(name)) return null;
     if (name === "br" || name === "hr") return this.endLine(frame.link);
     if (name === "img") return this.addImage(node, frame);
@@ -129,11 +134,12 @@ class Reader {
 
     const isBlock = BLOCKS.has(name);
     if (isBlock) this.endLine(frame.link);
-    const box = boxOf(node, name, isBlock, frame.box);
+    const box = boxOf(node, name, isBlock, frame.box, frame.box.isUnseen || this.isUnseen(node, name, frame.box));
     if (box !== frame.box && box.marks) this.page.boxes.push(box);
     const link =
       name === "a" || name === "button" || node.getAttribute("onclick") !== null ? this.addLink(node, name, box) : null;
-    const isApart = !isBlock && frame.link && (name === "time" || name === "small" || ASIDE_TITLE.test(attribute(node, "class")));
+    const isApart =
+      !isBlock && frame.link && (name === "time" || name === "small" || ASIDE_TITLE.test(attribute(node, "class")));
     if (frame.link && !isBlock) frame.link.text += isApart ? "\n" : PART;
     return { nodes: Array.from(node.childNodes || []), next: 0, box, link: link || frame.link, isBlock };
   }
@@ -170,7 +176,8 @@ class Reader {
     const isNewest = NEWEST.test(line.text) && !/列表|目[录錄]/.test(line.text);
     const isContents = !isNewest && CONTENTS.test(line.text);
     const isHeading = HEADINGS.has(line.box.name) || /title|head|caption/.test(line.box.marks);
-    if (isNewest || isContents || isHeading) this.section = { isNewest, isContents, depth: line.box.depth, isUsed: false };
+    if (isNewest || isContents || isHeading)
+      this.section = { text: line.text, isNewest, isContents, depth: line.box.depth, isUsed: false };
   }
 
   addLink(element, name, box) {
@@ -195,6 +202,7 @@ class Reader {
       box,
       isNewest: Boolean((section && section.isNewest) || (line && line.text.length < 60 && NEWEST.test(line.text))),
       isContents: Boolean(section && section.isContents),
+      section: section ? section.text : "",
     };
     if (section) section.isUsed = true;
     if (href) this.page.links.push(link);
@@ -212,18 +220,19 @@ class Reader {
 }
 
 // The element's own box, or that around it.
-function boxOf(element, name, isBlock, parent) {
+function boxOf(element, name, isBlock, parent, isUnseen) {
   const marks = (attribute(element, "class") + " " + attribute(element, "id")).toLowerCase().slice(0, LONGEST_LABEL).trim();
   const isHidden =
     parent.isHidden ||
     element.getAttribute("hidden") !== null ||
     HIDDEN.test(attribute(element, "style")) ||
-    (!isBlock && COUNTERS.test(marks));
+    (!isBlock && (isUnseen !== parent.isUnseen || COUNTERS.test(marks)));
   if ((!isBlock || parent.depth >= DEEPEST) && isHidden === parent.isHidden) return parent;
-  return { name, marks, parent, depth: parent.depth + 1, isHidden, isList: LISTS.has(name) };
+  return { name, marks, parent, depth: parent.depth + 1, isHidden, isUnseen, isList: LISTS.has(name) };
 }
 
-export function readPage(document, address) {
+// `isUnseen` says whether an element is out of sight, where something can tell it. Otherwise the page's own style sheets do.
+export function readPage(document, address, isUnseen) {
   const page = {
     address,
     base: address,
@@ -240,7 +249,7 @@ export function readPage(document, address) {
   };
   const root = document.documentElement || document;
   readHead(page, root);
-  new Reader(page).read(root);
+  new Reader(page, isUnseen).read(root);
   page.title = (page.title || (page.lines.find((line) => line.box.name === "h1") || { text: "" }).text).slice(0, LONGEST_LABEL);
   for (const link of page.links) {
     link.title = titleOf(link);

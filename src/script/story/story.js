@@ -46,8 +46,8 @@ function beside(page, pages) {
   return last && pageNumber(page.address) === last + 1 ? { prevPage: pages[pages.length - 1] } : {};
 }
 
-export function storyOf(document, address) {
-  const page = readPage(document, address);
+export function storyOf(document, address, isUnseen) {
+  const page = readPage(document, address, isUnseen);
   const heading = findHeading(page);
   const found = findNeighbours(page);
   const mark = pageMark([heading, page.title]);
@@ -65,7 +65,8 @@ export function storyOf(document, address) {
     ? contents.chapters.length > 5 && text.length < 20
     : !isLong && (contents.value >= 2 || text.length < 300);
   const isToc = contents.chapters.length > 0 && isList;
-  const isContent = !isToc && text.length > 0 && (isChapterPage || isNamed || text.isNamed || text.length > (hasPages ? 20 : 100));
+  const isContent =
+    !isToc && text.length > 0 && (isChapterPage || isNamed || text.isNamed || text.length > (hasPages ? 20 : 100));
   const toc = isToc ? undefined : findToc(page, found);
   const story = { href: address, title: page.title, isToc, isContent, chapters: [], maybePages: [], textContent: "" };
 
@@ -96,9 +97,11 @@ export function storyOf(document, address) {
     story.isToc = story.chapters.length > 0;
   }
   if (isContent) story.textContent = text.lines.map(escaped).join("\n");
-  story.book = findBook(page, story.isToc, toc);
+  story.book = findBook(page, story.chapters, toc);
   story.isBook = story.isToc || Boolean(isContent && toc) || Boolean(toc && isChapterPage);
-  if (!story.isToc && !isContent && !toc) return null;
+  // Its text is wanted, but the site wants something else first.
+  story.isContent = isContent || Boolean(!story.isToc && text.isRefused);
+  if (!story.isToc && !story.isContent && !toc) return null;
   const plain = text.lines.join("\n");
   story.article = {
     title: isContent ? heading : "",

@@ -1,5 +1,6 @@
 // Finds a chapter's text on its page, without what stands around and within it.
 import { isAside } from "./contents.js";
+import { simplified, withoutNoise } from "./noise.js";
 import { isButton, plainLabel, TOC } from "./words.js";
 
 const OWN =
@@ -15,42 +16,28 @@ export function isInComments(box) {
   return false;
 }
 
-const SITE =
-  "(?:本站|本[书書]|本[网網]|[网網]址|[网網]站|域名|[书書]友|小[说說][网網]|首[发發]|地址|最新章[节節]|更新|收藏|[阅閱][读讀]|[书書]签|手[机機]|客[户戶]端|下[载載]|官方|搜索|百度)";
-const ADDRESS =
-  "(?:(?:https?[:：]/*|w{3}\\s*[.．。]\\s*)[\\w-]+\\s*[.．。]\\s*[a-z]{2,4}\\b|[\\w-]+\\.(?:com|net|org|cc|info|xyz|tw|la)\\b)";
-// Lines that sites put between those of a novel. Each must be unlike anything that a novel says.
-const NOISE = [
-  new RegExp(`${SITE}.{0,40}${ADDRESS}|${ADDRESS}.{0,40}${SITE}`, "i"),
-  new RegExp(`^[\\s(（【\\[「『]*${ADDRESS}[/\\w.-]*[\\s)）】\\]」』]*$`, "i"),
-  /本章(?:未完|[还還](?:有|没|未)|[没沒]有(?:[结結]束|完))|[点點][击擊]下一?[页頁](?:[继繼][续續]|[阅閱][读讀])|[继繼][续續][阅閱][读讀]下一?[页頁]/,
-  /天才一秒[记記]住|一秒[记記]住.{0,6}(?:本站|[网網]|地址|【)|[请請](?:[记記]住|牢[记記]|收藏)(?:本站|本小[说說]|[网網]址|[：:])|(?:加入|放入)[书書][签籤架].{0,8}方便|[无無][弹彈]窗|全文免[费費][阅閱][读讀]|最快更新|手[机機](?:用[户戶]|版)[请請]?.{0,12}(?:[阅閱][读讀]|[浏瀏][览覽])/,
-  /更新速度.{0,6}最快|站[内內][无無]任何[广廣]告|ctrl\s*\+\s*d\b|按\s*(?:回[车車]|[←→]).{0,20}[键鍵]|第一[时時][间間]更新|^-*>>+$|^(?:[热熱][门門]|相[关關]|同[类類]|精彩|新[书書]|本站)推[荐薦]$|^猜你喜[欢歡]$|^you may also like$/i,
-  /章[节節](?:[错錯][误誤]|有[错錯误誤]|[报報][错錯])|[点點]此[举舉][报報]|[举舉][报報](?:本章|送)/,
-  /版[权權](?:[归歸][原]?作者|所有)|本站(?:所有|所收|小[说說]|[内內]容|作品)|(?:章[节節]|小[说說]|作品|[内內]容).{0,12}[网網]友(?:上[传傳]|[发發]表)|ICP[备備]|copyright\s*(?:©|\(c\)|\S{0,5}\s*\d{4})|all rights reserved/i,
-  /^(?:read|find|visit|get) .{0,60}(?:latest|updated|more|free|fast).{0,40}(?:novels?|chapters?).{0,30}(?:at|on|only) \S+\.\w{2,4}|^visit \S+\.[a-z]{2,4}\b.{0,80}$/i,
-  /if you find any errors .{0,80}(?:let us know|report)|(?:tap|use) .{0,40}(?:arrow|left|right).{0,20}keys? .{0,40}chapter|^(?:report (?:chapter|error)|advertisements?|sponsored(?: content)?|remove ads.*)$/i,
-];
 const LOADING =
-  /^.{0,20}(?:正在(?:加[载載]|[载載]入|手打)|(?:加[载載]|[载載]入)中|loading|please wait|[请請]稍[候等后後]|(?:[开開][启啟]|启用|enable).{0,10}javascript).{0,60}$/i;
-const LONGEST_NOISE = 240;
+  /^.{0,20}(?:正在(?:加载|载入|手打)|(?:加载|载入)中|loading|please wait|请稍[候等后]|(?:[开開][启啟]|启用|enable).{0,10}javascript).{0,60}$/i;
+// What a site says instead of a text, for now or for good. A story that says so goes on.
+const REFUSAL = new RegExp(
+  "验证码.{0,12}(?:继续|访问|阅读)|(?:完成|通过|进行).{0,8}验证|访问.{0,3}频繁|(?:安全|人机)验证|拖动滑块" +
+    "|登[录陆]后?.{0,6}(?:阅读|查看|继续)|(?:订阅|购买)后?.{0,6}(?:阅读|查看)" +
+    "|(?:网络|系统|服务器).{0,4}(?:繁忙|异常|错误|超时|维护).{0,12}(?:刷新|重试|稍后|再试)" +
+    "|verify(?:ing)? .{0,10}you are .{0,2}human|unusual traffic|access denied|log ?in to (?:continue|read)",
+  "i",
+);
+const GONE = /(?:页面|章节|文章|内容|小说).{0,12}(?:不存在|已?被?删除|找不到|未找到)|page (?:not found|does not exist)/i;
+
 // Stands between the title and the text.
 const FACTS =
-  /^(?:[Cc]hapter [Tt]ext|正文|(?:[Aa]uthor|[Uu]pdated|[Pp]osted)\s*(?::| on ).{0,80}|.{0,40}(?:作者|更新(?:[时時][间間])?|字[数數]|[发發]布[时時]?[间間]?)\s*[:：].{0,60}|(?:.{0,60}\d\s*字\s*)?\d{4}[-/.]\d{1,2}[-/.]\d{1,2}[\d\s:]*)$/;
+  /^(?:[Cc]hapter [Tt]ext|正文|(?:[Aa]uthor|[Uu]pdated|[Pp]osted)\s*(?::| on ).{0,80}|(?:.{0,30}\s)?(?:(?:作者|[发發]布者?)\s*[:：][^。！？，]{0,30}|(?:更新(?:[时時][间間])?|字[数數]|[发發]布[时時]?[间間]?)\s*[:：]\s*[\d(（].{0,40})|(?:.{0,60}\d\s*字\s*)?\d{4}[-/.]\d{1,2}[-/.]\d{1,2}[\d\s:]*)$/;
 
 // "Home > The Book > Chapter 1"
 const CRUMBS = /^[^。！？!?]{1,30}\s*(?:[>›»→]|\s\/\s)/;
 
-function isNoise(text) {
-  // Sites speak to the reader, never of him or her.
-  if (text.length > LONGEST_NOISE || /(?<!其)[他她]/.test(text)) return false;
-  // Addresses hide in wide letters.
-  const plain = /[Ａ-Ｚａ-ｚ]/.test(text) ? text.normalize("NFKC") : text;
-  return NOISE.some((pattern) => pattern.test(plain));
-}
-
 // "上一章 目录 下一章" without their links. What a novel says ends otherwise.
-const BUTTON = /^(?:[点點]此[报報][错錯]|加入[书書][签籤架]|[书書][签籤架]|首[页頁]|推[荐薦]本[书書]|投推[荐薦]票|home|index|or)$/;
+const BUTTON =
+  /^(?:[点點]此[报報][错錯]|加入[书書][签籤架]|[书書][签籤架]|首[页頁]|推[荐薦]本[书書]|投推[荐薦]票|home|index|or)$/;
 const isRow = (text) =>
   text.length < 60 &&
   !/[。！？…”」.!?"]$/.test(text) &&
@@ -62,7 +49,7 @@ const isRow = (text) =>
 const BETWEEN = /^[\s|｜/·,，、-]+|[\s|｜/·,，、-]+$/g;
 function withoutButtons(line, buttons) {
   let { text, linked } = line;
-  for (let found = linked; found && text; ) {
+  for (let found = linked; found && text;) {
     found = buttons.find((button) => text.startsWith(button) || text.endsWith(button));
     if (!found) break;
     text = (text.startsWith(found) ? text.slice(found.length) : text.slice(0, -found.length)).replace(BETWEEN, "");
@@ -75,6 +62,19 @@ const isLinked = (line) => line.linked > 0.4 * line.text.length;
 // Sentences count for more than names and numbers.
 const lengthOf = ({ text, linked }) => text.length - linked + 8 * (text.match(/[，。！？；“”…」、]|[,.!?;]\s/g) || []).length;
 
+// What is out of sight for everybody goes. A text that waits for a script or a click lies together.
+function withoutUnseen(lines) {
+  const length = (from, to) => lines.slice(from, to).reduce((sum, line) => sum + lengthOf(line), 0);
+  const least = 0.2 * length(0, lines.length);
+  const kept = [];
+  for (let i = 0, end = 0; i < lines.length; i = end) {
+    const { isUnseen } = lines[i].box;
+    while (end < lines.length && lines[end].box.isUnseen === isUnseen) ++end;
+    if (!isUnseen || length(i, end) > least) kept.push(...lines.slice(i, end));
+  }
+  return kept;
+}
+
 const kindOf = (box) => box.name + " " + box.marks.replace(/\d+/g, "");
 
 export function findText(page, chapterTitle) {
@@ -83,8 +83,10 @@ export function findText(page, chapterTitle) {
   const whole = new Map();
   const add = (map, box, value) => map.set(box, (map.get(box) || 0) + value);
   let total = 0;
-  for (const line of page.lines) {
-    if (isLinked(line) || isNoise(line.text) || FACTS.test(line.text)) continue;
+  const storyIn = withoutNoise(page);
+  const seen = withoutUnseen(page.lines);
+  for (const line of seen) {
+    if (isLinked(line) || !storyIn(line.text) || FACTS.test(line.text)) continue;
     const length = lengthOf(line);
     total += length;
     add(own, line.box, length);
@@ -132,15 +134,15 @@ export function findText(page, chapterTitle) {
   const lines = [];
   const heading = bare(chapterTitle);
   const buttons = page.links.filter((link) => link.title && isButton(link.label)).map((link) => link.title);
-  for (const line of page.lines) {
+  for (const line of seen) {
     let box = line.box;
     let isOut = false;
     for (; box && !parts.has(box); box = box.parent)
       isOut = isOut || isForeign(box) || /^(?:nav|footer|button)$/.test(box.name);
     if (!box || isOut) continue;
     const rest = withoutButtons(line, buttons);
-    const { text } = rest;
-    if (!text || isLinked(rest) || isNoise(text) || isRow(text)) continue;
+    const text = storyIn(rest.text);
+    if (!text || isLinked(rest) || isRow(text)) continue;
     if (lines.length < 3 && (FACTS.test(text) || (line.linked && CRUMBS.test(text)))) continue;
     // Each page of a chapter repeats its title.
     if (lines.length < 3 && heading && text.length < 100 && bare(text) === heading) continue;
@@ -148,7 +150,11 @@ export function findText(page, chapterTitle) {
     lines.push(text);
   }
   const length = lines.reduce((sum, line) => sum + line.length, 0);
-  if (length < 120 && lines.some((line) => LOADING.test(line))) return { lines: [], length: 0, isNamed: false };
+  const isInstead = (pattern) =>
+    length < 300 &&
+    lines.some((line) => length < line.length + 40 && pattern.test(simplified(line)) && !/[“「他她我]/.test(line));
+  if (isInstead(REFUSAL)) return { lines: [], length: 0, isNamed: false, isRefused: true };
+  if (isInstead(LOADING) || isInstead(GONE)) return { lines: [], length: 0, isNamed: false };
   // The place for the text is still empty: what was found stands around it.
   const isNamed = OWN.test(best.marks) || best.name === "article";
   if (!isNamed && length < 300 && page.boxes.some((box) => OWN.test(box.marks) && !whole.get(box)))

@@ -14,5 +14,7 @@ const locale = (() => {
 })();
 document.documentElement.lang = { zh_CN: 'zh-CN', zh_HK: 'zh-HK', en_US: 'en' }[locale];
 
-// "@m" in a text stands for the value.
-export const t = (key, value = '') => (texts[key]?.[locale] ?? key).replace('@m', () => value);
+// "@m" in a text stands for the value, and "{book|books}" for the first word where that is 1.
+export const t = (key, value = '') => (texts[key]?.[locale] ?? key)
+  .replace(/\{(.*?)\|(.*?)\}/g, (_, one, many) => (value === 1 ? one : many))
+  .replace('@m', () => value);

@@ -17,13 +17,12 @@ PressArea {
     signal longPress(var book)
     signal tap(var book)
 
-    Accessible.checkable: isEdit
-    Accessible.checked: isSelected
     Accessible.description: online ? face.origin : face.unread
     Accessible.name: face.name
-    Accessible.role: isEdit ? Accessible.CheckBox : Accessible.Button
+    chosen: isSelected
     implicitHeight: coverHeight + 46
     implicitWidth: 100
+    role: isEdit ? Accessible.CheckBox : Accessible.Button
 
     contentItem: Item {
         visible: !face.isAdvert

@@ -13,9 +13,9 @@ PressArea {
     signal rename(var group, string name)
     signal tap(var group)
 
-    Accessible.checked: isShelfGroup
     Accessible.description: face.count
     Accessible.name: face.name
+    chosen: isShelfGroup
     implicitHeight: coverHeight + 46
     implicitWidth: 100
 

@@ -22,13 +22,12 @@ PressArea {
     signal sourceTap(var book)
     signal tap(var book)
 
-    Accessible.checkable: isEdit
-    Accessible.checked: isSelected
     Accessible.description: [face.author, online ? face.kind : face.unread].filter(text => text !== "").join(", ")
     Accessible.name: face.name
-    Accessible.role: isEdit ? Accessible.CheckBox : Accessible.Button
+    chosen: isSelected
     implicitHeight: 92
     implicitWidth: 320
+    role: isEdit ? Accessible.CheckBox : Accessible.Button
 
     background: Rectangle {
         color: Qt.alpha(Theme.surfaceContainerLow, 0.5)
@@ -86,7 +85,7 @@ PressArea {
                     }
                     AppText {
                         anchors.centerIn: parent
-                        color: face.sourceColor.hslLightness > 0.55 ? "black" : "white"
+                        color: 0.3 * face.sourceColor.r + 0.6 * face.sourceColor.g + 0.1 * face.sourceColor.b > 0.45 ? "black" : "white"
                         elide: Text.ElideRight
                         font.pixelSize: 11
                         text: face.sourceStatus
@@ -177,8 +176,10 @@ PressArea {
                         text: face.latestChapter
                         width: parent.width
                     }
+                    // A title on two lines takes its room.
                     Line {
                         text: face.intro
+                        visible: name.lineCount < 2
                         width: parent.width
                     }
                 }

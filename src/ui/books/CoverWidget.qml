@@ -2,7 +2,7 @@
 import QtQuick
 import Reader.Ui
 
-Item {
+PaperFrame {
     id: cover
 
     property var book
@@ -10,7 +10,6 @@ Item {
     property string coverUrl: face.coverUrl
     property string customCoverUrl: face.customCoverUrl
     readonly property bool online: /^http/i.test(src)
-    property real radius: 5
     readonly property string src: customCoverUrl || coverUrl
     property string title: face.name
 
@@ -18,32 +17,17 @@ Item {
     signal failed(int status, string message)
 
     Accessible.ignored: true
+    radius: 5
+    waits: loader.item?.loading ?? false
 
     BookFace {
         id: face
         book: cover.book
     }
-    // Covers are printed on paper, also where their picture leaves it blank. It doesn't show around the corners.
-    Rectangle {
-        readonly property bool waits: loader.item?.loading ?? false
-
-        anchors.fill: parent
-        anchors.margins: waits ? 0 : 1
-        color: waits ? Theme.surfaceContainerHighest : "#fbfaf7"
-        radius: cover.radius
-    }
     Loader {
         id: loader
         anchors.fill: parent
         sourceComponent: cover.online ? picture : drawnCover
-    }
-    // White ones have an edge, too.
-    Rectangle {
-        anchors.fill: parent
-        border.color: Qt.alpha(Theme.onSurface, 0.15)
-        color: "transparent"
-        radius: cover.radius
-        z: 1
     }
     Component {
         id: picture

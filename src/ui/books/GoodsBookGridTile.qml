@@ -14,9 +14,9 @@ PressArea {
 
     Accessible.description: face.intro
     Accessible.name: face.name
-    Accessible.role: Accessible.Link
     implicitHeight: coverHeight + 46
     implicitWidth: 100
+    role: Accessible.Link
 
     contentItem: Item {
         CoverWidget {

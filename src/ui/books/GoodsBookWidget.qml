@@ -13,9 +13,9 @@ PressArea {
 
     Accessible.description: face.intro
     Accessible.name: face.name
-    Accessible.role: Accessible.Link
     implicitHeight: 92
     implicitWidth: 320
+    role: Accessible.Link
 
     background: Rectangle {
         color: Qt.alpha(Theme.surfaceContainerLow, 0.5)

@@ -29,10 +29,10 @@ ListView {
         required property string title
 
         Accessible.name: title + " " + duration
-        Accessible.role: isMonth ? Accessible.Button : Accessible.StaticText
         focusPolicy: isMonth ? Qt.TabFocus : Qt.NoFocus
         height: isMonth ? 28 : 24
         hoverEnabled: isMonth
+        role: isMonth ? Accessible.Button : Accessible.StaticText
         width: ListView.view.width - 12
 
         background: Item {

@@ -5,16 +5,13 @@ import Reader.Ui
 PressArea {
     id: swatch
 
-    property bool chosen: false
     property color color
     // By how bright the colour looks.
     readonly property color foreground: Math.sqrt(0.299 * color.r * color.r + 0.587 * color.g * color.g + 0.114 * color.b * color.b) < 0.66 ? "white" : "black"
     property real radius: 0
 
-    Accessible.checkable: true
-    Accessible.checked: chosen
     Accessible.name: color.toString()
-    Accessible.role: Accessible.RadioButton
+    role: Accessible.RadioButton
 
     background: Rectangle {
         color: swatch.color

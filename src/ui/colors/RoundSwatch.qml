@@ -5,7 +5,6 @@ import Reader.Ui
 PressArea {
     id: swatch
 
-    property bool chosen: false
     property color color
     property color foreground
     property string label

@@ -14,6 +14,10 @@ FocusScope {
     property alias count: grid.count
     property real coverLabelHeight: 0
     property Component delegate
+    // In the window.
+    readonly property Item focusItem: Window.activeFocusItem
+    // Of the cell that had it when it last changed.
+    property int focusedRow: -1
     // What has room for the columns.
     property real fullWidth: Window.width
     // The cells come two rows at a time, in wide windows one: a screenful of rich ones takes longer than a frame.
@@ -34,7 +38,7 @@ FocusScope {
 
     // The cell that has the focus; -1 for none.
     function focusedIndex() {
-        let cell = Window.activeFocusItem;
+        let cell = focusItem;
         while (cell && cell.parent !== grid.contentItem)
             cell = cell.parent;
         return cell ? grid.indexAt(cell.x + 1, cell.y + 1) : -1;
@@ -93,6 +97,7 @@ FocusScope {
         grid.grown = 0;
         grid.delegate = delegate;
     }
+    onFocusItemChanged: focusedRow = focusedIndex()
     onItemHeightChanged: grid.fit(0)
     onItemWidthChanged: grid.fit(0)
 
@@ -135,6 +140,13 @@ FocusScope {
             parent: area
         }
 
+        // A cell that has scrolled away serves again for another row: the focus doesn't go along.
+        onContentYChanged: {
+            if (area.focusedRow < 0 || area.focusedIndex() === area.focusedRow)
+                return;
+            for (let item = area.focusItem; item && item !== contentItem; item = item.parent)
+                item.focus = false;
+        }
         onCountChanged: {
             if (count === 0)
                 grown = 0;

@@ -4,17 +4,12 @@ import Reader.Ui
 
 ListCell {
     id: cell
-
-    property bool isChecked: false
-
-    Accessible.checkable: true
-    Accessible.checked: isChecked
-    Accessible.role: Accessible.RadioButton
+    role: Accessible.RadioButton
 
     trailing: Icon {
         color: Theme.primary
         name: "check"
-        opacity: cell.isChecked ? 1 : 0
+        opacity: cell.chosen ? 1 : 0
         size: 12
     }
 }

@@ -5,16 +5,11 @@ import Reader.Ui
 
 PressArea {
     id: chip
-
-    property bool chosen: false
-
-    Accessible.checkable: true
-    Accessible.checked: chosen
     Accessible.name: text
-    Accessible.role: Accessible.RadioButton
     horizontalPadding: 14
     implicitHeight: 32
     implicitWidth: Math.max(48, implicitContentWidth + leftPadding + rightPadding)
+    role: Accessible.RadioButton
 
     background: Rectangle {
         color: chip.chosen ? Theme.primary : Theme.surfaceContainerHighest

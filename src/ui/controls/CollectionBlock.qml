@@ -50,11 +50,16 @@ Column {
 
             readonly property real itemWidth: Math.max(0, (width - (columns - 1) * columnSpacing) / columns)
 
+            // A row is as high as its highest cell. When the page closes, cells may change after the grid has gone.
             function fit() {
-                const cells = block.section?.cells ?? [];
-                for (let i = 0; i < cells.length; ++i) {
-                    cells[i].width = itemWidth;
-                    cells[i].height = block.itemHeight;
+                const cells = Array.from(block?.section?.cells ?? []).filter(cell => cell.visible);
+                for (let i = 0; i < cells.length; i += columns) {
+                    const row = cells.slice(i, i + columns);
+                    const height = Math.max(block.itemHeight, ...row.map(cell => cell.implicitHeight + 6));
+                    for (const cell of row) {
+                        cell.width = itemWidth;
+                        cell.height = height;
+                    }
                 }
             }
 
@@ -64,7 +69,16 @@ Column {
             data: block.section?.cells ?? []
             rowSpacing: 8
 
-            Component.onCompleted: fit()
+            Component.onCompleted: {
+                for (const cell of Array.from(data)) {
+                    // There is room for the whole explanation.
+                    if (cell.subtitleLines !== undefined)
+                        cell.subtitleLines = 6;
+                    cell.implicitHeightChanged.connect(fit);
+                    cell.visibleChanged.connect(fit);
+                }
+                fit();
+            }
             onItemWidthChanged: fit()
         }
     }

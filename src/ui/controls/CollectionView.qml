@@ -57,12 +57,12 @@ Item {
                 required property int index
                 required property CollectionSection modelData
 
-                Accessible.role: Accessible.PageTab
                 Accessible.selected: current
                 fill: current ? Theme.primaryContainer : Qt.alpha(Theme.primaryContainer, 0.5)
                 font.pixelSize: 12
                 foreground: Theme.onPrimaryContainer
                 implicitWidth: Math.max(36, implicitContentWidth + leftPadding + rightPadding)
+                role: Accessible.PageTab
                 text: modelData.title
                 visible: modelData.visible
 

@@ -16,6 +16,7 @@ PressArea {
     property bool pressable: false
     property real radius: Theme.radius
     property string subtitle
+    property int subtitleLines: 2
     // Takes the place of the second line.
     property alias subtitleView: subtitleRow.data
     property string title
@@ -30,12 +31,12 @@ PressArea {
 
     Accessible.description: subtitle === "" ? trailingText : trailingText === "" ? subtitle : subtitle + ", " + trailingText
     Accessible.name: title
-    Accessible.role: pressable ? Accessible.Button : Accessible.StaticText
     focusPolicy: pressable ? Qt.TabFocus : Qt.NoFocus
     horizontalPadding: 12
     hoverEnabled: pressable
     implicitHeight: Math.max(44, implicitContentHeight + topPadding + bottomPadding)
     implicitWidth: 280
+    role: pressable ? Accessible.Button : Accessible.StaticText
     verticalPadding: 2
 
     background: Rectangle {
@@ -90,7 +91,7 @@ PressArea {
                     color: cell.danger ? Theme.error : Theme.onSurfaceVariant
                     elide: Text.ElideRight
                     font.pixelSize: 11
-                    maximumLineCount: 2
+                    maximumLineCount: cell.subtitleLines
                     text: cell.subtitle
                     wrapMode: Text.Wrap
                 }

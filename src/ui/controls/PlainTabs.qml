@@ -30,10 +30,10 @@ AutoScrollRow {
             required property string modelData
 
             Accessible.name: modelData
-            Accessible.role: Accessible.PageTab
             Accessible.selected: current
             height: tabs.height
             horizontalPadding: 6
+            role: Accessible.PageTab
             // As wide as it is when it is chosen, so that the others stay where they are.
             width: bold.width + 2 * horizontalPadding
 

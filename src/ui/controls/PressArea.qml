@@ -6,15 +6,45 @@ import Reader.Ui
 T.AbstractButton {
     id: area
 
+    property bool choosable: role === Accessible.CheckBox || role === Accessible.RadioButton
+    // Of what can be chosen or switched on: whether it is.
+    property bool chosen: false
     // As what can't be pressed looks. A page that is still on its way in can't be, and shows its buttons all the same.
     property bool faded: !enabled
     // A key that is held presses again and again. Otherwise once: it would go on with what the first press has brought.
     property bool repeats: false
+    // What it is, for those who can't see it.
+    property int role: Accessible.Button
 
-    Accessible.role: Accessible.Button
+    Accessible.checkable: choosable
+    Accessible.checked: chosen
+    Accessible.role: role
+    // Desktops are told of a check box only where the template takes itself for one.
+    checkable: choosable
     focusPolicy: Qt.TabFocus
     hoverEnabled: true
 
+    // When a screen reader comes, the template puts its own state there, which knows nothing of the choice.
+    Accessible.onCheckableChanged: {
+        if (Accessible.checkable !== choosable)
+            Accessible.checkable = Qt.binding(() => choosable);
+    }
+    Accessible.onCheckedChanged: {
+        if (Accessible.checked !== chosen)
+            Accessible.checked = Qt.binding(() => chosen);
+    }
+    Accessible.onPressAction: {
+        if (enabled)
+            clicked();
+    }
+    Accessible.onRoleChanged: {
+        if (Accessible.role !== role)
+            Accessible.role = Qt.binding(() => role);
+    }
+    Accessible.onToggleAction: {
+        if (enabled)
+            clicked();
+    }
     Keys.onPressed: event => {
         const isEnter = event.key === Qt.Key_Return || event.key === Qt.Key_Enter;
         if (!isEnter && event.key !== Qt.Key_Space)
@@ -25,4 +55,5 @@ T.AbstractButton {
         event.accepted = isEnter || again;
     }
     Keys.onReleased: event => event.accepted = event.key === Qt.Key_Space && event.isAutoRepeat && !repeats
+    onCheckedChanged: checked = false
 }

@@ -13,14 +13,13 @@ PressArea {
     // Also when it is the chosen one already.
     signal changed(var value)
 
-    Accessible.checkable: true
-    Accessible.checked: value === groupValue
     Accessible.name: label
-    Accessible.role: Accessible.RadioButton
+    chosen: value === groupValue
     implicitHeight: implicitContentHeight + topPadding + bottomPadding
     implicitWidth: implicitContentWidth + leftPadding + rightPadding
     opacity: enabled ? 1 : 0.38
     rightPadding: 8
+    role: Accessible.RadioButton
     verticalPadding: 12
 
     background: Rectangle {
@@ -36,8 +35,8 @@ PressArea {
 
         Icon {
             anchors.verticalCenter: parent.verticalCenter
-            color: button.Accessible.checked ? Theme.primary : Theme.onSurfaceVariant
-            name: button.Accessible.checked ? "radio_button_checked" : "radio_button_unchecked"
+            color: button.chosen ? Theme.primary : Theme.onSurfaceVariant
+            name: button.chosen ? "radio_button_checked" : "radio_button_unchecked"
             size: 18
         }
         AppText {

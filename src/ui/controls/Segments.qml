@@ -31,17 +31,16 @@ Rectangle {
                 required property int index
                 required property var modelData
 
-                Accessible.checkable: true
-                Accessible.checked: modelData === segments.value
                 Accessible.name: text
-                Accessible.role: Accessible.RadioButton
+                chosen: modelData === segments.value
                 height: segments.height - 4
                 horizontalPadding: 10
                 implicitWidth: implicitContentWidth + leftPadding + rightPadding
+                role: Accessible.RadioButton
                 text: segments.texts[index] ?? ""
 
                 background: Rectangle {
-                    color: segment.Accessible.checked ? Theme.primary : "transparent"
+                    color: segment.chosen ? Theme.primary : "transparent"
                     radius: 5
 
                     StateLayer {
@@ -49,7 +48,7 @@ Rectangle {
                     }
                 }
                 contentItem: AppText {
-                    color: segment.Accessible.checked ? Theme.onPrimary : Theme.onSurface
+                    color: segment.chosen ? Theme.onPrimary : Theme.onSurface
                     font.pixelSize: 11
                     text: segment.text
                     verticalAlignment: Text.AlignVCenter

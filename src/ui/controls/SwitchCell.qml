@@ -9,9 +9,8 @@ ListCell {
 
     signal changed(bool value)
 
-    Accessible.checkable: true
-    Accessible.checked: value
-    Accessible.role: Accessible.CheckBox
+    chosen: value
+    role: Accessible.CheckBox
 
     trailing: Item {
         height: 24
@@ -21,7 +20,7 @@ ListCell {
         AppSwitch {
             Accessible.ignored: true
             anchors.centerIn: parent
-            checked: cell.value
+            chosen: cell.value
             enabled: false
             opacity: 1
             size: 18

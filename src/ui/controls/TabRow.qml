@@ -30,12 +30,12 @@ AutoScrollRow {
             required property int index
 
             Accessible.name: text
-            Accessible.role: Accessible.PageTab
             Accessible.selected: current
             height: tabs.height
             horizontalPadding: 8
             // As wide as when it is chosen, so that the others stay where they are.
             implicitWidth: Math.min(160, Math.ceil(bold.advanceWidth) + 1) + 2 * horizontalPadding
+            role: Accessible.PageTab
             text: tabs.titles[index] ?? ""
 
             background: Item {

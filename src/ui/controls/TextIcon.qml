@@ -5,6 +5,8 @@ import Reader.Ui
 Rectangle {
     id: icon
 
+    // How far the letter stands above the middle.
+    property real lift: 0
     property string text
 
     color: Pictures.letterColor(text)
@@ -14,6 +16,7 @@ Rectangle {
 
     AppText {
         anchors.centerIn: parent
+        anchors.verticalCenterOffset: -icon.lift
         color: "white"
         font.pixelSize: 16
         // On light colours white would hardly be seen.

@@ -53,14 +53,16 @@ FocusScope {
         Rectangle {
             color: Theme.surface
 
+            // Pictures and pages fill it, and the buttons lie over them; a text keeps clear of these.
             ScrollArea {
-                anchors.bottomMargin: 120
+                anchors.bottomMargin: content.isText ? 120 : 0
                 anchors.fill: parent
-                anchors.topMargin: 80
-                padding: 24
+                anchors.topMargin: content.isText ? 80 : 0
+                padding: content.isText ? 24 : 0
 
                 AppDialogContent {
-                    height: Math.max(implicitHeight, dialog.height - 248)
+                    id: content
+                    height: isText ? implicitHeight : dialog.height
                     logic: dialog.logic
                     width: parent.width
                 }

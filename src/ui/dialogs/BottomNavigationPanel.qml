@@ -26,6 +26,8 @@ Item {
         }
     }
 
+    Component.onCompleted: Toast.keepClearOf(panel)
+
     SheetGround {
         anchors.fill: parent
     }

@@ -16,17 +16,16 @@ Repeater {
     model: menu.items
 
     AppButton {
-        readonly property bool chosen: modelData === choices.menu.value
         required property int index
         required property var modelData
 
-        Accessible.checkable: true
-        Accessible.checked: chosen
-        Accessible.role: Accessible.MenuItem
         alignment: symbol === "" ? Qt.AlignHCenter : Qt.AlignLeft
+        choosable: true
+        chosen: modelData === choices.menu.value
         fill: chosen ? Theme.primaryContainer : choices.tiles ? Theme.surfaceContainer : "transparent"
         focus: chosen || (index === 0 && !choices.menu.items.includes(choices.menu.value))
         foreground: choices.tiles && !chosen ? Theme.onSurface : Theme.primary
+        role: Accessible.MenuItem
         symbol: choices.tiles ? "" : choices.menu.symbolBuilder(modelData) ?? ""
         text: choices.menu.itemBuilder(modelData)
         // Without a parent it is being taken down.

@@ -109,6 +109,9 @@ PopoverArea {
 
             anchors.fill: box
             anchors.margins: 8
+            // Letters lose strokes when they themselves are scaled.
+            layer.enabled: panel.Route.shown < 1
+            layer.smooth: true
 
             Binding {
                 property: "width"

@@ -47,6 +47,8 @@ Item {
     y: direction === "bottom" && parent ? parent.height - height : 0
 
     Component.onCompleted: {
+        if (direction === "bottom")
+            Toast.keepClearOf(panel);
         if (keepChild || show)
             make();
         ready = true;

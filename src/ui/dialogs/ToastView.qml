@@ -3,9 +3,8 @@ import QtQuick
 import Reader.Ui
 
 Item {
+    id: view
     Rectangle {
-        anchors.bottom: parent.bottom
-        anchors.bottomMargin: Math.min(80, parent.height * 0.12)
         anchors.horizontalCenter: parent.horizontalCenter
         color: Toast.kind === 2 ? Theme.error : Theme.inverseSurface
         height: label.height + 20
@@ -13,6 +12,7 @@ Item {
         radius: Theme.radius
         visible: opacity > 0
         width: label.width + 32
+        y: Math.max(8, Math.min(view.height - Math.min(80, view.height * 0.12), Toast.floor - 12) - height)
 
         Behavior on opacity  {
             NumberAnimation {
@@ -30,7 +30,7 @@ Item {
             horizontalAlignment: Text.AlignHCenter
             maximumLineCount: 6
             text: Toast.message
-            width: Math.min(implicitWidth, parent.parent.width - 64, 480)
+            width: Math.min(implicitWidth, view.width - 64, 480)
             wrapMode: Text.Wrap
         }
     }

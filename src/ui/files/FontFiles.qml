@@ -47,9 +47,8 @@ CollectionView {
         property bool isOwn: false
         required property string modelData
 
-        Accessible.checkable: modelData !== ""
-        Accessible.checked: check.visible
-        Accessible.role: modelData === "" ? Accessible.Button : Accessible.RadioButton
+        chosen: check.visible
+        role: modelData === "" ? Accessible.Button : Accessible.RadioButton
         title: modelData === "" ? Trans.tr("pref_personalise_font_import") : FontSamples.nameOf(modelData)
 
         titleView: FontSample {

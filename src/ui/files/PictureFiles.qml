@@ -36,12 +36,13 @@ Item {
         padding: 16
         phoneColumns: 4
         rowSpacing: 16
+        visible: files.names.length > 0
 
         delegate: LocalImageTile {
             required property string modelData
 
+            chosen: modelData === view.chosen
             fileName: modelData
-            selected: modelData === view.chosen
 
             onRemove: files.remove(modelData)
             onTap: view.picked(modelData)

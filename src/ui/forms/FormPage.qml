@@ -12,8 +12,8 @@ PageFrame {
     focus: true
 
     ScrollArea {
-        anchors.bottom: buttons.top
-        anchors.top: parent.top
+        id: area
+        height: parent.height - buttons.height
         padding: 16
         width: parent.width
 
@@ -23,12 +23,16 @@ PageFrame {
             x: (parent.width - width) / 2
         }
     }
+    // Below the last field, and in sight while there are more.
     Row {
         id: buttons
-        anchors.bottom: parent.bottom
-        anchors.right: parent.right
-        padding: 12
+        bottomPadding: 16
         spacing: 8
+        topPadding: 8
+        x: form.x + area.padding + form.width - width
+        y: Math.min(area.height, area.contentHeight - topPadding)
+
+        Component.onCompleted: Toast.keepClearOf(buttons)
 
         AppButton {
             kind: "tonal"

@@ -72,12 +72,12 @@ FocusScope {
 
         signal renamed(string text)
 
-        Accessible.checkable: !view.logic.picks
-        Accessible.checked: selected
         Accessible.name: label
+        chosen: selected
         horizontalPadding: 12
         implicitHeight: 32
         implicitWidth: Math.min(parent?.width ?? 0, Math.max(40, implicitContentWidth + 24))
+        role: view.logic.picks ? Accessible.Button : Accessible.CheckBox
 
         background: Rectangle {
             color: Qt.alpha(Theme.primaryContainer, tile.selected ? 1 : 0.2)

@@ -13,9 +13,8 @@ ListCell {
 
     signal opened
 
-    Accessible.checkable: editor.active
-    Accessible.checked: editor.active && selected
-    Accessible.role: editor.active ? Accessible.CheckBox : Accessible.Button
+    chosen: editor.active && selected
+    role: editor.active ? Accessible.CheckBox : Accessible.Button
 
     leading: RecordMark {
         editor: cell.editor

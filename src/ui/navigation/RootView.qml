@@ -17,6 +17,12 @@ Rectangle {
 
     color: Theme.surface
 
+    // What a window that grows shows before its next frame.
+    Binding {
+        property: "color"
+        target: root.Window.window
+        value: root.color
+    }
     NavigatorView {
         anchors.fill: parent
         focus: true

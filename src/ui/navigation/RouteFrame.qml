@@ -88,6 +88,10 @@ FocusScope {
         readonly property real margin: frame.view?.fullscreen === true ? 0 : 24
 
         height: fills ? parent.height : Math.min(frame.view?.implicitHeight ?? 0, isSheet ? parent.height * 0.9 : parent.height - 2 * margin)
+
+        // Letters lose strokes when they themselves are scaled.
+        layer.enabled: scale !== 1
+        layer.smooth: true
         opacity: isSheet || frame.route.kind === Route.Popover ? 1 : frame.shown
         scale: frame.route.kind === Route.Dialog ? 0.94 + 0.06 * frame.shown : 1
         width: fills ? parent.width : isSheet ? Math.min(parent.width, frame.view?.implicitWidth || 640) : Math.min(frame.view?.implicitWidth ?? 0, parent.width - 2 * margin)

@@ -2,6 +2,7 @@
 
 #include "ui/navigation/navigator.h"
 #include "ui/navigation/routes.h"
+#include "ui/navigation/tab_order.h"
 
 #include <QGuiApplication>
 #include <QQmlContext>
@@ -77,26 +78,26 @@ bool NavigatorView::eventFilter(QObject* watched, QEvent* event)
     if (event->type() != QEvent::KeyPress || !window())
         return false;
     const int key = static_cast<QKeyEvent*>(event)->key();
-    const QQuickItem* frame = scopedFocusItem();
+    QQuickItem* frame = scopedFocusItem();
     QQuickItem* focus = window()->activeFocusItem();
     if ((key != Qt::Key_Tab && key != Qt::Key_Backtab) || !frame || !focus)
         return false;
 
     const bool forward = key == Qt::Key_Tab;
     const Qt::FocusReason reason = forward ? Qt::TabFocusReason : Qt::BacktabFocusReason;
-    QQuickItem* first = focus->nextItemInFocusChain(forward);
+    TabOrder::arrange(frame);
+    QQuickItem* first = TabOrder::next(focus, forward);
     if (!first)
         return false;
     if (frame->isAncestorOf(first)) {
-        if (focus->activeFocusOnTab())
+        if (focus->activeFocusOnTab() && first == focus->nextItemInFocusChain(forward))
             return false;
         // From an item that is no stop itself, Qt would begin anew with the window's first.
         first->forceActiveFocus(reason);
         return true;
     }
     // Past everything that lies below, round to the other end.
-    for (QQuickItem* next = first->nextItemInFocusChain(forward); next && next != first;
-        next = next->nextItemInFocusChain(forward)) {
+    for (QQuickItem* next = TabOrder::next(first, forward); next && next != first; next = TabOrder::next(next, forward)) {
         if (frame->isAncestorOf(next)) {
             next->forceActiveFocus(reason);
             break;

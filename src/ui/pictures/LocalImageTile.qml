@@ -7,17 +7,14 @@ PressArea {
     id: tile
 
     required property string fileName
-    property bool selected: false
 
     signal remove
     signal tap
 
-    Accessible.checkable: true
-    Accessible.checked: selected
     Accessible.name: fileName
-    Accessible.role: Accessible.RadioButton
     implicitHeight: 160
     implicitWidth: 100
+    role: Accessible.RadioButton
 
     contentItem: FileImage {
         file: Pictures.localFile(tile.fileName)
@@ -35,7 +32,7 @@ PressArea {
             focusPolicy: Qt.NoFocus
             label: Trans.tr("common_selectImage")
             symbol: "check_circle"
-            visible: tile.selected
+            visible: tile.chosen
         }
         ImageButton {
             anchors.margins: 4

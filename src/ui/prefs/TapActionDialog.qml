@@ -19,9 +19,9 @@ DialogFrame {
             required property int index
             required property string modelData
 
+            chosen: Prefs[dialog.zone] === modelData
             color: "transparent"
             height: 40
-            isChecked: Prefs[dialog.zone] === modelData
             title: Trans.tr("pref_read_action_" + modelData)
             width: parent?.width ?? 0
 

@@ -161,8 +161,15 @@ WebEngineView {
     Connections {
         // Links that turn out to be files.
         function onDownloadRequested(download) {
-            if (download.view === view)
-                view.page.onDownload(download.url, download.suggestedFileName);
+            if (download.view !== view)
+                return;
+            const page = view.page;
+            const folder = page.onDownload(download.url, download.suggestedFileName, download.totalBytes);
+            if (folder === "")
+                return;
+            download.downloadDirectory = folder;
+            download.isFinishedChanged.connect(() => page.onMade(download.state === WebEngineDownloadRequest.DownloadCompleted));
+            download.accept();
         }
 
         target: view.profile

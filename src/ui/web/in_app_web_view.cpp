@@ -1,5 +1,6 @@
 #include "ui/web/in_app_web_view.h"
 
+#include "base/file_name.h"
 #include "base/import_types.h"
 #include "base/screen.h"
 #include "base/user_action.h"
@@ -15,9 +16,11 @@
 #include "ui/web/browser.h"
 #include "ui/web/open_link.h"
 
+#include <QDir>
 #include <QGuiApplication>
 #include <QRegularExpression>
 #include <QStyleHints>
+#include <QTemporaryDir>
 
 namespace reader {
 
@@ -80,6 +83,11 @@ Task<> openProgram(QUrl url, std::shared_ptr<void> question = {})
 }
 
 }
+
+struct InAppWebView::MadeFile {
+    std::shared_ptr<void> question;
+    QTemporaryDir folder = QTemporaryDir(Folder::temp().filePath(QStringLiteral("page-XXXXXX")));
+};
 
 InAppWebView::InAppWebView(Start start) : m_start(std::move(start))
 {
@@ -193,6 +201,8 @@ void InAppWebView::onWebViewCreated(QQuickItem* view)
     m_view = view;
     watch(view);
     m_created.resolve();
+    if (m_start.isPage)
+        m_letThrough = givenUrl(m_start.url);
     if (!m_start.html.isEmpty())
         loadHtmlString(m_start.html, m_start.baseUrl);
     else
@@ -309,6 +319,24 @@ PageTask<> InAppWebView::readStory(QVariant told)
     if (!m_isBook)
         m_nextReading.start();
     emit storyChanged();
+    if (m_read)
+        m_read->resolve();
+}
+
+PageTask<Story> InAppWebView::currentStory()
+{
+    constexpr auto patience = std::chrono::seconds(3);
+    const Story before = m_story;
+    const auto wait = [](Deferred<> read) -> Task<> { co_await read; };
+    m_read = Deferred<>();
+    m_readingsLeft = std::max(m_readingsLeft, 1);
+    askStory();
+    try {
+        co_await withTimeout(wait(*m_read), patience);
+    } catch (const TimeoutError&) {
+        // A busy page has been read before.
+    }
+    co_return m_isBook ? m_story : before;
 }
 
 void InAppWebView::tellLater(void (InAppWebView::*signal)(const QString&), const QString& address)
@@ -349,14 +377,47 @@ bool InAppWebView::shouldOverrideUrlLoading(const QUrl& url, bool isMainFrame, b
     return true;
 }
 
-void InAppWebView::onDownload(const QUrl& url, const QString& fileName)
+QString InAppWebView::onDownload(const QUrl& url, const QString& fileName, qint64 size)
 {
+    constexpr qint64 kLargestMade = 200 << 20;
     if (url == m_declined)
-        return;
-    if (isWeb(url) && FileExt::belongTo(fileName, ImportTypes::supportedExtensions()))
-        reader::start(askDownload(url, fileName), QStringLiteral("asking for a download"));
-    else if (m_questions.begin())
-        Screen::shared().toast(Trans::tr("web_download_unsupported", {{"m", fileName.left(100)}}), ToastKind::error);
+        return {};
+    const QString name = repairedFileName(fileName);
+    const bool isKnown = FileExt::belongTo(name, ImportTypes::supportedExtensions());
+    if (isWeb(url) && isKnown) {
+        reader::start(askDownload(url, name), QStringLiteral("asking for a download"));
+        return {};
+    }
+    const auto question = m_questions.begin();
+    if (!question)
+        return {};
+    const bool isMade = url.scheme() == QLatin1String("blob") || url.scheme() == QLatin1String("data");
+    if (!isMade || !isKnown || size > kLargestMade) {
+        Screen::shared().toast(Trans::tr("web_download_unsupported", {{"m", name.left(100)}}), ToastKind::error);
+        return {};
+    }
+    // It may be gone as soon as the page goes on, before anybody has answered.
+    m_made = std::make_shared<MadeFile>();
+    m_made->question = question;
+    return m_made->folder.path();
+}
+
+void InAppWebView::onMade(bool isWhole)
+{
+    if (const auto file = std::exchange(m_made, nullptr); file && isWhole)
+        reader::start(askImport(file), QStringLiteral("asking for an import"));
+}
+
+PageTask<> InAppWebView::askImport(std::shared_ptr<MadeFile> file)
+{
+    const auto files = QDir(file->folder.path()).entryInfoList(QDir::Files);
+    if (files.size() != 1)
+        co_return;
+    const QString tips = files.first().fileName().left(100) + u'\n' + Trans::tr("web_download_tips");
+    if (!co_await Screen::shared().confirm(Trans::tr("web_download_title"), tips))
+        co_return;
+    const auto import = [](std::shared_ptr<MadeFile> file, QString path) -> Task<> { co_await FileImport::dealFiles({path}); };
+    startForUser(import(file, files.first().filePath()), u"common_importFile"_qs);
 }
 
 PageTask<> InAppWebView::askDownload(QUrl url, QString fileName)

@@ -44,6 +44,8 @@ public:
         bool transcode = false;
         // Once the page is sent to an address that holds this text, it has done its work.
         QString callback;
+        // Its address ends like a file's, but leads to a page.
+        bool isPage = false;
     };
     explicit InAppWebView(Start start);
     ~InAppWebView() override;
@@ -59,6 +61,8 @@ public:
     bool canGoBack() const { return viewState("canGoBack").toBool(); }
     bool canGoForward() const { return viewState("canGoForward").toBool(); }
     const Story& story() const { return m_story; }
+    // The story as the page stands now: the user may have opened the rest of a list.
+    PageTask<Story> currentStory();
     bool isBook() const { return m_isBook; }
     PageQuestions* questions() { return &m_questions; }
 
@@ -91,8 +95,10 @@ public:
     Q_INVOKABLE bool shouldOverrideUrlLoading(const QUrl& url, bool isMainFrame, bool isNew);
     // A page that wants a window of its own gets this one, if the user has asked for it.
     Q_INVOKABLE void openWindow(const QUrl& url, bool isUserInitiated);
-    // The engine can't show what came, and the site calls it a file of that name.
-    Q_INVOKABLE void onDownload(const QUrl& url, const QString& fileName);
+    // The engine can't show what came, and the site calls it a file of that name. Gives the folder where the engine is to
+    // write what only the page has, or nothing.
+    Q_INVOKABLE QString onDownload(const QUrl& url, const QString& fileName, qint64 size);
+    Q_INVOKABLE void onMade(bool isWhole);
     Q_INVOKABLE void onStory(const QVariant& told);
     // The page may use Escape for itself. If it doesn't, or when it comes again, it leaves.
     Q_INVOKABLE void passEscape();
@@ -119,11 +125,13 @@ protected:
     bool eventFilter(QObject* item, QEvent* event) override;
 
 private:
+    struct MadeFile;
     PageTask<> loadEngine();
     // The view must not end inside its own signal.
     void tellLater(void (InAppWebView::*signal)(const QString&), const QString& address);
     // Without a name it is called as its address ends.
     PageTask<> askDownload(QUrl url, QString fileName = {});
+    PageTask<> askImport(std::shared_ptr<MadeFile> file);
     void askStory();
     PageTask<> readStory(QVariant told);
     void load(const QUrl& url);
@@ -154,6 +162,8 @@ private:
     QSet<QUrl> m_files;
     QUrl m_letThrough;
     QUrl m_declined;
+    // A file that a page's script is writing, with its question.
+    std::shared_ptr<MadeFile> m_made;
     static inline QSet<const InAppWebView*> s_open;
     // Sites that this page was led through, and those among them whose cookies aren't in the jar yet.
     QSet<QString> m_sites;
@@ -162,6 +172,7 @@ private:
     Story m_story;
     bool m_isBook = false;
     PageTask<> m_reading;
+    std::optional<Deferred<>> m_read;
     // Scripts may write the page after its load: it is read again, these times at most.
     QTimer m_nextReading;
     int m_readingsLeft = 0;

@@ -41,7 +41,7 @@ void WebviewLogic::onInit()
 
     const QVariantMap given = argument<QVariantMap>().value_or(QVariantMap());
     InAppWebView::Start start {text("url"), text("title"), valueAt(given, {"data"}), valueAt(given, {"baseUrl"}),
-        valueAt(given, {"headers", "User-Agent"}), m_isTranscoding, text("callback")};
+        valueAt(given, {"headers", "User-Agent"}), m_isTranscoding, text("callback"), flag("page")};
     m_page = std::make_unique<InAppWebView>(std::move(start));
     connect(m_page.get(), &InAppWebView::pageChanged, this, &WebviewLogic::onPageChanged);
     connect(m_page.get(), &InAppWebView::storyChanged, this, &WebviewLogic::changed);
@@ -163,7 +163,8 @@ void WebviewLogic::read()
 
 PageTask<> WebviewLogic::openBook()
 {
-    const BookPtr book = co_await BookOnWeb::fromStory(m_page->story(), m_page->url());
+    const Story story = co_await m_page->currentStory();
+    const BookPtr book = co_await BookOnWeb::fromStory(story, m_page->url());
     if (!book->bookUrl.isEmpty())
         start(GetNavigationExt::gotoRead(book), QStringLiteral("opening a book"));
 }

@@ -1,8 +1,9 @@
 // A web page with an address field: to look things up, to sign in to sites, and to make a book of a novel.
 //
-// Route "/web". Parameters: url, title, readonly, transcode (a button makes a book of the page), compact (no bars), callback
-// (closes with the first address that holds this text, percent-encoded). The argument may be a map with HTML to show instead
-// of the address: data, baseUrl, and in headers a User-Agent.
+// Route "/web". Parameters: url, title, readonly, transcode (a button makes a book of the page), compact (no bars), page
+// (the address leads to one though it ends like a file's), callback (closes with the first address that holds this text,
+// percent-encoded). The argument may be a map with HTML to show instead of the address: data, baseUrl, and in headers a
+// User-Agent.
 #pragma once
 
 #include "base/reload.h"

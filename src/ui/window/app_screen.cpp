@@ -87,7 +87,8 @@ void AppScreen::toast(const QString& message, ToastKind kind, std::chrono::milli
 void AppScreen::tellFailure(const QString& action, const std::exception_ptr& error)
 {
     const QString what = Trans::joined({Trans::tr(action), Trans::tr("common_failure")});
-    toast(what + u'\n' + reasonOf(error), ToastKind::error, {});
+    // Often said only once: the usual time is too short for two lines that nobody waits for.
+    toast(what + u'\n' + reasonOf(error), ToastKind::error, std::chrono::seconds(5));
 }
 
 QString AppScreen::reasonOf(const std::exception_ptr& error) const { return reader::reasonOf(error); }

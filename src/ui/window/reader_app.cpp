@@ -14,7 +14,6 @@
 #include "ui/qml_module.h"
 #include "ui/theme/app_themes.h"
 #include "ui/theme/fonts.h"
-#include "ui/theme/theme.h"
 #include "ui/window/app_screen.h"
 #include "ui/window/system_appearance.h"
 
@@ -81,7 +80,6 @@ ReaderApp::ReaderApp(std::unique_ptr<QQmlEngine> engine) : m_engine(std::move(en
     });
     Navigator::shared().open(QStringLiteral("/"));
     m_window.setResizeMode(QQuickView::SizeRootObjectToView);
-    m_window.setColor(Theme::application().surface);
     m_window.setSource(routes::viewUrl(rootView));
     if (m_window.status() != QQuickView::Ready)
         throw std::runtime_error("the views can't be loaded");

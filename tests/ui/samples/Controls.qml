@@ -105,10 +105,10 @@ PageFrame {
             AppSwitch {
             }
             AppSwitch {
-                checked: true
+                chosen: true
             }
             AppSwitch {
-                checked: true
+                chosen: true
                 enabled: false
             }
         }
