@@ -594,7 +594,7 @@ private slots:
             page("第四章",
                 "<link rel=stylesheet href=/hide.css><div id=text>" + QByteArray("<p>第四章的正文，雨还在下。</p>").repeated(9)
                     + "<p class=x>看见这句话的是盗版。</p></div>"));
-        QVERIFY(!await(BookServices::readInBrowser(m_site.url("/seen"), hasText)).textContent.contains("盗版"));
+        QVERIFY(!await(BookServices::readInBrowser(m_site.url("/seen"), hasText, {})).textContent.contains("盗版"));
 
         // A server may send it on to another host, a script may not.
         const QString other = "http://localhost:" + QString::number(QUrl(m_site.url()).port());
