@@ -4,6 +4,7 @@
 #include "base/text_split.h"
 #include "base/uri.h"
 #include "books/book_name_extractor_v2.h"
+#include "books/book_on_read.h"
 #include "books/readability.h"
 #include "books/story_ext.h"
 #include "rules/source_texts.h"
@@ -176,8 +177,9 @@ Task<QList<Story>> pagesOf(ChapterPtr chapter, BookPtr book)
         others -= comparableLink(own);
         return others;
     });
-    co_return co_await StoryExt::getContentStories(
-        chapter->url, chapter->bookUrl, others, book->cancelToken.value_or(CancelToken()));
+    // A source may call any page a book: where the user is signed in, only its own site is read as the user.
+    const QString base = BookOnRead::family(*book) == BookFamily::source ? book->origin : chapter->bookUrl;
+    co_return co_await StoryExt::getContentStories(chapter->url, base, others, book->cancelToken.value_or(CancelToken()));
 }
 
 // Sites write the number or the name otherwise than their lists do, rarely both.

@@ -5,6 +5,7 @@
 #include "books/book_on_web.h"
 #include "model/book.h"
 #include "model/story.h"
+#include "net/http_client.h"
 #include "settings/trans.h"
 
 #include <functional>
@@ -19,9 +20,9 @@ inline std::function<Task<>(BookPtr, OnChapters)> loadFromWeb = BookOnWeb::loadF
 inline std::function<Task<>(ChapterPtr, BookPtr)> loadContentFromWeb = ChapterOnWeb::loadContentFromWeb;
 
 // Reads a page in a hidden browser, again and again until `enough` accepts its story or 5 seconds have passed. Without a
-// browser, or if the page doesn't come, the story is empty. Cookies of the jar go along. One page at a time.
-inline std::function<Task<Story>(QString url, std::function<bool(const Story&)> enough)> readInBrowser
-    = [](QString, std::function<bool(const Story&)>) -> Task<Story> { co_return Story(); };
+// browser, or if the page doesn't come, the story is empty. The cookies go along. One page at a time.
+inline std::function<Task<Story>(QString url, std::function<bool(const Story&)> enough, SourceCookies cookies)> readInBrowser
+    = [](QString, std::function<bool(const Story&)>, SourceCookies) -> Task<Story> { co_return Story(); };
 
 // Empties what the browser engine can fetch again. False when it doesn't run: then its folder in the cache may go.
 inline std::function<bool()> clearBrowserCache = [] { return false; };

@@ -56,6 +56,13 @@ bool isText(const HttpResponse& response)
     return type.isEmpty() || type.startsWith(u"text/") || type.contains(u"xml") || type.contains(u"json");
 }
 
+// A page may link to any site: there it gets nothing that the user has signed in to.
+SourceCookies cookiesAt(const QString& base)
+{
+    const QString site = hosts::registeredDomain(hosts::hostOf(base));
+    return {base, site.isEmpty() ? QSet<QString>() : QSet {site}};
+}
+
 Task<HttpResponse> fetch(QString url, QString base, CancelToken cancel)
 {
     HttpRequest request {.url = url,
@@ -64,6 +71,7 @@ Task<HttpResponse> fetch(QString url, QString base, CancelToken cancel)
         // The user may read a site of the own network; other sites' links don't lead there.
         .mayBeLocal = [own = hosts::hostOf(base)](const QString& host) { return host == own; },
         .useCookies = true,
+        .sourceCookies = cookiesAt(base),
         .maxBody = kLargestPage,
         .cancel = cancel};
     const HttpResponse response = co_await http::send(std::move(request));
@@ -114,10 +122,11 @@ Task<Story> Readability::parseStory(QString link, QString base, Enough enough, C
 {
     std::exception_ptr failure;
     for (const QString& url : candidates(link, base)) {
+        const QString start = base.isEmpty() ? url : base;
         Story story;
         std::exception_ptr refusal;
         try {
-            const HttpResponse response = co_await fetch(url, base.isEmpty() ? url : base, cancel);
+            const HttpResponse response = co_await fetch(url, start, cancel);
             if (!isText(response))
                 co_return Story();
             story = co_await parse(response);
@@ -131,7 +140,7 @@ Task<Story> Readability::parseStory(QString link, QString base, Enough enough, C
         cancel.throwIfCancelled();
         if (!refusal && enough(story))
             co_return story;
-        const Story shown = limited(co_await BookServices::readInBrowser(url, enough));
+        const Story shown = limited(co_await BookServices::readInBrowser(url, enough, cookiesAt(start)));
         cancel.throwIfCancelled();
         const bool isBetter = story.href.isEmpty() || enough(shown) || shown.chapters.size() > story.chapters.size();
         if (!shown.href.isEmpty() && isBetter)

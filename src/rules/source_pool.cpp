@@ -1,5 +1,6 @@
 #include "rules/source_pool.h"
 
+#include "base/freed_memory.h"
 #include "model/ana_cache.h"
 
 #include <QHash>
@@ -88,6 +89,8 @@ PageShare::~PageShare()
     else
         waitingPages().remove(this);
     admit();
+    if (textInWork == 0)
+        giveBackFreedMemory();
 }
 
 bool PageShare::isSmall(qsizetype length) { return length < kSmallText; }

@@ -160,6 +160,13 @@ int ServerConnection::fault() const
     // Another site's page asks, through the browser of somebody who has it open.
     if (m_request.headers.contains("origin") && m_request.headers["origin"].toLower() != "http://" + host.toLower())
         return 403;
+    // Its pictures, scripts and redirects come without an origin, and so do sounds.
+    const auto told = [this](const char* name, const QByteArrayList& usual) {
+        return !m_request.headers.contains(name) || usual.contains(m_request.headers[name].toLower());
+    };
+    const bool isOwn = told("sec-fetch-site", {"same-origin", "none"}) && told("sec-fetch-dest", {"empty", "document"});
+    if (!isOwn && m_request.path.startsWith("/api/"))
+        return 403;
     if (m_request.headers.contains("transfer-encoding"))
         return 411;
     const QByteArray length = m_request.headers.value("content-length", "0");

@@ -36,6 +36,8 @@ AudioPlayer::Sound soundAt(const QString& address)
         if (!name.contains(u'\n') && !value.contains(u'\n'))
             sound.headers += name + u": "_qs + value;
     }
+    // As browsers do. It stays with the request when a server sends it on, and the program's own server answers no players.
+    sound.headers += u"Sec-Fetch-Dest: audio"_qs;
     return sound;
 }
 

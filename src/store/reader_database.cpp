@@ -73,6 +73,9 @@ std::unique_ptr<Connection> ReaderDatabase::open(Kind kind, const QString& path,
         });
     } else if (version != schemaVersion) {
         upgrade->run(version);
+    } else {
+        // A library from elsewhere may lack some. On a full disk the others can be read all the same.
+        guarded("creating missing tables", [&] { upgrade->createMissingTables(); });
     }
     if (isNew) {
         upgrade.reset();

@@ -498,7 +498,9 @@ private slots:
         Device device;
         device.run({"library"});
         // A table that can't be read is no success.
-        QVERIFY(device.run({"sql\tDROP TABLE role_rules", "reinstall\t" + zip("none.zip")})
+        QVERIFY(device
+                .run({"sql\tDROP TABLE role_rules", "sql\tCREATE VIEW role_rules AS SELECT * FROM lost",
+                    "reinstall\t" + zip("none.zip")})
                 .contains(Trans::tr("backup_back_failure")));
         QVERIFY(!QFileInfo::exists(zip("none.zip")));
 

@@ -308,12 +308,14 @@ private slots:
         site.on("/1/7", Answer::error(403, "Forbidden"));
         site.on("/1/6", Answer("<div id=content>By itself.</div><a href=5>上一章</a>"));
         QStringList shown;
-        const auto browser
-            = std::exchange(BookServices::readInBrowser, [&](QString url, Readability::Enough enough) -> Task<Story> {
-                  shown += url;
-                  Story story {.href = url, .isContent = true, .textContent = "From a script."};
-                  co_return enough(story) ? story : Story();
-              });
+        QSet<QString> signedIn;
+        const auto browser = std::exchange(
+            BookServices::readInBrowser, [&](QString url, Readability::Enough enough, SourceCookies cookies) -> Task<Story> {
+                shown += url;
+                signedIn += cookies.sharedSites;
+                Story story {.href = url, .isContent = true, .textContent = "From a script."};
+                co_return enough(story) ? story : Story();
+            });
         const auto restore = qScopeGuard([&] { BookServices::readInBrowser = browser; });
         const auto book = std::make_shared<Book>(BookFields {.bookUrl = site.url("/1/")});
         QStringList texts;
@@ -324,6 +326,7 @@ private slots:
         }
         QCOMPARE(texts, (QStringList {"From a script.", "By itself.", "From a script."}));
         QCOMPARE(shown, (QStringList {site.url("/1/5"), site.url("/1/7")}));
+        QCOMPARE(signedIn, QSet<QString> {"127.0.0.1"});
     }
 
     void hugePages_data()

@@ -571,7 +571,7 @@ private slots:
         QElapsedTimer time;
         time.start();
         const auto hasText = [](const Story& story) { return story.textContent.contains("正文"); };
-        const Story story = await(BookServices::readInBrowser(m_site.url("/late"), hasText));
+        const Story story = await(BookServices::readInBrowser(m_site.url("/late"), hasText, {{}, {"127.0.0.1"}}));
         QVERIFY(story.textContent.contains("第一章的正文"));
         QCOMPARE(m_site.count("/next"), 0);
         QVERIFY(time.elapsed() < 5000);
@@ -581,12 +581,12 @@ private slots:
             page("第二章", "<div id=text></div>",
                 "let n = 0; const draw = () => n++ < 10 ? setTimeout(() => requestAnimationFrame(draw), 50) : text.textContent = "
                 "'第二章的正文'; draw()"));
-        QVERIFY(hasText(await(BookServices::readInBrowser(m_site.url("/drawn"), hasText))));
+        QVERIFY(hasText(await(BookServices::readInBrowser(m_site.url("/drawn"), hasText, {}))));
 
         // Not before the whole of it is there.
         m_site.on("/advert.js", TestSite::Answer("0").after(std::chrono::milliseconds(800)));
         m_site.on("/halves", page("第三章", "<div id=text>第三章的正文<script src=/advert.js></script>，后半</div>"));
-        QVERIFY(await(BookServices::readInBrowser(m_site.url("/halves"), hasText)).textContent.contains("后半"));
+        QVERIFY(await(BookServices::readInBrowser(m_site.url("/halves"), hasText, {})).textContent.contains("后半"));
 
         // Only what somebody would see.
         m_site.on("/hide.css", TestSite::Answer(".x{display:none}", "text/css"));
@@ -594,19 +594,19 @@ private slots:
             page("第四章",
                 "<link rel=stylesheet href=/hide.css><div id=text>" + QByteArray("<p>第四章的正文，雨还在下。</p>").repeated(9)
                     + "<p class=x>看见这句话的是盗版。</p></div>"));
-        QVERIFY(!await(BookServices::readInBrowser(m_site.url("/seen"), hasText)).textContent.contains("盗版"));
+        QVERIFY(!await(BookServices::readInBrowser(m_site.url("/seen"), hasText, {})).textContent.contains("盗版"));
 
         // A server may send it on to another host, a script may not.
         const QString other = "http://localhost:" + QString::number(QUrl(m_site.url()).port());
         m_site.on("/moved", TestSite::Answer::redirect(other.toUtf8() + "/late"));
         const auto any = [](const Story& story) { return !story.href.isEmpty(); };
-        QVERIFY(await(BookServices::readInBrowser(m_site.url("/moved"), any)).href.startsWith(other));
+        QVERIFY(await(BookServices::readInBrowser(m_site.url("/moved"), any, {})).href.startsWith(other));
         m_site.on("/moving", page("第二章", "text", "location = '" + other.toUtf8() + "/next'"));
-        await(BookServices::readInBrowser(m_site.url("/moving"), any));
+        await(BookServices::readInBrowser(m_site.url("/moving"), any, {}));
         QCOMPARE(m_site.count("/next"), 0);
 
         // A page that isn't there.
-        QCOMPARE(await(BookServices::readInBrowser(m_site.url("/none"), hasText)).href, QString());
+        QCOMPARE(await(BookServices::readInBrowser(m_site.url("/none"), hasText, {})).href, QString());
 
         // Nothing of it gets at the program's own server.
         TestSite own;
@@ -619,9 +619,9 @@ private slots:
             page("第一章", "第一章的正文<iframe src=/away></iframe>",
                 "fetch('http://" + address + "', {mode: 'no-cors'}); new WebSocket('ws://" + address
                     + "'); new Worker(URL.createObjectURL(new Blob([\"fetch('http://" + address + "', {mode: 'no-cors'})\"])))"));
-        QVERIFY(hasText(await(BookServices::readInBrowser(m_site.url("/thief"), hasText))));
+        QVERIFY(hasText(await(BookServices::readInBrowser(m_site.url("/thief"), hasText, {}))));
         for (const QString& url : {own.url("/"), m_site.url("/away")})
-            QVERIFY(!hasText(await(BookServices::readInBrowser(url, hasText))));
+            QVERIFY(!hasText(await(BookServices::readInBrowser(url, hasText, {}))));
         ownPorts::remove(port);
         QCOMPARE(own.count(), 0);
     }

@@ -159,6 +159,10 @@ private slots:
         QTest::newRow("another site") << QByteArray("Host: 127.0.0.1:10101\r\nOrigin: https://evil.example\r\n") << 403;
         QTest::newRow("another port") << QByteArray("Host: 127.0.0.1:10101\r\nOrigin: http://127.0.0.1:80\r\n") << 403;
         QTest::newRow("a file") << QByteArray("Host: 127.0.0.1:10101\r\nOrigin: null\r\n") << 403;
+        QTest::newRow("a picture there") << QByteArray("Host: 127.0.0.1:10101\r\nSec-Fetch-Site: cross-site\r\n") << 403;
+        QTest::newRow("a player") << QByteArray("Host: 127.0.0.1:10101\r\nSec-Fetch-Dest: audio\r\n") << 403;
+        QTest::newRow("an address typed in")
+            << QByteArray("Host: 127.0.0.1:10101\r\nSec-Fetch-Site: none\r\nSec-Fetch-Dest: document\r\n") << 200;
         QTest::newRow("a name that leads here") << QByteArray("Host: evil.example:10101\r\n") << 403;
         QTest::newRow("two names") << QByteArray("Host: 127.0.0.1:10101\r\nHost: evil.example\r\n") << 403;
         QTest::newRow("no name") << QByteArray() << 403;

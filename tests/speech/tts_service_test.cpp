@@ -374,11 +374,12 @@ private slots:
     {
         m_site.on("/sound", Answer(toneOf(15), "audio/wav"));
         m_site.on("/short", Answer(toneOf(0.5), "audio/wav"));
+        m_site.on("/moved", Answer::redirect("/short"));
         BookFields fields;
         fields.type = BookType::audio;
         fields.readConfig = "{\"skipBeginning\":1,\"skipEnding\":13}";
         const BookPtr book = store(
-            fields, {m_site.url("/sound") + ",{headers:{Referer:'http://a.b, c'}}", m_site.url("/short"), "/etc/hostname"});
+            fields, {m_site.url("/sound") + ",{headers:{Referer:'http://a.b, c'}}", m_site.url("/moved"), "/etc/hostname"});
         TtsService service;
         QElapsedTimer time;
         time.start();
@@ -391,6 +392,8 @@ private slots:
         QTRY_COMPARE(service.state(), TtsService::State::paused);
         QCOMPARE(service.chapterIndex(), 2);
         QCOMPARE(m_screen->toasts.size(), 1);
+        // By this the program's own server knows players, wherever they were sent on from.
+        QCOMPARE(m_site.requests("/short").first().headers.value("sec-fetch-dest"), "audio");
         // The book is where it was heard.
         QCOMPARE(service.duration(), 0);
         QCOMPARE(finish(Dbm::book().get(book->bookUrl))->durChapterIndex, 1);

@@ -115,6 +115,9 @@ private slots:
         DataDatabase database(m_path);
         const auto books = runNow(database, [](Connection& c) {
             c.upsert(tables::books, BookFields {.bookUrl = "new"});
+            // The place of those that were no tables.
+            c.execute("DELETE FROM caches");
+            c.execute("DELETE FROM search_book");
             return c.select(tables::books, "ORDER BY book_url");
         });
         QCOMPARE(books.size(), 3);

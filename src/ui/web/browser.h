@@ -32,6 +32,6 @@ Task<std::optional<Story>> storyOf(QVariant told);
 void setup();
 
 // BookServices::readInBrowser
-Task<Story> read(QString url, std::function<bool(const Story&)> enough);
+Task<Story> read(QString url, std::function<bool(const Story&)> enough, SourceCookies cookies);
 
 }

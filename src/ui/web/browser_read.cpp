@@ -29,7 +29,7 @@ Task<QVariant> ask(HiddenPage& page, std::chrono::milliseconds patience)
     }
 }
 
-Task<Story> readPage(QString url, std::function<bool(const Story&)> enough)
+Task<Story> readPage(QString url, std::function<bool(const Story&)> enough, SourceCookies cookies)
 {
     constexpr auto longestLoad = 30s;
     constexpr auto longestAfterLoad = 5s;
@@ -41,7 +41,7 @@ Task<Story> readPage(QString url, std::function<bool(const Story&)> enough)
         QUrl(url), {}, userAgent, JsEngine::storyJS(), [](const QUrl& address) { return !ownPorts::has(address.port()); }};
     if (!load.mayLoad(load.url))
         co_return Story();
-    for (const auto& [name, value] : CookieStore::cookiesFor(url))
+    for (const auto& [name, value] : CookieStore::cookiesFor(url, cookies))
         load.cookies.append(QNetworkCookie(name.toUtf8(), value.toUtf8()));
     const std::unique_ptr<HiddenPage> page = engine->load(load);
 
@@ -95,12 +95,12 @@ Task<std::optional<Story>> Browser::storyOf(QVariant told)
     co_return std::nullopt;
 }
 
-Task<Story> Browser::read(QString url, std::function<bool(const Story&)> enough)
+Task<Story> Browser::read(QString url, std::function<bool(const Story&)> enough, SourceCookies cookies)
 {
     // Each page takes a process with it.
     static SerialExecutor executor;
     const std::shared_ptr<void> turn = co_await executor.turn();
-    co_return co_await readPage(url, std::move(enough));
+    co_return co_await readPage(url, std::move(enough), std::move(cookies));
 }
 
 }
