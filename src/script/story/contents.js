@@ -149,8 +149,10 @@ function directionOf(run) {
 
 // Where a chapter is listed twice, its place in the longer run holds. Runs that share no chapter, such as volumes, are one.
 function withoutDoubles(links) {
-  // Beside its title a chapter's date may be a link, too.
-  let runs = runsOf(links.filter((link, i) => !i || link.href !== links[i - 1].href || !links[i - 1].title));
+  // Beside its title a chapter's date may be a link, too. A "read now" above the list isn't that.
+  const isAgain = (link, before) =>
+    before && link.href === before.href && before.title && groupOf(link) === groupOf(before);
+  let runs = runsOf(links.filter((link, i) => !isAgain(link, links[i - 1])));
   // A few that count down beside others that count up are the newest chapters again.
   const down = runs.filter((run) => directionOf(run) < 0);
   if (down.flat().length <= MOST_NEWEST && runs.some((run) => directionOf(run) > 0))
