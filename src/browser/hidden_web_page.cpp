@@ -81,6 +81,8 @@ HiddenWebPage::HiddenWebPage(const HiddenLoad& what)
     settings.setAttribute(QWebEngineSettings::LocalContentCanAccessFileUrls, false);
     settings.setAttribute(QWebEngineSettings::PdfViewerEnabled, false);
     settings.setAttribute(QWebEngineSettings::ErrorPageEnabled, false);
+    // Few leave it out, and those mean this.
+    settings.setDefaultTextEncoding(QStringLiteral("UTF-8"));
     settings.setUnknownUrlSchemePolicy(QWebEngineSettings::DisallowUnknownUrlSchemes);
 
     m_page->scripts().insert(

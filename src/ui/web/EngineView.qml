@@ -42,6 +42,8 @@ WebEngineView {
     // Pages count on white.
     backgroundColor: begun ? "white" : Theme.surface
     profile: page.profile
+    // Of pages that name none.
+    settings.defaultTextEncoding: "UTF-8"
     settings.fullScreenSupportEnabled: true
     settings.javascriptCanOpenWindows: false
     settings.localContentCanAccessFileUrls: false
