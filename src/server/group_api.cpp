@@ -44,7 +44,7 @@ Task<ServerReply> removeGroup(ServerRequest, QByteArray groupId)
 {
     bool isNumber = false;
     const qint64 id = groupId.toLongLong(&isNumber);
-    co_return ResponseExt::count(isNumber ? co_await Dbm::group().removeById(id) : 0);
+    co_return ResponseExt::count(isNumber ? co_await Dbm::group().removeGroups({id}) : 0);
 }
 
 Task<ServerReply> removeGroups(ServerRequest request, QByteArray)

@@ -561,6 +561,10 @@ private slots:
         QCOMPARE(first.run({"upload\t" + disk.url()}), cancelled);
         QCOMPARE(first.run({"upload\t" + disk.url(), "questions"}), Trans::tr("backup_netdisk_otherLibrary"));
         QCOMPARE(first.run({"answer\t1", "upload\t" + disk.url()}), uploaded + result(2, 0));
+        // Nor what is newer than a backup that has come back.
+        const QString old = zip("old.zip");
+        first.run({"backup\t" + old + "\tdata", "fill\t更\t3", "answer\t1", "upload\t" + disk.url(), "restore\t" + old});
+        QCOMPARE(first.run({"upload\t" + disk.url(), "questions"}), Trans::tr("backup_netdisk_otherLibrary"));
         Device empty;
         QCOMPARE(empty.run({"upload\t" + disk.url(), "questions"}), Trans::tr("backup_netdisk_emptyLibrary"));
 

@@ -102,6 +102,13 @@ Task<> DiskNotes::remember(QString disk, QList<LibraryFile> files)
     }
 }
 
+void DiskNotes::forgetFiles()
+{
+    const QDir notes(folder().directory());
+    for (const QString& name : notes.entryList({QStringLiteral("*.json")}, QDir::Files))
+        QFile::remove(notes.filePath(name));
+}
+
 void DiskNotes::keepAccount(const WebDavItem& account)
 {
     saveFile(folder().filePath(nameOf(account) + ".account"), toUtf8(account.toJson()), ownerOnly);

@@ -21,6 +21,8 @@ struct DiskNotes {
     static DiskNotes read(const QString& disk);
     // These are there as they are here. Never fails: it would ask once more.
     static Task<> remember(QString disk, QList<LibraryFile> files);
+    // For the pool. Of an older library nobody can say that it may replace what is on a disk.
+    static void forgetFiles();
 
     // The account with which a library is fetched stays, whatever accounts come with it: noted before the library goes in, it is
     // put back then, or by the next start when the program ends meanwhile.

@@ -174,6 +174,7 @@ Task<> SyncService::restoreZipFile(QString path, bool isReinstall)
             const QString marker = takeover.filesFolder() + u"/.reinstall/"_qs + Reinstall::marker;
             co_await runOnPool([marker] { saveFile(marker, {}); });
         }
+        co_await runOnPool(DiskNotes::forgetFiles);
         Event::bus().fire(RestoreEvent {});
         co_await takeover.run();
     } catch (...) {
