@@ -211,6 +211,8 @@ int main(int argc, char** argv)
     printMessage = qInstallMessageHandler(dropImageErrors);
     QCoreApplication::setApplicationName(QStringLiteral("reader"));
     QCoreApplication::setApplicationVersion(QStringLiteral("4.0.0"));
+    // Where the program is installed, its windows get their icon from there.
+    QGuiApplication::setDesktopFileName(QStringLiteral("com.mirt.reader"));
     QGuiApplication::setQuitOnLastWindowClosed(false);
     // The browser engine comes later. It draws with the graphics card only if it finds this.
     QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);

@@ -4,9 +4,10 @@
 #   makes the static library of src/NAME with its tests (each tests/NAME/*_test.cpp is one program)
 #   and its benchmarks (bench/NAME/*.cpp make one program). Its include path holds just a link to
 #   its own folder, so that a header of a library that it doesn't link to can't be included.
-
 # reader_module(NAME USER LIBRARY ...)
 #   makes the module of src/modules/NAME.cpp, which src/USER loads when it needs it: base/module.h.
+# reader_place_module(NAME)
+#   puts a module where the program looks for it, in the build folder and where the program is installed.
 # reader_qml(NAME Module)
 #   puts every QML file of src/NAME, from whatever folder, into the QML module Reader.Module.
 #   Its files see each other; others write `import Reader.Module`.
@@ -53,6 +54,9 @@ function(reader_library name)
     endif()
   endforeach()
 
+  if(NOT READER_TESTS)
+    return()
+  endif()
   file(GLOB tests CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/${name}/*_test.cpp)
   foreach(test ${tests})
     get_filename_component(program ${test} NAME_WE)
@@ -74,8 +78,13 @@ function(reader_module name user)
   target_include_directories(${name} PRIVATE ${CMAKE_BINARY_DIR}/include/${user})
   target_link_libraries(${name} PRIVATE ${ARGN})
   target_compile_options(${name} PRIVATE ${READER_WARNINGS})
-  set_target_properties(${name} PROPERTIES PREFIX "" LIBRARY_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/modules)
+  reader_place_module(${name})
   add_dependencies(reader_${user} ${name})
+endfunction()
+
+function(reader_place_module name)
+  set_target_properties(${name} PROPERTIES PREFIX "" LIBRARY_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/lib/reader)
+  install(TARGETS ${name} LIBRARY DESTINATION lib/reader)
 endfunction()
 
 function(reader_qml library module)

@@ -9,10 +9,16 @@
 
 namespace reader {
 
+// The build folder is laid out as an installation is.
+inline QString modulePath(const QString& name)
+{
+    return QCoreApplication::applicationDirPath() + QStringLiteral("/../lib/reader/") + name + QStringLiteral(".so");
+}
+
 // Stays loaded. Throws Error.
 template <typename Interface> Interface& loadModule(const QString& name)
 {
-    QPluginLoader loader(QCoreApplication::applicationDirPath() + QStringLiteral("/../modules/") + name + QStringLiteral(".so"));
+    QPluginLoader loader(modulePath(name));
     auto* const module = qobject_cast<Interface*>(loader.instance());
     if (!module)
         throw Error(loader.errorString());

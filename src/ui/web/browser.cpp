@@ -1,14 +1,13 @@
 #include "ui/web/browser.h"
 
+#include "base/module.h"
 #include "net/cookie_jar.h"
 #include "net/cookie_store.h"
 #include "settings/prefs_system.h"
 
-#include <QCoreApplication>
 #include <QDateTime>
 #include <QLibrary>
 #include <QOpenGLContext>
-#include <QPluginLoader>
 #include <QProcess>
 
 #include <unistd.h>
@@ -36,7 +35,7 @@ Task<BrowserEngine*> load()
         qWarning().noquote() << "--> no web pages: the program began without AA_ShareOpenGLContexts";
         co_return nullptr;
     }
-    const QString path = QCoreApplication::applicationDirPath() + QStringLiteral("/../modules/reader_browser.so");
+    const QString path = modulePath(QStringLiteral("reader_browser"));
     // Finding and linking a library of this size takes its time.
     const QString problem = co_await runOnPool([path]() -> QString {
         if (!hasSandbox())
