@@ -87,6 +87,13 @@ ReaderApp::ReaderApp(std::unique_ptr<QQmlEngine> engine) : m_engine(std::move(en
     listenSystem();
 }
 
+// Lists delete their rows later: that would be after the application object, without which no text can be measured.
+ReaderApp::~ReaderApp()
+{
+    m_window.setSource({});
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+}
+
 void ReaderApp::listenSystem()
 {
     SystemEffects effects;

@@ -18,6 +18,7 @@ public:
     static std::unique_ptr<QQmlEngine> loadViews();
     // Opens the first page; the window isn't shown yet. Throws when the views can't be loaded.
     explicit ReaderApp(std::unique_ptr<QQmlEngine> engine = loadViews());
+    ~ReaderApp() override;
 
     QQuickView& window() { return m_window; }
 
