@@ -142,7 +142,8 @@ function(reader_test library program source)
   add_executable(${target} ${source})
   target_link_libraries(${target} PRIVATE reader_${library} Qt6::Test)
   target_include_directories(${target} PRIVATE ${CMAKE_SOURCE_DIR}/tests)
-  target_compile_options(${target} PRIVATE ${READER_WARNINGS} -Xclang -fno-pch-timestamp)
+  # -fPIC as the libraries have it, whose precompiled header it takes.
+  target_compile_options(${target} PRIVATE ${READER_WARNINGS} -Xclang -fno-pch-timestamp -fPIC)
   target_precompile_headers(${target} REUSE_FROM reader_${library})
   # In a header, so that only the tests that need it differ between checkouts.
   file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/include/tests/source_dir.h
