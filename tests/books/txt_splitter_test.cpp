@@ -115,6 +115,17 @@ private slots:
         QVERIFY(chapters.size() > 3);
     }
 
+    void contentsAtTheBeginning()
+    {
+        const QStringList headings {"第一章 山", "第二章 水", "第三章 火", "第四章 云"};
+        QString text = u"归途\n目录\n"_qs + headings.join(u'\n') + u"\n\n"_qs;
+        for (const QString& heading : headings)
+            text += heading + u'\n' + body();
+        const auto chapters = split(text);
+        QCOMPARE(titlesOf(chapters), headings);
+        QVERIFY(chapters[0].content.startsWith(u"归途\n目录\n第一章 山\n第二章 水"_qs));
+    }
+
     // A rule that finds everything is none.
     void headingsWithoutEnd()
     {
