@@ -119,7 +119,16 @@ private slots:
     void oneUselessFileAmongMany()
     {
         finish(FileImport::dealFiles({write("a.json", kSource), write("b.pdf", "%PDF-1.4")}));
-        QTRY_COMPARE(m_screen->toasts.last(), "! error_import\nb.pdf");
+        QTRY_COMPARE(m_screen->toasts.last(), "! error_import\nb.pdf: import_failure_unknown");
+    }
+
+    void archiveWithPassword()
+    {
+        finish(FileImport::dealFiles({write("a.zip",
+            QByteArray::fromBase64("UEsDBAoACQAAABxMIV7CQSQ1DwAAAAMAAAAFAAAAcy50eHTzZozPsoxWuQ03yVDSm4JQSwcIwkEkNQ8AAAADAAAA"
+                                   "UEsBAh4DCgAJAAAAHEwhXsJBJDUPAAAAAwAAAAUAAAAAAAAAAAAAAKSBAAAAAHMudHh0UEsFBgAAAAABAAEAMwAA"
+                                   "AEIAAAAAAA=="))}));
+        QTRY_VERIFY(m_screen->toasts.last().endsWith("\na.zip: import_failure_encrypted"));
     }
 
     // What is good comes in; what isn't is named.
