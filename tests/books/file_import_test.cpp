@@ -306,7 +306,8 @@ private slots:
     // A row that can't be read hides its book from every list.
     void damagedRow()
     {
-        const QString path = write("a.txt", novel("甲"));
+        // Other tests leave their files in the library's folder: it must find this one by its name.
+        const QString path = write("damaged.txt", novel("甲"));
         finish(FileImport::dealFiles({path}));
         finish(Dbm::dataDatabase()->execute("UPDATE books SET total_chapter_num = 'x'"));
         QVERIFY(!only());
