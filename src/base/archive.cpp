@@ -199,6 +199,8 @@ public:
         archive_entry* entry = nullptr;
         while (nextEntry(archive.get(), &entry, m_path))
             extract(archive.get(), entry);
+        if (m_isEncrypted)
+            throw EncryptedError(m_firstError);
         if (!m_firstError.isEmpty())
             throw Error(m_firstError);
         return allowed - m_allowance.left();
@@ -236,6 +238,7 @@ private:
             QDir().mkpath(target);
         } else if (archive_entry_filetype(entry) == AE_IFREG) {
             QDir().mkpath(parent);
+            m_isEncrypted |= archive_entry_is_data_encrypted(entry) != 0;
             writeFile(archive, target);
         }
     }
@@ -313,6 +316,7 @@ private:
     Names m_names;
     Allowance m_allowance;
     QString m_firstError;
+    bool m_isEncrypted = false;
 };
 
 struct ZipTarget {

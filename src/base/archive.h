@@ -20,6 +20,10 @@ inline constexpr bool isPosixSupported = false;
 struct ArchiveError : Error {
     using Error::Error;
 };
+// It wants a password.
+struct EncryptedError : Error {
+    using Error::Error;
+};
 // Made to fill the disk or the memory.
 struct UnpackingError : Error {
     using Error::Error;

@@ -65,8 +65,11 @@ void FileImport::showReport(const ImportReport& report, bool alert)
         showImportResults(report.results, alert);
     const QString title = report.failures.isEmpty() ? Trans::tr("error_import")
                                                     : Trans::joined({Trans::tr("common_import"), Trans::tr("common_failure")});
+    QStringList failures = report.failures;
+    for (const QString& name : report.unknown)
+        failures += name + u": "_qs + Trans::tr("import_failure_unknown");
     // The summary is read first.
-    if (const QStringList failures = report.failures + report.unknown; isMixed && !failures.isEmpty())
+    if (isMixed && !failures.isEmpty())
         start(showFailures(title, failures, report.results.isEmpty() ? 0s : 3s), QStringLiteral("naming what wasn't imported"));
 }
 

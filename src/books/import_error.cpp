@@ -14,6 +14,8 @@ QString importFailure()
         return error.message();
     } catch (const ArchiveError&) {
         return Trans::tr("import_failure_damaged");
+    } catch (const EncryptedError&) {
+        return Trans::tr("import_failure_encrypted");
     } catch (const DiskFullError&) {
         return Trans::tr("error_diskFull");
     } catch (const UnpackingError&) {

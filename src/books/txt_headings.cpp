@@ -4,6 +4,7 @@
 #include "books/txt_numbering.h"
 
 #include <QDebug>
+#include <QHash>
 
 #include <algorithm>
 
@@ -105,6 +106,21 @@ QList<TextRange> findByLook(const QString& text)
     return ranges;
 }
 
+// A table of contents at the beginning has the same lines as the headings that follow, and no text between them.
+QList<TextRange> withoutContents(const QString& text, const QList<TextRange>& headings)
+{
+    constexpr qsizetype fewest = 3;
+    const auto lineOf = [&](TextRange range) { return QStringView(text).sliced(range.start, range.length()).trimmed(); };
+    QHash<QStringView, qsizetype> last;
+    for (qsizetype i = 0; i < headings.size(); ++i)
+        last[lineOf(headings[i])] = i;
+    qsizetype count = 0;
+    while (count < headings.size() && last[lineOf(headings[count])] > count
+        && (count == 0 || lineOf({headings[count - 1].end, headings[count].start}).isEmpty()))
+        ++count;
+    return count < fewest ? headings : headings.sliced(count);
+}
+
 }
 
 double headingWidth(QStringView text)
@@ -115,6 +131,6 @@ double headingWidth(QStringView text)
     return width;
 }
 
-QList<TextRange> findTxtHeadings(const QString& text) { return countingHeadings(text, findByLook(text)); }
+QList<TextRange> findTxtHeadings(const QString& text) { return withoutContents(text, countingHeadings(text, findByLook(text))); }
 
 }

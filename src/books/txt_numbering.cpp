@@ -256,6 +256,17 @@ bool countUp(const QString& text, const QList<TextRange>& lines)
     return steps > 0 && double(steps) >= most * all && double(gaps) <= few * all;
 }
 
+// Lines with a numeral are found in every novel. If they neither count up nor end like headings, it has none.
+bool areSentences(const QString& text, const QList<TextRange>& lines)
+{
+    const auto isSentence = [&](TextRange range) {
+        static const QString ending = u"。！？!?…～”」』，；"_qs;
+        const QStringView line = QStringView(text).sliced(range.start, range.length()).trimmed();
+        return !line.isEmpty() && ending.contains(line.back());
+    };
+    return std::ranges::count_if(lines, isSentence) * 2 > lines.size();
+}
+
 }
 
 QList<TextRange> countingHeadings(const QString& text, const QList<TextRange>& found)
@@ -286,7 +297,7 @@ QList<TextRange> countingHeadings(const QString& text, const QList<TextRange>& f
     const bool areFew = chapters.score < kManyHeadings;
     if (chapters.score < (areFew && text.size() > chapters.lines.size() * kLongChapter ? kManyHeadings : fewest)
         || (countsUp && chapters.lines.size() < 2 * found.size()))
-        return found;
+        return countsUp || !areSentences(text, found) ? found : QList<TextRange>();
     QList<TextRange> headings;
     for (const Numbered& line : volumes.lines.size() > 1 ? chapters.lines + volumes.lines : chapters.lines)
         headings.append(line.line);

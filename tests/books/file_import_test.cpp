@@ -119,7 +119,16 @@ private slots:
     void oneUselessFileAmongMany()
     {
         finish(FileImport::dealFiles({write("a.json", kSource), write("b.pdf", "%PDF-1.4")}));
-        QTRY_COMPARE(m_screen->toasts.last(), "! error_import\nb.pdf");
+        QTRY_COMPARE(m_screen->toasts.last(), "! error_import\nb.pdf: import_failure_unknown");
+    }
+
+    void archiveWithPassword()
+    {
+        finish(FileImport::dealFiles({write("a.zip",
+            QByteArray::fromBase64("UEsDBAoACQAAABxMIV7CQSQ1DwAAAAMAAAAFAAAAcy50eHTzZozPsoxWuQ03yVDSm4JQSwcIwkEkNQ8AAAADAAAA"
+                                   "UEsBAh4DCgAJAAAAHEwhXsJBJDUPAAAAAwAAAAUAAAAAAAAAAAAAAKSBAAAAAHMudHh0UEsFBgAAAAABAAEAMwAA"
+                                   "AEIAAAAAAA=="))}));
+        QTRY_VERIFY(m_screen->toasts.last().endsWith("\na.zip: import_failure_encrypted"));
     }
 
     // What is good comes in; what isn't is named.
@@ -301,10 +310,11 @@ private slots:
     // A row that can't be read hides its book from every list.
     void damagedRow()
     {
-        const QString path = write("a.txt", novel("甲"));
-        finish(FileImport::dealFiles({write("b/a.txt", novel("乙"))}));
+        // Other tests leave their files in the library's folder: it must find this one by its name.
+        const QString path = write("damaged.txt", novel("甲"));
+        finish(FileImport::dealFiles({write("b/damaged.txt", novel("乙"))}));
         finish(FileImport::dealFiles({path}));
-        finish(Dbm::book().deleteAll({"a.txt"}));
+        finish(Dbm::book().deleteAll({"damaged.txt"}));
         finish(Dbm::dataDatabase()->execute("UPDATE books SET total_chapter_num = 'x'"));
         QVERIFY(!only());
         finish(FileImport::dealFiles({path}));

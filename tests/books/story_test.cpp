@@ -219,6 +219,8 @@ private slots:
         QTest::newRow("its logo leads nowhere") << "<title>夜行记-灯笼书屋</title><h1>灯笼书屋</h1><div><b>夜行记</b></div>";
         QTest::newRow("for other programs")
             << "<title>夜行记最新章节_灯笼书屋</title><meta property=og:title content=夜行记><h1>灯笼书屋</h1>";
+        QTest::newRow("its author behind it") << "<title>夜行记(顾九)最新章节_夜行记小说免费阅读 - 灯笼书屋</title>"
+                                                 "<h1>灯笼书屋</h1><h2>夜行记</h2><p>顾九 著</p>";
         QTest::newRow("the site's name alone") << "<title>夜行记全文阅读_灯笼书屋</title><a href=/>灯笼书屋</a><h1>灯笼书屋</h1>";
     }
     void names()

@@ -101,6 +101,31 @@ private slots:
         QVERIFY(chapters[0].content.startsWith(u"书名：归途\n作者：某人\n"_qs));
     }
 
+    // Sentences with a numeral don't cut it.
+    void novelWithoutHeadings()
+    {
+        const QStringList lines {
+            u"三天后，他回来了。"_qs, u"“第一回见面，请多关照。”"_qs, u"一共两部分。"_qs, u"两人对视一眼。"_qs};
+        QString text = u"归途\n"_qs;
+        for (int i = 0; i < 900; ++i)
+            text += lines[i * i % 7 % 4] + u'\n' + (i % 3 ? QString() : body(90));
+        const auto chapters = split(text);
+        for (const TxtChapter& chapter : chapters)
+            QVERIFY2(chapter.title.startsWith(u"归途-("_qs), qPrintable(chapter.title));
+        QVERIFY(chapters.size() > 3);
+    }
+
+    void contentsAtTheBeginning()
+    {
+        const QStringList headings {"第一章 山", "第二章 水", "第三章 火", "第四章 云"};
+        QString text = u"归途\n目录\n"_qs + headings.join(u'\n') + u"\n\n"_qs;
+        for (const QString& heading : headings)
+            text += heading + u'\n' + body();
+        const auto chapters = split(text);
+        QCOMPARE(titlesOf(chapters), headings);
+        QVERIFY(chapters[0].content.startsWith(u"归途\n目录\n第一章 山\n第二章 水"_qs));
+    }
+
     // A rule that finds everything is none.
     void headingsWithoutEnd()
     {

@@ -4,7 +4,8 @@ import { siteNames, titleParts } from "./names.js";
 import { isChapter, plainLabel, TOC } from "./words.js";
 
 const LABELS = {
-  author: /^(?:[作著]\s*者\s*[:：]?|author\s*[:：]|(?:written )?by\s)\s*(.{0,40})$/i,
+  author:
+    /^(?:[作著]\s*者\s*[:：]?|author\s*[:：]|(?:written )?by\s|(?=[^\s/／]{2,15}[\s/／]+著$))\s*(.{0,40}?)(?:[\s/／]+著)?$/i,
   kind: /^(?:[类類]\s*[别別型]|分\s*[类類]|小[说說][类類]型|genres?|category)\s*[:：]\s*(.*)$/i,
   intro:
     /^(?:(?:[内內]容|作品|小[说說]|[书書]籍|本[书書])?[简簡]介|文案|[内內]容提要|summary|synopsis|description)\s*[:：]?\s*(.*)$/i,
@@ -74,7 +75,11 @@ function nameFrom(page, chapters) {
 
   const ogTitle = pureName(page.metas["og:title"] || "");
   if (ogTitle.length > 1 && title.includes(ogTitle.toLowerCase()) && !isSite(ogTitle) && !isChapter(ogTitle)) return ogTitle;
-  const agreed = above.map((line) => pureName(line.text)).filter((name) => names.includes(name));
+  // In the title an author or a word may stand behind the book's name: "The Book (Author) latest chapters".
+  const begins = (name) => name.length > 1 && names.some((each) => each.startsWith(name));
+  const agreed = above
+    .filter((line) => names.includes(pureName(line.text)) || (headings.includes(line) && begins(pureName(line.text))))
+    .map((line) => pureName(line.text));
   if (agreed.length) return agreed[agreed.length - 1];
   for (const { text } of headings) {
     const name = pureName(text);
