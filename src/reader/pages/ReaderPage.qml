@@ -46,7 +46,7 @@ Item {
 
         readonly property rect area: sheet.isCover ? Qt.rect(0, 0, sheet.width, sheet.height) : sheet.logic.frame.textArea
 
-        Theme.data: paper.hasPicture ? sheet.logic.theme.dataOnPicture : sheet.logic.theme.data
+        Theme.data: sheet.logic.theme.paperData
         height: area.height
         sourceComponent: ({
                 "cover": frontCover,

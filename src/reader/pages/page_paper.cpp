@@ -96,11 +96,8 @@ void PagePaper::setGround()
     // Whatever lies below needn't be drawn.
     setOpaquePainting(hasGround());
     const PageGround ground = m_logic->frame.decorationOf(m_logic->flip.scrolls(), m_page.pageIdx);
-    const bool isOther = std::exchange(m_ground, ground) != ground;
-    if (isOther || !m_isBackground)
+    if (std::exchange(m_ground, ground) != ground || !m_isBackground)
         update();
-    if (isOther)
-        emit groundChanged();
 }
 
 void PagePaper::setText()

@@ -19,8 +19,6 @@ class PagePaper : public QQuickPaintedItem {
     Q_PROPERTY(QString text READ text NOTIFY pageChanged)
     // Paints only the ground, for all pages.
     Q_PROPERTY(bool background MEMBER m_isBackground NOTIFY pageChanged)
-    // Behind the text, perhaps on the ground of all pages.
-    Q_PROPERTY(bool hasPicture READ hasPicture NOTIFY groundChanged)
 
 public:
     explicit PagePaper(QQuickItem* parent = nullptr);
@@ -31,7 +29,6 @@ public:
     void setPage(const ReaderPageData& page);
 
     QString text() const;
-    bool hasPicture() const { return !m_ground.image.isEmpty(); }
     void paint(QPainter* painter) override;
     // The place in the chapter's text nearest to a point of the page; -1 without text.
     Q_INVOKABLE int offsetAt(const QPointF& point) const { return placeAt(point, QTextLine::CursorBetweenCharacters); }
@@ -43,7 +40,6 @@ public:
 signals:
     void logicChanged();
     void pageChanged();
-    void groundChanged();
 
 private:
     // While a theme is being changed, the pages beside the one in view keep their look until they are laid out anew.

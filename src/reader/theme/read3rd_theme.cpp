@@ -144,7 +144,7 @@ QColor Read3rdTheme::colorOf(const QString& css) const
 
 QColor Read3rdTheme::textColor() const { return m_style.of(TextScope::content).text.color.value_or(m_data.primary); }
 
-ThemeData Read3rdTheme::dataOnPicture() const
+ThemeData Read3rdTheme::paperData() const
 {
     ThemeData data = m_data;
     const QColor text = textColor();
