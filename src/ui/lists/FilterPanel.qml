@@ -40,6 +40,12 @@ FocusScope {
             }
         }
     }
+    Rectangle {
+        anchors.bottom: parent.bottom
+        color: Theme.outlineVariant
+        height: 1
+        width: parent.width
+    }
     // What lies below isn't meant.
     MouseArea {
         anchors.fill: parent
