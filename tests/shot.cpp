@@ -190,12 +190,17 @@ int main(int argc, char** argv)
     });
     options.process(application);
 
-    QQuickView view;
+    auto window = std::make_unique<QQuickView>();
+    QQuickView& view = *window;
     const QStringList size = options.value(QStringLiteral("size")).split(QLatin1Char('x'));
     view.setResizeMode(QQuickView::SizeRootObjectToView);
     view.resize(size.value(0).toInt(), size.value(1).toInt());
     start(run(options, view), QStringLiteral("taking a picture"));
-    return application.exec();
+    const int code = application.exec();
+    // Its lists leave their rows to be deleted later, which ask for their fonts once more.
+    window.reset();
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    return code;
 }
 
 #include "shot.moc"

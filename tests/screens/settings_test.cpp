@@ -159,6 +159,16 @@ private slots:
         QTRY_COMPARE(count(), 1);
     }
 
+    // The groups above it get their places late.
+    void calledGroupIsAtTheTop()
+    {
+        const QQuickItem* page = open("/mine/entries", {{"index", "3"}});
+        const QQuickItem* resources = rowsOf(page, "EntryGroup")[2];
+        const auto place = [&] { return resources->mapToItem(page, {0, 0}).y(); };
+        // Below the bar.
+        QTRY_VERIFY2(place() >= 48 && place() < 72, qPrintable(QString::number(place())));
+    }
+
     void readingTime_data()
     {
         QTest::addColumn<int>("minutes");

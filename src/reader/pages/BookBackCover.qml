@@ -103,7 +103,7 @@ CoverPage {
         AppText {
             color: Theme.secondary
             font.pixelSize: 11 * cover.scaling
-            opacity: 0.7
+            opacity: 0.8
             text: figure.subtitle.trim()
         }
     }

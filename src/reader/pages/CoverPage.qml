@@ -14,7 +14,6 @@ Flickable {
     // Large pages have larger covers.
     readonly property real scaling: Math.max(1, Math.min(width / 420, height / 560, 1.5))
 
-    Theme.data: logic.theme.data
     boundsBehavior: Flickable.StopAtBounds
     clip: true
     contentHeight: column.height + 80 * scaling

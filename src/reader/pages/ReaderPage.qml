@@ -46,6 +46,7 @@ Item {
 
         readonly property rect area: sheet.isCover ? Qt.rect(0, 0, sheet.width, sheet.height) : sheet.logic.frame.textArea
 
+        Theme.data: sheet.logic.theme.paperData
         height: area.height
         sourceComponent: ({
                 "cover": frontCover,

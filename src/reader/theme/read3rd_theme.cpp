@@ -144,6 +144,16 @@ QColor Read3rdTheme::colorOf(const QString& css) const
 
 QColor Read3rdTheme::textColor() const { return m_style.of(TextScope::content).text.color.value_or(m_data.primary); }
 
+ThemeData Read3rdTheme::paperData() const
+{
+    ThemeData data = m_data;
+    const QColor text = textColor();
+    data.primary = data.onPrimaryContainer = data.secondary = data.onSecondaryContainer = text;
+    data.onSurface = data.onSurfaceVariant = text;
+    data.onPrimary = data.secondaryContainer = text.lightnessF() > 0.5F ? Qt::black : Qt::white;
+    return data;
+}
+
 Task<> Read3rdTheme::prepare(Color color)
 {
     const Brightness brightness = GetExt::isDarkMode() ? Brightness::dark : Brightness::light;

@@ -16,6 +16,8 @@ class Read3rdTheme : public ReaderPart {
     Q_OBJECT
     // Of the bars and panels: grown from the page's colour.
     Q_PROPERTY(reader::ThemeData data READ data NOTIFY changed)
+    // Of what lies on the paper itself: in the colour of the text, the only one known to be seen on it and its picture.
+    Q_PROPERTY(reader::ThemeData paperData READ paperData NOTIFY changed)
     Q_PROPERTY(bool dark READ isDark NOTIFY changed)
     Q_PROPERTY(QColor textColor READ textColor NOTIFY changed)
     Q_PROPERTY(QColor backColor READ backColor NOTIFY changed)
@@ -38,6 +40,7 @@ public:
     bool isDark() const { return m_isDark; }
     const PageStyle& pageStyle() const { return m_style; }
     const ThemeData& data() const { return m_data; }
+    ThemeData paperData() const;
     QColor textColor() const;
     // Of a turning page.
     QColor backColor() const { return m_backColor; }

@@ -15,12 +15,16 @@ PageFrame {
 
     title: Trans.tr("duration_readDays")
 
-    actions: Segments {
-        texts: [Trans.tr("duration_group_month"), Trans.tr("duration_group_year")]
-        value: view.currentIndex
-        values: [0, 1]
+    actions: Row {
+        rightPadding: 12
 
-        onChosen: index => view.currentIndex = index
+        Segments {
+            texts: [Trans.tr("duration_group_month"), Trans.tr("duration_group_year")]
+            value: view.currentIndex
+            values: [0, 1]
+
+            onChosen: index => view.currentIndex = index
+        }
     }
 
     Connections {

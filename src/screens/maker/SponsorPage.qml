@@ -11,7 +11,7 @@ PageFrame {
 
     AdaptiveGrid {
         anchors.fill: parent
-        coverLabelHeight: 40
+        coverLabelHeight: 46
         focus: true
         model: page.logic.books
         padding: 16

@@ -10,7 +10,7 @@ ListCell {
             "paused": [Theme.tertiary, Theme.tertiaryContainer],
             "failed": [Theme.error, Theme.errorContainer],
             "canceled": [Theme.error, Theme.errorContainer],
-            "complete": ["#1b5e20", "#c8e6c9"]
+            "complete": Theme.dark ? ["#a5d6a7", "#1b5e20"] : ["#1b5e20", "#c8e6c9"]
         })[status] ?? [Theme.secondary, Theme.secondaryContainer]
     required property string name
     required property real progress

@@ -9,10 +9,24 @@ PageFrame {
     // Stands at the top when the page opens.
     readonly property Item first: [settings, footprints, resources, others][logic.group - 1] ?? settings
     required property var logic
+    property real place: 0
+
+    // Unless the user has scrolled.
+    function showFirst() {
+        if (area.contentY === place)
+            area.contentY = place = first.y > 0 ? first.y + area.spacing : 0;
+    }
 
     title: Trans.tr("mine_main_more")
 
-    Component.onCompleted: Qt.callLater(() => area.contentY = first.y > 0 ? first.y + area.spacing : 0)
+    // It comes to its place after the groups above it have theirs.
+    Connections {
+        function onYChanged() {
+            Qt.callLater(page.showFirst);
+        }
+
+        target: page.first
+    }
 
     ScrollArea {
         id: area

@@ -124,7 +124,7 @@ PageFrame {
                         anchors.verticalCenter: parent.verticalCenter
                         color: Theme.onSurfaceVariant
                         name: "link"
-                        size: 8
+                        size: 12
                         visible: tile.single
                     }
                     AppText {
@@ -133,7 +133,7 @@ PageFrame {
                         font.pixelSize: 12
                         maximumLineCount: 1
                         text: tile.name
-                        width: Math.min(implicitWidth, tile.width - (tile.single ? 14 : 4))
+                        width: Math.min(implicitWidth, tile.width - (tile.single ? 18 : 4))
                     }
                 }
             }

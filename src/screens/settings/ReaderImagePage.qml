@@ -21,8 +21,8 @@ PageFrame {
         id: tabs
         centred: true
         height: 36
-        spacing: 8
-        width: parent.width
+        width: parent.width - 16
+        x: 8
 
         Repeater {
             model: page.logic.places

@@ -108,7 +108,7 @@ PageFrame {
                 color: Theme.secondary
                 font.pixelSize: 12
                 horizontalAlignment: Text.AlignHCenter
-                text: page.logic.statistic + " " + Trans.tr("source_merge_tips")
+                text: page.logic.statistic + "\n" + Trans.tr("source_merge_tips")
                 width: parent.width
                 wrapMode: Text.Wrap
             }

@@ -59,7 +59,7 @@ PageFrame {
             }
         }
         WlanCard {
-            visible: page.logic.link !== ""
+            visible: page.logic.qrCode !== ""
 
             AppText {
                 text: Trans.tr("server_qrVisit")

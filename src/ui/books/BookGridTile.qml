@@ -44,7 +44,7 @@ PressArea {
                 anchors.top: parent.top
 
                 sourceComponent: Rectangle {
-                    color: "#4d000000"
+                    color: "#80000000"
                     implicitHeight: 24
                     implicitWidth: 24
                     radius: 12

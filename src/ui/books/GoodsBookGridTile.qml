@@ -52,11 +52,12 @@ PressArea {
             color: Theme.dark ? "#ffab40" : "#b35900"
             elide: Text.ElideRight
             font.pixelSize: 11
-            height: 14
-            maximumLineCount: 1
+            lineHeight: 14
+            lineHeightMode: Text.FixedHeight
+            maximumLineCount: 2
             text: face.intro
-            verticalAlignment: Text.AlignVCenter
             width: parent.width
+            wrapMode: Text.Wrap
         }
     }
 

@@ -95,6 +95,8 @@ Item {
         }
         Column {
             id: column
+            // Titles bring their own.
+            topPadding: view.several ? 0 : 16
             width: parent.width - 32
             x: 16
 

@@ -43,7 +43,7 @@ Flickable {
         anchors.centerIn: parent
         spacing: 16
         visible: !view.loading
-        width: Math.min(200, view.width - 32)
+        width: Math.min(280, view.width - 32)
 
         Icon {
             anchors.horizontalCenter: parent.horizontalCenter
@@ -79,10 +79,11 @@ Flickable {
         }
         Column {
             id: buttonColumn
+            anchors.horizontalCenter: parent.horizontalCenter
             spacing: 16
             topPadding: 16
             visible: children.length > 0 && !view.failed
-            width: parent.width
+            width: Math.min(200, parent.width)
         }
     }
 }

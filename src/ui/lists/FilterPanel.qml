@@ -23,6 +23,29 @@ FocusScope {
         anchors.fill: parent
         color: Theme.surface
     }
+    // Else it would seem to cut the row that it ends on.
+    Rectangle {
+        anchors.top: parent.bottom
+        height: 8
+        width: parent.width
+
+        gradient: Gradient {
+            GradientStop {
+                color: Qt.alpha("black", 0.2)
+                position: 0
+            }
+            GradientStop {
+                color: "transparent"
+                position: 1
+            }
+        }
+    }
+    Rectangle {
+        anchors.bottom: parent.bottom
+        color: Theme.outlineVariant
+        height: 1
+        width: parent.width
+    }
     // What lies below isn't meant.
     MouseArea {
         anchors.fill: parent
@@ -33,8 +56,10 @@ FocusScope {
         id: area
         anchors.bottom: buttons.top
         anchors.left: parent.left
+        anchors.leftMargin: 16
         anchors.margins: 8
         anchors.right: parent.right
+        anchors.rightMargin: 16
         anchors.top: parent.top
 
         Repeater {
@@ -58,6 +83,7 @@ FocusScope {
         anchors.bottom: parent.bottom
         anchors.right: parent.right
         padding: 8
+        rightPadding: 4
         spacing: 8
 
         AppButton {

@@ -4,7 +4,7 @@ import Reader.Ui
 
 IconButton {
     color: "white"
-    fill: "#4d000000"
+    fill: "#80000000"
     iconSize: 16
     padding: 6
     radius: width / 2
