@@ -239,8 +239,6 @@ int main(int argc, char** argv)
     }).detach();
     // Covers are drawn there, with fonts that go with the application object.
     app.reset();
-    // Its lists leave their rows to be deleted later, which ask for their fonts once more.
-    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
     QThreadPool::globalInstance()->waitForDone();
     return code;
 }
