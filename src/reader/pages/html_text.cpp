@@ -3,6 +3,8 @@
 #include "base/enum_names.h"
 #include "base/regex.h"
 #include "base/screen.h"
+#include "base/string_ext.h"
+#include "books/simple_open_cc.h"
 #include "reader/pages/safe_html.h"
 #include "ui/web/open_link.h"
 
@@ -19,10 +21,16 @@ QString mark(const QString& text, qint64 start, const QString& keyword, std::opt
 {
     if (text.isEmpty())
         return text;
-    QString marked = text;
-    if (!keyword.isEmpty())
-        marked.replace(
-            keyword, u"<span class=\"keyword\">"_qs + keyword.toHtmlEscaped().replace(u"&quot;"_qs, u"\""_qs) + u"</span>"_qs);
+    QString marked = keyword.isEmpty() ? text : QString();
+    if (!keyword.isEmpty()) {
+        qsizetype offset = 0;
+        for (const auto& [piece, isWord] :
+            StringExt::splitTextWithHighlightWords(SimpleOpenCC::comparable(text), {SimpleOpenCC::comparable(keyword)})) {
+            const QString own = text.mid(offset, piece.size());
+            marked += isWord ? u"<span class=\"keyword\">"_qs + own + u"</span>"_qs : own;
+            offset += piece.size();
+        }
+    }
     const bool isSpoken = highlight && start <= *highlight && *highlight < start + text.size();
     return isSpoken ? u"<span class=\"highlight\">"_qs + marked + u"</span>"_qs : marked;
 }

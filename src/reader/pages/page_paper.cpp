@@ -1,6 +1,7 @@
 #include "reader/pages/page_paper.h"
 
 #include "base/string_ext.h"
+#include "books/simple_open_cc.h"
 #include "reader/theme/ground_pictures.h"
 #include "settings/prefs_read_control.h"
 #include "settings/prefs_read_layout.h"
@@ -166,7 +167,7 @@ TextMarks PagePaper::marks() const
     return marks;
 }
 
-// A word may begin on one line, or page, and end on the next.
+// A word may begin on one line, or page, and end on the next. It is found in converted texts, too.
 QList<TextSpan> PagePaper::foundWords() const
 {
     const QString& word = m_logic->ftsKeyword();
@@ -177,7 +178,8 @@ QList<TextSpan> PagePaper::foundWords() const
     qint64 offset = std::max<qint64>(m_page.start - word.size(), 0);
     QList<TextSpan> words;
     for (const auto& [piece, isWord] :
-        StringExt::splitTextWithHighlightWords(text.mid(offset, m_page.end + word.size() - offset), {word})) {
+        StringExt::splitTextWithHighlightWords(
+            SimpleOpenCC::comparable(text.mid(offset, m_page.end + word.size() - offset)), {SimpleOpenCC::comparable(word)})) {
         if (isWord)
             words.append({offset, offset + piece.size()});
         offset += piece.size();
