@@ -5,6 +5,7 @@
 #include "base/screen.h"
 #include "base/string_ext.h"
 #include "books/simple_open_cc.h"
+#include "reader/pages/mark_ink.h"
 #include "reader/pages/safe_html.h"
 #include "ui/web/open_link.h"
 
@@ -126,15 +127,19 @@ void HtmlText::update()
     const ScopeStyle& scope = m_logic->theme.pageStyle().of(TextScope::content);
     m_color = scope.text.color.value_or(Qt::gray);
     const bool isSided = scope.align == TextAlign::right || scope.align == TextAlign::center || scope.align == TextAlign::justify;
-    const QString style
-        = u"body { color: %1; font-size: %2px; font-family: '%3'; letter-spacing: %4px; }"
-          " p, div { line-height: %5px; text-align: %6; }"
-          " .highlight { background-color: %7; } .keyword { background-color: %8; }"_qs.arg(colorText(m_color))
-              .arg(scope.text.fontSize)
-              .arg(scope.text.family)
-              .arg(scope.text.letterSpacing)
-              .arg(qRound(scope.text.lineHeight()))
-              .arg(isSided ? enumName(scope.align) : u"left"_qs, colorText(m_color, 0.4F), colorText(m_color, 0.6F));
+    const QColor ground = m_logic->frame.decorationOf(m_logic->flip.scrolls(), m_page.pageIdx).color;
+    const auto marked = [&](float opacity) {
+        return u"background-color: %1; color: %2;"_qs.arg(
+            colorText(m_color, opacity), colorText(inkOnMark(m_color, ground, opacity)));
+    };
+    const QString style = u"body { color: %1; font-size: %2px; font-family: '%3'; letter-spacing: %4px; }"
+                          " p, div { line-height: %5px; text-align: %6; }"
+                          " .highlight { %7 } .keyword { %8 }"_qs.arg(colorText(m_color))
+                              .arg(scope.text.fontSize)
+                              .arg(scope.text.family)
+                              .arg(scope.text.letterSpacing)
+                              .arg(qRound(scope.text.lineHeight()))
+                              .arg(isSided ? enumName(scope.align) : u"left"_qs, marked(0.4F), marked(0.6F));
     m_keyword = m_logic->ftsKeyword();
     m_spoken = spokenPiece();
     QString page = markup(m_page.htmlColumns->join(QString()), m_keyword, m_spoken);

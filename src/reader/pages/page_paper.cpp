@@ -99,6 +99,7 @@ void PagePaper::setGround()
     const PageGround ground = m_logic->frame.decorationOf(m_logic->flip.scrolls(), m_page.pageIdx);
     if (std::exchange(m_ground, ground) != ground || !m_isBackground)
         update();
+    remark();
 }
 
 void PagePaper::setText()
@@ -151,6 +152,7 @@ TextMarks PagePaper::marks() const
     TextMarks marks;
     if (m_columns.empty())
         return marks;
+    marks.ground = m_ground.color;
     marks.found = foundWords();
     // The line's start: within it nothing changes.
     if (const auto spoken = m_logic->speech.placeIn(m_page.chUrl, m_page.total)) {
@@ -177,9 +179,8 @@ QList<TextSpan> PagePaper::foundWords() const
     const QString text = ReaderUtils::textOfLines(m_logic->content.splitChapter(*chapter));
     qint64 offset = std::max<qint64>(m_page.start - word.size(), 0);
     QList<TextSpan> words;
-    for (const auto& [piece, isWord] :
-        StringExt::splitTextWithHighlightWords(
-            SimpleOpenCC::comparable(text.mid(offset, m_page.end + word.size() - offset)), {SimpleOpenCC::comparable(word)})) {
+    for (const auto& [piece, isWord] : StringExt::splitTextWithHighlightWords(
+             SimpleOpenCC::comparable(text.mid(offset, m_page.end + word.size() - offset)), {SimpleOpenCC::comparable(word)})) {
         if (isWord)
             words.append({offset, offset + piece.size()});
         offset += piece.size();
