@@ -14,7 +14,7 @@ struct FtsResult {
     // What stands around the first place, in the raw and in the processed text.
     QString content;
     QString pureContent;
-    // In characters, not UTF-16 units, from 1; 0 when it isn't there, or only in another case. There is no text then.
+    // In characters, not UTF-16 units, from 1; 0 when it isn't there. There is no text then.
     qint64 pos = 0;
     qint64 purePos = 0;
 

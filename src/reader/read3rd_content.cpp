@@ -40,11 +40,11 @@ QThreadPool& layoutPool()
     return pool;
 }
 
-ReaderPageData pageOf(const ChapterFields& chapter, qint64 index, qint64 total)
+ReaderPageData pageOf(const Chapter& chapter, qint64 index, qint64 total)
 {
     ReaderPageData page;
     page.chUrl = chapter.url;
-    page.chTitle = chapter.title;
+    page.chTitle = chapter.showTitle();
     page.chIdx = index;
     page.chTotal = total;
     return page;
@@ -449,7 +449,7 @@ ReaderPageData Read3rdContent::getPageData(qint64 index, qint64 page) const
             return known;
         }
         data.chUrl = chapter->url;
-        data.chTitle = chapter->title;
+        data.chTitle = chapter->showTitle();
     }
     data.state = ReaderPageState::loading;
     data.wantedPage = page;

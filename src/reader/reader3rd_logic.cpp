@@ -129,11 +129,13 @@ void Reader3rdLogic::openAt(BookPtr book, std::optional<qint64> chapter, std::op
         pendingIndex = chapter;
     }
     pendingProgress = progress;
+    panel.home();
     setBook(book);
 }
 
 void Reader3rdLogic::toChapterAtProgress(qint64 chapter, double progress)
 {
+    panel.home();
     start(action.toChapterAtProgress(chapter, progress), QStringLiteral("turning to a place"));
 }
 

@@ -82,7 +82,7 @@ public:
 
     const ReaderPageData& curPage() const { return m_curPage; }
     void setCurPage(const ReaderPageData& page);
-    QString chapterTitle() const { return content.curChapter()->title; }
+    QString chapterTitle() const { return content.curChapter()->showTitle(); }
     QString progressText() const { return m_curPage.progress(); }
     const QString& ftsKeyword() const { return m_ftsKeyword; }
     void setFtsKeyword(const QString& keyword);

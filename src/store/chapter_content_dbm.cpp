@@ -74,12 +74,16 @@ Task<QList<FtsResult>> ChapterContentDbm::search(QString bookUrl, QString keywor
 {
     if (bookUrl.isEmpty() || keyword.isEmpty())
         co_return QList<FtsResult>();
-    // SQLite cuts the texts, so that no whole chapter travels. LIKE also finds what differs in case, INSTR does not.
+    // SQLite cuts the texts, so that no whole chapter travels. LIKE also finds what differs in case, INSTR does so only where
+    // both are in lower case.
     const Sql hits(R"(
         SELECT url, title, pure_title, pos, pure_pos,
             iif(pos > 0, SUBSTR(content, MAX(pos - 10, 1), 30 + LENGTH(?1)), '') AS content,
             iif(pure_pos > 0, SUBSTR(pure_content, MAX(pure_pos - 10, 1), 30 + LENGTH(?1)), '') AS pure_content
-        FROM (SELECT *, INSTR(content, ?1) AS pos, INSTR(pure_content, ?1) AS pure_pos FROM chapter_contents
+        FROM (SELECT *,
+                IFNULL(NULLIF(INSTR(content, ?1), 0), INSTR(LOWER(content), LOWER(?1))) AS pos,
+                IFNULL(NULLIF(INSTR(pure_content, ?1), 0), INSTR(LOWER(pure_content), LOWER(?1))) AS pure_pos
+            FROM chapter_contents
             WHERE book_url = ?2 AND (pure_content LIKE ?3 OR content LIKE ?3)))",
         keyword, bookUrl, u'%' + keyword + u'%');
     co_return co_await m_database->run([=](Connection& c) {

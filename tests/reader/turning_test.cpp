@@ -1,4 +1,5 @@
 // Turns the pages of a novel as a reader does, in every way of turning, and looks at the words that are in view.
+#include "books/simple_open_cc.h"
 #include "reader/pages/column_painter.h"
 #include "reader/reading_screen.h"
 #include "settings/prefs_read_layout.h"
@@ -308,7 +309,7 @@ private slots:
         QCOMPARE(y, std::round(y));
     }
 
-    // A found word is marked on both lines that it stands on.
+    // A found word is marked on both lines that it stands on, in whichever writing it was looked for.
     void marksWordsThatWrap()
     {
         PrefsReadLayout::flip.set(FlipMode::cover);
@@ -321,10 +322,17 @@ private slots:
         };
         const qint64 end = line.range.end;
         const QImage last = picture(end - 1), first = picture(end);
-        m_logic->setFtsKeyword(line.text.last(2) + next.text.first(2));
-        QVERIFY(picture(end - 1) != last);
-        QVERIFY(picture(end) != first);
-        m_logic->setFtsKeyword({});
+        const QString word = line.text.last(10) + next.text.first(10);
+        await(SimpleOpenCC::init());
+        const QString traditional = SimpleOpenCC::simplifiedToTraditional(word);
+        QVERIFY(traditional != word);
+        for (const QString& keyword : {word, traditional}) {
+            m_logic->setFtsKeyword(keyword);
+            QVERIFY(picture(end - 1) != last);
+            QVERIFY(picture(end) != first);
+            m_logic->setFtsKeyword({});
+            QCOMPARE(picture(end), first);
+        }
     }
 
     void longPressBesideTheText()

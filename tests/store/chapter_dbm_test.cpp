@@ -148,7 +148,7 @@ private slots:
         QTest::newRow("at the beginning") << "剑" + before << "" << "剑" << "1 0 [剑" + before + "] []";
         QTest::newRow("in the processed text") << "劍" << "一剑" << "剑" << "0 2 [] [一剑]";
         QTest::newRow("after a character of two units") << "𠀀剑" << "" << "剑" << "2 0 [𠀀剑] []";
-        QTest::newRow("in another case") << "The Sword" << "" << "sword" << "0 0 [] []";
+        QTest::newRow("in another case") << "The Sword" << "" << "sword" << "5 0 [The Sword] []";
         QTest::newRow("with a quote") << "it's" << "" << "t's" << "2 0 [it's] []";
         QTest::newRow("nowhere") << "刀" << "" << "剑" << "";
         QTest::newRow("nothing asked for") << "刀" << "" << "" << "";

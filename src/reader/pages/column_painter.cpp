@@ -1,5 +1,6 @@
 #include "reader/pages/column_painter.h"
 
+#include "reader/pages/mark_ink.h"
 #include "reader/pages/regular_runs.h"
 
 #include <QPainter>
@@ -285,16 +286,29 @@ void ColumnPainter::paint(QPainter& painter, const TextMarks& marks) const
 {
     for (const Line& line : m_lines) {
         const QColor color = m_style.of(line.data.scope).text.color.value_or(Qt::gray);
+        QList<QTextLayout::FormatRange> inks;
+        const auto mark = [&](const TextSpan& span, qreal opacity) {
+            painter.fillRect(rectOf(line, span), faded(color, opacity));
+            const qint64 length = line.layout->text().size();
+            const qint64 from = std::clamp<qint64>(span.start - line.data.range.start, 0, length);
+            const qint64 to = std::clamp<qint64>(span.end - line.data.range.start, 0, length);
+            const QColor ink = inkOnMark(color, marks.ground, float(opacity));
+            if (from >= to || ink == color)
+                return;
+            QTextCharFormat format;
+            format.setForeground(ink);
+            inks.append({int(from), int(to - from), format});
+        };
         if (marks.spoken && line.data.range.start <= *marks.spoken && *marks.spoken < line.data.range.end)
-            painter.fillRect(rectOf(line, line.data.range), faded(color, kSpokenOpacity));
+            mark(line.data.range, kSpokenOpacity);
         for (const TextSpan& word : marks.found)
-            painter.fillRect(rectOf(line, word), faded(color, kKeywordOpacity));
+            mark(word, kKeywordOpacity);
         if (marks.selection.start < marks.selection.end)
             painter.fillRect(rectOf(line, marks.selection), marks.selectionColor);
         if (line.layout->lineCount() == 0)
             continue;
         painter.setPen(m_style.of(line.data.scope).text.color.value_or(Qt::black));
-        line.layout->draw(&painter, line.origin);
+        line.layout->draw(&painter, line.origin, inks);
         paintDecoration(painter, line);
     }
 }

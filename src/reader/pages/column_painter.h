@@ -21,6 +21,8 @@ struct TextMarks {
     // What the user selected.
     TextSpan selection;
     QColor selectionColor;
+    // What lies behind the text.
+    QColor ground;
 
     bool operator==(const TextMarks&) const = default;
 };

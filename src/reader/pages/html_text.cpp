@@ -3,6 +3,9 @@
 #include "base/enum_names.h"
 #include "base/regex.h"
 #include "base/screen.h"
+#include "base/string_ext.h"
+#include "books/simple_open_cc.h"
+#include "reader/pages/mark_ink.h"
 #include "reader/pages/safe_html.h"
 #include "ui/web/open_link.h"
 
@@ -19,10 +22,16 @@ QString mark(const QString& text, qint64 start, const QString& keyword, std::opt
 {
     if (text.isEmpty())
         return text;
-    QString marked = text;
-    if (!keyword.isEmpty())
-        marked.replace(
-            keyword, u"<span class=\"keyword\">"_qs + keyword.toHtmlEscaped().replace(u"&quot;"_qs, u"\""_qs) + u"</span>"_qs);
+    QString marked = keyword.isEmpty() ? text : QString();
+    if (!keyword.isEmpty()) {
+        qsizetype offset = 0;
+        for (const auto& [piece, isWord] :
+            StringExt::splitTextWithHighlightWords(SimpleOpenCC::comparable(text), {SimpleOpenCC::comparable(keyword)})) {
+            const QString own = text.mid(offset, piece.size());
+            marked += isWord ? u"<span class=\"keyword\">"_qs + own + u"</span>"_qs : own;
+            offset += piece.size();
+        }
+    }
     const bool isSpoken = highlight && start <= *highlight && *highlight < start + text.size();
     return isSpoken ? u"<span class=\"highlight\">"_qs + marked + u"</span>"_qs : marked;
 }
@@ -118,15 +127,19 @@ void HtmlText::update()
     const ScopeStyle& scope = m_logic->theme.pageStyle().of(TextScope::content);
     m_color = scope.text.color.value_or(Qt::gray);
     const bool isSided = scope.align == TextAlign::right || scope.align == TextAlign::center || scope.align == TextAlign::justify;
-    const QString style
-        = u"body { color: %1; font-size: %2px; font-family: '%3'; letter-spacing: %4px; }"
-          " p, div { line-height: %5px; text-align: %6; }"
-          " .highlight { background-color: %7; } .keyword { background-color: %8; }"_qs.arg(colorText(m_color))
-              .arg(scope.text.fontSize)
-              .arg(scope.text.family)
-              .arg(scope.text.letterSpacing)
-              .arg(qRound(scope.text.lineHeight()))
-              .arg(isSided ? enumName(scope.align) : u"left"_qs, colorText(m_color, 0.4F), colorText(m_color, 0.6F));
+    const QColor ground = m_logic->frame.decorationOf(m_logic->flip.scrolls(), m_page.pageIdx).color;
+    const auto marked = [&](float opacity) {
+        return u"background-color: %1; color: %2;"_qs.arg(
+            colorText(m_color, opacity), colorText(inkOnMark(m_color, ground, opacity)));
+    };
+    const QString style = u"body { color: %1; font-size: %2px; font-family: '%3'; letter-spacing: %4px; }"
+                          " p, div { line-height: %5px; text-align: %6; }"
+                          " .highlight { %7 } .keyword { %8 }"_qs.arg(colorText(m_color))
+                              .arg(scope.text.fontSize)
+                              .arg(scope.text.family)
+                              .arg(scope.text.letterSpacing)
+                              .arg(qRound(scope.text.lineHeight()))
+                              .arg(isSided ? enumName(scope.align) : u"left"_qs, marked(0.4F), marked(0.6F));
     m_keyword = m_logic->ftsKeyword();
     m_spoken = spokenPiece();
     QString page = markup(m_page.htmlColumns->join(QString()), m_keyword, m_spoken);

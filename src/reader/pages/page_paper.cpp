@@ -1,6 +1,7 @@
 #include "reader/pages/page_paper.h"
 
 #include "base/string_ext.h"
+#include "books/simple_open_cc.h"
 #include "reader/theme/ground_pictures.h"
 #include "settings/prefs_read_control.h"
 #include "settings/prefs_read_layout.h"
@@ -98,6 +99,7 @@ void PagePaper::setGround()
     const PageGround ground = m_logic->frame.decorationOf(m_logic->flip.scrolls(), m_page.pageIdx);
     if (std::exchange(m_ground, ground) != ground || !m_isBackground)
         update();
+    remark();
 }
 
 void PagePaper::setText()
@@ -150,6 +152,7 @@ TextMarks PagePaper::marks() const
     TextMarks marks;
     if (m_columns.empty())
         return marks;
+    marks.ground = m_ground.color;
     marks.found = foundWords();
     // The line's start: within it nothing changes.
     if (const auto spoken = m_logic->speech.placeIn(m_page.chUrl, m_page.total)) {
@@ -166,7 +169,7 @@ TextMarks PagePaper::marks() const
     return marks;
 }
 
-// A word may begin on one line, or page, and end on the next.
+// A word may begin on one line, or page, and end on the next. It is found in converted texts, too.
 QList<TextSpan> PagePaper::foundWords() const
 {
     const QString& word = m_logic->ftsKeyword();
@@ -176,8 +179,8 @@ QList<TextSpan> PagePaper::foundWords() const
     const QString text = ReaderUtils::textOfLines(m_logic->content.splitChapter(*chapter));
     qint64 offset = std::max<qint64>(m_page.start - word.size(), 0);
     QList<TextSpan> words;
-    for (const auto& [piece, isWord] :
-        StringExt::splitTextWithHighlightWords(text.mid(offset, m_page.end + word.size() - offset), {word})) {
+    for (const auto& [piece, isWord] : StringExt::splitTextWithHighlightWords(
+             SimpleOpenCC::comparable(text.mid(offset, m_page.end + word.size() - offset)), {SimpleOpenCC::comparable(word)})) {
         if (isWord)
             words.append({offset, offset + piece.size()});
         offset += piece.size();

@@ -108,9 +108,10 @@ std::optional<Bookmark> Bookmark3rdLogic::inView() const
     // Before its text is there, a page is known by its number alone.
     const qint64 number = page->isNormal() ? page->pageIdx : page->wantedPage;
     const ReaderPages pages = m_reader.content.shownPages(page->chUrl);
+    const QString title = m_reader.content.curChapter()->title;
     for (const Bookmark& bookmark : std::as_const(m_reader.book()->bookmarks)) {
         // Few are of this chapter, and the others cost nothing.
-        const bool isNear = bookmark.chapterIndex == page->chIdx || bookmark.chapterName == page->chTitle;
+        const bool isNear = bookmark.chapterIndex == page->chIdx || bookmark.chapterName == title;
         if (isNear && chapterOf(bookmark) == page->chIdx && pageOf(bookmark, pages) == number)
             return bookmark;
     }
@@ -152,7 +153,7 @@ void Bookmark3rdLogic::toggle()
     bookmark.bookAuthor = book->author;
     bookmark.chapterIndex = book->durChapterIndex;
     bookmark.chapterPos = book->durChapterPos;
-    bookmark.chapterName = m_reader.chapterTitle();
+    bookmark.chapterName = m_reader.content.curChapter()->title;
     if (page)
         bookmark.content = wordsOf(*page);
     // One of another layout may have this number.

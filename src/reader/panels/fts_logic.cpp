@@ -101,12 +101,12 @@ qint64 FtsLogic::pageOf(const FtsResult& hit, const QString& query, Chapter& cha
     if (pages.isEmpty())
         return 0;
     const QList<ReaderLine>& lines = m_reader.content.splitChapter(chapter);
-    const QString text = ReaderUtils::textOfLines(lines);
+    const QString text = SimpleOpenCC::comparable(ReaderUtils::textOfLines(lines)), words = SimpleOpenCC::comparable(query);
     const auto body = std::ranges::find(lines, TextScope::content, &ReaderLine::scope);
     const qint64 start = body == lines.end() ? 0 : body->range.start;
-    qint64 place = text.indexOf(query, start);
+    qint64 place = text.indexOf(words, start);
     if (place < 0)
-        place = text.indexOf(query, start, Qt::CaseInsensitive);
+        place = text.indexOf(words, start, Qt::CaseInsensitive);
     if (place < 0)
         place = start + unitsOf(text.mid(start), std::max<qint64>(hit.purePos > 0 ? hit.purePos : hit.pos, 1) - 1);
     return pageAt(pages, place);
