@@ -18,7 +18,8 @@
 
 set(READER_WARNINGS -Wall -Wextra -Wno-unused-parameter -Wno-missing-field-initializers)
 if(DEFINED ENV{READER_WERROR})
-  list(APPEND READER_WARNINGS -Werror)
+  # What a newer Qt calls old still works.
+  list(APPEND READER_WARNINGS -Werror -Wno-error=deprecated-declarations)
 endif()
 
 function(reader_library name)

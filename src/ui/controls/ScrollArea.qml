@@ -24,7 +24,8 @@ Flickable {
     }
     Column {
         id: column
-        width: area.width - 2 * area.padding
+        // Newer releases of Qt ask once more when the area has gone.
+        width: area ? area.width - 2 * area.padding : 0
         x: area.padding
         y: area.padding
     }

@@ -146,7 +146,8 @@ FocusScope {
             color: Theme.primary
             height: 1
             visible: view.page.progress > 0 && view.page.progress < 1 && !view.logic.callback
-            width: parent.width * view.page.progress
+            // Newer releases of Qt ask once more when the bar has gone.
+            width: (parent?.width ?? 0) * view.page.progress
         }
     }
     // Without bars it still has a way out.
