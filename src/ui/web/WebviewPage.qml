@@ -147,7 +147,7 @@ FocusScope {
             height: 1
             visible: view.page.progress > 0 && view.page.progress < 1 && !view.logic.callback
             // Newer releases of Qt ask once more when the bar has gone.
-            width: (parent?.width ?? 0) * view.page.progress
+            width: parent ? parent.width * view.page.progress : 0
         }
     }
     // Without bars it still has a way out.
