@@ -72,8 +72,9 @@ Task<> NetSynchro::sendAll(bool optimize, QStringList prefixes, std::shared_ptr<
     auto files = LibraryFiles::different(local, remote, prefixes);
     // When this run is cut off, whoever fetches a library finds its books there, and as few as can be of this one's in their
     // place.
-    std::ranges::stable_sort(files, {},
-        [&](const LibraryFile& file) { return LibraryFiles::isDatabase(file.path) ? 2 : int(remote.contains(file.path)); });
+    std::ranges::sort(files, {}, [&](const LibraryFile& file) {
+        return std::pair(LibraryFiles::isDatabase(file.path) ? 2 : int(remote.contains(file.path)), file.path);
+    });
     co_await makeFolders(files);
     co_await transfer(
         files, progress, [=, this](LibraryFile file, Progress progress) { return sendAndNote(disk, file, progress); }, outcome);

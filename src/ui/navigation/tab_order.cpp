@@ -53,7 +53,7 @@ void TabOrder::arrange(QQuickItem* page)
     const auto place = [](const QQuickItem* cell) { return std::pair(cell->y(), cell->x()); };
     if (std::ranges::is_sorted(cells, {}, place))
         return;
-    std::ranges::stable_sort(cells, {}, place);
+    std::ranges::sort(cells, {}, place);
     for (qsizetype i = 1; i < cells.size(); ++i)
         cells[i]->stackAfter(cells[i - 1]);
 }
