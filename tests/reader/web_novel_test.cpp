@@ -4,11 +4,11 @@
 #include "reader/reading_screen.h"
 #include "reader/scripted_sites.h"
 #include "settings/trans.h"
+#include "store/book_source_dbm.h"
 #include "support/quick_motion.h"
 #include "support/web_test_main.h"
 #include "ui/view_window.h"
 #include "ui/web/webview_logic.h"
-
 
 using namespace reader;
 using MakeSite = NovelSitePtr (*)();
@@ -93,6 +93,23 @@ private slots:
         site->site().isDown = false;
         m_logic->content.retry();
         QTRY_COMPARE_WITH_TIMEOUT(textInView(15), textOf(15), 20'000);
+    }
+
+    // A book source's rules see only what the site sends; the page writes its text itself.
+    void aSourceWhoseChaptersNeedABrowser()
+    {
+        const NovelSitePtr site = riddles();
+        BookSourceFields source;
+        source.bookSourceUrl = site->url("/");
+        source.bookSourceName = u"夜书"_qs;
+        source.ruleBookInfo.name = "h1 em@text";
+        source.ruleToc = {.chapterList = "h2", .chapterName = "a@text", .chapterUrl = "a@href"};
+        source.ruleContent.content = "#r@text";
+        await(Dbm::bookSource().upsertAll({source}));
+        const auto book = std::make_shared<Book>(
+            BookFields {.bookUrl = site->url("/book/1016/"), .origin = source.bookSourceUrl, .name = site->novel().name});
+        m_logic = m_screen->open(book, {{u"index"_qs, u"3"_qs}});
+        QTRY_COMPARE_WITH_TIMEOUT(textInView(3), textOf(3), 30'000);
     }
 
 private:
