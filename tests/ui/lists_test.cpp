@@ -325,6 +325,25 @@ private slots:
             }
             QCOMPARE(passed, expected);
         }
+
+        // The focus stays with its row, in sight, when a window of another width has other columns.
+        const QSize size = m_window.size();
+        m_window.resize(1500, size.height());
+        QTest::qWait(300);
+        grid->setProperty("contentY", 62 * 40);
+        QTest::qWait(50);
+        grid->forceActiveFocus();
+        for (int i = 0; i < 30; ++i)
+            QTest::keyClick(&m_window, Qt::Key_Tab);
+        const QString focused = rule();
+        QVERIFY(!focused.isEmpty());
+        m_window.resize(size);
+        QTest::qWait(300);
+        QCOMPARE(rule(), focused);
+        const qreal place = m_window.activeFocusItem()->mapToItem(grid, QPointF()).y();
+        QVERIFY(place >= 0 && place < grid->height());
+        QTest::keyClick(&m_window, Qt::Key_Tab);
+        QCOMPARE(rule().section(' ', 1).toInt(), focused.section(' ', 1).toInt() + 1);
         Navigator::shared().close();
     }
 

@@ -43,14 +43,16 @@ FocusScope {
             cell = cell.parent;
         return cell ? grid.indexAt(cell.x + 1, cell.y + 1) : -1;
     }
-    function moveFocus(step) {
-        const from = focusedIndex();
-        const first = grid.indexAt(1, Math.max(0, contentY) + 1);
-        const index = from < 0 ? Math.max(0, first) : Math.max(0, Math.min(from + step, count - 1));
+    function focusCell(index) {
         const top = rowTop(index);
         show(Math.max(top + grid.cellHeight - grid.height, Math.min(contentY, top)));
         grid.currentIndex = index;
         follower.leadTo(grid.currentItem);
+    }
+    function moveFocus(step) {
+        const from = focusedIndex();
+        const first = grid.indexAt(1, Math.max(0, contentY) + 1);
+        focusCell(from < 0 ? Math.max(0, first) : Math.max(0, Math.min(from + step, count - 1)));
     }
 
     // Of the cell's row.
@@ -91,6 +93,12 @@ FocusScope {
             return;
         moveFocus(steps[event.key]);
         event.accepted = true;
+    }
+    // With other columns the cell that has the focus may lie far away: it comes back into view.
+    onColumnsChanged: {
+        const row = focusedRow;
+        if (interactive && row >= 0)
+            Qt.callLater(() => focusCell(Math.min(row, count - 1)));
     }
     // Other cells come as gradually.
     onDelegateChanged: {
