@@ -315,8 +315,13 @@ private slots:
         finish(FileImport::dealFiles({write("b/damaged.txt", novel("乙"))}));
         finish(FileImport::dealFiles({path}));
         finish(Dbm::book().deleteAll({"damaged.txt"}));
-        finish(Dbm::dataDatabase()->execute("UPDATE books SET total_chapter_num = 'x'"));
-        QVERIFY(!only());
+        // The import may still be counting its chapters.
+        const auto isHidden = [this] {
+            finish(Dbm::dataDatabase()->execute("UPDATE books SET total_chapter_num = 'x'"));
+            QTest::qWait(100);
+            return !only();
+        };
+        QTRY_VERIFY(isHidden());
         finish(FileImport::dealFiles({path}));
         QVERIFY(only());
     }
