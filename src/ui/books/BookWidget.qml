@@ -128,7 +128,7 @@ PressArea {
                         id: metrics
                         font.family: name.font.family
                         font.pixelSize: 16
-                        text: face.name
+                        text: name.text
                     }
                 }
                 Dot {
