@@ -17,9 +17,11 @@ enum class Kind {
     chapter,
     // Without a number, such as a prologue.
     named,
-    // Only a number, and one with a title.
+    // Only a number.
     bare,
-    titled,
+    // One with a title: "IV. Water", "4. Water".
+    romanItem,
+    digitItem,
 };
 
 struct Heading {
@@ -163,8 +165,9 @@ std::optional<Heading> headingIn(QStringView line)
         return isTitle(reading.rest()) ? std::optional(Heading {{}, *kind, number}) : std::nullopt;
     if (reading.rest().isEmpty() || reading.rest() == u".")
         return Heading {{}, Kind::bare, number};
-    const bool isRoman = line.front().isLetter() && romanNumber(word) > 0;
-    return isRoman && reading.rest().startsWith(u". ") ? std::optional(Heading {{}, Kind::titled, number}) : std::nullopt;
+    if (!reading.rest().startsWith(u". ") || (line.front().isLetter() && romanNumber(word) == 0))
+        return {};
+    return Heading {{}, line.front().isLetter() ? Kind::romanItem : Kind::digitItem, number};
 }
 
 Headings linesLikeHeadings(const QString& text)
@@ -200,6 +203,21 @@ void removeContents(Headings& headings)
     }
 }
 
+// Entries of other lists look like chapters with a title, too.
+void removeLists(Headings& headings)
+{
+    const auto follows = [&](qsizetype i) {
+        return i > 0 && i < headings.size() && headings[i].kind == headings[i - 1].kind
+            && headings[i].number == headings[i - 1].number + 1 && headings[i].line.start - headings[i - 1].line.end < kListGap;
+    };
+    Headings kept;
+    for (qsizetype i = 0; i < headings.size(); ++i) {
+        if (headings[i].kind != Kind::digitItem || !(follows(i) || follows(i + 1)))
+            kept.append(headings[i]);
+    }
+    headings = kept;
+}
+
 // Numbers stand in many places. Those of chapters count up, perhaps anew in each volume.
 bool countUp(const Headings& headings, Kind kind)
 {
@@ -224,9 +242,10 @@ QList<TextRange> latinHeadings(const QString& text)
     if (std::ranges::count_if(text, isWide) * 10 > text.size())
         return {};
     Headings headings = linesLikeHeadings(text);
+    removeLists(headings);
     removeContents(headings);
     const bool hasChapters = std::ranges::count(headings, Kind::chapter, &Heading::kind) > 0;
-    for (const Kind kind : {Kind::bare, Kind::titled}) {
+    for (const Kind kind : {Kind::bare, Kind::romanItem, Kind::digitItem}) {
         if (hasChapters || !countUp(headings, kind))
             headings.removeIf([=](const Heading& heading) { return heading.kind == kind; });
     }

@@ -110,12 +110,14 @@ private slots:
         QTest::newRow("with titles") << QStringList {"I. THE BURIAL", "II. A GAME", "III. THE SERMON", "Epilogue"};
         QTest::newRow("volumes") << QStringList {"Book the First", "Part Two", "Part Three", "Afterword"};
         QTest::newRow("chapters in volumes") << QStringList {"PART ONE", "1", "2", "3", "PART TWO", "1", "2"};
+        QTest::newRow("with titles in volumes") << QStringList {"Part One", "1. Hills", "2. Water", "Part Two", "3. Fire"};
     }
     // Some have a table of contents. Sentences begin with the same words.
     void englishNovel()
     {
         QFETCH(QStringList, headings);
         const QString body = u"Part one of the plan was simple, and it failed.\nI went to the door.\n"
+                             "1. Pack\n2. Leave\n3. Forget\n"
                              "Chapter two of his life began there, they say.\nOne day in 1815 he came back.\n"_qs.repeated(5);
         QString text;
         for (const QString& heading : headings)
