@@ -242,7 +242,7 @@ void Searcher::addHit(const SearchBook& row)
     if (row.bookUrl.isEmpty() || m_hits.seenUrls.contains(row.bookUrl))
         return;
     m_hits.seenUrls.insert(row.bookUrl);
-    const BookPtr book = Book::fromJson(row.toJson());
+    const BookPtr book = row.toBook();
     const QString name = StringExt::clean(book->name);
     const QString writer = StringExt::clean(book->author);
     const auto newGroup = [&] {
