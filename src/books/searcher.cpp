@@ -96,6 +96,15 @@ Task<QList<BookSourcePtr>> Searcher::getSources(SearchChoice choice)
     co_return filtered(chosen, setOf(urlsOf(actives)), true) + filtered(actives, setOf(urlsOf(chosen)), false);
 }
 
+Task<QList<std::pair<QString, qint64>>> Searcher::groupCounts() { return Dbm::bookSource().getGroupsWithCount(); }
+
+Task<qint64> Searcher::activeCount(QList<qint64> types) { return Dbm::bookSource().activeCount(types); }
+
+Task<qint64> Searcher::specifiedCount(QList<qint64> types)
+{
+    return Dbm::bookSource().countByGroupsAndUrls(PrefsOther::selectedSourceGroups(), PrefsOther::selectedSources(), types);
+}
+
 Task<> Searcher::start(QString keyword, SearchChoice choice, std::optional<QString> author)
 {
     const QPointer self(this);
@@ -127,18 +136,9 @@ Task<> Searcher::start(QString keyword, SearchChoice choice, std::optional<QStri
 Task<> Searcher::choose(int run, SearchChoice choice, std::optional<QString> author)
 {
     const QPointer self(this);
-    auto counts = m_groupCounts;
-    if (counts.isEmpty())
-        counts = co_await Dbm::bookSource().getGroupsWithCount();
-    const qint64 active = co_await Dbm::bookSource().activeCount(choice.types);
-    const qint64 specified = co_await Dbm::bookSource().countByGroupsAndUrls(
-        PrefsOther::selectedSourceGroups(), PrefsOther::selectedSources(), choice.types);
     const auto sources = co_await getSources(choice);
     if (!self || m_run != run)
         co_return;
-    m_groupCounts = counts;
-    m_activeCount = active;
-    m_specifiedCount = specified;
     m_sources = sources;
     // Many books have no author, which doesn't make them the same one's.
     m_author = StringExt::trim(author.value_or(QString()));
