@@ -2,7 +2,6 @@
 
 #include "base/screen.h"
 #include "base/string_ext.h"
-#include "books/book_services.h"
 #include "rules/source_http.h"
 #include "settings/prefs_network.h"
 #include "settings/prefs_other.h"
@@ -62,8 +61,6 @@ QList<SearchBook> fromSources(const QList<SearchBook>& rows, const QList<BookSou
 }
 
 QSet<QString> setOf(const QStringList& texts) { return {texts.begin(), texts.end()}; }
-
-Task<> showInfo(BookPtr hit) { co_await Screen::shared().open(QStringLiteral("/book"), QVariant::fromValue(hit)); }
 
 // Those of earlier searches; none when they are no longer wanted.
 Task<QList<SearchBook>> cachedHits(QString keyword, bool cleanCache)
@@ -374,15 +371,19 @@ void Searcher::dropOrigin(const QString& origin)
     update();
 }
 
-Task<> Searcher::toRead(BookPtr hit) { return hit->sourceWeight == 0 ? toInfo(hit) : visit(hit, BookServices::gotoRead); }
+Task<> Searcher::toRead(BookPtr hit) { return visit(hit, hit->sourceWeight != 0); }
 
-Task<> Searcher::toInfo(BookPtr hit) { return visit(hit, showInfo); }
+Task<> Searcher::toInfo(BookPtr hit) { return visit(hit, false); }
 
-Task<> Searcher::visit(BookPtr hit, std::function<Task<>(BookPtr)> open)
+Task<> Searcher::visit(BookPtr hit, bool inReader)
 {
     const QPointer self(this);
     pause();
-    co_await open(hit);
+    const QVariant book = QVariant::fromValue(hit);
+    if (inReader)
+        co_await Screen::shared().gotoRead(book);
+    else
+        co_await Screen::shared().open(QStringLiteral("/book"), book);
     if (!self)
         co_return;
     resume(false);

@@ -134,7 +134,7 @@ private:
     void dealResults(const QList<SearchBook>& rows);
     void addHit(const SearchBook& row);
     void pauseWhenEnough();
-    Task<> visit(BookPtr hit, std::function<Task<>(BookPtr)> open);
+    Task<> visit(BookPtr hit, bool inReader);
     static Task<> dropSource(QPointer<Searcher> self, BookPtr hit, Task<qint64> write, const char* done);
     void dropOrigin(const QString& origin);
 
