@@ -90,9 +90,11 @@ bool Reader3rdLogic::onBack()
 void Reader3rdLogic::show(const BookPtr& given, bool isPlaced)
 {
     const bool isOther = given->bookUrl != m_book->bookUrl;
-    // The minute that has begun is still the former book's.
-    if (isOther && !m_book->bookUrl.isEmpty())
+    // The minute that has begun is still the former book's, and so is the last movement.
+    if (isOther && !m_book->bookUrl.isEmpty()) {
         system.pauseRecord();
+        content.save();
+    }
     BookOnRead::cancelNetwork(*m_book);
     // The screen changes its own copy.
     m_book = given->copyWith();
