@@ -40,6 +40,25 @@ WebDavItem accountOf(const Json& json)
         .enable = jsonFields::number(json, "enable", 1)};
 }
 
+FilesByPath filesOf(const Json& list)
+{
+    FilesByPath files;
+    for (const Json& file : list) {
+        const QString path = jsonFields::text(file, "path");
+        files[path]
+            = {path, jsonFields::number(file, "size"), QDateTime::fromMSecsSinceEpoch(jsonFields::number(file, "modified"))};
+    }
+    return files;
+}
+
+Json listOf(const FilesByPath& files)
+{
+    Json list = Json::array();
+    for (const LibraryFile& file : files)
+        list.push_back(Json {{"path", file.path}, {"size", file.size}, {"modified", file.modified.toMSecsSinceEpoch()}});
+    return list;
+}
+
 void putBack(store::Connection& connection, WebDavItem account)
 {
     const QList<WebDavItem> others = connection.select(store::tables::webdavItems);
@@ -69,20 +88,15 @@ DiskNotes DiskNotes::read(const QString& disk)
     DiskNotes notes;
     const Json json = readJson(folder().filePath(disk + ".json"));
     notes.isEmpty = at(json, "empty") == true;
-    for (const Json& file : at(json, "files")) {
-        const QString path = jsonFields::text(file, "path");
-        notes.files[path]
-            = {path, jsonFields::number(file, "size"), QDateTime::fromMSecsSinceEpoch(jsonFields::number(file, "modified"))};
-    }
+    notes.files = filesOf(at(json, "files"));
+    notes.waiting = filesOf(at(json, "waiting"));
     return notes;
 }
 
 void DiskNotes::write(const QString& disk) const
 {
-    Json list = Json::array();
-    for (const LibraryFile& file : files)
-        list.push_back(Json {{"path", file.path}, {"size", file.size}, {"modified", file.modified.toMSecsSinceEpoch()}});
-    saveFile(folder().filePath(disk + ".json"), toUtf8(Json {{"empty", isEmpty}, {"files", list}}), ownerOnly);
+    const Json json {{"empty", isEmpty}, {"files", listOf(files)}, {"waiting", listOf(waiting)}};
+    saveFile(folder().filePath(disk + ".json"), toUtf8(json), ownerOnly);
 }
 
 Task<> DiskNotes::remember(QString disk, QList<LibraryFile> files)
@@ -100,6 +114,17 @@ Task<> DiskNotes::remember(QString disk, QList<LibraryFile> files)
     } catch (...) {
         printFailure(QStringLiteral("noting what is on a net disk"), std::current_exception());
     }
+}
+
+Task<> DiskNotes::rememberWaiting(QString disk, LibraryFile file)
+{
+    co_await runOnPool([=] {
+        guarded("noting what waits on a net disk", [&] {
+            DiskNotes notes = read(disk);
+            notes.waiting[file.path] = file;
+            notes.write(disk);
+        });
+    });
 }
 
 void DiskNotes::forgetFiles()
