@@ -193,7 +193,7 @@ Task<> WebDavSync::finish(QList<LibraryFile> files, QStringList uploads, Progres
         try {
             co_await client->removeFolder(root + '/' + upload);
         } catch (const WebDavError& error) {
-            qWarning().noquote() << "the server doesn't delete folders:" << error.message();
+            qWarning().noquote() << "--> not deleted:" << upload << error.message();
             isGone = false;
         }
         if (!isGone)
@@ -209,11 +209,12 @@ Task<> WebDavSync::moveToPlace(LibraryFile file)
         co_await client->move(from, to);
         co_return;
     } catch (const WebDavError& error) {
-        qWarning().noquote() << "--> the server doesn't move files:" << error.message();
+        qWarning().noquote() << "--> not moved:" << from << error.message();
     }
-    // Or another computer was quicker.
+    // Another computer was quicker.
     if (!co_await client->findFile(from))
         co_return;
+    // The server doesn't move files.
     QString source = LibraryFiles::placeOf(file.path);
     const auto here = Dbm::FileState::of(source);
     const bool isHere = !LibraryFiles::isDatabase(file.path) && file.isSame({file.path, here.size, here.modified});
