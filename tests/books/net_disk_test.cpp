@@ -140,7 +140,7 @@ private slots:
         const WebDavDisk disk;
         Device device;
         QCOMPARE(device.run({"fill\t旧\t5", "upload\t" + disk.url() + "\tkill"}), "");
-        QVERIFY(!QFileInfo::exists(disk.path("data/reader.sqlite")));
+        QVERIFY(!QDir(disk.path(".upload")).isEmpty() && !QFileInfo::exists(disk.path("data/reader.sqlite")));
         QCOMPARE(device.run({"fill\t新\t5", "upload\t" + disk.url(), "questions"}), "");
     }
 

@@ -11,6 +11,7 @@
 #include "store/tables.h"
 
 #include <QDir>
+#include <QUuid>
 
 namespace reader {
 
@@ -83,6 +84,16 @@ QString DiskNotes::nameOf(const WebDavItem& account)
     return StringExt::md5Code(StringExt::uriRemoveTrailingSlash(account.url.trimmed()) + '\n' + account.username);
 }
 
+QString DiskNotes::ownName()
+{
+    const QString path = folder().filePath(QStringLiteral("name"));
+    if (QFile file(path); file.open(QIODevice::ReadOnly) && file.size() > 0)
+        return QString::fromUtf8(file.readAll());
+    const QString name = QUuid::createUuid().toString(QUuid::WithoutBraces);
+    saveFile(path, name.toUtf8());
+    return name;
+}
+
 DiskNotes DiskNotes::read(const QString& disk)
 {
     DiskNotes notes;
@@ -122,6 +133,9 @@ Task<> DiskNotes::rememberWaiting(QString disk, LibraryFile file)
         guarded("noting what waits on a net disk", [&] {
             DiskNotes notes = read(disk);
             notes.waiting[file.path] = file;
+            // Nobody knows which of the two shelves lies there until this upload has ended.
+            if (file.path == LibraryFiles::dataFile)
+                notes.isEmpty = false;
             notes.write(disk);
         });
     });

@@ -19,6 +19,9 @@ struct DiskNotes {
     // How a disk is known, whatever number its account has in a library.
     static QString nameOf(const WebDavItem& account);
 
+    // For the pool. By which uploads from here are told from others. The users of one machine share its identifier, and so do
+    // machines that were copied.
+    static QString ownName();
     // For the pool.
     static DiskNotes read(const QString& disk);
     // Whether this computer has sent or fetched the file as it lies there.

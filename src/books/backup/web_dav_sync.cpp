@@ -2,6 +2,7 @@
 
 #include "base/json.h"
 #include "base/save_file.h"
+#include "books/backup/disk_notes.h"
 #include "settings/device_info_ext.h"
 #include "settings/trans.h"
 
@@ -18,7 +19,11 @@ const QString allUploads = QStringLiteral(".upload/");
 const QString filesName = QStringLiteral("/files");
 const QString listName = QStringLiteral("/ready");
 
-Task<QString> ownUpload() { co_return allUploads + co_await DeviceInfoExt::getDeviceId(); }
+Task<QString> ownUpload()
+{
+    const QString device = co_await DeviceInfoExt::getDeviceId();
+    co_return allUploads + device + '-' + co_await runOnPool(DiskNotes::ownName);
+}
 
 Task<QList<LibraryFile>> filesBelow(std::shared_ptr<WebDavClient> client, QString folder)
 {
