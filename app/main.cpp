@@ -80,15 +80,38 @@ void setDateLocale()
     DateTimeExt::setLocale(language);
 }
 
+Locale systemLanguage()
+{
+    return Stored<Locale>::read(Json(QLocale::system().name().toStdString())).value_or(Locale {"zh", "CN"});
+}
+
 // Without a window of the program's own.
 void tellNoStart(const QString& text, const QString& what)
 {
-    Locale language = Stored<Locale>::read(Json(QLocale::system().name().toStdString())).value_or(Locale {"zh", "CN"});
+    Locale language = systemLanguage();
     guarded("reading the language", [&] { language = PrefsSystem::locale(); });
     Trans::setLocale(language);
     auto* message = new QMessageBox(QMessageBox::Critical, QStringLiteral("Reader"), Trans::tr(text, {{"path", what}}));
     message->addButton(Trans::tr("desktop_exit"), QMessageBox::AcceptRole);
     QObject::connect(message, &QDialog::finished, [] { QCoreApplication::exit(1); });
+    message->show();
+}
+
+// Whether the program may begin in the other place.
+void askToLeaveLibrary(const LibraryAwayError& away, const std::function<void()>& begin)
+{
+    // The user's choice lies in the library.
+    Trans::setLocale(systemLanguage());
+    auto* message = new QMessageBox(QMessageBox::Warning, QStringLiteral("Reader"),
+        Trans::tr("desktop_libraryAway", {{"path", away.path}, {"other", away.other}}));
+    message->setDefaultButton(message->addButton(Trans::tr("desktop_exit"), QMessageBox::RejectRole));
+    message->addButton(Trans::tr("common_continue"), QMessageBox::AcceptRole);
+    QObject::connect(message, &QDialog::finished, [message, begin] {
+        if (message->buttonRole(message->clickedButton()) != QMessageBox::AcceptRole)
+            return QCoreApplication::exit(1);
+        FsEntities::leaveLibrary();
+        begin();
+    });
     message->show();
 }
 
@@ -176,6 +199,10 @@ Task<> startUp(std::unique_ptr<ReaderApp>& app, Deferred<> fonts)
         app->window().show();
         ApplicationLinks::open(links);
         start(tellUnreadSettings(), QStringLiteral("telling of unread settings"));
+    } catch (const LibraryAwayError& away) {
+        qCritical().noquote() << "-->" << away.what();
+        askToLeaveLibrary(away, [&app, fonts] { start(startUp(app, fonts), QStringLiteral("starting")); });
+        co_return;
     } catch (const FolderError& error) {
         qCritical().noquote() << "--> the program can't start:" << error.what();
         tellNoStart(QStringLiteral("desktop_noFolder"), error.path);

@@ -5,6 +5,7 @@
 #include <QHostAddress>
 #include <QNetworkCookie>
 #include <QNetworkCookieJar>
+#include <QNetworkInterface>
 #include <QUrl>
 
 namespace reader::hosts {
@@ -72,9 +73,10 @@ bool isLocal(const QString& peer, const QString& own)
 
 bool isThisComputer(const QString& peer, const QString& own)
 {
-    // Whoever asks for one of its own addresses asks from the same.
+    // Whoever asks for one of its own addresses asks from the same, or from the first of those in the same network.
     const QHostAddress address = addressOf(peer);
-    return address.isLoopback() || address == QHostAddress(QHostAddress::AnyIPv4) || address == addressOf(own);
+    return address.isLoopback() || address == QHostAddress(QHostAddress::AnyIPv4) || address == addressOf(own)
+        || QNetworkInterface::allAddresses().contains(address);
 }
 
 bool isProxy(const QString& peer, int port)

@@ -241,18 +241,25 @@ Task<QList<Entry>> WebDavClient::readDirAll(QString folder)
     co_return files;
 }
 
+Task<int> WebDavClient::makeOneFolder(QString path)
+{
+    const HttpResponse response = co_await http::send(co_await request(QStringLiteral("MKCOL"), path + '/'));
+    // 405 says that it is there.
+    co_return response.isSuccess() || response.status == 405 ? 0 : response.status;
+}
+
 Task<> WebDavClient::makeFolder(QString path)
 {
+    // As a rule the others are there.
+    if (co_await makeOneFolder(path) == 0)
+        co_return;
     QString made;
     for (const QString& name : path.split(u'/', Qt::SkipEmptyParts)) {
         made += made.isEmpty() ? name : u'/' + name;
-        HttpRequest request = co_await this->request(QStringLiteral("MKCOL"), made + '/');
-        const HttpResponse response = co_await http::send(std::move(request));
-        // 405 and, on some servers, a redirect or a conflict say that it is there.
-        if (response.isSuccess() || response.status == 405)
-            continue;
-        if (!co_await hasFolder(made))
-            throw WebDavError(textOf(response.status), response.status);
+        const int refusal = co_await makeOneFolder(made);
+        // So do, on some servers, a redirect or a conflict.
+        if (refusal != 0 && !co_await hasFolder(made))
+            throw WebDavError(textOf(refusal), refusal);
     }
 }
 
@@ -272,6 +279,27 @@ Task<> WebDavClient::move(QString from, QString to)
     request.headers.emplace_back(u"Destination"_qs, QString::fromLatin1(wireUrl(m_url + encoded(to))));
     request.headers.emplace_back(u"Overwrite"_qs, u"T"_qs);
     co_await send(std::move(request));
+}
+
+Task<> WebDavClient::removeFolder(QString path)
+{
+    HttpRequest request = co_await this->request(QStringLiteral("DELETE"), path + '/');
+    const HttpResponse response = co_await http::send(std::move(request));
+    if (!response.isSuccess() && response.status != 404)
+        throw WebDavError(textOf(response.status), response.status);
+}
+
+Task<> WebDavClient::write(QString path, QByteArray text)
+{
+    HttpRequest request = co_await this->request(QStringLiteral("PUT"), path);
+    request.headers.emplace_back(u"Content-Type"_qs, u"application/octet-stream"_qs);
+    request.body = text;
+    co_await send(std::move(request));
+}
+
+Task<QByteArray> WebDavClient::read(QString path)
+{
+    co_return (co_await send(co_await request(QStringLiteral("GET"), path))).body;
 }
 
 Task<> WebDavClient::get(QString path, QString file, qint64 size, Progress progress)

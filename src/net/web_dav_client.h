@@ -42,12 +42,18 @@ public:
     Task<> put(
         QString path, QString file, Progress progress = {}, QString contentType = QStringLiteral("application/octet-stream"));
     Task<> move(QString from, QString to);
+    // With all that is in it. One that isn't there will do.
+    Task<> removeFolder(QString path);
+    // For small files.
+    Task<> write(QString path, QByteArray text);
+    Task<QByteArray> read(QString path);
     // The file appears when it is complete, though it may reach the disk later. It fails when it isn't of this size.
     Task<> get(QString path, QString file, qint64 size, Progress progress = {});
 
 private:
     Task<HttpRequest> request(QString method, QString path);
     Task<> learnLogin();
+    Task<int> makeOneFolder(QString path);
     // Addresses are paths, with a slash behind those of folders.
     Task<QList<Entry>> list(QString address, int depth);
     Task<std::optional<Entry>> entryAt(QString address);

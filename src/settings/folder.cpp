@@ -40,25 +40,44 @@ QString platformFolder(QStandardPaths::StandardLocation location)
     return QDir::cleanPath(path);
 }
 
-// The documents folder of the last start: a desktop that changes its language makes another one, and leaves the old one with all
-// that is in it.
-QString notePath() { return FsEntities::supportPath() + QStringLiteral("/documents-folder"); }
+// The library of the last start: a desktop that changes its language makes another documents folder, and leaves the old one with
+// all that is in it.
+struct Note {
+    // Empty before the first start. Counted from the home folder, which may be moved or copied.
+    QString documents;
+    // By which the disk knows the library's folder, also when it is moved. Older versions didn't note it.
+    quint64 number = 0;
 
-// Empty when no library lies there any more. Counted from the home folder, which may be moved or copied.
-QString notedDocuments()
+    static QString path() { return FsEntities::supportPath() + QStringLiteral("/documents-folder"); }
+    static Note read()
+    {
+        QFile file(path());
+        if (!file.open(QFile::ReadOnly))
+            return {};
+        const QStringList lines = QString::fromUtf8(file.readAll()).split(u'\n');
+        return {QDir::cleanPath(QDir::home().absoluteFilePath(lines[0])), lines.value(1).toULongLong()};
+    }
+    void write() const
+    {
+        saveFile(path(), (QDir::home().relativeFilePath(documents) + u'\n' + QString::number(number)).toUtf8());
+    }
+    bool operator==(const Note&) const = default;
+};
+
+quint64 numberOf(const QString& folder)
 {
-    QFile note(notePath());
-    if (!note.open(QFile::ReadOnly))
-        return {};
-    const QString path = QDir::cleanPath(QDir::home().absoluteFilePath(QString::fromUtf8(note.readAll())));
-    // One that can't be written now is still the library: an empty one in another place would pass for it from then on.
-    return QFileInfo(path + '/' + kProgram).isDir() ? path : QString();
+    struct stat found;
+    return stat(QFile::encodeName(folder).constData(), &found) == 0 ? found.st_ino : 0;
 }
 
-void noteDocuments(const QString& path)
+// One that can't be written now is still the library.
+bool hasLibrary(const QString& documents) { return QFileInfo(documents + '/' + kProgram).isDir(); }
+
+// Whether the noted library lies there now, as far as one can tell.
+bool isNoted(const Note& noted, const QString& documents)
 {
-    if (path != notedDocuments())
-        saveFile(notePath(), QDir::home().relativeFilePath(path).toUtf8());
+    const bool isSame = noted.number == 0 || noted.number == numberOf(documents + '/' + kProgram);
+    return noted.documents.isEmpty() || noted.documents == documents || (hasLibrary(documents) && isSame);
 }
 
 // The program has begun with the library that lies there.
@@ -127,6 +146,9 @@ void fillRoot(const QString& root, const QString& unfinished)
 void FsEntities::initDirs()
 {
     const QString root = rootPath();
+    const Note noted = Note::read();
+    if (!isNoted(noted, documentsPath()))
+        throw LibraryAwayError(noted.documents + '/' + kProgram, root);
     const QString unfinished = root + ".moving";
     if (!QFileInfo(root).isDir())
         createRoot(documentsPath(), root, unfinished);
@@ -143,16 +165,21 @@ void FsEntities::initDirs()
         qWarning().noquote() << "support dir create failed:" << currentErrorText();
     }
     s_isInUse = true;
-    guarded("noting where the library lies", [] { noteDocuments(documentsPath()); });
+    guarded("noting where the library lies", [&] {
+        if (const Note now {documentsPath(), numberOf(root)}; now != noted)
+            now.write();
+    });
     qInfo().noquote().nospace() << "doc: " << root << "\ntmp: " << tempPath() << "\ncache: " << cachePath()
                                 << "\nsupport: " << supportPath();
 }
 
+void FsEntities::leaveLibrary() { QFile::remove(Note::path()); }
+
 QString FsEntities::documentsPath()
 {
     static const QString path = [] {
-        const QString noted = notedDocuments();
-        return noted.isEmpty() ? platformFolder(QStandardPaths::DocumentsLocation) : noted;
+        const QString noted = Note::read().documents;
+        return hasLibrary(noted) ? noted : platformFolder(QStandardPaths::DocumentsLocation);
     }();
     return path;
 }

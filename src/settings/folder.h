@@ -13,8 +13,9 @@ namespace FsEntities {
 
 // Creates the data root, and moves into it what an older installation kept in the documents folder. Called once at
 // start-up, before anything else touches the files. Throws when the root can't be made or a move fails; the next
-// start then goes on with the move.
+// start then goes on with the move. Throws LibraryAwayError, too: after `leaveLibrary` it begins in the other place.
 void initDirs();
+void leaveLibrary();
 
 QString documentsPath();
 QString rootPath();

@@ -6,6 +6,18 @@ namespace reader {
 
 using namespace store;
 
+namespace {
+
+// The same for two rules that change the same texts in the same way.
+QString effectOf(const ReplaceRule& rule)
+{
+    const QStringList parts {rule.pattern, rule.replacement, rule.scope, rule.excludeScope, QString::number(rule.isRegex),
+        QString::number(rule.scopeTitle), QString::number(rule.scopeContent)};
+    return parts.join(QChar::Null);
+}
+
+}
+
 Task<QList<ReplaceRule>> ReplaceRuleDbm::gets(QString keyword) const
 {
     Sql matching;
@@ -35,7 +47,22 @@ Task<qint64> ReplaceRuleDbm::add(ReplaceRule rule) const
 
 Task<> ReplaceRuleDbm::upsertAll(QList<ReplaceRule> rules) const
 {
-    return m_database->run([=](Connection& c) { c.insertOrReplace(tables::replaceRules, rules); }, ReplaceRuleEvent {});
+    return m_database->run(
+        [=](Connection& c) {
+            c.transaction([&] {
+                QSet<QString> effects;
+                for (const ReplaceRule& rule : c.select(tables::replaceRules, {}, Connection::Damaged::skip))
+                    effects += effectOf(rule);
+                QList<ReplaceRule> added = rules;
+                added.removeIf([&](const ReplaceRule& rule) {
+                    const bool isKnown = effects.contains(effectOf(rule));
+                    effects += effectOf(rule);
+                    return isKnown;
+                });
+                c.insertOrReplace(tables::replaceRules, added);
+            });
+        },
+        ReplaceRuleEvent {});
 }
 
 Task<qint64> ReplaceRuleDbm::rewrite(std::function<qint64(Connection&)> write) const

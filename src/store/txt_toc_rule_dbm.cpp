@@ -46,10 +46,8 @@ Task<QList<TxtTocRule>> TxtTocRuleDbm::getAllOf(QList<qint64> ids) const
 
 Task<qint64> TxtTocRuleDbm::add(TxtTocRule rule) const
 {
-    return m_database->run(
-        [=, preferred = PrefsOther::txtRuleId()](Connection& c) {
-            return c.transaction([&] { return insertNew(c, rule, preferred); });
-        },
+    return m_database->run([=, preferred = PrefsOther::txtRuleId()](
+                               Connection& c) { return c.transaction([&] { return insertNew(c, rule, preferred); }); },
         TxtTocRuleEvent {});
 }
 
@@ -58,8 +56,10 @@ Task<> TxtTocRuleDbm::upsertAll(QList<TxtTocRule> rules) const
     return m_database->run(
         [=, preferred = PrefsOther::txtRuleId()](Connection& c) {
             c.transaction([&] {
-                for (const TxtTocRule& rule : rules)
-                    insertNew(c, rule, preferred);
+                for (const TxtTocRule& rule : rules) {
+                    if (!c.exists(tables::txtTocRules, where("rule = ?", rule.rule)))
+                        insertNew(c, rule, preferred);
+                }
             });
         },
         TxtTocRuleEvent {});

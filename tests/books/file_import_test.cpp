@@ -15,6 +15,7 @@
 #include "store/library.h"
 #include "store/replace_rule_dbm.h"
 #include "store/tts_voice_dbm.h"
+#include "store/txt_toc_rule_dbm.h"
 #include "support/fake_screen.h"
 
 #include <QElapsedTimer>
@@ -166,6 +167,34 @@ private slots:
         finish(FileImport::dealFiles({write("r.json", json("{'pattern': 'a', 'replacement': 'b', 'isEnabled': true}"))}));
         QVERIFY(!finish(Dbm::replaceRule().gets()).first().isEnabled);
         QCOMPARE(m_screen->questions.size(), 1);
+    }
+
+    // What the user has made of a rule stays, and a rule that now does something else isn't the one of the file any more.
+    void rulesOnceMore()
+    {
+        const QString replacing = write("r.json",
+            json("[{'name': 'a', 'pattern': 'a', 'replacement': ''}, {'name': 'b', 'pattern': 'b', 'replacement': ''}]"));
+        const QString finding = write("t.json", json("[{'name': 'a', 'rule': '^a'}, {'name': 'b', 'rule': '^b'}]"));
+        finish(FileImport::dealFiles({replacing, finding}));
+        auto rules = finish(Dbm::replaceRule().gets());
+        rules[0].name = "mine";
+        rules[0].isEnabled = true;
+        rules[1].pattern = "b+";
+        auto tocRules = finish(Dbm::txtTocRule().gets());
+        tocRules[0].name = "mine";
+        tocRules[1].rule = "^b+";
+        for (int i : {0, 1}) {
+            finish(Dbm::replaceRule().update(rules[i]));
+            finish(Dbm::txtTocRule().update(tocRules[i]));
+        }
+        for (int i = 0; i < 2; ++i)
+            finish(FileImport::dealFiles({replacing, finding}));
+        QStringList found;
+        for (const ReplaceRule& rule : finish(Dbm::replaceRule().gets()))
+            found += rule.name + ' ' + rule.pattern + (rule.isEnabled ? " on" : "");
+        for (const TxtTocRule& rule : finish(Dbm::txtTocRule().gets()))
+            found += rule.name + ' ' + rule.rule;
+        QCOMPARE(found.join(", "), "mine a on, b b+, b b, mine ^a, b ^b+, b ^b");
     }
 
     void plainTextBook()

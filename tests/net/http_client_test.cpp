@@ -11,6 +11,7 @@
 
 #include <QDir>
 #include <QElapsedTimer>
+#include <QNetworkInterface>
 #include <QProcess>
 #include <QSslKey>
 #include <QTemporaryDir>
@@ -145,6 +146,8 @@ private slots:
         for (const char* peer : {"127.0.0.1", "::ffff:127.0.0.1", "::1", "192.168.1.2"})
             QVERIFY2(hosts::isThisComputer(peer, "192.168.1.2"), peer);
         QVERIFY(!hosts::isThisComputer("192.168.1.3", "192.168.1.2"));
+        for (const QHostAddress& address : QNetworkInterface::allAddresses())
+            QVERIFY2(hosts::isThisComputer(address.toString(), "198.51.100.1"), qPrintable(address.toString()));
     }
 
     void failsByKind_data()

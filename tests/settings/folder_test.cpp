@@ -1,4 +1,5 @@
 #include "settings/folder.h"
+#include "settings/folder_error.h"
 
 #include <QDir>
 #include <QTest>
@@ -76,6 +77,33 @@ private slots:
         QVERIFY(!documents.exists("com.mirt.reader.moving"));
         for (const QString& path : {FsEntities::rootPath(), FsEntities::supportPath(), FsEntities::tempPath()})
             QCOMPARE(QFile::permissions(path) & (QFile::ReadGroup | QFile::ReadOther | QFile::ExeOther), QFile::Permissions());
+    }
+
+    // The system names another documents folder than before, and the library's disk isn't there.
+    void aLibraryThatIsAwayIsNotReplaced()
+    {
+        const QString note = FsEntities::supportPath() + "/documents-folder";
+        const QString before = documents.path() + "/elsewhere";
+        FsEntities::initDirs();
+        // Nor does another one there take its place, perhaps an old one.
+        for (const QStringList& there : {QStringList(), QStringList {"com.mirt.reader/PrefsBox.gs"}}) {
+            QDir(documents).removeRecursively();
+            make(there);
+            QFile file(note);
+            QVERIFY(file.open(QFile::WriteOnly) && file.write(QDir::home().relativeFilePath(before).toUtf8() + "\n1") > 0);
+            file.close();
+            try {
+                FsEntities::initDirs();
+                QFAIL("it begins without the library");
+            } catch (const LibraryAwayError& away) {
+                QCOMPARE(away.path, before + "/com.mirt.reader");
+                QCOMPARE(away.other, FsEntities::rootPath());
+            }
+            QCOMPARE(files(), there);
+        }
+        FsEntities::leaveLibrary();
+        FsEntities::initDirs();
+        QVERIFY(QFileInfo(FsEntities::rootPath()).isDir());
     }
 
     void filesThatTakePartInSynchronisation_data()

@@ -69,7 +69,7 @@ private slots:
         FiredEvents events;
         auto first = replaceRule("甲", 1, "ADS");
         first.id = finish(manager.add(first));
-        finish(manager.upsertAll({first, replaceRule("乙", 7, "x%"), replaceRule("丙", 1)}));
+        finish(manager.upsertAll({first, replaceRule("甲", 1, "ads?"), replaceRule("乙", 7, "x%"), replaceRule("丙", 1)}));
         QCOMPARE(namesOf(finish(manager.gets())), "乙 甲 甲 丙");
         QCOMPARE(namesOf(finish(manager.gets("ads"))), "甲 甲");
         QCOMPARE(namesOf(finish(manager.gets("乙"))), "乙");
@@ -98,7 +98,10 @@ private slots:
         QCOMPARE(finish(manager.update(rule)), 1);
         QCOMPARE(finish(manager.getBy(rule.id))->enable, 1);
         QVERIFY(!finish(manager.getBy(-1)));
-        finish(manager.upsertAll({rule, rule}));
+        TxtTocRule second = rule, third = rule;
+        second.rule = "^第";
+        third.rule = "^卷";
+        finish(manager.upsertAll({rule, second, third, second}));
         QCOMPARE(finish(manager.gets()).size(), 3);
         QCOMPARE(finish(manager.remove(rule.id)), 1);
         QCOMPARE(finish(manager.removeIds({rule.id, rule.id + 1})), 1);
@@ -112,7 +115,7 @@ private slots:
         finish(Dbm::book().add(std::make_shared<Book>(BookFields {.bookUrl = "n.txt", .tocUrl = "50", .origin = "n.txt"})));
         finish(
             Dbm::book().add(std::make_shared<Book>(BookFields {.bookUrl = "https://a", .tocUrl = "90", .origin = "https://a"})));
-        finish(manager.upsertAll({rule, rule}));
+        finish(manager.upsertAll({rule, second}));
         QCOMPARE(finish(manager.getAllOf({51, 52})).size(), 2);
         PrefsOther::txtRuleId.set(-1);
     }

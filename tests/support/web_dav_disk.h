@@ -34,7 +34,7 @@ public:
                 break;
             QThread::msleep(50);
         }
-        m_front.onOthers([this](const TestSite::Request& request) { return answerStrictly(request); });
+        m_front.onOthers([this](const TestSite::Request& request) { return answer(request); });
     }
     ~WebDavDisk()
     {
@@ -47,9 +47,57 @@ public:
     {
         return m_isStrict ? m_front.url("/dav/disk/") : "http://127.0.0.1:" + QString::number(m_port) + "/dav/disk/";
     }
+    // On the other way, some services only take files.
+    void refuse(const QByteArrayList& methods)
+    {
+        const QMutexLocker lock(&m_mutex);
+        m_refused = methods;
+    }
+    // Another way to the same disk, which breaks at the nth request of this method whose address ends so, with it or before it.
+    QString brokenUrl() const { return m_front.url("/dav/disk/"); }
+    void breakAt(const QByteArray& method, const QByteArray& end, int nth = 1, bool isDone = false)
+    {
+        const QMutexLocker lock(&m_mutex);
+        m_break = {method, end, nth, isDone};
+    }
+    void mend() { breakAt({}, {}, 0); }
+    // What came that way, by the ends of the addresses.
+    QStringList sentFiles() const
+    {
+        QStringList names;
+        for (const TestSite::Request& request : m_front.requests()) {
+            if (request.method == "PUT")
+                names += QString::fromUtf8(request.path).section(u'/', -1);
+        }
+        return names;
+    }
     QString path(const QString& name = {}) const { return m_folder.filePath("com.mirt.reader/" + name); }
 
 private:
+    struct Break {
+        QByteArray method, end;
+        int nth = 0;
+        bool isDone = false;
+    };
+
+    TestSite::Answer answer(const TestSite::Request& request)
+    {
+        bool isBroken = false, isDone = false;
+        {
+            const QMutexLocker lock(&m_mutex);
+            if (m_break.nth > 0 && request.method.startsWith(m_break.method) && request.path.endsWith(m_break.end)
+                && --m_break.nth == 0)
+                isDone = std::exchange(m_break, {{}, {}, -1}).isDone;
+            isBroken = m_break.nth < 0;
+            if (m_refused.contains(request.method))
+                return TestSite::Answer::error(403, "Forbidden");
+        }
+        if (isBroken && !isDone)
+            return TestSite::Answer().with(TestSite::Ending::drop);
+        const TestSite::Answer answer = m_isStrict ? answerStrictly(request) : pass(request);
+        return isBroken ? answer.with(TestSite::Ending::drop) : answer;
+    }
+
     TestSite::Answer answerStrictly(const TestSite::Request& request) const
     {
         const QString path = QString::fromUtf8(QByteArray::fromPercentEncoding(request.path)).section(u"/disk/"_qs, 1);
@@ -91,6 +139,9 @@ private:
     QProcess m_server;
     quint16 m_port = 0;
     bool m_isStrict;
+    QMutex m_mutex;
+    Break m_break;
+    QByteArrayList m_refused;
     TestSite m_front;
 };
 

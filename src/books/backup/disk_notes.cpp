@@ -11,6 +11,7 @@
 #include "store/tables.h"
 
 #include <QDir>
+#include <QUuid>
 
 namespace reader {
 
@@ -40,6 +41,25 @@ WebDavItem accountOf(const Json& json)
         .enable = jsonFields::number(json, "enable", 1)};
 }
 
+FilesByPath filesOf(const Json& list)
+{
+    FilesByPath files;
+    for (const Json& file : list) {
+        const QString path = jsonFields::text(file, "path");
+        files[path]
+            = {path, jsonFields::number(file, "size"), QDateTime::fromMSecsSinceEpoch(jsonFields::number(file, "modified"))};
+    }
+    return files;
+}
+
+Json listOf(const FilesByPath& files)
+{
+    Json list = Json::array();
+    for (const LibraryFile& file : files)
+        list.push_back(Json {{"path", file.path}, {"size", file.size}, {"modified", file.modified.toMSecsSinceEpoch()}});
+    return list;
+}
+
 void putBack(store::Connection& connection, WebDavItem account)
 {
     const QList<WebDavItem> others = connection.select(store::tables::webdavItems);
@@ -64,25 +84,30 @@ QString DiskNotes::nameOf(const WebDavItem& account)
     return StringExt::md5Code(StringExt::uriRemoveTrailingSlash(account.url.trimmed()) + '\n' + account.username);
 }
 
+QString DiskNotes::ownName()
+{
+    const QString path = folder().filePath(QStringLiteral("name"));
+    if (QFile file(path); file.open(QIODevice::ReadOnly) && file.size() > 0)
+        return QString::fromUtf8(file.readAll());
+    const QString name = QUuid::createUuid().toString(QUuid::WithoutBraces);
+    saveFile(path, name.toUtf8());
+    return name;
+}
+
 DiskNotes DiskNotes::read(const QString& disk)
 {
     DiskNotes notes;
     const Json json = readJson(folder().filePath(disk + ".json"));
     notes.isEmpty = at(json, "empty") == true;
-    for (const Json& file : at(json, "files")) {
-        const QString path = jsonFields::text(file, "path");
-        notes.files[path]
-            = {path, jsonFields::number(file, "size"), QDateTime::fromMSecsSinceEpoch(jsonFields::number(file, "modified"))};
-    }
+    notes.files = filesOf(at(json, "files"));
+    notes.waiting = filesOf(at(json, "waiting"));
     return notes;
 }
 
 void DiskNotes::write(const QString& disk) const
 {
-    Json list = Json::array();
-    for (const LibraryFile& file : files)
-        list.push_back(Json {{"path", file.path}, {"size", file.size}, {"modified", file.modified.toMSecsSinceEpoch()}});
-    saveFile(folder().filePath(disk + ".json"), toUtf8(Json {{"empty", isEmpty}, {"files", list}}), ownerOnly);
+    const Json json {{"empty", isEmpty}, {"files", listOf(files)}, {"waiting", listOf(waiting)}};
+    saveFile(folder().filePath(disk + ".json"), toUtf8(json), ownerOnly);
 }
 
 Task<> DiskNotes::remember(QString disk, QList<LibraryFile> files)
@@ -100,6 +125,20 @@ Task<> DiskNotes::remember(QString disk, QList<LibraryFile> files)
     } catch (...) {
         printFailure(QStringLiteral("noting what is on a net disk"), std::current_exception());
     }
+}
+
+Task<> DiskNotes::rememberWaiting(QString disk, LibraryFile file)
+{
+    co_await runOnPool([=] {
+        guarded("noting what waits on a net disk", [&] {
+            DiskNotes notes = read(disk);
+            notes.waiting[file.path] = file;
+            // Nobody knows which of the two shelves lies there until this upload has ended.
+            if (file.path == LibraryFiles::dataFile)
+                notes.isEmpty = false;
+            notes.write(disk);
+        });
+    });
 }
 
 void DiskNotes::forgetFiles()

@@ -13,6 +13,8 @@ struct LibraryFile {
     QString path;
     qint64 size = 0;
     QDateTime modified;
+    // On a net disk, until it lies at its path.
+    QString place;
 
     // By which both sides know whether a file is the same.
     bool isSame(const LibraryFile& other) const

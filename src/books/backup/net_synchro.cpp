@@ -17,13 +17,15 @@ public:
     Task<QList<LibraryFile>> getRemoteFiles() override { co_return QList<LibraryFile>(); }
 
 protected:
-    Task<> setup() override
+    Task<QList<LibraryFile>> setup() override
     {
         throw Error(Trans::tr("common_unsupported"));
-        co_return;
+        co_return QList<LibraryFile>();
     }
     Task<> makeFolder(QString) override { co_return; }
     Task<LibraryFile> uploadFile(QString, QString, Progress) override { co_return LibraryFile(); }
+    Task<QList<LibraryFile>> getWaitingFiles() override { co_return QList<LibraryFile>(); }
+    Task<> takeOver(QList<LibraryFile>, Progress) override { co_return; }
     Task<> downloadFile(LibraryFile, QString, Progress) override { co_return; }
     bool endsAll(const std::exception_ptr&) const override { return true; }
 };
@@ -109,7 +111,7 @@ void NetSynchro::tellResult(const char* title, const Outcome& outcome) const
     if (!outcome.note.isEmpty())
         text += '\n' + outcome.note;
     if (outcome.failed.isEmpty())
-        return Screen::shared().toast(text, m_cancelRequested ? ToastKind::info : ToastKind::success);
+        return Screen::shared().toast(text, outcome.isCancelled ? ToastKind::info : ToastKind::success);
     Screen::shared().toast(text + '\n' + outcome.reasons(), ToastKind::error, std::chrono::seconds(8));
 }
 
@@ -133,6 +135,7 @@ Task<> NetSynchro::transfer(
         }
         step->setValue(1);
     }
+    outcome->isCancelled = m_cancelRequested;
 }
 
 }

@@ -1,5 +1,5 @@
-// Copies the library to a net disk and back. The chosen direction wins: nothing is merged, and nothing is deleted. What comes
-// from a disk goes in when all of it is there.
+// Copies the library to a net disk and back. The chosen direction wins: nothing is merged, and nothing is deleted. On either side
+// files go in when all of them are there.
 //
 // One for each account, until the program ends: what runs goes on when its page closes. Knows no view; it asks before it replaces
 // what it doesn't know, and tells by toasts how a run went.
@@ -53,11 +53,15 @@ protected:
 
     // An idle one speaks to the account as it is stored now.
     virtual void setAccount(const WebDavItem& account) { m_account = account; }
-    // Makes the remote side ready; fails with the reason.
-    virtual Task<> setup() = 0;
+    // Makes the remote side ready, and gives the library that lies there. Fails with the reason.
+    virtual Task<QList<LibraryFile>> setup() = 0;
     virtual Task<> makeFolder(QString folder) = 0;
-    // Gives size and time of the file as they are there.
+    // Gives size and time of the file as they are there. It waits beside the library until `takeOver`.
     virtual Task<LibraryFile> uploadFile(QString path, QString file, Progress progress) = 0;
+    // Those of this computer.
+    virtual Task<QList<LibraryFile>> getWaitingFiles() = 0;
+    // Makes them the library's, all at once.
+    virtual Task<> takeOver(QList<LibraryFile> waiting, Progress progress) = 0;
     virtual Task<> downloadFile(LibraryFile file, QString target, Progress progress) = 0;
     // Whether the run is over with this error, and not only the file.
     virtual bool endsAll(const std::exception_ptr& error) const = 0;
@@ -70,6 +74,8 @@ private:
         QMap<QString, QString> failed;
         // What else there is to say.
         QString note;
+        // Before all files were transferred.
+        bool isCancelled = false;
 
         QString reasons() const;
     };
@@ -91,6 +97,7 @@ private:
     Task<> makeFolders(QList<LibraryFile> files);
     Task<LibraryFile> sendAndNote(QString disk, LibraryFile file, Progress progress);
     Task<LibraryFile> send(LibraryFile file, Progress progress);
+    Task<> noteSent(QString disk, QList<LibraryFile> sent);
 
     Task<> fetchAll(Arrivals arrivals, QStringList prefixes, std::shared_ptr<Outcome> outcome);
     Task<LibraryFile> fetch(LibraryFile file, QString target, Progress progress);

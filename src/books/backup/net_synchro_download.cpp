@@ -92,7 +92,10 @@ Task<> NetSynchro::fetchAll(Arrivals arrivals, QStringList prefixes, std::shared
         // Nobody has sent all of it yet.
         const bool hasShelf = std::ranges::find(remote, LibraryFiles::dataFile, &LibraryFile::path) != remote.end();
         outcome->note = hasShelf ? QString() : Trans::tr("backup_netdisk_noShelf");
-        const auto wanted = LibraryFiles::different(remote, local, prefixes);
+        auto wanted = LibraryFiles::different(remote, local, prefixes);
+        // Other editions of the books here would not fit the shelf here.
+        if (!hasShelf)
+            wanted.removeIf([&](const LibraryFile& file) { return local.contains(file.path); });
         const auto missing = co_await runOnPool([=] { return stillToCome(arrivals, wanted); });
         const auto came = std::make_shared<Outcome>();
         co_await transfer(missing, newProgress(), receive, came);

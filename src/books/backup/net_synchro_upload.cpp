@@ -35,6 +35,16 @@ void takeTime(const QString& path, const Dbm::FileState& sent, const QDateTime& 
         file.setFileTime(time, QFileDevice::FileModificationTime);
 }
 
+Task<> keepTime(QString path, Dbm::FileState sent, QDateTime time)
+{
+    const QString place = LibraryFiles::placeOf(path);
+    // On its worker nobody writes meanwhile.
+    if (LibraryFiles::isDatabase(path))
+        co_await databaseOf(path)->run([=](store::Connection&) { takeTime(place, sent, time); });
+    else
+        co_await runOnPool([=] { takeTime(place, sent, time); });
+}
+
 }
 
 Task<> NetSynchro::upload(bool optimize, QStringList prefixes)
@@ -46,7 +56,7 @@ Task<> NetSynchro::upload(bool optimize, QStringList prefixes)
     const auto outcome = std::make_shared<Outcome>();
     try {
         co_await sendAll(optimize, prefixes, outcome);
-        tellResult(m_cancelRequested ? "backup_netdisk_uploadCancelled" : "backup_netdisk_uploaded", *outcome);
+        tellResult(outcome->isCancelled ? "backup_netdisk_uploadCancelled" : "backup_netdisk_uploaded", *outcome);
     } catch (const CancelledError&) {
         Screen::shared().toast(Trans::tr("backup_netdisk_uploadCancelled"));
     } catch (...) {
@@ -58,8 +68,7 @@ Task<> NetSynchro::upload(bool optimize, QStringList prefixes)
 Task<> NetSynchro::sendAll(bool optimize, QStringList prefixes, std::shared_ptr<Outcome> outcome)
 {
     const QString disk = DiskNotes::nameOf(m_account);
-    co_await setup();
-    const auto remote = LibraryFiles::byPath(co_await getRemoteFiles());
+    const auto remote = LibraryFiles::byPath(co_await setup());
     co_await askToReplace(remote, prefixes);
     const auto progress = newProgress();
     if (optimize)
@@ -70,22 +79,63 @@ Task<> NetSynchro::sendAll(bool optimize, QStringList prefixes, std::shared_ptr<
     known.removeIf([&](const LibraryFile& file) { return !remote.contains(file.path) || !remote[file.path].isSame(file); });
     co_await DiskNotes::remember(disk, known);
     auto files = LibraryFiles::different(local, remote, prefixes);
-    // When this run is cut off, whoever fetches a library finds its books there, and as few as can be of this one's in their
-    // place.
+    // Older versions see them go to their places one by one: the shelf comes last, and what it doesn't miss comes first.
     std::ranges::sort(files, {}, [&](const LibraryFile& file) {
         return std::pair(LibraryFiles::isDatabase(file.path) ? 2 : int(remote.contains(file.path)), file.path);
     });
+    // A run that was cut off has sent some already.
+    const auto waiting = LibraryFiles::byPath(co_await getWaitingFiles());
+    QList<LibraryFile> missing;
+    for (const LibraryFile& file : files) {
+        const LibraryFile sent = waiting.value(file.path);
+        (file.isSame(sent) ? outcome->done : missing) += file.isSame(sent) ? sent : file;
+    }
+    const auto moving = progress->addChild(std::make_shared<MyProgress>(QStringLiteral("moving"), files.size() * 10'000));
     co_await makeFolders(files);
     co_await transfer(
-        files, progress, [=, this](LibraryFile file, Progress progress) { return sendAndNote(disk, file, progress); }, outcome);
+        missing, progress, [=, this](LibraryFile file, Progress progress) { return sendAndNote(disk, file, progress); }, outcome);
+    if (outcome->isCancelled || outcome->done.isEmpty())
+        co_return;
+
+    // Else files of two libraries would lie side by side.
+    const auto isMissed = [&](const QString& path) { return path == LibraryFiles::dataFile || remote.contains(path); };
+    if (std::ranges::any_of(outcome->failed.keys(), isMissed))
+        throw Error(outcome->reasons());
+    const auto now = co_await getRemoteFiles();
+    const auto isAsBefore = [&](const LibraryFile& file) { return file.isSame(remote.value(file.path)); };
+    if (now.size() != remote.size() || !std::ranges::all_of(now, isAsBefore))
+        throw Error(Trans::tr("backup_netdisk_changed"));
+
+    const auto sent = LibraryFiles::byPath(outcome->done);
+    files.removeIf([&](const LibraryFile& file) { return !sent.contains(file.path); });
+    for (LibraryFile& file : files)
+        file = sent[file.path];
+    co_await takeOver(files, [moving](double share) { moving->setValue(share); });
+    co_await noteSent(disk, files);
 }
 
 // At once: after a run that was cut off, it would pass for another computer's.
 Task<LibraryFile> NetSynchro::sendAndNote(QString disk, LibraryFile file, Progress progress)
 {
     const LibraryFile sent = co_await send(file, progress);
-    co_await DiskNotes::remember(disk, {sent});
+    co_await DiskNotes::rememberWaiting(disk, sent);
     co_return sent;
+}
+
+// Some servers give a new time to files that go to their places.
+Task<> NetSynchro::noteSent(QString disk, QList<LibraryFile> sent)
+{
+    const auto remote = LibraryFiles::byPath(co_await getRemoteFiles());
+    QList<LibraryFile> there;
+    for (const LibraryFile& file : sent) {
+        const LibraryFile now = remote.value(file.path);
+        if (now.size != file.size)
+            continue;
+        if (!now.isSame(file))
+            co_await keepTime(file.path, {file.size, file.modified}, now.modified);
+        there += now;
+    }
+    co_await DiskNotes::remember(disk, there);
 }
 
 // When the disk's library would go that another computer has sent there, or one with books for one without.
@@ -97,7 +147,7 @@ Task<> NetSynchro::askToReplace(FilesByPath remote, QStringList prefixes)
         const DiskNotes notes = DiskNotes::read(disk);
         const auto isKnown = [&](const LibraryFile& file) {
             const auto found = remote.constFind(file.path);
-            return found == remote.cend() || found->isSame(notes.files.value(file.path));
+            return found == remote.cend() || notes.knows(*found);
         };
         const auto files = LibraryFiles::different(LibraryFiles::all(), remote, prefixes);
         const auto data = std::ranges::find(files, LibraryFiles::dataFile, &LibraryFile::path);
@@ -130,7 +180,7 @@ Task<> NetSynchro::makeFolders(QList<LibraryFile> files)
     QStringList folders;
     for (const LibraryFile& file : files) {
         const QString folder = file.path.section(u'/', 0, -2);
-        if (!folder.isEmpty() && !folders.contains(folder))
+        if (!folders.contains(folder))
             folders += folder;
     }
     for (const QString& folder : folders) {
@@ -146,17 +196,17 @@ Task<> NetSynchro::makeFolders(QList<LibraryFile> files)
 
 Task<LibraryFile> NetSynchro::send(LibraryFile file, Progress progress)
 {
-    const QString place = LibraryFiles::placeOf(file.path);
-    if (!LibraryFiles::isDatabase(file.path)) {
-        const auto state = Dbm::FileState::of(place);
-        const LibraryFile sent = co_await uploadFile(file.path, place, progress);
-        co_await runOnPool([=] { takeTime(place, state, sent.modified); });
-        co_return sent;
+    QString place = LibraryFiles::placeOf(file.path);
+    auto state = Dbm::FileState::of(place);
+    std::shared_ptr<void> copied;
+    if (LibraryFiles::isDatabase(file.path)) {
+        const DatabaseCopy copy = co_await copyDatabase(file.path);
+        place = copy.path;
+        state = copy.state;
+        copied = copy.file;
     }
-    const DatabaseCopy copy = co_await copyDatabase(file.path);
-    const LibraryFile sent = co_await uploadFile(file.path, copy.path, progress);
-    // On its worker nobody writes meanwhile.
-    co_await databaseOf(file.path)->run([=](store::Connection&) { takeTime(place, copy.state, sent.modified); });
+    const LibraryFile sent = co_await uploadFile(file.path, place, progress);
+    co_await keepTime(file.path, state, sent.modified);
     co_return sent;
 }
 

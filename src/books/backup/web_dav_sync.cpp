@@ -1,6 +1,8 @@
 #include "books/backup/web_dav_sync.h"
 
+#include "base/json.h"
 #include "base/save_file.h"
+#include "books/backup/disk_notes.h"
 #include "settings/device_info_ext.h"
 #include "settings/trans.h"
 
@@ -12,6 +14,26 @@ namespace reader {
 namespace {
 
 const QString root = QStringLiteral("com.mirt.reader");
+// Below it. Each computer has a folder there, with its files and the list.
+const QString allUploads = QStringLiteral(".upload/");
+const QString filesName = QStringLiteral("/files");
+const QString listName = QStringLiteral("/ready");
+
+Task<QString> ownUpload()
+{
+    const QString device = co_await DeviceInfoExt::getDeviceId();
+    co_return allUploads + device + '-' + co_await runOnPool(DiskNotes::ownName);
+}
+
+Task<QList<LibraryFile>> filesBelow(std::shared_ptr<WebDavClient> client, QString folder)
+{
+    QList<LibraryFile> files;
+    for (const auto& entry : co_await client->readDirAll(folder)) {
+        if (entry.size > 0)
+            files.append({entry.path.mid(folder.size() + 1), entry.size, entry.modified});
+    }
+    co_return files;
+}
 
 // Nothing can be stored there, whatever it is.
 struct UnusableDisk : Error {
@@ -34,32 +56,87 @@ void WebDavSync::setAccount(const WebDavItem& account)
     m_client = std::make_shared<WebDavClient>(clientOf(account));
 }
 
-Task<> WebDavSync::setup()
+Task<QList<LibraryFile>> WebDavSync::setup()
 {
     const auto client = m_client;
     co_await client->makeFolder(root);
+    Contents disk = co_await look();
+    if (!disk.uploads.isEmpty()) {
+        co_await finish(disk.library, disk.uploads, {});
+        disk = co_await look();
+    }
+    co_return disk.library;
 }
 
 Task<QList<LibraryFile>> WebDavSync::getRemoteFiles()
 {
     const auto client = m_client;
-    QList<LibraryFile> files;
     if (!co_await client->hasFolder(root)) {
         // Nothing was sent there yet, unless the address leads nowhere.
         co_await client->ping();
         co_return QList<LibraryFile>();
     }
-    for (const auto& entry : co_await client->readDirAll(root)) {
-        if (entry.size > 0)
-            files.append({entry.path.mid(root.size() + 1), entry.size, entry.modified});
+    co_return (co_await look()).library;
+}
+
+Task<WebDavSync::Contents> WebDavSync::look()
+{
+    const auto client = m_client;
+    Contents disk;
+    FilesByPath sent;
+    QList<LibraryFile> lists;
+    for (const LibraryFile& file : co_await filesBelow(client, root)) {
+        if (!file.path.startsWith(allUploads))
+            disk.library += file;
+        else if (file.path.count(u'/') == 2 && file.path.endsWith(listName))
+            lists += file;
+        else
+            sent[file.path] = file;
     }
-    co_return files;
+    std::ranges::sort(lists, {}, &LibraryFile::modified);
+    for (const LibraryFile& list : std::as_const(lists)) {
+        // Half of one names nothing yet, and an empty one nothing more.
+        const Json paths = parseJson(co_await client->read(root + '/' + list.path)).value_or(Json());
+        if (!paths.is_array() || paths.empty())
+            continue;
+        const QString upload = list.path.chopped(listName.size());
+        disk.uploads += upload;
+        const auto known = LibraryFiles::byPath(disk.library);
+        FilesByPath waiting;
+        for (const Json& each : paths) {
+            const QString path = textOf(each).value_or(QString());
+            const LibraryFile file = sent.value(upload + filesName + '/' + path);
+            // The others are in their places, or somebody with an older version has sent newer ones there.
+            if (file.size > 0 && !(known.value(path).modified > list.modified))
+                waiting[path] = {path, file.size, file.modified, file.path};
+        }
+        disk.library.removeIf([&](const LibraryFile& file) { return waiting.contains(file.path); });
+        for (const Json& each : paths) {
+            if (const auto file = waiting.constFind(textOf(each).value_or(QString())); file != waiting.cend())
+                disk.library += *file;
+        }
+    }
+    co_return disk;
 }
 
 Task<> WebDavSync::makeFolder(QString folder)
 {
     const auto client = m_client;
-    co_await client->makeFolder(root + '/' + folder);
+    const QString below = folder.isEmpty() ? folder : '/' + folder;
+    co_await client->makeFolder(root + '/' + co_await ownUpload() + filesName + below);
+    co_await client->makeFolder(root + below);
+}
+
+Task<QList<LibraryFile>> WebDavSync::getWaitingFiles()
+{
+    const auto client = m_client;
+    const QString folder = co_await ownUpload() + filesName;
+    if (!co_await client->hasFolder(root + '/' + folder))
+        co_return QList<LibraryFile>();
+    auto files = co_await filesBelow(client, root + '/' + folder);
+    for (LibraryFile& file : files)
+        file.place = folder + '/' + file.path;
+    co_return files;
 }
 
 Task<LibraryFile> WebDavSync::uploadFile(QString path, QString file, Progress progress)
@@ -71,44 +148,99 @@ Task<LibraryFile> WebDavSync::uploadFile(QString path, QString file, Progress pr
     co_await sleepFor(std::chrono::milliseconds(std::clamp<qint64>(next - QDateTime::currentMSecsSinceEpoch(), 0, kPause)));
     m_lastUpload = QDateTime::currentMSecsSinceEpoch();
     const qint64 size = QFileInfo(file).size();
-    co_await put(root + '/' + path, file, progress);
-    const std::optional<WebDavClient::Entry> sent = co_await client->findFile(root + '/' + path);
-    if (!sent || sent->size != size)
-        throw WebDavError(Trans::tr("import_failure_damaged"), 0);
-    co_return LibraryFile {path, sent->size, sent->modified};
-}
-
-// Some servers keep half of what a broken connection sent. Nobody fetches it under this name.
-Task<> WebDavSync::put(QString path, QString file, Progress progress)
-{
-    const auto client = m_client;
     const QString type
         = co_await runOnPool([path] { return QMimeDatabase().mimeTypeForFile(path, QMimeDatabase::MatchExtension).name(); });
-    const QString passing = root + u"/.upload-"_qs + co_await DeviceInfoExt::getDeviceId();
+    const QString place = co_await ownUpload() + filesName + '/' + path;
+    std::exception_ptr refusal;
     try {
-        co_await client->put(passing, file, progress, type);
+        co_await client->put(root + '/' + place, file, progress, type);
     } catch (const WebDavError& error) {
         // Some services only refuse large files.
         if (error.status == 413)
             throw;
-        throw UnusableDisk(error.message());
+        refusal = std::current_exception();
     }
+    // It may be the name. Where nothing lies yet, it's the disk.
+    if (refusal && (co_await getWaitingFiles()).isEmpty())
+        throw UnusableDisk(reasonOf(refusal));
+    if (refusal)
+        std::rethrow_exception(refusal);
+    // Some servers keep half of what a broken connection sent.
+    const std::optional<WebDavClient::Entry> sent = co_await client->findFile(root + '/' + place);
+    if (!sent || sent->size != size)
+        throw WebDavError(Trans::tr("import_failure_damaged"), 0);
+    co_return LibraryFile {path, sent->size, sent->modified, place};
+}
+
+Task<> WebDavSync::takeOver(QList<LibraryFile> waiting, Progress progress)
+{
+    const auto client = m_client;
+    const QString upload = co_await ownUpload();
+    Json paths = Json::array();
+    for (const LibraryFile& file : waiting)
+        paths.push_back(Json(file.path));
+    co_await client->write(root + '/' + upload + listName, toUtf8(paths));
+    co_await finish(waiting, {upload}, progress);
+}
+
+// Of what is ready, whoever has sent it.
+Task<> WebDavSync::finish(QList<LibraryFile> files, QStringList uploads, Progress progress)
+{
+    const auto client = m_client;
+    for (qsizetype i = 0; i < files.size(); ++i) {
+        if (!files[i].place.isEmpty())
+            co_await moveToPlace(files[i]);
+        if (progress)
+            progress(double(i + 1) / double(files.size()));
+    }
+    for (const QString& upload : uploads) {
+        bool isGone = true;
+        try {
+            co_await client->removeFolder(root + '/' + upload);
+        } catch (const WebDavError& error) {
+            qWarning().noquote() << "--> not deleted:" << upload << error.message();
+            isGone = false;
+        }
+        if (!isGone)
+            co_await client->write(root + '/' + upload + listName, "[]");
+    }
+}
+
+Task<> WebDavSync::moveToPlace(LibraryFile file)
+{
+    const auto client = m_client;
+    const QString from = root + '/' + file.place, to = root + '/' + file.path;
     try {
-        co_await client->move(passing, path);
+        co_await client->move(from, to);
         co_return;
     } catch (const WebDavError& error) {
-        qWarning().noquote() << "--> the server doesn't move files:" << error.message();
+        qWarning().noquote() << "--> not moved:" << from << error.message();
     }
-    co_await client->put(path, file, progress, type);
+    // Another computer was quicker.
+    if (!co_await client->findFile(from))
+        co_return;
+    // The server doesn't move files.
+    QString source = LibraryFiles::placeOf(file.path);
+    const auto here = Dbm::FileState::of(source);
+    const bool isHere = !LibraryFiles::isDatabase(file.path) && file.isSame({file.path, here.size, here.modified});
+    if (!isHere) {
+        source = LibraryFiles::workFolder() + QStringLiteral("/moving");
+        co_await runOnPool([source] { QDir().mkpath(QFileInfo(source).path()); });
+        co_await client->get(from, source, file.size);
+    }
+    co_await client->put(to, source);
+    if (!isHere)
+        QFile::remove(source);
 }
 
 Task<> WebDavSync::downloadFile(LibraryFile file, QString target, Progress progress)
 {
     const auto client = m_client;
     co_await runOnPool([target] { QDir().mkpath(QFileInfo(target).path()); });
+    const bool waits = !file.place.isEmpty() && co_await client->findFile(root + '/' + file.place);
     std::exception_ptr failure;
     try {
-        co_await client->get(root + '/' + file.path, target, file.size, progress);
+        co_await client->get(root + '/' + (waits ? file.place : file.path), target, file.size, progress);
     } catch (const DiskFullError&) {
         throw;
     } catch (...) {

@@ -1,4 +1,6 @@
-// The net disk of a WebDAV account. The library lies there in a folder of its own.
+// The net disk of a WebDAV account. The library lies there in a folder of its own, and changes as a whole, wherever a connection
+// breaks: what a computer sends waits in a folder below, until a list there names all of it. From then on whoever reads the disk
+// takes these files for the library's, and whoever writes there first moves those that still wait to their places.
 #pragma once
 
 #include "books/backup/net_synchro.h"
@@ -16,14 +18,23 @@ public:
 
 protected:
     void setAccount(const WebDavItem& account) override;
-    Task<> setup() override;
+    Task<QList<LibraryFile>> setup() override;
     Task<> makeFolder(QString folder) override;
     Task<LibraryFile> uploadFile(QString path, QString file, Progress progress) override;
+    Task<QList<LibraryFile>> getWaitingFiles() override;
+    Task<> takeOver(QList<LibraryFile> waiting, Progress progress) override;
     Task<> downloadFile(LibraryFile file, QString target, Progress progress) override;
     bool endsAll(const std::exception_ptr& error) const override;
 
 private:
-    Task<> put(QString path, QString file, Progress progress);
+    struct Contents {
+        QList<LibraryFile> library;
+        // The folders with a list.
+        QStringList uploads;
+    };
+    Task<Contents> look();
+    Task<> finish(QList<LibraryFile> files, QStringList uploads, Progress progress);
+    Task<> moveToPlace(LibraryFile file);
 
     std::shared_ptr<WebDavClient> m_client;
     // When it began, in milliseconds since 1970.

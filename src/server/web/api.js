@@ -9,7 +9,8 @@ export async function ask(method, path, body) {
   try {
     response = await fetch('/api/' + path, {
       method,
-      headers: body ? { 'Content-Type': 'application/json' } : {},
+      // No other site's page can send it: see ServerConnection::fault.
+      headers: { 'X-Requested-With': 'reader', ...(body && { 'Content-Type': 'application/json' }) },
       body: body && JSON.stringify(body),
     });
   } catch {

@@ -1,0 +1,224 @@
+// Libraries on their way to net disks and back.
+#include "support/device.h"
+#include "support/test_site.h"
+#include "support/web_dav_disk.h"
+
+class NetDiskTest : public QObject {
+    Q_OBJECT
+
+    QTemporaryDir m_folder;
+
+private slots:
+    void synchronises()
+    {
+        const WebDavDisk disk(true);
+        Device first, second;
+        const QString uploaded = Trans::tr("common_beginUpload") + '|' + Trans::tr("backup_netdisk_uploaded") + ": ";
+        const QString downloaded = Trans::tr("common_downloading") + '|' + Trans::tr("backup_netdisk_downloaded") + ": ";
+        const auto result = [](int done, int failed) {
+            return Trans::tr("backup_netdisk_result", {{"m", QString::number(done)}, {"n", QString::number(failed)}});
+        };
+        // Two databases, two files of settings, and the books.
+        QCOMPARE(first.run({"fill\t新\t2", "account\tother\thttp://other", "upload\t" + disk.url()}), uploaded + result(6, 0));
+        QCOMPARE(first.run({"upload\t" + disk.url()}), uploaded + result(0, 0));
+        QVERIFY(QDir(disk.path()).entryList({".upload*", "*-journal"}, QDir::Files | QDir::Hidden).isEmpty());
+
+        // What it shows right after, and after a new start. Site logins stay where they are.
+        second.run({"fill\t旧\t1", "account\tdisk\t" + disk.url()});
+        QCOMPARE(second.run({"download\t" + disk.url()}), downloaded + result(6, 0));
+        QCOMPARE(second.run({"sql\tSELECT DISTINCT name FROM books"}), "新");
+        QCOMPARE(second.run({"marks"}), "新 旧");
+        // The way to this disk isn't lost with the library.
+        QCOMPARE(second.run({"accounts"}), "1 other 2 disk");
+        QCOMPARE(second.run({"upload\t" + disk.url()}), uploaded + result(1, 0));
+        QCOMPARE(second.run({"download\t" + disk.url()}), downloaded + result(0, 0));
+        QCOMPARE(second.run({"upload\t" + disk.url()}), uploaded + result(0, 0));
+        second.run({"read\t9\t9"});
+        QCOMPARE(second.run({"upload\t" + disk.url()}), uploaded + result(1, 0));
+
+        // What another one has sent, or all books, don't go without a question.
+        const QString cancelled = Trans::tr("common_beginUpload") + '|' + Trans::tr("backup_netdisk_uploadCancelled");
+        QCOMPARE(first.run({"upload\t" + disk.url()}), cancelled);
+        QCOMPARE(first.run({"upload\t" + disk.url(), "questions"}), Trans::tr("backup_netdisk_otherLibrary"));
+        QCOMPARE(first.run({"answer\t1", "upload\t" + disk.url()}), uploaded + result(2, 0));
+        // Nor what is newer than a backup that has come back.
+        const QString old = m_folder.filePath("old.zip");
+        first.run({"backup\t" + old + "\tdata", "fill\t更\t3", "answer\t1", "upload\t" + disk.url(), "restore\t" + old});
+        QCOMPARE(first.run({"upload\t" + disk.url(), "questions"}), Trans::tr("backup_netdisk_otherLibrary"));
+        Device empty;
+        QCOMPARE(empty.run({"upload\t" + disk.url(), "questions"}), Trans::tr("backup_netdisk_emptyLibrary"));
+
+        QCOMPARE(second.run({"upload\t" + disk.url().replace("disk", "none")}).startsWith(uploaded), false);
+    }
+
+    void badDisks()
+    {
+        TestSite site;
+        QByteArray time = "Thu, 31 Dec 2026 22:04:11 GMT";
+        const auto entry = [&time](const QByteArray& path, int size) {
+            return "<d:response><d:href>/com.mirt.reader/" + path + "</d:href><d:propstat><d:prop><d:getcontentlength>"
+                + QByteArray::number(size) + "</d:getcontentlength><d:getlastmodified>" + time
+                + "</d:getlastmodified></d:prop></d:propstat></d:response>";
+        };
+        const auto list = [&](const QByteArray& entries) {
+            TestSite::Answer answer("<d:multistatus xmlns:d=\"DAV:\">" + entries + "</d:multistatus>");
+            answer.status = 207;
+            return answer;
+        };
+        const QByteArray folder
+            = "<d:response><d:href>/com.mirt.reader/</d:href><d:propstat><d:prop><d:resourcetype><d:collection/>"
+              "</d:resourcetype></d:prop></d:propstat></d:response>";
+        site.on("/", list({}));
+        Device device;
+        device.run({"fill\t旧\t2"});
+        const auto download = [&](const TestSite::Answer& listing) {
+            site.on("/com.mirt.reader/", listing);
+            const QString answer = device.run({"download\t" + site.url()});
+            return answer.section('|', 1);
+        };
+        const QString failed = "! " + Trans::tr("common_downloadFailure") + ": ";
+        QCOMPARE(download("<html>"), failed + Trans::tr("backup_netdisk_noWebDav"));
+        QCOMPARE(download(TestSite::Answer::error(401, "Unauthorized")), failed + Trans::tr("backup_netdisk_login"));
+
+        // All or nothing. What has come is there at the next try, unless it has changed meanwhile.
+        const QString kept = Trans::tr("backup_netdisk_downloadCancelled") + ' ' + Trans::tr("backup_netdisk_kept");
+        const auto files = [&] { return list(folder + entry("book7", 4) + entry("book8", 4) + entry("book9", 11)); };
+        const auto isIn = [&](const char* name) { return QFileInfo::exists(device.root() + '/' + QString::fromLatin1(name)); };
+        site.on("/com.mirt.reader/book7", TestSite::Answer("text"));
+        site.on("/com.mirt.reader/book8", TestSite::Answer("text"));
+        site.on("/com.mirt.reader/book9", TestSite::Answer::error(500, "Broken"));
+        site.on("/com.mirt.reader/", files());
+        QCOMPARE(device.run({"download\t" + site.url() + "\tcancel"}).section('|', 1), kept);
+        QCOMPARE(site.count("/com.mirt.reader/book7") + site.count("/com.mirt.reader/book8"), 1);
+        QCOMPARE(download(files()), kept);
+        QCOMPARE(site.count("/com.mirt.reader/book7") + site.count("/com.mirt.reader/book8"), 2);
+        QVERIFY(!isIn("book7") && !isIn("book8"));
+        const QString question = device.run({"download\t" + site.url(), "questions"});
+        QVERIFY2(question.contains("book9: " + Trans::tr("dio_badResponse")), qPrintable(question));
+        time = "Thu, 31 Dec 2026 23:04:11 GMT";
+        site.on("/com.mirt.reader/", files());
+        site.forget();
+        device.run({"answer\t1", "download\t" + site.url()});
+        QVERIFY(isIn("book7") && isIn("book8") && !isIn("book9"));
+        QCOMPARE(site.count("/com.mirt.reader/book7"), 1);
+
+        // The connection breaks.
+        site.on("/com.mirt.reader/book9", TestSite::Answer("half a file").with(TestSite::Ending::cut));
+        QVERIFY(download(files()).startsWith(failed));
+        // Not what has no place in the library.
+        site.on("/com.mirt.reader/.lock", TestSite::Answer("text"));
+        site.on("/com.mirt.reader/x", TestSite::Answer("text"));
+        QVERIFY(!download(list(folder + entry("x", 4) + entry(".lock", 4) + entry("book/../../x", 4))).startsWith(failed));
+        QCOMPARE(site.count("/com.mirt.reader/x") + site.count("/com.mirt.reader/.lock"), 0);
+        QCOMPARE(device.run({"marks"}), "旧");
+
+        // Nothing can be stored: it isn't tried for each file.
+        site.on("/com.mirt.reader/", [&](const TestSite::Request& request) {
+            return request.method == "MKCOL" ? TestSite::Answer::error(405, "Exists") : list(folder);
+        });
+        site.forget();
+        QVERIFY(device.run({"upload\t" + site.url()}).contains(Trans::tr("common_uploadFailure")));
+        const auto sent = [&] {
+            auto requests = site.requests();
+            requests.removeIf([](const TestSite::Request& request) { return request.method != "PUT"; });
+            return requests;
+        };
+        QCOMPARE(sent().size(), 1);
+        // One file is too large: the next one may not be.
+        std::atomic<int> count = 0;
+        site.on(sent().first().path, [&count](const TestSite::Request&) {
+            return ++count == 1 ? TestSite::Answer::error(413, "Too large") : TestSite::Answer::error(403, "Forbidden");
+        });
+        site.forget();
+        QVERIFY(device.run({"upload\t" + site.url()}).contains(Trans::tr("common_uploadFailure")));
+        QCOMPARE(sent().size(), 2);
+    }
+
+    // What it has sent doesn't pass for another one's.
+    void killedUpload()
+    {
+        const WebDavDisk disk;
+        Device device;
+        QCOMPARE(device.run({"fill\t旧\t5", "upload\t" + disk.url() + "\tkill"}), "");
+        QVERIFY(!QDir(disk.path(".upload")).isEmpty() && !QFileInfo::exists(disk.path("data/reader.sqlite")));
+        QCOMPARE(device.run({"fill\t新\t5", "upload\t" + disk.url(), "questions"}), "");
+    }
+
+    // Whenever the connection breaks, whole libraries lie there, and the next upload goes on.
+    void cutUpload_data()
+    {
+        QTest::addColumn<bool>("isStrict");
+        QTest::newRow("usual server") << false;
+        QTest::newRow("strict server") << true;
+    }
+    void cutUpload()
+    {
+        QFETCH(bool, isStrict);
+        WebDavDisk disk(isStrict);
+        Device other, device, third;
+        other.run({"fill\t旧\t2", "upload\t" + disk.url()});
+        device.run({"fill\t新\t2"});
+        const auto cutAt = [&](const char* method, const char* end, int nth, bool isDone) {
+            disk.breakAt(method, end, nth, isDone);
+            const QString told = device.run({"answer\t1", "upload\t" + disk.brokenUrl()});
+            disk.mend();
+            third.run({"download\t" + disk.url()});
+            return told.contains(Trans::tr("common_uploadFailure")) ? third.run({"marks"}) : "no failure: " + told;
+        };
+        const auto upload = [&] {
+            // What it has sent before is known.
+            const QString asked = device.run({"upload\t" + disk.brokenUrl(), "questions"});
+            third.run({"download\t" + disk.url()});
+            return asked + third.run({"marks"});
+        };
+        QCOMPARE(cutAt("PUT", "", 3, true), "旧");
+        const auto sent = disk.sentFiles().count("PrefsBox.gs");
+        device.run({"answer\t1", "upload\t" + disk.brokenUrl()});
+        QCOMPARE(disk.sentFiles().count("PrefsBox.gs"), sent);
+        QCOMPARE(upload(), "新");
+
+        device.run({"fill\t更\t2"});
+        QCOMPARE(cutAt("PUT", "/ready", 1, false), "新");
+        QCOMPARE(cutAt("PUT", "/ready", 1, true), "更");
+        QCOMPARE(cutAt("MOVE", "", 3, true), "更");
+        QCOMPARE(cutAt("DELETE", "", 1, false), "更");
+        QCOMPARE(upload(), "更");
+        QVERIFY(QDir(disk.path(".upload")).isEmpty());
+    }
+
+    void uploadsWhereNothingMoves()
+    {
+        WebDavDisk disk;
+        disk.refuse({"MOVE", "DELETE"});
+        Device first, second;
+        for (const char* mark : {"旧", "新"}) {
+            QVERIFY(first.run({"fill\t" + QString(mark) + "\t1", "upload\t" + disk.brokenUrl()})
+                    .contains(Trans::tr("backup_netdisk_uploaded")));
+            second.run({"download\t" + disk.url()});
+            QCOMPARE(second.run({"marks"}), mark);
+        }
+        QCOMPARE(second.run({"upload\t" + disk.brokenUrl(), "questions"}), "");
+    }
+
+    void killedDownload()
+    {
+        const WebDavDisk disk;
+        Device first;
+        first.run({"fill\t新\t5", "upload\t" + disk.url()});
+        // Site logins stay where they are.
+        const auto marksAfter = [&](const char* step) {
+            Device device;
+            device.run({"fill\t旧\t5"});
+            device.run({"dieAt\t" + QString(step), "download\t" + disk.url()});
+            return device.run({"marks"});
+        };
+        for (const char* step : {"/book/3.txt", "/received1/files", "/received1/ready"})
+            QCOMPARE(marksAfter(step), "旧");
+        for (const char* step : {"/old/data/reader.sqlite", "com.mirt.reader/book/3.txt"})
+            QCOMPARE(marksAfter(step), "新 旧");
+    }
+};
+
+int main(int argc, char** argv) { return runWithDevices<NetDiskTest>(argc, argv); }
+
+#include "net_disk_test.moc"
