@@ -45,8 +45,6 @@ Task<QVariant> Screen::open(QString, QVariant, QList<std::pair<QString, QString>
 
 QString Screen::route() const { return {}; }
 
-QString Screen::openBookUrl() const { return {}; }
-
 Screen& Screen::shared() { return *slot(); }
 
 void Screen::setShared(std::unique_ptr<Screen> screen) { slot() = std::move(screen); }

@@ -5,7 +5,6 @@
 #include "ui/dialogs/busy_overlay.h"
 #include "ui/dialogs/toast.h"
 #include "ui/navigation/navigator.h"
-#include "ui/navigation/open_reader.h"
 #include "ui/text/failure.h"
 
 #include <QDir>
@@ -148,12 +147,5 @@ Task<QVariant> AppScreen::open(QString route, QVariant argument, QList<std::pair
 }
 
 QString AppScreen::route() const { return Navigator::shared().current().section(u'?', 0, 0); }
-
-QString AppScreen::openBookUrl() const
-{
-    const auto* reader = Logic::find<OpenReader>();
-    const BookPtr book = reader ? reader->book() : nullptr;
-    return book ? book->bookUrl : QString();
-}
 
 }

@@ -20,7 +20,6 @@ public:
     Task<QString> pickTarget(QString title, QString fileName) override;
     Task<QVariant> open(QString route, QVariant argument, QList<std::pair<QString, QString>> parameters) override;
     QString route() const override;
-    QString openBookUrl() const override;
 };
 
 }
