@@ -38,7 +38,7 @@ public:
     // The page that holds the place; none while the chapter has no pages.
     std::optional<qint64> pageIdxAtProgress(const Chapter& chapter, double progress) const;
     // From the table of contents.
-    Q_INVOKABLE void toChapter(const QString& url);
+    void toChapter(const QString& url);
 
     // --- Bookmarks and hits of a search. The page is found by its words.
 
