@@ -77,15 +77,6 @@ QString HtmlNode::attribute(const QString& name) const
 
 bool HtmlNode::hasAttribute(const QString& name) const { return findAttribute(m_node, name) != nullptr; }
 
-QList<std::pair<QString, QString>> HtmlNode::attributes() const
-{
-    QList<std::pair<QString, QString>> result;
-    if (isElement())
-        for (const auto* attribute = m_node->properties; attribute; attribute = attribute->next)
-            result.emplaceBack(fromXml(attribute->name), valueOf(attribute));
-    return result;
-}
-
 QString HtmlNode::text() const
 {
     if (!m_node)
@@ -94,17 +85,6 @@ QString HtmlNode::text() const
         return fromXml(m_node->content);
     TextBuffer buffer;
     for (const auto* node = nextBeneath(m_node, m_node); node; node = nextBeneath(node, m_node))
-        if (isTextNode(node))
-            buffer.add(node);
-    return buffer.toString();
-}
-
-QString HtmlNode::ownText() const
-{
-    if (!isElement())
-        return text();
-    TextBuffer buffer;
-    for (const auto* node = m_node->children; node; node = node->next)
         if (isTextNode(node))
             buffer.add(node);
     return buffer.toString();
@@ -123,16 +103,6 @@ HtmlNode HtmlNode::firstChild() const
 
 HtmlNode HtmlNode::nextSibling() const { return m_node && m_node->next ? HtmlNode(m_page, m_node->next) : HtmlNode(); }
 
-HtmlNode HtmlNode::previousSibling() const { return m_node && m_node->prev ? HtmlNode(m_page, m_node->prev) : HtmlNode(); }
-
-HtmlNode HtmlNode::nextElement() const
-{
-    auto* node = m_node ? m_node->next : nullptr;
-    while (node && !isElementNode(node))
-        node = node->next;
-    return node ? HtmlNode(m_page, node) : HtmlNode();
-}
-
 HtmlNode HtmlNode::previousElement() const
 {
     auto* node = m_node ? m_node->prev : nullptr;
@@ -148,15 +118,6 @@ QList<HtmlNode> HtmlNode::children() const
         for (auto* node = m_node->children; node; node = node->next)
             if (isElementNode(node))
                 result.emplaceBack(m_page, node);
-    return result;
-}
-
-QList<HtmlNode> HtmlNode::childNodes() const
-{
-    QList<HtmlNode> result;
-    if (isElement())
-        for (auto* node = m_node->children; node; node = node->next)
-            result.emplaceBack(m_page, node);
     return result;
 }
 

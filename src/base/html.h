@@ -30,25 +30,19 @@ public:
     QString tag() const;
     QString attribute(const QString& name) const;
     bool hasAttribute(const QString& name) const;
-    QList<std::pair<QString, QString>> attributes() const;
 
     // All text nodes beneath in order, untrimmed, script and style included. Text and comments give their own, and so
     // does an attribute that XPath found.
     QString text() const;
-    // The text nodes directly beneath.
-    QString ownText() const;
     QString innerHtml() const;
     QString outerHtml() const;
 
     HtmlNode parent() const;
     HtmlNode firstChild() const;
     HtmlNode nextSibling() const;
-    HtmlNode previousSibling() const;
-    HtmlNode nextElement() const;
     HtmlNode previousElement() const;
-    // The child elements, or all child nodes.
+    // The child elements.
     QList<HtmlNode> children() const;
-    QList<HtmlNode> childNodes() const;
     // The next node in document order beneath `root`; null after the last.
     HtmlNode next(const HtmlNode& root) const;
 

@@ -29,7 +29,6 @@ public:
     const QString& name() const { return m_name; }
     void log(AnaLogLevel level, const QString& message, const std::optional<QString>& error = {});
     [[nodiscard]] Subscription listen(Listener listener) { return m_listeners.add(std::move(listener)); }
-    void removeListeners() { m_listeners.clear(); }
 
 private:
     explicit Logger(const QString& name) : m_name(name) { }

@@ -239,7 +239,6 @@ bool Regex::isValid() const { return m_program && m_program->error.isEmpty(); }
 QString Regex::error() const { return m_program ? m_program->error : QString(); }
 QString Regex::pattern() const { return m_program ? m_program->pattern : QString(); }
 Regex::Flags Regex::flags() const { return m_program ? m_program->flags : NoFlag; }
-int Regex::groupCount() const { return m_program ? m_program->groupCount : 0; }
 
 std::optional<Regex::Match> Regex::match(const QString& subject, qsizetype from, bool* limitReached) const
 {

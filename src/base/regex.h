@@ -48,7 +48,6 @@ public:
     QString error() const;
     QString pattern() const;
     Flags flags() const;
-    int groupCount() const;
 
     // The first match at or after `from`. A match that meets the engine's limit counts as none and sets `limitReached`.
     std::optional<Match> match(const QString& subject, qsizetype from = 0, bool* limitReached = nullptr) const;

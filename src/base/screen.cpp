@@ -47,8 +47,6 @@ Task<> Screen::gotoRead(QVariant) { co_return; }
 
 QString Screen::route() const { return {}; }
 
-QString Screen::openBookUrl() const { return {}; }
-
 Screen& Screen::shared() { return *slot(); }
 
 void Screen::setShared(std::unique_ptr<Screen> screen) { slot() = std::move(screen); }

@@ -67,8 +67,6 @@ public:
     virtual Task<> gotoRead(QVariant book);
     // The name of the page in view, without parameters.
     virtual QString route() const;
-    // The book open in the reader; empty when none is.
-    virtual QString openBookUrl() const;
 
     static Screen& shared();
     static void setShared(std::unique_ptr<Screen> screen);

@@ -26,8 +26,6 @@ public:
         if (auto cancel = std::exchange(m_cancel, nullptr))
             cancel();
     }
-    // Leaves the subscription in place for as long as what it subscribed to lives.
-    void release() { m_cancel = nullptr; }
 
 private:
     std::function<void()> m_cancel;

@@ -37,7 +37,7 @@ public:
     PageTask<> toChapterAt(qint64 index, std::optional<qint64> page = {});
     PageTask<bool> toChapterAtProgress(qint64 index, double progress);
     // From the table of contents.
-    Q_INVOKABLE void toChapter(const QString& url);
+    void toChapter(const QString& url);
 
     // --- Bookmarks and hits of a search. The page is found by its words.
 

@@ -27,14 +27,14 @@ class Read3rdGesture : public QObject {
 public:
     explicit Read3rdGesture(Reader3rdLogic& reader) : m_reader(reader) { }
 
-    Q_INVOKABLE void tap(const QPointF& point);
+    void tap(const QPointF& point);
     static bool knows(int key);
     // A key was let go. True when it means something here.
-    Q_INVOKABLE bool key(int key);
+    bool key(int key);
     // One of the keys for the volume was pressed. True when it turns pages instead, also below a panel.
     bool volumeKey(int key);
     // An upward swipe from the bottom edge leaves the reader, or closes its panels.
-    Q_INVOKABLE void swipe(qreal from, qreal to, qreal height);
+    void swipe(qreal from, qreal to, qreal height);
 
 private:
     void onTap(RectZone zone);

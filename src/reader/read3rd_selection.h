@@ -36,7 +36,7 @@ public:
     Q_INVOKABLE void extendTo(int offset);
     Q_INVOKABLE void selectPage();
     Q_INVOKABLE void copy() const;
-    Q_INVOKABLE void hideContextMenu();
+    void hideContextMenu();
 
     // The keys of the texts in the menu, without what this program can't do yet.
     Q_INVOKABLE QStringList actions() const;

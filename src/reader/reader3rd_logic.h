@@ -33,7 +33,6 @@ class Reader3rdLogic : public Logic, public OpenReader {
     Q_PROPERTY(reader::FlipController* flip READ flipController CONSTANT)
     Q_PROPERTY(reader::Read3rdAction* action READ actionPart CONSTANT)
     Q_PROPERTY(reader::Read3rdFrame* frame READ framePart CONSTANT)
-    Q_PROPERTY(reader::Read3rdGesture* gesture READ gesturePart CONSTANT)
     Q_PROPERTY(reader::Read3rdPanel* panel READ panelPart CONSTANT)
     Q_PROPERTY(reader::Read3rdPlace* place READ placePart CONSTANT)
     Q_PROPERTY(reader::Read3rdSelection* selection READ selectionPart CONSTANT)
@@ -48,8 +47,6 @@ class Reader3rdLogic : public Logic, public OpenReader {
     Q_PROPERTY(reader::FtsLogic* fts READ ftsPart CONSTANT)
     Q_PROPERTY(reader::ReplaceRuleList* rules READ rulesPart CONSTANT)
 
-    // With the address, or empty.
-    Q_PROPERTY(QString bookUrl READ bookUrl NOTIFY bookChanged)
     Q_PROPERTY(QVariant book READ bookValue NOTIFY bookChanged)
     Q_PROPERTY(QString bookName READ bookName NOTIFY bookChanged)
     Q_PROPERTY(bool hasChapters READ hasChapters NOTIFY tocChanged)
@@ -58,8 +55,6 @@ class Reader3rdLogic : public Logic, public OpenReader {
     Q_PROPERTY(reader::ReaderPageData curPage READ curPage NOTIFY pageChanged)
     Q_PROPERTY(QString chapterTitle READ chapterTitle NOTIFY pageChanged)
     Q_PROPERTY(QString progressText READ progressText NOTIFY pageChanged)
-    // Words that are marked on the pages.
-    Q_PROPERTY(QString ftsKeyword READ ftsKeyword WRITE setFtsKeyword NOTIFY marksChanged)
 
 public:
     Reader3rdLogic();
@@ -132,7 +127,6 @@ private:
     FlipController* flipController() { return &flip; }
     Read3rdAction* actionPart() { return &action; }
     Read3rdFrame* framePart() { return &frame; }
-    Read3rdGesture* gesturePart() { return &gesture; }
     Read3rdPanel* panelPart() { return &panel; }
     Read3rdPlace* placePart() { return &place; }
     Read3rdSelection* selectionPart() { return &selection; }
@@ -156,6 +150,7 @@ private:
     void scheduleResize();
 
     bool m_inBookmark = false;
+    // Words that are marked on the pages.
     QString m_ftsKeyword;
     Reload m_values {this, &Reader3rdLogic::loadBookValues, QStringLiteral("loading a book's values")};
     QTimer m_resizing;

@@ -1,6 +1,5 @@
 #include "base/network_utils.h"
 #include "base/rule_text.h"
-#include "base/string_ext.h"
 #include "rules/analyze_url.h"
 
 #include <QDebug>

@@ -30,7 +30,6 @@ class TtsService : public QObject {
     Q_PROPERTY(bool isAudioBook READ isAudioBook NOTIFY bookChanged)
     Q_PROPERTY(int chapterCount READ chapterCount NOTIFY bookChanged)
 
-    Q_PROPERTY(State state READ state NOTIFY stateChanged)
     Q_PROPERTY(bool isPlaying READ isPlaying NOTIFY stateChanged)
     // Playing, but nothing is heard yet: a chapter or its sound is on its way, or the network is gone.
     Q_PROPERTY(bool isWaiting READ isWaiting NOTIFY stateChanged)
@@ -59,7 +58,6 @@ class TtsService : public QObject {
 
 public:
     enum class State { stopped, paused, playing };
-    Q_ENUM(State)
 
     static TtsService& shared();
     TtsService();
@@ -74,8 +72,8 @@ public:
     // At a start, when the user wants it: goes on with the book that was heard last.
     Task<> resumeLast();
 
-    Q_INVOKABLE void play();
-    Q_INVOKABLE void pause();
+    void play();
+    void pause();
     Q_INVOKABLE void toggle();
     // Lets go of the book.
     Q_INVOKABLE void stop();
@@ -85,7 +83,7 @@ public:
     // These go on playing when paused.
     // Nothing happens when the chapter isn't in the queue. Nothing is told of the chapter left from then on.
     void toChapter(const ChapterPtr& chapter);
-    Q_INVOKABLE void toChapterAt(int index, double progress = 0);
+    void toChapterAt(int index, double progress = 0);
     Q_INVOKABLE void nextChapter();
     Q_INVOKABLE void previousChapter();
     // Within the chapter.
@@ -104,7 +102,7 @@ public:
     // Speaks a few words. Ends when they have been said, or others are tried; fails when the voice can't. A book that is
     // playing waits for it.
     Task<> tryVoice(TtsVoice voice);
-    Q_INVOKABLE void stopTrial() { m_trial.stop(); }
+    void stopTrial() { m_trial.stop(); }
 
     // A copy of its own: closing the reader ends the requests of the reader's.
     BookPtr book() const { return m_book; }

@@ -36,18 +36,6 @@ Task<qint64> BookmarkDbm::add(Bookmark bookmark) const
     return m_database->run([=](Connection& c) { return c.insert(tables::bookmarks, bookmark); }, BookmarkEvent {});
 }
 
-Task<> BookmarkDbm::replaceAll(QString bookUrl, QList<Bookmark> bookmarks) const
-{
-    return m_database->run(
-        [=](Connection& c) {
-            c.transaction([&] {
-                c.delete_(tables::bookmarks, where("book_url = ?", bookUrl));
-                c.insert(tables::bookmarks, bookmarks);
-            });
-        },
-        BookmarkEvent {});
-}
-
 Task<> BookmarkDbm::copyAll(QString from, QString to) const
 {
     return m_database->run(

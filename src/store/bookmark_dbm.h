@@ -19,8 +19,6 @@ public:
 
     // The new row's id. Fails when there is one at this position.
     Task<qint64> add(Bookmark bookmark) const;
-    // In place of all that the book has.
-    Task<> replaceAll(QString bookUrl, QList<Bookmark> bookmarks) const;
     // To another edition of the book, beside those that are there.
     Task<> copyAll(QString from, QString to) const;
     // These return how many bookmarks went.

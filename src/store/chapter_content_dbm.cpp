@@ -1,6 +1,5 @@
 #include "store/chapter_content_dbm.h"
 
-#include "store/json_export.h"
 #include "store/tables.h"
 
 namespace reader {

@@ -278,17 +278,6 @@ qint64 Connection::updatePartial(const Layout& table, const void* record, const 
     return updateRows(table, record, columnsOf(table, members), {}, {}, where);
 }
 
-qint64 Connection::updateColumns(const Layout& table, const QList<std::pair<QByteArray, Value>>& values, const Sql& where)
-{
-    Sql settings;
-    for (const auto& [name, value] : values) {
-        if (!table.find(name))
-            throw Error(QString::fromUtf8(table.name + " has no column " + name));
-        settings += Sql((settings.isEmpty() ? "" : ", ") + quoted(name) + " = ?", value);
-    }
-    return settings.isEmpty() ? 0 : execute(Sql("UPDATE " + quoted(table.name) + " SET") + settings + where);
-}
-
 qint64 Connection::delete_(const Layout& table, const Sql& where)
 {
     return execute(Sql("DELETE FROM " + quoted(table.name)) + where);

@@ -166,9 +166,6 @@ public:
         return updateWhole(table, &record, where);
     }
 
-    // For columns that are only known at run time. Fails for a name that the table doesn't declare.
-    qint64 updateColumns(const Layout& table, const QList<std::pair<QByteArray, Value>>& values, const Sql& where);
-
     qint64 delete_(const Layout& table, const Sql& where);
 
     qint64 execute(const Sql& sql);

@@ -55,14 +55,9 @@ private slots:
         const auto body = html.children().last();
         const auto div = body.children().first();
         QCOMPARE(div.text(), u" one two\u00A03"_qs);
-        QCOMPARE(div.ownText(), u" one \u00A0"_qs);
         QCOMPARE(div.attribute("class"), "b c");
         QVERIFY(!div.hasAttribute("title"));
-        QCOMPARE(div.attributes(), (QList<std::pair<QString, QString>> {{"id", "a"}, {"class", "b c"}}));
-        QCOMPARE(div.childNodes().size(), 5);
-        QCOMPARE(div.nextElement().text(), "4");
-        QCOMPARE(div.nextElement().previousElement(), div);
-        QCOMPARE(div.previousSibling().text(), "\n");
+        QCOMPARE(div.nextSibling().previousElement(), div);
         QCOMPARE(div.parent(), body);
         QVERIFY(!html.parent());
 

@@ -211,7 +211,6 @@ private slots:
     void findsReplacesAndSplits()
     {
         const Regex pair(u"(?<key>\\w+)=(?<value>\\w*)"_qs);
-        QCOMPARE(pair.groupCount(), 2);
         QCOMPARE(pair.match(u"a=1&b="_qs, 1)->text(1), u"b"_qs);
         QVERIFY(!pair.match(u"a=1"_qs, 4));
         QCOMPARE(pair.replace(u"a=1&b="_qs, [](const Regex::Match& m) { return m.text(2) + m.text(1); }), u"1a&b"_qs);

@@ -97,9 +97,6 @@ private slots:
         QCOMPARE(book.name, "A");
         QVERIFY(book.shelf);
         QCOMPARE(c.update(tables::books, {set<&BookFields::order>(4)}, where("book_url = ?", "b")), 0);
-        QCOMPARE(c.updateColumns(tables::books, {{"order", 5}, {"type", 2}}, where("book_url = ?", "a")), 1);
-        QCOMPARE(c.selectOne(tables::books)->order + c.selectOne(tables::books)->type, 7);
-        QVERIFY(!failure([&] { c.updateColumns(tables::books, {{"order\" = 1 --", 5}}, {}); }).isEmpty());
     }
 
     void wholeRows()

@@ -1,6 +1,5 @@
 #include "books/backup/takeover.h"
 
-#include "base/enum_names.h"
 #include "base/events.h"
 #include "base/save_file.h"
 #include "books/backup/library_files.h"

@@ -51,11 +51,6 @@ void FlipController::clearTiles()
         slot->setPage({});
 }
 
-bool FlipController::hasTiles() const
-{
-    return std::ranges::any_of(m_slots, [](const FlipSlot* slot) { return slot->hasPage(); });
-}
-
 QList<QObject*> FlipController::places() const { return {m_slots.begin(), m_slots.end()}; }
 
 void FlipController::setReach(int back, int forward)

@@ -38,7 +38,6 @@ public:
     std::optional<ReaderPageData> tileAt(int place) const;
     void setTileAt(int place, const ReaderPageData& page);
     void clearTiles();
-    bool hasTiles() const;
     QList<QObject*> places() const;
     // The places by where they lie.
     const FlipSlot& slotAt(int place) const { return *m_slots[slotOf(place)]; }
@@ -94,11 +93,11 @@ public:
     PagePosition& position() { return m_position; }
 
     // Points are in the view.
-    Q_INVOKABLE void dragStart(const QPointF& point);
-    Q_INVOKABLE void dragUpdate(const QPointF& point);
+    void dragStart(const QPointF& point);
+    void dragUpdate(const QPointF& point);
     // In pixels a second.
-    Q_INVOKABLE void dragEnd(const QPointF& velocity);
-    Q_INVOKABLE void wheel(qreal angle, qreal pixels);
+    void dragEnd(const QPointF& velocity);
+    void wheel(qreal angle, qreal pixels);
 
     // --- The curl: where the lifted corner is, from -1 to 1 and 0 to 1, and at which height it was taken.
 

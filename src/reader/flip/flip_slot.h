@@ -67,7 +67,6 @@ public:
     qreal eraseRight() const { return m_data.eraseRight; }
     qreal eraseBottom() const { return m_data.eraseBottom; }
     qreal eraseLeft() const { return m_data.eraseLeft; }
-    const FlipData& data() const { return m_data; }
     void place(int relative, const FlipData& data);
 
 signals:

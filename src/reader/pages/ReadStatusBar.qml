@@ -19,8 +19,6 @@ Item {
     // Close to the page's text. A page that curls is seen as a picture, where letters come to lie on other pixels unless a
     // point has whole ones. As a picture of their own, which begins and ends between two pixels, they stay where they are.
     Item {
-        id: line
-
         // The pixels of a point. A window has whole ones, a point of its height may have a little less than the screen's.
         readonly property real across: Math.floor(bar.width * Screen.devicePixelRatio) / Math.max(1, bar.width)
         readonly property real down: Math.floor(page.height * Screen.devicePixelRatio) / Math.max(1, page.height)

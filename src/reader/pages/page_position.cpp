@@ -28,8 +28,6 @@ PagePosition::PagePosition(QObject* parent) : QObject(parent)
     });
 }
 
-double PagePosition::target() const { return isMoving() ? m_animation.endValue().toDouble() : m_page; }
-
 void PagePosition::setPage(double page)
 {
     if (page == m_page)

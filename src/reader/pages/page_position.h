@@ -17,8 +17,6 @@ public:
     explicit PagePosition(QObject* parent = nullptr);
 
     double page() const { return m_page; }
-    // Where a running movement ends, else where it stands.
-    double target() const;
     bool isMoving() const { return m_animation.state() == QAbstractAnimation::Running; }
 
     // At once; ends any movement.

@@ -115,7 +115,6 @@ MouseArea {
         Line {
         }
         Row {
-            id: presets
             bottomPadding: 8
             spacing: (width - 4 * 72) / 3
             topPadding: 8

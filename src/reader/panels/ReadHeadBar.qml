@@ -23,7 +23,6 @@ Item {
         onClicked: bar.logic.system.back()
     }
     PressArea {
-        id: title
         Accessible.name: bar.logic.bookName
         anchors.left: backButton.right
         anchors.right: actions.left

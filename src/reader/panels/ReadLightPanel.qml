@@ -3,8 +3,6 @@ import QtQuick
 import Reader.Ui
 
 Item {
-    id: panel
-
     required property var logic
 
     implicitHeight: rows.height + 24

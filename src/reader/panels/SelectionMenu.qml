@@ -3,8 +3,6 @@ import QtQuick
 import Reader.Ui
 
 PopoverMenu {
-    id: menu
-
     required property var selection
 
     itemBuilder: key => Trans.tr(key)

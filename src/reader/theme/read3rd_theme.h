@@ -20,7 +20,6 @@ class Read3rdTheme : public QObject {
     // Of what lies on the paper itself: in the colour of the text, the only one known to be seen on it and its picture.
     Q_PROPERTY(reader::ThemeData paperData READ paperData NOTIFY changed)
     Q_PROPERTY(bool dark READ isDark NOTIFY changed)
-    Q_PROPERTY(QColor textColor READ textColor NOTIFY changed)
     Q_PROPERTY(QColor backColor READ backColor NOTIFY changed)
     // As lists show them, with `id`, `name`, `pinned`, `preset`, `chosen`, and how a tile looks: `color`, `backgroundColor`,
     // `picture` (a file) and `font`, each perhaps empty. The basic reader's are pairs of colours.

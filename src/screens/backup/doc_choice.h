@@ -19,7 +19,6 @@ class DocChoice : public QObject {
     Q_PROPERTY(QString remoteSize READ remoteSize NOTIFY changed)
     // Why nobody knows what is on the net disk.
     Q_PROPERTY(QString problem MEMBER m_problem NOTIFY changed)
-    Q_PROPERTY(bool any READ isAny NOTIFY changed)
 
 public:
     explicit DocChoice(const QList<DocItem>& items = {}, QObject* parent = nullptr);

@@ -24,7 +24,7 @@ public:
 
     Q_INVOKABLE static QString coverOf(const QVariant& hit) { return hit.value<BookPtr>()->coverUrl; }
     Q_INVOKABLE static void importPictures();
-    Q_INVOKABLE void listPictures();
+    void listPictures();
 
 signals:
     void picturesChanged();

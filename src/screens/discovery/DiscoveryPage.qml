@@ -36,7 +36,6 @@ PageFrame {
         onTap: index => page.logic.tab = index
     }
     FocusScope {
-        id: pages
         anchors.bottom: parent.bottom
         anchors.top: tabs.bottom
         focus: true

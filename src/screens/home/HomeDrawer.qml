@@ -38,7 +38,6 @@ Item {
         onWheel: wheel => wheel.accepted = true
     }
     Rectangle {
-        id: panel
         Accessible.name: Trans.tr("common_drawer")
         Accessible.role: Accessible.PageTabList
         color: Theme.surfaceContainerLow

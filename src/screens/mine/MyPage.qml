@@ -141,7 +141,6 @@ PageFrame {
             }
         }
         Row {
-            id: facts
             spacing: 8
             width: parent.width
 

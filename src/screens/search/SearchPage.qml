@@ -17,7 +17,6 @@ PageFrame {
         onClicked: page.logic.search(page.logic.keyword)
     }
     titleView: RTextField {
-        id: field
         anchors.verticalCenter: parent.verticalCenter
         color: Theme.surfaceContainerHigh
         focus: true

@@ -3,7 +3,6 @@ import QtQuick
 import Reader.Ui
 
 PageFrame {
-    id: page
     title: Trans.tr("mine_read_defaultCover")
 
     actions: AppButton {

@@ -3,8 +3,6 @@ import QtQuick
 import Reader.Ui
 
 PageFrame {
-    id: page
-
     required property var logic
 
     title: Trans.tr("mine_main_system")

@@ -3,8 +3,6 @@ import QtQuick
 import Reader.Ui
 
 Rectangle {
-    id: card
-
     default property alias content: column.data
 
     anchors.horizontalCenter: parent?.horizontalCenter

@@ -89,7 +89,6 @@ PressArea {
             }
         }
         Loader {
-            id: editor
             active: face.editing
             anchors.top: cover.bottom
             anchors.topMargin: 2

@@ -4,7 +4,6 @@
 #include "base/screen.h"
 #include "books/book_on_read.h"
 #include "books/simple_open_cc.h"
-#include "settings/trans.h"
 
 namespace reader {
 

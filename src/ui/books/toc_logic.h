@@ -52,7 +52,7 @@ public:
 
     // Marks the chapter that the book is at, too; once it is there.
     Q_INVOKABLE void goToCurrent();
-    Q_INVOKABLE void goToIndex(int row);
+    void goToIndex(int row);
     Q_INVOKABLE void goToFirst() { goToIndex(0); }
     Q_INVOKABLE void goToLast() { goToIndex(rowCount() - 1); }
 

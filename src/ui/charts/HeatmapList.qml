@@ -4,8 +4,6 @@ import QtQuick.Templates as T
 import Reader.Ui
 
 ListView {
-    id: list
-
     // HeatLevels of all days.
     property var levels
     // Wide windows would draw a day as large as a book.

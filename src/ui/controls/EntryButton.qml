@@ -30,7 +30,6 @@ AppButton {
             width: visible ? size : 0
         }
         AppText {
-            id: label
             anchors.left: icon.right
             anchors.leftMargin: icon.visible ? 8 : 0
             anchors.right: values.left

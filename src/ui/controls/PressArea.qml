@@ -4,8 +4,6 @@ import QtQuick.Templates as T
 import Reader.Ui
 
 T.AbstractButton {
-    id: area
-
     property bool choosable: role === Accessible.CheckBox || role === Accessible.RadioButton
     // Of what can be chosen or switched on: whether it is.
     property bool chosen: false

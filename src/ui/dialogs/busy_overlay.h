@@ -2,8 +2,6 @@
 //
 //   const Busy busy(text);             // until the end of the block, also when it fails; several may overlap
 //   BusyOverlay::shared().setProgress(0.4);
-//
-// In QML: `BusyOverlay.show(text)`, `BusyOverlay.progress = 0.4`, `BusyOverlay.hide()`.
 #pragma once
 
 #include <QObject>
@@ -15,13 +13,13 @@ class BusyOverlay : public QObject {
     Q_PROPERTY(bool shown READ isShown NOTIFY changed)
     Q_PROPERTY(QString message READ message NOTIFY changed)
     // 0 to 1; negative when nobody knows.
-    Q_PROPERTY(double progress READ progress WRITE setProgress NOTIFY changed)
+    Q_PROPERTY(double progress READ progress NOTIFY changed)
 
 public:
     static BusyOverlay& shared();
 
-    Q_INVOKABLE void show(const QString& message = {});
-    Q_INVOKABLE void hide();
+    void show(const QString& message = {});
+    void hide();
 
     bool isShown() const { return m_count > 0; }
     const QString& message() const { return m_message; }

@@ -14,11 +14,10 @@ namespace reader {
 
 class FormLogic : public Logic {
     Q_OBJECT
-    // Something has changed since it was last saved.
-    Q_PROPERTY(bool modified READ isModified NOTIFY stateChanged)
     Q_PROPERTY(bool saving READ isSaving NOTIFY stateChanged)
 
 public:
+    // Something has changed since it was last saved.
     bool isModified() const { return m_edits != m_savedEdits; }
     bool isSaving() const { return m_saving; }
     // The user has changed something; not for what code fills in.

@@ -139,7 +139,6 @@ FocusScope {
         }
     }
     FocusScope {
-        id: face
         focus: true
         height: parent.height
         width: parent.width

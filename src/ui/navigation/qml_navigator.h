@@ -37,7 +37,6 @@ public:
     Q_INVOKABLE void openPopover(
         const QVariant& view, QQuickItem* anchor, const QVariantMap& properties = {}, const QJSValue& done = {});
     Q_INVOKABLE void close(const QVariant& result = {});
-    Q_INVOKABLE void back() { Navigator::shared().back(); }
     Q_INVOKABLE static void openDrawer();
 
 signals:

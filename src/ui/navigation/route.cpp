@@ -62,8 +62,6 @@ std::optional<QString> Route::parameter(const QString& name) const
     return std::nullopt;
 }
 
-QString Route::parameter(const QString& name, const QString& fallback) const { return parameter(name).value_or(fallback); }
-
 bool Route::isClosable() const { return Navigator::shared().routes().indexOf(this) > 0; }
 
 void Route::setShown(qreal shown)
@@ -151,7 +149,6 @@ QQuickItem* Route::create(QQmlComponent& component, QQuickItem* parent, const QV
     }
     // Before the bindings run: they ask for the theme and the route around them.
     views().insert(item, this);
-    m_item = item;
     item->setParent(parent);
     item->setParentItem(parent);
     QQmlEngine::setObjectOwnership(item, QQmlEngine::CppOwnership);

@@ -1,7 +1,7 @@
 // One entry of the navigator's stack: a page, dialog, sheet or popover with what it was opened with and its logic.
 //
-// Inside any of them QML reaches its own entry: `Route.close(result)`, `Route.name`, `Route.anchor` (of a popover, in
-// window coordinates), `Route.shown` (0 to 1 while it comes and goes), `Route.back()` (what Escape does).
+// Inside any of them QML reaches its own entry: `Route.close(result)`, `Route.anchor` (of a popover, in window
+// coordinates), `Route.shown` (0 to 1 while it comes and goes), `Route.back()` (what Escape does).
 #pragma once
 
 #include "base/task.h"
@@ -30,8 +30,6 @@ class Route : public QObject {
     Q_OBJECT
     QML_ATTACHED(Route)
     Q_PROPERTY(Kind kind READ kind CONSTANT)
-    Q_PROPERTY(QString name READ name CONSTANT)
-    Q_PROPERTY(QVariant argument READ argument CONSTANT)
     Q_PROPERTY(QRectF anchor READ anchor CONSTANT)
     Q_PROPERTY(bool closable READ isClosable CONSTANT)
     Q_PROPERTY(bool open READ isOpen NOTIFY changed)
@@ -54,7 +52,6 @@ public:
     const QString& name() const { return m_name; }
     const QVariant& argument() const { return m_argument; }
     std::optional<QString> parameter(const QString& name) const;
-    Q_INVOKABLE QString parameter(const QString& name, const QString& fallback) const;
     const QRectF& anchor() const { return m_overlay.anchor; }
     Logic* logic() const { return m_logic.get(); }
     const Deferred<QVariant>& result() const { return m_result; }
@@ -98,7 +95,6 @@ private:
     Overlay m_overlay;
     std::unique_ptr<Logic> m_logic;
     Deferred<QVariant> m_result;
-    QPointer<QQuickItem> m_item;
     bool m_open = true;
     bool m_held = false;
     bool m_top = false;

@@ -3,8 +3,6 @@ import QtQuick
 import Reader.Ui
 
 Image {
-    id: image
-
     property string file
     property int fit: Image.PreserveAspectCrop
     property real radius: 0

@@ -3,7 +3,6 @@ import QtQuick
 import Reader.Ui
 
 DialogFrame {
-    id: dialog
     buttons: [
         AppButton {
             text: Trans.tr("common_cancel")

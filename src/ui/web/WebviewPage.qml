@@ -164,8 +164,6 @@ FocusScope {
     }
     // A file that falls into the downloads.
     Rectangle {
-        id: badge
-
         property real t: 0
 
         anchors.horizontalCenter: parent.horizontalCenter

@@ -268,7 +268,6 @@ void InAppWebView::onLoadEnd()
         reader::start(note(title(), address), QStringLiteral("noting a visited page"));
     saveCookies();
     onLoadStop();
-    emit loadEnded();
 }
 
 void InAppWebView::visit(const QUrl& url)

@@ -112,7 +112,6 @@ signals:
     void progressChanged();
     // Another address, title or history.
     void pageChanged();
-    void loadEnded();
     void storyChanged();
     // The user scrolls it up or down.
     void scrolled(bool down);

@@ -35,7 +35,6 @@ Item {
             y: x
 
             PressArea {
-                id: face
                 Accessible.name: Trans.tr("book_speech") + ": " + Speech.bookName
                 height: 52
                 visible: !area.isSmall

@@ -6,7 +6,6 @@
 #include "ui/dialogs/toast.h"
 #include "ui/navigation/get_navigation_ext.h"
 #include "ui/navigation/navigator.h"
-#include "ui/navigation/open_reader.h"
 #include "ui/text/failure.h"
 
 #include <QDir>
@@ -151,12 +150,5 @@ Task<QVariant> AppScreen::open(QString route, QVariant argument, QList<std::pair
 Task<> AppScreen::gotoRead(QVariant book) { return GetNavigationExt::gotoRead(book.value<BookPtr>()); }
 
 QString AppScreen::route() const { return Navigator::shared().current().section(u'?', 0, 0); }
-
-QString AppScreen::openBookUrl() const
-{
-    const auto* reader = Logic::find<OpenReader>();
-    const BookPtr book = reader ? reader->book() : nullptr;
-    return book ? book->bookUrl : QString();
-}
 
 }

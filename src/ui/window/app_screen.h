@@ -21,7 +21,6 @@ public:
     Task<QVariant> open(QString route, QVariant argument, QList<std::pair<QString, QString>> parameters) override;
     Task<> gotoRead(QVariant book) override;
     QString route() const override;
-    QString openBookUrl() const override;
 };
 
 }
