@@ -2,7 +2,6 @@
 
 #include "base/screen.h"
 #include "base/user_action.h"
-#include "books/book_export.h"
 #include "books/book_on_read.h"
 #include "books/book_utils.h"
 #include "books/cache_book_service.h"
