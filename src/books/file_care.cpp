@@ -200,10 +200,10 @@ Task<qint64> scanAndShiftLocalBooks()
 {
     QList<BookPtr> found;
     for (const QString& name : QDir(Folder::book().directory()).entryList(QDir::Files)) {
-        const BookFormat* format = BookFormat::of(familyOfFile(name));
-        const QString decoded = StringExt::urlDecoded(name);
-        if (format)
+        if (const BookFormat* format = BookFormat::of(familyOfFile(name))) {
+            const QString decoded = StringExt::urlDecoded(name);
             found.append(format->newBook(Folder::book().existsSync(decoded) ? decoded : name));
+        }
     }
     QSet<QString> known;
     for (const BookPtr& book : co_await Dbm::book().gets())
