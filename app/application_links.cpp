@@ -1,6 +1,13 @@
 #include "application_links.h"
 
+#include "base/screen.h"
 #include "books/file_import.h"
+#include "books/local_book_import.h"
+#include "screens/home/home_logic.h"
+#include "settings/trans.h"
+#include "store/book_dbm.h"
+#include "store/dbm.h"
+#include "ui/navigation/get_navigation_ext.h"
 
 #include <QFileInfo>
 #include <QUrl>
@@ -21,6 +28,28 @@ Deferred<>& window()
     return stands;
 }
 
+Task<> openBook(QString bookUrl)
+{
+    auto busy = Screen::shared().busy(Trans::tr("common_loading"));
+    co_await importedBooksLoaded();
+    const BookPtr book = co_await Dbm::book().get(bookUrl);
+    busy.reset();
+    co_await GetNavigationExt::gotoRead(book);
+}
+
+// Who opens a book wants to read it. Several are on the shelf.
+Task<> openFiles(QStringList files)
+{
+    const ImportReport report = co_await FileImport::dealQuietly(files, true);
+    const bool isBook = report.books.size() == 1;
+    if (!isBook || report.results.size() > 1 || !report.failures.isEmpty() || !report.unknown.isEmpty())
+        FileImport::showReport(report);
+    if (isBook)
+        co_await openBook(report.books.first());
+    else if (!report.books.isEmpty())
+        HomeLogic::showShelf();
+}
+
 Task<> import(QStringList links)
 {
     const Deferred<> stands = window();
@@ -30,7 +59,8 @@ Task<> import(QStringList links)
         (isAddress(link) ? addresses : files).append(link);
     if (!addresses.isEmpty())
         co_await FileImport::importFromUrls(addresses);
-    co_await FileImport::dealFiles(files);
+    if (!files.isEmpty())
+        co_await openFiles(files);
 }
 
 }

@@ -7,7 +7,7 @@ namespace reader::ApplicationLinks {
 
 // Of the arguments of a start: files by their absolute path, and web addresses.
 QStringList of(const QStringList& arguments);
-// Imports them, as soon as the window stands.
+// Imports them, as soon as the window stands. A single book is opened; several are shown on the shelf.
 void open(const QStringList& links);
 void windowStands();
 

@@ -1,4 +1,5 @@
 // Shows one view offscreen and saves a picture of it; tools/shot says how.
+#include "base/get_ext.h"
 #include "books/file_import.h"
 #include "model/book.h"
 #include "model/book_group.h"
@@ -98,6 +99,7 @@ Task<> run(QCommandLineParser& options, QQuickView& view)
     DateTimeExt::setLocale(locale.language);
     Fonts::setLanguage(locale.language, locale.country.value_or(QString()));
     const bool dark = options.isSet(QStringLiteral("dark"));
+    GetExt::setThemeMode(dark ? ThemeMode::dark : ThemeMode::light);
     const QColor seed(options.value(QStringLiteral("seed")));
     Theme::setApplication(AlgorithmThemeData(PksAlgorithm::chroma, dark ? Brightness::dark : Brightness::light,
         QStringLiteral("system"), Color::fromArgb(seed.rgba())));
@@ -145,9 +147,21 @@ Task<> run(QCommandLineParser& options, QQuickView& view)
         }
         co_await sleepFor(std::chrono::milliseconds(100));
     }
-    // Otherwise whatever lies in the corner counts as hovered.
-    QMouseEvent away(QEvent::MouseMove, QPointF(-9, -9), QPointF(-9, -9), Qt::NoButton, Qt::NoButton, {});
-    QCoreApplication::sendEvent(&view, &away);
+    if (const QStringList way = options.value(QStringLiteral("drag")).split(','); way.size() == 4) {
+        const QPointF from(way[0].toDouble(), way[1].toDouble()), to(way[2].toDouble(), way[3].toDouble());
+        constexpr int steps = 10;
+        for (int i = 0; i <= steps; ++i) {
+            const QPointF point = from + (to - from) * i / steps;
+            const auto type = i == 0 ? QEvent::MouseButtonPress : QEvent::MouseMove;
+            QMouseEvent event(type, point, point, i == 0 ? Qt::LeftButton : Qt::NoButton, Qt::LeftButton, {});
+            QCoreApplication::sendEvent(&view, &event);
+            co_await sleepFor(std::chrono::milliseconds(20));
+        }
+    } else {
+        // Otherwise whatever lies in the corner counts as hovered.
+        QMouseEvent away(QEvent::MouseMove, QPointF(-9, -9), QPointF(-9, -9), Qt::NoButton, Qt::NoButton, {});
+        QCoreApplication::sendEvent(&view, &away);
+    }
     co_await sleepFor(std::chrono::milliseconds(150));
     const QString file = options.positionalArguments().value(1, QStringLiteral("shot.png"));
     const bool saved = view.grabWindow().save(file);
@@ -185,6 +199,7 @@ int main(int argc, char** argv)
         {QStringLiteral("import"), {}, QStringLiteral("FILE")},
         {QStringLiteral("set"), {}, QStringLiteral("PREFERENCE=VALUE")},
         {QStringLiteral("tap"), {}, QStringLiteral("X,Y")},
+        {QStringLiteral("drag"), {}, QStringLiteral("X,Y,X,Y")},
         {QStringLiteral("key"), {}, QStringLiteral("KEY")},
         {QStringLiteral("wait"), {}, QStringLiteral("MILLISECONDS"), QStringLiteral("600")},
     });

@@ -43,6 +43,8 @@ Task<QString> Screen::pickTarget(QString, QString) { co_return QString(); }
 
 Task<QVariant> Screen::open(QString, QVariant, QList<std::pair<QString, QString>>) { co_return QVariant(); }
 
+Task<> Screen::gotoRead(QVariant) { co_return; }
+
 QString Screen::route() const { return {}; }
 
 QString Screen::openBookUrl() const { return {}; }

@@ -63,6 +63,8 @@ public:
 
     // Opens a page; gives what it handed back when it closed, or an invalid value.
     virtual Task<QVariant> open(QString route, QVariant argument = {}, QList<std::pair<QString, QString>> parameters = {});
+    // Opens a book (a BookPtr) where its type belongs. Ends when the user has left it.
+    virtual Task<> gotoRead(QVariant book);
     // The name of the page in view, without parameters.
     virtual QString route() const;
     // The book open in the reader; empty when none is.

@@ -12,9 +12,6 @@
 
 namespace reader::BookServices {
 
-// Opens a book where its type belongs. Ends when the user has left it.
-inline std::function<Task<>(BookPtr)> gotoRead = [](BookPtr) -> Task<> { co_return; };
-
 // Web pages as books.
 inline std::function<Task<>(BookPtr, OnChapters)> loadFromWeb = BookOnWeb::loadFromWeb;
 inline std::function<Task<>(ChapterPtr, BookPtr)> loadContentFromWeb = ChapterOnWeb::loadContentFromWeb;

@@ -4,7 +4,6 @@
 #include "base/freed_memory.h"
 #include "base/screen.h"
 #include "books/book_on_read.h"
-#include "books/book_services.h"
 #include "books/book_utils.h"
 #include "books/long_job.h"
 #include "books/progressing_service.h"
@@ -520,7 +519,7 @@ Task<> CacheBookService::export_(CacheBookPtr job)
 Task<> CacheBookService::toBook(CacheBookPtr job)
 {
     if (const BookPtr book = co_await Dbm::book().get(job->bookUrl))
-        co_await BookServices::gotoRead(book);
+        co_await Screen::shared().gotoRead(QVariant::fromValue(book));
 }
 
 Task<> CacheBookService::clearDay(QString period)

@@ -85,7 +85,6 @@ private:
     std::shared_ptr<void> m_busy;
     // Where the books, pictures and other files of this import lie now, by the names under which they came in.
     QHash<QString, QString> m_copies;
-    QStringList m_books;
     // What the file holds came in before, or is being downloaded.
     bool m_isElsewhere = false;
     // How deep the archive lies in others, and what they may still unpack to together, themes and models included.
@@ -378,9 +377,9 @@ Task<ImportResult> ImportRun::importBook(QString path)
     const QString name = co_await nameFor(path, StringExt::urlDecoded);
     if (name.isEmpty())
         co_return ImportResult {ImportType::book, 0};
-    const QString copy = co_await importLocalBook(path, name, m_books);
+    const QString copy = co_await importLocalBook(path, name, report.books);
     m_copies[name] = copy;
-    m_books.append(QFileInfo(copy).fileName());
+    report.books.append(QFileInfo(copy).fileName());
     co_return ImportResult {ImportType::book, 1};
 }
 
@@ -494,9 +493,9 @@ Task<QList<ImportResult>> FileImport::dealFiles(QStringList paths, bool alert, b
     co_return QList<ImportResult>(results);
 }
 
-Task<ImportReport> FileImport::dealQuietly(QStringList paths)
+Task<ImportReport> FileImport::dealQuietly(QStringList paths, bool busy)
 {
-    ImportRun run(false);
+    ImportRun run(busy);
     co_await run.dealAll(paths);
     co_return ImportReport(run.report);
 }

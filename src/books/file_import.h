@@ -16,6 +16,8 @@ struct ImportResult {
 // For those who tell it in their own way.
 struct ImportReport {
     QList<ImportResult> results;
+    // Their keys in the library.
+    QStringList books;
     // Files, and entries of lists, each with the reason.
     QStringList failures;
     // The names of files in which nothing usable was found.
@@ -28,8 +30,8 @@ namespace FileImport {
 
 // `alert`: tells that imported replace rules are switched off. `toast`: sums up.
 Task<QList<ImportResult>> dealFiles(QStringList paths, bool alert = true, bool toast = true);
-// Says nothing itself, but asks about backups.
-Task<ImportReport> dealQuietly(QStringList paths);
+// Says nothing itself, but asks about backups. `busy`: covers the window meanwhile.
+Task<ImportReport> dealQuietly(QStringList paths, bool busy = false);
 
 // Lets the user pick.
 Task<QList<ImportResult>> localImportFiles(QStringList extensions);

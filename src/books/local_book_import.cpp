@@ -200,6 +200,8 @@ Task<QString> importLocalBook(QString path, QString name, QStringList cameIn)
     co_return copy;
 }
 
+Task<> importedBooksLoaded() { co_await loads.allDone(); }
+
 Task<bool> canReadAnew(BookPtr book)
 {
     const QString path = BookProps::file(*book);

@@ -12,6 +12,9 @@ namespace reader {
 // have that of its folder in front. Gives the path of the library's own copy. Throws Error for a file that is none.
 Task<QString> importLocalBook(QString path, QString name, QStringList cameIn = {});
 
+// Ends when those that came in so far have their chapters.
+Task<> importedBooksLoaded();
+
 // Whether the chapters can be made anew from the book's file. If not, the stored texts are the last ones, and the user is told
 // why they stay.
 Task<bool> canReadAnew(BookPtr book);

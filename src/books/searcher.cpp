@@ -2,7 +2,6 @@
 
 #include "base/screen.h"
 #include "base/string_ext.h"
-#include "books/book_services.h"
 #include "rules/source_http.h"
 #include "settings/prefs_network.h"
 #include "settings/prefs_other.h"
@@ -63,8 +62,6 @@ QList<SearchBook> fromSources(const QList<SearchBook>& rows, const QList<BookSou
 
 QSet<QString> setOf(const QStringList& texts) { return {texts.begin(), texts.end()}; }
 
-Task<> showInfo(BookPtr hit) { co_await Screen::shared().open(QStringLiteral("/book"), QVariant::fromValue(hit)); }
-
 // Those of earlier searches; none when they are no longer wanted.
 Task<QList<SearchBook>> cachedHits(QString keyword, bool cleanCache)
 {
@@ -94,6 +91,15 @@ Task<QList<BookSourcePtr>> Searcher::getSources(SearchChoice choice)
         co_return QList<BookSourcePtr>(chosen);
     const auto actives = co_await Dbm::bookSource().getActives(choice.groups, choice.types);
     co_return filtered(chosen, setOf(urlsOf(actives)), true) + filtered(actives, setOf(urlsOf(chosen)), false);
+}
+
+Task<QList<std::pair<QString, qint64>>> Searcher::groupCounts() { return Dbm::bookSource().getGroupsWithCount(); }
+
+Task<qint64> Searcher::activeCount(QList<qint64> types) { return Dbm::bookSource().activeCount(types); }
+
+Task<qint64> Searcher::specifiedCount(QList<qint64> types)
+{
+    return Dbm::bookSource().countByGroupsAndUrls(PrefsOther::selectedSourceGroups(), PrefsOther::selectedSources(), types);
 }
 
 Task<> Searcher::start(QString keyword, SearchChoice choice, std::optional<QString> author)
@@ -127,18 +133,9 @@ Task<> Searcher::start(QString keyword, SearchChoice choice, std::optional<QStri
 Task<> Searcher::choose(int run, SearchChoice choice, std::optional<QString> author)
 {
     const QPointer self(this);
-    auto counts = m_groupCounts;
-    if (counts.isEmpty())
-        counts = co_await Dbm::bookSource().getGroupsWithCount();
-    const qint64 active = co_await Dbm::bookSource().activeCount(choice.types);
-    const qint64 specified = co_await Dbm::bookSource().countByGroupsAndUrls(
-        PrefsOther::selectedSourceGroups(), PrefsOther::selectedSources(), choice.types);
     const auto sources = co_await getSources(choice);
     if (!self || m_run != run)
         co_return;
-    m_groupCounts = counts;
-    m_activeCount = active;
-    m_specifiedCount = specified;
     m_sources = sources;
     // Many books have no author, which doesn't make them the same one's.
     m_author = StringExt::trim(author.value_or(QString()));
@@ -242,7 +239,7 @@ void Searcher::addHit(const SearchBook& row)
     if (row.bookUrl.isEmpty() || m_hits.seenUrls.contains(row.bookUrl))
         return;
     m_hits.seenUrls.insert(row.bookUrl);
-    const BookPtr book = Book::fromJson(row.toJson());
+    const BookPtr book = row.toBook();
     const QString name = StringExt::clean(book->name);
     const QString writer = StringExt::clean(book->author);
     const auto newGroup = [&] {
@@ -374,15 +371,19 @@ void Searcher::dropOrigin(const QString& origin)
     update();
 }
 
-Task<> Searcher::toRead(BookPtr hit) { return hit->sourceWeight == 0 ? toInfo(hit) : visit(hit, BookServices::gotoRead); }
+Task<> Searcher::toRead(BookPtr hit) { return visit(hit, hit->sourceWeight != 0); }
 
-Task<> Searcher::toInfo(BookPtr hit) { return visit(hit, showInfo); }
+Task<> Searcher::toInfo(BookPtr hit) { return visit(hit, false); }
 
-Task<> Searcher::visit(BookPtr hit, std::function<Task<>(BookPtr)> open)
+Task<> Searcher::visit(BookPtr hit, bool inReader)
 {
     const QPointer self(this);
     pause();
-    co_await open(hit);
+    const QVariant book = QVariant::fromValue(hit);
+    if (inReader)
+        co_await Screen::shared().gotoRead(book);
+    else
+        co_await Screen::shared().open(QStringLiteral("/book"), book);
     if (!self)
         co_return;
     resume(false);

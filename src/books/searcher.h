@@ -61,7 +61,13 @@ public:
 
     void update(bool force = false);
 
+    // --- Whom a search may ask
+
     static Task<QList<BookSourcePtr>> getSources(SearchChoice choice);
+    // How many there are in each group, how many of these types, and how many of those the user chose.
+    static Task<QList<std::pair<QString, qint64>>> groupCounts();
+    static Task<qint64> activeCount(QList<qint64> types);
+    static Task<qint64> specifiedCount(QList<qint64> types);
 
     // --- Hits: all, those with the very name, those by an author of the searched name, and all by name, the best first.
 
@@ -90,9 +96,6 @@ public:
     const QList<BookSourcePtr>& sources() const { return m_sources; }
     // Those that the cache could not answer for.
     const QList<BookSourcePtr>& pending() const { return m_pending; }
-    const QList<std::pair<QString, qint64>>& groupCounts() const { return m_groupCounts; }
-    qint64 activeCount() const { return m_activeCount; }
-    qint64 specifiedCount() const { return m_specifiedCount; }
     bool isPreparing() const { return m_preparing; }
     bool isLoading() const { return m_preparing || !m_queue->isPaused(); }
     bool isPaused() const { return m_queue->isPaused(); }
@@ -131,7 +134,7 @@ private:
     void dealResults(const QList<SearchBook>& rows);
     void addHit(const SearchBook& row);
     void pauseWhenEnough();
-    Task<> visit(BookPtr hit, std::function<Task<>(BookPtr)> open);
+    Task<> visit(BookPtr hit, bool inReader);
     static Task<> dropSource(QPointer<Searcher> self, BookPtr hit, Task<qint64> write, const char* done);
     void dropOrigin(const QString& origin);
 
@@ -141,9 +144,6 @@ private:
     QString m_cleanAuthor;
     QList<BookSourcePtr> m_sources;
     QList<BookSourcePtr> m_pending;
-    QList<std::pair<QString, qint64>> m_groupCounts;
-    qint64 m_activeCount = 0;
-    qint64 m_specifiedCount = 0;
     bool m_preparing = false;
     // The sources are being read: a reload has to wait for them.
     bool m_choosing = false;

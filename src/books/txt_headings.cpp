@@ -1,6 +1,7 @@
 #include "books/txt_headings.h"
 
 #include "books/book_exp.h"
+#include "books/txt_latin_headings.h"
 #include "books/txt_numbering.h"
 
 #include <QDebug>
@@ -131,6 +132,10 @@ double headingWidth(QStringView text)
     return width;
 }
 
-QList<TextRange> findTxtHeadings(const QString& text) { return withoutContents(text, countingHeadings(text, findByLook(text))); }
+QList<TextRange> findTxtHeadings(const QString& text)
+{
+    const QList<TextRange> latin = latinHeadings(text);
+    return latin.isEmpty() ? withoutContents(text, countingHeadings(text, findByLook(text))) : latin;
+}
 
 }

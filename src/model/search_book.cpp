@@ -8,6 +8,27 @@ namespace reader {
 
 using namespace jsonFields;
 
+namespace {
+// What a book and a hit both hold.
+template <typename From, typename To> void copyShared(const From& from, To& to)
+{
+    to.bookUrl = from.bookUrl;
+    to.origin = from.origin;
+    to.originName = from.originName;
+    to.type = from.type;
+    to.name = from.name;
+    to.author = from.author;
+    to.kind = from.kind;
+    to.coverUrl = from.coverUrl;
+    to.intro = from.intro;
+    to.wordCount = from.wordCount;
+    to.latestChapterTitle = from.latestChapterTitle;
+    to.tocUrl = from.tocUrl;
+    to.variable = from.variable;
+    to.originOrder = from.originOrder;
+}
+}
+
 SearchBook SearchBook::fromJson(const Json& map)
 {
     SearchBook book;
@@ -48,6 +69,20 @@ Json SearchBook::toJson() const
         {"respondTime", respondTime}, {"reserved", reserved}, {"sourceWeight", sourceWeight}};
 }
 
-SearchBook BookExtra::searchBook(const Book& book) { return SearchBook::fromJson(book.toJson()); }
+BookPtr SearchBook::toBook() const
+{
+    auto book = std::make_shared<Book>();
+    copyShared(*this, *book);
+    book->respondTime = respondTime;
+    book->sourceWeight = sourceWeight;
+    return book;
+}
+
+SearchBook BookExtra::searchBook(const Book& book)
+{
+    SearchBook hit;
+    copyShared(book, hit);
+    return hit;
+}
 
 }

@@ -3,6 +3,8 @@
 
 #include "base/json.h"
 
+#include <memory>
+
 namespace reader {
 
 class Book;
@@ -38,9 +40,13 @@ struct SearchBook {
     static SearchBook fromJson(const Json& map);
     Json toJson() const;
     QString toString() const { return toText(toJson()); }
+
+    // What the hit tells of the book, and the marks of its source.
+    std::shared_ptr<Book> toBook() const;
 };
 
 namespace BookExtra {
+// Without a keyword, a time and the marks of the source: the search knows them.
 SearchBook searchBook(const Book& book);
 }
 

@@ -21,8 +21,6 @@
 #include "ui/navigation/routes.h"
 #include "ui/web/open_link.h"
 
-#include <cmath>
-
 namespace reader {
 
 using namespace std::chrono_literals;
@@ -121,14 +119,6 @@ PageTask<> Read3rdAction::jump(qint64 index, std::optional<qint64> page)
         m_reader.content.setTiles();
 }
 
-std::optional<qint64> Read3rdAction::pageIdxAtProgress(const Chapter& chapter, double progress) const
-{
-    const ReaderPages pages = m_reader.content.pagesOf(chapter);
-    if (!std::isfinite(progress) || pages.isEmpty())
-        return {};
-    return pageAt(pages, qint64(progress * double(pages.last().total)));
-}
-
 PageTask<bool> Read3rdAction::toChapterAtProgress(qint64 index, double progress)
 {
     const ChapterPtr chapter = m_reader.content.chapterAt(index);
@@ -139,7 +129,7 @@ PageTask<bool> Read3rdAction::toChapterAtProgress(qint64 index, double progress)
     co_await BookOnRead::api_getChapterContent(m_reader.book(), chapter);
     co_await BookOnRead::api_tryWeb(m_reader.book(), chapter);
     co_await m_reader.content.paginateChapter(chapter, index);
-    const auto page = pageIdxAtProgress(*chapter, progress);
+    const auto page = pageIdxAtProgress(m_reader.content.pagesOf(*chapter), progress);
     if (!page || (index == current->chIdx && *page == current->pageIdx))
         co_return false;
     co_await toChapterAt(index, page);

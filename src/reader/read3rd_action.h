@@ -5,6 +5,7 @@
 #include "model/cache_book.h"
 #include "model/fts_result.h"
 #include "reader/read3rd_place.h"
+#include "reader/reader_part.h"
 
 namespace reader {
 
@@ -35,8 +36,6 @@ public:
 
     PageTask<> toChapterAt(qint64 index, std::optional<qint64> page = {});
     PageTask<bool> toChapterAtProgress(qint64 index, double progress);
-    // The page that holds the place; none while the chapter has no pages.
-    std::optional<qint64> pageIdxAtProgress(const Chapter& chapter, double progress) const;
     // From the table of contents.
     Q_INVOKABLE void toChapter(const QString& url);
 

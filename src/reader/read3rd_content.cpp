@@ -7,8 +7,6 @@
 #include "books/book_utils.h"
 #include "books/stored_book_props.h"
 #include "reader/pages/safe_html.h"
-#include "reader/reader3rd_logic.h"
-#include "reader/save_place.h"
 #include "rules/image_links.h"
 #include "settings/prefs_other.h"
 #include "settings/prefs_read_control.h"
@@ -86,40 +84,48 @@ bool isOneOf(const ReaderPageData& page, const ReaderPages& pages)
 
 }
 
-Read3rdContent::Read3rdContent(Reader3rdLogic& reader) : ReaderPart(reader), m_flip(reader.flip)
+Read3rdContent::Read3rdContent(const Logic& screen, const BookPtr& book, FlipController& flip, const Read3rdTheme& theme,
+    const Read3rdFrame& frame, Read3rdPlace& place)
+    : m_screen(screen)
+    , m_book(book)
+    , m_flip(flip)
+    , m_theme(theme)
+    , m_frame(frame)
+    , m_place(place)
 {
     connect(&m_flip, &FlipController::pageChanged, this, &Read3rdContent::onPageChanged);
     connect(&m_flip, &FlipController::scrollingChanged, this, [this](bool isMoving) {
         if (isMoving || hasEnded())
             return;
         setTiles();
-        m_reader.place.save();
+        save();
     });
+    connect(&m_place, &Read3rdPlace::moved, this, &Read3rdContent::save);
 }
 
 // --- Chapters
 
 ChapterPtr Read3rdContent::chapterAt(qint64 index) const
 {
-    return m_reader.book()->chapters.value(index >= 0 ? index : m_reader.book()->chapters.size());
+    return m_book->chapters.value(index >= 0 ? index : m_book->chapters.size());
 }
 
 ChapterPtr Read3rdContent::curChapter() const
 {
-    const ChapterPtr chapter = chapterAt(m_reader.curPage().chIdx);
+    const ChapterPtr chapter = chapterAt(m_curPage.chIdx);
     return chapter ? chapter : std::make_shared<Chapter>();
 }
 
 qint64 Read3rdContent::indexOf(const QString& url, qint64 known) const
 {
     const ChapterPtr there = chapterAt(known);
-    const qint64 index = url.isEmpty() || (there && there->url == url) ? -1 : BookOnRead::placeOf(*m_reader.book(), url);
+    const qint64 index = url.isEmpty() || (there && there->url == url) ? -1 : BookOnRead::placeOf(*m_book, url);
     return index >= 0 ? index : known;
 }
 
 void Read3rdContent::syncChapterCount()
 {
-    const BookPtr book = m_reader.book();
+    const BookPtr book = m_book;
     if (!book->chapters.isEmpty())
         book->totalChapterNum = book->chapters.size();
 }
@@ -128,14 +134,14 @@ void Read3rdContent::onToc()
 {
     syncChapterCount();
     m_failed.remove(QString());
-    const BookPtr book = m_reader.book();
-    qint64 index = indexOf(m_reader.place.chapter(), book->durChapterIndex);
+    const BookPtr book = m_book;
+    qint64 index = indexOf(m_place.chapter(), book->durChapterIndex);
     // The list was shorter, and the reader at its end.
     const auto last = m_flip.tileAt(-1);
-    if (m_reader.curPage().fabric == BookFabric::backCover && last && !last->chUrl.isEmpty())
+    if (m_curPage.fabric == BookFabric::backCover && last && !last->chUrl.isEmpty())
         index = indexOf(last->chUrl, last->chIdx) + 1;
     if (std::exchange(book->durChapterIndex, index) != index)
-        m_reader.place.save();
+        save();
     setTiles();
 }
 
@@ -150,7 +156,7 @@ void Read3rdContent::dropTocWait()
 PageTask<> Read3rdContent::loadToc(qint64 index)
 {
     const auto isThere = [this, index] {
-        const QList<ChapterPtr>& chapters = m_reader.book()->chapters;
+        const QList<ChapterPtr>& chapters = m_book->chapters;
         return !chapters.isEmpty() && index < chapters.size();
     };
     syncChapterCount();
@@ -165,7 +171,7 @@ PageTask<> Read3rdContent::loadToc(qint64 index)
 
     const Deferred<> loaded;
     m_tocLoad = loaded;
-    const BookPtr book = m_reader.book();
+    const BookPtr book = m_book;
     const Subscription toc = BookOnRead::onToc([=](const QString& bookUrl) {
         if (bookUrl == book->bookUrl && isThere())
             loaded.resolve();
@@ -191,7 +197,7 @@ PageTask<> Read3rdContent::loadToc(qint64 index)
 // The first that the reader is about to see.
 std::optional<qint64> Read3rdContent::missingChapter() const
 {
-    if (!m_reader.theme.isReady() || m_flip.size().isEmpty())
+    if (!m_theme.isReady() || m_flip.size().isEmpty())
         return {};
     for (const auto& [place, page] : tilesAround(currentPage())) {
         // What lies beyond the chapters, covers or nothing, is as it will be.
@@ -223,7 +229,7 @@ PageTask<> Read3rdContent::loadMissing()
 PageTask<> Read3rdContent::loadChapter(qint64 index)
 {
     co_await loadToc(index);
-    const BookPtr book = m_reader.book();
+    const BookPtr book = m_book;
     const ChapterPtr chapter = chapterAt(index);
     if (!chapter)
         co_return;
@@ -236,29 +242,31 @@ PageTask<> Read3rdContent::loadChapter(qint64 index)
         if (index != book->durChapterIndex)
             co_return;
         BookOnRead::resetNetwork(*book);
-        m_reader.m_longLoadTimer.stop();
+        emit waitEnded();
     }
     // Nobody waits for the others yet.
     if (index == book->durChapterIndex)
         co_await withTimeout(BookOnRead::api_tryWeb(book, chapter), 60s);
     if (isTooLong(*chapter)) {
-        if (index == book->durChapterIndex && !m_asked)
-            start(askAboutLength(chapter->url, chapter->showContent().size()), QStringLiteral("asking about a long chapter"));
+        if (index == book->durChapterIndex && !m_asked) {
+            m_asked = chapter->url;
+            emit lengthAsked(chapter->url, chapter->showContent().size());
+        }
         co_return;
     }
 
     const ReaderPages pages = co_await paginateChapter(chapter, index);
     if (pages.isEmpty())
         co_return;
-    m_reader.m_longLoadTimer.stop();
+    emit waitEnded();
     if (PrefsOther::lastRead().isEmpty())
         PrefsOther::lastRead.set(book->bookUrl);
     if (index != book->durChapterIndex)
         co_return;
-    m_reader.place.findWords(*chapter);
-    if (m_reader.pendingProgress) {
-        const auto page = m_reader.action.pageIdxAtProgress(*chapter, *std::exchange(m_reader.pendingProgress, {}));
-        m_reader.place.set(chapter->url, pages[page.value_or(0)].start);
+    m_place.findWords(chapter->url, [&] { return textOf(*chapter); });
+    if (m_place.pendingProgress) {
+        const auto page = pageIdxAtProgress(pages, *std::exchange(m_place.pendingProgress, {}));
+        m_place.set(chapter->url, pages[page.value_or(0)].start);
     }
 }
 
@@ -269,7 +277,7 @@ PageTask<> Read3rdContent::prepareChapter(qint64 index)
         co_return;
     chapter->index = index;
     try {
-        co_await withTimeout(BookOnRead::api_getChapterContent(m_reader.book(), chapter), kPatience);
+        co_await withTimeout(BookOnRead::api_getChapterContent(m_book, chapter), kPatience);
     } catch (...) {
         // Its page waits for the text, or says what is wrong.
         co_return;
@@ -283,10 +291,9 @@ bool Read3rdContent::isTooLong(const Chapter& chapter) const
     return chapter.showContent().size() > kLongChapter && !m_accepted.contains(chapter.url);
 }
 
-PageTask<> Read3rdContent::askAboutLength(QString chapter, qint64 length)
+void Read3rdContent::answerLength(const QString& chapter, bool isAccepted)
 {
-    m_asked = chapter;
-    if (co_await m_reader.events.overlengthDialog(length)) {
+    if (isAccepted) {
         m_accepted.insert(chapter);
         m_failed.remove(chapter);
     }
@@ -304,13 +311,13 @@ const QList<ReaderLine>& Read3rdContent::splitChapter(Chapter& chapter)
 
 PageTask<ReaderPages> Read3rdContent::textPages(ChapterPtr chapter, qint64 index)
 {
-    const PageStyle style = m_reader.theme.pageStyle();
-    ReaderPageData like = pageOf(*chapter, index, m_reader.book()->chapters.size());
-    like.columnSize = m_reader.frame.columnSize();
+    const PageStyle style = m_theme.pageStyle();
+    ReaderPageData like = pageOf(*chapter, index, m_book->chapters.size());
+    like.columnSize = m_frame.columnSize();
     if (like.columnSize.width() <= 0 || like.columnSize.height() <= 0)
         co_return ReaderPages();
     const auto layOut = [=, title = chapter->showTitle(), text = chapter->showContent(), talks = PrefsReadLayout::highlightTalk(),
-                            splitsTitle = PrefsReadLayout::splitChTitle(), perPage = m_reader.frame.columns()] {
+                            splitsTitle = PrefsReadLayout::splitChTitle(), perPage = m_frame.columns()] {
         const QList<ReaderLine> lines = ReaderUtils::generateLines(title, text, talks, splitsTitle);
         const QList<TextColumn> columns = ReaderUtils::paginate(lines, style, like.columnSize);
         const qint64 total = lines.isEmpty() ? 0 : lines.last().range.end;
@@ -320,7 +327,7 @@ PageTask<ReaderPages> Read3rdContent::textPages(ChapterPtr chapter, qint64 index
     const auto [lines, pages] = co_await runOnPool(layOut, &layoutPool());
     if (generation == m_generation)
         m_lines[chapter->url] = lines;
-    if (m_reader.isTextBook())
+    if (m_book->type == BookType::novel)
         chapter->textLength = lines.isEmpty() ? 0 : lines.last().range.end;
     co_return ReaderPages(pages);
 }
@@ -331,13 +338,13 @@ PageTask<ReaderPages> Read3rdContent::paginateChapter(ChapterPtr chapter, qint64
         co_return ReaderPages(known);
     const int generation = m_generation;
     ReaderPages pages;
-    if (!m_reader.isTextBook()) {
+    if (m_book->type != BookType::novel) {
         chapter->textLength
             = std::max(chapter->textLength, qint64(chapter->showTitle().size() + chapter->showContent().size() + 1));
-        ReaderPageData page = pageOf(*chapter, index, m_reader.book()->chapters.size());
-        if (m_reader.book()->type == BookType::comic) {
+        ReaderPageData page = pageOf(*chapter, index, m_book->chapters.size());
+        if (m_book->type == BookType::comic) {
             const auto images = std::make_shared<QList<ReaderImage>>();
-            const BookSourcePtr source = co_await BookProps::getBookSource(m_reader.book());
+            const BookSourcePtr source = co_await BookProps::getBookSource(m_book);
             const auto links = [text = chapter->showContent(), page = chapter->url, hosts = SourceHosts(source.get())] {
                 return StringExt::extractImageUrls(text, page, hosts);
             };
@@ -347,7 +354,7 @@ PageTask<ReaderPages> Read3rdContent::paginateChapter(ChapterPtr chapter, qint64
             if (!images->isEmpty())
                 pages.append(page);
         } else {
-            const QString address = NetworkUtils::getAbsoluteURL(m_reader.book()->bookUrl, chapter->url, false);
+            const QString address = NetworkUtils::getAbsoluteURL(m_book->bookUrl, chapter->url, false);
             const QString shown = co_await runOnPool([text = chapter->showContent(), address, label = Trans::tr("tts_play")] {
                 return SafeHtml::from(text, address, label);
             });
@@ -394,7 +401,7 @@ void Read3rdContent::retry()
 
 void Read3rdContent::rePaginate()
 {
-    m_reader.place.hold();
+    m_place.hold();
     ++m_generation;
     m_loadingChapter.reset();
     m_lines.clear();
@@ -405,10 +412,17 @@ void Read3rdContent::rePaginate()
     setTiles();
 }
 
+void Read3rdContent::rememberWords()
+{
+    m_place.hold();
+    if (const ChapterPtr chapter = chapterAt(m_book->durChapterIndex))
+        m_place.rememberWords(chapter->url, [&] { return textOf(*chapter); });
+}
+
 // What was left behind is loaded again when the reader comes back.
 void Read3rdContent::forgetFarChapters()
 {
-    const qint64 current = m_reader.book()->durChapterIndex;
+    const qint64 current = m_book->durChapterIndex;
     QSet<QString> near;
     for (qint64 index = current - kNear; index <= current + kNear; ++index) {
         if (const ChapterPtr chapter = chapterAt(index))
@@ -430,7 +444,7 @@ ReaderPages Read3rdContent::shownPages(const QString& chapter) const
 
 ReaderPageData Read3rdContent::getPageData(qint64 index, qint64 page) const
 {
-    const qint64 total = m_reader.book()->totalChapterNum;
+    const qint64 total = m_book->totalChapterNum;
     const bool hasCovers = PrefsReadControl::cover();
     ReaderPageData data;
     data.chIdx = index;
@@ -480,7 +494,7 @@ QList<Read3rdContent::Tile> Read3rdContent::tilesAround(const ReaderPageData& pa
 // How many pages follow on that side, at most 2. Nothing lies beyond the covers.
 int Read3rdContent::reachFrom(const ReaderPageData& page, bool backwards) const
 {
-    const qint64 total = m_reader.book()->totalChapterNum;
+    const qint64 total = m_book->totalChapterNum;
     const bool hasCovers = PrefsReadControl::cover();
     ReaderPageData last = page;
     for (int count = 0; count < 2; ++count) {
@@ -496,9 +510,9 @@ int Read3rdContent::reachFrom(const ReaderPageData& page, bool backwards) const
 
 ReaderPageData Read3rdContent::currentPage() const
 {
-    const BookPtr book = m_reader.book();
+    const BookPtr book = m_book;
     const ChapterPtr chapter = chapterAt(book->durChapterIndex);
-    const auto exact = chapter ? m_reader.place.pageIn(shownPages(chapter->url)) : std::nullopt;
+    const auto exact = chapter ? m_place.pageIn(shownPages(chapter->url)) : std::nullopt;
     ReaderPageData page = getPageData(book->durChapterIndex, exact.value_or(book->durChapterPos));
     if (!page.isNormal() && m_failed.contains(page.chUrl) && m_asked != page.chUrl)
         page.state = ReaderPageState::error;
@@ -507,7 +521,7 @@ ReaderPageData Read3rdContent::currentPage() const
 
 void Read3rdContent::setTiles()
 {
-    if (m_reader.bookUrl().isEmpty())
+    if (m_book->bookUrl.isEmpty())
         return;
     showTiles();
     // What the reader is about to see comes before what was wanted until now.
@@ -518,7 +532,7 @@ void Read3rdContent::setTiles()
 
 void Read3rdContent::showTiles()
 {
-    const BookPtr book = m_reader.book();
+    const BookPtr book = m_book;
     if (!PrefsReadControl::cover()) {
         const qint64 last = book->totalChapterNum > 0 ? book->totalChapterNum - 1 : book->durChapterIndex;
         book->durChapterIndex = std::max<qint64>(std::min(book->durChapterIndex, last), 0);
@@ -527,32 +541,32 @@ void Read3rdContent::showTiles()
     // A page that moves stays as it is, and so do those around it. Pages that move by themselves never rest.
     const bool isHeld = shown && m_flip.isMoving() && !m_flip.isAutoReading();
     if (!isHeld) {
-        m_reader.place.hold();
-        m_reader.place.findSought(m_pages.value(m_reader.place.chapter()));
+        m_place.hold();
+        m_place.findSought(m_pages.value(m_place.chapter()));
     }
     ReaderPageData page = isHeld ? *shown : currentPage();
     page.chIdx = indexOf(page.chUrl, page.chIdx);
     if (!isHeld) {
-        m_reader.place.follow(page);
+        m_place.follow(page);
         if (page.isNormal())
             book->durChapterPos = page.pageIdx;
     }
     for (const auto& [place, data] : tilesAround(page))
         m_flip.setTileAt(place, data);
     m_flip.setReach(reachFrom(page, true), reachFrom(page, false));
-    m_reader.setCurPage(page);
+    setCurPage(page);
     if (isHeld)
         return;
 
     const bool isNew = page.columns && (!shown || shown->columns != page.columns);
     if (isNew && m_flip.scrolls())
-        m_reader.place.scrollTo(page);
+        m_place.scrollTo(page);
     const bool isSameChapter = shown && shown->chUrl == page.chUrl;
     if (isNew && isSameChapter && (m_flip.scrolls() || page.end > shown->end))
         m_flip.delayTurns();
     // Its number may be new.
     if (page.isNormal())
-        m_reader.place.save();
+        save();
     // Not before the chapter in view is there: it would have to wait for the others.
     if (page.isNormal() && std::exchange(m_preloadedAt, page.chIdx) != page.chIdx) {
         forgetFarChapters();
@@ -565,22 +579,38 @@ void Read3rdContent::onPageChanged()
     const auto page = getCurData();
     if (!page || hasEnded())
         return;
-    const BookPtr book = m_reader.book();
+    const BookPtr book = m_book;
     book->durChapterIndex = indexOf(page->chUrl, page->chIdx);
     book->durChapterPos = page->isNormal() ? page->pageIdx : page->wantedPage;
-    m_reader.place.follow(*page);
+    m_place.follow(*page);
     // What went wrong may have passed.
     m_failed.remove(page->chUrl);
     setTiles();
 }
 
-Task<> Read3rdContent::read(
-    ChapterPtr chapter, qint64 index, qint64 page, std::optional<BookProps::Place> place, qint64 reachedAt)
+void Read3rdContent::setCurPage(const ReaderPageData& page)
 {
+    if (page == m_curPage)
+        return;
+    m_curPage = page;
+    emit pageChanged();
+}
+
+void Read3rdContent::save()
+{
+    if (!m_place.isStored())
+        start(read(), QStringLiteral("saving the position"));
+}
+
+// The screen may be gone after the first wait.
+Task<> Read3rdContent::read()
+{
+    const ChapterPtr chapter = chapterAt(m_book->durChapterIndex);
     const ReaderPages pages = chapter ? pagesOf(*chapter) : ReaderPages();
-    co_await savePlace(m_reader.book(), index, page, place, reachedAt);
+    const bool isAtEnd = !pages.isEmpty() && m_book->durChapterPos >= pages.size() - 1;
+    co_await m_place.store();
     start(BookUtils::exportReadRecord(), QStringLiteral("exporting reading positions"));
-    if (!pages.isEmpty() && page >= pages.size() - 1 && chapter->isRead < 1)
+    if (isAtEnd && chapter->isRead < 1)
         co_await Dbm::chapter().read(chapter);
 }
 

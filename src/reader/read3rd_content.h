@@ -3,21 +3,22 @@
 #pragma once
 
 #include "base/reload.h"
-#include "model/book_props.h"
-#include "reader/flip/flip_controller.h"
-#include "reader/pages/page_data.h"
-#include "reader/reader_part.h"
+#include "reader/read3rd_frame.h"
+#include "reader/read3rd_place.h"
 
 #include <QHash>
 #include <QSet>
 
 namespace reader {
 
-class Read3rdContent : public ReaderPart {
+class Read3rdContent : public QObject {
     Q_OBJECT
 
 public:
-    explicit Read3rdContent(Reader3rdLogic& reader);
+    Read3rdContent(const Logic& screen, const BookPtr& book, FlipController& flip, const Read3rdTheme& theme,
+        const Read3rdFrame& frame, Read3rdPlace& place);
+    // What it waits for ends with the screen.
+    bool hasEnded() const { return m_screen.hasEnded(); }
 
     // --- Chapters
 
@@ -33,29 +34,46 @@ public:
     // Of the layout before, until the chapter is laid out anew.
     ReaderPages shownPages(const QString& chapter) const;
     const QList<ReaderLine>& splitChapter(Chapter& chapter);
+    QString textOf(Chapter& chapter) { return ReaderUtils::textOfLines(splitChapter(chapter)); }
 
     // Begins anew, for another book.
     void clear();
     PageTask<> cleanChapter(ChapterPtr chapter);
     // Lays everything out anew and stays at the text in view.
     void rePaginate();
+    // The texts are about to change: the reader stays at the words in view.
+    void rememberWords();
     // What couldn't be loaded is tried again, and the user may be asked about a long chapter again.
     void retry();
     // Other chapters, or others in between.
     void onToc();
     void dropTocWait();
+    // To `lengthAsked`.
+    void answerLength(const QString& chapter, bool isAccepted);
 
     // --- The places
 
     // The page in view, if it is one.
     std::optional<ReaderPageData> getCurData() const { return m_flip.tileAt(0); }
+    // The one that was shown last.
+    const ReaderPageData& curPage() const { return m_curPage; }
+    void setCurPage(const ReaderPageData& page);
     // Never fails: covers and placeholders stand in.
     ReaderPageData getPageData(qint64 chapter, qint64 page) const;
     ReaderPageData getPageDataAround(const ReaderPageData& page, bool backwards) const;
     // Fills the places, and loads what is missing there.
     void setTiles();
     // Saves the position, and marks a chapter as read at its end.
-    Task<> read(ChapterPtr chapter, qint64 index, qint64 page, std::optional<BookProps::Place> place, qint64 reachedAt);
+    Task<> read();
+    // Unless the position is stored already.
+    void save();
+
+signals:
+    void pageChanged();
+    // A chapter has its pages, or the one in view isn't waited for any longer.
+    void waitEnded();
+    // Whether to read so long a chapter.
+    void lengthAsked(const QString& chapter, qint64 length);
 
 private:
     // A place of the flip controller, and what belongs there.
@@ -75,12 +93,17 @@ private:
     PageTask<> loadChapter(qint64 index);
     // The user wasn't asked yet whether to read it.
     bool isTooLong(const Chapter& chapter) const;
-    PageTask<> askAboutLength(QString chapter, qint64 length);
     PageTask<ReaderPages> textPages(ChapterPtr chapter, qint64 index);
     void syncChapterCount();
     void forgetFarChapters();
 
+    const Logic& m_screen;
+    const BookPtr& m_book;
     FlipController& m_flip;
+    const Read3rdTheme& m_theme;
+    const Read3rdFrame& m_frame;
+    Read3rdPlace& m_place;
+    ReaderPageData m_curPage;
     QHash<QString, QList<ReaderLine>> m_lines;
     QHash<QString, ReaderPages> m_pages;
     QHash<QString, ReaderPages> m_oldPages;

@@ -69,7 +69,7 @@ void Read3rdEvent::setupEvents()
 
 PageTask<> Read3rdEvent::onReplaceRuleEvent()
 {
-    m_reader.place.rememberWords();
+    m_reader.content.rememberWords();
     const BookPtr book = m_reader.book();
     book->enabledRules.reset();
     book->pureName.reset();
@@ -102,7 +102,7 @@ PageTask<> Read3rdEvent::followShelf()
 PageTask<> Read3rdEvent::takeEdition()
 {
     const BookPtr book = m_reader.book();
-    m_reader.place.rememberWords();
+    m_reader.content.rememberWords();
     const int offset = m_reader.place.in(m_reader.place.chapter());
     co_await BookOnRead::takeEdition(book);
     if (m_reader.book() != book)
@@ -111,7 +111,7 @@ PageTask<> Read3rdEvent::takeEdition()
         m_reader.place.set(chapter->url, offset);
     m_reader.content.rePaginate();
     m_reader.content.retry();
-    m_reader.place.save();
+    m_reader.content.save();
     emit m_reader.tocChanged();
 }
 
@@ -187,10 +187,16 @@ PageTask<> Read3rdEvent::onLongLoadEvent()
     co_await warn(message, {{Trans::tr("read_warning_button_disableRule"), disableRules}, {Trans::tr("common_close"), {}}});
 }
 
-PageTask<bool> Read3rdEvent::overlengthDialog(qint64 length)
+void Read3rdEvent::onLengthAsked(const QString& chapter, qint64 length)
 {
-    return warn(Trans::tr("read_warning_overlength_content", {{"m", QString::number(length)}}),
+    start(overlengthDialog(chapter, length), QStringLiteral("asking about a long chapter"));
+}
+
+PageTask<> Read3rdEvent::overlengthDialog(QString chapter, qint64 length)
+{
+    const bool goesOn = co_await warn(Trans::tr("read_warning_overlength_content", {{"m", QString::number(length)}}),
         {{Trans::tr("common_continue"), {}}, {Trans::tr("common_close"), [this] { m_reader.close(); }}}, 0);
+    m_reader.content.answerLength(chapter, goesOn);
 }
 
 PageTask<bool> Read3rdEvent::warn(

@@ -23,8 +23,7 @@ public:
     void followRecord();
 
     PageTask<> onLongLoadEvent();
-    // True when the chapter shall be shown all the same.
-    PageTask<bool> overlengthDialog(qint64 length);
+    void onLengthAsked(const QString& chapter, qint64 length);
 
 private:
     void onAppLifeEvent(AppLifecycleState state);
@@ -34,6 +33,7 @@ private:
     void onToc(const QString& bookUrl);
     PageTask<> onReplaceRuleEvent();
     PageTask<> onThermalEvent(ThermalStatus status);
+    PageTask<> overlengthDialog(QString chapter, qint64 length);
     // Whether the book is on the shelf, which other screens may change.
     PageTask<> followShelf();
     // The book's file came in again.

@@ -1,6 +1,7 @@
 #include "reader/read3rd_frame.h"
 
-#include "reader/reader3rd_logic.h"
+#include "reader/flip/flip_controller.h"
+#include "reader/theme/read3rd_theme.h"
 #include "settings/prefs_read_layout.h"
 #include "settings/prefs_read_status.h"
 #include "settings/prefs_read_theme.h"
@@ -12,50 +13,47 @@ namespace {
 constexpr double kBarHeight = 20;
 }
 
-Read3rdFrame::Read3rdFrame(Reader3rdLogic& reader) : m_reader(reader)
+Read3rdFrame::Read3rdFrame(const FlipController& flip, const Read3rdTheme& theme) : m_flip(flip), m_theme(theme)
 {
-    connect(&reader.theme, &Read3rdTheme::changed, this, &Read3rdFrame::changed);
-    connect(&reader.flip, &FlipController::wayChanged, this, &Read3rdFrame::changed);
+    connect(&theme, &Read3rdTheme::changed, this, &Read3rdFrame::changed);
+    connect(&flip, &FlipController::wayChanged, this, &Read3rdFrame::changed);
     connect(this, &Read3rdFrame::changed, this, &Read3rdFrame::areaChanged);
-    connect(&reader.flip, &FlipController::resized, this, &Read3rdFrame::areaChanged);
+    connect(&flip, &FlipController::resized, this, &Read3rdFrame::areaChanged);
 }
 
 QSizeF Read3rdFrame::calcContentSize() const
 {
-    const QMarginsF padding = m_reader.theme.pageStyle().paddingIn(m_reader.flip.size());
-    const QSizeF size = m_reader.flip.size();
+    const QMarginsF padding = m_theme.pageStyle().paddingIn(m_flip.size());
+    const QSizeF size = m_flip.size();
     const double room = size.width() - padding.left() - padding.right();
-    const FlipWay& way = m_reader.flip.way();
-    const double width = way.hasOneColumn() ? std::min(room, m_reader.theme.pageStyle().widestColumn()) : room;
+    const FlipWay& way = m_flip.way();
+    const double width = way.hasOneColumn() ? std::min(room, m_theme.pageStyle().widestColumn()) : room;
     if (way.mode == FlipMode::scroll)
         return {width, size.height()};
     return {width, size.height() - padding.top() - padding.bottom() - headHeight() - footHeight()};
 }
 
-int Read3rdFrame::columns() const
-{
-    return m_reader.flip.way().hasOneColumn() ? 1 : m_reader.theme.pageStyle().columns(calcContentSize());
-}
+int Read3rdFrame::columns() const { return m_flip.way().hasOneColumn() ? 1 : m_theme.pageStyle().columns(calcContentSize()); }
 
 QSizeF Read3rdFrame::columnSize() const
 {
     const QSizeF content = calcContentSize();
-    return m_reader.flip.way().hasOneColumn() ? content : m_reader.theme.pageStyle().columnSize(content);
+    return m_flip.way().hasOneColumn() ? content : m_theme.pageStyle().columnSize(content);
 }
 
 QRectF Read3rdFrame::textArea() const
 {
-    const QMarginsF padding = m_reader.theme.pageStyle().paddingIn(m_reader.flip.size());
-    const bool isScroll = m_reader.flip.way().mode == FlipMode::scroll;
+    const QMarginsF padding = m_theme.pageStyle().paddingIn(m_flip.size());
+    const bool isScroll = m_flip.way().mode == FlipMode::scroll;
     const QSizeF content = calcContentSize();
-    const double room = m_reader.flip.size().width() - padding.left() - padding.right();
+    const double room = m_flip.size().width() - padding.left() - padding.right();
     return {{padding.left() + (room - content.width()) / 2, isScroll ? 0 : headHeight() + padding.top()}, content};
 }
 
 // The page's own padding lies between the bars and the text.
 QMarginsF Read3rdFrame::calcBarPadding(bool isFoot) const
 {
-    const QMarginsF padding = m_reader.theme.pageStyle().paddingIn(m_reader.flip.size());
+    const QMarginsF padding = m_theme.pageStyle().paddingIn(m_flip.size());
     return isFoot ? QMarginsF(padding.left(), padding.bottom(), padding.right(), 0)
                   : QMarginsF(padding.left(), 0, padding.right(), padding.top());
 }
@@ -64,9 +62,9 @@ QMarginsF Read3rdFrame::calcBarPadding(bool isFoot) const
 double Read3rdFrame::calcBarHeight(bool isFoot, bool isEmpty) const
 {
     const char* const padding = isFoot ? "paddingBottom" : "paddingTop";
-    const double height = m_reader.theme.current()->number(u"status"_qs, padding, 0) + kBarHeight;
+    const double height = m_theme.current()->number(u"status"_qs, padding, 0) + kBarHeight;
     // The text keeps most of the page.
-    return isEmpty ? 0 : std::clamp(height, 0.0, std::max(m_reader.flip.size().height() / 4, kBarHeight));
+    return isEmpty ? 0 : std::clamp(height, 0.0, std::max(m_flip.size().height() / 4, kBarHeight));
 }
 
 bool Read3rdFrame::barIsEmpty(bool isFoot) const
@@ -86,16 +84,16 @@ bool Read3rdFrame::showsBatteryValue() const { return PrefsReadStatus::showBatte
 
 QColor Read3rdFrame::statusColor() const
 {
-    const auto style = ReaderThemeExt::getTextStyle(*m_reader.theme.current(), u"global"_qs, m_reader.theme.isDark());
-    return style.color.value_or(m_reader.theme.data().primary);
+    const auto style = ReaderThemeExt::getTextStyle(*m_theme.current(), u"global"_qs, m_theme.isDark());
+    return style.color.value_or(m_theme.data().primary);
 }
 
-QColor Read3rdFrame::backdrop() const { return m_reader.theme.colorOf({}); }
+QColor Read3rdFrame::backdrop() const { return m_theme.colorOf({}); }
 
 PageGround Read3rdFrame::decorationOf(bool isScroll, qint64 page) const
 {
-    const ReaderTheme& theme = *m_reader.theme.current();
-    const bool isDark = m_reader.theme.isDark();
+    const ReaderTheme& theme = *m_theme.current();
+    const bool isDark = m_theme.isDark();
     const QString global = u"global"_qs, darkGlobal = ReaderThemeExt::darkSection(global);
     // The text of the night can't be read on a picture for the day.
     const auto picture = [&](const QString& section) {
@@ -105,7 +103,7 @@ PageGround Read3rdFrame::decorationOf(bool isScroll, qint64 page) const
     const QString image = first.isEmpty() ? picture(global) : first;
     const bool hasDarkColor = isDark && !theme.attribute(darkGlobal, "backgroundColor").is_null();
     PageGround ground;
-    ground.color = m_reader.theme.colorOf(theme.text(hasDarkColor ? darkGlobal : global, "backgroundColor"));
+    ground.color = m_theme.colorOf(theme.text(hasDarkColor ? darkGlobal : global, "backgroundColor"));
     ground.image = Pictures::localFile(image);
     return ground;
 }

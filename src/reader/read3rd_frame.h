@@ -8,7 +8,8 @@
 
 namespace reader {
 
-class Reader3rdLogic;
+class FlipController;
+class Read3rdTheme;
 
 // What is shown behind a page.
 struct PageGround {
@@ -38,7 +39,7 @@ class Read3rdFrame : public QObject {
     Q_PROPERTY(QColor backdrop READ backdrop NOTIFY changed)
 
 public:
-    explicit Read3rdFrame(Reader3rdLogic& reader);
+    Read3rdFrame(const FlipController& flip, const Read3rdTheme& theme);
 
     QSizeF calcContentSize() const;
     // Of a page's text.
@@ -64,7 +65,8 @@ signals:
     void areaChanged();
 
 private:
-    Reader3rdLogic& m_reader;
+    const FlipController& m_flip;
+    const Read3rdTheme& m_theme;
 };
 
 }

@@ -3,7 +3,7 @@
 #include "books/same_words.h"
 #include "model/book_props.h"
 #include "reader/pages/column_painter.h"
-#include "reader/reader3rd_logic.h"
+#include "reader/save_place.h"
 
 #include <QScopedValueRollback>
 
@@ -21,28 +21,31 @@ std::optional<ColumnPainter> stripOf(const ReaderPageData& page, const PageStyle
 
 }
 
-Read3rdPlace::Read3rdPlace(Reader3rdLogic& reader) : ReaderPart(reader)
+Read3rdPlace::Read3rdPlace(const BookPtr& book, FlipController& flip, const Read3rdTheme& theme)
+    : m_book(book)
+    , m_flip(flip)
+    , m_theme(theme)
 {
-    connect(&reader.flip, &FlipController::moved, this, [this] {
-        if (!m_reader.flip.scrolls() || m_isPlacing)
+    connect(&flip, &FlipController::moved, this, [this] {
+        if (!m_flip.scrolls() || m_isPlacing)
             return;
         m_isScrolled = true;
         // Else it is saved when it rests.
-        if (!m_reader.flip.isMoving())
-            m_saving.soon();
+        if (!m_flip.isMoving())
+            m_moves.soon();
     });
 }
 
 void Read3rdPlace::recall()
 {
-    const auto place = BookProps::place(*m_reader.book());
+    const auto place = BookProps::place(*m_book);
     m_chapter = place ? place->chapterUrl : QString();
     m_offset = place ? std::optional(place->start) : std::nullopt;
     m_isScrolled = false;
     m_oldText.clear();
     m_sought.reset();
     m_saved = now();
-    m_reachedAt = m_reader.book()->durChapterTime;
+    m_reachedAt = m_book->durChapterTime;
 }
 
 void Read3rdPlace::follow(const ReaderPageData& page)
@@ -73,31 +76,29 @@ void Read3rdPlace::set(const QString& chapter, qint64 offset)
 
 void Read3rdPlace::hold()
 {
-    const auto page = m_reader.content.getCurData();
+    const auto page = m_flip.tileAt(0);
     if (!std::exchange(m_isScrolled, false) || !page || page->chUrl != m_chapter)
         return;
-    const auto strip = stripOf(*page, m_reader.theme.pageStyle());
+    const auto strip = stripOf(*page, m_theme.pageStyle());
     if (!strip)
         return;
     // A line that is cut at the edge counts as in view, but not by a hair. Below the last one there may be nothing.
-    const qint64 first = strip->offsetAt({0, m_reader.flip.offset() * page->columnSize.height() + 1});
+    const qint64 first = strip->offsetAt({0, m_flip.offset() * page->columnSize.height() + 1});
     m_offset = std::clamp(first, page->start, std::max(page->start, page->end - 1));
 }
 
-void Read3rdPlace::rememberWords()
+void Read3rdPlace::rememberWords(const QString& chapter, const ChapterText& text)
 {
-    hold();
-    const ChapterPtr chapter = m_reader.content.chapterAt(m_reader.book()->durChapterIndex);
     // Another change may follow before the new text is there.
-    if (chapter && chapter->url == m_chapter && m_oldText.isEmpty())
-        m_oldText = ReaderUtils::textOfLines(m_reader.content.splitChapter(*chapter));
+    if (chapter == m_chapter && m_oldText.isEmpty())
+        m_oldText = text();
 }
 
-void Read3rdPlace::findWords(Chapter& chapter)
+void Read3rdPlace::findWords(const QString& chapter, const ChapterText& text)
 {
     const QString old = std::exchange(m_oldText, {});
-    if (!old.isEmpty() && m_offset && chapter.url == m_chapter)
-        m_offset = placeOfWords(old, *m_offset, ReaderUtils::textOfLines(m_reader.content.splitChapter(chapter)));
+    if (!old.isEmpty() && m_offset && chapter == m_chapter)
+        m_offset = placeOfWords(old, *m_offset, text());
 }
 
 void Read3rdPlace::seek(const QString& chapter, PageFinder find) { m_sought = {chapter, std::move(find)}; }
@@ -119,26 +120,25 @@ std::optional<qint64> Read3rdPlace::pageIn(const ReaderPages& pages) const
 
 void Read3rdPlace::scrollTo(const ReaderPageData& page)
 {
-    const auto strip = stripOf(page, m_reader.theme.pageStyle());
+    const auto strip = stripOf(page, m_theme.pageStyle());
     const QList<QRectF> lines = strip && m_offset ? strip->rectsOf({*m_offset, *m_offset + 1}) : QList<QRectF>();
     const bool isFirst = lines.isEmpty() || *m_offset == page.start;
     // Else the place would become the line's beginning, and creep back with every layout.
     const QScopedValueRollback placing(m_isPlacing, true);
-    m_reader.flip.setOffset(isFirst ? 0 : lines.first().top() / page.columnSize.height());
+    m_flip.setOffset(isFirst ? 0 : lines.first().top() / page.columnSize.height());
 }
 
 double Read3rdPlace::wayOn(bool backwards) const
 {
-    const FlipController& flip = m_reader.flip;
-    const double offset = flip.offset();
-    if (!flip.scrolls() || flip.isMoving() || offset <= 0)
+    const double offset = m_flip.offset();
+    if (!m_flip.scrolls() || m_flip.isMoving() || offset <= 0)
         return 1;
     // The view shows the end of one page and the beginning of the next.
     const auto stripAt = [&](int place) {
-        const auto page = flip.tileAt(place);
-        return page ? stripOf(*page, m_reader.theme.pageStyle()) : std::nullopt;
+        const auto page = m_flip.tileAt(place);
+        return page ? stripOf(*page, m_theme.pageStyle()) : std::nullopt;
     };
-    const double height = std::max(1.0, flip.size().height()), edge = offset * height;
+    const double height = std::max(1.0, m_flip.size().height()), edge = offset * height;
     const auto strip = stripAt(backwards ? 0 : 1);
     // Covers, and chapters that aren't there yet, come whole.
     if (!strip)
@@ -155,14 +155,8 @@ double Read3rdPlace::wayOn(bool backwards) const
 Read3rdPlace::Saved Read3rdPlace::now()
 {
     hold();
-    const Book& book = *m_reader.book();
+    const Book& book = *m_book;
     return {book.durChapterIndex, std::min(book.durChapterPos, kLastPage), m_chapter, m_offset};
-}
-
-void Read3rdPlace::save()
-{
-    if (m_saved != now())
-        start(store(), QStringLiteral("saving the position"));
 }
 
 void Read3rdPlace::take(Saved place)
@@ -181,12 +175,12 @@ Task<> Read3rdPlace::store()
     take(now());
     const auto& [chapter, page, url, offset] = *m_saved;
     const auto place = offset ? std::optional(BookProps::Place {url, *offset}) : std::nullopt;
-    return m_reader.content.read(m_reader.content.chapterAt(chapter), chapter, page, place, m_reachedAt);
+    return savePlace(m_book, chapter, page, place, m_reachedAt);
 }
 
-PageTask<> Read3rdPlace::saveLater()
+PageTask<> Read3rdPlace::tellMoved()
 {
-    save();
+    emit moved();
     co_return;
 }
 
@@ -195,7 +189,7 @@ void Read3rdPlace::note(const QString& chapter, int offset)
     if (chapter != m_chapter)
         return;
     m_offset = offset;
-    m_saving.soon();
+    m_moves.soon();
 }
 
 }

@@ -3,19 +3,22 @@
 #pragma once
 
 #include "base/reload.h"
-#include "reader/pages/page_data.h"
-#include "reader/reader_part.h"
+#include "model/book.h"
+#include "reader/flip/flip_controller.h"
+#include "reader/theme/read3rd_theme.h"
 
 namespace reader {
 
 // Gives the number of the page that is wanted.
 using PageFinder = std::function<qint64(const ReaderPages&)>;
+// Gives a chapter's text, which takes a while to put together.
+using ChapterText = std::function<QString()>;
 
-class Read3rdPlace : public ReaderPart {
+class Read3rdPlace : public QObject {
     Q_OBJECT
 
 public:
-    explicit Read3rdPlace(Reader3rdLogic& reader);
+    Read3rdPlace(const BookPtr& book, FlipController& flip, const Read3rdTheme& theme);
 
     // As the book was left.
     void recall();
@@ -28,8 +31,8 @@ public:
     // Before the pages change: what stands at the top of one that was scrolled.
     void hold();
     // The texts are about to change: the reader stays at the words in view. The chapter then has its new text.
-    void rememberWords();
-    void findWords(Chapter& chapter);
+    void rememberWords(const QString& chapter, const ChapterText& text);
+    void findWords(const QString& chapter, const ChapterText& text);
     // A place in a chapter that has no pages yet. It is found once they are there, unless the reader has left the chapter.
     void seek(const QString& chapter, PageFinder find);
     void findSought(const ReaderPages& pages);
@@ -40,8 +43,7 @@ public:
     // How far the next view lies from this one, in pages. Where lines are cut at its edge, less than one: they come again, whole.
     double wayOn(bool backwards) const;
 
-    // Unless it is stored already.
-    void save();
+    bool isStored() { return m_saved == now(); }
     // The book may have been read further on another device, from which the library came meanwhile: then that place stays until
     // the reader turns a page.
     Task<> store();
@@ -49,6 +51,13 @@ public:
     // Chapters that are one long page count their places as their view likes.
     Q_INVOKABLE int in(const QString& chapter) const { return chapter == m_chapter ? int(m_offset.value_or(0)) : 0; }
     Q_INVOKABLE void note(const QString& chapter, int offset);
+
+    // How far into the current chapter the book is to open, until that has pages.
+    std::optional<double> pendingProgress;
+
+signals:
+    // Within the page, without a turn.
+    void moved();
 
 private:
     struct Saved {
@@ -61,8 +70,11 @@ private:
     Saved now();
     // Notes when the reader came there.
     void take(Saved place);
-    PageTask<> saveLater();
+    PageTask<> tellMoved();
 
+    const BookPtr& m_book;
+    FlipController& m_flip;
+    const Read3rdTheme& m_theme;
     QString m_chapter;
     // Of the first character in view.
     std::optional<qint64> m_offset;
@@ -73,7 +85,7 @@ private:
     QString m_oldText;
     std::optional<Saved> m_saved;
     qint64 m_reachedAt = 0;
-    Reload m_saving {this, &Read3rdPlace::saveLater, QStringLiteral("saving the position")};
+    Reload m_moves {this, &Read3rdPlace::tellMoved, QStringLiteral("saving the position")};
 };
 
 }

@@ -48,7 +48,7 @@ QString Read3rdSelection::chapterText() const
         return m_shownText;
     for (const ChapterPtr& chapter : m_reader.book()->chapters) {
         if (chapter->url == m_chapter)
-            return ReaderUtils::textOfLines(m_reader.content.splitChapter(*chapter));
+            return m_reader.content.textOf(*chapter);
     }
     return {};
 }

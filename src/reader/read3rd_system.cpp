@@ -92,7 +92,7 @@ PageTask<> Read3rdSystem::getArguments()
 void Read3rdSystem::deinit()
 {
     if (m_reader.book()->durChapterIndex >= 0)
-        start(m_reader.place.store(), QStringLiteral("saving the position"));
+        start(m_reader.content.read(), QStringLiteral("saving the position"));
     PrefsOther::lastRead.set({});
     m_tick.stop();
     changeRecord([](BookPtr, ReadRecord record) { return BookOnRead::durationRecordEnd(record); });

@@ -23,10 +23,10 @@ Task<> record(BookPtr book)
 }
 
 Reader3rdLogic::Reader3rdLogic()
-    : theme(*this)
-    , frame(*this)
-    , content(*this)
-    , place(*this)
+    : theme(*this, m_book)
+    , frame(flip, theme)
+    , place(m_book, flip, theme)
+    , content(*this, m_book, flip, theme, frame, place)
     , action(*this)
     , panel(*this)
     , system(*this)
@@ -53,6 +53,14 @@ Reader3rdLogic::Reader3rdLogic()
         emit bookChanged();
     });
     connect(this, &Reader3rdLogic::bookChanged, &action, &Read3rdAction::sourceChanged);
+    // What the lower parts tell.
+    connect(&theme, &Read3rdTheme::aboutToApply, &place, &Read3rdPlace::hold);
+    connect(&theme, &Read3rdTheme::applied, &content, &Read3rdContent::rePaginate);
+    connect(&theme, &Read3rdTheme::editing, &panel, &Read3rdPanel::editTheme);
+    connect(&content, &Read3rdContent::pageChanged, this, &Reader3rdLogic::pageChanged);
+    connect(&content, &Read3rdContent::pageChanged, &bookmarks, &Bookmark3rdLogic::mark);
+    connect(&content, &Read3rdContent::waitEnded, &m_longLoadTimer, &QTimer::stop);
+    connect(&content, &Read3rdContent::lengthAsked, &events, &Read3rdEvent::onLengthAsked);
     connect(&flip, &FlipController::resized, this, &Reader3rdLogic::scheduleResize);
     connect(&flip, &FlipController::wayChanged, this, &Reader3rdLogic::scheduleResize);
 }
@@ -79,13 +87,14 @@ bool Reader3rdLogic::onBack()
     return true;
 }
 
-void Reader3rdLogic::setBook(BookPtr given)
+void Reader3rdLogic::show(const BookPtr& given, bool isPlaced)
 {
-    const bool isPlaced = std::exchange(pendingIndex, std::nullopt) || pendingProgress;
     const bool isOther = given->bookUrl != m_book->bookUrl;
-    // The minute that has begun is still the former book's.
-    if (isOther && !m_book->bookUrl.isEmpty())
+    // The minute that has begun is still the former book's, and so is the last movement.
+    if (isOther && !m_book->bookUrl.isEmpty()) {
         system.pauseRecord();
+        content.save();
+    }
     BookOnRead::cancelNetwork(*m_book);
     // The screen changes its own copy.
     m_book = given->copyWith();
@@ -123,14 +132,14 @@ void Reader3rdLogic::setBook(BookPtr given)
 
 void Reader3rdLogic::openAt(BookPtr book, std::optional<qint64> chapter, std::optional<double> progress)
 {
-    if (chapter && *chapter >= 0) {
+    const bool hasChapter = chapter && *chapter >= 0;
+    if (hasChapter) {
         book->durChapterIndex = *chapter;
         book->durChapterPos = 0;
-        pendingIndex = chapter;
     }
-    pendingProgress = progress;
+    place.pendingProgress = progress;
     panel.home();
-    setBook(book);
+    show(book, hasChapter || progress);
 }
 
 void Reader3rdLogic::toChapterAtProgress(qint64 chapter, double progress)
@@ -148,7 +157,7 @@ PageTask<> Reader3rdLogic::upgradeChapters(BookPtr book)
 PageTask<> Reader3rdLogic::startRecord()
 {
     co_await record(m_book);
-    start(place.store(), QStringLiteral("saving the position"));
+    start(content.read(), QStringLiteral("saving the position"));
     system.startRecord();
     events.followRecord();
 }
@@ -166,15 +175,6 @@ void Reader3rdLogic::setInBookmark(bool inBookmark)
         return;
     m_inBookmark = inBookmark;
     emit bookmarkChanged();
-}
-
-void Reader3rdLogic::setCurPage(const ReaderPageData& page)
-{
-    if (page == m_curPage)
-        return;
-    m_curPage = page;
-    emit pageChanged();
-    bookmarks.mark();
 }
 
 void Reader3rdLogic::setFtsKeyword(const QString& keyword)

@@ -1,5 +1,6 @@
 // The reading screen: the book that is open, and what its pages, bars and panels show. What it does lies in its parts, each
-// with a file of its own.
+// with a file of its own. Flip, theme, frame, place and content, in this order, each use only those before them and tell those
+// above by signals; the other parts may use the whole reader.
 #pragma once
 
 #include "model/cache_book.h"
@@ -66,7 +67,7 @@ public:
 
     // The reader's own copy. `setBook` gives it another one to show.
     BookPtr book() const override { return m_book; }
-    void setBook(BookPtr book) override;
+    void setBook(BookPtr book) override { show(book, place.pendingProgress.has_value()); }
     void openAt(BookPtr book, std::optional<qint64> chapter, std::optional<double> progress) override;
     void toChapterAtProgress(qint64 chapter, double progress) override;
 
@@ -80,23 +81,24 @@ public:
     bool isInBookmark() const { return m_inBookmark; }
     void setInBookmark(bool inBookmark);
 
-    const ReaderPageData& curPage() const { return m_curPage; }
-    void setCurPage(const ReaderPageData& page);
+    const ReaderPageData& curPage() const { return content.curPage(); }
     QString chapterTitle() const { return content.curChapter()->showTitle(); }
-    QString progressText() const { return m_curPage.progress(); }
+    QString progressText() const { return curPage().progress(); }
     const QString& ftsKeyword() const { return m_ftsKeyword; }
     void setFtsKeyword(const QString& keyword);
 
-    // Where in the current chapter to open.
-    std::optional<double> pendingProgress;
-    std::optional<qint64> pendingIndex;
     BookSourcePtr bookSource;
 
+private:
+    // Made before the parts, which look at it.
+    BookPtr m_book = std::make_shared<Book>();
+
+public:
     FlipController flip;
     Read3rdTheme theme;
     Read3rdFrame frame;
-    Read3rdContent content;
     Read3rdPlace place;
+    Read3rdContent content;
     Read3rdAction action;
     Read3rdPanel panel;
     Read3rdSystem system;
@@ -146,13 +148,13 @@ private:
     ReplaceRuleList* rulesPart() { return &rules; }
     QVariant bookValue() const { return QVariant::fromValue(m_book); }
 
+    // `isPlaced`: not where it was left.
+    void show(const BookPtr& given, bool isPlaced);
     PageTask<> startRecord();
     PageTask<> loadBookValues();
     PageTask<> upgradeChapters(BookPtr book);
     void scheduleResize();
 
-    BookPtr m_book = std::make_shared<Book>();
-    ReaderPageData m_curPage;
     bool m_inBookmark = false;
     QString m_ftsKeyword;
     Reload m_values {this, &Reader3rdLogic::loadBookValues, QStringLiteral("loading a book's values")};
@@ -160,8 +162,6 @@ private:
     // For which the pages are laid out: of how many columns, and in which size.
     std::pair<int, QSizeF> m_layout;
     QTimer m_longLoadTimer;
-
-    friend class Read3rdContent;
 };
 
 }

@@ -117,17 +117,6 @@ template <typename Job> Task<QList<BookPtr>> listBooks(BookSourcePtr source, Job
     co_return books;
 }
 
-Task<QList<SearchBook>> hitsOf(QList<BookPtr> books)
-{
-    QList<SearchBook> hits;
-    for (const BookPtr& book : books) {
-        hits += BookExtra::searchBook(*book);
-        if (hits.size() % 50 == 0)
-            co_await roundRobin();
-    }
-    co_return hits;
-}
-
 Task<> keep(QList<SearchBook> hits)
 {
     try {
@@ -179,19 +168,21 @@ Task<QList<SearchBook>> SourceHttp::search(BookSourcePtr source, QString keyword
         co_return {};
     }
 
-    QList<SearchBook> hits = co_await Dbm::searchBook().gets(source->bookSourceUrl, keyword);
-    if (!hits.isEmpty() && !hits.first().bookUrl.isEmpty()) {
-        for (SearchBook& hit : hits) {
+    QList<SearchBook> stored = co_await Dbm::searchBook().gets(source->bookSourceUrl, keyword);
+    if (!stored.isEmpty() && !stored.first().bookUrl.isEmpty()) {
+        for (SearchBook& hit : stored) {
             hit.sourceWeight = source->weight;
             hit.respondTime = source->respondTime;
         }
-        co_return hits;
+        co_return stored;
     }
 
     const auto job = [source, keyword, page] { return SourceAnalyze::ana_searchBooks(source, keyword, page); };
-    hits = co_await hitsOf(co_await listBooks(source, job));
+    const QList<BookPtr> books = co_await listBooks(source, job);
     const qint64 now = QDateTime::currentMSecsSinceEpoch();
-    for (SearchBook& hit : hits) {
+    QList<SearchBook> hits;
+    for (const BookPtr& book : books) {
+        SearchBook& hit = hits.emplaceBack(BookExtra::searchBook(*book));
         hit.time = now;
         hit.keyword = keyword;
         hit.sourceWeight = source->weight;

@@ -13,6 +13,7 @@ public:
 
     Task<QList<TtsVoice>> getVoices() override;
     QString soundKey(const TtsVoice& voice) const override;
+    QString service(const TtsVoice& voice) const override { return m_provider.apiUrl + u'\n' + m_provider.appKey; }
     Task<QByteArray> audio(TtsVoice voice, QString text, CancelToken cancel) override;
 
 private:

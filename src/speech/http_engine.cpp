@@ -1,5 +1,6 @@
 #include "speech/http_engine.h"
 
+#include "base/network_utils.h"
 #include "rules/analyze_url.h"
 #include "rules/rule_limits.h"
 #include "rules/source_js_engine.h"
@@ -50,6 +51,12 @@ Task<QList<TtsVoice>> HttpEngine::getVoices()
 QString HttpEngine::soundKey(const TtsVoice& voice) const
 {
     return toText(Json::array({voice.url, voice.header, voice.jsLib, voice.enabledCookieJar, voice.loginUrl, voice.loginCheckJs}));
+}
+
+// The address before its rules, and what may hold a key.
+QString HttpEngine::service(const TtsVoice& voice) const
+{
+    return NetworkUtils::getBaseUrl(voice.url).value_or(voice.url) + u'\n' + voice.header;
 }
 
 Task<QByteArray> HttpEngine::audio(TtsVoice voice, QString text, CancelToken cancel)

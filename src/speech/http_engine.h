@@ -11,6 +11,7 @@ class HttpEngine : public SpeechEngine {
 public:
     Task<QList<TtsVoice>> getVoices() override;
     QString soundKey(const TtsVoice& voice) const override;
+    QString service(const TtsVoice& voice) const override;
     Task<QByteArray> audio(TtsVoice voice, QString text, CancelToken cancel) override;
 
 private:

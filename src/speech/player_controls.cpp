@@ -25,7 +25,7 @@ PlayerControls::PlayerControls(TtsService& service) : m_service(service)
     const auto tellChapter = [this] {
         tell({QStringLiteral("Metadata"), QStringLiteral("CanGoNext"), QStringLiteral("CanGoPrevious")});
     };
-    connect(&service, &TtsService::chapterChanged, this, tellChapter);
+    connect(&service, &TtsService::namesChanged, this, tellChapter);
     connect(&service, &TtsService::placeChanged, this, &PlayerControls::followSound);
 }
 
@@ -102,7 +102,7 @@ QVariantMap MprisPlayer::metadata() const
         {QStringLiteral("mpris:trackid"),
             QVariant::fromValue(QDBusObjectPath(u"/reader/chapter/%1"_qs.arg(std::max(m_service.chapterIndex(), 0))))},
         {QStringLiteral("xesam:title"), m_service.chapterTitle()},
-        {QStringLiteral("xesam:album"), book->name},
+        {QStringLiteral("xesam:album"), m_service.bookName()},
         {QStringLiteral("xesam:artist"), QStringList {book->author}},
     };
     if (m_service.duration() > 0)

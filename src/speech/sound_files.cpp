@@ -4,6 +4,7 @@
 #include "base/save_file.h"
 #include "settings/folder.h"
 #include "settings/trans.h"
+#include "speech/busy_services.h"
 
 #include <QCryptographicHash>
 #include <QFileInfo>
@@ -73,7 +74,7 @@ Task<QByteArray> SoundFetcher::ask(
     if (const auto& before = queue->failures[voice.id]; before.count != failures)
         std::rethrow_exception(before.last);
     try {
-        const QByteArray sound = co_await engine->audio(voice, text, queue->cancel);
+        const QByteArray sound = co_await BusyServices::audio(engine, voice, text, queue->cancel);
         queue->cancel.throwIfCancelled();
         if (!SoundFiles::isSound(sound))
             throw Error(Trans::tr(QStringLiteral("tts_loadError")));

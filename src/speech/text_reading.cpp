@@ -7,6 +7,7 @@
 #include "settings/prefs_read_control.h"
 #include "settings/trans.h"
 #include "speech/audio_proxy.h"
+#include "speech/busy_services.h"
 #include "speech/sound_files.h"
 #include "speech/speech_cast.h"
 #include "speech/system_speech.h"
@@ -27,8 +28,6 @@ constexpr int kAttempts = 3;
 constexpr auto kPatience = 5min;
 // A voice that hasn't answered yet may have an address that is dead, and for a role's the narrator can speak.
 constexpr auto kShortPatience = 20s;
-// For services that are busy and don't say how long.
-constexpr auto kBusy = 5s;
 
 bool isLostNetwork(HttpErrorKind kind)
 {
@@ -36,25 +35,11 @@ bool isLostNetwork(HttpErrorKind kind)
         && kind != HttpErrorKind::unknown && kind != HttpErrorKind::tooLarge;
 }
 
-std::chrono::milliseconds busyTime(const HttpResponse& response)
-{
-    const QString text = response.header(QStringLiteral("Retry-After")).trimmed();
-    bool isNumber = false;
-    const qint64 seconds = text.toLongLong(&isNumber);
-    if (isNumber)
-        return std::chrono::seconds(std::clamp<qint64>(seconds, 1, 86400));
-    QDateTime time = QLocale::c().toDateTime(text, QStringLiteral("ddd, dd MMM yyyy hh:mm:ss 'GMT'"));
-    time.setTimeSpec(Qt::UTC);
-    return time.isValid()
-        ? std::max<std::chrono::milliseconds>(std::chrono::milliseconds(QDateTime::currentDateTimeUtc().msecsTo(time)), 1s)
-        : std::chrono::milliseconds(kBusy);
-}
-
 // How long to wait for the next try; none when that wouldn't help.
-std::optional<std::chrono::milliseconds> pauseAfter(const HttpError& problem)
+std::optional<std::chrono::milliseconds> pauseAfter(const HttpError& problem, const Speaker& speaker)
 {
-    if (problem.response.status == 429 || problem.response.status == 503)
-        return busyTime(problem.response);
+    if (BusyServices::isBusy(problem))
+        return BusyServices::timeLeft(*speaker.engine, speaker.voice);
     return isLostNetwork(problem.kind) ? std::optional<std::chrono::milliseconds>(kRetry) : std::nullopt;
 }
 
@@ -358,7 +343,7 @@ Task<QString> TextReading::soundOf(RunPtr run, Piece piece)
             co_return name;
         } catch (const HttpError& problem) {
             error = std::current_exception();
-            pause = pauseAfter(problem);
+            pause = pauseAfter(problem, speaker);
             // It is there, but busy.
             if (problem.kind == HttpErrorKind::badResponse)
                 run->answering.insert(speaker.voice.id);

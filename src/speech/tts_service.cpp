@@ -5,6 +5,7 @@
 #include "books/backup/restore_event.h"
 #include "books/book_on_read.h"
 #include "books/book_utils.h"
+#include "books/text_processing.h"
 #include "model/book_props.h"
 #include "settings/prefs_other.h"
 #include "settings/prefs_read_control.h"
@@ -35,6 +36,8 @@ TtsService::TtsService()
     m_silence.setInterval(std::chrono::seconds(2));
     m_silence.callOnTimeout([this] { m_listening.pause(); });
     connect(&m_trial, &VoiceTrial::changed, this, &TtsService::trialChanged);
+    connect(this, &TtsService::bookChanged, this, &TtsService::namesChanged);
+    connect(this, &TtsService::chapterChanged, this, &TtsService::namesChanged);
     connect(qApp, &QCoreApplication::aboutToQuit, this, [] { SystemSpeech::shared().hush(); });
     follow();
 }
@@ -67,6 +70,10 @@ void TtsService::follow()
     subscribe(Event::bus().on<ShelfEvent>([this](const ShelfEvent& event) {
         if (m_book && (event.bookUrls.isEmpty() || event.bookUrls.contains(m_book->bookUrl)))
             start(followShelf(), QStringLiteral("following the shelf"));
+    }));
+    subscribe(BookOnRead::onToc([this](const QString& bookUrl) {
+        if (m_book && bookUrl == m_book->bookUrl)
+            emit namesChanged();
     }));
     subscribe(Event::bus().on<EditionEvent>([this](const EditionEvent& event) {
         if (event.bookUrl == bookUrl())
@@ -459,8 +466,15 @@ void TtsService::forgetTexts()
         chapter->content.reset();
         chapter->pureContent.reset();
     }
+    start(convertNames(), QStringLiteral("converting the titles of what is heard"));
     if (!isAudioBook())
         readAnew();
+}
+
+Task<> TtsService::convertNames()
+{
+    co_await BookOnRead::pureChapterTitles(m_book);
+    emit namesChanged();
 }
 
 Task<> TtsService::takeEdition()
@@ -493,6 +507,10 @@ Task<> TtsService::followShelf()
         co_return;
     }
     book->readConfig = stored->readConfig;
+    if (std::exchange(book->name, stored->name) != stored->name) {
+        book->pureName.reset();
+        start(convertNames(), QStringLiteral("taking a book's new name"));
+    }
     const bool hasOtherTexts = stored->replaceRuleIds != book->replaceRuleIds || stored->opencc != book->opencc;
     book->replaceRuleIds = stored->replaceRuleIds;
     book->opencc = stored->opencc;

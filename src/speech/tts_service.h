@@ -24,7 +24,8 @@ class TtsService : public QObject {
 
     // The book that it holds; all empty when stopped.
     Q_PROPERTY(QString bookUrl READ bookUrl NOTIFY bookChanged)
-    Q_PROPERTY(QString bookName READ bookName NOTIFY bookChanged)
+    // As the reader shows it: converted.
+    Q_PROPERTY(QString bookName READ bookName NOTIFY namesChanged)
     Q_PROPERTY(QVariant book READ bookValue NOTIFY bookChanged)
     Q_PROPERTY(bool isAudioBook READ isAudioBook NOTIFY bookChanged)
     Q_PROPERTY(int chapterCount READ chapterCount NOTIFY bookChanged)
@@ -36,7 +37,7 @@ class TtsService : public QObject {
 
     // -1 when stopped.
     Q_PROPERTY(int chapterIndex READ chapterIndex NOTIFY chapterChanged)
-    Q_PROPERTY(QString chapterTitle READ chapterTitle NOTIFY chapterChanged)
+    Q_PROPERTY(QString chapterTitle READ chapterTitle NOTIFY namesChanged)
     // What is read of the chapter, as the reader shows it. Empty for audio books.
     Q_PROPERTY(QStringList paragraphs READ paragraphs NOTIFY chapterChanged)
 
@@ -109,7 +110,7 @@ public:
     BookPtr book() const { return m_book; }
     QVariant bookValue() const { return QVariant::fromValue(m_book); }
     QString bookUrl() const { return m_book ? m_book->bookUrl : QString(); }
-    QString bookName() const { return m_book ? m_book->name : QString(); }
+    QString bookName() const { return m_book ? m_book->pureName.value_or(m_book->name) : QString(); }
     bool isAudioBook() const { return m_book && m_book->type == BookType::audio; }
     int chapterCount() const { return m_book ? int(m_book->chapters.size()) : 0; }
     State state() const { return m_state; }
@@ -133,6 +134,8 @@ signals:
     void bookChanged();
     void stateChanged();
     void chapterChanged();
+    // With the book and the chapter, and when they are converted otherwise.
+    void namesChanged();
     void placeChanged();
     void sleepChanged();
     void trialChanged();
@@ -160,6 +163,7 @@ private:
     // An audio book was read as far as it was heard.
     Task<> followVoice(int chapter);
     void forgetTexts();
+    Task<> convertNames();
     void tick();
     Task<> followShelf();
     Task<> takeEdition();

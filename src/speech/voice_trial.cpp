@@ -3,6 +3,7 @@
 #include "settings/prefs_read_control.h"
 #include "settings/trans.h"
 #include "speech/audio_proxy.h"
+#include "speech/busy_services.h"
 #include "speech/sound_files.h"
 #include "speech/system_speech.h"
 #include "speech/tts_provider_ext.h"
@@ -47,6 +48,7 @@ Task<> VoiceTrial::play(std::shared_ptr<Run> run, TtsVoice voice)
         co_await SystemSpeech::shared().say({voice, words, PrefsReadControl::speechSpeed(), PrefsReadControl::speechPitch()});
         co_return;
     }
+    BusyServices::forget(*engine, voice);
     const QString name = co_await run->sounds.soundOf(engine, voice, words);
     if (run->isActive)
         co_await m_player.ready();

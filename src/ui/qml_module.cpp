@@ -22,6 +22,7 @@
 #include "ui/prefs/qml_prefs.h"
 #include "ui/prefs/tap_areas.h"
 #include "ui/text/highlight.h"
+#include "ui/text/marks.h"
 #include "ui/text/translator.h"
 #include "ui/text/typed.h"
 #include "ui/theme/font_samples.h"
@@ -75,6 +76,7 @@ void registerTypes()
         return &TtsService::shared();
     });
     qmlRegisterSingletonType<TapAreas>(module, 1, 0, "TapAreas", [](QQmlEngine*, QJSEngine*) { return new TapAreas; });
+    qmlRegisterSingletonType<Marks>(module, 1, 0, "Marks", [](QQmlEngine*, QJSEngine*) { return new Marks; });
     qmlRegisterSingletonType<Typed>(module, 1, 0, "Typed", [](QQmlEngine*, QJSEngine*) { return new Typed; });
     qmlRegisterSingletonInstance(module, 1, 0, "Toast", &Toast::shared());
     qmlRegisterSingletonInstance(module, 1, 0, "BusyOverlay", &BusyOverlay::shared());

@@ -36,6 +36,13 @@ public:
             printed += readAll();
         return printed.contains("first frame");
     }
+    bool opensReader()
+    {
+        QByteArray printed = readAll();
+        while (!printed.contains("routingCallback: /read3rd") && waitForReadyRead(20'000))
+            printed += readAll();
+        return printed.contains("routingCallback: /read3rd");
+    }
 };
 
 QByteArray contentOf(const QString& path)
@@ -73,6 +80,7 @@ private slots:
         Program first(home.path());
         QVERIFY(first.showsWindow({home.filePath("first.txt")}));
         QTRY_VERIFY_WITH_TIMEOUT(books.exists("first.txt"), 20'000);
+        QVERIFY(first.opensReader());
 
         // It hands on what it was asked to open, from its own folder.
         Program second(home.path());

@@ -1,4 +1,3 @@
-#include "books/book_services.h"
 #include "books/searcher.h"
 #include "script/js_engine.h"
 #include "settings/prefs_network.h"
@@ -165,9 +164,13 @@ private slots:
         addSource(2, {u"书/二"_qs}, std::chrono::milliseconds(100));
         addSource(3, {u"书/三"_qs});
         PrefsNetwork::concurrency.set(1);
-        const Deferred<> left;
-        const auto gotoRead = std::exchange(
-            BookServices::gotoRead, [left](BookPtr) -> Task<> { return [](Deferred<> left) -> Task<> { co_await left; }(left); });
+        struct Reading : FakeScreen {
+            Deferred<> left;
+            Task<> gotoRead(QVariant) override { co_await left; }
+        };
+        auto screen = std::make_unique<Reading>();
+        const Deferred<> left = screen->left;
+        Screen::setShared(std::move(screen));
         Searcher searcher;
         finish(searcher.start(u"书"_qs));
         QTRY_COMPARE(searcher.exactBooks().size(), 1);
@@ -176,7 +179,7 @@ private slots:
         left.resolve();
         QTRY_VERIFY(reading.isDone());
         QTRY_COMPARE(searcher.exactBooks().size(), 3);
-        BookServices::gotoRead = gotoRead;
+        FakeScreen::install();
         PrefsNetwork::concurrency.set(8);
     }
 

@@ -101,6 +101,32 @@ private slots:
         QVERIFY(chapters[0].content.startsWith(u"书名：归途\n作者：某人\n"_qs));
     }
 
+    void englishNovel_data()
+    {
+        QTest::addColumn<QStringList>("headings");
+        QTest::newRow("words") << QStringList {"Prologue", "Chapter One", "Chapter Two: The Return", "CHAPTER TWENTY-ONE"};
+        QTest::newRow("Roman") << QStringList {"CHAPTER I. Down the Rabbit-Hole", "CHAPTER II. The Pool", "CHAPTER IV"};
+        QTest::newRow("numbers only") << QStringList {"I.", "II.", "III.", "IV."};
+        QTest::newRow("with titles") << QStringList {"I. THE BURIAL", "II. A GAME", "III. THE SERMON", "Epilogue"};
+        QTest::newRow("volumes") << QStringList {"Book the First", "Part Two", "Part Three", "Afterword"};
+        QTest::newRow("chapters in volumes") << QStringList {"PART ONE", "1", "2", "3", "PART TWO", "1", "2"};
+        QTest::newRow("with titles in volumes") << QStringList {"Part One", "1. Hills", "2. Water", "Part Two", "3. Fire"};
+    }
+    // Some have a table of contents. Sentences begin with the same words.
+    void englishNovel()
+    {
+        QFETCH(QStringList, headings);
+        const QString body = u"Part one of the plan was simple, and it failed.\nI went to the door.\n"
+                             "1. Pack\n2. Leave\n3. Forget\n"
+                             "Chapter two of his life began there, they say.\nOne day in 1815 he came back.\n"_qs.repeated(5);
+        QString text;
+        for (const QString& heading : headings)
+            text += heading + u"\n\n"_qs + body;
+        QCOMPARE(titlesOf(split(text)), headings);
+        const auto chapters = split(u"Contents\n"_qs + headings.join(u'\n') + u"\n\n\n"_qs + text);
+        QCOMPARE(titlesOf(chapters), headings);
+    }
+
     // Sentences with a numeral don't cut it.
     void novelWithoutHeadings()
     {

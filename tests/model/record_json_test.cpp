@@ -91,6 +91,26 @@ private slots:
         QCOMPARE(ofBook.chapterWordCount, -1);
     }
 
+    // What both hold goes over, whatever it is, and nothing else.
+    void hitsAndBooks()
+    {
+        const auto filled = [](Json map) {
+            int number = 100;
+            for (auto& [key, value] : map.items())
+                value = value.is_string() ? Json(key) : value.is_boolean() ? Json(true) : Json(++number);
+            return map;
+        };
+        const BookPtr book = Book::fromJson(filled(Book().toJson()));
+        QCOMPARE(toText(BookExtra::searchBook(*book).toJson()), toText(SearchBook::fromJson(book->toJson()).toJson()));
+
+        SearchBook hit = SearchBook::fromJson(filled(SearchBook().toJson()));
+        hit.sourceWeight = 2;
+        const BookPtr found = hit.toBook();
+        const BookPtr read = Book::fromJson(hit.toJson());
+        QCOMPARE(toText(found->toJson()), toText(read->toJson()));
+        QCOMPARE(std::pair(found->respondTime, found->sourceWeight), std::pair(read->respondTime, read->sourceWeight));
+    }
+
     void versionLog()
     {
         QCOMPARE(VersionLog::fromJson(json(R"({"version":"2.3.1"})")).date, "2.3.1");

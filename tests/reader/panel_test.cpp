@@ -116,7 +116,7 @@ private slots:
         page.chTotal = 3;
         page.pageIdx = 2;
         page.pageTotal = 8;
-        reader.setCurPage(page);
+        reader.content.setCurPage(page);
         QTEST(reader.slider.value(), "value");
         QTEST(reader.slider.hasPrevChapter(), "hasPrev");
         QTEST(reader.slider.hasNextChapter(), "hasNext");

@@ -305,6 +305,23 @@ private slots:
         QCOMPARE(place(), before);
     }
 
+    // Before the last movement was stored.
+    void anotherBookRightAfterScrolling()
+    {
+        PrefsReadLayout::flip.set(FlipMode::scroll);
+        const BookPtr other = newBook();
+        open(newBook(), {{u"index"_qs, u"1"_qs}});
+        const QString url = m_logic->bookUrl();
+        // The first movement is stored at once.
+        m_logic->flip.setOffset(0.2);
+        m_logic->flip.setOffset(0.5);
+        m_logic->place.hold();
+        const int place = m_logic->place.in(m_logic->curPage().chUrl);
+        QCOMPARE_GT(place, 0);
+        m_logic->setBook(other);
+        QTRY_COMPARE(BookProps::place(*await(Dbm::book().get(url))).value_or(BookProps::Place()).start, place);
+    }
+
     void theShelfChangesElsewhere()
     {
         const BookPtr book = newBook();

@@ -180,13 +180,19 @@ private slots:
         QTRY_COMPARE(finish(Dbm::chapter().get(book->bookUrl, chapter->url))->isRead, 1);
     }
 
+    // And leaves it alone meanwhile, also when the user begins anew.
     void waitsForABusyVoice()
     {
         const BookPtr book = novel();
-        std::atomic<int> refusals = 0;
+        std::atomic<int> refusals = 0, intrusions = 0;
+        QElapsedTimer peace;
         m_site.on("/busy", [&](const TestSite::Request&) {
-            if (refusals < 4)
+            intrusions += peace.isValid() && peace.elapsed() < 900;
+            peace.invalidate();
+            if (refusals < 4) {
+                peace.start();
                 return Answer::error(++refusals % 2 == 0 ? 429 : 503, "Busy").with("Retry-After", "1");
+            }
             return Answer(toneOf(0.05), "audio/wav");
         });
         TtsVoice voice = TtsVoice::ofApi(TtsApi::http);
@@ -195,9 +201,13 @@ private slots:
         finish(SpeechVoices::choose(finish(SpeechVoices::save(voice, true))));
         TtsService service;
         finish(service.readBook(book, 0));
+        QTRY_COMPARE(refusals, 1);
+        service.toChapterAt(1);
+        service.toChapterAt(0);
         QTRY_VERIFY_WITH_TIMEOUT(!service.spokenText().isEmpty(), 8000);
         QVERIFY(service.isPlaying());
         QCOMPARE(refusals, 4);
+        QCOMPARE(intrusions, 0);
         QTRY_COMPARE_WITH_TIMEOUT(service.state(), TtsService::State::paused, 20000);
         QCOMPARE(service.progress(), 1);
     }
@@ -318,6 +328,24 @@ private slots:
         QTest::qWait(200);
         QVERIFY(!finish(Dbm::speechRecord().get(book->bookUrl)));
         QVERIFY(finish(Dbm::readRecord().getAll()).isEmpty());
+    }
+
+    // As the reader does.
+    void showsConvertedNames()
+    {
+        BookFields fields;
+        fields.name = u"红楼梦"_qs;
+        const BookPtr book = store(fields, {u"黛玉来了。"_qs});
+        PrefsReadControl::openCC.set(u"s2t"_qs);
+        const auto reset = qScopeGuard([] { PrefsReadControl::openCC.set(u"none"_qs); });
+        TtsService service;
+        finish(service.readBook(book, 0));
+        QTRY_COMPARE(service.bookName(), u"紅樓夢"_qs);
+        QTRY_COMPARE(service.chapterTitle(), u"第1章 標題1"_qs);
+        service.pause();
+        PrefsReadControl::openCC.set(u"none"_qs);
+        QTRY_COMPARE(service.bookName(), u"红楼梦"_qs);
+        QTRY_COMPARE(service.chapterTitle(), u"第1章 标题1"_qs);
     }
 
     // It was chosen on another desktop, whose backup came here.

@@ -281,26 +281,39 @@ private slots:
         QCOMPARE(Pictures::firstLetter(QStringLiteral("😀a")), QStringLiteral("😀"));
     }
 
-    // With a listener a tap belongs to the page, else it opens the book.
+    // It opens the book unless the page has something else to do.
     void tapsOnTiles_data()
     {
         QTest::addColumn<QByteArray>("type");
-        QTest::newRow("list") << QByteArray("BookWidget");
-        QTest::newRow("grid") << QByteArray("BookGridTile");
+        QTest::addColumn<QByteArray>("gesture");
+        QTest::newRow("list") << QByteArray("BookWidget") << QByteArray("tap");
+        QTest::newRow("list, held") << QByteArray("BookWidget") << QByteArray("longPress");
+        QTest::newRow("list, cover") << QByteArray("BookWidget") << QByteArray("coverTap");
+        QTest::newRow("grid") << QByteArray("BookGridTile") << QByteArray("tap");
+        QTest::newRow("grid, held") << QByteArray("BookGridTile") << QByteArray("longPress");
     }
     void tapsOnTiles()
     {
         QFETCH(QByteArray, type);
+        QFETCH(QByteArray, gesture);
+        const auto press = [&](const QQuickItem* tile) {
+            if (gesture == "longPress")
+                m_window->hold(tile, 900);
+            else if (gesture == "coverTap")
+                QTest::mouseClick(m_window.get(), Qt::LeftButton, {}, {30, 46});
+            else
+                m_window->click(tile);
+        };
         const QVariantMap properties {{"book", QVariant::fromValue(book({.bookUrl = "a", .name = "三体"}))}};
-        QQuickItem* tile
-            = m_window->load(type + " { property string tapped; width: 300; onTap: book => tapped = 'yes' }", properties);
+        QQuickItem* tile = m_window->load(
+            type + " { property string tapped; width: 300; " + gesture + ": book => tapped = 'yes' }", properties);
         QVERIFY(tile);
-        m_window->click(tile);
+        press(tile);
         QCOMPARE(tile->property("tapped").toString(), QStringLiteral("yes"));
         QCOMPARE(Navigator::shared().current(), QStringLiteral("/"));
 
         tile = m_window->load(type + " { width: 300 }", properties);
-        m_window->click(tile);
+        press(tile);
         QTRY_COMPARE(Navigator::shared().current(), QStringLiteral("/read3rd"));
         Navigator::shared().close();
     }

@@ -3,7 +3,11 @@
 #include "ui/books/book_panel.h"
 #include "ui/dialogs/toast.h"
 #include "ui/text/highlight.h"
+#include "ui/text/marks.h"
+#include "ui/theme/theme.h"
 #include "view_window.h"
+
+#include <QFontDatabase>
 
 using namespace reader;
 
@@ -103,6 +107,42 @@ private slots:
         QFETCH(QString, text);
         QFETCH(QStringList, words);
         QTEST(Highlight::markup(text, words, Qt::red, true), "markup");
+    }
+
+    void marksAmongLatinLetters_data()
+    {
+        QTest::addColumn<QString>("text");
+        QTest::addColumn<QString>("narrowed");
+        const auto row
+            = [](const char* name, const QString& text, const QString& narrowed) { QTest::newRow(name) << text << narrowed; };
+        row("English", u"“Alice’s” way…"_qs, u"\"Alice's\" way..."_qs);
+        row("Chinese", u"“他说：‘走……’”"_qs, u"“他说：‘走……’”"_qs);
+        row("Chinese around English", u"他说“OK”吧"_qs, u"他说“OK”吧"_qs);
+        row("Chinese before English", u"他说“OK”"_qs, u"他说“OK”"_qs);
+        row("both", u"第一章 Don’t “走”"_qs, u"第一章 Don't “走”"_qs);
+        row("nothing else", u"……"_qs, u"……"_qs);
+    }
+    void marksAmongLatinLetters()
+    {
+        QFETCH(QString, text);
+        QTEST(Marks::narrowed(text), "narrowed");
+    }
+
+    // Also when the text changes later.
+    void titlesHaveNoGaps()
+    {
+        ThemeData theme = Theme::application();
+        const auto reset = qScopeGuard([before = theme] { Theme::setApplication(before); });
+        theme.fontFamily = u"Noto Sans CJK SC"_qs;
+        if (!QFontDatabase::hasFamily(theme.fontFamily))
+            QSKIP("needs a Chinese font");
+        Theme::setApplication(theme);
+        QQuickItem* root = m_window.load(R"(Item { property string title: "Don’t"; AppText { text: title } })");
+        QVERIFY(root);
+        const QQuickItem* text = root->childItems().first();
+        QCOMPARE(text->property("text").toString(), "Don't");
+        root->setProperty("title", u"Alice’s"_qs);
+        QCOMPARE(text->property("text").toString(), "Alice's");
     }
 
     void bookPanel_data()

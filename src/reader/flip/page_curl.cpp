@@ -1,6 +1,7 @@
 #include "reader/flip/page_curl.h"
 
 #include "reader/flip/simulation_point.h"
+#include "reader/theme/ground_pictures.h"
 
 #include <QCoreApplication>
 #include <QPainter>
@@ -58,6 +59,31 @@ QPainterPath trimmed(const QPainterPath& path, const QRectF& page)
     cut.addPolygon(polygon);
     cut.closeSubpath();
     return cut;
+}
+
+// The colour that a picture has from further away, on a ground that may show through.
+QColor colorOf(const QImage& picture, const QColor& ground)
+{
+    constexpr int side = 16, count = side * side;
+    QImage spots(side, side, QImage::Format_RGB32);
+    spots.fill(ground);
+    QPainter(&spots).drawImage(spots.rect(), picture);
+    int red = 0, green = 0, blue = 0;
+    for (int i = 0; i < count; ++i) {
+        const QRgb spot = spots.pixel(i % side, i / side);
+        red += qRed(spot);
+        green += qGreen(spot);
+        blue += qBlue(spot);
+    }
+    return {red / count, green / count, blue / count};
+}
+
+// As it lies on a page of that size.
+QBrush brushOf(const QImage& picture, const QSizeF& size, const QTransform& way = {})
+{
+    QBrush brush(picture);
+    brush.setTransform(QTransform::fromScale(size.width() / picture.width(), size.height() / picture.height()) * way);
+    return brush;
 }
 
 // The window's renderer takes the picture in a thread of its own: its result lives until it is ready, wanted or not.
@@ -173,10 +199,8 @@ void PageCurl::paint(QPainter* painter)
     painter->drawImage(boundingRect(), sheet);
     if (points.isFlat(size()))
         return;
-    QBrush below(next);
-    below.setTransform(QTransform::fromScale(width() / next.width(), height() / next.height()));
     painter->setRenderHint(QPainter::Antialiasing);
-    painter->fillPath(trimmed(points.open(), boundingRect()), below);
+    painter->fillPath(trimmed(points.open(), boundingRect()), brushOf(next, size()));
     if (points.a.y() != points.f.y() && !std::isnan(points.b.x()))
         paintFold(*painter, points);
 }
@@ -194,7 +218,18 @@ void PageCurl::paintFold(QPainter& painter, const SimulationPoint& s) const
     fill(s.firstEdgeShadow(), toP);
     fill(s.secondEdgeShadow(), toP2);
     fill(s.foldShadow(), shadow(SimulationPoint::toTwoPoint(s.a, s.f, s.d, s.i), s.g, kFoldShadow, times + 1));
-    fill(s.back(), m_backColor);
+    const PageGround ground = m_logic->frame.decorationOf(false, m_logic->flip.slotAt(m_place).page().pageIdx);
+    const double ratio = window()->effectiveDevicePixelRatio();
+    const QImage picture
+        = ground.image.isEmpty() ? QImage() : GroundPictures::shared().picture(ground.image, (size() * ratio).toSize());
+    fill(s.back(), picture.isNull() ? m_backColor : colorOf(picture, ground.color));
+    if (picture.isNull())
+        return;
+    // What is printed on the sheet shines through.
+    constexpr double print = 0.25;
+    painter.setOpacity(print);
+    fill(s.back(), brushOf(pictureAt(m_place), size(), s.turnedOver()));
+    painter.setOpacity(1);
 }
 
 }

@@ -92,6 +92,15 @@ QPainterPath SimulationPoint::back() const
     return path;
 }
 
+// A reflection at the fold, which runs through g and is upright to the corner's way.
+QTransform SimulationPoint::turnedOver() const
+{
+    const QPointF way = (a - f) / std::hypot(a.x() - f.x(), a.y() - f.y());
+    const double distance = QPointF::dotProduct(g, way);
+    return {1 - 2 * way.x() * way.x(), -2 * way.x() * way.y(), -2 * way.x() * way.y(), 1 - 2 * way.y() * way.y(),
+        2 * distance * way.x(), 2 * distance * way.y()};
+}
+
 QPainterPath SimulationPoint::foldShadow() const
 {
     QPainterPath path(c);

@@ -4,6 +4,7 @@
 #include <QPainterPath>
 #include <QPointF>
 #include <QSizeF>
+#include <QTransform>
 
 namespace reader {
 
@@ -29,6 +30,8 @@ struct SimulationPoint {
     QPainterPath foldShadow() const;
     QPainterPath firstEdgeShadow() const;
     QPainterPath secondEdgeShadow() const;
+    // From a point of the flat sheet to where it lies when that is folded over.
+    QTransform turnedOver() const;
     // Nothing is lifted yet, or the sheet is turned.
     bool isFlat(const QSizeF& size) const { return a == f || a.x() <= -size.width(); }
 

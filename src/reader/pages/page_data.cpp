@@ -2,6 +2,8 @@
 
 #include "base/enum_names.h"
 
+#include <cmath>
+
 namespace reader {
 
 QString ReaderPageData::progress() const
@@ -38,6 +40,13 @@ qint64 pageAt(const ReaderPages& pages, qint64 place)
 {
     const auto later = std::ranges::upper_bound(pages, place, {}, &ReaderPageData::start);
     return std::max<qint64>(later - pages.begin() - 1, 0);
+}
+
+std::optional<qint64> pageIdxAtProgress(const ReaderPages& pages, double progress)
+{
+    if (!std::isfinite(progress) || pages.isEmpty())
+        return {};
+    return pageAt(pages, qint64(progress * double(pages.last().total)));
 }
 
 QString ReaderPageData::toString() const

@@ -68,6 +68,8 @@ using ReaderPages = QList<ReaderPageData>;
 
 // The last of a chapter's pages that begins at or before the place: breaks between pages belong to none.
 qint64 pageAt(const ReaderPages& pages, qint64 place);
+// So far into the chapter, 0 to 1; none while it has no pages.
+std::optional<qint64> pageIdxAtProgress(const ReaderPages& pages, double progress);
 
 }
 

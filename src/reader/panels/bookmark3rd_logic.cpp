@@ -88,7 +88,7 @@ qint64 Bookmark3rdLogic::pageOf(const Bookmark& bookmark, const ReaderPages& pag
     const qint64 wanted = bookmark.chapterPos;
     if (words.isEmpty() || pages.isEmpty() || !chapter)
         return wanted;
-    const QString text = SimpleOpenCC::comparable(onOneLine(ReaderUtils::textOfLines(m_reader.content.splitChapter(*chapter))));
+    const QString text = SimpleOpenCC::comparable(onOneLine(m_reader.content.textOf(*chapter)));
     std::optional<qint64> nearest;
     for (qsizetype at = text.indexOf(words); at >= 0; at = text.indexOf(words, at + 1)) {
         const qint64 page = pageAt(pages, at);

@@ -82,6 +82,11 @@ void Read3rdPanel::show(int number)
         m_history.append(panel);
     followAutoReading();
     emit changed();
+    // The menu shows the page's number, and turns pages.
+    if (m_panel == Menu && m_reader.theme.takeRepaginateDue())
+        m_reader.content.rePaginate();
+    if (m_panel == None || m_panel == Menu || m_panel == Layout)
+        m_reader.theme.endEditing();
     // The list is there by now.
     if (panel == Toc)
         m_reader.toc.goToCurrent();
@@ -97,6 +102,13 @@ void Read3rdPanel::showSide(Tab tab)
         show(Toc);
     m_tab = tab;
     emit tabChanged();
+}
+
+void Read3rdPanel::editTheme()
+{
+    // Shown again, it would close.
+    if (m_panel != ThemeEdit)
+        show(ThemeEdit);
 }
 
 void Read3rdPanel::followAutoReading()

@@ -60,6 +60,7 @@ public:
     Q_INVOKABLE void back();
     Q_INVOKABLE void home();
     void showSide(Tab tab);
+    void editTheme();
 
     void changeFlip(FlipMode mode, bool toast = true);
     // The way of turning that the preferences name.

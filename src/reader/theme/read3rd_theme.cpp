@@ -6,7 +6,6 @@
 #include "base/user_action.h"
 #include "books/file_care.h"
 #include "books/theme_file.h"
-#include "reader/reader3rd_logic.h"
 #include "reader/theme/theme_files.h"
 #include "settings/date_time_ext.h"
 #include "settings/prefs_read_control.h"
@@ -53,7 +52,11 @@ Task<> storeTheme(BookPtr book) { co_await Dbm::book().update(book->bookUrl, sto
 
 }
 
-Read3rdTheme::Read3rdTheme(Reader3rdLogic& reader) : ReaderPart(reader), m_theme(lastAppliedTheme()), m_data(Theme::application())
+Read3rdTheme::Read3rdTheme(const Logic& screen, const BookPtr& book)
+    : m_screen(screen)
+    , m_book(book)
+    , m_theme(lastAppliedTheme())
+    , m_data(Theme::application())
 {
     updateAbilityAndGlobal();
     m_isReady = !m_theme->isEmpty();
@@ -88,7 +91,7 @@ ReaderThemePtr Read3rdTheme::currTheme() const
 {
     if (!PrefsReadControl::reader3rd())
         return ReaderThemeExt::basic();
-    const QString own = m_reader.book()->theme;
+    const QString own = m_book->theme;
     for (const QString& id : {own.isEmpty() ? PrefsReadLayout::theme() : own, u"default"_qs}) {
         if (const ReaderThemePtr theme = find(m_themes, id))
             return theme;
@@ -125,14 +128,14 @@ PageTask<> Read3rdTheme::apply()
     co_await loadFonts(theme);
     if (const auto color = seed(*theme).color)
         co_await prepare(*color);
-    m_reader.place.hold();
+    emit aboutToApply();
     m_theme = theme;
     if (!m_edited)
         lastAppliedTheme() = theme;
     m_isReady = true;
     m_repaginateDue = false;
     updateAbilityAndGlobal();
-    m_reader.content.rePaginate();
+    emit applied();
 }
 
 QColor Read3rdTheme::colorOf(const QString& css) const
@@ -273,11 +276,11 @@ void Read3rdTheme::changeTheme(ReaderThemePtr theme)
 
 void Read3rdTheme::choose(const ReaderThemePtr& theme)
 {
-    if (m_reader.book()->theme.isEmpty()) {
+    if (m_book->theme.isEmpty()) {
         PrefsReadLayout::theme.set(theme->id());
     } else {
-        m_reader.book()->theme = theme->id();
-        startForUser(storeTheme(m_reader.book()), QStringLiteral("common_save"));
+        m_book->theme = theme->id();
+        startForUser(storeTheme(m_book), QStringLiteral("common_save"));
     }
 }
 
@@ -290,11 +293,11 @@ void Read3rdTheme::changeThemeMode(ThemeMode mode)
         PrefsSystem::themeMode.set(mode);
 }
 
-bool Read3rdTheme::isExclusive() const { return !m_reader.book()->theme.isEmpty(); }
+bool Read3rdTheme::isExclusive() const { return !m_book->theme.isEmpty(); }
 
 void Read3rdTheme::setExclusiveTheme()
 {
-    const BookPtr book = m_reader.book();
+    const BookPtr book = m_book;
     book->theme = book->theme.isEmpty() ? currTheme()->id() : QString();
     startForUser(storeTheme(book), QStringLiteral("common_save"));
     if (book->theme.isEmpty())
@@ -305,31 +308,14 @@ void Read3rdTheme::setExclusiveTheme()
 void Read3rdTheme::editTheme(ReaderThemePtr theme)
 {
     m_edited = theme->id() == currTheme()->id() ? nullptr : theme;
-    followPanels();
     setTheme();
-    // Shown again, it would close.
-    if (m_reader.panel.panel() != Read3rdPanel::ThemeEdit)
-        m_reader.panel.show(Read3rdPanel::ThemeEdit);
-}
-
-// The panels come to life after the themes.
-void Read3rdTheme::followPanels()
-{
-    connect(&m_reader.panel, &Read3rdPanel::changed, this, &Read3rdTheme::onPanel, Qt::UniqueConnection);
-}
-
-void Read3rdTheme::onPanel()
-{
-    const auto panel = m_reader.panel.panel();
-    // The menu shows the page's number, and turns pages.
-    if (panel == Read3rdPanel::Menu && takeRepaginateDue())
-        m_reader.content.rePaginate();
-    if (panel == Read3rdPanel::None || panel == Read3rdPanel::Menu || panel == Read3rdPanel::Layout)
-        endEditing();
+    emit editing();
 }
 
 void Read3rdTheme::endEditing()
 {
+    if (!m_edited && !m_changed)
+        return;
     if (const ReaderThemePtr changed = std::exchange(m_changed, nullptr))
         choose(changed);
     dropEdited();
@@ -424,7 +410,6 @@ void Read3rdTheme::saveTheme(ReaderThemePtr theme)
         m_changed = theme;
     if (theme == m_theme) {
         m_repaginateDue = true;
-        followPanels();
         restyle();
         m_rest.start();
         emit changed();

@@ -4,15 +4,16 @@
 #include "base/color.h"
 #include "base/enums.h"
 #include "base/reload.h"
+#include "model/book.h"
 #include "reader/pages/page_style.h"
-#include "reader/reader_part.h"
+#include "ui/navigation/logic.h"
 #include "ui/theme/theme_data.h"
 
 #include <QTimer>
 
 namespace reader {
 
-class Read3rdTheme : public ReaderPart {
+class Read3rdTheme : public QObject {
     Q_OBJECT
     // Of the bars and panels: grown from the page's colour.
     Q_PROPERTY(reader::ThemeData data READ data NOTIFY changed)
@@ -28,7 +29,9 @@ class Read3rdTheme : public ReaderPart {
     Q_PROPERTY(bool exclusive READ isExclusive NOTIFY listChanged)
 
 public:
-    explicit Read3rdTheme(Reader3rdLogic& reader);
+    Read3rdTheme(const Logic& screen, const BookPtr& book);
+    // What it waits for ends with the screen.
+    bool hasEnded() const { return m_screen.hasEnded(); }
 
     // Reads the files, and applies what is in force.
     PageTask<> loadThemes();
@@ -61,6 +64,8 @@ public:
 
     void editTheme(ReaderThemePtr theme);
     Q_INVOKABLE void editTheme(const QString& id) { withTheme(id, &Read3rdTheme::editTheme); }
+    // The menu, the layout panel or no panel is shown.
+    void endEditing();
     // A copy is edited at once.
     void copyTheme(ReaderThemePtr theme);
     Q_INVOKABLE void addTheme() { copyTheme(m_theme); }
@@ -87,6 +92,11 @@ public:
 signals:
     void changed();
     void listChanged();
+    // The pages get another look, and then have to be laid out for it.
+    void aboutToApply();
+    void applied();
+    // The user wants to edit the theme that is drawn from now on.
+    void editing();
 
 private:
     // What panels grow from.
@@ -107,14 +117,13 @@ private:
     void updateAbilityAndGlobal();
     PageTask<> recolor();
     void choose(const ReaderThemePtr& theme);
-    void endEditing();
     // What was drawn before comes back.
     void dropEdited();
-    void followPanels();
-    void onPanel();
     QVariantList basicTiles() const;
     void withTheme(const QString& id, void (Read3rdTheme::*use)(ReaderThemePtr));
 
+    const Logic& m_screen;
+    const BookPtr& m_book;
     QList<ReaderThemePtr> m_themes;
     ReaderThemePtr m_theme;
     // Null while the book's own theme is drawn.

@@ -78,10 +78,13 @@ PageFrame {
 
         delegate: BookGridTile {
             id: tile
-            online: true
+            function choose(book) {
+                page.logic.close(page.logic.coverOf(book));
+            }
 
-            onLongPress: page.logic.close(page.logic.coverOf(tile.book))
-            onTap: page.logic.close(page.logic.coverOf(tile.book))
+            longPress: choose
+            online: true
+            tap: choose
 
             CurrentMark {
                 visible: page.logic.cover !== "" && page.logic.coverOf(tile.book) === page.logic.cover

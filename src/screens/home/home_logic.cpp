@@ -5,6 +5,7 @@
 #include "books/file_care.h"
 #include "books/file_import.h"
 #include "screens/maker/maker_list.h"
+#include "screens/shelf/shelf_logic.h"
 #include "screens/source/source_crash_logic.h"
 #include "script/js_engine.h"
 #include "settings/prefs_other.h"
@@ -172,6 +173,15 @@ void HomeLogic::setDrawerOpen(bool open)
         return;
     m_drawerOpen = open;
     emit drawerOpenChanged();
+}
+
+void HomeLogic::showShelf()
+{
+    Navigator::shared().closeUntil([](const Route& route) { return RouteName::path(route.name()) == u"/"; });
+    if (auto* home = Logic::find<HomeLogic>())
+        home->setTab(0);
+    if (auto* shelf = Logic::find<ShelfLogic>())
+        shelf->showAll();
 }
 
 void HomeLogic::importFiles(const QList<QUrl>& files)

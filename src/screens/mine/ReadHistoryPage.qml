@@ -59,8 +59,11 @@ PageFrame {
                     page.logic.read(book);
             }
 
+            coverTap: press
             isEdit: page.editing
             isSelected: selected
+            longPress: () => page.logic.editor.active = !page.editing
+            tap: press
 
             trailing: IconButton {
                 fill: Qt.alpha(Theme.secondaryContainer, 0.5)
@@ -73,10 +76,6 @@ PageFrame {
 
                 onClicked: page.logic.shift(tile.book)
             }
-
-            onCoverTap: book => press(book)
-            onLongPress: page.logic.editor.active = !page.editing
-            onTap: book => press(book)
         }
     }
     EmptyWidget {

@@ -48,9 +48,12 @@ FocusScope {
             required property int count
             required property int index
 
+            coverTap: () => found.tap(index)
+            longPress: book => found.openMenu(book, tile)
             online: true
             showSourceStatus: found.showSourceStatus && count === 1
             tagText: count > 1 ? found.sources(count) : undefined
+            tap: () => found.tap(index)
 
             trailing: Loader {
                 property var hit: tile.book
@@ -75,9 +78,6 @@ FocusScope {
             }
 
             Keys.onMenuPressed: found.openMenu(book, tile)
-            onCoverTap: found.tap(index)
-            onLongPress: found.openMenu(tile.book, tile)
-            onTap: found.tap(index)
 
             TapHandler {
                 acceptedButtons: Qt.RightButton
@@ -95,11 +95,11 @@ FocusScope {
             required property int index
 
             caption: found.named ? face.name : face.origin
+            longPress: book => found.openMenu(book, gridTile)
             online: true
+            tap: () => found.tap(index)
 
             Keys.onMenuPressed: found.openMenu(book, gridTile)
-            onLongPress: found.openMenu(gridTile.book, gridTile)
-            onTap: found.tap(index)
 
             TapHandler {
                 acceptedButtons: Qt.RightButton

@@ -2,10 +2,10 @@
 
 #include "base/events.h"
 #include "base/user_action.h"
+#include "books/searcher.h"
 #include "settings/prefs_other.h"
 #include "settings/trans.h"
 #include "store/book_dbm.h"
-#include "store/book_source_dbm.h"
 #include "store/dbm.h"
 #include "store/engine_dbm.h"
 #include "store/search_keyword_dbm.h"
@@ -167,9 +167,8 @@ PageTask<> SearchLogic::loadWords()
 
 PageTask<> SearchLogic::countSources()
 {
-    const qint64 all = co_await Dbm::bookSource().activeCount(m_types);
-    const qint64 chosen = co_await Dbm::bookSource().countByGroupsAndUrls(
-        PrefsOther::selectedSourceGroups(), PrefsOther::selectedSources(), m_types);
+    const qint64 all = co_await Searcher::activeCount(m_types);
+    const qint64 chosen = co_await Searcher::specifiedCount(m_types);
     m_sourceCount = all;
     m_chosenCount = chosen;
     emit scopeChanged();

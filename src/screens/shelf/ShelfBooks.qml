@@ -51,13 +51,13 @@ FocusScope {
             required property int index
             required property bool selected
 
+            coverTap: book => shelf.press(book, index)
             isEdit: shelf.editing
             isSelected: selected
+            longPress: book => shelf.logic.openPanel(book)
+            tap: book => shelf.press(book, index)
 
             Keys.onMenuPressed: shelf.logic.openPanel(book)
-            onCoverTap: book => shelf.press(book, index)
-            onLongPress: book => shelf.logic.openPanel(book)
-            onTap: book => shelf.press(book, index)
 
             RightClick {
                 onClicked: shelf.logic.openPanel(tile.book)
@@ -74,10 +74,10 @@ FocusScope {
 
             isEdit: shelf.editing
             isSelected: selected
+            longPress: book => shelf.logic.openPanel(book)
+            tap: book => shelf.press(book, index)
 
             Keys.onMenuPressed: shelf.logic.openPanel(book)
-            onLongPress: book => shelf.logic.openPanel(book)
-            onTap: book => shelf.press(book, index)
 
             RightClick {
                 onClicked: shelf.logic.openPanel(gridTile.book)

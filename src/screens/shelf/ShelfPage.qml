@@ -108,6 +108,13 @@ PageFrame {
         event.accepted = true;
     }
 
+    Connections {
+        function onAllWanted() {
+            page.stop();
+        }
+
+        target: page.logic
+    }
     Binding {
         property: "inSight"
         target: page.logic

@@ -97,6 +97,12 @@ void ShelfLogic::showGroup(int index)
     open(*m_groups[index]);
 }
 
+void ShelfLogic::showAll()
+{
+    emit allWanted();
+    show(PresetGroup::all);
+}
+
 void ShelfLogic::open(const BookGroup& group)
 {
     show(group.groupId);

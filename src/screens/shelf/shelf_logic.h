@@ -57,6 +57,8 @@ public:
     double upgrade() const;
 
     Q_INVOKABLE void showGroup(int index);
+    // Whatever was searched for or being selected.
+    void showAll();
     // Lets the user pick one, and change them.
     Q_INVOKABLE void chooseGroup();
     Q_INVOKABLE void update();
@@ -73,6 +75,7 @@ signals:
     void upgradeChanged();
     // Another group, search or order: the view begins at its top.
     void begunAnew();
+    void allWanted();
 
 protected:
     void onInit() override;

@@ -14,8 +14,14 @@ namespace {
 
 const auto editPage = QStringLiteral("/speech/role");
 
-// Rules are matched to books by name.
-RouteParameters book() { return {{QStringLiteral("book"), TtsService::shared().bookName()}}; }
+// Rules are matched to books by name, as these came.
+QString bookName()
+{
+    const BookPtr book = TtsService::shared().book();
+    return book ? book->name : QString();
+}
+
+RouteParameters book() { return {{QStringLiteral("book"), bookName()}}; }
 
 QString speakers(const RoleRule& role)
 {
@@ -60,7 +66,7 @@ void RolesLogic::search(const QString& text)
 PageTask<> RolesLogic::load()
 {
     co_await Dbm::roleRule().addDefaults();
-    m_roles.setRecords(co_await Dbm::roleRule().gets(m_keyword, TtsService::shared().bookName()));
+    m_roles.setRecords(co_await Dbm::roleRule().gets(m_keyword, bookName()));
 }
 
 void RolesLogic::toggle(const QString& id, bool active)

@@ -11,11 +11,10 @@ PressArea {
     property real coverHeight: Math.round(width / 0.66)
     property bool isEdit: false
     property bool isSelected: false
+    property var longPress: () => face.read()
     // The book is a search hit, not one of the shelf.
     property bool online: false
-
-    signal longPress(var book)
-    signal tap(var book)
+    property var tap: () => face.read()
 
     Accessible.description: online ? face.origin : face.unread
     Accessible.name: face.name
@@ -122,8 +121,8 @@ PressArea {
         }
     }
 
-    onClicked: face.toReadOrAction(tile, "tap")
-    onPressAndHold: face.toReadOrAction(tile, "longPress")
+    onClicked: tap(book)
+    onPressAndHold: longPress(book)
 
     BookFace {
         id: face

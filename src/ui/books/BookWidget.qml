@@ -1,5 +1,5 @@
-// A book in a list. Without `onTap`, `onLongPress` or `onCoverTap` the gesture opens the book.
-//   BookWidget { book: …; isEdit: logic.editing; isSelected: …; onTap: book => logic.toggle(book) }
+// A book in a list. A tap, a long press and a tap on the cover open it, unless a page has other plans:
+//   BookWidget { book: …; isEdit: logic.editing; isSelected: …; tap: book => logic.toggle(book) }
 import QtQuick
 import Reader.Ui
 
@@ -7,20 +7,20 @@ PressArea {
     id: tile
 
     required property var book
+    property var coverTap: () => face.read()
     property bool isEdit: false
     property bool isSelected: false
+    property var longPress: () => face.read()
     // The book is a search hit, not one of the shelf.
     property bool online: false
     property bool showSourceStatus: false
+    // A tap on the source's name.
+    property var sourceTap: null
     // Takes the place of the source's name; empty for none.
     property var tagText
+    property var tap: () => face.read()
     // Takes the place of the "more" button.
     property alias trailing: trailingRow.data
-
-    signal coverTap(var book)
-    signal longPress(var book)
-    signal sourceTap(var book)
-    signal tap(var book)
 
     Accessible.description: [face.author, online ? face.kind : face.unread].filter(text => text !== "").join(", ")
     Accessible.name: face.name
@@ -63,8 +63,8 @@ PressArea {
             MouseArea {
                 anchors.fill: parent
 
-                onClicked: face.toReadOrAction(tile, "coverTap")
-                onPressAndHold: face.toReadOrAction(tile, "longPress")
+                onClicked: tile.coverTap(tile.book)
+                onPressAndHold: tile.longPress(tile.book)
             }
             Loader {
                 active: tile.showSourceStatus
@@ -128,7 +128,7 @@ PressArea {
                         id: metrics
                         font.family: name.font.family
                         font.pixelSize: 16
-                        text: face.name
+                        text: name.text
                     }
                 }
                 Dot {
@@ -147,7 +147,7 @@ PressArea {
 
                     anchors.right: parent.right
                     anchors.verticalCenter: parent.verticalCenter
-                    icon: isSource && Signals.hasListener(tile, "sourceTap") ? "cancel" : ""
+                    icon: isSource && tile.sourceTap ? "cancel" : ""
                     text: isSource ? face.origin : tile.tagText
                     visible: text !== "" && (tile.online || !face.hidesOrigin)
 
@@ -213,8 +213,8 @@ PressArea {
         }
     }
 
-    onClicked: face.toReadOrAction(tile, "tap")
-    onPressAndHold: face.toReadOrAction(tile, "longPress")
+    onClicked: tap(book)
+    onPressAndHold: longPress(book)
 
     BookFace {
         id: face

@@ -1,4 +1,4 @@
-// Something advertised among the books of a grid. Without `onTap` a tap opens its link.
+// Something advertised among the books of a grid. A tap opens its link, unless a page sets another.
 import QtQuick
 import Reader.Ui
 
@@ -9,8 +9,7 @@ PressArea {
     required property var book
     property real coverHeight: Math.round(width / 0.66)
     property bool isEdit: false
-
-    signal tap
+    property var tap: () => face.openLink()
 
     Accessible.description: face.intro
     Accessible.name: face.name
@@ -61,12 +60,7 @@ PressArea {
         }
     }
 
-    onClicked: {
-        if (Signals.hasListener(tile, "tap"))
-            tap();
-        else
-            face.openLink();
-    }
+    onClicked: tap()
 
     BookFace {
         id: face

@@ -12,7 +12,6 @@
 #include "ui/books/book_extra.h"
 #include "ui/books/book_panel.h"
 #include "ui/text/translator.h"
-#include "ui/window/signals.h"
 
 namespace reader {
 
@@ -109,14 +108,7 @@ bool BookFace::coverEmbedded() const
     return !isAdvert() && m_book->customCoverUrl.isEmpty() && BookOnRead::coverEmbedded(*m_book);
 }
 
-void BookFace::toReadOrAction(QObject* tile, const QString& signal) const
-{
-    guarded("opening a book", [&] {
-        BookExtra::toReadOrAction(m_book, Signals::hasListener(tile, signal) ? [&](const BookPtr& book) {
-            QMetaObject::invokeMethod(tile, signal.toLatin1().constData(), Q_ARG(QVariant, QVariant::fromValue(book)));
-        } : std::function<void(const BookPtr&)>());
-    });
-}
+void BookFace::read() const { BookExtra::toReadOrAction(m_book); }
 
 void BookFace::openPanel() const { BookPanel::open(m_book); }
 

@@ -67,8 +67,7 @@ public:
     bool isAdvert() const { return bool(m_book->goods); }
     bool isLoading() const { return m_book->chaptersLoading.value(); }
 
-    // Emits the signal of that name with the book, or opens the book when nobody listens to it.
-    Q_INVOKABLE void toReadOrAction(QObject* tile, const QString& signal) const;
+    Q_INVOKABLE void read() const;
     // What else can be done with it.
     Q_INVOKABLE void openPanel() const;
     Q_INVOKABLE void openLink() const;

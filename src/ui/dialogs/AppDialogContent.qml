@@ -71,9 +71,8 @@ Item {
 
         sourceComponent: GoodsBookGridTile {
             book: content.logic.advert
+            tap: () => content.logic.openAdvert()
             width: Math.min(content.width, 320)
-
-            onTap: content.logic.openAdvert()
         }
     }
 }

@@ -1,6 +1,7 @@
 #include "ui/text/highlight.h"
 
 #include "base/string_ext.h"
+#include "ui/text/marks.h"
 
 namespace reader {
 
@@ -19,12 +20,15 @@ QString Highlight::markup(const QString& text, const QStringList& words, const Q
 {
     const QString open = QStringLiteral("<font color=\"%1\">").arg(color.name()) + (bold ? QStringLiteral("<b>") : QString());
     const QString close = (bold ? QStringLiteral("</b>") : QString()) + QStringLiteral("</font>");
-    QStringList sought = words;
+    const QString shown = Marks::fitted(text);
+    QStringList sought;
+    for (const QString& word : words)
+        sought += Marks::fitted(word);
     sought.removeAll(QString());
     if (sought.isEmpty())
-        return escaped(text);
+        return escaped(shown);
     QString markup;
-    for (const auto& [piece, matched] : StringExt::splitTextWithHighlightWords(text, sought))
+    for (const auto& [piece, matched] : StringExt::splitTextWithHighlightWords(shown, sought))
         markup += matched ? open + escaped(piece) + close : escaped(piece);
     return markup;
 }

@@ -4,6 +4,7 @@
 #include "settings/trans.h"
 #include "ui/dialogs/busy_overlay.h"
 #include "ui/dialogs/toast.h"
+#include "ui/navigation/get_navigation_ext.h"
 #include "ui/navigation/navigator.h"
 #include "ui/navigation/open_reader.h"
 #include "ui/text/failure.h"
@@ -146,6 +147,8 @@ Task<QVariant> AppScreen::open(QString route, QVariant argument, QList<std::pair
 {
     co_return co_await Navigator::shared().open(route, argument, parameters);
 }
+
+Task<> AppScreen::gotoRead(QVariant book) { return GetNavigationExt::gotoRead(book.value<BookPtr>()); }
 
 QString AppScreen::route() const { return Navigator::shared().current().section(u'?', 0, 0); }
 

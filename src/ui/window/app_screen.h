@@ -19,6 +19,7 @@ public:
     Task<QStringList> pickImages() override;
     Task<QString> pickTarget(QString title, QString fileName) override;
     Task<QVariant> open(QString route, QVariant argument, QList<std::pair<QString, QString>> parameters) override;
+    Task<> gotoRead(QVariant book) override;
     QString route() const override;
     QString openBookUrl() const override;
 };

@@ -2,12 +2,10 @@
 
 #include "base/events.h"
 #include "base/global.h"
-#include "books/book_services.h"
 #include "settings/date_time_ext.h"
 #include "settings/system_effects.h"
 #include "settings/trans.h"
 #include "ui/adverts/advert_helper.h"
-#include "ui/navigation/get_navigation_ext.h"
 #include "ui/navigation/navigator.h"
 #include "ui/navigation/route_event.h"
 #include "ui/navigation/routes.h"
@@ -63,7 +61,6 @@ ReaderApp::ReaderApp(std::unique_ptr<QQmlEngine> engine) : m_engine(std::move(en
     connect(&SystemAppearance::shared(), &SystemAppearance::changed, this, &ReaderApp::didChangePlatformBrightness);
     connect(&Navigator::shared(), &Navigator::changed, this, &ReaderApp::routingCallback);
     Screen::setShared(std::make_unique<AppScreen>());
-    BookServices::gotoRead = [](BookPtr book) { return GetNavigationExt::gotoRead(book); };
 
     // Desktops are told the title once only, unless it is the window's own.
     connect(qGuiApp, &QGuiApplication::applicationDisplayNameChanged, &m_window,

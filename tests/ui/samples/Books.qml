@@ -22,8 +22,7 @@ PageFrame {
             isSelected: index === 6
             online: index > 8
             showSourceStatus: index > 9
-
-            onSourceTap: console.log("source")
+            sourceTap: book => console.log("source")
         }
     }
 }

@@ -1,0 +1,23 @@
+// Curly quotes and dots among Latin letters. Chinese fonts draw them as wide as a character, which leaves a gap in "Alice’s":
+// there the typewriter's stand for them. Among Chinese characters they stay.
+#pragma once
+
+#include <QQuickItem>
+
+namespace reader {
+
+class Marks : public QObject {
+    Q_OBJECT
+
+public:
+    // Whether some may have to change.
+    Q_INVOKABLE static bool areIn(const QString& text);
+    // In a Text. Its binding stays.
+    Q_INVOKABLE static void fit(QQuickItem* text);
+
+    // If the program's font is one of those.
+    static QString fitted(const QString& text);
+    static QString narrowed(const QString& text);
+};
+
+}
