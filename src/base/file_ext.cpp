@@ -1,11 +1,27 @@
 #include "base/file_ext.h"
 
 #include "base/charset.h"
+#include "base/import_types.h"
 
 #include <QFile>
 #include <QFileInfo>
 
 namespace reader {
+
+QString FileExt::extension(const QString& path)
+{
+    const QString name = path.section(u'/', -1);
+    const qsizetype dot = name.lastIndexOf(u'.');
+    return dot > 0 ? name.sliced(dot).toLower() : QString();
+}
+
+bool FileExt::belongTo(const QString& path, const QStringList& extensions) { return extensions.contains(extension(path)); }
+
+bool FileExt::isImage(const QString& path) { return belongTo(path, ImportTypes::extensions(ImportType::image)); }
+
+bool FileExt::isFont(const QString& path) { return belongTo(path, ImportTypes::extensions(ImportType::font)); }
+
+bool FileExt::isMusic(const QString& path) { return belongTo(path, ImportTypes::extensions(ImportType::music)); }
 
 Task<qint64> FileExt::fileSize(QString path)
 {

@@ -1,4 +1,4 @@
-// Operations on a file that give an answer where others would fail.
+// What a path tells of its file, and operations on files that give an answer where others would fail.
 #pragma once
 
 #include "base/task.h"
@@ -12,6 +12,13 @@ namespace reader {
 inline QString platformPath(const QString& path) { return QDir::toNativeSeparators(path); }
 
 namespace FileExt {
+
+// In lower case, with the dot.
+QString extension(const QString& path);
+bool belongTo(const QString& path, const QStringList& extensions);
+bool isImage(const QString& path);
+bool isFont(const QString& path);
+bool isMusic(const QString& path);
 
 // In bytes; 0 when the file can't be read.
 Task<qint64> fileSize(QString path);

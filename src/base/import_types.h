@@ -19,15 +19,4 @@ const QList<std::pair<QList<ImportType>, QStringList>>& extensionTuples();
 
 }
 
-namespace FileExt {
-
-// The path's extension, in lower case.
-QString extension(const QString& path);
-bool belongTo(const QString& path, const QStringList& extensions);
-bool isImage(const QString& path);
-bool isFont(const QString& path);
-bool isMusic(const QString& path);
-
-}
-
 }

@@ -82,6 +82,22 @@ QString StringExtensions::escape(const QString& text)
     return result;
 }
 
+QString StringExtensions::removeBr(const QString& text)
+{
+    QString result;
+    qsizetype done = 0;
+    for (qsizetype tag; (tag = text.indexOf(QLatin1StringView("<br"), done)) >= 0;) {
+        const qsizetype end = text.indexOf('>', tag);
+        if (end < 0)
+            break;
+        result += QStringView(text).sliced(done, tag - done);
+        result += '\n';
+        done = end + 1;
+    }
+    result += QStringView(text).sliced(done);
+    return result;
+}
+
 int StringExtensions::getSequenceNumber(const QString& address)
 {
     static const Regex sequence(u"[_-](\\d)$"_qs, Regex::Multiline);

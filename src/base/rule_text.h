@@ -30,6 +30,8 @@ bool isJson(const QString& text);
 bool maybeJsonPath(const QString& rule);
 // Everything but ASCII letters and digits as %xx or %uxxxx, without leading zeros: some sites want their queries so.
 QString escape(const QString& text);
+// With a line feed in place of every "<br>" tag, whatever stands in the tag. Only lower-case ones.
+QString removeBr(const QString& text);
 // The digit of a name such as "chapter_3.html", or 0.
 int getSequenceNumber(const QString& address);
 

@@ -1,7 +1,6 @@
-#include "base/text_split.h"
+#include "base/string_ext.h"
 
 #include "base/html.h"
-#include "base/string_ext.h"
 
 namespace reader {
 

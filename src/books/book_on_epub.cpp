@@ -2,7 +2,6 @@
 
 #include "base/save_file.h"
 #include "base/string_ext.h"
-#include "base/text_split.h"
 #include "books/book_utils.h"
 #include "books/epub_file.h"
 #include "books/harmless_picture.h"
@@ -24,6 +23,21 @@ namespace {
 const QString kNothing = QStringLiteral("-----");
 
 constexpr int kLongestCover = 4000;
+
+QString textOf(const QList<EpubEntry>& entries)
+{
+    QString text;
+    for (const EpubEntry& entry : entries)
+        text += entry.text + u'\n' + textOf(entry.children);
+    return text;
+}
+
+struct OpenEpub : BookFile {
+    explicit OpenEpub(const QString& path) : content(EpubFile::read(path)) { }
+    QString text() const override { return textOf(content.entries); }
+
+    const EpubFile content;
+};
 
 struct Texts {
     QString author;
@@ -159,20 +173,15 @@ Texts textsOf(const BookFields& book, const EpubFile& epub)
 
 }
 
-BookPtr bookFromEpub(const QString& path)
-{
-    auto book = std::make_shared<Book>();
-    book->name = QFileInfo(path).completeBaseName();
-    book->bookUrl = book->origin = path;
-    book->originName = QStringLiteral("EPUB");
-    book->shelf = true;
-    return book;
-}
+BookPtr bookFromEpub(const QString& path) { return BookFormat::of(BookFamily::epub)->newBook(path); }
+
+std::shared_ptr<const BookFile> BookOnEpub::open(const QString& path) { return std::make_shared<const OpenEpub>(path); }
 
 Task<> BookOnEpub::loadFromEpub(BookPtr book, OnChapters onChapters)
 {
-    const Texts texts = co_await runOnPool([fields = BookFields(*book), epub = std::exchange(book->epub, nullptr)] {
-        return epub ? textsOf(fields, *epub) : textsOf(fields, EpubFile::read(BookProps::file(fields)));
+    const Texts texts = co_await runOnPool([fields = BookFields(*book), file = std::exchange(book->file, nullptr)] {
+        const auto* open = dynamic_cast<const OpenEpub*>(file.get());
+        return textsOf(fields, open ? open->content : EpubFile::read(BookProps::file(fields)));
     });
     book->author = texts.author;
     if (!texts.cover.isEmpty())

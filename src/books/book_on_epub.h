@@ -1,8 +1,7 @@
 // EPUB books: reads the whole file once and stores its author, cover, table of contents and texts.
 #pragma once
 
-#include "books/book_family.h"
-#include "model/book.h"
+#include "books/book_format.h"
 
 namespace reader {
 
@@ -11,6 +10,7 @@ BookPtr bookFromEpub(const QString& path);
 
 namespace BookOnEpub {
 
+std::shared_ptr<const BookFile> open(const QString& path);
 // Fails when the file can't be read.
 Task<> loadFromEpub(BookPtr book, OnChapters onChapters = [](const auto&) { });
 

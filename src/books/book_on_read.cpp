@@ -6,14 +6,12 @@
 #include "base/save_or_tell.h"
 #include "base/screen.h"
 #include "base/string_ext.h"
-#include "books/book_on_epub.h"
+#include "books/book_format.h"
 #include "books/book_on_source.h"
-#include "books/book_on_txt.h"
 #include "books/book_services.h"
 #include "books/book_utils.h"
 #include "books/listener_place.h"
 #include "books/recut_places.h"
-#include "books/text_processing.h"
 #include "model/book_props.h"
 #include "model/headings.h"
 #include "settings/prefs_other.h"
@@ -247,22 +245,13 @@ private:
 
 Task<> loadFromFamily(BookPtr book, OnChapters onChapters)
 {
-    switch (BookOnRead::family(*book)) {
-    case BookFamily::source:
+    const BookFamily family = BookOnRead::family(*book);
+    if (family == BookFamily::source)
         co_await BookOnSource::loadFromSource(book, onChapters);
-        break;
-    case BookFamily::web:
+    else if (family == BookFamily::web)
         co_await BookServices::loadFromWeb(book, onChapters);
-        break;
-    case BookFamily::txt:
-        co_await BookOnTxt::loadFromTxt(book, onChapters);
-        break;
-    case BookFamily::epub:
-        co_await BookOnEpub::loadFromEpub(book, onChapters);
-        break;
-    case BookFamily::unsupported:
-        break;
-    }
+    else if (const BookFormat* format = BookFormat::of(family))
+        co_await format->loadChapters(book, onChapters);
 }
 
 Task<> store(BookPtr book, BookFields before, bool calib)
@@ -410,32 +399,23 @@ BookFamily BookOnRead::family(const BookFields& book)
 {
     if (isAddress(book.origin))
         return BookFamily::source;
-    if (isAddress(book.bookUrl))
-        return BookFamily::web;
-    const QString extension = QFileInfo(book.origin).suffix().toLower();
-    return extension == u"txt" ? BookFamily::txt : extension == u"epub" ? BookFamily::epub : BookFamily::unsupported;
+    return isAddress(book.bookUrl) ? BookFamily::web : familyOfFile(book.origin);
 }
 
 bool BookOnRead::isWeb(const BookFields& book) { return isNetwork(family(book)); }
 
-bool BookOnRead::coverEmbedded(const BookFields& book) { return family(book) == BookFamily::epub; }
+bool BookOnRead::coverEmbedded(const BookFields& book)
+{
+    const BookFormat* format = BookFormat::of(family(book));
+    return format && format->coverEmbedded;
+}
 
 QString BookOnRead::displayOrigin(const BookFields& book)
 {
     if (!book.originName.isEmpty())
         return book.originName;
-    switch (family(book)) {
-    case BookFamily::web:
-        return QStringLiteral("WEB");
-    case BookFamily::txt:
-        return QStringLiteral("TXT");
-    case BookFamily::epub:
-        return QStringLiteral("EPUB");
-    case BookFamily::source:
-    case BookFamily::unsupported:
-        break;
-    }
-    return Trans::tr(QStringLiteral("common_unknown"));
+    const QString label = family(book) == BookFamily::web ? QStringLiteral("WEB") : labelOf(family(book));
+    return label.isEmpty() ? Trans::tr(QStringLiteral("common_unknown")) : label;
 }
 
 QString BookOnRead::shelfKey(const BookFields& book)

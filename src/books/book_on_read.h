@@ -1,15 +1,21 @@
-// The table of contents and the chapters of a book, whatever its family. Everything that shows a book's text comes here.
+// What can be done with a book, whatever its family: its contents and chapters are loaded and cleaned here, it becomes a file for
+// others, changes its source, and counts the time that is spent with it.
 //
 // From the interface thread. Loads never fail: what can't be loaded stays as it was, or stays empty.
 #pragma once
 
+#include "base/book_family.h"
 #include "base/cancel_token.h"
-#include "books/book_family.h"
 #include "model/book.h"
+#include "model/read_record.h"
+
+#include <QDateTime>
 
 #include <functional>
 
 namespace reader {
+
+class LongJob;
 
 namespace BookOnRead {
 
@@ -69,6 +75,40 @@ void cancelNetwork(Book& book);
 
 // Told the address of each book whose table of contents may have changed, also when it has not.
 Subscription onToc(std::function<void(const QString& bookUrl)> listener);
+
+// Works out `enabledRules` when they are missing. When rules or conversion are others than those of the stored texts,
+// these are forgotten.
+Task<> getEnabledRules(BookPtr book);
+// Those of the book's enabled rules that are for its titles, and for its texts.
+QList<ReplaceRule> titleRules(const Book& book);
+QList<ReplaceRule> contentRules(const Book& book);
+// Fills in `pureName` and each chapter's `pureTitle` where they are missing.
+Task<> pureChapterTitles(BookPtr book);
+
+// As a text file, at a place that the user picks. Asks first when chapters are missing.
+Task<> export_(BookPtr book);
+// Every chapter's title and text. False when the file couldn't be written completely.
+Task<bool> saveTo(BookPtr book, QString path);
+// The export of many books, for the page from which they come.
+LongJob& exportJob();
+// Their addresses and sources, for another reader to import.
+Task<> shareList(QList<BookPtr> books);
+// As text files in one zip, at a place that the user picks first. Books without any text are left out. Gives the names of those
+// that were exported.
+Task<QStringList> exports(QList<BookPtr> books);
+
+// Another source or table of contents. Lets the user choose. Gives the book to go on with, or null when nothing changed.
+Task<BookPtr> changeSource(BookPtr book);
+
+// The time that is spent with a book, in one record for each hour. Whoever shows a book starts a record, updates it every
+// minute, pauses it while the book is out of sight and ends it. Start, update and resume give the record to go on with.
+//
+// `type` is 0 for reading, 1 for listening. Goes on with this hour's record unless forced.
+Task<ReadRecord> durationRecordStart(BookPtr book, qint64 type, bool force = false);
+Task<ReadRecord> durationRecordUpdate(BookPtr book, ReadRecord record, QDateTime time, bool forceRestart = false);
+Task<ReadRecord> durationRecordPause(ReadRecord record, QDateTime time = QDateTime::currentDateTime());
+Task<ReadRecord> durationRecordResume(BookPtr book, ReadRecord record, QDateTime time = QDateTime::currentDateTime());
+Task<ReadRecord> durationRecordEnd(ReadRecord record, QDateTime now = QDateTime::currentDateTime());
 
 }
 

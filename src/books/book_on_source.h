@@ -1,7 +1,6 @@
 // Books of a book source: its rules find their chapters and texts on the site.
 #pragma once
 
-#include "books/book_family.h"
 #include "model/book.h"
 
 namespace reader {

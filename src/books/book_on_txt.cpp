@@ -1,8 +1,10 @@
 #include "books/book_on_txt.h"
 
+#include "base/charset.h"
 #include "base/file_ext.h"
 #include "base/string_ext.h"
 #include "books/book_utils.h"
+#include "books/import_error.h"
 #include "books/txt_splitter.h"
 #include "model/book_props.h"
 #include "settings/num_ext.h"
@@ -15,6 +17,31 @@
 namespace reader {
 
 namespace {
+
+class TxtFile : public BookFile {
+public:
+    explicit TxtFile(QString path) : m_path(std::move(path)) { }
+    QString text() const override { return FileExt::readText(m_path); }
+
+private:
+    QString m_path;
+};
+
+// Pictures and programs hold control characters, texts hardly any.
+void refuseNoText(const QString& path)
+{
+    QFile file(path);
+    if (!file.open(QIODevice::ReadOnly))
+        throw Error(file.errorString());
+    const QByteArray head = file.read(4096);
+    if (head.isEmpty())
+        throw ImportError("import_failure_empty");
+    if (charset::detect(head).startsWith(u"utf"))
+        return;
+    const auto controls = std::ranges::count_if(head, [](uchar byte) { return byte < 0x20 && (byte < '\t' || byte > '\r'); });
+    if (controls * 100 > head.size())
+        throw ImportError("import_failure_noText");
+}
 
 struct Split {
     QString text;
@@ -71,14 +98,12 @@ Split split(const BookFields& book, const QString& path, const std::optional<Reg
 
 }
 
-BookPtr bookFromTxt(const QString& path)
+BookPtr bookFromTxt(const QString& path) { return BookFormat::of(BookFamily::txt)->newBook(path); }
+
+std::shared_ptr<const BookFile> BookOnTxt::open(const QString& path)
 {
-    auto book = std::make_shared<Book>();
-    book->name = QFileInfo(path).completeBaseName();
-    book->bookUrl = book->origin = path;
-    book->originName = QStringLiteral("TXT");
-    book->shelf = true;
-    return book;
+    refuseNoText(path);
+    return std::make_shared<const TxtFile>(path);
 }
 
 Task<QList<ChapterContent>> BookOnTxt::cut(BookPtr book)

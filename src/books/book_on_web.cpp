@@ -1,7 +1,7 @@
 #include "books/book_on_web.h"
 
 #include "base/html.h"
-#include "base/text_split.h"
+#include "base/string_ext.h"
 #include "base/uri.h"
 #include "books/book_name_extractor_v2.h"
 #include "books/book_on_read.h"

@@ -1,7 +1,6 @@
 // Novels on any web site, without a source for it.
 #pragma once
 
-#include "books/book_family.h"
 #include "model/book.h"
 #include "model/story.h"
 

@@ -3,7 +3,6 @@
 #include "base/events.h"
 #include "base/freed_memory.h"
 #include "base/screen.h"
-#include "books/book_export.h"
 #include "books/book_on_read.h"
 #include "books/book_utils.h"
 #include "books/long_job.h"

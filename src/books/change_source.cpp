@@ -1,7 +1,6 @@
 #include "base/event_bus.h"
 #include "base/events.h"
 #include "base/screen.h"
-#include "books/book_export.h"
 #include "books/book_on_read.h"
 #include "books/book_on_txt.h"
 #include "books/book_utils.h"
@@ -139,18 +138,13 @@ Task<BookPtr> changeEdition(BookPtr book)
 
 Task<BookPtr> BookOnRead::changeSource(BookPtr book)
 {
-    switch (family(*book)) {
-    case BookFamily::txt:
+    const BookFormat* format = BookFormat::of(family(*book));
+    if (!format)
+        co_return co_await changeEdition(book);
+    if (format->isPlainText)
         co_return co_await changeTocRule(book);
-    case BookFamily::epub:
-        Screen::shared().toast(Trans::tr(QStringLiteral("book_changeEpubTips")));
-        co_return book;
-    case BookFamily::source:
-    case BookFamily::web:
-    case BookFamily::unsupported:
-        break;
-    }
-    co_return co_await changeEdition(book);
+    Screen::shared().toast(Trans::tr(QStringLiteral("book_changeEpubTips")));
+    co_return book;
 }
 
 }

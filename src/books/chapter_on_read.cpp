@@ -1,10 +1,8 @@
 #include "base/screen.h"
 #include "base/string_ext.h"
-#include "base/text_split.h"
-#include "books/book_on_epub.h"
+#include "books/book_format.h"
 #include "books/book_on_read.h"
 #include "books/book_on_source.h"
-#include "books/book_on_txt.h"
 #include "books/book_services.h"
 #include "books/book_utils.h"
 #include "books/text_processing.h"
@@ -25,22 +23,13 @@ bool isEmpty(const std::optional<QString>& text) { return !text || text->isEmpty
 
 Task<> loadFromFamily(ChapterPtr chapter, BookPtr book)
 {
-    switch (BookOnRead::family(*book)) {
-    case BookFamily::source:
+    const BookFamily family = BookOnRead::family(*book);
+    if (family == BookFamily::source)
         co_await ChapterOnSource::loadContentFromSource(chapter, book);
-        break;
-    case BookFamily::web:
+    else if (family == BookFamily::web)
         co_await BookServices::loadContentFromWeb(chapter, book);
-        break;
-    case BookFamily::txt:
-        co_await ChapterOnTxt::loadContentFromTxt(chapter, book);
-        break;
-    case BookFamily::epub:
-        co_await ChapterOnEpub::loadContentFromEpub(chapter, book);
-        break;
-    case BookFamily::unsupported:
-        break;
-    }
+    else if (const BookFormat* format = BookFormat::of(family))
+        co_await format->loadContent(chapter, book);
 }
 
 Task<> loadFromPage(ChapterPtr chapter, BookPtr book) { chapter->content = co_await ChapterOnWeb::readPage(chapter, book); }
@@ -48,8 +37,9 @@ Task<> loadFromPage(ChapterPtr chapter, BookPtr book) { chapter->content = co_aw
 // The loaded text as it is stored; the chapter's own becomes the same.
 Task<ChapterContent> cleanContent(ChapterPtr chapter, BookPtr book)
 {
-    // An EPUB's texts come clean and without their titles, which may begin them all the same.
-    const bool isReady = BookOnRead::family(*book) == BookFamily::epub;
+    // Clean texts come without their titles, which may begin them all the same.
+    const BookFormat* format = BookFormat::of(BookOnRead::family(*book));
+    const bool isReady = format && !format->isPlainText;
     if (book->type == BookType::novel && !isReady)
         chapter->content = co_await runOnPool([text = *chapter->content] { return StringExt::pureContent(text); });
     co_return isReady ? ChapterContent::of(*chapter) : ChapterContent::formChapter(*chapter);

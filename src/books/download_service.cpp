@@ -5,6 +5,7 @@
 #include "base/regex.h"
 #include "base/screen.h"
 #include "base/user_action.h"
+#include "books/book_format.h"
 #include "books/file_import.h"
 #include "books/import_error.h"
 #include "books/progressing_service.h"
@@ -49,8 +50,8 @@ bool isWebPage(const QString& path)
     constexpr qint64 kHead = 1000;
     static const Regex start(u"^(?:\\s|\\uFEFF|<\\?xml[^>]*>|<!--.*?-->)*<(?:!doctype\\s+html|html)\\b"_qs, Regex::IgnoreCase);
     QFile file(path);
-    return FileExt::extension(path) == u".txt" && file.open(QIODevice::ReadOnly)
-        && start.hasMatch(QString::fromUtf8(file.read(kHead)));
+    const BookFormat* book = BookFormat::of(familyOfFile(path));
+    return book && book->isPlainText && file.open(QIODevice::ReadOnly) && start.hasMatch(QString::fromUtf8(file.read(kHead)));
 }
 
 // False when the program knows no such file.

@@ -1,11 +1,11 @@
 #include "books/file_care.h"
 
 #include "base/events.h"
-#include "base/import_types.h"
 #include "base/save_file.h"
 #include "base/screen.h"
 #include "base/string_ext.h"
 #include "base/version.h"
+#include "books/book_format.h"
 #include "books/book_services.h"
 #include "books/book_utils.h"
 #include "books/file_copy.h"
@@ -108,17 +108,6 @@ void deleteOldFiles(const QString& folder, const QDateTime& now)
     }
 }
 
-BookPtr bookOfFile(const QString& fileName)
-{
-    const QString decoded = StringExt::urlDecoded(fileName);
-    auto book = std::make_shared<Book>();
-    book->bookUrl = book->origin = Folder::book().existsSync(decoded) ? decoded : fileName;
-    book->name = QFileInfo(book->bookUrl).completeBaseName();
-    book->originName = FileExt::extension(fileName) == u".epub" ? QStringLiteral("EPUB") : QStringLiteral("TXT");
-    book->shelf = true;
-    return book;
-}
-
 }
 
 Task<bool> shareFile(QString path, bool secret)
@@ -211,8 +200,10 @@ Task<qint64> scanAndShiftLocalBooks()
 {
     QList<BookPtr> found;
     for (const QString& name : QDir(Folder::book().directory()).entryList(QDir::Files)) {
-        if (FileExt::belongTo(name, ImportTypes::extensions(ImportType::book)))
-            found.append(bookOfFile(name));
+        if (const BookFormat* format = BookFormat::of(familyOfFile(name))) {
+            const QString decoded = StringExt::urlDecoded(name);
+            found.append(format->newBook(Folder::book().existsSync(decoded) ? decoded : name));
+        }
     }
     QSet<QString> known;
     for (const BookPtr& book : co_await Dbm::book().gets())

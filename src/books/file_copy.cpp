@@ -1,6 +1,5 @@
 #include "books/file_copy.h"
 
-#include "base/import_types.h"
 #include "base/save_file.h"
 #include "base/task.h"
 #include "books/stored_name.h"

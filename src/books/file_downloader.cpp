@@ -1,5 +1,6 @@
 #include "books/file_downloader.h"
 
+#include "base/file_ext.h"
 #include "base/import_types.h"
 #include "base/screen.h"
 #include "net/http_client.h"

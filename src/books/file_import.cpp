@@ -9,6 +9,7 @@
 #include "base/screen.h"
 #include "base/string_ext.h"
 #include "books/backup/backup_kind.h"
+#include "books/book_format.h"
 #include "books/book_services.h"
 #include "books/download_service.h"
 #include "books/file_copy.h"
@@ -298,7 +299,8 @@ Task<QList<ImportResult>> ImportRun::dealAll(QStringList paths)
 Task<std::optional<ImportResult>> ImportRun::byExtension(QString path)
 {
     const QString extension = FileExt::extension(path);
-    if (extension == u".epub")
+    const BookFormat* book = BookFormat::of(familyOfFile(path));
+    if (book && !book->isPlainText)
         co_return co_await importBook(path);
     if (extension == u".json")
         co_return co_await importList(path);
@@ -349,7 +351,7 @@ Task<std::optional<ImportResult>> ImportRun::byContent(QString path)
             co_return std::nullopt;
         }
     }
-    if (FileExt::extension(path) != u".txt")
+    if (familyOfFile(path) == BookFamily::unsupported)
         co_return std::nullopt;
     co_return co_await importBook(path);
 }

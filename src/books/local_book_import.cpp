@@ -1,17 +1,12 @@
 #include "books/local_book_import.h"
 
-#include "base/charset.h"
 #include "base/events.h"
-#include "base/file_ext.h"
-#include "base/import_types.h"
 #include "base/regex.h"
 #include "base/screen.h"
 #include "base/string_ext.h"
-#include "books/book_on_epub.h"
+#include "books/book_format.h"
 #include "books/book_on_read.h"
-#include "books/book_on_txt.h"
 #include "books/book_utils.h"
-#include "books/epub_file.h"
 #include "books/file_copy.h"
 #include "books/import_error.h"
 #include "books/stored_name.h"
@@ -26,46 +21,11 @@ namespace reader {
 
 namespace {
 
-// Pictures and programs hold control characters, texts hardly any.
-void refuseNoText(const QString& path)
-{
-    QFile file(path);
-    if (!file.open(QIODevice::ReadOnly))
-        throw Error(file.errorString());
-    const QByteArray head = file.read(4096);
-    if (head.isEmpty())
-        throw ImportError("import_failure_empty");
-    if (charset::detect(head).startsWith(u"utf"))
-        return;
-    const auto controls = std::ranges::count_if(head, [](uchar byte) { return byte < 0x20 && (byte < '\t' || byte > '\r'); });
-    if (controls * 100 > head.size())
-        throw ImportError("import_failure_noText");
-}
-
-// Throws Error for a file that holds no book. An EPUB's content is for the book's next load, which needn't read it again.
-Deferred<std::shared_ptr<const EpubFile>> readLocalBook(QString path)
-{
-    return runOnPool([path] {
-        if (FileExt::extension(path) == u".epub")
-            return std::make_shared<const EpubFile>(EpubFile::read(path));
-        refuseNoText(path);
-        return std::shared_ptr<const EpubFile>();
-    });
-}
-
-QString textOf(const QList<EpubEntry>& entries)
-{
-    QString text;
-    for (const EpubEntry& entry : entries)
-        text += entry.text + u'\n' + textOf(entry.children);
-    return text;
-}
-
 // Empty when the file is gone or damaged.
 QString textOf(const QString& path)
 {
     try {
-        return FileExt::extension(path) == u".epub" ? textOf(EpubFile::read(path).entries) : FileExt::readText(path);
+        return BookFormat::ofFile(path).open(path)->text();
     } catch (...) {
         return {};
     }
@@ -91,7 +51,7 @@ struct Arrival {
     QStringList fileNames;
     // What it is to be called: the name of its folder may stand in front.
     QString name;
-    std::shared_ptr<const EpubFile> epub;
+    std::shared_ptr<const BookFile> content;
 };
 
 // The name under which the library keeps a file, and its row if it has one.
@@ -130,8 +90,7 @@ Task<bool> isEdition(Arrival file, Place place)
         samples = co_await samplesOfTexts(place.fileName);
     if (samples.isEmpty())
         co_return !QFileInfo::exists(path);
-    co_return co_await runOnPool(
-        [=] { return TextSamples::recurIn(samples, file.epub ? textOf(file.epub->entries) : textOf(file.path)); });
+    co_return co_await runOnPool([=] { return TextSamples::recurIn(samples, file.content->text()); });
 }
 
 // Another edition takes the old one's place, another novel one of its own.
@@ -184,7 +143,7 @@ Turns loads;
 // Two files of one name would both find it free.
 Turns arrivals;
 
-Task<> loadChapters(QString bookUrl, std::shared_ptr<const EpubFile> epub, bool isKnown)
+Task<> loadChapters(QString bookUrl, std::shared_ptr<const BookFile> file, bool isKnown)
 {
     const BookOnRead::Load load(bookUrl);
     const auto turn = co_await loads.next();
@@ -192,7 +151,7 @@ Task<> loadChapters(QString bookUrl, std::shared_ptr<const EpubFile> epub, bool 
         // As it is by now: it may have been renamed, read or deleted.
         const BookPtr book = co_await Dbm::book().get(bookUrl);
         if (book && !load.token().isCancelled()) {
-            book->epub = epub;
+            book->file = file;
             co_await BookOnRead::api_getChapters(book);
             if (isKnown)
                 Event::bus().fire(EditionEvent {bookUrl});
@@ -206,19 +165,19 @@ Task<> loadChapters(QString bookUrl, std::shared_ptr<const EpubFile> epub, bool 
 
 Task<QString> importLocalBook(QString path, QString name, QStringList cameIn)
 {
-    const bool isEpub = FileExt::extension(path) == u".epub";
     const auto turn = co_await arrivals.next();
-    // Its text waits for its load: never more than one at a time.
-    if (isEpub)
+    const BookFormat& format = BookFormat::ofFile(path);
+    // A text that has been read waits for its load: never more than one at a time.
+    if (!format.isPlainText)
         co_await loads.allDone();
-    const auto epub = co_await readLocalBook(path);
+    const auto content = co_await runOnPool([=] { return format.open(path); });
 
     // Browsers number what they have loaded before.
     static const Regex copyNumber(u"(?<=.)\\s*\\(\\d+\\)(?=\\.\\w+$)"_qs);
     QStringList fileNames {StringExt::urlDecoded(QFileInfo(path).fileName())};
     if (const QString first = copyNumber.replace(fileNames[0], QString()); first != fileNames[0])
         fileNames.append(first);
-    const Place place = co_await placeFor({path, fileNames, name, epub}, cameIn);
+    const Place place = co_await placeFor({path, fileNames, name, content}, cameIn);
     const QString copy = Folder::book().filePath(place.fileName);
     co_await runOnPool([=] {
         if (!haveSameContent(path, copy))
@@ -227,7 +186,7 @@ Task<QString> importLocalBook(QString path, QString name, QStringList cameIn)
 
     BookPtr book = place.known;
     if (!book) {
-        book = isEpub ? bookFromEpub(name) : bookFromTxt(name);
+        book = format.newBook(name);
         book->bookUrl = place.fileName;
     } else {
         // Of the same file, too: an older version of the program may have made the texts.
@@ -237,7 +196,7 @@ Task<QString> importLocalBook(QString path, QString name, QStringList cameIn)
     }
     if (!place.known || !book->shelf)
         co_await BookUtils::shift(book, true);
-    start(loadChapters(book->bookUrl, epub, bool(place.known)), QStringLiteral("loading an imported book"));
+    start(loadChapters(book->bookUrl, content, bool(place.known)), QStringLiteral("loading an imported book"));
     co_return copy;
 }
 
@@ -247,7 +206,7 @@ Task<bool> canReadAnew(BookPtr book)
 {
     const QString path = BookProps::file(*book);
     try {
-        book->epub = co_await readLocalBook(path);
+        book->file = co_await runOnPool([path] { return BookFormat::ofFile(path).open(path); });
         co_return true;
     } catch (...) {
         const QString reason = QFileInfo::exists(path) ? importFailure() : Trans::tr("book_fileMissing");

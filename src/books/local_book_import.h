@@ -1,4 +1,4 @@
-// Takes a plain-text or EPUB file into the library.
+// Takes a book's file into the library.
 #pragma once
 
 #include "model/book.h"

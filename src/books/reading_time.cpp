@@ -1,4 +1,4 @@
-#include "books/reading_time.h"
+#include "books/book_on_read.h"
 
 #include "settings/device_info_ext.h"
 #include "store/dbm.h"

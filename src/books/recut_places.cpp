@@ -1,6 +1,6 @@
 #include "books/recut_places.h"
 
-#include "base/text_split.h"
+#include "base/string_ext.h"
 #include "books/book_on_read.h"
 #include "books/reader_line.h"
 #include "books/same_words.h"

@@ -2,6 +2,7 @@
 
 #include "base/events.h"
 #include "books/book_exp.h"
+#include "books/book_on_read.h"
 #include "books/simple_open_cc.h"
 #include "script/js_engine.h"
 #include "settings/prefs_read_control.h"

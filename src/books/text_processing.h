@@ -18,18 +18,4 @@ QString apply(const ReplaceRule& rule, const QString& text);
 
 }
 
-namespace BookOnRead {
-
-// Works out `enabledRules` when they are missing. When rules or conversion are others than those of the stored texts,
-// these are forgotten.
-Task<> getEnabledRules(BookPtr book);
-// Those of the book's enabled rules that are for its titles, and for its texts.
-QList<ReplaceRule> titleRules(const Book& book);
-QList<ReplaceRule> contentRules(const Book& book);
-
-// Fills in `pureName` and each chapter's `pureTitle` where they are missing.
-Task<> pureChapterTitles(BookPtr book);
-
-}
-
 }

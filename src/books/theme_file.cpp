@@ -1,7 +1,7 @@
 #include "books/theme_file.h"
 
 #include "base/archive.h"
-#include "base/import_types.h"
+#include "base/file_ext.h"
 #include "base/save_file.h"
 #include "base/task.h"
 #include "books/file_copy.h"

@@ -2,7 +2,6 @@
 
 #include "base/code_unit_set.h"
 #include "base/string_ext.h"
-#include "base/text_split.h"
 #include "books/book_exp.h"
 #include "books/txt_headings.h"
 

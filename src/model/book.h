@@ -16,7 +16,7 @@
 namespace reader {
 
 class Book;
-struct EpubFile;
+class BookFile;
 struct TaobaokeGoods;
 using BookPtr = std::shared_ptr<Book>;
 
@@ -112,8 +112,8 @@ public:
     BookSourcePtr source;
     // The whole text of a plain-text book, kept after the first chapter.
     std::optional<QString> txtContent;
-    // An EPUB's file as the import has read it, for the load that follows.
-    std::shared_ptr<const EpubFile> epub;
+    // As the import has opened it, for the load that follows.
+    std::shared_ptr<const BookFile> file;
     // The load of the table of contents under way.
     std::optional<Deferred<>> chaptersTask;
     QProperty<bool> chaptersLoading {false};

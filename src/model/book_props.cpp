@@ -1,5 +1,6 @@
 #include "model/book_props.h"
 
+#include "base/book_family.h"
 #include "model/record_reader.h"
 #include "settings/own_path.h"
 #include "settings/stored.h"
@@ -16,9 +17,8 @@ QString BookProps::file(const BookFields& book)
 
 bool BookProps::isLastCopy(const QString& bookUrl)
 {
-    const QFileInfo info(file(BookFields {.bookUrl = bookUrl}));
-    const QString extension = info.suffix().toLower();
-    return (extension == u"txt" || extension == u"epub") && !info.exists();
+    const QString path = file(BookFields {.bookUrl = bookUrl});
+    return familyOfFile(path) != BookFamily::unsupported && !QFileInfo::exists(path);
 }
 
 Json BookProps::config(const BookFields& book)

@@ -7,12 +7,15 @@
 #include <QList>
 #include <QProperty>
 
+#include <functional>
 #include <memory>
 
 namespace reader {
 
 class Chapter;
 using ChapterPtr = std::shared_ptr<Chapter>;
+// Gets all chapters that a load has found so far.
+using OnChapters = std::function<void(const QList<ChapterPtr>&)>;
 
 // What is stored and exchanged. The flags are 0 or 1.
 struct ChapterFields {

@@ -143,20 +143,4 @@ RuleReview RuleReview::fromJson(const Json& json) { return read(json, kReview); 
 Json RuleReview::toJson() const { return write(*this, kReview); }
 QString RuleReview::toString() const { return writeText(*this, kReview); }
 
-QString StringExtensions::removeBr(const QString& text)
-{
-    QString result;
-    qsizetype done = 0;
-    for (qsizetype tag; (tag = text.indexOf(QLatin1StringView("<br"), done)) >= 0;) {
-        const qsizetype end = text.indexOf('>', tag);
-        if (end < 0)
-            break;
-        result += QStringView(text).sliced(done, tag - done);
-        result += '\n';
-        done = end + 1;
-    }
-    result += QStringView(text).sliced(done);
-    return result;
-}
-
 }

@@ -86,9 +86,4 @@ struct RuleReview {
     bool operator==(const RuleReview&) const = default;
 };
 
-namespace StringExtensions {
-// With a line feed in place of every "<br>" tag, whatever stands in the tag. Only lower-case ones.
-QString removeBr(const QString& text);
-}
-
 }

@@ -2,7 +2,7 @@
 
 #include "base/screen.h"
 #include "base/user_action.h"
-#include "books/book_export.h"
+#include "books/book_format.h"
 #include "books/book_on_read.h"
 #include "books/book_utils.h"
 #include "books/cache_book_service.h"
@@ -199,9 +199,9 @@ bool Read3rdAction::hasBookDuration() { return routes::exists(durationRoute); }
 
 bool Read3rdAction::canChangeSource() const
 {
-    const BookFamily family = BookOnRead::family(*m_reader.book());
-    const auto page = family == BookFamily::txt ? u"/mine/txtTocRule"_qs : u"/change"_qs;
-    return family == BookFamily::epub || routes::exists(page);
+    const BookFormat* format = BookFormat::of(BookOnRead::family(*m_reader.book()));
+    const auto page = format ? u"/mine/txtTocRule"_qs : u"/change"_qs;
+    return (format && !format->isPlainText) || routes::exists(page);
 }
 
 bool Read3rdAction::canCache() const { return m_reader.isTextBook(); }

@@ -1,5 +1,6 @@
 // A book's details, from its own page.
 #include "base/network_utils.h"
+#include "base/rule_text.h"
 #include "rules/source_analysis.h"
 #include "rules/source_texts.h"
 

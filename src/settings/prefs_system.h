@@ -39,6 +39,8 @@ bool isPreset(const QString& name);
 QString getName(const QString& name);
 }
 
+struct SystemEffects;
+
 namespace PrefsSystem {
 
 inline const Pref<ThemeMode> themeMode {"themeMode", ThemeMode::system};
@@ -96,6 +98,10 @@ std::optional<Json> readCasdoorUser();
 void writeCasdoorUser(const std::optional<Json>& user);
 inline const CombinedPref<std::optional<Json>> casdoorUser {readCasdoorUser, writeCasdoorUser};
 Deferred<> clearLoginInfo();
+
+// Applies brightness, orientations and theme mode, loads the global font, and does so again on every change, for the
+// rest of the run. Called once, by the user interface, when its objects stand.
+void listenSystem(SystemEffects effects);
 
 }
 

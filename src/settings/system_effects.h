@@ -18,12 +18,4 @@ struct SystemEffects {
     std::function<void(Qt::ScreenOrientations)> setOrientations;
 };
 
-namespace PrefsSystem {
-
-// Applies brightness, orientations and theme mode, loads the global font, and does so again on every change, for the
-// rest of the run. Called once, by the user interface, when its objects stand.
-void listenSystem(SystemEffects effects);
-
-}
-
 }

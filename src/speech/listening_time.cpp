@@ -1,7 +1,7 @@
 #include "speech/listening_time.h"
 
 #include "base/save_or_tell.h"
-#include "books/reading_time.h"
+#include "books/book_on_read.h"
 #include "store/dbm.h"
 #include "store/read_record_dbm.h"
 #include "store/speech_record_dbm.h"

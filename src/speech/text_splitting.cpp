@@ -1,6 +1,6 @@
 #include "speech/text_splitting.h"
 
-#include "base/text_split.h"
+#include "base/string_ext.h"
 
 namespace reader {
 

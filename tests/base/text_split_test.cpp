@@ -1,4 +1,4 @@
-#include "base/text_split.h"
+#include "base/string_ext.h"
 
 #include <QTest>
 

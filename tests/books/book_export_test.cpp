@@ -1,6 +1,7 @@
 #include "base/archive.h"
-#include "books/book_export.h"
+#include "books/book_on_read.h"
 #include "books/cache_book_service.h"
+#include "books/long_job.h"
 #include "store/book_dbm.h"
 #include "store/bookmark_dbm.h"
 #include "store/chapter_content_dbm.h"

@@ -1,6 +1,6 @@
 #include "base/archive.h"
+#include "base/string_ext.h"
 #include "base/task.h"
-#include "base/text_split.h"
 #include "books/epub_file.h"
 #include "books/epub_page.h"
 

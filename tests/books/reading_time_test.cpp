@@ -1,4 +1,4 @@
-#include "books/reading_time.h"
+#include "books/book_on_read.h"
 #include "store/library.h"
 #include "store/read_record_dbm.h"
 

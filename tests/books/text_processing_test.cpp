@@ -1,3 +1,4 @@
+#include "books/book_on_read.h"
 #include "books/simple_open_cc.h"
 #include "books/text_processing.h"
 #include "settings/prefs_read_control.h"

@@ -1,3 +1,4 @@
+#include "base/rule_text.h"
 #include "model/book_source.h"
 #include "model/book_source_explore.h"
 #include "model/discovery.h"

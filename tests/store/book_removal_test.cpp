@@ -1,5 +1,6 @@
 #include "store/library.h"
 
+#include "base/book_family.h"
 #include "base/my_progress.h"
 #include "model/bookmark.h"
 #include "model/cache_book.h"
@@ -213,15 +214,18 @@ private slots:
     // Local books are read again, unless their files are gone.
     void lastCopies()
     {
-        addBook("here.txt", true, daysAgo(31));
-        addBook("gone.txt", true, daysAgo(31));
-        finish(Dbm::cacheBook().removeAll());
-        QFile file(Folder::book().filePath("here.txt"));
-        QVERIFY(file.open(QIODevice::WriteOnly));
-        finish(Dbm::book().removeExpiredHistories(std::make_shared<MyProgress>("clean-up")));
-        QCOMPARE(leftOf("here.txt"), "row toc records");
-        QCOMPARE(leftOf("gone.txt"), "row toc text records");
-        QVERIFY(file.remove());
+        for (const BookFileType& type : bookFileTypes) {
+            const QString here = QString("here") + type.extension, gone = QString("gone") + type.extension;
+            addBook(here, true, daysAgo(31));
+            addBook(gone, true, daysAgo(31));
+            finish(Dbm::cacheBook().removeAll());
+            QFile file(Folder::book().filePath(here));
+            QVERIFY(file.open(QIODevice::WriteOnly));
+            finish(Dbm::book().removeExpiredHistories(std::make_shared<MyProgress>("clean-up")));
+            QCOMPARE(leftOf(here), "row toc records");
+            QCOMPARE(leftOf(gone), "row toc text records");
+            QVERIFY(file.remove());
+        }
     }
 
     // The user deletes them, and reads the book again later.

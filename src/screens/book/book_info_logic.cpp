@@ -2,7 +2,6 @@
 
 #include "base/events.h"
 #include "base/user_action.h"
-#include "books/book_export.h"
 #include "books/book_on_read.h"
 #include "books/book_utils.h"
 #include "books/stored_book_props.h"

@@ -1,7 +1,7 @@
 #include "screens/change/change_cover_logic.h"
 
 #include "base/events.h"
-#include "base/import_types.h"
+#include "base/file_ext.h"
 #include "base/string_ext.h"
 #include "books/file_import.h"
 #include "settings/folder.h"

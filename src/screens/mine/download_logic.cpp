@@ -1,6 +1,7 @@
 #include "screens/mine/download_logic.h"
 
 #include "base/enum_names.h"
+#include "base/file_ext.h"
 #include "base/import_types.h"
 #include "base/user_action.h"
 #include "books/file_import.h"
@@ -23,20 +24,11 @@ QString textOf(DownStatus status) { return Trans::tr("status_download_" + enumNa
 // The symbol of the file's kind.
 QString iconOf(const DownTask& task)
 {
-    const struct {
-        const char* icon;
-        QStringList extensions;
-    } kinds[] {
-        {"menu_book", {".txt", ".epub"}},
-        {"data_object", {".json"}},
-        {"font_download", {".otf", ".ttf", ".woff", ".woff2", ".eot"}},
-        {"image", {".png", ".jpg", ".jpeg", ".gif", ".bmp", ".wbmp", ".webp"}},
-        {"audio_file", {".aac", ".aif", ".aiff", ".flac", ".m4a", ".mp3", ".mp4", ".oga", ".ogg", ".opus", ".wav", ".wma"}},
-        {"folder_zip", {".bzip", ".tar", ".bz2", ".zip"}},
-        {"palette", {".theme"}},
-    };
-    for (const auto& [icon, extensions] : kinds) {
-        if (FileExt::belongTo(task.fileName, extensions))
+    using enum ImportType;
+    constexpr std::pair<ImportType, const char*> icons[] {{book, "menu_book"}, {source, "data_object"}, {font, "font_download"},
+        {image, "image"}, {music, "audio_file"}, {onnx, "folder_zip"}, {zip, "folder_zip"}, {theme, "palette"}};
+    for (const auto& [type, icon] : icons) {
+        if (FileExt::belongTo(task.fileName, ImportTypes::extensions(type)))
             return QString::fromLatin1(icon);
     }
     return QStringLiteral("draft");

@@ -1,6 +1,6 @@
 #include "screens/shelf/shelf_editor.h"
 
-#include "books/book_export.h"
+#include "books/book_on_read.h"
 #include "books/book_utils.h"
 #include "books/cache_book_service.h"
 #include "screens/shelf/shelf_updater.h"

@@ -2,7 +2,8 @@
 
 #include "base/events.h"
 #include "base/my_progress.h"
-#include "books/book_export.h"
+#include "books/book_on_read.h"
+#include "books/long_job.h"
 #include "screens/group/group_logic.h"
 #include "settings/prefs_system.h"
 #include "settings/trans.h"

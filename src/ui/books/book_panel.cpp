@@ -1,7 +1,6 @@
 #include "ui/books/book_panel.h"
 
 #include "base/screen.h"
-#include "books/book_export.h"
 #include "books/book_on_read.h"
 #include "books/book_utils.h"
 #include "books/cache_book_service.h"

@@ -2,6 +2,7 @@
 
 #include "base/enum_names.h"
 #include "base/events.h"
+#include "base/file_ext.h"
 #include "base/import_types.h"
 #include "base/user_action.h"
 #include "settings/folder.h"

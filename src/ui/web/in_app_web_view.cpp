@@ -1,5 +1,6 @@
 #include "ui/web/in_app_web_view.h"
 
+#include "base/file_ext.h"
 #include "base/file_name.h"
 #include "base/import_types.h"
 #include "base/screen.h"
