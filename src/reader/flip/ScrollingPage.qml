@@ -13,12 +13,19 @@ Item {
     property real goneAt: 0
     // The page is being read.
     required property bool inView
+    // It was on its way when heights changed, and goes on once they are known.
+    property bool isHeld: false
     required property var logic
     required property var page
     // Where the view begins.
     property int place: 0
     required property Flickable view
 
+    // On its way it notes places, which heights that are changing don't tell.
+    function hold() {
+        isHeld = isHeld || way.running;
+        way.stop();
+    }
     function inside(y) {
         return Math.max(0, Math.min(y, view.contentHeight - view.height));
     }
@@ -42,11 +49,15 @@ Item {
         run(backwards);
     }
     function settle() {
-        const wasRunning = way.running;
-        way.stop();
+        hold();
         view.contentY = inside(view.heightOf(place));
-        if (wasRunning)
+        if (isHeld)
             run(way.backwards);
+        isHeld = false;
+    }
+    function settleSoon() {
+        hold();
+        Qt.callLater(settle);
     }
 
     Component.onCompleted: place = logic.place.in(page.chUrl)
@@ -57,7 +68,7 @@ Item {
     }
     onPageChanged: {
         place = logic.place.in(page.chUrl);
-        Qt.callLater(settle);
+        settleSoon();
     }
 
     NumberAnimation {
@@ -80,7 +91,7 @@ Item {
     }
     Connections {
         function onContentHeightChanged() {
-            Qt.callLater(scroller.settle);
+            scroller.settleSoon();
         }
         function onContentYChanged() {
             // Else the view was only laid out anew.
@@ -91,7 +102,7 @@ Item {
                 scroller.logic.place.note(scroller.page.chUrl, scroller.place);
         }
         function onWidthChanged() {
-            Qt.callLater(scroller.settle);
+            scroller.settleSoon();
         }
 
         target: scroller.view
