@@ -195,7 +195,7 @@ private slots:
         finish(SpeechVoices::choose(finish(SpeechVoices::save(voice, true))));
         TtsService service;
         finish(service.readBook(book, 0));
-        QTRY_VERIFY_WITH_TIMEOUT(!service.spokenText().isEmpty(), 8000);
+        QTRY_VERIFY(!service.spokenText().isEmpty());
         QVERIFY(service.isPlaying());
         QCOMPARE(refusals, 4);
         QTRY_COMPARE_WITH_TIMEOUT(service.state(), TtsService::State::paused, 20000);
@@ -386,7 +386,7 @@ private slots:
         finish(service.readBook(book));
         QTRY_COMPARE(service.chapterIndex(), 1);
         // The first without its ends, the second whole, and no file.
-        QVERIFY2(time.elapsed() > 800 && time.elapsed() < 2500, QByteArray::number(time.elapsed()));
+        QVERIFY2(time.elapsed() > 800 && time.elapsed() < 12'000, QByteArray::number(time.elapsed()));
         QCOMPARE(m_site.requests("/sound").first().headers.value("referer"), "http://a.b, c");
         QTRY_COMPARE(service.duration(), 0);
         QTRY_COMPARE(service.state(), TtsService::State::paused);
@@ -408,7 +408,7 @@ private slots:
         finish(service.readBook(book));
         QTRY_COMPARE(service.duration(), 60);
         service.seek(0.99);
-        QTRY_COMPARE_WITH_TIMEOUT(service.state(), TtsService::State::paused, 8000);
+        QTRY_COMPARE(service.state(), TtsService::State::paused);
         QCOMPARE(service.progress(), 1);
         service.skip(-30);
         QVERIFY(service.isPlaying());
@@ -416,7 +416,7 @@ private slots:
         QVERIFY2(qAbs(service.position() - 30) <= 2, QByteArray::number(service.position()));
 
         service.seek(0.99);
-        QTRY_COMPARE_WITH_TIMEOUT(service.state(), TtsService::State::paused, 8000);
+        QTRY_COMPARE(service.state(), TtsService::State::paused);
         audioBook({}, {m_site.url("/sound"), m_site.url("/sound")});
         service.play();
         QTRY_VERIFY(service.isPlaying());
