@@ -33,7 +33,9 @@ Item {
         way.backwards = backwards;
         way.from = view.contentY;
         const y = view.heightOf(edge);
-        way.to = inside(backwards ? view.wholeFrom(y - view.height) : y > view.contentY ? y : view.contentY + view.height);
+        // What was held at its goal has arrived.
+        const next = y > view.contentY ? y : view.contentY + (isHeld ? 0 : view.height);
+        way.to = inside(backwards ? view.wholeFrom(y - view.height) : next);
         way.restart();
     }
     function scroll(backwards) {
