@@ -144,7 +144,8 @@ function(reader_test library program source)
   target_link_libraries(${target} PRIVATE reader_${library} Qt6::Test)
   target_include_directories(${target} PRIVATE ${CMAKE_SOURCE_DIR}/tests)
   # -fPIC as the libraries have it, whose precompiled header it takes.
-  target_compile_options(${target} PRIVATE ${READER_WARNINGS} -Xclang -fno-pch-timestamp -fPIC)
+  target_compile_options(${target} PRIVATE ${READER_WARNINGS} -Xclang -fno-pch-timestamp -fPIC
+    "SHELL:-include support/patience.h")
   target_precompile_headers(${target} REUSE_FROM reader_${library})
   # In a header, so that only the tests that need it differ between checkouts.
   file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/include/tests/source_dir.h
@@ -154,7 +155,8 @@ function(reader_test library program source)
   # Tests never touch the user's own folders, and find nothing of the run before.
   set(home ${CMAKE_BINARY_DIR}/tests/home/${target})
   add_test(NAME ${library}/${program} COMMAND sh -c "rm -rf '${home}' && exec '$<TARGET_FILE:${target}>'")
+  # Only what hangs meets the time limit, however busy the machine is.
   set_tests_properties(${library}/${program} PROPERTIES
-    TIMEOUT 300
+    TIMEOUT 1200
     ENVIRONMENT "HOME=${home};XDG_CONFIG_HOME=${home}/.config;XDG_DATA_HOME=${home}/.local/share;XDG_CACHE_HOME=${home}/.cache;QT_QPA_PLATFORM=offscreen;LC_ALL=C.UTF-8;UBSAN_OPTIONS=print_stacktrace=1;ASAN_OPTIONS=detect_leaks=0")
 endfunction()

@@ -8,9 +8,6 @@
 #include "reader/reader3rd_logic.h"
 #include "settings/prefs_other.h"
 #include "settings/prefs_read_control.h"
-#include "settings/prefs_read_layout.h"
-#include "settings/prefs_read_status.h"
-#include "settings/prefs_read_theme.h"
 #include "settings/trans.h"
 #include "store/book_dbm.h"
 #include "store/dbm.h"
@@ -108,18 +105,23 @@ void Read3rdSystem::followPrefs()
 
 void Read3rdSystem::onPref(const QString& key)
 {
-    static const QStringList flip {
-        PrefsReadLayout::flip.key(), PrefsReadLayout::flipVertical.key(), PrefsReadLayout::flipReverse.key()};
-    static const QStringList automatic {PrefsReadLayout::flipAutoMode.key(), PrefsReadLayout::flipAutoSpeed.key()};
-    if (flip.contains(key))
+    const AnyPref* pref = AnyPref::find(key);
+    switch (pref ? pref->changes() : Pkr::nothing) {
+    case Pkr::nothing:
+        break;
+    case Pkr::flip:
         m_reader.panel.applyFlip();
-    else if (automatic.contains(key))
+        break;
+    case Pkr::autoFlip:
         m_reader.panel.applyAutoReading();
-    else if (PkrLayout::keys().contains(key) || PkrStatus::keys().contains(key) || PkrTheme::keys().contains(key)
-        || key == PrefsReadControl::reader3rd.key())
+        break;
+    case Pkr::pages:
         m_reader.theme.setTheme(true);
-    else if (key == PrefsReadControl::cover.key())
+        break;
+    case Pkr::covers:
         m_reader.content.setTiles();
+        break;
+    }
 }
 
 void Read3rdSystem::back()

@@ -26,7 +26,8 @@ JsContext::Run::Run(JsContext& context, std::chrono::milliseconds time) : m_cont
     // The stack may be another thread's since the last run.
     JS_UpdateStackTop(context.m_runtime);
     context.m_isOver = false;
-    context.m_deadline = Clock::now() + std::min(context.m_limits.time, time);
+    context.m_time = std::min(context.m_limits.time, time);
+    context.m_deadline = Clock::now() + context.m_time;
     context.m_memory.setDeadline(context.m_deadline + kPatience);
 }
 
@@ -132,7 +133,7 @@ std::optional<Json> JsContext::toJson(const JsValue& value)
 QString JsContext::takeError()
 {
     if (isOver())
-        return QStringLiteral("the script ran longer than %1 ms").arg(m_limits.time.count());
+        return QStringLiteral("the script ran longer than %1 ms").arg(m_time.count());
     const JsValue error(m_context, m_memory.isSpent() ? JS_NULL : JS_GetException(m_context));
     const auto text = scriptToUtf8(m_context, error.get());
     if (m_memory.isSpent())

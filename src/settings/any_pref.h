@@ -11,12 +11,19 @@
 
 namespace reader {
 
+// What a preference changes in an open book, which follows at once: how its pages turn, by hand and by themselves, what
+// they look like, and whether it has covers.
+enum class Pkr { nothing, flip, autoFlip, pages, covers };
+
 class AnyPref {
 public:
     // Those of Prefs::box(), in the order in which they are declared.
     static const std::vector<const AnyPref*>& all() { return list(); }
+    // By its stored name; null when there is none.
+    static const AnyPref* find(const QString& key);
 
     const QString& key() const { return m_key; }
+    Pkr changes() const { return m_changes; }
     // Whether a change of what is stored under that key may change the value.
     virtual bool follows(const QString& key) const { return key == m_key; }
     virtual QVariant value() const = 0;
@@ -36,6 +43,8 @@ protected:
     }
     ~AnyPref() { std::erase(list(), this); }
     Q_DISABLE_COPY(AnyPref)
+
+    Pkr m_changes = Pkr::nothing;
 
 private:
     static std::vector<const AnyPref*>& list();

@@ -43,7 +43,11 @@ public:
         , m_box(box)
     {
     }
-    Pref(const char* key, T fallback, Clamp<T> clamp) : Pref(key, std::move(fallback)) { m_clamp = clamp; }
+    Pref(const char* key, T fallback, Pkr changes) : Pref(key, std::move(fallback)) { m_changes = changes; }
+    Pref(const char* key, T fallback, Clamp<T> clamp, Pkr changes = Pkr::nothing) : Pref(key, std::move(fallback), changes)
+    {
+        m_clamp = clamp;
+    }
 
     virtual T operator()() const
     {

@@ -20,17 +20,17 @@ struct ShownPref : Pref<bool> {
 namespace PrefsReadControl {
 
 // The theme reader instead of the basic one, and when it was last offered (milliseconds since 1970).
-inline const Pref<bool> reader3rd {"reader3rd", false};
+inline const Pref<bool> reader3rd {"reader3rd", false, Pkr::pages};
 inline const Pref<qint64> reader3rdCheck {"reader3rdCheck", 0};
 // The guide to the tap areas.
 inline const ShownPref areaShown {"areaShown"};
 // A cover before the first chapter and a back cover after the last.
-inline const Pref<bool> cover {"cover", true};
+inline const Pref<bool> cover {"cover", true, Pkr::covers};
 inline const Pref<bool> tryWeb {"tryWeb", true};
 // The foot panel's slider moves by page instead of by chapter.
 inline const Pref<bool> slidePage {"slidePage", true};
 inline const Pref<bool> edgePanBack {"edgePanBack", false};
-inline const Pref<bool> overlap {"overlap", false};
+inline const Pref<bool> overlap {"overlap", false, Pkr::pages};
 inline const Pref<bool> readerTextButton {"readerTextButton", true};
 // The conversion between Chinese scripts, by name ("s2t").
 inline const Pref<QString> openCC {"openCC", QStringLiteral("none")};

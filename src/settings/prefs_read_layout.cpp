@@ -33,14 +33,4 @@ void PrefsReadLayoutOld::layoutRegular() { apply({18, 0, 12, 30, 18, 30, 16}); }
 
 void PrefsReadLayoutOld::layoutCompact() { apply({18, 0, 6, 12, 12, 20, 12}); }
 
-const QStringList& PkrLayout::keys()
-{
-    static const QStringList keys {"cleanMode", "cleanUseFullscreen", "disableMenu", "systemStatusBar", "lingdongIsland", "flip",
-        "flipVertical", "flipReverse", "flipAutoMode", "flipAutoSpeed", "leftHandMode", "splitChTitle", "fontName", "fontSize",
-        "fontWeight", "letterSpacing", "lineSpacing", "textIndent", "titleSpacing", "paragraphSpacing", "column", "columnSpacing",
-        "marginLeft", "marginTop", "marginRight", "marginBottom", "statusTop", "statusBottom", "pagingAlgorithm", "highlightTalk",
-        "narrationButton"};
-    return keys;
-}
-
 }

@@ -12,18 +12,13 @@ extern template class Pref<ReadStatus>;
 
 namespace PrefsReadStatus {
 
-inline const Pref<ReadStatus> statusHeadLeft {"statusHeadLeft", ReadStatus::chapter};
-inline const Pref<ReadStatus> statusHeadRight {"statusHeadRight", ReadStatus::book};
-inline const Pref<ReadStatus> statusFootLeft {"statusFootLeft", ReadStatus::progress};
-inline const Pref<ReadStatus> statusFootRight {"statusFootRight", ReadStatus::system};
+inline const Pref<ReadStatus> statusHeadLeft {"statusHeadLeft", ReadStatus::chapter, Pkr::pages};
+inline const Pref<ReadStatus> statusHeadRight {"statusHeadRight", ReadStatus::book, Pkr::pages};
+inline const Pref<ReadStatus> statusFootLeft {"statusFootLeft", ReadStatus::progress, Pkr::pages};
+inline const Pref<ReadStatus> statusFootRight {"statusFootRight", ReadStatus::system, Pkr::pages};
 // The battery's level as a number.
-inline const Pref<bool> showBatteryValue {"showBatteryValue", false};
+inline const Pref<bool> showBatteryValue {"showBatteryValue", false, Pkr::pages};
 
-}
-
-// The keys of the group.
-namespace PkrStatus {
-const QStringList& keys();
 }
 
 }

@@ -39,11 +39,4 @@ size_t qHash(const ColorPair& pair, size_t seed)
 
 size_t qHash(const ColorPairTuple& tuple, size_t seed) { return qHashMulti(seed, tuple.light, tuple.dark); }
 
-const QStringList& PkrTheme::keys()
-{
-    static const QStringList keys {"lightForegroundColor", "darkForegroundColor", "lightBackgroundColor", "darkBackgroundColor",
-        "lightFirstBackdrop", "darkFirstBackdrop", "lightContentBackdrop", "darkContentBackdrop"};
-    return keys;
-}
-
 }

@@ -38,16 +38,16 @@ enum class BackDropType { global, read };
 
 namespace PrefsReadTheme {
 
-inline const Pref<Color> lightForegroundColor {"lightForegroundColor", Color::fromArgb(0xFF2C2C2C)};
-inline const Pref<Color> lightBackgroundColor {"lightBackgroundColor", Color::fromArgb(0xFFC2C2C2)};
-inline const Pref<Color> darkForegroundColor {"darkForegroundColor", Color::fromArgb(0xFFC2C2C2)};
-inline const Pref<Color> darkBackgroundColor {"darkBackgroundColor", Color::fromArgb(0xFF565454)};
+inline const Pref<Color> lightForegroundColor {"lightForegroundColor", Color::fromArgb(0xFF2C2C2C), Pkr::pages};
+inline const Pref<Color> lightBackgroundColor {"lightBackgroundColor", Color::fromArgb(0xFFC2C2C2), Pkr::pages};
+inline const Pref<Color> darkForegroundColor {"darkForegroundColor", Color::fromArgb(0xFFC2C2C2), Pkr::pages};
+inline const Pref<Color> darkBackgroundColor {"darkBackgroundColor", Color::fromArgb(0xFF565454), Pkr::pages};
 
 // Behind a chapter's first page, and behind the others; empty for none.
-inline const Pref<QString> lightChapterImage {"lightFirstBackdrop", QString()};
-inline const Pref<QString> darkChapterImage {"darkFirstBackdrop", QString()};
-inline const Pref<QString> lightBackgroundImage {"lightContentBackdrop", QString()};
-inline const Pref<QString> darkBackgroundImage {"darkContentBackdrop", QString()};
+inline const Pref<QString> lightChapterImage {"lightFirstBackdrop", QString(), Pkr::pages};
+inline const Pref<QString> darkChapterImage {"darkFirstBackdrop", QString(), Pkr::pages};
+inline const Pref<QString> lightBackgroundImage {"lightContentBackdrop", QString(), Pkr::pages};
+inline const Pref<QString> darkBackgroundImage {"darkContentBackdrop", QString(), Pkr::pages};
 
 inline const CombinedPref<ColorPair> lightColorPair {[] { return ColorPair {lightForegroundColor(), lightBackgroundColor()}; },
     [](const ColorPair& pair) {
@@ -65,11 +65,6 @@ inline const CombinedPref<ColorPairTuple> readColorTuple {[] { return ColorPairT
         darkColorPair.set(tuple.dark);
     }};
 
-}
-
-// The keys whose change paints the pages anew.
-namespace PkrTheme {
-const QStringList& keys();
 }
 
 }

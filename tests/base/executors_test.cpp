@@ -62,7 +62,7 @@ private slots:
     void debounceRunsAtOnceAfterTheLongestWait()
     {
         QStringList log;
-        DebounceExecutor executor(30ms, 200ms);
+        DebounceExecutor executor(30ms, 1s);
         const auto run = [&](const char* name) { executor.run([&log, name] { return work(log, name, 0ms); }); };
         run("1");
         QCOMPARE(log.join(','), "1");
@@ -70,7 +70,7 @@ private slots:
         run("3");
         QCOMPARE(log.filter("done").size(), 0);
         QTRY_COMPARE(log.join(','), "1,1 done,3,3 done");
-        QTest::qWait(200);
+        QTest::qWait(1000);
         run("4");
         QCOMPARE(log.last(), "4");
         QTRY_COMPARE(log.last(), "4 done");

@@ -51,7 +51,7 @@ public:
     PageTask<> load()
     {
         const int load = ++loads;
-        co_await sleepFor(20ms);
+        co_await gate;
         m_log.append(QString::number(load));
     }
 
@@ -122,16 +122,22 @@ private slots:
         QStringList log;
         auto page = std::make_unique<Page>(log);
         Reload reload(page.get(), &Page::load, "loading", 5ms, 10s);
+        const auto letGo = [&page] { std::exchange(page->gate, {}).resolve(); };
         reload.now();
         reload.now();
+        letGo();
         QTRY_COMPARE(log, QStringList {"2"});
         // The first comes at once, the last after a quiet time.
         for (int i = 0; i < 5; ++i)
             reload.soon();
+        QTRY_COMPARE(page->loads, 4);
+        letGo();
         QTRY_COMPARE(log, QStringList({"2", "4"}));
         QVERIFY(!reload.isRunning());
         reload.now();
+        const Deferred<> gate = page->gate;
         page.reset();
+        gate.resolve();
         QTest::qWait(40);
         QCOMPARE(log.size(), 2);
     }

@@ -299,7 +299,7 @@ private slots:
         service.updateItem({.id = "short"});
         QTest::qWait(2000);
         QVERIFY(service.items().isEmpty());
-        QTRY_COMPARE_WITH_TIMEOUT(service.items().size(), 2, 2000);
+        QTRY_COMPARE(service.items().size(), 2);
         QCOMPARE(service.getCurrent(0).item.id, "a");
         QCOMPARE(service.getCurrent(1).item.id, "b");
         reports.stop();

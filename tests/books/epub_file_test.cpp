@@ -3,8 +3,8 @@
 #include "base/task.h"
 #include "books/epub_file.h"
 #include "books/epub_page.h"
+#include "support/work_timer.h"
 
-#include <QElapsedTimer>
 #include <QRandomGenerator>
 #include <QTemporaryDir>
 #include <QTest>
@@ -284,8 +284,7 @@ private slots:
         for (int i = 0; i < 100'000; ++i)
             text += "<!ENTITY e" + QByteArray::number(i) + " 'v'>";
         text += "]><p>&e99999;" + QByteArray(2'000'000, 'x');
-        QElapsedTimer timer;
-        timer.start();
+        const WorkTimer timer;
         QVERIFY(EpubPage::read(parseEpubPage(text)).text.startsWith("vx"));
         QVERIFY(timer.elapsed() < 5000);
     }
@@ -299,8 +298,7 @@ private slots:
         text += "<!ENTITY self '&self;'>]><html><body><p>before &a0; &a9; &self; after</p></body></html>";
         Files files = kText + Files {{"OPS/book.opf", package(kPages, kSpine)}};
         files[2].second = text;
-        QElapsedTimer timer;
-        timer.start();
+        const WorkTimer timer;
         const EpubFile book = EpubFile::read(write(files));
         QVERIFY(book.entries[1].text.size() < 1000);
         QVERIFY(book.entries[1].text.startsWith("before ha "));

@@ -17,8 +17,9 @@
 #include "store/tts_voice_dbm.h"
 #include "store/txt_toc_rule_dbm.h"
 #include "support/fake_screen.h"
+#include "support/pulse.h"
+#include "support/work_timer.h"
 
-#include <QElapsedTimer>
 #include <QProcess>
 #include <QTest>
 
@@ -141,7 +142,7 @@ private slots:
                        "'searchUrl': 5}, {'bookSourceUrl': "
                        "'https://c.example', 'bookSourceName': 'C'}]"));
         QCOMPARE(counts(finish(FileImport::dealFiles({path, m_folder->filePath("gone.txt")}))), "source 2");
-        QTRY_COMPARE_WITH_TIMEOUT(m_screen->toasts.size(), 2, 5000);
+        QTRY_COMPARE(m_screen->toasts.size(), 2);
         QVERIFY(m_screen->toasts.last().startsWith("! ") && m_screen->toasts.last().contains("sources.json: B"));
         QCOMPARE(finish(Dbm::bookSource().get("https://a.example"))->weight, 0);
     }
@@ -569,7 +570,7 @@ private slots:
         const QByteArray broken = json("{'bookList': [{'book': {'bookUrl': 'https://b.example/1', 'name': 'M', 'author': ''}, "
                                        "'source': {'bookSourceUrl': ''}}]}");
         QCOMPARE(counts(finish(FileImport::dealFiles({write("b.json", broken)}))), "bookList 1");
-        QTRY_VERIFY_WITH_TIMEOUT(m_screen->toasts.last().contains("M: "), 5000);
+        QTRY_VERIFY(m_screen->toasts.last().contains("M: "));
 
         const QByteArray sources = "{\"bookList\": [{\"source\": " + kSource + "}]}";
         QCOMPARE(counts(finish(FileImport::dealFiles({write("s.json", sources)}))), "source 1");
@@ -620,17 +621,12 @@ private slots:
         for (int i = 0; i < 20; ++i)
             entries += json("{'source': {'bookSourceUrl': 'https://x.example/" + QByteArray::number(i)
                 + "', 'bookSourceName': 'x', 'ruleToc': '(() => { for (;;); })()'}}, ");
-        QElapsedTimer whole, step;
-        whole.start();
-        step.start();
-        qint64 longest = 0;
-        QTimer steps;
-        steps.callOnTimeout([&] { longest = std::max(longest, step.restart()); });
-        steps.start(0);
+        const WorkTimer whole;
+        const Pulse pulse;
         const auto results
             = finish(FileImport::dealFiles({write("e.json", "{\"bookList\": [" + entries + "{\"source\": " + kSource + "}]}")}));
         QCOMPARE(counts(results), "source 1");
-        QVERIFY2(longest < 1000, qPrintable(QString::number(longest)));
+        QVERIFY2(pulse.longestWork() < 1000, qPrintable(QString::number(pulse.longestWork())));
         QVERIFY2(whole.elapsed() < 20'000, qPrintable(QString::number(whole.elapsed())));
     }
 

@@ -6,8 +6,8 @@
 #include "store/chapter_content_dbm.h"
 #include "store/library.h"
 #include "store/replace_rule_dbm.h"
+#include "support/work_timer.h"
 
-#include <QElapsedTimer>
 #include <QTest>
 
 using namespace reader;
@@ -85,8 +85,7 @@ private slots:
         ReplaceRule endless = rule("b", "@js:while (true);");
         endless.timeoutMillisecond = 200;
         const QString text = QString(40, 'a') + "b";
-        QElapsedTimer timer;
-        timer.start();
+        const WorkTimer timer;
         QCOMPARE(finish(dealText({slow, endless, rule("b", "c")}, text)), QString(40, 'a') + "c");
         QVERIFY(timer.elapsed() < 10'000);
     }

@@ -3,8 +3,8 @@
 #include "model/book_source_explore.h"
 #include "model/discovery.h"
 #include "script/js_engine.h"
+#include "support/work_timer.h"
 
-#include <QElapsedTimer>
 #include <QTest>
 
 using namespace reader;
@@ -125,8 +125,7 @@ private slots:
     void fromString()
     {
         QFETCH(QString, text);
-        QElapsedTimer timer;
-        timer.start();
+        const WorkTimer timer;
         QTEST(BookSource::fromString(text.replace('\'', '"')) != nullptr, "isSource");
         QVERIFY(timer.elapsed() < 1000);
     }

@@ -6,8 +6,8 @@
 #include "script/js_engine.h"
 #include "settings/box.h"
 #include "settings/folder.h"
+#include "support/work_timer.h"
 
-#include <QElapsedTimer>
 #include <QTest>
 
 using namespace reader;
@@ -110,8 +110,7 @@ private slots:
     void manyVariables()
     {
         RssArticle article;
-        QElapsedTimer timer;
-        timer.start();
+        const WorkTimer timer;
         for (int i = 0; i < 20'000; ++i)
             article.putVariable(QString::number(i), "text");
         QCOMPARE(article.getVariable("19999"), "text");

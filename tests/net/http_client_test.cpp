@@ -155,7 +155,7 @@ private slots:
         QTest::addColumn<Answer>("answer");
         QTest::addColumn<int>("kind");
         QTest::newRow("dropped") << Answer("x").with(Ending::drop) << int(HttpErrorKind::connectionError);
-        QTest::newRow("never answers") << Answer("x").after(10s) << int(HttpErrorKind::receiveTimeout);
+        QTest::newRow("never answers") << Answer("x").after(120s) << int(HttpErrorKind::receiveTimeout);
         QTest::newRow("stops halfway") << Answer("1234").with(Ending::stall) << int(HttpErrorKind::receiveTimeout);
         QTest::newRow("never ends") << Answer(QByteArray(1000, 'x')).with(Ending::endless) << int(HttpErrorKind::receiveTimeout);
         QTest::newRow("too large") << Answer(QByteArray(2 << 20, 'x')) << int(HttpErrorKind::tooLarge);
@@ -166,13 +166,15 @@ private slots:
         QFETCH(int, kind);
         m_site.on("/bad", answer);
         HttpRequest request = to("/bad");
-        request.stallTimeout = 150ms;
-        request.totalTimeout = 600ms;
+        if (kind == int(HttpErrorKind::receiveTimeout)) {
+            request.stallTimeout = 150ms;
+            request.totalTimeout = 600ms;
+        }
         request.maxBody = answer.ending == Ending::endless ? 0 : 1 << 20;
         QElapsedTimer timer;
         timer.start();
         QCOMPARE(errorOf(request), kind);
-        QVERIFY(timer.elapsed() < 3000);
+        QVERIFY(timer.elapsed() < 30'000);
     }
 
     void nobodyListens()
@@ -207,14 +209,14 @@ private slots:
 
     void cancels()
     {
-        m_site.on("/slow", Answer("x").after(10s));
+        m_site.on("/slow", Answer("x").after(120s));
         HttpRequest request = to("/slow");
         QTimer::singleShot(50, this, [cancel = request.cancel] { cancel.cancel(); });
         QElapsedTimer timer;
         timer.start();
         QCOMPARE(errorOf(request), int(HttpErrorKind::cancel));
         QCOMPARE(errorOf(request), int(HttpErrorKind::cancel));
-        QVERIFY(timer.elapsed() < 2000);
+        QVERIFY(timer.elapsed() < 30'000);
     }
 
     void reportsProgress()

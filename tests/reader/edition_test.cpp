@@ -70,6 +70,7 @@ private slots:
         const QString path = write(u"旧书.txt"_qs, novel(u"全"_qs, 1));
         const BookPtr book = m_screen->import(path);
         QTRY_COMPARE(await(Dbm::content().getGains(book->bookUrl)).size(), kChapters);
+        QTRY_COMPARE(await(Dbm::chapter().gets(book->bookUrl)).size(), kChapters);
         const auto chapters = await(Dbm::chapter().gets(book->bookUrl));
         await(Dbm::chapter().read(chapters[1]));
         await(Dbm::content().upsert({chapters[2]->url, book->bookUrl, chapters[2]->title, u"残"_qs, {}, {}}));

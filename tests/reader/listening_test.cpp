@@ -105,7 +105,7 @@ private slots:
         QTRY_COMPARE(speech().isWaiting(), false);
         QTest::qWait(1200);
         speech().toChapterAt(1, 0.1);
-        QTRY_VERIFY_WITH_TIMEOUT(reader.curPage().pageIdx < ahead / 2, 8000);
+        QTRY_VERIFY(reader.curPage().pageIdx < ahead / 2);
     }
 
     void voiceFollowsTheReader()

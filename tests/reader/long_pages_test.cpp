@@ -59,7 +59,8 @@ private slots:
             m_screen->type(Qt::Key_Right);
             rest();
             if (m_logic->curPage().chIdx == 0 && before < kPictures - 0.01)
-                QVERIFY2(std::abs(top() - before) < 0.05 || bottom() > kPictures - 0.01, qPrintable(QString::number(before)));
+                QVERIFY2(std::abs(top() - before) < 0.05 || bottom() > kPictures - 0.01,
+                    qPrintable(u"%1 to %2, %3"_qs.arg(before).arg(top()).arg(bottom())));
         }
         m_screen->type(Qt::Key_Left);
         QTRY_COMPARE(m_logic->curPage().chIdx, 0);
@@ -80,16 +81,28 @@ private slots:
         m_logic = m_screen->open(comic, {{u"index"_qs, u"0"_qs}});
         const auto isWhole = [this] { return top() >= 0 && bottom() >= 0; };
         QTRY_VERIFY(isWhole());
-        double seen = bottom();
-        for (int i = 0; i < 20; ++i) {
+        const auto isResting = [this] {
+            const double place = bottom();
+            QTest::qWait(30);
+            return bottom() == place;
+        };
+        double seen = 0;
+        QElapsedTimer waiting;
+        for (int i = 0; i < 20 || (seen <= 3 && i < 200); ++i) {
+            QVERIFY(QTest::qWaitFor(isResting, 30'000));
+            if (isWhole()) {
+                waiting.start();
+                seen = bottom();
+            }
             m_screen->type(Qt::Key_Right);
             QTest::qWait(400);
+            // Who has waited for seconds may go on without them.
+            if (waiting.elapsed() > 1500)
+                QVERIFY(QTest::qWaitFor([&] { return isWhole() || m_logic->curPage().chIdx > 0; }, 30'000));
             if (m_logic->curPage().chIdx > 0)
                 break;
-            if (!isWhole())
-                continue;
-            QVERIFY2(top() < seen + 0.05, qPrintable(u"%1 after %2"_qs.arg(top()).arg(seen)));
-            seen = bottom();
+            if (isWhole())
+                QVERIFY2(top() < seen + 0.05, qPrintable(u"%1 after %2"_qs.arg(top()).arg(seen)));
         }
         QVERIFY(seen > 3);
     }
@@ -114,7 +127,8 @@ private slots:
             const double before = top();
             m_screen->type(Qt::Key_Left);
             rest();
-            QVERIFY(std::abs(bottom() - before) < 0.05 || top() < 0.01);
+            QVERIFY2(std::abs(bottom() - before) < 0.05 || top() < 0.01,
+                qPrintable(u"%1 to %2, %3"_qs.arg(before).arg(top()).arg(bottom())));
         }
         m_screen->window().resize(400, 600);
     }

@@ -202,18 +202,20 @@ private slots:
         };
         for (int i = 0; i < 4; ++i)
             press(Qt::Key_Right);
-        QCOMPARE(logic->curPage().chIdx, 1);
+        QTRY_COMPARE(logic->curPage().chIdx, 1);
         QCOMPARE(logic->curPage().state, ReaderPageState::loading);
         press(Qt::Key_Left);
-        QCOMPARE(logic->curPage().chIdx, 0);
+        QTRY_COMPARE(logic->curPage().chIdx, 0);
         press(Qt::Key_Right);
-        QTest::qWait(3000);
+        QTRY_COMPARE(logic->curPage().chIdx, 1);
+        QVERIFY(logic->flip.isAwaited(1));
+        QTRY_VERIFY(!logic->flip.isAwaited(1));
         press(Qt::Key_Right);
-        QCOMPARE(logic->curPage().chIdx, 2);
+        QTRY_COMPARE(logic->curPage().chIdx, 2);
         // From behind, too.
         press(Qt::Key_Left);
         press(Qt::Key_Left);
-        QCOMPARE(logic->curPage().chIdx, 1);
+        QTRY_COMPARE(logic->curPage().chIdx, 1);
         arrives.resolve();
         QTRY_VERIFY(logic->curPage().isNormal());
         // The press was meant for the page before.
@@ -221,7 +223,7 @@ private slots:
         QTest::qWait(400);
         QCOMPARE(logic->curPage().chIdx, 1);
         press(Qt::Key_Left);
-        QCOMPARE(logic->curPage().chIdx, 0);
+        QTRY_COMPARE(logic->curPage().chIdx, 0);
     }
 
     // A page's number names other words when the layout has changed while the book was closed.

@@ -87,7 +87,7 @@ private slots:
         const BookPtr stored = await(Dbm::book().get(url));
         QVERIFY(stored);
         m_logic = m_screen->open(stored);
-        QTRY_COMPARE_WITH_TIMEOUT(textInView(2), textOf(2), 5'000);
+        QTRY_COMPARE(textInView(2), textOf(2));
         m_logic->action.toChapter(m_logic->book()->chapters[15]->url);
         QTRY_COMPARE_WITH_TIMEOUT(m_logic->curPage().state, ReaderPageState::error, 20'000);
         site->site().isDown = false;

@@ -3,6 +3,7 @@
 #include "reader/reading_screen.h"
 #include "settings/trans.h"
 #include "support/test_site.h"
+#include "support/work_timer.h"
 #include "ui/view_window.h"
 
 #include <QApplication>
@@ -175,8 +176,7 @@ private slots:
     void endlessLayouts()
     {
         QFETCH(QString, page);
-        QElapsedTimer timer;
-        timer.start();
+        const WorkTimer timer;
         open(page);
         QVERIFY(shown().contains('x'));
         QVERIFY2(timer.elapsed() < 5000, qPrintable(QString::number(timer.elapsed())));
@@ -186,8 +186,7 @@ private slots:
     void longParagraphs()
     {
         for (const QString& page : {u"<ol>"_qs + u"<li>x"_qs.repeated(50'000), u"א1"_qs.repeated(100'000)}) {
-            QElapsedTimer timer;
-            timer.start();
+            const WorkTimer timer;
             QTextDocument document;
             document.setTextWidth(375);
             document.setHtml(SafeHtml::from(page, u"https://127.0.0.1:1/"_qs, {}));

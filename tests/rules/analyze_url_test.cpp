@@ -5,6 +5,7 @@
 #include "script/js_engine.h"
 #include "support/outcome.h"
 #include "support/test_site.h"
+#include "support/work_timer.h"
 
 #include <QElapsedTimer>
 #include <QTest>
@@ -254,8 +255,7 @@ private slots:
             "http://evil.com/[\"undefined\",\"undefined\",\"0cc175b9c0f1b6a831c399e269772661\"]");
         QVERIFY(AnalyzeUrl(script, {.source = &source}).url.contains("\"object\",\"string\""));
 
-        QElapsedTimer timer;
-        timer.start();
+        const WorkTimer timer;
         QVERIFY_THROWS_EXCEPTION(Error, AnalyzeUrl("/" + QString("{{for (;;);}}").repeated(10), {.isLink = true}));
         QVERIFY(timer.elapsed() < 6000);
     }

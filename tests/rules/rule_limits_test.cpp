@@ -4,8 +4,8 @@
 #include "rules/rule_limits.h"
 #include "rules/source_pool.h"
 #include "script/js_engine.h"
+#include "support/work_timer.h"
 
-#include <QElapsedTimer>
 #include <QTest>
 
 using namespace reader;
@@ -50,8 +50,7 @@ private slots:
         AnalyzeRule rules;
         rules.setContent(page);
         const RuleLimits limits(300ms);
-        QElapsedTimer timer;
-        timer.start();
+        const WorkTimer timer;
         try {
             rules.getString(rule);
         } catch (const Error& error) {

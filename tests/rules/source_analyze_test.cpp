@@ -13,8 +13,8 @@
 #include "store/dbm.h"
 #include "support/outcome.h"
 #include "support/test_site.h"
+#include "support/work_timer.h"
 
-#include <QElapsedTimer>
 #include <QFile>
 #include <QTest>
 
@@ -542,8 +542,7 @@ private slots:
         QFETCH(QByteArray, page);
         QFETCH(bool, endless);
         m_site->on("/search", Answer(page).with(endless ? TestSite::Ending::endless : TestSite::Ending::complete));
-        QElapsedTimer timer;
-        timer.start();
+        const WorkTimer timer;
         QVERIFY(await(SourceAnalyze::ana_searchBooks(source(), "x")).isEmpty());
         QVERIFY(timer.elapsed() < 20'000);
     }

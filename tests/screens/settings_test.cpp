@@ -262,8 +262,8 @@ private:
         const QQuickItem* root = m_app->window().rootObject();
         const auto isLoading = [root] {
             constexpr int loading = 2;
-            return std::ranges::any_of(
-                rowsOf(root, "QQuickLoader"), [](const QQuickItem* loader) { return loader->property("status") == loading; });
+            return std::ranges::any_of(rowsOf(root, "QQuickLoader"),
+                [](const QQuickItem* loader) { return loader->property("status").toInt() == loading; });
         };
         [&] { QTRY_VERIFY(!isLoading()); }();
         settle(m_app->window());

@@ -12,11 +12,11 @@
 #include "support/program.h"
 #include "support/settle.h"
 #include "support/test_site.h"
+#include "support/work_timer.h"
 #include "ui/navigation/navigator.h"
 #include "ui/window/reader_app.h"
 
 #include <QApplication>
-#include <QElapsedTimer>
 #include <QPainter>
 #include <QTcpServer>
 #include <QTemporaryDir>
@@ -86,8 +86,7 @@ private slots:
         painter.end();
         QImage picture(1500, 1500, QImage::Format_RGB32);
         QPainter(&picture).fillRect(picture.rect(), corner.scaled(27, 27));
-        QElapsedTimer timer;
-        timer.start();
+        const WorkTimer timer;
         QVERIFY(!loadModule<QrCodes>(u"qr_codes"_qs).read(picture));
         QVERIFY(timer.elapsed() < 8000);
     }

@@ -560,7 +560,9 @@ private slots:
     void hiddenPages()
     {
         // The text comes late, between questions, and only with the jar's cookie.
+        static std::atomic<qint64> sentAt = 0;
         m_site.on("/text", [](const TestSite::Request& request) {
+            sentAt = QDateTime::currentMSecsSinceEpoch();
             return TestSite::Answer(request.headers.value("cookie").contains("key=1") ? "第一章的正文" : "no");
         });
         m_site.on("/late",
@@ -568,13 +570,11 @@ private slots:
                 "alert(1); open('/next'); setTimeout(async () => text.textContent = await (await fetch('/text')).text(), 700)"));
         CookieStore::addCookies(m_site.url("/"), {QNetworkCookie("key", "1")});
         m_site.forget();
-        QElapsedTimer time;
-        time.start();
         const auto hasText = [](const Story& story) { return story.textContent.contains("正文"); };
         const Story story = await(BookServices::readInBrowser(m_site.url("/late"), hasText, {{}, {"127.0.0.1"}}));
         QVERIFY(story.textContent.contains("第一章的正文"));
         QCOMPARE(m_site.count("/next"), 0);
-        QVERIFY(time.elapsed() < 5000);
+        QVERIFY(QDateTime::currentMSecsSinceEpoch() - sentAt < 4000);
 
         // As fast as if somebody saw it being drawn.
         m_site.on("/drawn",

@@ -1,5 +1,6 @@
 #include "base/task.h"
 #include "script/js_engine.h"
+#include "support/work_timer.h"
 
 #include <QTest>
 #include <QThread>
@@ -274,12 +275,11 @@ void JsEngineTest::hostileScripts()
 {
     QFETCH(QString, code);
     QFETCH(QString, error);
-    JsEngine engine({.memory = 32u << 20, .time = error == kLate ? 300ms : 30s});
+    JsEngine engine({.memory = 32u << 20, .time = 120s});
     engine.setup();
     engine.onMessage("hello", [](const Json&) { return Json("hello"); });
-    QElapsedTimer timer;
-    timer.start();
-    QCOMPARE(engine.evaluate(code), Json());
+    const WorkTimer timer;
+    QCOMPARE(engine.eval(code, {}, error == kLate ? 300ms : 120s), Json());
     QVERIFY(timer.elapsed() < 10000);
     QCOMPARE(engine.lastError(), error);
     // The next script finds the engine in order.

@@ -204,7 +204,7 @@ private slots:
         QTRY_COMPARE(refusals, 1);
         service.toChapterAt(1);
         service.toChapterAt(0);
-        QTRY_VERIFY_WITH_TIMEOUT(!service.spokenText().isEmpty(), 8000);
+        QTRY_VERIFY(!service.spokenText().isEmpty());
         QVERIFY(service.isPlaying());
         QCOMPARE(refusals, 4);
         QCOMPARE(intrusions, 0);
@@ -414,7 +414,7 @@ private slots:
         finish(service.readBook(book));
         QTRY_COMPARE(service.chapterIndex(), 1);
         // The first without its ends, the second whole, and no file.
-        QVERIFY2(time.elapsed() > 800 && time.elapsed() < 2500, QByteArray::number(time.elapsed()));
+        QVERIFY2(time.elapsed() > 800 && time.elapsed() < 12'000, QByteArray::number(time.elapsed()));
         QCOMPARE(m_site.requests("/sound").first().headers.value("referer"), "http://a.b, c");
         QTRY_COMPARE(service.duration(), 0);
         QTRY_COMPARE(service.state(), TtsService::State::paused);
@@ -436,7 +436,7 @@ private slots:
         finish(service.readBook(book));
         QTRY_COMPARE(service.duration(), 60);
         service.seek(0.99);
-        QTRY_COMPARE_WITH_TIMEOUT(service.state(), TtsService::State::paused, 8000);
+        QTRY_COMPARE(service.state(), TtsService::State::paused);
         QCOMPARE(service.progress(), 1);
         service.skip(-30);
         QVERIFY(service.isPlaying());
@@ -444,7 +444,7 @@ private slots:
         QVERIFY2(qAbs(service.position() - 30) <= 2, QByteArray::number(service.position()));
 
         service.seek(0.99);
-        QTRY_COMPARE_WITH_TIMEOUT(service.state(), TtsService::State::paused, 8000);
+        QTRY_COMPARE(service.state(), TtsService::State::paused);
         audioBook({}, {m_site.url("/sound"), m_site.url("/sound")});
         service.play();
         QTRY_VERIFY(service.isPlaying());

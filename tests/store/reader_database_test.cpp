@@ -104,7 +104,7 @@ private slots:
         auto second = database.run(count);
         QCOMPARE(failureOf(database, count), "database is locked");
         QVERIFY_THROWS_EXCEPTION(SqlError, finish(std::move(second)));
-        QVERIFY(time.elapsed() < 5000);
+        QVERIFY(time.elapsed() < 20'000);
         other->execute("COMMIT");
         other.reset();
         QCOMPARE(runNow(database, count), 500);

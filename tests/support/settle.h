@@ -7,16 +7,22 @@
 
 namespace reader {
 
-// What moved has arrived, and nothing new has been drawn for some turns of the loop. Turns and not time: on a busy machine
-// a frame may take longer than any time one would wait for the next. A view that never rests is left after the longest time.
+// What has changed is drawn, what moved has arrived, and nothing new has been drawn for some turns of the loop. Turns and not
+// time: on a busy machine a frame may take longer than any time one would wait for the next. A view that never rests is left
+// after the longest time.
 inline void settle(QQuickWindow& window, int longest = 3000)
 {
     constexpr int quietTurns = 6;
     int turns = 0;
-    const auto drawn = QObject::connect(&window, &QQuickWindow::frameSwapped, &window, [&turns] { turns = 0; });
+    bool isDrawn = !window.isExposed();
+    const auto drawn = QObject::connect(&window, &QQuickWindow::frameSwapped, &window, [&] {
+        turns = 0;
+        isDrawn = true;
+    });
+    window.update();
     QElapsedTimer time;
     time.start();
-    while (turns < quietTurns && time.elapsed() < longest) {
+    while ((!isDrawn || turns < quietTurns) && time.elapsed() < longest) {
         ++turns;
         QTest::qWait(10);
     }

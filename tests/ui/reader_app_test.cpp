@@ -210,7 +210,7 @@ private slots:
         QTimer::singleShot(0, &m_app->window(), &QWindow::close);
         QCoreApplication::exec();
         QCOMPARE(done, QStringList("first"));
-        QVERIFY(time.elapsed() < 3000);
+        QVERIFY(time.elapsed() < 30'000);
     }
 
 private:

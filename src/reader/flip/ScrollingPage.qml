@@ -13,12 +13,19 @@ Item {
     property real goneAt: 0
     // The page is being read.
     required property bool inView
+    // It was on its way when heights changed, and goes on once they are known.
+    property bool isHeld: false
     required property var logic
     required property var page
     // Where the view begins.
     property int place: 0
     required property Flickable view
 
+    // On its way it notes places, which heights that are changing don't tell.
+    function hold() {
+        isHeld = isHeld || way.running;
+        way.stop();
+    }
     function inside(y) {
         return Math.max(0, Math.min(y, view.contentHeight - view.height));
     }
@@ -26,7 +33,9 @@ Item {
         way.backwards = backwards;
         way.from = view.contentY;
         const y = view.heightOf(edge);
-        way.to = inside(backwards ? view.wholeFrom(y - view.height) : y > view.contentY ? y : view.contentY + view.height);
+        // What was held at its goal has arrived.
+        const next = y > view.contentY ? y : view.contentY + (isHeld ? 0 : view.height);
+        way.to = inside(backwards ? view.wholeFrom(y - view.height) : next);
         way.restart();
     }
     function scroll(backwards) {
@@ -42,11 +51,15 @@ Item {
         run(backwards);
     }
     function settle() {
-        const wasRunning = way.running;
-        way.stop();
+        hold();
         view.contentY = inside(view.heightOf(place));
-        if (wasRunning)
+        if (isHeld)
             run(way.backwards);
+        isHeld = false;
+    }
+    function settleSoon() {
+        hold();
+        Qt.callLater(settle);
     }
 
     Component.onCompleted: place = logic.place.in(page.chUrl)
@@ -57,7 +70,7 @@ Item {
     }
     onPageChanged: {
         place = logic.place.in(page.chUrl);
-        Qt.callLater(settle);
+        settleSoon();
     }
 
     NumberAnimation {
@@ -80,7 +93,7 @@ Item {
     }
     Connections {
         function onContentHeightChanged() {
-            Qt.callLater(scroller.settle);
+            scroller.settleSoon();
         }
         function onContentYChanged() {
             // Else the view was only laid out anew.
@@ -91,7 +104,7 @@ Item {
                 scroller.logic.place.note(scroller.page.chUrl, scroller.place);
         }
         function onWidthChanged() {
-            Qt.callLater(scroller.settle);
+            scroller.settleSoon();
         }
 
         target: scroller.view

@@ -47,6 +47,11 @@ Flickable {
         id: column
         width: view.width
 
+        onPositioningComplete: {
+            if (scroller?.isHeld)
+                scroller.settleSoon();
+        }
+
         Repeater {
             id: pictures
             model: view.page.images
@@ -78,6 +83,8 @@ Flickable {
                 placeholder: Item {
                 }
 
+                // Those below it move with the next frame.
+                onHeightChanged: scroller?.hold()
                 onLoadingChanged: Qt.callLater(learnShape)
             }
         }
@@ -97,6 +104,7 @@ Flickable {
         }
     }
     ScrollingPage {
+        id: scroller
         inView: view.inView
         logic: view.logic
         page: view.page

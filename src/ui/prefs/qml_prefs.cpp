@@ -17,12 +17,10 @@ namespace {
 
 const AnyPref* find(const QString& key)
 {
-    const auto& all = AnyPref::all();
-    const auto found = std::ranges::find(all, key, &AnyPref::key);
-    if (found != all.end())
-        return *found;
-    qWarning().noquote() << "--> there is no preference" << key;
-    return nullptr;
+    const AnyPref* pref = AnyPref::find(key);
+    if (!pref)
+        qWarning().noquote() << "--> there is no preference" << key;
+    return pref;
 }
 
 QVariant shown(const AnyPref& pref)
