@@ -123,7 +123,8 @@ BookPtr bookOfFile(const QString& fileName)
 
 Task<bool> shareFile(QString path, bool secret)
 {
-    const auto drop = qScopeGuard([path] { QFile::remove(path); });
+    // Large ones take a while to go.
+    const auto drop = qScopeGuard([path] { QThreadPool::globalInstance()->start([path] { QFile::remove(path); }); });
     co_return co_await saveAs(path, secret);
 }
 

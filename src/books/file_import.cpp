@@ -404,7 +404,9 @@ Task<std::optional<ImportResult>> ImportRun::importZip(QString path)
         throw ImportError("import_failure_size");
     if (m_isShown && m_depth == 0)
         Screen::shared().toast(Trans::tr("import_unzip"));
-    const auto folder = std::make_shared<QTemporaryDir>(temporaryFolder());
+    // Thousands of files take a while to go.
+    const std::shared_ptr<QTemporaryDir> folder(new QTemporaryDir(temporaryFolder()),
+        [](QTemporaryDir* folder) { QThreadPool::globalInstance()->start([folder] { delete folder; }); });
     // Its name may tell apart what lies in it.
     const QString content = folder->filePath(storedName(QFileInfo(path).completeBaseName()));
     if (m_depth == 0)
