@@ -404,9 +404,7 @@ Task<std::optional<ImportResult>> ImportRun::importZip(QString path)
         throw ImportError("import_failure_size");
     if (m_isShown && m_depth == 0)
         Screen::shared().toast(Trans::tr("import_unzip"));
-    // Thousands of files take a while to go.
-    const std::shared_ptr<QTemporaryDir> folder(new QTemporaryDir(temporaryFolder()),
-        [](QTemporaryDir* folder) { QThreadPool::globalInstance()->start([folder] { delete folder; }); });
+    const auto folder = std::make_shared<QTemporaryDir>(temporaryFolder());
     // Its name may tell apart what lies in it.
     const QString content = folder->filePath(storedName(QFileInfo(path).completeBaseName()));
     if (m_depth == 0)
@@ -430,8 +428,12 @@ Task<std::optional<ImportResult>> ImportRun::importZip(QString path)
     const ImportResult result {ImportType::zip, 1};
     if (report.results.size() > before)
         report.results.append(result);
-    if (isOwnFile(path))
-        QFile::remove(path);
+    // Thousands of files take a while to go.
+    co_await runOnPool([folder, path, isOwn = isOwnFile(path)] {
+        folder->remove();
+        if (isOwn)
+            QFile::remove(path);
+    });
     co_return result;
 }
 
