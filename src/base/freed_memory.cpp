@@ -15,6 +15,7 @@ void giveBackFreedMemory()
         return;
     QThreadPool::globalInstance()->start([] {
         isPending = false;
+        // After 5,000 sources came in 430 MB become 300, after a backup 340 become 290.
         malloc_trim(0);
     });
 }

@@ -167,9 +167,15 @@ public:
     void showPart(const QList<ChapterPtr>& chapters)
     {
         m_given = chapters;
-        show(sureOf(chapters, m_numbers));
+        const QList<ChapterPtr> sure = sureOf(chapters, m_numbers);
+        m_isShownWhole = sure.size() == chapters.size();
+        show(sure);
     }
-    void showAll() { show(m_given); }
+    void showAll()
+    {
+        if (!m_isShownWhole)
+            show(m_given);
+    }
 
     void show(const QList<ChapterPtr>& chapters)
     {
@@ -195,6 +201,8 @@ private:
         QSet<QString> urls;
         for (const ChapterPtr& chapter : m_found)
             urls.insert(chapter->url);
+        if (std::ranges::all_of(m_old, [&](const ChapterPtr& chapter) { return urls.contains(chapter->url); }))
+            return;
         QHash<Heading, QString> left;
         Headings before, now;
         for (const ChapterPtr& chapter : m_old) {
@@ -236,6 +244,7 @@ private:
     bool m_isOnline;
     // As the site lists them so far, and their numbers by their addresses.
     QList<ChapterPtr> m_given;
+    bool m_isShownWhole = false;
     QHash<QString, std::optional<double>> m_numbers;
     QList<ChapterPtr> m_found;
     QHash<QString, ChapterPtr> m_known;

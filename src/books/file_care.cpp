@@ -28,16 +28,6 @@ namespace {
 
 constexpr qint64 kCacheDays = 8;
 
-// True when a copy stands at the place that the user picked.
-Task<bool> saveAs(QString path, bool secret)
-{
-    const QString target = co_await Screen::shared().pickTarget(Trans::tr("common_saveFile"), QFileInfo(path).fileName());
-    if (target.isEmpty())
-        co_return false;
-    co_await runOnPool([=] { copyFile(path, target, secret ? ownerOnly : QFile::Permissions()); });
-    co_return true;
-}
-
 // The version and build that ran last.
 class LastRun {
 public:
@@ -112,8 +102,14 @@ void deleteOldFiles(const QString& folder, const QDateTime& now)
 
 Task<bool> shareFile(QString path, bool secret)
 {
-    const auto drop = qScopeGuard([path] { QFile::remove(path); });
-    co_return co_await saveAs(path, secret);
+    const QString target = co_await Screen::shared().pickTarget(Trans::tr("common_saveFile"), QFileInfo(path).fileName());
+    // A large one takes a while to go, too.
+    co_await runOnPool([=] {
+        const auto drop = qScopeGuard([=] { QFile::remove(path); });
+        if (!target.isEmpty())
+            copyFile(path, target, secret ? ownerOnly : QFile::Permissions());
+    });
+    co_return !target.isEmpty();
 }
 
 Task<> versionCheck()

@@ -429,8 +429,12 @@ Task<std::optional<ImportResult>> ImportRun::importZip(QString path)
     const ImportResult result {ImportType::zip, 1};
     if (report.results.size() > before)
         report.results.append(result);
-    if (isOwnFile(path))
-        QFile::remove(path);
+    // Thousands of files take a while to go.
+    co_await runOnPool([folder, path, isOwn = isOwnFile(path)] {
+        folder->remove();
+        if (isOwn)
+            QFile::remove(path);
+    });
     co_return result;
 }
 

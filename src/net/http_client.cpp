@@ -46,6 +46,9 @@ Task<HttpResponse> exchange(HttpRequest request, std::optional<Clock::time_point
     transfer->done = [ended](HttpResponse response, std::optional<HttpError> error) {
         post([ended, result = Exchange {std::move(response), std::move(error)}]() mutable { ended.resolve(std::move(result)); });
     };
+    // The first time it loads libcurl, which takes longer than a frame.
+    static const Deferred<> loaded = runOnPool([] { NetworkThread::shared(); });
+    co_await loaded;
     NetworkThread::shared().begin(transfer);
     const Subscription subscription = cancel.onCancel([transfer] { NetworkThread::shared().cancel(transfer); });
 

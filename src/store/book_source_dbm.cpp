@@ -27,6 +27,7 @@ BookSourceFields rowOf(BookSourceFields source)
 QList<BookSourceFields> rowsOf(const QList<BookSourceFields>& sources)
 {
     QList<BookSourceFields> rows;
+    rows.reserve(sources.size());
     std::ranges::transform(sources, std::back_inserter(rows), rowOf);
     return rows;
 }
@@ -246,7 +247,7 @@ Task<> BookSourceDbm::mergeAll(QList<BookSourceFields> sources) const
             source.weight = 9;
     };
     const auto placeOf = [](const BookSourceFields& source) { return where("book_source_url = ?", source.bookSourceUrl); };
-    const auto write = [=, rows = rowsOf(sources)](Connection& c) {
+    const auto write = [=](Connection& c, const QList<BookSourceFields>& rows) {
         merge(c, tables::bookSources, rows, placeOf, keep);
         const auto origins = c.column<QString>("SELECT DISTINCT origin FROM books");
         const QSet<QString> used(origins.begin(), origins.end());
@@ -255,7 +256,8 @@ Task<> BookSourceDbm::mergeAll(QList<BookSourceFields> sources) const
                 BookDbm::updateSource(c, *c.selectOne(tables::bookSources, placeOf(source)), source.bookSourceUrl);
         }
     };
-    return m_database->run([write](Connection& c) { c.transaction([&] { write(c); }); }, SourceEvent {true}, ShelfEvent {});
+    return m_database->run(
+        [=](Connection& c) { c.transaction([&] { write(c, rowsOf(sources)); }); }, SourceEvent {true}, ShelfEvent {});
 }
 
 Task<> BookSourceDbm::addMissing(QList<BookSourceFields> sources) const

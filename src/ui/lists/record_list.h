@@ -168,7 +168,7 @@ public:
     }
 
 protected:
-    // The one to show after a reload.
+    // The one to show after a reload, where records are shared objects.
     virtual R renewed(const R& shown, const R& loaded) const { return loaded; }
 
 private:
@@ -254,8 +254,11 @@ template <typename R, auto key> void RecordList<R, key>::setRecords(const QList<
 template <typename R, auto key> void RecordList<R, key>::replaceAll(const QList<R>& records)
 {
     const QList<R> old = std::exchange(m_records, records);
-    for (qsizetype i = 0; i < old.size(); ++i)
-        m_records[i] = renewed(old[i], records[i]);
+    // Values have nothing to keep, and copying thousands of them takes as long as a frame.
+    if constexpr (requires(const R& record) { record.use_count(); }) {
+        for (qsizetype i = 0; i < old.size(); ++i)
+            m_records[i] = renewed(old[i], records[i]);
+    }
     if (!records.isEmpty())
         announce(0, count() - 1);
 }
