@@ -1,6 +1,6 @@
 // Long jobs over a library of years: 2,200 books of a site, every twentieth with 2,000 chapters. `longest ms` is the longest
 // step on the interface thread while the shelf is open, `MB` what the program holds when the job's memory was given back.
-#include "books/book_export.h"
+#include "books/book_on_read.h"
 #include "books/cache_book_service.h"
 #include "books/file_import.h"
 #include "screens/shelf/shelf_logic.h"
