@@ -38,9 +38,9 @@ struct TocEvent {
 };
 
 // By the addresses of their books.
-QMultiHash<QString, CancelToken>& loads()
+QMultiHash<QString, const BookOnRead::Load*>& loads()
 {
-    static QMultiHash<QString, CancelToken> loads;
+    static QMultiHash<QString, const BookOnRead::Load*> loads;
     return loads;
 }
 
@@ -263,11 +263,13 @@ Task<> loadFromFamily(BookPtr book, OnChapters onChapters)
         co_await format->loadChapters(book, onChapters);
 }
 
-Task<> store(BookPtr book, BookFields before, bool calib)
+Task<> store(BookPtr book, BookFields before, bool calib, CancelToken load)
 {
     // Newer versions of the program may cut the same text otherwise.
     const auto places = calib ? co_await RecutPlaces::ofSetAside(book) : std::nullopt;
     const auto listener = places ? std::nullopt : co_await ListenerPlace::of(book->bookUrl);
+    // Deleted meanwhile, the book would leave chapters behind.
+    load.throwIfCancelled();
     if (places) {
         places->setChapter(*book);
         co_await Dbm::book().changeTocRule(book, book->tocUrl, co_await places->bookmarksIn(book));
@@ -342,7 +344,9 @@ Task<> refresh(BookPtr book, bool calib, CancelToken load)
             if (update->wasCached())
                 co_await Dbm::content().keep(book->bookUrl);
             try {
-                co_await saveOrTell(QStringLiteral("book_saveToc"), store(book, before, calib));
+                co_await saveOrTell(QStringLiteral("book_saveToc"), store(book, before, calib, load));
+            } catch (const CancelledError&) {
+                throw;
             } catch (...) {
                 // On a full disk a new book can be read all the same.
                 if (!update->isFirst())
@@ -516,15 +520,28 @@ Task<> BookOnRead::takeEdition(BookPtr book)
     co_await showPureTitles(book);
 }
 
-BookOnRead::Load::Load(QString bookUrl) : m_bookUrl(std::move(bookUrl)) { loads().insert(m_bookUrl, m_token); }
+BookOnRead::Load::Load(QString bookUrl) : m_bookUrl(std::move(bookUrl)) { loads().insert(m_bookUrl, this); }
 
-BookOnRead::Load::~Load() { loads().remove(m_bookUrl, m_token); }
+BookOnRead::Load::~Load()
+{
+    loads().remove(m_bookUrl, this);
+    m_ended.resolve();
+}
 
 void BookOnRead::endLoads(const QStringList& bookUrls)
 {
     for (const QString& url : bookUrls) {
-        for (const CancelToken& load : loads().values(url))
-            load.cancel();
+        for (const Load* load : loads().values(url))
+            load->token().cancel();
+    }
+}
+
+Task<> BookOnRead::loadsEnded(QString bookUrl)
+{
+    endLoads({bookUrl});
+    while (const Load* load = loads().value(bookUrl)) {
+        const Deferred<> ended = load->ended();
+        co_await ended;
     }
 }
 

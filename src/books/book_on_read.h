@@ -61,13 +61,17 @@ public:
     ~Load();
     Q_DISABLE_COPY_MOVE(Load)
     const CancelToken& token() const { return m_token; }
+    const Deferred<>& ended() const { return m_ended; }
 
 private:
     QString m_bookUrl;
     CancelToken m_token;
+    Deferred<> m_ended;
 };
 // Loads of these books' chapters store nothing more: the books are being removed, or their files replaced.
 void endLoads(const QStringList& bookUrls);
+// The same, for who replaces the chapters: one may be in the middle of storing them.
+Task<> loadsEnded(QString bookUrl);
 
 // Cancels the book's requests; after a reset it can make new ones.
 void resetNetwork(Book& book);

@@ -54,9 +54,7 @@ Task<BookPtr> changeTocRule(BookPtr book)
     if (!co_await canReadAnew(book))
         co_return {};
     Screen::shared().toast(Trans::tr(QStringLiteral("mine_txtTocRule_applyTips")));
-    BookOnRead::endLoads({book->bookUrl});
-    if (book->chaptersTask)
-        co_await *book->chaptersTask;
+    co_await BookOnRead::loadsEnded(book->bookUrl);
     const RecutPlaces places = co_await RecutPlaces::of(book);
     // Whoever reads on meanwhile has the old chapters.
     const BookPtr next = book->copyWith();

@@ -190,7 +190,7 @@ Task<QString> importLocalBook(QString path, QString name, QStringList cameIn)
         book->bookUrl = place.fileName;
     } else {
         // Of the same file, too: an older version of the program may have made the texts.
-        BookOnRead::endLoads({book->bookUrl});
+        co_await BookOnRead::loadsEnded(book->bookUrl);
         co_await Dbm::chapter().setAside(book->bookUrl);
         co_await Dbm::content().removeBook(book->bookUrl);
     }

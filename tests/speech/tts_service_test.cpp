@@ -5,6 +5,8 @@
 #include "model/book_props.h"
 #include "script/js_engine.h"
 #include "settings/prefs_read_control.h"
+#include "speech/busy_services.h"
+#include "speech/http_engine.h"
 #include "speech/speech_voices.h"
 #include "speech/tts_provider_ext.h"
 #include "store/book_dbm.h"
@@ -201,7 +203,7 @@ private slots:
         finish(SpeechVoices::choose(finish(SpeechVoices::save(voice, true))));
         TtsService service;
         finish(service.readBook(book, 0));
-        QTRY_COMPARE(refusals, 1);
+        QTRY_VERIFY(BusyServices::timeLeft(HttpEngine(), voice).count() > 0);
         service.toChapterAt(1);
         service.toChapterAt(0);
         QTRY_VERIFY(!service.spokenText().isEmpty());
