@@ -1,7 +1,7 @@
 #include "model/taobaoke_goods.h"
 
 #include "model/book.h"
-#include "settings/prefs.h"
+#include "settings/prefs_other.h"
 #include "settings/trans.h"
 
 #include <QTime>
@@ -63,11 +63,7 @@ TaobaokeGoods TaobaokeGoodsPresets::goods_2()
     return shop("2", "taobao://s.taobao.com/search?tab=shop&q=%E5%8D%97%E5%B1%B1%E8%A1%8C%E8%A3%85");
 }
 
-TaobaokeGoods TaobaokeGoodsPresets::goods_4()
-{
-    static const Pref<QString> page {"advertPage", QStringLiteral("https://example.com/")};
-    return {.id = "4", .taobaokeLink = page()};
-}
+TaobaokeGoods TaobaokeGoodsPresets::goods_4() { return {.id = "4", .taobaokeLink = PrefsOther::advertPage()}; }
 
 TaobaokeGoods TaobaokeGoodsPresets::goods_5()
 {
