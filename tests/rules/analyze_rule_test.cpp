@@ -174,6 +174,9 @@ private slots:
         QCOMPARE(analyzer.getElement(":<i>(.)").toString(), "[<i>1, 1]");
         QCOMPARE(AnalyzeByRegex::getElements("aa", {"(?i)a"}).size(), 0);
         QCOMPARE(AnalyzeByRegex::getElement("aa", {"a", "b"}), std::nullopt);
+        // The last one would match the nothing that is left.
+        QCOMPARE(AnalyzeByRegex::getElements("aa", {"b", "(.*)"}).size(), 0);
+        QCOMPARE(AnalyzeByRegex::getElement("aa", {"b", "(.*)"}), std::nullopt);
     }
 
     void takesListsFromScripts()
