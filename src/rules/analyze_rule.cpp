@@ -48,6 +48,12 @@ bool isJsonRetry(const SourceRule& piece, const RuleValue& value)
     return !selector.contains(u'@') && StringExtensions::maybeJsonPath(piece.rule);
 }
 
+// Whether the rule names an entry of a JSON item, or is a text put together from several parts. Scripts run.
+bool isEntry(const RuleValue& subject, const SourceRules& pieces)
+{
+    return subject.isMap() && pieces.front()->mode != Mode::js;
+}
+
 // A rule's own text is no result.
 bool isFromRule(const RuleValue& value, const SourceRule& piece)
 {
@@ -157,8 +163,11 @@ RuleValue::List AnalyzeRule::getElements(const QString& rule)
         value = selectElements(*piece, value);
 
     if (value.isList()) {
-        RuleLimits::foundItems(size_t(value.items().size()));
-        return value.items();
+        RuleValue::List items = value.items();
+        RuleLimits::foundItems(size_t(items.size()));
+        // Sites that found nothing answer with null. As an item it would be read like the whole page.
+        items.removeIf([](const RuleValue& item) { return item.isNone(); });
+        return items;
     }
     if (!value.text())
         return {};
@@ -250,7 +259,7 @@ QString AnalyzeRule::getStringFromRules(const SourceRules& pieces, const RuleVal
     const RuleValue subject = mContent.isNone() ? state.content.value : mContent;
     RuleValue value;
     if (!subject.isNone() && !pieces.empty()) {
-        if (subject.isMap())
+        if (isEntry(subject, pieces))
             value = readEntry(*pieces.front(), subject);
         if (value.isNone())
             value = evaluateChain(pieces, subject, mContent, isUrl);
@@ -261,7 +270,6 @@ QString AnalyzeRule::getStringFromRules(const SourceRules& pieces, const RuleVal
     return isUrl ? absoluteUrl(text) : text;
 }
 
-// A rule on a JSON item is the name of an entry, or a text put together from several parts.
 RuleValue AnalyzeRule::readEntry(SourceRule& piece, const RuleValue& map)
 {
     RuleValue value = assembledOrEntry(piece, map);
@@ -350,7 +358,7 @@ QStringList AnalyzeRule::getStringListFromRules(const SourceRules& pieces)
     if (content.isNone() || pieces.empty())
         return {};
     RuleValue running = content;
-    if (content.isMap()) {
+    if (isEntry(content, pieces)) {
         SourceRule& piece = *pieces.front();
         running = replaceInEach(assembledOrEntry(piece, content), piece);
         if (isFromRule(running, piece))

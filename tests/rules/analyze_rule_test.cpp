@@ -150,6 +150,7 @@ private slots:
         row("$.missing||$.name", "N");
         row("@js:typeof result", "undefined");
         row("$.name@js:result + 1", "N1");
+        row("@js:'{{$.id}}'.length", "2"); // not the code with the id in it
     }
 
     void readsJsonItems()
@@ -190,6 +191,7 @@ private slots:
         QCOMPARE(list("@js:'1,{a:2}'"), R"([1,{"a":2}])");
         QCOMPARE(list("@js:[{a:1}]"), R"([{"a":1}])");
         QCOMPARE(list("@js:5"), "[]");
+        QCOMPARE(list("@js:[null, 1]"), "[1]");
         QCOMPARE(list("@js:nothing.at.all"), "[]");
         QCOMPARE(analyzer.getElement("@js:({a:1})").toString(), "{a: 1}");
     }
