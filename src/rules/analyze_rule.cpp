@@ -9,6 +9,7 @@
 #include "rules/analyze_by_jsoup.h"
 #include "rules/analyze_by_regex.h"
 #include "rules/analyze_by_xpath.h"
+#include "rules/rule_analyzer.h"
 #include "rules/rule_limits.h"
 #include "script/js_engine.h"
 
@@ -52,6 +53,18 @@ bool isJsonRetry(const SourceRule& piece, const RuleValue& value)
 bool isEntry(const RuleValue& subject, const SourceRules& pieces)
 {
     return subject.isMap() && pieces.front()->mode != Mode::js;
+}
+
+// What was filled into a rule may hold brackets of its own. It is a text then, and selects nothing.
+template <typename Select> RuleValue selected(const SourceRule& piece, Select select)
+{
+    try {
+        return select();
+    } catch (const UnbalancedError&) {
+        if (!piece.isFilledIn())
+            throw;
+        return {};
+    }
 }
 
 // A rule's own text is no result.
@@ -218,7 +231,7 @@ RuleValue AnalyzeRule::getElement(const QString& rule)
     for (const auto& piece : pieces) {
         putRule(piece->putMap, value);
         piece->makeUpRule(value, value);
-        value = selectElement(*piece, value);
+        value = selected(*piece, [&] { return selectElement(*piece, value); });
         if (!piece->replacePattern.isEmpty() && !value.isNone())
             value = replaceRegex(value.toString(), *piece);
     }
@@ -297,7 +310,7 @@ RuleValue AnalyzeRule::evaluateChain(const SourceRules& pieces, const RuleValue&
         RuleValue value = running;
         bool isOwnText = false;
         if (!piece.rule.isEmpty() || piece.replacePattern.isEmpty()) {
-            value = readString(piece, running, isUrl);
+            value = selected(piece, [&] { return readString(piece, running, isUrl); });
             // An empty answer of a script stays empty: its code is no text for readers.
             isOwnText = value.isEmpty() && piece.mode != Mode::js;
         }
@@ -368,7 +381,7 @@ QStringList AnalyzeRule::getStringListFromRules(const SourceRules& pieces)
             putRule(piece->putMap, content);
             piece->makeUpRule(running, content);
             if (!piece->rule.isEmpty())
-                running = readStringList(*piece, running);
+                running = selected(*piece, [&] { return readStringList(*piece, running); });
             running = replaceInEach(running, *piece);
             if (isFromRule(running, *piece))
                 running = {};
