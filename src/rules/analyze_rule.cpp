@@ -49,7 +49,7 @@ bool isJsonRetry(const SourceRule& piece, const RuleValue& value)
     return !selector.contains(u'@') && StringExtensions::maybeJsonPath(piece.rule);
 }
 
-// Whether the rule names an entry of a JSON item, or is a text put together from several parts. Scripts run.
+// Whether the rule names an entry of a JSON item, or is a text put together from several parts. A script is neither.
 bool isEntry(const RuleValue& subject, const SourceRules& pieces)
 {
     return subject.isMap() && pieces.front()->mode != Mode::js;
