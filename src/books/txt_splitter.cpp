@@ -38,18 +38,19 @@ struct Part : TxtChapter {
     std::optional<qint64> beginning;
 };
 
-QList<Segment> segmentsBetween(const QList<TextRange>& headings, qsizetype length)
+QList<Segment> segmentsBetween(QList<TextRange> headings, qsizetype length)
 {
-    // A note of one line may look like a heading, and is all there is.
-    if (headings.isEmpty() || headings.first().length() == length)
+    // What nothing follows is the last line of the text, such as a date, or all of it.
+    while (!headings.isEmpty() && headings.last().end == length)
+        headings.removeLast();
+    if (headings.isEmpty())
         return {{{0, 0}, {0, length}}};
     QList<Segment> segments;
     if (headings.first().start != 0)
         segments.append(Segment {{0, 0}, {0, headings.first().start}});
     for (qsizetype i = 0; i + 1 < headings.size(); ++i)
         segments.append(Segment {headings[i], {headings[i].end, headings[i + 1].start}});
-    if (headings.last().end < length)
-        segments.append(Segment {headings.last(), {headings.last().end, length}});
+    segments.append(Segment {headings.last(), {headings.last().end, length}});
     return segments;
 }
 

@@ -65,6 +65,17 @@ RuleValue::List AnalyzeByJSonPath::read(const QString& expression) const
     return values;
 }
 
+// What sites give as null, such as the address behind their last page, is no text.
+QStringList AnalyzeByJSonPath::textsOf(const RuleValue::List& values)
+{
+    QStringList texts;
+    for (const RuleValue& value : values) {
+        if (!value.isNone())
+            texts += RuleLimits::foundText(value.toString());
+    }
+    return texts;
+}
+
 // The rule with the values of the expressions embedded in it; empty when it holds none.
 QString AnalyzeByJSonPath::innerRule(RuleAnalyzer& analyzer, int depth) const
 {
@@ -102,10 +113,7 @@ std::optional<QString> AnalyzeByJSonPath::getString(const QString& rule, int dep
         const RuleValue::List values = read(completeRule(rule));
         if (!values.isEmpty() && values.first().isMap())
             return toText(RuleValue(values).toJson());
-        QStringList texts;
-        for (const RuleValue& value : values)
-            texts += RuleLimits::foundText(value.toString());
-        return texts.join(u'\n');
+        return textsOf(values).join(u'\n');
     } catch (const Error& error) {
         printFailure("getString", rule, error);
         return u""_qs;
@@ -136,10 +144,7 @@ QStringList AnalyzeByJSonPath::getStringList(const QString& rule) const
     if (!filledIn.isEmpty() || !StringExtensions::maybeJsonPath(rule))
         return {filledIn};
     try {
-        QStringList texts;
-        for (const RuleValue& value : read(completeRule(rule)))
-            texts += RuleLimits::foundText(value.toString());
-        return texts;
+        return textsOf(read(completeRule(rule)));
     } catch (const Error& error) {
         printFailure("getStringList", rule, error);
         return {};

@@ -30,6 +30,7 @@ private:
     static std::shared_ptr<const Json> parse(const RuleValue& value);
     // The values of all matches. Throws an Error for what is no expression.
     RuleValue::List read(const QString& expression) const;
+    static QStringList textsOf(const RuleValue::List& values);
     bool hasNothingFor(const QString& rule) const { return rule.isEmpty() || m_root->empty(); }
     std::optional<QString> getString(const QString& rule, int depth) const;
     QString innerRule(RuleAnalyzer& analyzer, int depth) const;

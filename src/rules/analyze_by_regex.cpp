@@ -27,12 +27,18 @@ template <typename Use> void forEachMatch(const QString& expression, const QStri
     }
 }
 
-// What the expressions from `index` up to the last one leave of the text.
-QString narrowed(QString text, const QStringList& expressions, qsizetype index)
+// What the expressions from `index` up to the last one leave of the text; none when one of them finds nothing.
+std::optional<QString> narrowed(QString text, const QStringList& expressions, qsizetype index)
 {
     for (; index < expressions.size() - 1; ++index) {
         QString matches;
-        forEachMatch(expressions[index], text, [&matches](const Regex::Match& match) { matches += match.text(); });
+        bool isFound = false;
+        forEachMatch(expressions[index], text, [&](const Regex::Match& match) {
+            isFound = true;
+            matches += match.text();
+        });
+        if (!isFound)
+            return std::nullopt;
         text = matches;
     }
     return text;
@@ -43,8 +49,9 @@ QString narrowed(QString text, const QStringList& expressions, qsizetype index)
 QList<QStringList> AnalyzeByRegex::getElements(const QString& text, const QStringList& expressions, qsizetype index)
 {
     QList<QStringList> items;
-    if (index < expressions.size()) {
-        forEachMatch(expressions.last(), narrowed(text, expressions, index), [&items](const Regex::Match& match) {
+    const auto rest = index < expressions.size() ? narrowed(text, expressions, index) : std::nullopt;
+    if (rest) {
+        forEachMatch(expressions.last(), *rest, [&items](const Regex::Match& match) {
             items += groupsOf(match);
             RuleLimits::foundItems(items.size());
         });
@@ -54,8 +61,9 @@ QList<QStringList> AnalyzeByRegex::getElements(const QString& text, const QStrin
 
 std::optional<QStringList> AnalyzeByRegex::getElement(const QString& text, const QStringList& expressions, qsizetype index)
 {
-    const auto last = index < expressions.size() ? RegExpExt::from(expressions.last()) : std::nullopt;
-    const auto match = last ? last->match(narrowed(text, expressions, index)) : std::nullopt;
+    const auto rest = index < expressions.size() ? narrowed(text, expressions, index) : std::nullopt;
+    const auto last = rest ? RegExpExt::from(expressions.last()) : std::nullopt;
+    const auto match = last ? last->match(*rest) : std::nullopt;
     return match ? std::optional(groupsOf(*match)) : std::nullopt;
 }
 

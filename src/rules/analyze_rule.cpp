@@ -9,6 +9,7 @@
 #include "rules/analyze_by_jsoup.h"
 #include "rules/analyze_by_regex.h"
 #include "rules/analyze_by_xpath.h"
+#include "rules/rule_analyzer.h"
 #include "rules/rule_limits.h"
 #include "script/js_engine.h"
 
@@ -46,6 +47,24 @@ bool isJsonRetry(const SourceRule& piece, const RuleValue& value)
     const qsizetype script = piece.rule.indexOf(u"@js"_qs, 0, Qt::CaseInsensitive);
     const QString selector = script < 0 ? piece.rule : piece.rule.first(script);
     return !selector.contains(u'@') && StringExtensions::maybeJsonPath(piece.rule);
+}
+
+// Whether the rule names an entry of a JSON item, or is a text put together from several parts. A script is neither.
+bool isEntry(const RuleValue& subject, const SourceRules& pieces)
+{
+    return subject.isMap() && pieces.front()->mode != Mode::js;
+}
+
+// What was filled into a rule may hold brackets of its own. It is a text then, and selects nothing.
+template <typename Select> RuleValue selected(const SourceRule& piece, Select select)
+{
+    try {
+        return select();
+    } catch (const UnbalancedError&) {
+        if (!piece.isFilledIn())
+            throw;
+        return {};
+    }
 }
 
 // A rule's own text is no result.
@@ -157,8 +176,11 @@ RuleValue::List AnalyzeRule::getElements(const QString& rule)
         value = selectElements(*piece, value);
 
     if (value.isList()) {
-        RuleLimits::foundItems(size_t(value.items().size()));
-        return value.items();
+        RuleValue::List items = value.items();
+        RuleLimits::foundItems(size_t(items.size()));
+        // Sites that found nothing answer with null. As an item it would be read like the whole page.
+        items.removeIf([](const RuleValue& item) { return item.isNone(); });
+        return items;
     }
     if (!value.text())
         return {};
@@ -209,7 +231,7 @@ RuleValue AnalyzeRule::getElement(const QString& rule)
     for (const auto& piece : pieces) {
         putRule(piece->putMap, value);
         piece->makeUpRule(value, value);
-        value = selectElement(*piece, value);
+        value = selected(*piece, [&] { return selectElement(*piece, value); });
         if (!piece->replacePattern.isEmpty() && !value.isNone())
             value = replaceRegex(value.toString(), *piece);
     }
@@ -250,7 +272,7 @@ QString AnalyzeRule::getStringFromRules(const SourceRules& pieces, const RuleVal
     const RuleValue subject = mContent.isNone() ? state.content.value : mContent;
     RuleValue value;
     if (!subject.isNone() && !pieces.empty()) {
-        if (subject.isMap())
+        if (isEntry(subject, pieces))
             value = readEntry(*pieces.front(), subject);
         if (value.isNone())
             value = evaluateChain(pieces, subject, mContent, isUrl);
@@ -261,7 +283,6 @@ QString AnalyzeRule::getStringFromRules(const SourceRules& pieces, const RuleVal
     return isUrl ? absoluteUrl(text) : text;
 }
 
-// A rule on a JSON item is the name of an entry, or a text put together from several parts.
 RuleValue AnalyzeRule::readEntry(SourceRule& piece, const RuleValue& map)
 {
     RuleValue value = assembledOrEntry(piece, map);
@@ -289,7 +310,7 @@ RuleValue AnalyzeRule::evaluateChain(const SourceRules& pieces, const RuleValue&
         RuleValue value = running;
         bool isOwnText = false;
         if (!piece.rule.isEmpty() || piece.replacePattern.isEmpty()) {
-            value = readString(piece, running, isUrl);
+            value = selected(piece, [&] { return readString(piece, running, isUrl); });
             // An empty answer of a script stays empty: its code is no text for readers.
             isOwnText = value.isEmpty() && piece.mode != Mode::js;
         }
@@ -350,7 +371,7 @@ QStringList AnalyzeRule::getStringListFromRules(const SourceRules& pieces)
     if (content.isNone() || pieces.empty())
         return {};
     RuleValue running = content;
-    if (content.isMap()) {
+    if (isEntry(content, pieces)) {
         SourceRule& piece = *pieces.front();
         running = replaceInEach(assembledOrEntry(piece, content), piece);
         if (isFromRule(running, piece))
@@ -360,7 +381,7 @@ QStringList AnalyzeRule::getStringListFromRules(const SourceRules& pieces)
             putRule(piece->putMap, content);
             piece->makeUpRule(running, content);
             if (!piece->rule.isEmpty())
-                running = readStringList(*piece, running);
+                running = selected(*piece, [&] { return readStringList(*piece, running); });
             running = replaceInEach(running, *piece);
             if (isFromRule(running, *piece))
                 running = {};

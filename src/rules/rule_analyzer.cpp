@@ -1,6 +1,5 @@
 #include "rules/rule_analyzer.h"
 
-#include "base/task.h"
 #include "rules/rule_limits.h"
 
 #include <limits>
@@ -134,7 +133,7 @@ void RuleAnalyzer::chompGroup(qsizetype at)
     m_position = at;
     const QChar open = m_queue[at];
     if (!(this->*m_chompBalanced)(open, open == u'[' ? u']' : u')'))
-        throw Error(m_queue.first(m_segmentStart) + u"后未平衡"_qs);
+        throw UnbalancedError(m_queue.first(m_segmentStart) + u"后未平衡"_qs);
     RuleLimits::step(size_t(m_position - at));
 }
 

@@ -2,12 +2,19 @@
 // The order of its steps decides how rules are read. One scanner serves one text.
 #pragma once
 
+#include "base/task.h"
+
 #include <QString>
 #include <QStringList>
 
 #include <functional>
 
 namespace reader {
+
+// A rule opens a group and doesn't close it.
+struct UnbalancedError : Error {
+    using Error::Error;
+};
 
 class RuleAnalyzer {
 public:
@@ -16,7 +23,7 @@ public:
     // The code form is for JSONPath: backslashes count inside quotes too, and square brackets have a depth of their own.
     explicit RuleAnalyzer(QString text, bool code = false);
 
-    // The pieces, at least one. Throws an Error when a group isn't closed.
+    // The pieces, at least one. Throws an UnbalancedError when a group isn't closed.
     QStringList splitRule(const QStringList& separators);
     // The separator that `splitRule` cut at. Of several it is empty when none was found.
     const QString& separator() const { return m_separator; }

@@ -131,14 +131,18 @@ void SourceRule::makeUpRule(const RuleValue& result, const RuleValue& content)
     // Without anything to fill in it reads the same each time.
     if (m_isFinal)
         return;
-    if (!parts.isEmpty()) {
-        QString text;
-        // Scripts with side effects count on this order.
-        for (qsizetype i = parts.size() - 1; i >= 0; --i)
-            text.prepend(valueOfPart(i, result, content));
-        rule = text;
+    QStringList values(parts.size());
+    // Scripts with side effects count on this order.
+    for (qsizetype i = parts.size() - 1; i >= 0; --i)
+        values[i] = valueOfPart(i, result, content);
+    // Only what the rule itself writes parts it, in a script too: a page's own text may hold tags such as "#a##b#".
+    QStringList pieces = {u""_qs};
+    for (qsizetype i = 0; i < parts.size(); ++i) {
+        const bool isWritten = parts[i].contains(u"##"_qs) && !isEmbeddedRule(i);
+        const QStringList cut = isWritten ? values[i].split(u"##"_qs) : QStringList(values[i]);
+        pieces.last() += cut.first();
+        pieces += cut.sliced(1);
     }
-    const QStringList pieces = rule.split(u"##"_qs);
     rule = StringExt::trim(pieces[0]);
     replacePattern = pieces.value(1);
     replacement = pieces.value(2);
@@ -154,7 +158,7 @@ QString SourceRule::valueOfPart(qsizetype index, const RuleValue& result, const 
     case Variable:
         return m_owner->get(part);
     case ScriptOrRule: {
-        if (startsWithAny(part, {u"@", u"$.", u"$[", u"//"}))
+        if (isEmbeddedRule(index))
             return m_owner->getStringFromRules({embeddedRule(index)}, content);
         const RuleValue value = m_owner->evalJS(part, result);
         return value.isNone() ? QString() : value.toString();
@@ -168,6 +172,11 @@ QString SourceRule::valueOfPart(qsizetype index, const RuleValue& result, const 
         return *groups[kind].text();
     }
     }
+}
+
+bool SourceRule::isEmbeddedRule(qsizetype index) const
+{
+    return partKinds[index] == ScriptOrRule && startsWithAny(parts[index], {u"@", u"$.", u"$[", u"//"});
 }
 
 std::shared_ptr<SourceRule> SourceRule::embeddedRule(qsizetype index)

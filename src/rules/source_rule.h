@@ -29,6 +29,8 @@ public:
 
     // Puts `rule` together anew for a result, and takes the "##" replacement off it.
     void makeUpRule(const RuleValue& result, const RuleValue& content);
+    // Whether `rule` holds what a page or a script gave.
+    bool isFilledIn() const { return !m_isFinal; }
 
     QString sourceText;
     QString rule;
@@ -48,6 +50,7 @@ private:
     void splitEvalAndRegex();
     void splitRegex(const QString& text);
     QString valueOfPart(qsizetype index, const RuleValue& result, const RuleValue& content);
+    bool isEmbeddedRule(qsizetype index) const;
     std::shared_ptr<SourceRule> embeddedRule(qsizetype index);
 
     AnalyzeRule* m_owner;

@@ -40,12 +40,22 @@ QString TimeFormat::format(const QDateTime& time, const QString& pattern)
     if (pattern.trimmed().isEmpty())
         throw Error(QStringLiteral("an empty pattern for a time"));
     // Scripts write years and days in either case.
-    QString format = pattern;
-    format.replace(u'Y', u'y')
-        .replace(u'D', u'd')
-        .replace(u'S', u'z')
-        .replace(u"EEEE"_qs, u"dddd"_qs)
-        .replace(u"E"_qs, u"ddd"_qs);
+    static const Regex letters(u"'[^']*'|[Yy]+|E+|[DS]"_qs);
+    const QString format = letters.replace(pattern, [](const Regex::Match& match) {
+        switch (match.text().front().unicode()) {
+        case u'Y':
+        case u'y':
+            return match.length() == 2 ? u"yy"_qs : u"yyyy"_qs;
+        case u'E':
+            return match.length() < 4 ? u"ddd"_qs : u"dddd"_qs;
+        case u'D':
+            return u"d"_qs;
+        case u'S':
+            return u"z"_qs;
+        default:
+            return match.text();
+        }
+    });
     return QLocale().toString(time, format);
 }
 

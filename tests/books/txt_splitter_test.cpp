@@ -213,6 +213,11 @@ private slots:
         const auto chapters = split("第一卷 山\n第一章 出门\n" + body() + "第二章 回家\n" + body());
         QCOMPARE(titlesOf(chapters), QStringList({"第一卷 山", "第二章 回家"}));
         QVERIFY(chapters[0].content.startsWith("第一章 出门"));
+
+        // Nothing follows the last one.
+        const auto ended = split("第一章\n" + body() + "第二章\n" + body() + "第三章");
+        QCOMPARE(titlesOf(ended), QStringList({"第一章", "第二章"}));
+        QVERIFY(ended[1].content.endsWith("第三章"));
     }
 
     void ownRule()

@@ -13,7 +13,8 @@ namespace {
 
 const QString kPage = R"(<html><body><h1 class="name">书 &amp; 名</h1><a class="link" href="/b/1?a=1&amp;b=2">Link</a>
 <ul><li><a href="/1">one</a><i>1</i></li><li><a href="/2">two</a></li></ul><p>abc123</p><p>完结</p></body></html>)";
-const QString kBook = R"({"name":"N","id":42,"url":"/b/42","state":"tate","empty":"","tags":["x","y"],"more":{"a":1}})";
+const QString kBook
+    = R"({"name":"N","id":42,"url":"/b/42","state":"tate","empty":"","tags":["x","y"],"more":{"a":1},"intro":"#A##B# :( @C"})";
 
 }
 
@@ -150,6 +151,10 @@ private slots:
         row("$.missing||$.name", "N");
         row("@js:typeof result", "undefined");
         row("$.name@js:result + 1", "N1");
+        row("@js:'{{$.id}}'.length", "2"); // not the code with the id in it
+        row("{{$.intro}}", "#A##B# :( @C"); // whatever its signs mean in rules
+        row("{{$.intro##A##D}}##C", "#D##B# :( @");
+        row("{{'$.name##N##' + 2 * 3}}", "6");
     }
 
     void readsJsonItems()
@@ -174,6 +179,9 @@ private slots:
         QCOMPARE(analyzer.getElement(":<i>(.)").toString(), "[<i>1, 1]");
         QCOMPARE(AnalyzeByRegex::getElements("aa", {"(?i)a"}).size(), 0);
         QCOMPARE(AnalyzeByRegex::getElement("aa", {"a", "b"}), std::nullopt);
+        // The last one would match the nothing that is left.
+        QCOMPARE(AnalyzeByRegex::getElements("aa", {"b", "(.*)"}).size(), 0);
+        QCOMPARE(AnalyzeByRegex::getElement("aa", {"b", "(.*)"}), std::nullopt);
     }
 
     void takesListsFromScripts()
@@ -187,6 +195,7 @@ private slots:
         QCOMPARE(list("@js:'1,{a:2}'"), R"([1,{"a":2}])");
         QCOMPARE(list("@js:[{a:1}]"), R"([{"a":1}])");
         QCOMPARE(list("@js:5"), "[]");
+        QCOMPARE(list("@js:[null, 1]"), "[1]");
         QCOMPARE(list("@js:nothing.at.all"), "[]");
         QCOMPARE(analyzer.getElement("@js:({a:1})").toString(), "{a: 1}");
     }

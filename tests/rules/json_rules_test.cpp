@@ -91,6 +91,8 @@ private slots:
         row("$.missing||$.name||$.k", "N", {"N"});
         row("$.name&&$.missing&&$.k", "N\n3", {"N", "3"});
         row("$.missing", "", {});
+        row("$.none", "", {}); // not the word "null"
+        row("$.none||$.name", "N", {"N"});
         row("$.a b", "", {});
     }
 

@@ -506,10 +506,11 @@ private slots:
             = "@js:java.put('k', 'v'); JSON.stringify([java.get('k'), java.get('n'), java.put('x'),"
               "java.getString('#text@text'), java.getString(1), java.getStringList('#text@text'),"
               "java.getElement('#text').length, java.md5Encode16('a'), java.t2s('書'), java.ajax('x'),"
-              "java.timeFormat('2024/1/5 3:04'), java.timeFormatUTC('2024-01-05T03:04:05Z', 'yyyy-MM-dd HH:mm:ss')])";
+              "java.timeFormat('2024/1/5 3:04'), java.timeFormatUTC('2024-01-05T03:04:05Z', 'yyyy-MM-dd HH:mm:ss'),"
+              "java.timeFormat('2024/1/5', \"EEE D 'Day'\")])";
         const QString text = await(SourceAnalyze::ana_getChapterContent(source, chapter("/c/2"), {}));
         const auto values = parseJson(text);
-        QVERIFY2(values && values->size() == 12, qPrintable(text));
+        QVERIFY2(values && values->size() == 13, qPrintable(text));
         QCOMPARE(values->at(0), "v");
         QVERIFY(values->at(1).is_null());
         QCOMPARE(values->at(2), "");
@@ -521,6 +522,7 @@ private slots:
         QVERIFY(values->at(9).is_null());
         QCOMPARE(values->at(10), "2024/01/05 03:04");
         QCOMPARE(values->at(11), "2024-01-05 03:04:05");
+        QCOMPARE(values->at(12), "Fri 5 Day");
         // Variables come back to the source; the engine serves on.
         QCOMPARE(source->getVariable("k"), "v");
     }
