@@ -134,6 +134,9 @@ Task<HttpResponse> http::send(HttpRequest request)
     std::optional<Clock::time_point> deadline;
     if (request.totalTimeout.count() > 0)
         deadline = started + request.totalTimeout;
+    // As people type it. What it gets and may do depends on its host, which only a whole address has.
+    if (!request.url.contains(u"://"))
+        request.url = u"http://"_qs + request.url.trimmed();
 
     QStringList redirects;
     while (true) {
