@@ -76,6 +76,13 @@ private slots:
         QTRY_COMPARE(page.sites()->records().first().id, last.id);
         page.open(last.id);
         QCOMPARE(Navigator::shared().page()->parameter("url"), "https://" + QUrl(last.url).host());
+        Navigator::shared().close();
+
+        const Site typed = Site::unique("小说", "www.books.example/list");
+        await(Dbm::favorite().add(typed));
+        QTRY_COMPARE(page.sites()->count(), 7);
+        page.open(typed.id);
+        QCOMPARE(Navigator::shared().page()->parameter("url"), "www.books.example/list");
     }
 
     void visits()
