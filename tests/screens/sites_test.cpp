@@ -52,7 +52,7 @@ private slots:
         // What was typed stays when there is one already.
         dialog->setSite({Site {.name = "又", .url = first.url}});
         dialog->commit();
-        QTRY_COMPARE(m_screen->toasts, QStringList {"! " + Trans::tr("common_saveFailure")});
+        QTRY_VERIFY(m_screen->toasts.value(0).startsWith("! " + Trans::tr("common_saveFailure") + '\n'));
         QVERIFY(Logic::find<SiteEditLogic>());
         dialog->setSite({Site {.name = "新", .url = "https://new.example/{query}"}});
         dialog->commit();
@@ -134,7 +134,7 @@ private slots:
         auto* dialog = Logic::find<InterceptorEditLogic>();
         dialog->setPattern("site1.example/book/");
         dialog->commit();
-        QTRY_COMPARE(m_screen->toasts, QStringList {"! " + Trans::tr("common_saveFailure")});
+        QTRY_VERIFY(m_screen->toasts.value(0).startsWith("! " + Trans::tr("common_saveFailure") + '\n'));
         dialog->setPattern("films.example");
         dialog->commit();
         QTRY_VERIFY(page.rules()->rowOf("films.example") >= 0);
