@@ -60,6 +60,7 @@ PageFrame {
                         fontSizeMode: Text.HorizontalFit
                         minimumPixelSize: 12
                         text: page.shown.timeRange
+                        verticalAlignment: Text.AlignVCenter
                     }
                     Row {
                         id: moves
