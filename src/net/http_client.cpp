@@ -5,6 +5,7 @@
 #include "net/cookie_store.h"
 #include "net/hosts.h"
 #include "net/network_thread.h"
+#include "net/wire_url.h"
 
 namespace reader {
 
@@ -134,9 +135,7 @@ Task<HttpResponse> http::send(HttpRequest request)
     std::optional<Clock::time_point> deadline;
     if (request.totalTimeout.count() > 0)
         deadline = started + request.totalTimeout;
-    // As people type it. What it gets and may do depends on its host, which only a whole address has.
-    if (!request.url.contains(u"://"))
-        request.url = u"http://"_qs + request.url.trimmed();
+    request.url = wholeUrl(request.url);
 
     QStringList redirects;
     while (true) {
