@@ -31,11 +31,10 @@ void carryOver(const QString& oldUrl, const QString& url)
 
 Task<> refusingTaken(Task<> write)
 {
-    constexpr int notUnique = 2067, keyNotUnique = 1555;
     try {
         co_await write;
     } catch (const store::SqlError& error) {
-        if (error.code == notUnique || error.code == keyNotUnique)
+        if (error.isTaken())
             throw SourceEdits::TakenError(error.message());
         throw;
     }

@@ -36,7 +36,7 @@ QHostAddress addressOf(const QString& text)
 
 }
 
-QString hostOf(const QString& url) { return QUrl::fromEncoded(wireUrl(url)).host(); }
+QString hostOf(const QString& url) { return QUrl::fromEncoded(wireUrl(wholeUrl(url))).host(); }
 
 QString registeredDomain(const QString& host)
 {

@@ -5,6 +5,7 @@
 #include "net/cookie_store.h"
 #include "net/hosts.h"
 #include "net/network_thread.h"
+#include "net/wire_url.h"
 
 namespace reader {
 
@@ -134,6 +135,7 @@ Task<HttpResponse> http::send(HttpRequest request)
     std::optional<Clock::time_point> deadline;
     if (request.totalTimeout.count() > 0)
         deadline = started + request.totalTimeout;
+    request.url = wholeUrl(request.url);
 
     QStringList redirects;
     while (true) {

@@ -22,6 +22,8 @@ QByteArray escaped(const QString& text)
 
 }
 
+QString wholeUrl(const QString& url) { return url.contains(u"://") ? url : u"http://"_qs + url.trimmed(); }
+
 QByteArray wireUrl(const QString& url)
 {
     const QString text = url.trimmed().section(u'#', 0, 0);

@@ -4,9 +4,15 @@
 
 #include <QUuid>
 
+#include <sqlite3.h>
+
 namespace reader::store {
 
-static void refuse(const Site& site) { throw Error(u"There is a site with this address: "_qs + site.url); }
+// As the table refuses an id that it has.
+static void refuse(const Site& site)
+{
+    throw SqlError(u"There is a site with this address: "_qs + site.url, SQLITE_CONSTRAINT_UNIQUE);
+}
 
 qint64 siteRows::add(Connection& c, const Table<Site>& table, Site site)
 {

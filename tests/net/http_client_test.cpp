@@ -69,6 +69,17 @@ private slots:
         QCOMPARE(m_site.requests().last().target, target);
     }
 
+    void addressesWithoutScheme()
+    {
+        m_site.on("/", Answer("there"));
+        HttpRequest request = to("/");
+        request.url = request.url.section("://", 1);
+        request.headers = {{"Cookie", "id=1"}};
+        request.getsLogin = request.mayBeLocal = [](const QString& host) { return host == u"127.0.0.1"; };
+        QCOMPARE(await(http::send(request)).body, "there");
+        QCOMPARE(m_site.requests().last().headers.value("cookie"), "id=1");
+    }
+
     void redirects()
     {
         m_site.on("/a", Answer::redirect("b?x=1"));

@@ -52,7 +52,7 @@ private slots:
         // What was typed stays when there is one already.
         dialog->setSite({Site {.name = "又", .url = first.url}});
         dialog->commit();
-        QTRY_COMPARE(m_screen->toasts, QStringList {"! " + Trans::tr("common_saveFailure")});
+        QTRY_VERIFY(m_screen->toasts.value(0).startsWith("! " + Trans::tr("common_saveFailure") + '\n'));
         QVERIFY(Logic::find<SiteEditLogic>());
         dialog->setSite({Site {.name = "新", .url = "https://new.example/{query}"}});
         dialog->commit();
@@ -76,6 +76,13 @@ private slots:
         QTRY_COMPARE(page.sites()->records().first().id, last.id);
         page.open(last.id);
         QCOMPARE(Navigator::shared().page()->parameter("url"), "https://" + QUrl(last.url).host());
+        Navigator::shared().close();
+
+        const Site typed = Site::unique("小说", "www.books.example/list");
+        await(Dbm::favorite().add(typed));
+        QTRY_COMPARE(page.sites()->count(), 7);
+        page.open(typed.id);
+        QCOMPARE(Navigator::shared().page()->parameter("url"), "www.books.example/list");
     }
 
     void visits()
@@ -127,7 +134,7 @@ private slots:
         auto* dialog = Logic::find<InterceptorEditLogic>();
         dialog->setPattern("site1.example/book/");
         dialog->commit();
-        QTRY_COMPARE(m_screen->toasts, QStringList {"! " + Trans::tr("common_saveFailure")});
+        QTRY_VERIFY(m_screen->toasts.value(0).startsWith("! " + Trans::tr("common_saveFailure") + '\n'));
         dialog->setPattern("films.example");
         dialog->commit();
         QTRY_VERIFY(page.rules()->rowOf("films.example") >= 0);

@@ -120,7 +120,10 @@ void BackupLogic::show()
     emit changed();
 }
 
-PageTask<> BackupLogic::measure() { m_backup.setLocalFiles(co_await runOnPool(LibraryFiles::all)); }
+PageTask<> BackupLogic::measure()
+{
+    m_backup.setLocalFiles(co_await runOnPool([] { return LibraryFiles::totals(LibraryFiles::all()); }));
+}
 
 QString BackupLogic::lastBackup()
 {

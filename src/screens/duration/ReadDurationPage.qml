@@ -53,10 +53,14 @@ PageFrame {
                     AppText {
                         anchors.left: parent.left
                         anchors.right: moves.left
+                        anchors.rightMargin: 8
                         anchors.verticalCenter: parent.verticalCenter
                         elide: Text.ElideRight
                         font.pixelSize: 16
+                        fontSizeMode: Text.HorizontalFit
+                        minimumPixelSize: 12
                         text: page.shown.timeRange
+                        verticalAlignment: Text.AlignVCenter
                     }
                     Row {
                         id: moves

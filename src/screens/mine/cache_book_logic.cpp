@@ -2,7 +2,9 @@
 
 #include "base/user_action.h"
 #include "settings/trans.h"
+#include "ui/navigation/get_navigation_ext.h"
 #include "ui/navigation/navigator.h"
+#include "ui/navigation/route_event.h"
 
 #include <QPointF>
 
@@ -45,7 +47,13 @@ Task<std::optional<CacheBookService::Range>> CacheBookLogic::chooseRange(BookPtr
 void CacheBookLogic::onReady()
 {
     show();
-    start(m_service.count(), QStringLiteral("counting the cached chapters"));
+    const auto count = [this] { start(m_service.count(), QStringLiteral("counting the cached chapters")); };
+    count();
+    // Back from a book: what was read is cached, too.
+    follow<RouteEvent>([count](const RouteEvent&) {
+        if (GetNavigationExt::isRoute("/mine/cacheBook"))
+            count();
+    });
     connect(&m_service, &CacheBookService::changed, this, &CacheBookLogic::show);
     connect(&m_service, &CacheBookService::progressed, this, [this](const QString& url) {
         const CacheBookPtr job = m_service.getCacheBook(url);

@@ -119,7 +119,8 @@ FormPage {
         readonly property var scopes: [page.logic.bookName, page.logic.sourceName, ""]
 
         choices: ["mine_replaceRule_form_thisBook", "mine_replaceRule_form_thisSource", "mine_replaceRule_form_all"]
-        current: scopes.indexOf(page.rule.scope)
+        // Some books have no source.
+        current: page.rule.scope === "" ? 2 : scopes.indexOf(page.rule.scope)
         title: Trans.tr("mine_replaceRule_form_selectScope")
         visible: page.logic.fromSelection
 

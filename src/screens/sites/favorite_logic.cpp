@@ -45,8 +45,10 @@ void FavoriteLogic::open(const QString& id)
 {
     if (const int row = m_sites.rowOf(id); row >= 0) {
         const Site& site = m_sites.records()[row];
-        Navigator::shared().open(
-            QStringLiteral("/web"), {}, {{"url", StringExt::baseUrl(site.url)}, {"title", site.name}, {"transcode", "true"}});
+        // As people type it, it may have no scheme.
+        const QString start = StringExt::baseUrl(site.url);
+        Navigator::shared().open(QStringLiteral("/web"), {},
+            {{"url", start.isEmpty() ? site.url : start}, {"title", site.name}, {"transcode", "true"}});
     }
 }
 

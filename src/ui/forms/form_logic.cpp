@@ -38,7 +38,7 @@ PageTask<bool> FormLogic::run()
         isSaved = co_await save();
     } catch (...) {
         error = std::current_exception();
-        Screen::shared().toast(Trans::tr("common_saveFailure"), ToastKind::error);
+        Screen::shared().toast(Trans::tr("common_saveFailure") + u'\n' + Screen::shared().reasonOf(error), ToastKind::error);
     }
     m_saving = false;
     if (isSaved)

@@ -14,6 +14,8 @@ namespace {
 // Null for what only developers understand.
 const char* textOf(const store::SqlError& error)
 {
+    if (error.isTaken())
+        return "error_taken";
     switch (error.primaryCode()) {
     case SQLITE_FULL:
         return "error_diskFull";
