@@ -17,6 +17,7 @@ DialogFrame {
     buttons: [
         AppButton {
             foreground: Theme.secondary
+            opacity: 0.5
             text: Trans.tr("common_cancel")
 
             onClicked: Route.close()
