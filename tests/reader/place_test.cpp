@@ -5,6 +5,7 @@
 #include "books/book_services.h"
 #include "model/book_props.h"
 #include "reader/reading_screen.h"
+#include "settings/prefs_other.h"
 #include "store/reader_database.h"
 
 #include <QApplication>
@@ -318,8 +319,25 @@ private slots:
         m_logic->place.hold();
         const int place = m_logic->place.in(m_logic->curPage().chUrl);
         QCOMPARE_GT(place, 0);
+        QCOMPARE(PrefsOther::lastRead(), url);
         m_logic->setBook(other);
+        // Its cover stands whole, and the next start opens it.
+        QTRY_COMPARE(m_logic->curPage().fabric, BookFabric::cover);
+        QCOMPARE(m_logic->flip.offset(), 0.0);
+        QTRY_COMPARE(PrefsOther::lastRead(), other->bookUrl);
         QTRY_COMPARE(BookProps::place(*await(Dbm::book().get(url))).value_or(BookProps::Place()).start, place);
+    }
+
+    // A chapter of the former book comes when the reader has gone on to another one.
+    void anotherBookWhileAChapterLoads()
+    {
+        site.textDelay = 300ms;
+        open(newBook(), {{u"index"_qs, u"0"_qs}});
+        m_logic->toChapterAtProgress(5, 0.5);
+        m_logic->openAt(newBook(), 2, {});
+        QTRY_VERIFY(m_logic->curPage().chIdx == 2 && m_logic->curPage().isNormal());
+        settle();
+        QCOMPARE(m_logic->curPage().chIdx, 2);
     }
 
     void theShelfChangesElsewhere()
