@@ -152,7 +152,11 @@ void Reader3rdLogic::openAt(BookPtr book, std::optional<qint64> chapter, std::op
 void Reader3rdLogic::toChapterAtProgress(qint64 chapter, double progress)
 {
     panel.home();
-    start(action.toChapterAtProgress(chapter, progress), QStringLiteral("turning to a place"));
+    // A chapter's beginning turns in before its text is there, or with what is wrong.
+    if (progress > 0)
+        start(action.toChapterAtProgress(chapter, progress), QStringLiteral("turning to a place"));
+    else
+        start(action.toChapterAt(chapter, 0), QStringLiteral("turning to a chapter"));
 }
 
 PageTask<> Reader3rdLogic::upgradeChapters(BookPtr book)

@@ -328,6 +328,16 @@ private slots:
         QTRY_COMPARE(BookProps::place(*await(Dbm::book().get(url))).value_or(BookProps::Place()).start, place);
     }
 
+    // On the page of the open book's details, while its site is slow.
+    void chosenBesideTheReader()
+    {
+        open(newBook(), {{u"index"_qs, u"0"_qs}});
+        site.textDelay = 3s;
+        m_logic->toChapterAtProgress(6, 0);
+        QTRY_COMPARE_WITH_TIMEOUT(m_logic->curPage().chIdx, 6, 2000);
+        QCOMPARE(m_logic->curPage().state, ReaderPageState::loading);
+    }
+
     // A chapter of the former book comes when the reader has gone on to another one.
     void anotherBookWhileAChapterLoads()
     {
