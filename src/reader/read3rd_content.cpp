@@ -583,6 +583,7 @@ void Read3rdContent::onPageChanged()
     book->durChapterIndex = indexOf(page->chUrl, page->chIdx);
     book->durChapterPos = page->isNormal() ? page->pageIdx : page->wantedPage;
     m_place.follow(*page);
+    m_place.pendingProgress.reset();
     // What went wrong may have passed.
     m_failed.remove(page->chUrl);
     setTiles();

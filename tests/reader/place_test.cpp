@@ -35,6 +35,8 @@ struct Site {
     QList<QList<int>> lists;
     std::chrono::milliseconds listDelay = 0ms;
     std::chrono::milliseconds textDelay = 0ms;
+    // A chapter that it doesn't have.
+    int missing = 0;
 };
 Site site;
 
@@ -60,7 +62,9 @@ Task<> loadList(BookPtr book, OnChapters onChapters)
 Task<> loadText(ChapterPtr chapter, BookPtr)
 {
     co_await sleepFor(site.textDelay);
-    chapter->content = textOf(chapter->url.section('/', -1).toInt());
+    const int number = chapter->url.section('/', -1).toInt();
+    if (number != site.missing)
+        chapter->content = textOf(number);
 }
 
 }
@@ -336,6 +340,18 @@ private slots:
         m_logic->toChapterAtProgress(6, 0);
         QTRY_COMPARE_WITH_TIMEOUT(m_logic->curPage().chIdx, 6, 2000);
         QCOMPARE(m_logic->curPage().state, ReaderPageState::loading);
+    }
+
+    // What was wanted there isn't wanted in the next one.
+    void aPlaceInAMissingChapter()
+    {
+        site.textDelay = 500ms;
+        site.missing = 2;
+        m_logic = m_screen->open(newBook(), {{u"index"_qs, u"1"_qs}, {u"progress"_qs, u"0.9"_qs}});
+        QTRY_COMPARE(m_logic->curPage().state, ReaderPageState::error);
+        m_logic->action.toChapter(m_logic->book()->chapters[6]->url);
+        QTRY_VERIFY(m_logic->curPage().chIdx == 6 && m_logic->curPage().isNormal());
+        QCOMPARE(m_logic->curPage().pageIdx, 0);
     }
 
     // A chapter of the former book comes when the reader has gone on to another one.
