@@ -310,6 +310,22 @@ private slots:
         QCOMPARE(place(), before);
     }
 
+    // Its last page never rested at the top.
+    void scrolledPastAChaptersEnd()
+    {
+        PrefsReadLayout::flip.set(FlipMode::scroll);
+        open(newBook(), {{u"index"_qs, u"0"_qs}});
+        const ChapterPtr chapter = m_logic->book()->chapters.first();
+        start(m_logic->action.toChapterAt(0, m_logic->curPage().pageTotal - 2), u"turning"_qs);
+        settle();
+        QCOMPARE(chapter->isRead, 0);
+        m_logic->flip.dragStart({350, 450});
+        m_logic->flip.dragUpdate({350, 50});
+        m_logic->flip.dragEnd({0, -3000});
+        QTRY_VERIFY(m_logic->curPage().chIdx == 1 && !m_logic->flip.isMoving());
+        QTRY_COMPARE(chapter->isRead, 1);
+    }
+
     // Before the last movement was stored.
     void anotherBookRightAfterScrolling()
     {
