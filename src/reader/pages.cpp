@@ -34,7 +34,7 @@ static void registerTypes()
 static Task<> savePlace()
 {
     if (auto* reader = Logic::find<Reader3rdLogic>())
-        co_await reader->place.store();
+        co_await reader->content.read();
 }
 
 void addReaderPages()

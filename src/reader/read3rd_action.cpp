@@ -121,13 +121,17 @@ PageTask<> Read3rdAction::jump(qint64 index, std::optional<qint64> page)
 
 PageTask<bool> Read3rdAction::toChapterAtProgress(qint64 index, double progress)
 {
+    const BookPtr book = m_reader.book();
     const ChapterPtr chapter = m_reader.content.chapterAt(index);
     const auto current = m_reader.content.getCurData();
     if (!chapter || !current)
         co_return false;
     chapter->index = index;
-    co_await BookOnRead::api_getChapterContent(m_reader.book(), chapter);
-    co_await BookOnRead::api_tryWeb(m_reader.book(), chapter);
+    co_await BookOnRead::api_getChapterContent(book, chapter);
+    co_await BookOnRead::api_tryWeb(book, chapter);
+    // Another one was opened meanwhile.
+    if (m_reader.book() != book)
+        co_return false;
     co_await m_reader.content.paginateChapter(chapter, index);
     const auto page = pageIdxAtProgress(m_reader.content.pagesOf(*chapter), progress);
     if (!page || (index == current->chIdx && *page == current->pageIdx))

@@ -583,6 +583,7 @@ void Read3rdContent::onPageChanged()
     book->durChapterIndex = indexOf(page->chUrl, page->chIdx);
     book->durChapterPos = page->isNormal() ? page->pageIdx : page->wantedPage;
     m_place.follow(*page);
+    m_place.pendingProgress.reset();
     // What went wrong may have passed.
     m_failed.remove(page->chUrl);
     setTiles();
@@ -594,6 +595,11 @@ void Read3rdContent::setCurPage(const ReaderPageData& page)
         return;
     m_curPage = page;
     emit pageChanged();
+    // Whether the movement ends there or not.
+    const bool isLast = page.isNormal() && page.fabric == BookFabric::content && page.pageIdx >= page.pageTotal - 1;
+    const ChapterPtr chapter = isLast ? chapterAt(page.chIdx) : nullptr;
+    if (chapter && chapter->isRead < 1)
+        start(Dbm::chapter().read(chapter), QStringLiteral("marking a chapter as read"));
 }
 
 void Read3rdContent::save()
@@ -605,13 +611,8 @@ void Read3rdContent::save()
 // The screen may be gone after the first wait.
 Task<> Read3rdContent::read()
 {
-    const ChapterPtr chapter = chapterAt(m_book->durChapterIndex);
-    const ReaderPages pages = chapter ? pagesOf(*chapter) : ReaderPages();
-    const bool isAtEnd = !pages.isEmpty() && m_book->durChapterPos >= pages.size() - 1;
     co_await m_place.store();
     start(BookUtils::exportReadRecord(), QStringLiteral("exporting reading positions"));
-    if (isAtEnd && chapter->isRead < 1)
-        co_await Dbm::chapter().read(chapter);
 }
 
 }

@@ -57,13 +57,14 @@ public:
     std::optional<ReaderPageData> getCurData() const { return m_flip.tileAt(0); }
     // The one that was shown last.
     const ReaderPageData& curPage() const { return m_curPage; }
+    // The last one of a chapter marks it as read.
     void setCurPage(const ReaderPageData& page);
     // Never fails: covers and placeholders stand in.
     ReaderPageData getPageData(qint64 chapter, qint64 page) const;
     ReaderPageData getPageDataAround(const ReaderPageData& page, bool backwards) const;
     // Fills the places, and loads what is missing there.
     void setTiles();
-    // Saves the position, and marks a chapter as read at its end.
+    // Saves the position.
     Task<> read();
     // Unless the position is stored already.
     void save();

@@ -52,7 +52,7 @@ public:
     Q_INVOKABLE int in(const QString& chapter) const { return chapter == m_chapter ? int(m_offset.value_or(0)) : 0; }
     Q_INVOKABLE void note(const QString& chapter, int offset);
 
-    // How far into the current chapter the book is to open, until that has pages.
+    // How far into the current chapter the book is to open, until that has pages or another page is in view.
     std::optional<double> pendingProgress;
 
 signals:

@@ -48,7 +48,7 @@ void Read3rdSpeech::open()
     if (const auto page = m_reader.content.getCurData()) {
         book->durChapterIndex = page->chIdx;
         const double percent = double(page->start) / double(std::max<qint64>(page->total, 1));
-        parameters.append({u"percent"_qs, QString::number(percent, 'g', QLocale::FloatingPointShortest)});
+        parameters.append({u"percent"_qs, toText(Json(percent))});
     }
     // Covers have no text: the chapter beside them has.
     book->durChapterIndex = std::clamp<qint64>(book->durChapterIndex, 0, std::max<qint64>(book->totalChapterNum - 1, 0));

@@ -3,6 +3,7 @@
 #include "books/book_on_read.h"
 #include "books/stored_book_props.h"
 #include "model/book_props.h"
+#include "settings/prefs_other.h"
 #include "settings/prefs_read_control.h"
 #include "store/book_dbm.h"
 #include "store/dbm.h"
@@ -94,6 +95,8 @@ void Reader3rdLogic::show(const BookPtr& given, bool isPlaced)
     if (isOther && !m_book->bookUrl.isEmpty()) {
         system.pauseRecord();
         content.save();
+        // The next start opens the new one, once its text was shown.
+        PrefsOther::lastRead.set({});
     }
     BookOnRead::cancelNetwork(*m_book);
     // The screen changes its own copy.
@@ -104,16 +107,20 @@ void Reader3rdLogic::show(const BookPtr& given, bool isPlaced)
     const bool isNew = m_book->durChapterIndex == 0 && m_book->durChapterPos == 0 && !BookProps::place(*m_book);
     if (isNew && !isPlaced && PrefsReadControl::cover())
         m_book->durChapterIndex = -1;
+    // Whatever stores the place from here on stores this book's.
+    place.recall();
+    if (isPlaced)
+        place.set({}, 0);
 
     // Pages that scroll have another size. From here on they are laid out for this one.
     panel.applyFlip(false);
     m_resizing.stop();
     m_layout = {frame.columns(), flip.size()};
     content.clear();
+    // The former book may have rested between two pages, or be on its way to the next one.
+    flip.setOffset(0);
+    selection.hideContextMenu();
     speech.clear();
-    place.recall();
-    if (isPlaced)
-        place.set({}, 0);
     toc.setBook(m_book);
     bookmarks.begin();
     fts.begin();
@@ -145,7 +152,11 @@ void Reader3rdLogic::openAt(BookPtr book, std::optional<qint64> chapter, std::op
 void Reader3rdLogic::toChapterAtProgress(qint64 chapter, double progress)
 {
     panel.home();
-    start(action.toChapterAtProgress(chapter, progress), QStringLiteral("turning to a place"));
+    // A chapter's beginning turns in before its text is there, or with what is wrong.
+    if (progress > 0)
+        start(action.toChapterAtProgress(chapter, progress), QStringLiteral("turning to a place"));
+    else
+        start(action.toChapterAt(chapter, 0), QStringLiteral("turning to a chapter"));
 }
 
 PageTask<> Reader3rdLogic::upgradeChapters(BookPtr book)

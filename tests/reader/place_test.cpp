@@ -5,6 +5,7 @@
 #include "books/book_services.h"
 #include "model/book_props.h"
 #include "reader/reading_screen.h"
+#include "settings/prefs_other.h"
 #include "store/reader_database.h"
 
 #include <QApplication>
@@ -34,6 +35,8 @@ struct Site {
     QList<QList<int>> lists;
     std::chrono::milliseconds listDelay = 0ms;
     std::chrono::milliseconds textDelay = 0ms;
+    // A chapter that it doesn't have.
+    int missing = 0;
 };
 Site site;
 
@@ -59,7 +62,9 @@ Task<> loadList(BookPtr book, OnChapters onChapters)
 Task<> loadText(ChapterPtr chapter, BookPtr)
 {
     co_await sleepFor(site.textDelay);
-    chapter->content = textOf(chapter->url.section('/', -1).toInt());
+    const int number = chapter->url.section('/', -1).toInt();
+    if (number != site.missing)
+        chapter->content = textOf(number);
 }
 
 }
@@ -305,6 +310,22 @@ private slots:
         QCOMPARE(place(), before);
     }
 
+    // Its last page never rested at the top.
+    void scrolledPastAChaptersEnd()
+    {
+        PrefsReadLayout::flip.set(FlipMode::scroll);
+        open(newBook(), {{u"index"_qs, u"0"_qs}});
+        const ChapterPtr chapter = m_logic->book()->chapters.first();
+        start(m_logic->action.toChapterAt(0, m_logic->curPage().pageTotal - 2), u"turning"_qs);
+        settle();
+        QCOMPARE(chapter->isRead, 0);
+        m_logic->flip.dragStart({350, 450});
+        m_logic->flip.dragUpdate({350, 50});
+        m_logic->flip.dragEnd({0, -3000});
+        QTRY_VERIFY(m_logic->curPage().chIdx == 1 && !m_logic->flip.isMoving());
+        QTRY_COMPARE(chapter->isRead, 1);
+    }
+
     // Before the last movement was stored.
     void anotherBookRightAfterScrolling()
     {
@@ -318,8 +339,47 @@ private slots:
         m_logic->place.hold();
         const int place = m_logic->place.in(m_logic->curPage().chUrl);
         QCOMPARE_GT(place, 0);
+        QCOMPARE(PrefsOther::lastRead(), url);
         m_logic->setBook(other);
+        // Its cover stands whole, and the next start opens it.
+        QTRY_COMPARE(m_logic->curPage().fabric, BookFabric::cover);
+        QCOMPARE(m_logic->flip.offset(), 0.0);
+        QTRY_COMPARE(PrefsOther::lastRead(), other->bookUrl);
         QTRY_COMPARE(BookProps::place(*await(Dbm::book().get(url))).value_or(BookProps::Place()).start, place);
+    }
+
+    // On the page of the open book's details, while its site is slow.
+    void chosenBesideTheReader()
+    {
+        open(newBook(), {{u"index"_qs, u"0"_qs}});
+        site.textDelay = 3s;
+        m_logic->toChapterAtProgress(6, 0);
+        QTRY_COMPARE_WITH_TIMEOUT(m_logic->curPage().chIdx, 6, 2000);
+        QCOMPARE(m_logic->curPage().state, ReaderPageState::loading);
+    }
+
+    // What was wanted there isn't wanted in the next one.
+    void aPlaceInAMissingChapter()
+    {
+        site.textDelay = 500ms;
+        site.missing = 2;
+        m_logic = m_screen->open(newBook(), {{u"index"_qs, u"1"_qs}, {u"progress"_qs, u"0.9"_qs}});
+        QTRY_COMPARE(m_logic->curPage().state, ReaderPageState::error);
+        m_logic->action.toChapter(m_logic->book()->chapters[6]->url);
+        QTRY_VERIFY(m_logic->curPage().chIdx == 6 && m_logic->curPage().isNormal());
+        QCOMPARE(m_logic->curPage().pageIdx, 0);
+    }
+
+    // A chapter of the former book comes when the reader has gone on to another one.
+    void anotherBookWhileAChapterLoads()
+    {
+        site.textDelay = 300ms;
+        open(newBook(), {{u"index"_qs, u"0"_qs}});
+        m_logic->toChapterAtProgress(5, 0.5);
+        m_logic->openAt(newBook(), 2, {});
+        QTRY_VERIFY(m_logic->curPage().chIdx == 2 && m_logic->curPage().isNormal());
+        settle();
+        QCOMPARE(m_logic->curPage().chIdx, 2);
     }
 
     void theShelfChangesElsewhere()

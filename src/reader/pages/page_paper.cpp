@@ -16,18 +16,14 @@ namespace {
 // Kept for the next change: a slider makes many.
 const QList<ReaderLine>& paragraphsOf(const Chapter& chapter)
 {
-    struct Known {
-        QString title;
-        QString text;
-        bool highlightsTalk = false;
-        QList<ReaderLine> paragraphs;
-    };
-    static Known known;
     const QString title = chapter.showTitle(), text = chapter.showContent();
-    const bool highlightsTalk = PrefsReadLayout::highlightTalk();
-    if (known.paragraphs.isEmpty() || title != known.title || text != known.text || highlightsTalk != known.highlightsTalk)
-        known = {title, text, highlightsTalk, ReaderUtils::generateLines(title, text, highlightsTalk)};
-    return known.paragraphs;
+    const bool highlightsTalk = PrefsReadLayout::highlightTalk(), splitsTitle = PrefsReadLayout::splitChTitle();
+    const std::tuple source(title, text, highlightsTalk, splitsTitle);
+    static std::optional<std::tuple<QString, QString, bool, bool>> known;
+    static QList<ReaderLine> paragraphs;
+    if (std::exchange(known, source) != source)
+        paragraphs = ReaderUtils::generateLines(title, text, highlightsTalk, splitsTitle);
+    return paragraphs;
 }
 
 }
