@@ -56,18 +56,6 @@ QStringList abandonedUploads(const QList<LibraryFile>& files)
     return abandoned;
 }
 
-// None when it is gone.
-Task<std::optional<QByteArray>> readList(std::shared_ptr<WebDavClient> client, QString path)
-{
-    try {
-        co_return co_await client->read(root + '/' + path);
-    } catch (const WebDavError& error) {
-        if (error.status != 404)
-            throw;
-    }
-    co_return std::nullopt;
-}
-
 // Nothing can be stored there, whatever it is.
 struct UnusableDisk : Error {
     using Error::Error;
@@ -114,7 +102,22 @@ Task<QList<LibraryFile>> WebDavSync::getRemoteFiles()
     co_return (co_await look()).library;
 }
 
-Task<WebDavSync::Contents> WebDavSync::look(bool isAgain)
+Task<WebDavSync::Contents> WebDavSync::look()
+{
+    constexpr int kTries = 3;
+    for (int i = 1;; ++i) {
+        try {
+            co_return co_await readAll();
+        } catch (const WebDavError& error) {
+            // Another computer may just be moving its files out of the folder that is read.
+            if (i == kTries || (error.status != 404 && error.status != 0))
+                throw;
+        }
+        co_await sleepFor(std::chrono::seconds(1));
+    }
+}
+
+Task<WebDavSync::Contents> WebDavSync::readAll()
 {
     const auto client = m_client;
     Contents disk;
@@ -132,12 +135,8 @@ Task<WebDavSync::Contents> WebDavSync::look(bool isAgain)
     }
     std::ranges::sort(lists, {}, &LibraryFile::modified);
     for (const LibraryFile& list : std::as_const(lists)) {
-        const std::optional<QByteArray> text = co_await readList(client, list.path);
-        // Somebody has just moved its files.
-        if (!text && !isAgain)
-            co_return co_await look(true);
         // Half of one names nothing yet, and an empty one nothing more.
-        const Json paths = parseJson(text.value_or(QByteArray())).value_or(Json());
+        const Json paths = parseJson(co_await client->read(root + '/' + list.path)).value_or(Json());
         if (!paths.is_array() || paths.empty())
             continue;
         const QString upload = list.path.chopped(listName.size());
@@ -241,6 +240,11 @@ Task<> WebDavSync::takeOver(QList<LibraryFile> waiting, Progress progress)
     for (const LibraryFile& file : waiting)
         paths.push_back(Json(file.path));
     co_await client->write(root + '/' + upload + listName, toUtf8(paths));
+    // Whoever does so at the same time has found no other's files either.
+    if ((co_await look()).uploads.size() > 1) {
+        co_await client->write(root + '/' + upload + listName, "[]");
+        throw Error(Trans::tr("backup_netdisk_changed"));
+    }
     co_await finish(waiting, {upload}, progress);
 }
 

@@ -34,7 +34,8 @@ private:
         // Those that were cut off, and to which nobody came back.
         QStringList abandoned;
     };
-    Task<Contents> look(bool isAgain = false);
+    Task<Contents> look();
+    Task<Contents> readAll();
     Task<> awaitTurn();
     Task<bool> isUsable(QString upload);
     Task<> finish(QList<LibraryFile> files, QStringList uploads, Progress progress);
