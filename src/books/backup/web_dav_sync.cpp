@@ -190,7 +190,7 @@ Task<> WebDavSync::awaitTurn()
     m_lastUpload = QDateTime::currentMSecsSinceEpoch();
 }
 
-// Whether it takes a file of a name that no server minds. A list that names nothing says nothing.
+// Whether the server takes any file at all. An empty list means nothing to others.
 Task<bool> WebDavSync::isUsable(QString upload)
 {
     const auto client = m_client;
@@ -240,7 +240,7 @@ Task<> WebDavSync::takeOver(QList<LibraryFile> waiting, Progress progress)
     for (const LibraryFile& file : waiting)
         paths.push_back(Json(file.path));
     co_await client->write(root + '/' + upload + listName, toUtf8(paths));
-    // Whoever does so at the same time has found no other's files either.
+    // Two computers that come to this point together have both found the disk unchanged.
     if ((co_await look()).uploads.size() > 1) {
         co_await client->write(root + '/' + upload + listName, "[]");
         throw Error(Trans::tr("backup_netdisk_changed"));
