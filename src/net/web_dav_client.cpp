@@ -20,6 +20,8 @@ constexpr qint64 kLongestList = 64 << 20;
 constexpr int kDeepest = 12;
 constexpr int kMostFolders = 2000;
 constexpr qsizetype kMostFiles = 500'000;
+// What servers say that notice it themselves.
+constexpr int kLoop = 508;
 
 QString encoded(const QString& path) { return QString::fromLatin1(path.toUtf8().toPercentEncoding("/")); }
 
@@ -236,7 +238,7 @@ Task<QList<Entry>> WebDavClient::readDirAll(QString folder)
                 folders += entry.path;
         }
         if (asked + folders.size() > kMostFolders || files.size() > kMostFiles)
-            throw WebDavError(Trans::tr("backup_netdisk_endless"), 0);
+            throw WebDavError(Trans::tr("backup_netdisk_endless"), kLoop);
     }
     co_return files;
 }

@@ -123,7 +123,7 @@ private slots:
             requests.removeIf([](const TestSite::Request& request) { return request.method != "PUT"; });
             return requests;
         };
-        QCOMPARE(sent().size(), 1);
+        QCOMPARE(sent().size(), 2);
         // One file is too large: the next one may not be.
         std::atomic<int> count = 0;
         site.on(sent().first().path, [&count](const TestSite::Request&) {
@@ -131,7 +131,21 @@ private slots:
         });
         site.forget();
         QVERIFY(device.run({"upload\t" + site.url()}).contains(Trans::tr("common_uploadFailure")));
-        QCOMPARE(sent().size(), 2);
+        QCOMPARE(sent().size(), 3);
+    }
+
+    // A name that the server doesn't take, and a book that the user deletes meanwhile.
+    void leavesOutSingleFiles()
+    {
+        WebDavDisk disk;
+        Device first, second;
+        first.run({"fill\t旧\t1", "upload\t" + disk.brokenUrl()});
+        disk.refuse({"PUT"}, "/1.txt");
+        const QString told = first.run({"fill\t新\t3", "upload\t" + disk.brokenUrl() + "\tdelete"});
+        for (const QString& part : {Trans::tr("backup_netdisk_uploaded"), u"1.txt: "_qs, u"2.txt: "_qs})
+            QVERIFY2(told.contains(part), qPrintable(told));
+        second.run({"download\t" + disk.url()});
+        QCOMPARE(second.run({"marks"}), "新");
     }
 
     // What it has sent doesn't pass for another one's.
@@ -141,7 +155,15 @@ private slots:
         Device device;
         QCOMPARE(device.run({"fill\t旧\t5", "upload\t" + disk.url() + "\tkill"}), "");
         QVERIFY(!QDir(disk.path(".upload")).isEmpty() && !QFileInfo::exists(disk.path("data/reader.sqlite")));
+        // Nor does it stay for ever when nobody comes back to it.
+        for (const int days : {1, 40}) {
+            const QString folder = disk.path(".upload/%1 days/files").arg(days);
+            QFile file(folder + "/a.txt");
+            QVERIFY(QDir().mkpath(folder) && file.open(QIODevice::WriteOnly) && file.write("text") == 4 && file.flush());
+            QVERIFY(file.setFileTime(QDateTime::currentDateTime().addDays(-days), QFile::FileModificationTime));
+        }
         QCOMPARE(device.run({"fill\t新\t5", "upload\t" + disk.url(), "questions"}), "");
+        QCOMPARE(QDir(disk.path(".upload")).entryList(QDir::Dirs | QDir::NoDotAndDotDot), QStringList("1 days"));
     }
 
     // Whenever the connection breaks, whole libraries lie there, and the next upload goes on.
@@ -198,6 +220,17 @@ private slots:
             QCOMPARE(second.run({"marks"}), mark);
         }
         QCOMPARE(second.run({"upload\t" + disk.brokenUrl(), "questions"}), "");
+
+        // Some servers keep half of what a broken connection sent: the whole file still waits.
+        disk.breakAt("PUT", "/book/0.txt", 2, true);
+        first.run({"fill\t更\t1", "answer\t1", "upload\t" + disk.brokenUrl()});
+        disk.mend();
+        QFile half(disk.path("book/0.txt"));
+        QVERIFY(half.open(QIODevice::ReadWrite) && half.resize(10));
+        QVERIFY(half.setFileTime(QDateTime::currentDateTime().addSecs(60), QFile::FileModificationTime));
+        half.close();
+        second.run({"download\t" + disk.url()});
+        QCOMPARE(second.run({"marks"}), "更");
     }
 
     void killedDownload()

@@ -171,6 +171,8 @@ QString run(const QStringList& command)
                     raise(SIGKILL);
                 else if (end == "cancel" && disk->progress() > 0)
                     disk->cancel();
+                else if (end == "delete" && disk->progress() > 0)
+                    QFile::remove(Folder::book().filePath("2.txt"));
             });
         // Cleaning up would count, too.
         finish(what == "upload" ? disk->upload(end.isEmpty(), all) : disk->download(all));

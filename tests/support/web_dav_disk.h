@@ -47,11 +47,12 @@ public:
     {
         return m_isStrict ? m_front.url("/dav/disk/") : "http://127.0.0.1:" + QString::number(m_port) + "/dav/disk/";
     }
-    // On the other way, some services only take files.
-    void refuse(const QByteArrayList& methods)
+    // On the other way, some services only take files, and not those of every name.
+    void refuse(const QByteArrayList& methods, const QByteArray& end = {})
     {
         const QMutexLocker lock(&m_mutex);
         m_refused = methods;
+        m_refusedEnd = end;
     }
     // Another way to the same disk, which breaks at the nth request of this method whose address ends so, with it or before it.
     QString brokenUrl() const { return m_front.url("/dav/disk/"); }
@@ -89,7 +90,7 @@ private:
                 && --m_break.nth == 0)
                 isDone = std::exchange(m_break, {{}, {}, -1}).isDone;
             isBroken = m_break.nth < 0;
-            if (m_refused.contains(request.method))
+            if (m_refused.contains(request.method) && request.path.endsWith(m_refusedEnd))
                 return TestSite::Answer::error(403, "Forbidden");
         }
         if (isBroken && !isDone)
@@ -142,6 +143,7 @@ private:
     QMutex m_mutex;
     Break m_break;
     QByteArrayList m_refused;
+    QByteArray m_refusedEnd;
     TestSite m_front;
 };
 

@@ -98,7 +98,9 @@ Task<> NetSynchro::sendAll(bool optimize, QStringList prefixes, std::shared_ptr<
         co_return;
 
     // Else files of two libraries would lie side by side.
-    const auto isMissed = [&](const QString& path) { return path == LibraryFiles::dataFile || remote.contains(path); };
+    const auto isMissed = [&](const QString& path) {
+        return path == LibraryFiles::dataFile || (remote.contains(path) && QFile::exists(LibraryFiles::placeOf(path)));
+    };
     if (std::ranges::any_of(outcome->failed.keys(), isMissed))
         throw Error(outcome->reasons());
     const auto now = co_await getRemoteFiles();
@@ -197,6 +199,9 @@ Task<> NetSynchro::makeFolders(QList<LibraryFile> files)
 Task<LibraryFile> NetSynchro::send(LibraryFile file, Progress progress)
 {
     QString place = LibraryFiles::placeOf(file.path);
+    // Deleted since the run began.
+    if (!QFile::exists(place))
+        throw Error(Trans::tr("status_download_notFound"));
     auto state = Dbm::FileState::of(place);
     std::shared_ptr<void> copied;
     if (LibraryFiles::isDatabase(file.path)) {

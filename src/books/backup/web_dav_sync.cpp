@@ -35,6 +35,27 @@ Task<QList<LibraryFile>> filesBelow(std::shared_ptr<WebDavClient> client, QStrin
     co_return files;
 }
 
+QStringList abandonedUploads(const QList<LibraryFile>& files)
+{
+    constexpr int kDaysKept = 30;
+    QHash<QString, QDateTime> uploads;
+    // By the server's clock.
+    QDateTime newest;
+    for (const LibraryFile& file : files) {
+        newest = std::max(newest, file.modified);
+        if (file.path.startsWith(allUploads)) {
+            QDateTime& last = uploads[file.path.section(u'/', 0, 1)];
+            last = std::max(last, file.modified);
+        }
+    }
+    QStringList abandoned;
+    for (const auto& [upload, last] : uploads.asKeyValueRange()) {
+        if (last.isValid() && last < newest.addDays(-kDaysKept))
+            abandoned += upload;
+    }
+    return abandoned;
+}
+
 // Nothing can be stored there, whatever it is.
 struct UnusableDisk : Error {
     using Error::Error;
@@ -65,6 +86,8 @@ Task<QList<LibraryFile>> WebDavSync::setup()
         co_await finish(disk.library, disk.uploads, {});
         disk = co_await look();
     }
+    for (const QString& upload : std::as_const(disk.abandoned))
+        co_await remove(upload);
     co_return disk.library;
 }
 
@@ -81,11 +104,28 @@ Task<QList<LibraryFile>> WebDavSync::getRemoteFiles()
 
 Task<WebDavSync::Contents> WebDavSync::look()
 {
+    constexpr int kTries = 3;
+    for (int i = 1;; ++i) {
+        try {
+            co_return co_await readAll();
+        } catch (const WebDavError& error) {
+            // Another computer may just be moving its files out of the folder that is read.
+            if (i == kTries || (error.status != 404 && error.status != 0))
+                throw;
+        }
+        co_await sleepFor(std::chrono::seconds(1));
+    }
+}
+
+Task<WebDavSync::Contents> WebDavSync::readAll()
+{
     const auto client = m_client;
     Contents disk;
     FilesByPath sent;
     QList<LibraryFile> lists;
-    for (const LibraryFile& file : co_await filesBelow(client, root)) {
+    const QList<LibraryFile> files = co_await filesBelow(client, root);
+    disk.abandoned = abandonedUploads(files);
+    for (const LibraryFile& file : files) {
         if (!file.path.startsWith(allUploads))
             disk.library += file;
         else if (file.path.count(u'/') == 2 && file.path.endsWith(listName))
@@ -106,8 +146,10 @@ Task<WebDavSync::Contents> WebDavSync::look()
         for (const Json& each : paths) {
             const QString path = textOf(each).value_or(QString());
             const LibraryFile file = sent.value(upload + filesName + '/' + path);
-            // The others are in their places, or somebody with an older version has sent newer ones there.
-            if (file.size > 0 && !(known.value(path).modified > list.modified))
+            const LibraryFile there = known.value(path);
+            // The others are in their places, or somebody with an older version has sent newer ones there. What is shorter may
+            // have come only half.
+            if (file.size > 0 && !(there.modified > list.modified && there.size >= file.size))
                 waiting[path] = {path, file.size, file.modified, file.path};
         }
         disk.library.removeIf([&](const LibraryFile& file) { return waiting.contains(file.path); });
@@ -139,18 +181,36 @@ Task<QList<LibraryFile>> WebDavSync::getWaitingFiles()
     co_return files;
 }
 
-Task<LibraryFile> WebDavSync::uploadFile(QString path, QString file, Progress progress)
+// Services lock out who sends more than a file a second.
+Task<> WebDavSync::awaitTurn()
 {
-    // Services lock out who sends more.
     constexpr qint64 kPause = 1000;
-    const auto client = m_client;
     const qint64 next = m_lastUpload + kPause;
     co_await sleepFor(std::chrono::milliseconds(std::clamp<qint64>(next - QDateTime::currentMSecsSinceEpoch(), 0, kPause)));
     m_lastUpload = QDateTime::currentMSecsSinceEpoch();
+}
+
+// Whether the server takes any file at all. An empty list means nothing to others.
+Task<bool> WebDavSync::isUsable(QString upload)
+{
+    const auto client = m_client;
+    try {
+        co_await client->write(root + '/' + upload + listName, "[]");
+        co_return true;
+    } catch (const WebDavError&) {
+        co_return false;
+    }
+}
+
+Task<LibraryFile> WebDavSync::uploadFile(QString path, QString file, Progress progress)
+{
+    const auto client = m_client;
+    co_await awaitTurn();
     const qint64 size = QFileInfo(file).size();
     const QString type
         = co_await runOnPool([path] { return QMimeDatabase().mimeTypeForFile(path, QMimeDatabase::MatchExtension).name(); });
-    const QString place = co_await ownUpload() + filesName + '/' + path;
+    const QString upload = co_await ownUpload();
+    const QString place = upload + filesName + '/' + path;
     std::exception_ptr refusal;
     try {
         co_await client->put(root + '/' + place, file, progress, type);
@@ -160,8 +220,8 @@ Task<LibraryFile> WebDavSync::uploadFile(QString path, QString file, Progress pr
             throw;
         refusal = std::current_exception();
     }
-    // It may be the name. Where nothing lies yet, it's the disk.
-    if (refusal && (co_await getWaitingFiles()).isEmpty())
+    // It may be the name.
+    if (refusal && !co_await isUsable(upload))
         throw UnusableDisk(reasonOf(refusal));
     if (refusal)
         std::rethrow_exception(refusal);
@@ -180,6 +240,11 @@ Task<> WebDavSync::takeOver(QList<LibraryFile> waiting, Progress progress)
     for (const LibraryFile& file : waiting)
         paths.push_back(Json(file.path));
     co_await client->write(root + '/' + upload + listName, toUtf8(paths));
+    // Two computers that come to this point together have both found the disk unchanged.
+    if ((co_await look()).uploads.size() > 1) {
+        co_await client->write(root + '/' + upload + listName, "[]");
+        throw Error(Trans::tr("backup_netdisk_changed"));
+    }
     co_await finish(waiting, {upload}, progress);
 }
 
@@ -194,15 +259,21 @@ Task<> WebDavSync::finish(QList<LibraryFile> files, QStringList uploads, Progres
             progress(double(i + 1) / double(files.size()));
     }
     for (const QString& upload : uploads) {
-        bool isGone = true;
-        try {
-            co_await client->removeFolder(root + '/' + upload);
-        } catch (const WebDavError& error) {
-            qWarning().noquote() << "--> not deleted:" << upload << error.message();
-            isGone = false;
-        }
-        if (!isGone)
+        // Whoever was quicker may have begun to send anew.
+        if (co_await client->findFile(root + '/' + upload + listName) && !co_await remove(upload))
             co_await client->write(root + '/' + upload + listName, "[]");
+    }
+}
+
+Task<bool> WebDavSync::remove(QString upload)
+{
+    const auto client = m_client;
+    try {
+        co_await client->removeFolder(root + '/' + upload);
+        co_return true;
+    } catch (const WebDavError& error) {
+        qWarning().noquote() << "--> not deleted:" << upload << error.message();
+        co_return false;
     }
 }
 
@@ -216,9 +287,13 @@ Task<> WebDavSync::moveToPlace(LibraryFile file)
     } catch (const WebDavError& error) {
         qWarning().noquote() << "--> not moved:" << from << error.message();
     }
-    // Another computer was quicker.
-    if (!co_await client->findFile(from))
-        co_return;
+    if (!co_await client->findFile(from)) {
+        // Another computer was quicker.
+        const auto there = co_await client->findFile(to);
+        if (there && there->size == file.size)
+            co_return;
+        throw Error(Trans::tr("backup_netdisk_changed"));
+    }
     // The server doesn't move files.
     QString source = LibraryFiles::placeOf(file.path);
     const auto here = Dbm::FileState::of(source);
@@ -228,6 +303,7 @@ Task<> WebDavSync::moveToPlace(LibraryFile file)
         co_await runOnPool([source] { QDir().mkpath(QFileInfo(source).path()); });
         co_await client->get(from, source, file.size);
     }
+    co_await awaitTurn();
     co_await client->put(to, source);
     if (!isHere)
         QFile::remove(source);

@@ -31,10 +31,17 @@ private:
         QList<LibraryFile> library;
         // The folders with a list.
         QStringList uploads;
+        // Those that were cut off, and to which nobody came back.
+        QStringList abandoned;
     };
     Task<Contents> look();
+    Task<Contents> readAll();
+    Task<> awaitTurn();
+    Task<bool> isUsable(QString upload);
     Task<> finish(QList<LibraryFile> files, QStringList uploads, Progress progress);
     Task<> moveToPlace(LibraryFile file);
+    // False when the server doesn't delete.
+    Task<bool> remove(QString upload);
 
     std::shared_ptr<WebDavClient> m_client;
     // When it began, in milliseconds since 1970.

@@ -38,6 +38,8 @@ export function send(file, onProgress) {
   return new Promise((resolve, reject) => {
     const request = new XMLHttpRequest();
     request.open('POST', '/api/book/upload');
+    // Older browsers send no origin with it.
+    request.setRequestHeader('X-Requested-With', 'reader');
     request.upload.onprogress = event => onProgress(event.loaded / event.total);
     request.onerror = () => reject(new Lost(t('server_page_lost')));
     request.onload = () => {
