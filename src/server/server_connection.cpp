@@ -165,12 +165,7 @@ int ServerConnection::fault() const
         return !m_request.headers.contains(name) || usual.contains(m_request.headers[name].toLower());
     };
     const bool isOwn = told("sec-fetch-site", {"same-origin", "none"}) && told("sec-fetch-dest", {"empty", "document"});
-    // Browsers only tell it where they trust the way, which is "localhost" and no other address of this computer. There the page
-    // that asks has to show that it is the program's own.
-    const bool isBrowser = m_request.headers["user-agent"].startsWith("Mozilla/");
-    const bool isSilent = !m_request.headers.contains("sec-fetch-site") && !m_request.headers.contains("origin")
-        && !m_request.headers.contains("x-requested-with");
-    if ((!isOwn || (isBrowser && isSilent)) && m_request.path.startsWith("/api/"))
+    if (!isOwn && m_request.path.startsWith("/api/"))
         return 403;
     if (m_request.headers.contains("transfer-encoding"))
         return 411;

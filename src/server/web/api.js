@@ -9,8 +9,7 @@ export async function ask(method, path, body) {
   try {
     response = await fetch('/api/' + path, {
       method,
-      // No other site's page can send it: see ServerConnection::fault.
-      headers: { 'X-Requested-With': 'reader', ...(body && { 'Content-Type': 'application/json' }) },
+      headers: body ? { 'Content-Type': 'application/json' } : {},
       body: body && JSON.stringify(body),
     });
   } catch {
@@ -38,8 +37,6 @@ export function send(file, onProgress) {
   return new Promise((resolve, reject) => {
     const request = new XMLHttpRequest();
     request.open('POST', '/api/book/upload');
-    // Older browsers send no origin with it.
-    request.setRequestHeader('X-Requested-With', 'reader');
     request.upload.onprogress = event => onProgress(event.loaded / event.total);
     request.onerror = () => reject(new Lost(t('server_page_lost')));
     request.onload = () => {
