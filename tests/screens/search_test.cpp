@@ -230,13 +230,16 @@ private slots:
         QVERIFY(result);
         QTRY_COMPARE(result->run()->hits()->count(), 3);
         settle();
-        // The first row's menu.
-        QTest::mouseClick(&window, Qt::LeftButton, {}, QPoint(345, 170));
-        QTRY_COMPARE(Navigator::shared().top()->kind(), Route::Popover);
-        settle();
-        QTest::keyClick(&window, Qt::Key_Escape);
-        QTRY_COMPARE(Navigator::shared().top()->kind(), Route::Page);
-        settle();
+        // The first row's menu, by its button and by a right click, which doesn't open the book as well.
+        for (const auto& [button, place] : {std::pair(Qt::LeftButton, QPoint(345, 170)), {Qt::RightButton, QPoint(200, 170)}}) {
+            QTest::mouseClick(&window, button, {}, place);
+            QTRY_COMPARE(Navigator::shared().top()->kind(), Route::Popover);
+            settle();
+            QTest::keyClick(&window, Qt::Key_Escape);
+            QTRY_COMPARE(Navigator::shared().top()->kind(), Route::Page);
+            settle();
+            QVERIFY(!Logic::find<BookInfoLogic>());
+        }
         QTest::keyClick(&window, Qt::Key_Down);
         QTest::keyClick(&window, Qt::Key_Return);
         QTRY_VERIFY(Logic::find<BookInfoLogic>());

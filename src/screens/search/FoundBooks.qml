@@ -79,10 +79,8 @@ FocusScope {
 
             Keys.onMenuPressed: found.openMenu(book, tile)
 
-            TapHandler {
-                acceptedButtons: Qt.RightButton
-
-                onTapped: found.openMenu(tile.book, tile)
+            RightClick {
+                onClicked: found.openMenu(tile.book, tile)
             }
         }
     }
@@ -101,10 +99,8 @@ FocusScope {
 
             Keys.onMenuPressed: found.openMenu(book, gridTile)
 
-            TapHandler {
-                acceptedButtons: Qt.RightButton
-
-                onTapped: found.openMenu(gridTile.book, gridTile)
+            RightClick {
+                onClicked: found.openMenu(gridTile.book, gridTile)
             }
             BookFace {
                 id: face

@@ -12,6 +12,7 @@ ListPage {
     emptyIcon: "record_voice_over"
     itemHeight: 52
     load: logic.reload
+    loading: logic.reload.pending || logic.reload.running
     menu: logic.menu
     title: Trans.tr("tts_title") + (logic.role === "" ? "" : ": " + logic.role)
 

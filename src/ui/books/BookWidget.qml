@@ -33,10 +33,6 @@ PressArea {
         color: Qt.alpha(Theme.surfaceContainerLow, 0.5)
         radius: 5
         visible: !face.isAdvert
-
-        StateLayer {
-            control: tile
-        }
     }
     contentItem: Item {
         visible: !face.isAdvert
@@ -210,6 +206,11 @@ PressArea {
             visible: trailingRow.children.length === 0
 
             onClicked: face.openPanel()
+        }
+        // Above the cover, which would hide a part of its frame.
+        StateLayer {
+            control: tile
+            radius: 5
         }
     }
 

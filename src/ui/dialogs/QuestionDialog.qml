@@ -43,7 +43,8 @@ DialogFrame {
         spacing: 16
         topPadding: 16
         visible: dialog.large
-        width: 200
+        // As wide as the longest English answer needs.
+        width: 248
 
         Repeater {
             model: dialog.large ? dialog.answers : []
@@ -55,6 +56,7 @@ DialogFrame {
                 danger: modelData.tone === 2
                 text: modelData.label
                 tonal: modelData.tone === 1
+                width: parent?.width ?? 0
 
                 onClicked: Route.close(index)
             }

@@ -29,6 +29,8 @@ PageFrame {
     property alias header: headerColumn.data
     property alias itemHeight: grid.itemHeight
     property alias load: emptyView.load
+    // Where one page shows several lists, each waits anew.
+    property alias loading: emptyView.loading
     property var menu: []
     property alias overlay: over.data
     property alias searchHint: field.hint
