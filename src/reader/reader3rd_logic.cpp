@@ -136,6 +136,8 @@ void Reader3rdLogic::openAt(BookPtr book, std::optional<qint64> chapter, std::op
     if (hasChapter) {
         book->durChapterIndex = *chapter;
         book->durChapterPos = 0;
+        // It would lead back to the chapter that was read last.
+        book->durChapterTitle.clear();
     }
     place.pendingProgress = progress;
     panel.home();
