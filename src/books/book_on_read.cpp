@@ -69,6 +69,16 @@ QList<ChapterPtr> distinct(const QList<ChapterPtr>& chapters)
 
 Task<> moveProgress(QString bookUrl, qint64 from, qint64 to) { co_await Dbm::book().moveProgress(bookUrl, from, to); }
 
+// Another edition numbers its chapters otherwise. The place is right before the first wait.
+Task<> findPlace(BookPtr book)
+{
+    const qint64 index = book->durChapterIndex;
+    if (index >= 0)
+        BookOnRead::calibrate(*book);
+    if (book->durChapterIndex != index)
+        co_await moveProgress(book->bookUrl, index, book->durChapterIndex);
+}
+
 // The number of a chapter, not that of its volume.
 std::optional<double> numberIn(const QString& title)
 {
@@ -227,7 +237,9 @@ private:
         const qint64 index = m_book->durChapterIndex;
         const ChapterPtr current = index < 0 ? nullptr : m_book->chapters.value(index);
         m_book->chapters = chapters;
-        if (!current || current->title != m_book->durChapterTitle)
+        if (!current)
+            return start(findPlace(m_book), QStringLiteral("find the place in new chapters"));
+        if (current->title != m_book->durChapterTitle)
             return;
         qint64 place = -1;
         for (const QString& url : {current->url, m_moved.key(current->url), m_moved.value(current->url)})
@@ -280,11 +292,8 @@ Task<> store(BookPtr book, BookFields before, bool calib, CancelToken load)
         co_await places->moveTo(book);
     if (listener)
         co_await listener->moveTo(book);
-    const qint64 index = book->durChapterIndex;
     if (calib)
-        BookOnRead::calibrate(*book);
-    if (book->durChapterIndex != index)
-        co_await moveProgress(book->bookUrl, index, book->durChapterIndex);
+        co_await findPlace(book);
     co_await BookOnRead::pureChapterTitles(book);
 }
 
@@ -444,6 +453,7 @@ Task<QList<ChapterPtr>> BookOnRead::api_getChapters(BookPtr book, bool calib)
         // A load may have brought them meanwhile.
         if (book->chapters.isEmpty() && !stored.isEmpty()) {
             book->chapters = stored;
+            start(findPlace(book), QStringLiteral("find the place in stored chapters"));
             start(showPureTitles(book), QStringLiteral("converting the titles of a book"));
         }
     }

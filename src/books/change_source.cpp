@@ -112,8 +112,10 @@ Task<BookPtr> changeEdition(BookPtr book)
     next->name = book->name;
     next->renewStatusFrom(*book);
     // Chapters that are known already may have other numbers.
-    if (next->chapters.isEmpty())
+    if (next->chapters.isEmpty()) {
         next->chapters = co_await Dbm::chapter().gets(next->bookUrl);
+        co_await BookOnRead::pureChapterTitles(next);
+    }
     BookOnRead::calibrate(*next);
     const auto listener = co_await ListenerPlace::of(book->bookUrl);
     if (stored)

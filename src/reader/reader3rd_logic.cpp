@@ -143,6 +143,9 @@ void Reader3rdLogic::openAt(BookPtr book, std::optional<qint64> chapter, std::op
     if (hasChapter) {
         book->durChapterIndex = *chapter;
         book->durChapterPos = 0;
+        // The former one would lead back to the chapter that was read last.
+        const ChapterPtr picked = book->chapters.value(*chapter);
+        book->durChapterTitle = picked ? picked->title : QString();
     }
     place.pendingProgress = progress;
     panel.home();

@@ -64,6 +64,7 @@ public:
     BookPtr book() const override { return m_book; }
     void setBook(BookPtr book) override { show(book, place.pendingProgress.has_value()); }
     void openAt(BookPtr book, std::optional<qint64> chapter, std::optional<double> progress) override;
+    void readOn() override { panel.home(); }
     void toChapterAtProgress(qint64 chapter, double progress) override;
 
     QString bookUrl() const { return m_book->bookUrl; }

@@ -128,10 +128,15 @@ private slots:
         QVERIFY2(std::abs(record->progress - 0.5) < 0.05, qPrintable(QString::number(record->progress)));
     }
 
-    // The details below the reader stay those of the book that is read.
+    // The reader and the listener stay in their chapters, which have other numbers there. The details below the reader stay
+    // those of the book that is read.
     void anotherSource()
     {
         BookSite left(u"甲"_qs), chosen(u"乙"_qs);
+        QString contents = u"<h1>Dune</h1><li><a href='/chapter?i=0'>序章</a></li>"_qs;
+        for (int i = 1; i <= 120; ++i)
+            contents += u"<li><a href='/chapter?i=%1'>第%1章 疯狂年代</a></li>"_qs.arg(i);
+        chosen.site().on("/book", TestSite::Answer(contents.toUtf8()));
         await(Dbm::bookSource().upsertAll({left.source(), chosen.source()}));
         const auto book = std::make_shared<Book>(BookFields {
             .bookUrl = left.site().url() + "/book?n=Dune", .origin = left.site().url(), .name = "Dune", .author = u"刘慈欣"_qs});
@@ -139,8 +144,9 @@ private slots:
         Navigator::shared().open(u"/book"_qs, QVariant::fromValue(book), {{"hasExtra", "true"}});
         auto* info = Logic::find<BookInfoLogic>();
         QVERIFY(info);
-        m_reader = m_screen->open(book);
+        m_reader = m_screen->open(book, {{u"index"_qs, u"7"_qs}});
         QTRY_VERIFY(m_reader->curPage().columns);
+        const QString title = m_reader->curPage().chTitle;
         await(Dbm::speechRecord().record(book->bookUrl, book->name, 1, 1000, 0.5));
         m_reader->action.changeSource();
         QTRY_VERIFY(Logic::find<ChangeSourceLogic>());
@@ -150,7 +156,10 @@ private slots:
         QTRY_VERIFY(m_reader->book()->bookUrl.startsWith(chosen.site().url()));
         QCOMPARE(info->tag(), m_reader->book()->bookUrl);
         QTRY_VERIFY(await(Dbm::speechRecord().get(m_reader->bookUrl())));
-        QCOMPARE(await(Dbm::speechRecord().get(m_reader->bookUrl()))->chapterIdx, 1);
+        QCOMPARE(await(Dbm::speechRecord().get(m_reader->bookUrl()))->chapterIdx, 2);
+        QTRY_VERIFY(m_reader->curPage().columns);
+        QCOMPARE(m_reader->curPage().chTitle, title);
+        QTRY_COMPARE(await(Dbm::book().get(m_reader->bookUrl()))->durChapterIndex, 8);
     }
 
 private:

@@ -3,6 +3,8 @@
 #include "reader/pages/column_painter.h"
 #include "reader/reading_screen.h"
 #include "settings/prefs_read_layout.h"
+#include "settings/trans.h"
+#include "ui/view_window.h"
 
 #include <QApplication>
 #include <QClipboard>
@@ -373,6 +375,22 @@ private slots:
         reader::settle(m_screen->window());
         QTest::keyClick(&m_screen->window(), Qt::Key_C, Qt::ControlModifier);
         QCOMPARE(QGuiApplication::clipboard()->text(), m_logic->selection.text());
+        // Around a whole page there is no room for the menu.
+        m_logic->selection.selectPage();
+        const auto copies = [&](const std::function<void()>& copy) {
+            QGuiApplication::clipboard()->clear();
+            QTest::mouseClick(&m_screen->window(), Qt::RightButton, {}, to);
+            QTRY_COMPARE(Navigator::shared().top()->kind(), Route::Popover);
+            reader::settle(m_screen->window());
+            copy();
+            QTRY_COMPARE(QGuiApplication::clipboard()->text(), m_logic->selection.text());
+            QTRY_VERIFY(Navigator::shared().top()->kind() != Route::Popover);
+            reader::settle(m_screen->window());
+        };
+        copies([&] {
+            m_screen->click(ViewWindow::centre(ViewWindow::find(m_screen->contentItem(), "text", Trans::tr("common_copy"))));
+        });
+        copies([&] { QTest::keyClick(&m_screen->window(), Qt::Key_C, Qt::ControlModifier); });
         // A turn lets go of it.
         m_screen->type(Qt::Key_Right);
         settle();

@@ -36,11 +36,13 @@ public:
         m_book = std::move(book);
         place = QStringLiteral("from %1 at %2").arg(chapter.value_or(-1)).arg(progress.value_or(-1));
     }
+    void readOn() override { isReadOn = true; }
     void toChapterAtProgress(qint64 chapter, double progress) override
     {
         place = QStringLiteral("%1 at %2").arg(chapter).arg(progress);
     }
     QString place;
+    bool isReadOn = false;
 
 protected:
     void onInit() override { m_book = argument<BookPtr>().value_or(nullptr); }
@@ -169,6 +171,7 @@ private slots:
         open(QStringLiteral("a"));
         QTRY_COMPARE(names(), (QStringList {QStringLiteral("/"), QStringLiteral("/read3rd")}));
         QCOMPARE(logic->place, QStringLiteral("7 at 0.5"));
+        QVERIFY(logic->isReadOn);
         open(QStringLiteral("b"));
         QTRY_COMPARE(logic->book()->bookUrl, QStringLiteral("b"));
         QCOMPARE(logic->place, QStringLiteral("from -1 at -1"));

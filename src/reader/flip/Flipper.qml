@@ -28,10 +28,12 @@ FlipArea {
             const bottom = Math.min(rect.y + rect.height, height);
             if (rect.width <= 0 || top >= bottom)
                 continue;
+            // Where the words reach from the page's top to its foot, there is room only over them.
+            const fits = Math.max(top, height - bottom) >= 0.4 * height;
             menuAnchor.x = rect.x;
-            menuAnchor.y = top;
+            menuAnchor.y = fits ? top : (top + bottom) / 2;
             menuAnchor.width = rect.width;
-            menuAnchor.height = bottom - top;
+            menuAnchor.height = fits ? bottom - top : 0;
             Navigator.openPopover(menu, menuAnchor);
             return;
         }

@@ -3,6 +3,8 @@ import QtQuick
 import Reader.Ui
 
 PopoverMenu {
+    id: menu
+
     required property var selection
 
     itemBuilder: key => Trans.tr(key)
@@ -15,5 +17,15 @@ PopoverMenu {
             selection.selectPage();
         else
             selection.onMenuAction(key);
+    }
+
+    // The page below has no keys while the menu is open.
+    Shortcut {
+        sequences: [StandardKey.Copy]
+
+        onActivated: {
+            menu.leave();
+            menu.selection.copy();
+        }
     }
 }

@@ -40,6 +40,8 @@ bool reuseReader(const BookPtr& book, std::optional<qint64> index, std::optional
         // Without a place one reads on where one was, not at the chapter's beginning.
         else if (index || progress)
             reader->toChapterAtProgress(index.value_or(-1) >= 0 ? *index : book->durChapterIndex, progress.value_or(0));
+        else
+            reader->readOn();
         return true;
     } catch (...) {
         qWarning().noquote() << "--> the open reader doesn't take the book:" << currentErrorText();

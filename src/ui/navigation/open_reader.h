@@ -15,6 +15,8 @@ public:
     virtual void setBook(BookPtr book) = 0;
     // The same, in that chapter, or that far within it.
     virtual void openAt(BookPtr book, std::optional<qint64> chapter, std::optional<double> progress) = 0;
+    // Where one was, without the menus.
+    virtual void readOn() = 0;
     // To that place within the chapter, 0 to 1.
     virtual void toChapterAtProgress(qint64 chapter, double progress) = 0;
 };
