@@ -77,7 +77,7 @@ bool hasLibrary(const QString& documents) { return QFileInfo(documents + '/' + k
 bool isNoted(const Note& noted, const QString& documents)
 {
     const bool isSame = noted.number == 0 || noted.number == numberOf(documents + '/' + kProgram);
-    return noted.documents.isEmpty() || noted.documents == documents || (hasLibrary(documents) && isSame);
+    return noted.documents.isEmpty() || (hasLibrary(documents) && (noted.documents == documents || isSame));
 }
 
 // The program has begun with the library that lies there.

@@ -32,6 +32,16 @@ private slots:
         QCOMPARE(device.run({"marks"}), "新");
     }
 
+    // The texts that are stored here are of another edition than the file that comes back.
+    void restoresOlderEdition()
+    {
+        Device device;
+        const QString backup = zip("edition.zip");
+        device.run({"fill\t旧\t2", "backup\t" + backup + "\tdata,book"});
+        device.run({"fill\t新\t1", "text\t0.txt\tnewer", "text\t1.txt\tsame", "restore\t" + backup});
+        QCOMPARE(device.run({"texts"}), "https://a/1:新 1.txt:same");
+    }
+
     void killedRestore_data()
     {
         QTest::addColumn<QString>("step");

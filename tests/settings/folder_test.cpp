@@ -43,6 +43,7 @@ private slots:
         // The test's own home, never the user's.
         QVERIFY(documents.path().contains("/tests/home/"));
         QDir(documents).removeRecursively();
+        FsEntities::leaveLibrary();
     }
 
     void startMovesAnOlderInstallation_data()
@@ -85,6 +86,10 @@ private slots:
         const QString note = FsEntities::supportPath() + "/documents-folder";
         const QString before = documents.path() + "/elsewhere";
         FsEntities::initDirs();
+        // Its folder was renamed, or is the empty mount point of its disk.
+        QDir(documents).removeRecursively();
+        QVERIFY_THROWS_EXCEPTION(LibraryAwayError, FsEntities::initDirs());
+        QVERIFY(!QFileInfo::exists(FsEntities::rootPath()));
         // Nor does another one there take its place, perhaps an old one.
         for (const QStringList& there : {QStringList(), QStringList {"com.mirt.reader/PrefsBox.gs"}}) {
             QDir(documents).removeRecursively();

@@ -231,6 +231,8 @@ QString run(const QStringList& command)
         SyncService::shared();
         return QTest::qWaitFor([] { return !QFileInfo::exists(FsEntities::rootPath() + "/.reinstall"); }, 60'000) ? "finished"
                                                                                                                   : "";
+    } else if (what == "text") {
+        finish(Dbm::content().upsert({.url = "1", .bookUrl = command[1], .content = command[2]}));
     } else if (what == "texts") {
         return store::runNow(*Dbm::contentDatabase(), [&](store::Connection& c) {
             return QStringList(c.column<QString>("SELECT book_url || ':' || content FROM chapter_contents")).join(' ');

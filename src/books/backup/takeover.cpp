@@ -9,6 +9,7 @@
 #include "net/cookie_jar.h"
 #include "net/cookie_store.h"
 #include "settings/prefs.h"
+#include "store/chapter_content_dbm.h"
 #include "store/dbm.h"
 #include "store/foreign_file.h"
 #include "store/quarantine.h"
@@ -162,6 +163,23 @@ void keepReadingTime(const QString& files)
         connection.upsert(store::tables::readRecord, own);
 }
 
+// Only the texts that are stored here would tell of the edition that was replaced. They are cut from the new file when it is
+// read.
+void dropTextsOfReplacedBooks(const QString& old)
+{
+    const QString content = LibraryFiles::placeOf(LibraryFiles::contentFile);
+    // These came with their books.
+    if (QFileInfo::exists(old + '/' + LibraryFiles::contentFile) || !QFileInfo::exists(content))
+        return;
+    const QString books = old + u"/book"_qs;
+    QStringList replaced = filesIn(books);
+    replaced.removeIf([&](const QString& name) { return haveSameContent(books + '/' + name, Folder::book().filePath(name)); });
+    if (replaced.isEmpty())
+        return;
+    store::Connection connection(content, store::Connection::Mode::existing);
+    connection.transaction([&] { return ChapterContentDbm::removeBooks(connection, replaced); });
+}
+
 // --- Moves. "ready" says that the files are complete: from then on they go in, also after a new start. What they replace lies in
 // "old" until all are in; "undo" says that it comes back.
 
@@ -183,6 +201,7 @@ struct Moves {
             replace(reinstallFolder);
         for (const QString& path : filesIn(files))
             replace(path);
+        guarded("dropping the texts of replaced books", [&] { dropTextsOfReplacedBooks(old); });
         QFile::remove(ready);
     }
 
