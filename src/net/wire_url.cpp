@@ -1,5 +1,7 @@
 #include "net/wire_url.h"
 
+#include "base/regex.h"
+
 #include <QUrl>
 
 namespace reader {
@@ -22,7 +24,15 @@ QByteArray escaped(const QString& text)
 
 }
 
-QString wholeUrl(const QString& url) { return url.contains(u"://") ? url : u"http://"_qs + url.trimmed(); }
+QString wholeUrl(const QString& url)
+{
+    // Another address may stand in the query.
+    static const Regex scheme(u"^\\s*[\\w+.-]+://"_qs);
+    if (scheme.hasMatch(url))
+        return url;
+    const QString text = url.trimmed();
+    return (text.startsWith(u"//") ? u"http:"_qs : u"http://"_qs) + text;
+}
 
 QByteArray wireUrl(const QString& url)
 {

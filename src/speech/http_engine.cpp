@@ -1,6 +1,7 @@
 #include "speech/http_engine.h"
 
 #include "base/network_utils.h"
+#include "net/wire_url.h"
 #include "rules/analyze_url.h"
 #include "rules/rule_limits.h"
 #include "rules/source_js_engine.h"
@@ -56,7 +57,7 @@ QString HttpEngine::soundKey(const TtsVoice& voice) const
 // The address before its rules, and what may hold a key.
 QString HttpEngine::service(const TtsVoice& voice) const
 {
-    return NetworkUtils::getBaseUrl(voice.url).value_or(voice.url) + u'\n' + voice.header;
+    return NetworkUtils::getBaseUrl(wholeUrl(voice.url)).value_or(voice.url) + u'\n' + voice.header;
 }
 
 Task<QByteArray> HttpEngine::audio(TtsVoice voice, QString text, CancelToken cancel)

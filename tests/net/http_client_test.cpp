@@ -72,12 +72,15 @@ private slots:
     void addressesWithoutScheme()
     {
         m_site.on("/", Answer("there"));
-        HttpRequest request = to("/");
-        request.url = request.url.section("://", 1);
-        request.headers = {{"Cookie", "id=1"}};
-        request.getsLogin = request.mayBeLocal = [](const QString& host) { return host == u"127.0.0.1"; };
-        QCOMPARE(await(http::send(request)).body, "there");
-        QCOMPARE(m_site.requests().last().headers.value("cookie"), "id=1");
+        const QString address = to("/").url.section("://", 1);
+        for (const QString& url : {address, "//" + address, address + "?from=http://site.com/"}) {
+            HttpRequest request;
+            request.url = url;
+            request.headers = {{"Cookie", "id=1"}};
+            request.getsLogin = request.mayBeLocal = [](const QString& host) { return host == u"127.0.0.1"; };
+            QCOMPARE(await(http::send(request)).body, "there");
+            QCOMPARE(m_site.requests().last().headers.value("cookie"), "id=1");
+        }
     }
 
     void redirects()
