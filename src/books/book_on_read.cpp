@@ -73,7 +73,11 @@ Task<> moveProgress(QString bookUrl, qint64 from, qint64 to) { co_await Dbm::boo
 Task<> findPlace(BookPtr book)
 {
     const qint64 index = book->durChapterIndex;
-    if (index >= 0)
+    // Sites change their titles, too, and another volume may have one like the former one: the same page is the same chapter.
+    const ChapterPtr current = index < 0 ? nullptr : book->chapters.value(index);
+    const auto place = BookProps::place(*book);
+    const bool isThere = current && place && place->chapterUrl == current->url && BookOnRead::isWeb(*book);
+    if (index >= 0 && !isThere)
         BookOnRead::calibrate(*book);
     if (book->durChapterIndex != index)
         co_await moveProgress(book->bookUrl, index, book->durChapterIndex);
@@ -237,6 +241,9 @@ private:
         const qint64 index = m_book->durChapterIndex;
         const ChapterPtr current = index < 0 ? nullptr : m_book->chapters.value(index);
         m_book->chapters = chapters;
+        // The title may recur in each volume: a place further on is looked for when all chapters are there.
+        if (!current && !m_given.isEmpty() && index >= chapters.size())
+            return;
         if (!current)
             return start(findPlace(m_book), QStringLiteral("find the place in new chapters"));
         if (current->title != m_book->durChapterTitle)
@@ -320,7 +327,7 @@ Task<> refresh(BookPtr book, bool calib, CancelToken load)
     if (BookOnRead::family(*book) == BookFamily::unsupported)
         co_return;
     // The program may have ended while another edition came in: the place is still that of the old one.
-    calib |= book->chapters.isEmpty() && book->durChapterIndex >= 0;
+    calib |= book->durChapterIndex >= book->chapters.size();
 
     // The first text that is shown needs them, and soon the library is busy storing the book.
     start(BookOnRead::getEnabledRules(book), QStringLiteral("find the rules of a book"));

@@ -13,8 +13,9 @@ namespace {
 qint64 insertNew(Connection& c, const TxtTocRule& rule, qint64 preferred)
 {
     const qint64 id = c.insert(tables::txtTocRules, rule);
-    const auto ofBooks = c.value<qint64>("SELECT max(CAST(toc_url AS INTEGER)) FROM books WHERE origin NOT LIKE 'http%' "
-                                         "AND toc_url NOT GLOB '*[^0-9]*' AND length(toc_url) BETWEEN 1 AND 15");
+    const auto ofBooks
+        = c.value<qint64>("SELECT max(CAST(toc_url AS INTEGER)) FROM books WHERE origin NOT LIKE 'http:%' "
+                          "AND origin NOT LIKE 'https:%' AND toc_url NOT GLOB '*[^0-9]*' AND length(toc_url) BETWEEN 1 AND 15");
     const qint64 lowest = std::max(preferred, ofBooks.value_or(0)) + 1;
     if (id >= lowest)
         return id;

@@ -3,6 +3,7 @@
 #include "books/book_on_epub.h"
 #include "books/book_on_read.h"
 #include "books/book_on_txt.h"
+#include "model/book_props.h"
 #include "script/js_engine.h"
 #include "settings/prefs_read_control.h"
 #include "source_dir.h"
@@ -483,6 +484,39 @@ private slots:
         finish(Dbm::chapter().remove(book->bookUrl));
         finish(BookOnRead::api_getChapters(newer));
         QCOMPARE(newer->durChapterIndex, 1);
+    }
+
+    // Each volume begins anew, and the second one stands on the next page.
+    void sameTitlesInEachVolume()
+    {
+        const BookPtr book = onlineBook();
+        m_site->on("/1",
+            Answer("<h1>Name</h1><li><a href=/c/1>Chapter 1</a></li><li><a href=/c/2>Chapter 2</a></li>"
+                   "<a class=next href=/2>next</a>"));
+        m_site->on("/2",
+            Answer("<li><a href=/c/3>Chapter 1</a></li><li><a href=/c/4>Chapter 2</a></li>")
+                .after(std::chrono::milliseconds(300)));
+        auto source = *finish(Dbm::bookSource().get(m_site->url()));
+        source.ruleToc.nextTocUrl = ".next@href";
+        finish(Dbm::bookSource().upsertAll({source}));
+        book->durChapterIndex = 2;
+        book->durChapterTitle = "Chapter 1";
+        finish(Dbm::book().upgrade(book));
+        finish(BookOnRead::api_getChapters(book));
+        QCOMPARE(book->chapters.size(), 4);
+        QCOMPARE(book->durChapterIndex, 2);
+        QCOMPARE(finish(Dbm::book().get(book->bookUrl))->durChapterIndex, 2);
+
+        // The site gives the first one another title.
+        finish(Dbm::book().read(book, 0, 0, BookProps::Place {.chapterUrl = book->chapters[0]->url}));
+        m_site->on("/1",
+            Answer("<h1>Name</h1><li><a href=/c/1>Chapter 1: Rain</a></li><li><a href=/c/2>Chapter 2</a></li>"
+                   "<li><a href=/c/3>Chapter 1</a></li><li><a href=/c/4>Chapter 2</a></li><li><a href=/c/5>Chapter 3</a></li>"));
+        book->lastCheckTime = 0;
+        QCOMPARE(finish(BookOnRead::api_upgradeChapters(book)).size(), 5);
+        const BookPtr opened = finish(Dbm::book().get(book->bookUrl));
+        QCOMPARE(finish(BookOnRead::api_getChapters(opened)).first()->title, "Chapter 1: Rain");
+        QCOMPARE(opened->durChapterIndex, 0);
     }
 
     // A prologue that comes later moves all others.

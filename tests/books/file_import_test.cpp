@@ -248,7 +248,7 @@ private slots:
 
         QList<ChapterPtr> before;
         for (qint64 start = 0; start < text.size(); start += 700) {
-            ChapterFields chapter {.url = "old" + QString::number(start), .title = "一句话", .bookUrl = "a.txt"};
+            ChapterFields chapter {.url = "old" + QString::number(start), .title = u"3、标题"_qs, .bookUrl = "a.txt"};
             chapter.index = before.size();
             chapter.start = start;
             chapter.end = std::min<qint64>(start + 700, text.size());
@@ -257,7 +257,8 @@ private slots:
         finish(Dbm::chapter().replaceAll("a.txt", before));
         const auto chapterAt = [&](int line) { return text.indexOf(words(line)) / 700; };
         const BookPtr book = only();
-        book->durChapterTitle = "一句话";
+        // One of the new chapters has the title, too.
+        book->chapters = before;
         const qint64 index = chapterAt(205);
         finish(Dbm::book().read(book, index, 0, BookProps::Place {before[index]->url, text.indexOf(words(205)) - index * 700}));
         finish(Dbm::bookmark().add({.bookUrl = "a.txt", .chapterIndex = chapterAt(333), .content = words(333)}));
