@@ -146,6 +146,13 @@ private slots:
             QVERIFY2(told.contains(part), qPrintable(told));
         second.run({"download\t" + disk.url()});
         QCOMPARE(second.run({"marks"}), "新");
+
+        // The texts have grown too large for the server: all the rest goes on.
+        disk.refuse({"PUT"}, "/content.sqlite");
+        const QString rest = first.run({"fill\t更\t1", "upload\t" + disk.brokenUrl()});
+        QVERIFY2(rest.contains(Trans::tr("backup_netdisk_uploaded")) && rest.contains("content.sqlite: "), qPrintable(rest));
+        second.run({"download\t" + disk.url()});
+        QCOMPARE(second.run({"marks"}), "更 新");
     }
 
     // What it has sent doesn't pass for another one's.

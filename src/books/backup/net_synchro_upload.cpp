@@ -97,9 +97,11 @@ Task<> NetSynchro::sendAll(bool optimize, QStringList prefixes, std::shared_ptr<
     if (outcome->isCancelled || outcome->done.isEmpty())
         co_return;
 
-    // Else files of two libraries would lie side by side.
+    // Else files of two libraries would lie side by side. The texts of the chapters may stay the old ones: what they lack is
+    // loaded again, and after years they may be larger than the server takes.
     const auto isMissed = [&](const QString& path) {
-        return path == LibraryFiles::dataFile || (remote.contains(path) && QFile::exists(LibraryFiles::placeOf(path)));
+        const bool isReplaced = remote.contains(path) && path != LibraryFiles::contentFile;
+        return path == LibraryFiles::dataFile || (isReplaced && QFile::exists(LibraryFiles::placeOf(path)));
     };
     if (std::ranges::any_of(outcome->failed.keys(), isMissed))
         throw Error(outcome->reasons());
