@@ -68,6 +68,9 @@ std::optional<qint64> Read3rdSpeech::placeIn(const QString& chapter, qint64 leng
 void Read3rdSpeech::onPage()
 {
     const QString& url = m_reader.curPage().chUrl;
+    // The chapters aren't there yet.
+    if (!m_reader.curPage().isNormal() && url.isEmpty())
+        return;
     const auto before = std::exchange(m_chapter, url);
     if (!before || *before == url || m_turningTo == url || !PrefsReadControl::speechSyncChap() || !isReadingAloud())
         return;

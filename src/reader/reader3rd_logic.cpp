@@ -117,10 +117,10 @@ void Reader3rdLogic::show(const BookPtr& given, bool isPlaced)
     m_resizing.stop();
     m_layout = {frame.columns(), flip.size()};
     content.clear();
+    speech.clear();
     // The former book may have rested between two pages, or be on its way to the next one.
     flip.setOffset(0);
     selection.hideContextMenu();
-    speech.clear();
     toc.setBook(m_book);
     bookmarks.begin();
     fts.begin();

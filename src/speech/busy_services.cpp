@@ -28,14 +28,16 @@ std::chrono::milliseconds busyTime(const HttpResponse& response)
 {
     const QString text = response.header(QStringLiteral("Retry-After")).trimmed();
     bool isNumber = false;
-    const qint64 seconds = text.toLongLong(&isNumber);
-    if (isNumber)
-        return std::chrono::seconds(std::clamp<qint64>(seconds, 1, 86400));
-    QDateTime time = QLocale::c().toDateTime(text, QStringLiteral("ddd, dd MMM yyyy hh:mm:ss 'GMT'"));
-    time.setTimeSpec(Qt::UTC);
-    return time.isValid()
-        ? std::max<std::chrono::milliseconds>(std::chrono::milliseconds(QDateTime::currentDateTimeUtc().msecsTo(time)), 1s)
-        : std::chrono::milliseconds(kBusy);
+    qint64 seconds = text.toLongLong(&isNumber);
+    if (!isNumber) {
+        QDateTime time = QLocale::c().toDateTime(text, QStringLiteral("ddd, dd MMM yyyy hh:mm:ss 'GMT'"));
+        time.setTimeSpec(Qt::UTC);
+        if (!time.isValid())
+            return kBusy;
+        // One of the two clocks may be wrong.
+        seconds = QDateTime::currentDateTimeUtc().secsTo(time);
+    }
+    return std::chrono::seconds(std::clamp<qint64>(seconds, 1, 86400));
 }
 
 }

@@ -128,6 +128,15 @@ private slots:
             QCOMPARE(speech().chapterIndex(), 2);
             QCOMPARE(reader.curPage().chIdx, 2);
         }
+        // Nor is it going anywhere when another one was open, even in the middle of a turn.
+        reader.openAt(ReadingScreen::importText(u"雨落"_qs, novel()), 1, {});
+        QTRY_VERIFY(reader.curPage().columns);
+        settle(m_screen->window());
+        reader.flip.next();
+        QTRY_VERIFY(reader.flip.isTurning());
+        reader.openAt(m_book, 0, {});
+        QTest::qWait(600);
+        QCOMPARE(speech().chapterIndex(), 2);
     }
 
     // Time counts once: as listened to.

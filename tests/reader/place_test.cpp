@@ -375,11 +375,17 @@ private slots:
     {
         site.textDelay = 300ms;
         open(newBook(), {{u"index"_qs, u"0"_qs}});
-        m_logic->toChapterAtProgress(5, 0.5);
-        m_logic->openAt(newBook(), 2, {});
-        QTRY_VERIFY(m_logic->curPage().chIdx == 2 && m_logic->curPage().isNormal());
-        settle();
-        QCOMPARE(m_logic->curPage().chIdx, 2);
+        Bookmark bookmark;
+        bookmark.chapterIndex = 5;
+        const QList<std::function<void()>> ways {[&] { m_logic->toChapterAtProgress(5, 0.5); },
+            [&] { m_logic->toChapterAtProgress(5, 0); }, [&] { m_logic->action.toBookmark(bookmark); }};
+        for (const auto& go : ways) {
+            go();
+            m_logic->openAt(newBook(), 2, {});
+            QTRY_VERIFY(m_logic->curPage().chIdx == 2 && m_logic->curPage().isNormal());
+            settle();
+            QCOMPARE(m_logic->curPage().chIdx, 2);
+        }
     }
 
     void theShelfChangesElsewhere()
