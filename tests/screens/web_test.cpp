@@ -249,6 +249,41 @@ private slots:
         QVERIFY(articles.property("opening").toString().isEmpty());
     }
 
+    // Each of these would end the program.
+    void onlyTheWeb()
+    {
+        for (const QString address : {"chrome://gpucrash", "Chrome://Kill", "javascript:document.title='ran'", "about:crash"}) {
+            auto* logic = open({{"url", address}, {"title", "stays"}});
+            QTest::qWait(500);
+            QCOMPARE(logic->page()->title(), "stays");
+            cleanup();
+        }
+        open({}, {{"data", "<title>x</title>"}, {"baseUrl", "chrome://gpucrash"}});
+        QTest::qWait(500);
+    }
+
+    // A page may call itself what it likes, but not as if it lay elsewhere.
+    void titlesAndAddresses_data()
+    {
+        QTest::addColumn<QString>("title");
+        QTest::addColumn<bool>("isShown");
+        QTest::newRow("address") << "https://www.bank.test/login" << false;
+        QTest::newRow("behind a padlock") << "🔒 www.bank.test" << false;
+        QTest::newRow("within") << "安全 HTTPS：／／bank.test" << false;
+        QTest::newRow("number") << "192.168.1.1/admin" << false;
+        QTest::newRow("words") << "第1.2章 A.B.C." << true;
+        QTest::newRow("site behind words") << "斗破苍穹 - 笔趣阁" << true;
+    }
+    void titlesAndAddresses()
+    {
+        QFETCH(QString, title);
+        m_site.on("/titled", page(title.toUtf8()));
+        auto* logic = open({{"url", m_site.url("/titled")}});
+        QTRY_COMPARE_WITH_TIMEOUT(logic->page()->title(), title, 10000);
+        QTEST(logic->text() == title, "isShown");
+        QCOMPARE(logic->text() == u"127.0.0.1", logic->text() != title);
+    }
+
     void neverFiles()
     {
         for (const QString address : {"file:///etc/passwd", "view-source:file:///etc/passwd", "FILE:///etc/passwd"}) {

@@ -48,11 +48,11 @@ bool isAddress(const QString& text)
 
 bool isWeb(const QUrl& url) { return url.scheme() == QLatin1String("http") || url.scheme() == QLatin1String("https"); }
 
-// An address that something else than the user names.
+// An address that something else than the user names: of the web, or none. The engine has others that end the program.
 QUrl givenUrl(const QString& text)
 {
     const QUrl url(isAddress(text) || text.isEmpty() ? text : u"https://"_qs + text);
-    return url.isLocalFile() ? QUrl() : url;
+    return isWeb(url) ? url : QUrl();
 }
 
 QString textOf(const QUrl& url) { return QString::fromLatin1(url.toEncoded()); }

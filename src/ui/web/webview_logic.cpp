@@ -9,6 +9,7 @@
 #include "ui/navigation/navigator.h"
 
 #include <QDateTime>
+#include <QRegularExpression>
 
 namespace reader {
 
@@ -26,6 +27,16 @@ QString valueAt(QVariant value, const QStringList& keys)
             return value.toString();
     }
     return {};
+}
+
+// Whether a title could be taken for the address of another site: it holds "https://", in whatever letters, or begins with a
+// host, perhaps behind a padlock.
+bool looksLikeAddress(const QString& title)
+{
+    static const QRegularExpression address(
+        QStringLiteral(R"(\bhttps?\s*[^\w\s]{2}|^\W*([\w-]+\.)+([a-z]{2,}|\d+\.\d+)([/:?#\s]|$))"),
+        QRegularExpression::CaseInsensitiveOption);
+    return address.match(title.normalized(QString::NormalizationForm_KC)).hasMatch();
 }
 
 }
@@ -72,7 +83,10 @@ QString WebviewLogic::text() const
     if (m_typed)
         return *m_typed;
     const QString title = m_page->title();
-    return m_isFocused || title.isEmpty() ? m_page->url() : title;
+    if (!m_isFocused && !title.isEmpty() && !looksLikeAddress(title))
+        return title;
+    const QString host = QUrl(m_page->url()).host();
+    return m_isFocused || title.isEmpty() || host.isEmpty() ? m_page->url() : host;
 }
 
 bool WebviewLogic::hasNewAddress() const
