@@ -26,6 +26,17 @@ struct SourceCookies {
     QSet<QString> sharedSites;
 };
 
+// Where a request would go that leads to this computer or into its network.
+struct LocalServer {
+    QString host;
+    int port = 0;
+    // Behind the name.
+    QString address;
+
+    // For those who only care for the name.
+    operator const QString&() const { return host; }
+};
+
 struct HttpRequest {
     // Sent as it stands: "/s?q=%u4e66" is not touched.
     QString url;
@@ -55,8 +66,8 @@ struct HttpRequest {
     // For requests that a page can have a hand in. Which hosts get the headers `Authorization` and `Cookie`; without this,
     // a redirect to another origin drops them.
     std::function<bool(const QString& host)> getsLogin;
-    // Which hosts may be this computer or one in its network; without this, all. Called on the network thread.
-    std::function<bool(const QString& host)> mayBeLocal;
+    // Which of them may be asked; without this, all. Called on the network thread.
+    std::function<bool(const LocalServer& server)> mayBeLocal;
     // Sends and keeps the cookies of the program's jar; for a source, those that it may have.
     bool useCookies = false;
     std::optional<SourceCookies> sourceCookies;
@@ -101,6 +112,7 @@ enum class HttpErrorKind {
     connectionError,
     unknown,
     tooLarge,
+    localNetwork, // `mayBeLocal` has refused the server
 };
 
 struct HttpError : Error {

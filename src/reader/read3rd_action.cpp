@@ -27,7 +27,6 @@ using namespace std::chrono_literals;
 
 namespace {
 
-const auto webRoute = QStringLiteral("/web");
 const auto infoRoute = QStringLiteral("/book");
 const auto durationRoute = QStringLiteral("/mine/readBook");
 
@@ -239,7 +238,7 @@ PageTask<> Read3rdAction::loginTask()
     if (page.isEmpty())
         co_return;
     const BookSourcePtr source = m_reader.bookSource;
-    co_await openLogin(source->bookSourceUrl, page, source->bookSourceName);
+    co_await openLogin(source, page, source->bookSourceName);
     refreshCurrentPage();
 }
 
@@ -306,7 +305,7 @@ void Read3rdAction::toWeb()
 {
     const ChapterPtr chapter = m_reader.content.curChapter();
     if (hasWeb())
-        start(Screen::shared().open(webRoute, {},
+        start(openPageFor(m_reader.bookSource,
                   {{u"url"_qs, chapter->fullUrl()}, {u"title"_qs, chapter->showTitle()}, {u"transcode"_qs, u"true"_qs}}),
             QStringLiteral("opening a chapter's page"));
 }

@@ -178,7 +178,7 @@ PageTask<> Reader3rdLogic::startRecord()
 
 PageTask<> Reader3rdLogic::loadBookValues()
 {
-    bookSource = co_await BookProps::getBookSource(m_book);
+    bookSource = co_await BookProps::openBookSource(m_book);
     emit action.sourceChanged();
     co_await bookmarks.load();
 }

@@ -5,6 +5,7 @@
 #include "books/backup/restore_event.h"
 #include "books/book_on_read.h"
 #include "books/book_utils.h"
+#include "books/stored_book_props.h"
 #include "books/text_processing.h"
 #include "model/book_props.h"
 #include "settings/prefs_other.h"
@@ -100,6 +101,7 @@ Task<> TtsService::readBook(BookPtr given, std::optional<double> percent)
     m_trial.stop();
     const BookPtr book = given->copyWith();
     const bool wasStored = co_await Dbm::book().get(url) != nullptr;
+    co_await BookProps::openBookSource(book);
     book->chapters = co_await BookOnRead::api_getChapters(book);
     auto [index, progress] = std::pair(int(given->durChapterIndex), percent.value_or(0));
     if (!percent)

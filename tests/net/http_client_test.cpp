@@ -77,7 +77,8 @@ private slots:
             HttpRequest request;
             request.url = url;
             request.headers = {{"Cookie", "id=1"}};
-            request.getsLogin = request.mayBeLocal = [](const QString& host) { return host == u"127.0.0.1"; };
+            request.getsLogin = [](const QString& host) { return host == u"127.0.0.1"; };
+            request.mayBeLocal = request.getsLogin;
             QCOMPARE(await(http::send(request)).body, "there");
             QCOMPARE(m_site.requests().last().headers.value("cookie"), "id=1");
         }

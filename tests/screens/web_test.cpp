@@ -3,6 +3,7 @@
 #include "books/book_services.h"
 #include "net/cookie_jar.h"
 #include "net/own_ports.h"
+#include "rules/source_hosts.h"
 #include "screens/rss/rss_article_logic.h"
 #include "screens/search/search_logic.h"
 #include "screens/web_window.h"
@@ -20,6 +21,7 @@
 #include "ui/dialogs/app_dialog.h"
 #include "ui/view_window.h"
 #include "ui/web/browser.h"
+#include "ui/web/open_link.h"
 
 #include <QClipboard>
 #include <QDesktopServices>
@@ -192,6 +194,31 @@ private slots:
         load(open({{"url", m_site.url("/members")}}), "/out");
         closeAll();
         QTRY_COMPARE(kept(), QStringList());
+    }
+
+    // A captcha, solved in a page that was opened from a book.
+    void visitsForSources()
+    {
+        BookSource source;
+        source.bookSourceUrl = m_site.url();
+        const auto had = [&](const QString& name) {
+            const auto cookies = CookieStore::cookiesFor(m_site.url("/"), SourceHosts(&source).cookies());
+            return std::ranges::count(cookies, name, &std::pair<QString, QString>::first) == 1;
+        };
+        m_site.on(
+            "/captcha", page("captcha", {}, "document.cookie = 'cleared=1; path=/'; document.cookie = 'account=li; path=/'"));
+        QNetworkCookie cookie("account", "li");
+        cookie.setPath("/");
+        CookieStore::addCookies(m_site.url("/"), {cookie});
+        auto* logic = open({{"url", m_site.url("/captcha")}}, visitFor(&source));
+        QTRY_COMPARE_WITH_TIMEOUT(logic->page()->title(), "captcha", 10000);
+        closeAll();
+        QTRY_VERIFY(had("cleared"));
+        QVERIFY(!had("account"));
+
+        start(openLogin(source.copyWith(), m_site.url("/next"), {}), "signing in");
+        closeAll();
+        QVERIFY(had("account"));
     }
 
     void callback()

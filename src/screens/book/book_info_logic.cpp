@@ -138,6 +138,7 @@ PageTask<> BookInfoLogic::load()
     const BookPtr book = m_hasExtra ? given : co_await BookUtils::ownBook(given);
     book->sourceWeight = given->sourceWeight;
     show(book);
+    co_await BookProps::openBookSource(book);
     co_await BookOnRead::api_getChapters(book);
 }
 
@@ -169,6 +170,7 @@ PageTask<> BookInfoLogic::takeOtherSource()
     if (!next)
         co_return;
     show(next);
+    co_await BookProps::openBookSource(next);
     co_await BookOnRead::api_getChapters(next);
 }
 

@@ -52,7 +52,8 @@ void WebviewLogic::onInit()
 
     const QVariantMap given = argument<QVariantMap>().value_or(QVariantMap());
     InAppWebView::Start start {text("url"), text("title"), valueAt(given, {"data"}), valueAt(given, {"baseUrl"}),
-        valueAt(given, {"headers", "User-Agent"}), m_isTranscoding, text("callback"), flag("page")};
+        valueAt(given, {"headers", "User-Agent"}), m_isTranscoding, text("callback"), flag("page"), given["source"].toString(),
+        given["home"].toString()};
     m_page = std::make_unique<InAppWebView>(std::move(start));
     connect(m_page.get(), &InAppWebView::pageChanged, this, &WebviewLogic::onPageChanged);
     connect(m_page.get(), &InAppWebView::storyChanged, this, &WebviewLogic::changed);
