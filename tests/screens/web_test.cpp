@@ -145,9 +145,8 @@ private slots:
         addEngine();
         Navigator::shared().open("/search");
         auto* search = dynamic_cast<SearchLogic*>(Navigator::shared().top()->logic());
-        QTRY_VERIFY(search->engines().contains("engine"));
-        search->setKeyword("夜行记");
-        search->searchWeb(int(search->engines().indexOf("engine")));
+        QTRY_VERIFY(search->web()->engines().contains("engine"));
+        search->web()->open(int(search->web()->engines().indexOf("engine")), "夜行记");
         QVERIFY(Navigator::shared().top()->logic()->property("transcode").toBool());
     }
 

@@ -298,7 +298,11 @@ QSet<QString> InAppWebView::takeVisited()
     return sites;
 }
 
-void InAppWebView::saveCookies() { saveCookies(*m_engine, takeVisited(), m_start.source, m_cookiesBefore); }
+void InAppWebView::saveCookies()
+{
+    if (m_engine)
+        saveCookies(*m_engine, takeVisited(), m_start.source, m_cookiesBefore);
+}
 
 void InAppWebView::saveCookies(
     BrowserEngine& engine, const QSet<QString>& sites, const QString& source, const QHash<QString, QSet<QByteArray>>& before)
