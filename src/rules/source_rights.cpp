@@ -1,5 +1,6 @@
 #include "rules/source_rights.h"
 
+#include "base/regex.h"
 #include "model/ana_cache.h"
 #include "net/cookie_store.h"
 #include "net/hosts.h"
@@ -21,6 +22,13 @@ QStringList textsAt(const Json& json, const char* key)
     for (const Json& text : at(json, key).is_array() ? at(json, key) : Json::array())
         texts += textOf(text).value_or(QString());
     return texts;
+}
+
+// Only says that no machine asks. Sites don't let the user prove it again while the browser has one.
+bool isClearance(const QByteArray& name)
+{
+    static const Regex names(u"^(cf_clearance|__cf_bm|__jsl.*|acw_sc__v\\d+)$"_qs);
+    return names.hasMatch(QString::fromUtf8(name));
 }
 
 Json toJson(const QStringList& texts)
@@ -72,9 +80,22 @@ void SourceRights::signIn(const BaseSource& source, const QString& page)
     rights.store();
 }
 
-void SourceRights::addCookies(const QString& id, const QString& address, const QList<QNetworkCookie>& cookies)
+void SourceRights::addCookies(
+    const QString& id, const QString& address, QList<QNetworkCookie> cookies, const QSet<QByteArray>& before)
 {
     SourceRights rights(id);
+    const auto own = CookieStore::cookiesFor(address, SourceCookies {rights.cookies, {}});
+    const auto isOpen = [&](const QNetworkCookie& cookie) {
+        const QByteArray start = cookie.name() + '=';
+        if (isClearance(cookie.name()) || std::ranges::none_of(before, [&](const auto& old) { return old.startsWith(start); }))
+            return true;
+        // Many sites renew a login with each page. Of what was there only that is renewed here which the source has, too.
+        return std::ranges::any_of(own,
+            [&](const auto& had) { return had.first.toUtf8() == cookie.name() && before.contains(start + had.second.toUtf8()); });
+    };
+    cookies.removeIf([&](const QNetworkCookie& cookie) { return !isOpen(cookie); });
+    if (cookies.isEmpty())
+        return;
     if (rights.cookies.isEmpty()) {
         rights.cookies = id;
         rights.store();

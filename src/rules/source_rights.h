@@ -32,8 +32,10 @@ public:
 
     // The user opens the page where one signs in for the source.
     static void signIn(const BaseSource& source, const QString& page);
-    // Gives the source cookies that a site has set while the user was there for it.
-    static void addCookies(const QString& id, const QString& address, const QList<QNetworkCookie>& cookies);
+    // The user was on a site for the source, and these are the site's cookies now. The source gets those that weren't there
+    // before, as "name=value".
+    static void addCookies(
+        const QString& id, const QString& address, QList<QNetworkCookie> cookies, const QSet<QByteArray>& before);
     // The user has changed the source.
     static void carryOver(const Json& before, const Json& source);
     // Once in an installation's life: where the user had signed in while rights still belonged to addresses.

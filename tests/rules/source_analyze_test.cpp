@@ -271,9 +271,20 @@ private slots:
         QVERIFY(!isMember(source));
 
         // A captcha, solved for a source that shares nothing.
-        SourceRights::addCookies(SourceRights::idOf(source.toJson()), m_site->url("/"), {QNetworkCookie("member", "1")});
-        QVERIFY(isMember(source));
-        QVERIFY(!isMember(imported));
+        const QString id = SourceRights::idOf(source.toJson());
+        const auto visit = [&](const char* name, const char* value, const QSet<QByteArray>& before) {
+            SourceRights::addCookies(id, m_site->url("/"), {QNetworkCookie(name, value)}, before);
+            return CookieStore::cookiesFor(m_site->url("/"), SourceHosts(std::make_unique<BookSource>(source).get()).cookies());
+        };
+        using Cookies = std::vector<std::pair<QString, QString>>;
+        QCOMPARE(visit("member", "1", {"member=1"}), Cookies());
+        // Renewed with each page.
+        QCOMPARE(visit("member", "2", {"member=1"}), Cookies());
+        QCOMPARE(visit("cleared", "1", {"member=1"}), (Cookies {{"cleared", "1"}}));
+        QCOMPARE(visit("cleared", "2", {"member=1", "cleared=1"}), (Cookies {{"cleared", "2"}}));
+        QCOMPARE(visit("cf_clearance", "1", {"cf_clearance=1"}).size(), 2u);
+        QVERIFY(CookieStore::cookiesFor(m_site->url("/"), SourceHosts(std::make_unique<BookSource>(imported).get()).cookies())
+                .empty());
     }
 
     // From the time when such rights belonged to a source's address.

@@ -81,8 +81,6 @@ using Cookies = QHash<QString, QList<QNetworkCookie>>;
 
 void add(Cookies& cookies, const QNetworkCookie& cookie) { cookies[addressOf(cookie)].append(withoutHost(forJar(cookie))); }
 
-QByteArray valueOf(const QNetworkCookie& cookie) { return cookie.name() + '=' + cookie.value(); }
-
 }
 
 Task<BrowserEngine*> Browser::engine()
@@ -122,7 +120,7 @@ QSet<QByteArray> Browser::valuesAt(BrowserEngine& engine, const QString& site)
     QSet<QByteArray> values;
     const auto jar = CookieStore::cookieJar();
     for (const QNetworkCookie& cookie : engine.cookiesOf(site) + (jar ? jar->cookiesOfSite(site) : QList<QNetworkCookie>()))
-        values.insert(valueOf(cookie));
+        values.insert(cookie.name() + '=' + cookie.value());
     return values;
 }
 
@@ -130,12 +128,10 @@ void Browser::giveNewCookies(BrowserEngine& engine, const QString& site, const Q
 {
     guarded("--> save cookie error", [&] {
         Cookies cookies;
-        for (const QNetworkCookie& cookie : engine.cookiesOf(site)) {
-            if (!before.contains(valueOf(cookie)))
-                add(cookies, cookie);
-        }
+        for (const QNetworkCookie& cookie : engine.cookiesOf(site))
+            add(cookies, cookie);
         for (const auto& [address, ofHost] : cookies.asKeyValueRange())
-            SourceRights::addCookies(source, address, ofHost);
+            SourceRights::addCookies(source, address, ofHost, before);
     });
 }
 
