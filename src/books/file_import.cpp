@@ -355,6 +355,7 @@ Task<> ImportRun::offerReplacements()
     endBusy();
     const bool isWanted = co_await confirmReplacements(m_replacements);
     showBusy();
+    report.isKept = !isWanted;
     if (isWanted)
         report.results += co_await replaceAll(m_replacements);
 }
@@ -397,7 +398,10 @@ Task<Outcome> ImportRun::importList(QString path, bool isChosen)
     const JsonImport import = co_await (isChosen ? importJson(text) : addFromJson(text));
     for (const QString& entry : import.failures)
         report.failures.append(QFileInfo(path).fileName() + u": "_qs + entry);
-    m_replacements += import.replacements;
+    for (Replacement replacement : import.replacements) {
+        replacement.file = QFileInfo(path).fileName();
+        m_replacements.append(replacement);
+    }
     if (!import.type)
         co_return Outcome();
     Outcome outcome = outcomeOf(*import.type, import.count);

@@ -24,6 +24,8 @@ struct ImportReport {
     QStringList unknown;
     // The user did not want the backup.
     bool isDeclined = false;
+    // He kept what a list would have changed.
+    bool isKept = false;
 };
 
 namespace FileImport {

@@ -26,7 +26,7 @@
 
 namespace reader {
 
-QString nameOf(const Json& entry, qsizetype place)
+QString nameOfEntry(const Json& entry, qsizetype place)
 {
     for (const char* key : {"name", "bookSourceName", "sourceName", "groupName", "bookSourceUrl", "sourceUrl", "url"}) {
         if (const auto name = textOf(at(entry, key)); name && !name->isEmpty())
@@ -34,7 +34,7 @@ QString nameOf(const Json& entry, qsizetype place)
     }
     for (const char* key : {"book", "source"}) {
         if (at(entry, key).is_object())
-            return nameOf(at(entry, key), place);
+            return nameOfEntry(at(entry, key), place);
     }
     return '#' + QString::number(place + 1);
 }
@@ -53,7 +53,7 @@ constexpr auto kScriptTime = std::chrono::seconds(5);
 // Call it inside a catch block.
 QString failure(const Json& entry, qsizetype place)
 {
-    const QString name = nameOf(entry, place);
+    const QString name = nameOfEntry(entry, place);
     qWarning().noquote() << "--> import error:" << name + ':' << currentErrorText();
     try {
         throw;
@@ -169,19 +169,23 @@ Deferred<Sorted<T>> sortOut(QList<T> records, QList<T> known, ListUse use, Key T
     });
 }
 
+// Thousands take longer to free than a frame.
+template <typename T> std::shared_ptr<const QList<T>> freedOnPool(QList<T> list)
+{
+    return {new const QList<T>(std::move(list)),
+        [](const QList<T>* list) { QThreadPool::globalInstance()->start([list] { delete list; }); }};
+}
+
 // `write` stores records in place of those with their keys.
 template <typename T>
-Task<JsonImport> storeSorted(ImportType type, Sorted<T> sorted, QStringList failures, std::function<Task<>(QList<T>)> write)
+Task<JsonImport> storeSorted(ImportType type, Sorted<T> sorted, QStringList failures, Task<> (*write)(QList<T> records))
 {
-    if (!sorted.free.isEmpty())
-        co_await write(sorted.free);
-    JsonImport import {type, sorted.free.size() + sorted.leftOut, failures, {}};
-    if (!sorted.waiting.isEmpty()) {
-        import.replacements.append(
-            {type, sorted.waitingNames, sorted.hasSecrets, [write, waiting = sorted.waiting] { return write(waiting); }});
-    }
-    // Thousands take longer to free than a frame.
-    QThreadPool::globalInstance()->start([free = std::move(sorted.free)] { });
+    const auto free = freedOnPool(std::move(sorted.free)), waiting = freedOnPool(std::move(sorted.waiting));
+    if (!free->isEmpty())
+        co_await write(*free);
+    JsonImport import {type, free->size() + sorted.leftOut, failures, {}};
+    if (!waiting->isEmpty())
+        import.replacements.append({type, sorted.waitingNames, sorted.hasSecrets, [=] { return write(*waiting); }, {}});
     co_return JsonImport(import);
 }
 
@@ -278,7 +282,7 @@ Task<JsonImport> importVoices(Entries list, ListUse use)
     for (const TtsVoice& voice : apart)
         ids.append(voice.id);
     const auto known = co_await Dbm::ttsVoice().getAllOf(ids);
-    const auto sorted = co_await sortOut(apart, known, use, &TtsVoice::id, &TtsVoice::name);
+    auto sorted = co_await sortOut(apart, known, use, &TtsVoice::id, &TtsVoice::name);
     co_return co_await storeSorted<TtsVoice>(
         ImportType::tts, sorted, voices.failures, [](QList<TtsVoice> voices) { return Dbm::ttsVoice().mergeAll(voices); });
 }

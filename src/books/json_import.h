@@ -24,7 +24,7 @@ struct JsonImport {
 };
 
 // How a list calls an entry of its own.
-QString nameOf(const Json& entry, qsizetype place);
+QString nameOfEntry(const Json& entry, qsizetype place);
 
 // Refreshes records that are there already; what the user did with them stays, and so do logins and keys in them until he agrees.
 // With `isRestore` they are replaced by those of the text.

@@ -24,8 +24,12 @@ QString lineOf(const Replacement& replacement)
 Task<bool> confirmReplacements(QList<Replacement> replacements)
 {
     QStringList lines {Trans::tr("import_replace_tips")};
-    for (const Replacement& replacement : replacements)
+    QString file;
+    for (const Replacement& replacement : replacements) {
+        if (replacement.file != std::exchange(file, replacement.file))
+            lines.append(file);
         lines.append(lineOf(replacement));
+    }
     if (std::ranges::any_of(replacements, &Replacement::hasSecrets))
         lines.append(Trans::tr("import_replace_secrets"));
     const Question question {.title = Trans::tr("import_replace_title"),

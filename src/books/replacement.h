@@ -18,6 +18,8 @@ struct Replacement {
     // Some hold a login or a key that would go.
     bool hasSecrets = false;
     std::function<Task<>()> run;
+    // Where the list came from; empty for a text that was typed.
+    QString file;
 };
 
 // Whether the user wants them, whom it tells what they change.

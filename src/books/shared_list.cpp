@@ -24,7 +24,7 @@ QStringList secretsOf(const Json& list)
             names.append(secret.name);
         names.removeDuplicates();
         if (!names.isEmpty())
-            lines.append(nameOf(record, place) + u": "_qs + names.join(u", "_qs));
+            lines.append(nameOfEntry(record, place) + u": "_qs + names.join(u", "_qs));
     }
     return lines;
 }
