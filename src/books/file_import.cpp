@@ -17,6 +17,7 @@
 #include "books/json_import.h"
 #include "books/local_book_import.h"
 #include "books/replacement.h"
+#include "books/speech_model.h"
 #include "books/stored_name.h"
 #include "books/theme_file.h"
 #include "settings/prefs_other.h"
@@ -155,39 +156,6 @@ QTemporaryDir temporaryFolder()
     if (!folder.isValid())
         throw Error(folder.errorString());
     return folder;
-}
-
-// In the archive they may have been sound, but what lay beside the folder isn't there any more.
-void removeLinksOutOf(const QString& folder)
-{
-    const QString root = QDir::cleanPath(QFileInfo(folder).absoluteFilePath());
-    QDirIterator entries(
-        root, QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot, QDirIterator::Subdirectories);
-    while (entries.hasNext()) {
-        const QFileInfo entry(entries.next());
-        if (entry.isSymLink() && !entry.symLinkTarget().startsWith(root + '/'))
-            QFile::remove(entry.filePath());
-    }
-}
-
-// Archives often hold just one folder: what lies in it is the model. Gives its size.
-qint64 unpackModel(const QString& path, const QString& name, qint64 limit)
-{
-    const QTemporaryDir parts(Folder::onnx().filePath(QStringLiteral(".import-XXXXXX")));
-    const qint64 size = extractArchive(path, parts.path(), limit);
-    QString content = parts.path();
-    for (;;) {
-        const auto entries = QDir(content).entryInfoList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot);
-        if (entries.size() != 1 || !entries.first().isDir() || entries.first().isSymLink())
-            break;
-        content = entries.first().filePath();
-    }
-    const QString target = Folder::onnx().filePath(name);
-    QDir(target).removeRecursively();
-    if (!QDir().rename(content, target))
-        throw Error(target + u": not writable"_qs);
-    removeLinksOutOf(target);
-    return size;
 }
 
 Task<Outcome> ImportRun::importModel(QString path)

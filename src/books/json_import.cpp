@@ -106,9 +106,12 @@ template <typename T> JsonImport stored(ImportType type, const Records<T>& recor
 Json contentOf(Json record)
 {
     for (const char* field : {"enabled", "enabledExplore", "activate", "customOrder", "bookSourceGroup", "sourceGroup", "weight",
-             "respondTime", "lastUpdateTime", "speakerId", "speakerName", "customSpeakerId", "customSpeakerName", "voiceType",
-             "description", "language", "style", "person"})
+             "respondTime", "lastUpdateTime", "speakerId", "speakerName", "customSpeakerId", "customSpeakerName", "description",
+             "language", "style", "person"})
         record.erase(field);
+    // Of a voice that was saved here.
+    if (at(record, "voiceType") == "custom")
+        record.erase("voiceType");
     return record;
 }
 
