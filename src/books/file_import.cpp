@@ -123,11 +123,18 @@ private:
     Task<QString> nameFor(QString path, QString (*form)(const QString&));
     Task<Outcome> restore(QString path, bool isReinstall);
     Task<> offerReplacements();
-    void showBusy() { m_busy = m_isShown ? Screen::shared().busy(Trans::tr("common_loading")) : nullptr; }
+    void showBusy() { m_busy = m_isShown ? Screen::shared().busy(Trans::tr("common_loading"), m_cancel) : nullptr; }
+    // Asked before each further file.
+    bool isCancelled()
+    {
+        report.isCancelled |= m_cancel.isCancelled();
+        return report.isCancelled;
+    }
 
     bool m_isShown;
     // The user knows what these files are.
     bool m_isChosen;
+    CancelToken m_cancel;
     std::shared_ptr<void> m_busy;
     // Where the books, pictures and other files of this import lie now, by the names under which they came in.
     QHash<QString, QString> m_copies;
@@ -305,7 +312,7 @@ Task<QList<ImportResult>> ImportRun::dealAll(QStringList paths)
 {
     const QStringList files = co_await withoutFolders(paths);
     QList<ImportResult> results;
-    for (qsizetype i = 0; i < files.size(); ++i) {
+    for (qsizetype i = 0; i < files.size() && !isCancelled(); ++i) {
         if (m_isShown && files.size() > 1) {
             const QString message = u"%1 %2/%3"_qs.arg(Trans::tr("common_loading")).arg(i + 1).arg(files.size());
             Screen::shared().showProgress(message, double(i) / double(files.size()));
@@ -318,7 +325,7 @@ Task<QList<ImportResult>> ImportRun::dealAll(QStringList paths)
 
 Task<> ImportRun::offerReplacements()
 {
-    if (m_replacements.isEmpty())
+    if (m_replacements.isEmpty() || isCancelled())
         co_return;
     endBusy();
     const bool isWanted = co_await confirmReplacements(m_replacements);
@@ -456,7 +463,10 @@ Task<Outcome> ImportRun::importZip(QString path)
         m_unpacking = unpackingLimit(path);
     Fate fate = Fate::unknown;
     try {
-        co_await myExtractFileToDisk(path, content, m_unpacking);
+        co_await myExtractFileToDisk(path, content, m_unpacking, m_cancel);
+    } catch (const CancelledError&) {
+        report.isCancelled = true;
+        fate = Fate::left;
     } catch (const UnpackingError&) {
         m_unpacking = 0;
         fail(path);
@@ -470,6 +480,10 @@ Task<Outcome> ImportRun::importZip(QString path)
     m_unpacking -= co_await runOnPool([files] { return sizeOf(files); });
     ++m_depth;
     for (const QString& file : files) {
+        if (isCancelled()) {
+            fate = std::max(fate, Fate::left);
+            break;
+        }
         const Outcome outcome = co_await dealGuarded(file);
         fate = std::max(fate, outcome.fate);
         if (outcome.fate == Fate::unknown && isMissed(file)) {
@@ -479,7 +493,7 @@ Task<Outcome> ImportRun::importZip(QString path)
     }
     --m_depth;
     // Thousands of files take a while to go.
-    co_await runOnPool([folder, path, isOwn = isOwnFile(path)] {
+    co_await runOnPool([folder, path, isOwn = isOwnFile(path) && !report.isCancelled] {
         folder->remove();
         if (isOwn)
             QFile::remove(path);

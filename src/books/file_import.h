@@ -26,6 +26,8 @@ struct ImportReport {
     bool isDeclined = false;
     // He kept what a list would have changed.
     bool isKept = false;
+    // The user cancelled: what had come in stays, the rest isn't here.
+    bool isCancelled = false;
 };
 
 namespace FileImport {
@@ -50,7 +52,7 @@ Task<> importFromUrl(QString url, QString fileName);
 void showImportResults(const QList<ImportResult>& results, bool alert = true, bool toast = true);
 // With what didn't come in.
 void showReport(const ImportReport& report, bool alert = true);
-QString messageOfResults(const QList<ImportResult>& results);
+QString messageOfResults(const QList<ImportResult>& results, bool isCancelled = false);
 
 }
 
