@@ -14,6 +14,7 @@
 #include "store/chapter_dbm.h"
 #include "store/library.h"
 #include "store/replace_rule_dbm.h"
+#include "store/tts_provider_dbm.h"
 #include "store/tts_voice_dbm.h"
 #include "store/txt_toc_rule_dbm.h"
 #include "support/fake_screen.h"
@@ -749,6 +750,18 @@ private slots:
                 QCOMPARE(each.header, each.url.contains("a.example") ? R"({"token":"1"})" : R"({"token":""})");
         }
         QVERIFY(m_screen->questions.isEmpty());
+    }
+
+    // Of most services the account that came last counts.
+    void ownAccount()
+    {
+        TtsProviderFields own {.api = TtsApi::azure};
+        own.appSecret = "mine";
+        finish(Dbm::ttsProvider().upsertAll({std::make_shared<TtsProvider>(own)}));
+        for (const QByteArray& address : {QByteArray(), QByteArray("https://b.example")})
+            finish(FileImport::dealFiles(
+                {write("p.json", json("[{'api': 'azure', 'apiKey': 'their', 'region': 'r', 'apiUrl': '" + address + "'}]"))}));
+        QCOMPARE(finish(Dbm::ttsProvider().get(TtsApi::azure))->appSecret, "mine");
     }
 
     // Beside those that are there, but for a font, which has come in a new version.
