@@ -1,11 +1,10 @@
 #include "books/txt_headings.h"
 
-#include "books/book_exp.h"
-#include "books/txt_latin_headings.h"
-#include "books/txt_numbering.h"
+#include "books/txt_contents.h"
+#include "books/txt_heading_chain.h"
+#include "books/txt_lines.h"
 
 #include <QDebug>
-#include <QHash>
 
 #include <algorithm>
 
@@ -13,129 +12,142 @@ namespace reader {
 
 namespace {
 
-struct Candidate {
-    TextRange range;
-    QString text;
-};
-using Candidates = QList<Candidate>;
+using Kind = HeadingLine::Kind;
 
-Candidates chosen(const Candidates& candidates, const std::function<bool(const QString&)>& fits)
+bool isLatin(const QString& text)
 {
-    Candidates result;
-    std::ranges::copy_if(candidates, std::back_inserter(result), [&](const Candidate& each) { return fits(each.text); });
-    return result;
+    return std::ranges::count_if(text, [](QChar unit) { return unit >= u'\u2E80'; }) * 10 < text.size();
 }
 
-Candidates findCandidates(const QString& text)
+// All that the lines could be, but for those of the table of contents.
+Candidates collectCandidates(const QString& text, TextRange table)
 {
+    constexpr qsizetype longest = 120;
     // With more, it is a table of numbers.
-    constexpr qsizetype kMostCandidates = 500'000;
-    bool limitReached = false;
-    const auto matches = BookExp::chapter().matchAll(text, &limitReached, kMostCandidates);
+    constexpr qsizetype most = 2'000'000;
+    const auto read = isLatin(text) ? readLatinHeadingLine : readHeadingLine;
     Candidates candidates;
-    for (const auto& match : limitReached ? QList<Regex::Match>() : matches)
-        candidates.append({{match.start(), match.end()}, match.text()});
+    std::vector<HeadingLine> readings;
+    qsizetype above = 0;
+    for (TextRange range = firstLine(text); range.start < text.size(); range = nextLine(text, range)) {
+        const QStringView line = lineAt(text, range);
+        readings.clear();
+        if (!line.isEmpty() && line.size() <= longest && (range.start < table.start || range.start >= table.end))
+            read(line, readings);
+        for (const HeadingLine& reading : readings)
+            candidates.append({reading, range, above});
+        // What is a heading beyond doubt is no text.
+        if (readings.empty() || readings.front().kind == Kind::item || readings.front().look <= 0)
+            above += line.size();
+        if (candidates.size() > most)
+            return {};
+    }
     return candidates;
 }
 
-bool startsWithDi(const QString& line) { return line.startsWith(u'第') || BookExp::whiteDi().hasMatch(line); }
-
-bool readsLikeSentence(const QString& line)
+Candidates ofKind(const Candidates& candidates, Kind kind)
 {
-    const auto marks = BookExp::chapterPunctuation().matchAll(line);
-    if (marks.isEmpty())
-        return false;
-    const auto number = BookExp::chapterAllDigit().match(line);
-    if (marks.size() >= 3 || (number && marks.first().start() < number->start()))
+    Candidates result;
+    std::ranges::copy_if(candidates, std::back_inserter(result), [=](const Candidate& each) { return each.kind == kind; });
+    return result;
+}
+
+bool isNothingBetween(const QString& text, const Candidate& line, const Candidate& next)
+{
+    return QStringView(text).sliced(line.line.end, next.line.start - line.line.end).trimmed().isEmpty();
+}
+
+// Some repeat a heading below it, with more or less round it.
+bool isRepeated(const QString& text, const Candidate& heading, const Candidate& next)
+{
+    if (startOf(heading) == startOf(next))
         return true;
-    static const Regex whiteSpace(u"\\s+"_qs);
-    return BookExp::chapterAllDigit().replace(whiteSpace.replace(line, QString()), QString()).size() >= 15;
+    if (!isNothingBetween(text, heading, next))
+        return false;
+    const QString name = nameOfHeading(lineAt(text, heading.line)), nextName = nameOfHeading(lineAt(text, next.line));
+    return name.contains(nextName) || nextName.contains(name)
+        || (heading.kind != Kind::named && heading.form == next.form && heading.number == next.number);
 }
 
-// Headings carry their number at the same place of the line: the largest group of candidates that do.
-Candidates getMaxTuples(const Candidates& candidates, const Regex& number)
+// Chapters may begin anew in each of them.
+void countVolumes(Candidates& candidates, const Candidates& volumes)
 {
-    // In the order in which the places were met.
-    std::vector<std::pair<qsizetype, Candidates>> groups;
-    for (const Candidate& candidate : candidates) {
-        const auto match = number.match(candidate.text);
-        if (!match)
-            continue;
-        const auto group = std::ranges::find(groups, match->start(), &std::pair<qsizetype, Candidates>::first);
-        if (group == groups.end())
-            groups.emplace_back(match->start(), Candidates {candidate});
-        else
-            group->second.append(candidate);
+    for (Candidate& candidate : candidates)
+        candidate.volume = int(std::ranges::lower_bound(volumes, startOf(candidate), {}, startOf) - volumes.begin());
+}
+
+// Few headings divide a short text only.
+bool areEnough(const Candidates& lines, const QString& text)
+{
+    constexpr qsizetype fewest = 3, longChapter = 10'000;
+    return lines.size() >= kManyHeadings || (lines.size() >= fewest && text.size() < lines.size() * longChapter);
+}
+
+// The chapters' headings that have numbers.
+Candidates numberedHeadings(
+    const QString& text, const Candidates& candidates, Candidates items, const Candidates& volumes, qsizetype listed)
+{
+    QList<Chain> chapters = findChains(ofKind(candidates, Kind::chapter));
+    countVolumes(items, volumes);
+    const QList<Chain> others = findChains(items);
+    // Items are mostly sections of chapters.
+    const double score = std::max(chapters.isEmpty() ? 0 : chapters.first().score, double(listed));
+    if (!others.isEmpty() && others.first().score >= std::max(2 * score, double(volumes.size()))
+        && areEnough(others.first().lines, text))
+        chapters.prepend(others.first());
+    if (chapters.isEmpty() || chapters.first().score < 1)
+        return {};
+    Candidates headings = chapters.first().lines;
+    const qsizetype fewest = std::max(headings.size(), volumes.size()) / 5;
+    for (const Chain& chain : others + chapters) {
+        if (startOf(chain.lines.first()) != startOf(headings.first()))
+            headings += continuationOf(headings, chain.lines);
+        std::ranges::sort(headings, {}, startOf);
     }
-    Candidates largest;
-    for (const auto& group : groups) {
-        if (group.second.size() >= largest.size())
-            largest = group.second;
+    headings = withGapsFilled(headings, candidates);
+    for (const Chain& chain : chapters) {
+        if (chain.score >= 1 && chain.lines.size() >= fewest)
+            headings += withGapsFilled(chain.lines, candidates);
     }
-    return largest;
+    return headings;
 }
 
-Candidates byNumbers(Candidates candidates)
-{
-    candidates.removeIf([](const Candidate& each) { return readsLikeSentence(each.text); });
-    const auto count = [&](const Regex& number) {
-        return std::ranges::count_if(candidates, [&](const Candidate& each) { return number.hasMatch(each.text); });
-    };
-    qDebug().noquote() << "digit:" << count(BookExp::chapterDigit()) << "zhDigit:" << count(BookExp::chapterZhDigit());
-    const Candidates digits = getMaxTuples(candidates, BookExp::chapterDigit());
-    const Candidates zhDigits = getMaxTuples(candidates, BookExp::chapterZhDigit());
-    return digits.size() > zhDigits.size() ? digits : zhDigits;
-}
-
-QList<TextRange> findByLook(const QString& text)
-{
-    const Candidates all = findCandidates(text);
-    const auto clean = std::ranges::count_if(
-        all, [](const Candidate& each) { return BookExp::chapterPunctuation().matchAll(each.text).size() < 2; });
-    const double threshold = double(clean) * 0.1;
-
-    const Candidates zhj = chosen(all, [](const QString& line) { return BookExp::chapterZHJ().hasMatch(line); });
-    const Candidates& candidates = double(zhj.size()) > threshold ? zhj : all;
-    const Candidates di = chosen(candidates, startsWithDi);
-    const Candidates headings = double(di.size()) > threshold ? di : byNumbers(candidates);
-
-    qDebug().noquote() << "di:" << di.size() << "zhj:" << zhj.size() << "clean:" << clean << "list:" << all.size()
-                       << "tuples:" << headings.size();
-    QList<TextRange> ranges;
-    for (const Candidate& heading : headings)
-        ranges.append(heading.range);
-    return ranges;
-}
-
-// A table of contents at the beginning has the same lines as the headings that follow, and no text between them.
-QList<TextRange> withoutContents(const QString& text, const QList<TextRange>& headings)
-{
-    constexpr qsizetype fewest = 3;
-    const auto lineOf = [&](TextRange range) { return QStringView(text).sliced(range.start, range.length()).trimmed(); };
-    QHash<QStringView, qsizetype> last;
-    for (qsizetype i = 0; i < headings.size(); ++i)
-        last[lineOf(headings[i])] = i;
-    qsizetype count = 0;
-    while (count < headings.size() && last[lineOf(headings[count])] > count
-        && (count == 0 || lineOf({headings[count - 1].end, headings[count].start}).isEmpty()))
-        ++count;
-    return count < fewest ? headings : headings.sliced(count);
-}
-
-}
-
-double headingWidth(QStringView text)
-{
-    double width = 0;
-    for (const QChar unit : text)
-        width += unit.isSpace() ? 0 : unit < u'\u2E80' ? 1.0 / 3 : 1;
-    return width;
 }
 
 QList<TextRange> findTxtHeadings(const QString& text)
 {
-    const QList<TextRange> latin = latinHeadings(text);
-    return latin.isEmpty() ? withoutContents(text, countingHeadings(text, findByLook(text))) : latin;
+    const TxtContents contents = findTxtContents(text);
+    const Candidates candidates = withoutLists(collectCandidates(text, contents.table));
+    Candidates chosen;
+    for (const TextRange& line : contents.headings)
+        chosen.append({{Kind::named, 0, 0, 1}, line});
+
+    Candidates volumes;
+    for (const Chain& chain : findChains(ofKind(candidates, Kind::volume))) {
+        if (chain.score >= 1
+            && (chain.lines.first().number <= 1 || chain.lines.first().look > 1
+                || chain.lines.last().number >= chain.lines.first().number + 2))
+            volumes += withGapsFilled(chain.lines, candidates);
+    }
+    std::ranges::sort(volumes, {}, startOf);
+    const Candidates items = ofKind(candidates, Kind::item);
+    chosen += volumes;
+    const auto isItem = [&](const TextRange& line) { return std::ranges::binary_search(items, line.start, {}, startOf); };
+    const qsizetype listed = contents.headings.size() - std::ranges::count_if(contents.headings, isItem);
+    chosen += numberedHeadings(text, candidates, items, volumes, listed);
+    if (const Candidates dates = ofKind(candidates, Kind::date); chosen.isEmpty() && areEnough(dates, text))
+        chosen = dates;
+    chosen += ofKind(candidates, Kind::named);
+    std::ranges::sort(chosen, {}, startOf);
+    qDebug().noquote() << "candidates:" << candidates.size() << "listed:" << contents.headings.size()
+                       << "headings:" << chosen.size();
+
+    QList<TextRange> headings;
+    for (qsizetype i = 0; i < chosen.size(); ++i) {
+        if (i == 0 || !isRepeated(text, chosen[i - 1], chosen[i]))
+            headings.append(chosen[i].line);
+    }
+    return headings;
 }
 
 }

@@ -211,8 +211,8 @@ private slots:
     {
         // A volume's heading, directly followed by that of its first chapter.
         const auto chapters = split("第一卷 山\n第一章 出门\n" + body() + "第二章 回家\n" + body());
-        QCOMPARE(titlesOf(chapters), QStringList({"第一卷 山", "第二章 回家"}));
-        QVERIFY(chapters[0].content.startsWith("第一章 出门"));
+        QCOMPARE(titlesOf(chapters), QStringList({"第一卷 山 第一章 出门", "第二章 回家"}));
+        QCOMPARE(chapters[0].content, chapters[1].content);
 
         // Nothing follows the last one.
         const auto ended = split("第一章\n" + body() + "第二章\n" + body() + "第三章");

@@ -1,37 +1,18 @@
-#include "books/txt_latin_headings.h"
+#include "books/txt_heading_line.h"
 
 #include <QHash>
 
 #include <algorithm>
+#include <optional>
 
 namespace reader {
 
 namespace {
 
-constexpr double kLongest = 30;
-// Entries of a table of contents follow each other more closely than chapters.
-constexpr qsizetype kListGap = 100;
+using Kind = HeadingLine::Kind;
 
-enum class Kind {
-    volume,
-    chapter,
-    // Without a number, such as a prologue.
-    named,
-    // Only a number.
-    bare,
-    // One with a title: "IV. Water", "4. Water".
-    romanItem,
-    digitItem,
-};
-
-struct Heading {
-    TextRange line;
-    Kind kind = Kind::bare;
-    int number = 0;
-
-    bool isLike(const Heading& other) const { return kind == other.kind && number == other.number; }
-};
-using Headings = QList<Heading>;
+// Hardly any other line looks like "Chapter Twelve".
+constexpr double kPlain = 1.5;
 
 int romanNumber(QStringView word)
 {
@@ -143,118 +124,52 @@ bool isTitle(QStringView rest)
     return rest.front().isSpace() && !rest.trimmed().front().isLower();
 }
 
-std::optional<Heading> headingIn(QStringView line)
+// "Kapitel 3", "Day 12": whatever the word is, the numbers tell.
+void readForeign(QStringView line, std::vector<HeadingLine>& readings)
 {
-    if (line.isEmpty() || line.front().isLower() || line.endsWith(u',') || headingWidth(line) > kLongest)
-        return {};
+    Reading reading(line);
+    const QStringView word = reading.word();
+    reading.skip(word);
+    if (word.isEmpty())
+        return;
+    if (const int number = reading.number(); number > 0 && isTitle(reading.rest()))
+        readings.push_back({Kind::item, qHashMulti(3, word), number, 0});
+}
+
+}
+
+void readLatinHeadingLine(QStringView line, std::vector<HeadingLine>& readings)
+{
+    if (line.isEmpty() || line.front().isLower() || line.endsWith(u','))
+        return;
     Reading reading(line);
     const QStringView word = reading.word();
     const auto kind = kindOf(word);
     if (kind)
         reading.skip(word);
-    if (kind == Kind::named)
-        return isTitle(line.sliced(word.size())) ? std::optional(Heading {{}, *kind, int(qHash(word.toString().toLower()))})
-                                                 : std::nullopt;
+    if (kind == Kind::named) {
+        if (isTitle(line.sliced(word.size())))
+            readings.push_back({*kind, qHash(word.toString().toLower()), 0, 1});
+        return;
+    }
     // "Book the First".
     if (kind && reading.word().compare(u"the", Qt::CaseInsensitive) == 0)
         reading.skip(reading.word());
     const int number = reading.number();
-    if (number == 0)
-        return {};
-    if (kind)
-        return isTitle(reading.rest()) ? std::optional(Heading {{}, *kind, number}) : std::nullopt;
-    if (reading.rest().isEmpty() || reading.rest() == u".")
-        return Heading {{}, Kind::bare, number};
-    if (!reading.rest().startsWith(u". ") || (line.front().isLetter() && romanNumber(word) == 0))
-        return {};
-    return Heading {{}, line.front().isLetter() ? Kind::romanItem : Kind::digitItem, number};
-}
-
-Headings linesLikeHeadings(const QString& text)
-{
-    Headings headings;
-    for (qsizetype from = 0; from < text.size();) {
-        const auto end = std::find_if(text.begin() + from, text.end(), [](QChar c) { return c == u'\n' || c == u'\r'; });
-        const TextRange line {from, end - text.begin()};
-        if (auto heading = headingIn(QStringView(text).sliced(line.start, line.length()).trimmed())) {
-            heading->line = line;
-            headings.append(*heading);
-        }
-        from = line.end + 1;
+    if (number == 0) {
+        readForeign(line, readings);
+        return;
     }
-    return headings;
-}
-
-// A table of contents, at either end of a book. The chapter that follows it has the heading that it began with.
-void removeContents(Headings& headings)
-{
-    constexpr qsizetype fewest = 4;
-    for (qsizetype from = 0; from < headings.size();) {
-        qsizetype end = from + 1, chapter = 0;
-        while (end < headings.size() && headings[end].line.start - headings[end - 1].line.end < kListGap) {
-            if (headings[end].isLike(headings[from]))
-                chapter = end;
-            ++end;
-        }
-        const qsizetype count = (chapter > 0 ? chapter : end) - from;
-        if (end - from >= fewest)
-            headings.remove(from, count);
-        from = end - from >= fewest ? end - count : end;
+    // Forms: the word, a bare number, and one with a title, "IV. Water" or "4. Water".
+    const QStringView rest = reading.rest();
+    if (kind) {
+        if (isTitle(rest))
+            readings.push_back({*kind, qHash(word.toString().toLower()), number, kPlain});
+    } else if (rest.isEmpty() || rest == u".") {
+        readings.push_back({Kind::item, 1, number, 0});
+    } else if (line.front().isLetter() ? rest.startsWith(u". ") && romanNumber(word) > 0 : isTitle(rest)) {
+        readings.push_back({Kind::item, qHashMulti(2, line.front().isLetter(), rest.front()), number, 0});
     }
-}
-
-// Entries of other lists look like chapters with a title, too.
-void removeLists(Headings& headings)
-{
-    const auto follows = [&](qsizetype i) {
-        return i > 0 && i < headings.size() && headings[i].kind == headings[i - 1].kind
-            && headings[i].number == headings[i - 1].number + 1 && headings[i].line.start - headings[i - 1].line.end < kListGap;
-    };
-    Headings kept;
-    for (qsizetype i = 0; i < headings.size(); ++i) {
-        if (headings[i].kind != Kind::digitItem || !(follows(i) || follows(i + 1)))
-            kept.append(headings[i]);
-    }
-    headings = kept;
-}
-
-// Numbers stand in many places. Those of chapters count up, perhaps anew in each volume.
-bool countUp(const Headings& headings, Kind kind)
-{
-    constexpr int fewest = 3;
-    constexpr double most = 0.8;
-    int count = 0, steps = 0, before = 0;
-    for (const Heading& heading : headings) {
-        if (heading.kind != kind)
-            continue;
-        ++count;
-        steps += heading.number == before + 1 || (before > 1 && heading.number == 1);
-        before = heading.number;
-    }
-    return count >= fewest && steps >= most * count;
-}
-
-}
-
-QList<TextRange> latinHeadings(const QString& text)
-{
-    const auto isWide = [](QChar unit) { return unit >= u'\u2E80'; };
-    if (std::ranges::count_if(text, isWide) * 10 > text.size())
-        return {};
-    Headings headings = linesLikeHeadings(text);
-    removeLists(headings);
-    removeContents(headings);
-    const bool hasChapters = std::ranges::count(headings, Kind::chapter, &Heading::kind) > 0;
-    for (const Kind kind : {Kind::bare, Kind::romanItem, Kind::digitItem}) {
-        if (hasChapters || !countUp(headings, kind))
-            headings.removeIf([=](const Heading& heading) { return heading.kind == kind; });
-    }
-    if (std::ranges::count_if(headings, [](const Heading& heading) { return heading.kind != Kind::named; }) < 2)
-        return {};
-    QList<TextRange> lines;
-    for (const Heading& heading : std::as_const(headings))
-        lines.append(heading.line);
-    return lines;
 }
 
 }
