@@ -45,14 +45,14 @@ QList<QList<Entry>> possibleTables(const QString& text)
         const Entry line = entryAt(text, range);
         if (line.name.isEmpty() && lines.size() > mostAbove)
             break;
-        for (qsizetype i = 0; i < std::min(mostAbove, lines.size() - fewest + 1) && ends.size() < mostTables; ++i) {
+        for (qsizetype i = 0; i < std::min(mostAbove, lines.size() - fewest + 1); ++i) {
             if (!ends.contains(i) && lines[i].names(line))
                 ends.insert(i, lines.size());
         }
         lines.append(line);
     }
     QList<QList<Entry>> tables;
-    for (auto end = ends.cbegin(); end != ends.cend(); ++end)
+    for (auto end = ends.cbegin(); end != ends.cend() && tables.size() < mostTables; ++end)
         tables.append(lines.sliced(end.key(), end.value() - end.key()));
     return tables;
 }
@@ -78,9 +78,11 @@ TxtContents contentsOf(const QString& text, const QList<Entry>& table)
         found += isWhole;
         expected = entry - table.begin() + isWhole;
     }
-    const bool isSpread = !contents.headings.isEmpty()
-        && contents.headings.last().start - contents.headings.first().start > contents.headings.size() * shortestChapter;
-    return isSpread && found * 5 >= table.size() * 4 ? contents : TxtContents();
+    // Chapters stand between them, and no verses that come again.
+    qsizetype chapters = 0;
+    for (qsizetype i = 1; i < contents.headings.size(); ++i)
+        chapters += contents.headings[i].start - contents.headings[i - 1].end > shortestChapter;
+    return found * 5 >= table.size() * 4 && chapters * 2 > found ? contents : TxtContents();
 }
 
 }

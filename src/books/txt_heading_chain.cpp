@@ -17,7 +17,7 @@ bool isItem(const Candidate& candidate) { return candidate.kind == HeadingLine::
 
 // Each line adds its look and, if its number is the next one, a point. All other steps have their price, which what may as well
 // be an item of a list can hardly pay.
-Chain longestChain(const Candidates& group)
+Chain longestChain(const Candidates& group, bool mayBeginAnew)
 {
     struct Link {
         double score = 0;
@@ -42,7 +42,7 @@ Chain longestChain(const Candidates& group)
         follow(best.value(line.number, -1), isItem(line) ? -0.1 : 0);
         if (line.number <= 1)
             follow(highestBefore, 0);
-        follow(highest, isItem(line) ? -6 : -1.1);
+        follow(highest, !isItem(line) ? -1.1 : mayBeginAnew && line.number <= 1 ? -1.5 : -6);
         link.score += line.look;
         links.append(link);
         if (const auto known = best.constFind(line.number); known == best.constEnd() || links[*known].score < link.score)
@@ -92,17 +92,18 @@ Candidates withoutLists(const Candidates& candidates)
     return kept;
 }
 
-QList<Chain> findChains(const Candidates& candidates)
+QList<Chain> findChains(const Candidates& candidates, bool mayBeginAnew)
 {
     QHash<size_t, Candidates> groups;
     for (const Candidate& candidate : candidates)
         groups[candidate.form].append(candidate);
     QList<Chain> chains;
     for (const Candidates& group : std::as_const(groups)) {
-        const Chain chain = longestChain(group);
+        const Chain chain = longestChain(group, mayBeginAnew);
         // By chance some of many items count up. A few must be all.
         const double fewest = double(group.size()) * (chain.lines.size() < kManyHeadings ? 0.8 : 0.4);
-        if (!chain.lines.isEmpty() && (!isItem(group.first()) || double(chain.lines.size()) >= fewest))
+        const auto size = double(chain.lines.size());
+        if (size > 0 && (!isItem(group.first()) || (size >= fewest && chain.score >= size / 3)))
             chains.append(chain);
     }
     std::ranges::sort(chains, [](const Chain& a, const Chain& b) {

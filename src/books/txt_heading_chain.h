@@ -28,8 +28,8 @@ inline qsizetype startOf(const Candidate& candidate) { return candidate.line.sta
 Candidates withoutLists(const Candidates& candidates);
 
 // Of each form of heading the lines that count up best, the best chain first. Numbers may be missing or come twice, and each
-// volume may begin anew.
-QList<Chain> findChains(const Candidates& candidates);
+// volume may begin anew. Items may do so without a volume's heading only if `mayBeginAnew`.
+QList<Chain> findChains(const Candidates& candidates, bool mayBeginAnew = false);
 
 // Where a number is missing, whatever stands there with it is the heading, or else a line of the same form: it is misprinted.
 Candidates withGapsFilled(const Candidates& chain, const Candidates& candidates);

@@ -21,8 +21,6 @@ constexpr qsizetype kMostDigits = 15;
 const QString kVolumeUnits = u"卷部册冊集季辑輯"_qs;
 const QString kChapterUnits = u"章节節回话話幕折篇场場课課则則讲講"_qs;
 
-const QString kOpeningQuotes = u"“\"‘「『"_qs;
-
 bool isOneOf(QChar unit, const QString& all) { return all.contains(unit); }
 
 QStringView trimmedStart(QStringView text)
@@ -35,9 +33,7 @@ QStringView trimmedStart(QStringView text)
 // Stars, brackets and lines that adorn a heading.
 QStringView withoutOrnaments(QStringView line)
 {
-    while (!line.isEmpty() && !line.front().isLetterOrNumber() && !isOneOf(line.front(), kOpeningQuotes))
-        line = line.sliced(1);
-    return line;
+    return line.sliced(std::ranges::find_if(line, [](QChar unit) { return unit.isLetterOrNumber(); }) - line.begin());
 }
 
 bool isNumeral(QChar unit) { return numeral(unit) >= 0 || unit == u'廿' || unit == u'卅'; }
@@ -153,14 +149,15 @@ bool readOrdinal(QStringView line, std::vector<HeadingLine>& readings)
         return false;
     if (isEnd(ordinal->rest))
         return true;
-    const QStringView prefix = isVolumeName(ordinal->prefix) ? QStringView() : ordinal->prefix.trimmed();
+    const QStringView before = withoutOrnaments(ordinal->prefix);
+    const QStringView prefix = isVolumeName(before) ? QStringView() : before.trimmed();
     const bool isChapter = isOneOf(ordinal->unit, kChapterUnits);
     const bool isKnown = isChapter || isVolume(*ordinal);
-    double look = isApart(ordinal->rest) ? 1 : -0.2;
-    if (readsLikeSentence(ordinal->rest) || isOneOf(line.front(), kOpeningQuotes))
+    double look = isApart(ordinal->rest) ? 1 : -0.1;
+    if (readsLikeSentence(ordinal->rest))
         look = std::min(look - 1, -0.2);
     if (!prefix.isEmpty())
-        look -= 0.3;
+        look -= 0.1;
     if (!isKnown)
         look = std::min(look, 0.0);
     readings.push_back({isChapter ? Kind::chapter
@@ -301,15 +298,21 @@ void readHeadingLine(QStringView whole, std::vector<HeadingLine>& readings)
     const QStringView line = withoutOrnaments(whole);
     if (line.isEmpty())
         return;
+    // "Chapter 12 归途".
     if (line.front() < u'\u0080' && line.front().isLetter()) {
         readLatinHeadingLine(line, readings);
         if (!readings.empty() && readings.back().kind != Kind::item)
             return;
         readings.clear();
     }
-    if (readOrdinal(line, readings) || readVolume(line, readings) || readNamed(line, readings))
+    const bool isDone = readOrdinal(line, readings);
+    // Somebody says so, as a rule.
+    if (std::any_of(whole.begin(), line.begin(), [](QChar unit) { return isOneOf(unit, u"“\"‘「『"_qs); })) {
+        for (HeadingLine& reading : readings)
+            reading.look = reading.look < 0 ? -1 : -0.2;
         return;
-    if (isOneOf(line.front(), kOpeningQuotes))
+    }
+    if (isDone || readVolume(line, readings) || readNamed(line, readings))
         return;
     readDate(line, readings);
     readItem(line, readings);

@@ -3,6 +3,7 @@
 #include "books/txt_contents.h"
 #include "books/txt_heading_chain.h"
 #include "books/txt_lines.h"
+#include "books/txt_set_apart.h"
 
 #include <QDebug>
 
@@ -76,11 +77,13 @@ void countVolumes(Candidates& candidates, const Candidates& volumes)
         candidate.volume = int(std::ranges::lower_bound(volumes, startOf(candidate), {}, startOf) - volumes.begin());
 }
 
-// Few headings divide a short text only.
-bool areEnough(const Candidates& lines, const QString& text)
+// Headings divide the whole text, and a few of them only a short one.
+bool divide(const QString& text, const Candidates& lines)
 {
     constexpr qsizetype fewest = 3, longChapter = 10'000;
-    return lines.size() >= kManyHeadings || (lines.size() >= fewest && text.size() < lines.size() * longChapter);
+    if (lines.size() < kManyHeadings)
+        return lines.size() >= fewest && text.size() < lines.size() * longChapter;
+    return (startOf(lines.last()) - startOf(lines.first())) * 3 > text.size();
 }
 
 // The chapters' headings that have numbers.
@@ -89,13 +92,15 @@ Candidates numberedHeadings(
 {
     QList<Chain> chapters = findChains(ofKind(candidates, Kind::chapter));
     countVolumes(items, volumes);
-    const QList<Chain> others = findChains(items);
+    const QList<Chain> others = findChains(items, chapters.isEmpty() || chapters.first().score < 1);
     // Items are mostly sections of chapters.
     const double score = std::max(chapters.isEmpty() ? 0 : chapters.first().score, double(listed));
     if (!others.isEmpty() && others.first().score >= std::max(2 * score, double(volumes.size()))
-        && areEnough(others.first().lines, text))
+        && divide(text, others.first().lines))
         chapters.prepend(others.first());
-    if (chapters.isEmpty() || chapters.first().score < 1)
+    const auto isPlain = [](const Candidate& line) { return line.look > 0; };
+    if (chapters.isEmpty() || chapters.first().score < 1
+        || (std::ranges::none_of(chapters.first().lines, isPlain) && !divide(text, chapters.first().lines)))
         return {};
     Candidates headings = chapters.first().lines;
     const qsizetype fewest = std::max(headings.size(), volumes.size()) / 5;
@@ -110,6 +115,22 @@ Candidates numberedHeadings(
             headings += withGapsFilled(chain.lines, candidates);
     }
     return headings;
+}
+
+// Headings without a number, if all others stand apart from the paragraphs like them, or there are no others.
+Candidates titlesSetApart(const QString& text, const Candidates& headings)
+{
+    const QList<TextRange> lines = linesSetApart(text);
+    const auto standsApart
+        = [&](const Candidate& heading) { return std::ranges::binary_search(lines, startOf(heading), {}, &TextRange::start); };
+    if (std::ranges::count_if(headings, standsApart) * 10 < headings.size() * 9)
+        return {};
+    Candidates titles;
+    for (const TextRange& line : titlesAmong(text, lines)) {
+        if (headings.isEmpty() || line.start > startOf(headings.first()))
+            titles.append({{Kind::named, 0, 0, 0}, line});
+    }
+    return headings.isEmpty() && !divide(text, titles) ? Candidates() : titles;
 }
 
 }
@@ -135,9 +156,11 @@ QList<TextRange> findTxtHeadings(const QString& text)
     const auto isItem = [&](const TextRange& line) { return std::ranges::binary_search(items, line.start, {}, startOf); };
     const qsizetype listed = contents.headings.size() - std::ranges::count_if(contents.headings, isItem);
     chosen += numberedHeadings(text, candidates, items, volumes, listed);
-    if (const Candidates dates = ofKind(candidates, Kind::date); chosen.isEmpty() && areEnough(dates, text))
+    if (const Candidates dates = ofKind(candidates, Kind::date); chosen.isEmpty() && divide(text, dates))
         chosen = dates;
     chosen += ofKind(candidates, Kind::named);
+    std::ranges::sort(chosen, {}, startOf);
+    chosen += titlesSetApart(text, chosen);
     std::ranges::sort(chosen, {}, startOf);
     qDebug().noquote() << "candidates:" << candidates.size() << "listed:" << contents.headings.size()
                        << "headings:" << chosen.size();
