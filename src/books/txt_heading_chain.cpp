@@ -59,6 +59,14 @@ Chain longestChain(const Candidates& group, bool mayBeginAnew)
 
 }
 
+qsizetype Chain::steps() const
+{
+    qsizetype count = 0;
+    for (qsizetype i = 1; i < lines.size(); ++i)
+        count += lines[i].number == lines[i - 1].number + 1;
+    return count;
+}
+
 Candidates withoutLists(const Candidates& candidates)
 {
     constexpr size_t shortest = 3;

@@ -20,6 +20,9 @@ using Candidates = QList<Candidate>;
 struct Chain {
     double score = 0;
     Candidates lines;
+
+    // Numbers that follow the one before.
+    qsizetype steps() const;
 };
 
 inline qsizetype startOf(const Candidate& candidate) { return candidate.line.start; }

@@ -141,10 +141,20 @@ bool isVolumeName(QStringView prefix)
     return !prefix.isEmpty() && (prefix.front() == u'卷' || isOneOf(prefix.trimmed().back(), kVolumeUnits));
 }
 
+// "下一章：第十三章", "预告 第十三章".
+bool pointsElsewhere(QStringView prefix)
+{
+    const bool isNext
+        = prefix.size() > 1 && isOneOf(prefix[0], u"上下"_qs) && (prefix[1] == u'一' || isOneOf(prefix[1], kChapterUnits));
+    return isNext || prefix.contains(u"预告"_qs) || prefix.contains(u"預告"_qs);
+}
+
 // False where the line may be something else as well: "12、第三者".
 bool readOrdinal(QStringView line, std::vector<HeadingLine>& readings)
 {
     const auto ordinal = chapterIn(line);
+    if (ordinal && (isOneOf(ordinal->unit, u"页頁"_qs) || pointsElsewhere(ordinal->prefix)))
+        return true;
     if (!ordinal || (!ordinal->prefix.isEmpty() && !numberAt(ordinal->prefix).isEmpty()))
         return false;
     if (isEnd(ordinal->rest))
@@ -153,6 +163,8 @@ bool readOrdinal(QStringView line, std::vector<HeadingLine>& readings)
     const QStringView prefix = isVolumeName(before) ? QStringView() : before.trimmed();
     const bool isChapter = isOneOf(ordinal->unit, kChapterUnits);
     const bool isKnown = isChapter || isVolume(*ordinal);
+    if (!isKnown && readsLikeSentence(ordinal->rest))
+        return false;
     double look = isApart(ordinal->rest) ? 1 : -0.1;
     if (readsLikeSentence(ordinal->rest))
         look = std::min(look - 1, -0.2);
@@ -218,7 +230,8 @@ void readItem(QStringView line, std::vector<HeadingLine>& readings)
             else if (isOneOf(rest.front(), u".-"_qs))
                 readings.push_back({Kind::item, 11, number * mostInVolume + numberIn(second), 0});
         }
-        if (!title.isEmpty() && !title.front().isSpace())
+        const bool isTime = isOneOf(rest.front(), u":："_qs) && second.size() == 2;
+        if (isTime || (!title.isEmpty() && !title.front().isSpace()))
             return;
     }
     if (readsLikeSentence(rest))

@@ -8,6 +8,7 @@
 #include <QDebug>
 
 #include <algorithm>
+#include <optional>
 
 namespace reader {
 
@@ -86,32 +87,51 @@ bool divide(const QString& text, const Candidates& lines)
     return (startOf(lines.last()) - startOf(lines.first())) * 3 > text.size();
 }
 
+// The best chain of what may as well be sections of chapters or items of lists.
+std::optional<Chain> chapterItems(const QString& text, const Candidates& items, bool hasChapters)
+{
+    // Without chapters, each story of a collection may begin anew.
+    for (const bool mayBeginAnew : {false, true}) {
+        const QList<Chain> chains = mayBeginAnew && hasChapters ? QList<Chain>() : findChains(items, mayBeginAnew);
+        if (!chains.isEmpty() && divide(text, chains.first().lines))
+            return chains.first();
+    }
+    return {};
+}
+
+// One or two headings are no chance at the beginning of a text only.
+bool areChapters(const QString& text, const Chain& chain)
+{
+    constexpr qsizetype beginning = 2000;
+    const auto isPlain = [](const Candidate& line) { return line.look > 0; };
+    const bool isSure
+        = std::ranges::any_of(chain.lines, isPlain) && (chain.steps() > 1 || startOf(chain.lines.first()) < beginning);
+    return chain.score >= 1 && (isSure || divide(text, chain.lines));
+}
+
 // The chapters' headings that have numbers.
 Candidates numberedHeadings(
     const QString& text, const Candidates& candidates, Candidates items, const Candidates& volumes, qsizetype listed)
 {
     QList<Chain> chapters = findChains(ofKind(candidates, Kind::chapter));
+    chapters.removeIf([&](const Chain& chain) { return !areChapters(text, chain); });
     countVolumes(items, volumes);
-    const QList<Chain> others = findChains(items, chapters.isEmpty() || chapters.first().score < 1);
-    // Items are mostly sections of chapters.
     const double score = std::max(chapters.isEmpty() ? 0 : chapters.first().score, double(listed));
-    if (!others.isEmpty() && others.first().score >= std::max(2 * score, double(volumes.size()))
-        && divide(text, others.first().lines))
-        chapters.prepend(others.first());
-    const auto isPlain = [](const Candidate& line) { return line.look > 0; };
-    if (chapters.isEmpty() || chapters.first().score < 1
-        || (std::ranges::none_of(chapters.first().lines, isPlain) && !divide(text, chapters.first().lines)))
+    const auto counted = chapterItems(text, items, !chapters.isEmpty());
+    if (counted && counted->score >= std::max(2 * score, double(volumes.size())))
+        chapters.prepend(*counted);
+    if (chapters.isEmpty())
         return {};
     Candidates headings = chapters.first().lines;
     const qsizetype fewest = std::max(headings.size(), volumes.size()) / 5;
-    for (const Chain& chain : others + chapters) {
+    for (const Chain& chain : findChains(items) + chapters) {
         if (startOf(chain.lines.first()) != startOf(headings.first()))
             headings += continuationOf(headings, chain.lines);
         std::ranges::sort(headings, {}, startOf);
     }
     headings = withGapsFilled(headings, candidates);
     for (const Chain& chain : chapters) {
-        if (chain.score >= 1 && chain.lines.size() >= fewest)
+        if (chain.lines.size() >= fewest && chain.steps() * 2 >= chain.lines.size())
             headings += withGapsFilled(chain.lines, candidates);
     }
     return headings;

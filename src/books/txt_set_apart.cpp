@@ -22,7 +22,8 @@ struct SetLine {
 QList<SetLine> setLines(const QString& text)
 {
     QList<SetLine> lines;
-    int blank = 0;
+    // As if there were some above the first.
+    int blank = 2;
     for (TextRange range = firstLine(text); range.start < text.size(); range = nextLine(text, range)) {
         const bool isEndOfBreak
             = range.length() == 0 && range.start > 0 && text[range.start] == u'\n' && text[range.start - 1] == u'\r';
@@ -46,7 +47,7 @@ bool readsLikeTitle(QStringView line)
 QList<TextRange> linesSetApart(const QString& text)
 {
     // Of a hundred lines.
-    constexpr qsizetype most = 12;
+    constexpr qsizetype most = 25;
     const QList<SetLine> lines = setLines(text);
     const auto areFew = [&](const auto& stand) { return std::ranges::count_if(lines, stand) * 100 <= lines.size() * most; };
     // Paragraphs have one line between them, or none.
