@@ -14,6 +14,22 @@ namespace {
 
 using Kind = HeadingLine::Kind;
 
+// What stands round a number.
+enum Form : size_t {
+    unitForm, // 第三章
+    otherUnitForm, // 第三夜
+    volumeForm, // 卷三
+    partForm, // 上卷
+    bareUnitForm, // 三章
+    numberForm, // 三、
+    volumeNumberForm, // 1-3
+    fractionForm, // 3/120
+    bracketForm, // 旧梦（三）
+    textForm, // 旧梦 三
+    namedForm,
+    dateForm,
+};
+
 // Of what stands before a number.
 constexpr qsizetype kLongestPrefix = 15;
 constexpr qsizetype kMostDigits = 15;
@@ -111,7 +127,7 @@ std::optional<Ordinal> ordinalIn(QStringView line, qsizetype from)
         const QStringView behind = line.sliced(digits.end() - line.begin());
         const QStringView unit = trimmedStart(behind);
         const bool hasUnit = !unit.isEmpty() && unit.front().isLetter()
-            && (unit.size() == behind.size() || (isOneOf(unit.front(), kVolumeUnits) || isOneOf(unit.front(), kChapterUnits)));
+            && (unit.size() == behind.size() || isOneOf(unit.front(), kVolumeUnits) || isOneOf(unit.front(), kChapterUnits));
         return Ordinal {
             line.first(at), numberIn(digits), hasUnit ? unit.front() : QChar(u' '), hasUnit ? unit.sliced(1) : behind};
     }
@@ -153,30 +169,25 @@ bool pointsElsewhere(QStringView prefix)
 bool readOrdinal(QStringView line, std::vector<HeadingLine>& readings)
 {
     const auto ordinal = chapterIn(line);
-    if (ordinal && (isOneOf(ordinal->unit, u"页頁"_qs) || pointsElsewhere(ordinal->prefix)))
-        return true;
-    if (!ordinal || (!ordinal->prefix.isEmpty() && !numberAt(ordinal->prefix).isEmpty()))
+    if (!ordinal || !numberAt(ordinal->prefix).isEmpty())
         return false;
-    if (isEnd(ordinal->rest))
+    const auto& [before, number, unit, rest] = *ordinal;
+    if (isOneOf(unit, u"页頁"_qs) || isEnd(rest) || pointsElsewhere(before))
         return true;
-    const QStringView before = withoutOrnaments(ordinal->prefix);
-    const QStringView prefix = isVolumeName(before) ? QStringView() : before.trimmed();
-    const bool isChapter = isOneOf(ordinal->unit, kChapterUnits);
-    const bool isKnown = isChapter || isVolume(*ordinal);
-    if (!isKnown && readsLikeSentence(ordinal->rest))
+    const QStringView prefix = isVolumeName(before) ? QStringView() : withoutOrnaments(before).trimmed();
+    const bool isSentence = readsLikeSentence(rest);
+    if (!isVolume(*ordinal) && !isOneOf(unit, kChapterUnits)) {
+        if (!isSentence)
+            readings.push_back({Kind::item, qHashMulti(otherUnitForm, unit, prefix), number, isApart(rest) ? 0 : -0.1});
         return false;
-    double look = isApart(ordinal->rest) ? 1 : -0.1;
-    if (readsLikeSentence(ordinal->rest))
+    }
+    double look = isApart(rest) ? 1 : -0.1;
+    if (isSentence)
         look = std::min(look - 1, -0.2);
     if (!prefix.isEmpty())
         look -= 0.1;
-    if (!isKnown)
-        look = std::min(look, 0.0);
-    readings.push_back({isChapter ? Kind::chapter
-            : isVolume(*ordinal)  ? Kind::volume
-                                  : Kind::item,
-        isKnown ? qHashMulti(1, ordinal->unit) : qHashMulti(2, ordinal->unit, prefix), ordinal->number, look});
-    return isKnown && look > 0;
+    readings.push_back({isVolume(*ordinal) ? Kind::volume : Kind::chapter, qHashMulti(unitForm, unit), number, look});
+    return look > 0;
 }
 
 // "卷三 云涌", "上卷".
@@ -191,15 +202,32 @@ bool readVolume(QStringView line, std::vector<HeadingLine>& readings)
         const QStringView rest = behind.sliced(digits.size());
         if (digits.isEmpty() || digits.size() > kMostDigits || !isApart(rest) || isEnd(rest))
             return false;
-        readings.push_back({Kind::volume, 2, numberIn(digits), readsLikeSentence(rest) ? -0.5 : 1.0});
+        readings.push_back({Kind::volume, volumeForm, numberIn(digits), readsLikeSentence(rest) ? -0.5 : 1.0});
         return true;
     }
     if (parts.contains(line[0]) && isOneOf(line[1], u"卷部册冊篇集"_qs) && isApart(line.sliced(2))) {
         readings.push_back(
-            {Kind::volume, qHashMulti(3, line[1]), parts.indexOf(line[0]) + 1, readsLikeSentence(line) ? -1.0 : 1.0});
+            {Kind::volume, qHashMulti(partForm, line[1]), parts.indexOf(line[0]) + 1, readsLikeSentence(line) ? -1.0 : 1.0});
         return true;
     }
     return false;
+}
+
+// "3-12 归途" stands in the third volume, "(3/120) 归途" tells how many there are. False where the line may be something else.
+bool readNumbers(qint64 number, QStringView rest, std::vector<HeadingLine>& readings)
+{
+    if (rest.size() < 2 || !isOneOf(rest[0], u"-./:：年"_qs) || !rest[1].isDigit())
+        return false;
+    constexpr qint64 mostInVolume = 1000;
+    const QStringView second = numberAt(rest.sliced(1));
+    const QStringView title = rest.sliced(1 + second.size());
+    const bool isTitle = title.isEmpty() || title[0].isSpace() || isOneOf(title[0], u"、)）"_qs);
+    if (isTitle && rest[0] == u'/')
+        readings.push_back({Kind::item, qHashMulti(fractionForm, second), number, 0});
+    else if (isTitle && isOneOf(rest[0], u"-."_qs))
+        readings.push_back({Kind::item, volumeNumberForm, number * mostInVolume + numberIn(second), 0});
+    // Dates, times and sums are no headings, but "3.2046" may be.
+    return !title.isEmpty() || second.size() == 2;
 }
 
 // "12、归途", "（三）", "012 归途", "十二章 归途".
@@ -208,35 +236,17 @@ void readItem(QStringView line, std::vector<HeadingLine>& readings)
     const QStringView digits = numberAt(line);
     if (digits.isEmpty() || digits.size() > kMostDigits)
         return;
-    const bool isArabic = digits.front() < u'\u2E80' || digits.front().unicode() >= 0xFF00;
-    QStringView rest = line.sliced(digits.size());
     const qint64 number = numberIn(digits);
-    const QStringView unit = trimmedStart(rest);
-    if (!unit.isEmpty() && isOneOf(unit.front(), kChapterUnits) && isApart(unit.sliced(1))) {
-        if (!isEnd(unit.sliced(1)))
-            readings.push_back({Kind::item, qHashMulti(4, unit.front()), number, readsLikeSentence(unit.sliced(1)) ? -0.5 : 0.0});
+    const QStringView rest = line.sliced(digits.size());
+    if (const QStringView unit = trimmedStart(rest);
+        !unit.isEmpty() && isOneOf(unit[0], kChapterUnits) && isApart(unit.sliced(1))) {
+        if (!isEnd(unit.sliced(1)) && !readsLikeSentence(unit.sliced(1)))
+            readings.push_back({Kind::item, qHashMulti(bareUnitForm, unit[0]), number, 0});
         return;
     }
-    if (!isApart(rest) && !isArabic)
-        return;
-    // "3-12 归途" stands in the third volume, "(3/120)" names them all. "3.14", "2003-05-06" and "10:30" are no headings.
-    if (rest.size() > 1 && rest.front() != u' ' && !rest.front().isLetter() && rest[1].isDigit()) {
-        const QStringView second = numberAt(rest.sliced(1));
-        const QStringView title = rest.sliced(1 + second.size());
-        constexpr qint64 mostInVolume = 1000;
-        if (title.isEmpty() || title.front().isSpace() || isOneOf(title.front(), u"、)）"_qs)) {
-            if (rest.front() == u'/')
-                readings.push_back({Kind::item, qHashMulti(10, second), number, 0});
-            else if (isOneOf(rest.front(), u".-"_qs))
-                readings.push_back({Kind::item, 11, number * mostInVolume + numberIn(second), 0});
-        }
-        const bool isTime = isOneOf(rest.front(), u":："_qs) && second.size() == 2;
-        if (isTime || (!title.isEmpty() && !title.front().isSpace()))
-            return;
-    }
-    if (readsLikeSentence(rest))
-        return;
-    readings.push_back({Kind::item, qHashMulti(5, isArabic, isApart(rest)), number, 0});
+    const bool isArabic = digits[0].isDigit();
+    if ((isArabic || isApart(rest)) && !readNumbers(number, rest, readings) && !readsLikeSentence(rest))
+        readings.push_back({Kind::item, qHashMulti(numberForm, isArabic, isApart(rest)), number, 0});
 }
 
 // "旧梦（12）", "长夜 12 归途".
@@ -247,7 +257,7 @@ void readItemBehindText(QStringView line, std::vector<HeadingLine>& readings)
         const qsizetype open = std::max(line.lastIndexOf(u'（'), line.lastIndexOf(u'('));
         const QStringView digits = open > 0 ? line.sliced(open + 1).chopped(1) : QStringView();
         if (!digits.isEmpty() && digits.size() <= kMostDigits && std::ranges::all_of(digits, isNumeral))
-            readings.push_back({Kind::item, 6, numberIn(digits), 0});
+            readings.push_back({Kind::item, bracketForm, numberIn(digits), 0});
     }
     const QStringView beginning = line.first(std::min(line.size(), kLongestPrefix));
     const auto found = std::ranges::find_if(beginning, isNumeral);
@@ -260,35 +270,28 @@ void readItemBehindText(QStringView line, std::vector<HeadingLine>& readings)
     if (!rest.isEmpty() && isOneOf(rest.front(), kChapterUnits))
         rest = rest.sliced(1);
     if (digits.size() <= kMostDigits && isApart(rest) && !readsLikeSentence(rest))
-        readings.push_back(
-            {Kind::item, qHashMulti(7, prefix.trimmed(), rest.isEmpty() ? QChar(u' ') : rest.front()), numberIn(digits), 0});
+        readings.push_back({Kind::item, qHashMulti(textForm, prefix.trimmed(), rest.isEmpty() ? QChar(u' ') : rest.front()),
+            numberIn(digits), 0});
 }
 
+// Headings without a number: "楔子", "番外二 重逢", "上架感言".
 bool readNamed(QStringView line, std::vector<HeadingLine>& readings)
 {
-    // The longer ones first.
     static const QStringList beginnings
-        = u"楔子 序章 序言 序幕 序曲 自序 前言 引子 引言 引文 写在前面 寫在前面 开篇 開篇 尾声 尾聲 终章 終章 最终章 最終章 "
-          "大结局 大結局 结局 結局 后记 後記 后序 後序 跋 附录 附錄 番外篇 番外 外传 外傳 间章 間章 幕间 幕間 插曲 "
-          "请假条 請假條 请假一天 请假 关于更新 關於更新 "
-          "作者的话 作者的話 公告 通知 单章 單章 序"_qs.split(u' ');
-    static const QStringList endings = u"感言 请假条 請假條 通知 总结 總結"_qs.split(u' ');
-    constexpr qsizetype longest = 30, shortest = 12;
+        = u"楔子 序 序章 序言 序幕 序曲 自序 前言 引子 引言 引文 写在前面 寫在前面 开篇 開篇 尾声 尾聲 终章 終章 最终章 最終章 "
+          "大结局 大結局 结局 結局 后记 後記 后序 後序 跋 附录 附錄 番外 番外篇 外传 外傳 间章 間章 幕间 幕間 "
+          "请假条 請假條 请假 請假 请假一天 关于更新 關於更新 作者的话 作者的話 公告 通知 单章 單章"_qs.split(u' ');
+    static const QStringList endings = u"感言 请假条 請假條 番外"_qs.split(u' ');
+    constexpr qsizetype longest = 30, longestName = 12;
     if (line.size() > longest || readsLikeSentence(line))
         return false;
     const auto begins = [&](const QString& word) {
-        if (!line.startsWith(word))
-            return false;
-        const QStringView rest = line.sliced(word.size());
-        return isApart(rest) || !numberAt(rest).isEmpty();
+        return line.startsWith(word) && (isApart(line.sliced(word.size())) || isNumeral(line[word.size()]));
     };
-    const auto ends = [&](const QString& word) {
-        return line.size() <= shortest && line.endsWith(word)
-            && std::ranges::all_of(line, [](QChar unit) { return unit.isLetterOrNumber(); });
-    };
+    const auto ends = [&](const QString& word) { return line.size() <= longestName && line.endsWith(word); };
     if (std::ranges::none_of(beginnings, begins) && std::ranges::none_of(endings, ends))
         return false;
-    readings.push_back({Kind::named, 8, 0, 1});
+    readings.push_back({Kind::named, namedForm, 0, 1});
     return true;
 }
 
@@ -301,7 +304,7 @@ void readDate(QStringView line, std::vector<HeadingLine>& readings)
             .arg(numerals),
         Regex::Unicode);
     if (line.size() <= longest && numeral(line.front()) >= 0 && date.hasMatch(line.toString()))
-        readings.push_back({Kind::date, 9, 0, 0});
+        readings.push_back({Kind::date, dateForm, 0, 0});
 }
 
 }

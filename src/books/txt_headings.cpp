@@ -8,7 +8,6 @@
 #include <QDebug>
 
 #include <algorithm>
-#include <optional>
 
 namespace reader {
 
@@ -54,28 +53,16 @@ Candidates ofKind(const Candidates& candidates, Kind kind)
     return result;
 }
 
-bool isNothingBetween(const QString& text, const Candidate& line, const Candidate& next)
-{
-    return QStringView(text).sliced(line.line.end, next.line.start - line.line.end).trimmed().isEmpty();
-}
-
 // Some repeat a heading below it, with more or less round it.
 bool isRepeated(const QString& text, const Candidate& heading, const Candidate& next)
 {
     if (startOf(heading) == startOf(next))
         return true;
-    if (!isNothingBetween(text, heading, next))
+    if (!QStringView(text).sliced(heading.line.end, startOf(next) - heading.line.end).trimmed().isEmpty())
         return false;
     const QString name = nameOfHeading(lineAt(text, heading.line)), nextName = nameOfHeading(lineAt(text, next.line));
     return name.contains(nextName) || nextName.contains(name)
         || (heading.kind != Kind::named && heading.form == next.form && heading.number == next.number);
-}
-
-// Chapters may begin anew in each of them.
-void countVolumes(Candidates& candidates, const Candidates& volumes)
-{
-    for (Candidate& candidate : candidates)
-        candidate.volume = int(std::ranges::lower_bound(volumes, startOf(candidate), {}, startOf) - volumes.begin());
 }
 
 // Headings divide the whole text, and a few of them only a short one.
@@ -87,49 +74,66 @@ bool divide(const QString& text, const Candidates& lines)
     return (startOf(lines.last()) - startOf(lines.first())) * 3 > text.size();
 }
 
-// The best chain of what may as well be sections of chapters or items of lists.
-std::optional<Chain> chapterItems(const QString& text, const Candidates& items, bool hasChapters)
+Candidates volumesIn(const Candidates& candidates)
 {
-    // Without chapters, each story of a collection may begin anew.
-    for (const bool mayBeginAnew : {false, true}) {
-        const QList<Chain> chains = mayBeginAnew && hasChapters ? QList<Chain>() : findChains(items, mayBeginAnew);
-        if (!chains.isEmpty() && divide(text, chains.first().lines))
-            return chains.first();
+    Candidates volumes;
+    for (const Chain& chain : findChains(ofKind(candidates, Kind::volume))) {
+        // Others are spoken of: "第二集 精彩预告".
+        const Candidate& first = chain.lines.first();
+        if (chain.score >= 1 && (first.number <= 1 || first.look > 1 || chain.lines.last().number >= first.number + 2))
+            volumes += withGapsFilled(chain.lines, candidates);
     }
-    return {};
+    std::ranges::sort(volumes, {}, startOf);
+    return volumes;
 }
 
-// One or two headings are no chance at the beginning of a text only.
-bool areChapters(const QString& text, const Chain& chain)
+// The forms in which chapters are counted, the best first.
+QList<Chain> chapterChains(const QString& text, const Candidates& candidates)
 {
-    constexpr qsizetype beginning = 2000;
-    const auto isPlain = [](const Candidate& line) { return line.look > 0; };
-    const bool isSure
-        = std::ranges::any_of(chain.lines, isPlain) && (chain.steps() > 1 || startOf(chain.lines.first()) < beginning);
-    return chain.score >= 1 && (isSure || divide(text, chain.lines));
+    const auto isSure = [&](const Chain& chain) {
+        constexpr qsizetype beginning = 2000;
+        const bool isPlain = std::ranges::any_of(chain.lines, [](const Candidate& line) { return line.look > 0; });
+        return isPlain && (chain.steps() > 1 || startOf(chain.lines.first()) < beginning);
+    };
+    QList<Chain> chains = findChains(ofKind(candidates, Kind::chapter));
+    chains.removeIf([&](const Chain& chain) { return chain.score < 1 || (!isSure(chain) && !divide(text, chain.lines)); });
+    return chains;
 }
 
-// The chapters' headings that have numbers.
-Candidates numberedHeadings(
-    const QString& text, const Candidates& candidates, Candidates items, const Candidates& volumes, qsizetype listed)
+// Items are mostly sections of chapters or entries of lists. They count the chapters if they go on where those end, or through
+// a text that has hardly any.
+QList<Chain> itemChains(const QString& text, const Candidates& items, bool hasChapters)
 {
-    QList<Chain> chapters = findChains(ofKind(candidates, Kind::chapter));
-    chapters.removeIf([&](const Chain& chain) { return !areChapters(text, chain); });
-    countVolumes(items, volumes);
+    const QList<Chain> chains = findChains(items);
+    if (hasChapters || (!chains.isEmpty() && divide(text, chains.first().lines)))
+        return chains;
+    // The stories of a collection begin anew each.
+    return findChains(items, true);
+}
+
+// The chapters' headings that have numbers. `listed` is how many others a table of contents has.
+Candidates numberedHeadings(const QString& text, const Candidates& candidates, const Candidates& volumes, qsizetype listed)
+{
+    QList<Chain> chapters = chapterChains(text, candidates);
+    Candidates itemLines = ofKind(candidates, Kind::item);
+    for (Candidate& item : itemLines)
+        item.volume = int(std::ranges::lower_bound(volumes, startOf(item), {}, startOf) - volumes.begin());
+    const QList<Chain> items = itemChains(text, itemLines, !chapters.isEmpty());
     const double score = std::max(chapters.isEmpty() ? 0 : chapters.first().score, double(listed));
-    const auto counted = chapterItems(text, items, !chapters.isEmpty());
-    if (counted && counted->score >= std::max(2 * score, double(volumes.size())))
-        chapters.prepend(*counted);
+    if (!items.isEmpty() && items.first().score >= std::max(2 * score, double(volumes.size()))
+        && divide(text, items.first().lines))
+        chapters.prepend(items.first());
     if (chapters.isEmpty())
         return {};
+
     Candidates headings = chapters.first().lines;
     const qsizetype fewest = std::max(headings.size(), volumes.size()) / 5;
-    for (const Chain& chain : findChains(items) + chapters) {
-        if (startOf(chain.lines.first()) != startOf(headings.first()))
-            headings += continuationOf(headings, chain.lines);
+    for (const Chain& chain : items + chapters) {
+        headings += continuationOf(headings, chain.lines);
         std::ranges::sort(headings, {}, startOf);
     }
     headings = withGapsFilled(headings, candidates);
+    // Others may stand within them, such as "第三节" in "第一章".
     for (const Chain& chain : chapters) {
         if (chain.lines.size() >= fewest && chain.steps() * 2 >= chain.lines.size())
             headings += withGapsFilled(chain.lines, candidates);
@@ -137,20 +141,24 @@ Candidates numberedHeadings(
     return headings;
 }
 
-// Headings without a number, if all others stand apart from the paragraphs like them, or there are no others.
-Candidates titlesSetApart(const QString& text, const Candidates& headings)
+// Headings without a number. They look like the others, which may stand apart from the paragraphs.
+Candidates furtherHeadings(const QString& text, const Candidates& headings, Candidates named)
 {
     const QList<TextRange> lines = linesSetApart(text);
     const auto standsApart
         = [&](const Candidate& heading) { return std::ranges::binary_search(lines, startOf(heading), {}, &TextRange::start); };
-    if (std::ranges::count_if(headings, standsApart) * 10 < headings.size() * 9)
-        return {};
+    const bool allStandApart = std::ranges::count_if(headings, standsApart) * 10 >= headings.size() * 9;
+    if (!allStandApart)
+        return named;
     Candidates titles;
     for (const TextRange& line : titlesAmong(text, lines)) {
         if (headings.isEmpty() || line.start > startOf(headings.first()))
             titles.append({{Kind::named, 0, 0, 0}, line});
     }
-    return headings.isEmpty() && !divide(text, titles) ? Candidates() : titles;
+    if (headings.isEmpty())
+        return divide(text, titles) ? named + titles : named;
+    named.removeIf([&](const Candidate& heading) { return !standsApart(heading); });
+    return named + titles;
 }
 
 }
@@ -159,38 +167,28 @@ QList<TextRange> findTxtHeadings(const QString& text)
 {
     const TxtContents contents = findTxtContents(text);
     const Candidates candidates = withoutLists(collectCandidates(text, contents.table));
-    Candidates chosen;
-    for (const TextRange& line : contents.headings)
-        chosen.append({{Kind::named, 0, 0, 1}, line});
-
-    Candidates volumes;
-    for (const Chain& chain : findChains(ofKind(candidates, Kind::volume))) {
-        if (chain.score >= 1
-            && (chain.lines.first().number <= 1 || chain.lines.first().look > 1
-                || chain.lines.last().number >= chain.lines.first().number + 2))
-            volumes += withGapsFilled(chain.lines, candidates);
-    }
-    std::ranges::sort(volumes, {}, startOf);
-    const Candidates items = ofKind(candidates, Kind::item);
-    chosen += volumes;
-    const auto isItem = [&](const TextRange& line) { return std::ranges::binary_search(items, line.start, {}, startOf); };
+    const Candidates volumes = volumesIn(candidates);
+    const auto isItem = [items = ofKind(candidates, Kind::item)](
+                            const TextRange& line) { return std::ranges::binary_search(items, line.start, {}, startOf); };
     const qsizetype listed = contents.headings.size() - std::ranges::count_if(contents.headings, isItem);
-    chosen += numberedHeadings(text, candidates, items, volumes, listed);
-    if (const Candidates dates = ofKind(candidates, Kind::date); chosen.isEmpty() && divide(text, dates))
-        chosen = dates;
-    chosen += ofKind(candidates, Kind::named);
-    std::ranges::sort(chosen, {}, startOf);
-    chosen += titlesSetApart(text, chosen);
-    std::ranges::sort(chosen, {}, startOf);
-    qDebug().noquote() << "candidates:" << candidates.size() << "listed:" << contents.headings.size()
-                       << "headings:" << chosen.size();
 
-    QList<TextRange> headings;
-    for (qsizetype i = 0; i < chosen.size(); ++i) {
-        if (i == 0 || !isRepeated(text, chosen[i - 1], chosen[i]))
-            headings.append(chosen[i].line);
+    Candidates headings = volumes + numberedHeadings(text, candidates, volumes, listed);
+    for (const TextRange& line : contents.headings)
+        headings.append({{Kind::named, 0, 0, 1}, line});
+    if (const Candidates dates = ofKind(candidates, Kind::date); headings.isEmpty() && divide(text, dates))
+        headings = dates;
+    std::ranges::sort(headings, {}, startOf);
+    headings += furtherHeadings(text, headings, ofKind(candidates, Kind::named));
+    std::ranges::sort(headings, {}, startOf);
+    qDebug().noquote() << "candidates:" << candidates.size() << "listed:" << contents.headings.size()
+                       << "headings:" << headings.size();
+
+    QList<TextRange> result;
+    for (qsizetype i = 0; i < headings.size(); ++i) {
+        if (i == 0 || !isRepeated(text, headings[i - 1], headings[i]))
+            result.append(headings[i].line);
     }
-    return headings;
+    return result;
 }
 
 }
