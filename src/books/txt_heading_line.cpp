@@ -264,6 +264,8 @@ void readItemBehindText(QStringView line, std::vector<HeadingLine>& readings)
     if (found == beginning.end() || found == beginning.begin())
         return;
     const QStringView prefix = beginning.first(found - beginning.begin());
+    if (std::ranges::any_of(prefix, [](QChar unit) { return isOneOf(unit, u"，。！？；”"_qs); }))
+        return;
     const QStringView digits = numberAt(line.sliced(prefix.size()));
     QStringView rest = line.sliced(prefix.size() + digits.size());
     // "弟三章".
@@ -288,7 +290,8 @@ bool readNamed(QStringView line, std::vector<HeadingLine>& readings)
     const auto begins = [&](const QString& word) {
         return line.startsWith(word) && (isApart(line.sliced(word.size())) || isNumeral(line[word.size()]));
     };
-    const auto ends = [&](const QString& word) { return line.size() <= longestName && line.endsWith(word); };
+    const QString name = withoutRemarks(line);
+    const auto ends = [&](const QString& word) { return name.size() <= longestName && name.endsWith(word); };
     if (std::ranges::none_of(beginnings, begins) && std::ranges::none_of(endings, ends))
         return false;
     readings.push_back({Kind::named, namedForm, 0, 1});
@@ -330,6 +333,9 @@ void readHeadingLine(QStringView whole, std::vector<HeadingLine>& readings)
     }
     if (isDone || readVolume(line, readings) || readNamed(line, readings))
         return;
+    // So one site marks the headings in its files.
+    if (whole.startsWith(u"☆、"_qs))
+        readings.push_back({Kind::named, namedForm, 0, 1});
     readDate(line, readings);
     readItem(line, readings);
     readItemBehindText(line, readings);

@@ -15,6 +15,9 @@ namespace {
 
 using Kind = HeadingLine::Kind;
 
+// A single heading is no chance there.
+constexpr qsizetype kBeginning = 2000;
+
 bool isLatin(const QString& text)
 {
     return std::ranges::count_if(text, [](QChar unit) { return unit >= u'\u2E80'; }) * 10 < text.size();
@@ -80,7 +83,8 @@ Candidates volumesIn(const Candidates& candidates)
     for (const Chain& chain : findChains(ofKind(candidates, Kind::volume))) {
         // Others are spoken of: "第二集 精彩预告".
         const Candidate& first = chain.lines.first();
-        if (chain.score >= 1 && (first.number <= 1 || first.look > 1 || chain.lines.last().number >= first.number + 2))
+        const bool isSure = first.number <= 1 || first.look > 1 || (chain.lines.size() == 1 && startOf(first) < kBeginning);
+        if (chain.score >= 1 && (isSure || chain.lines.last().number >= first.number + 2))
             volumes += withGapsFilled(chain.lines, candidates);
     }
     std::ranges::sort(volumes, {}, startOf);
@@ -91,34 +95,25 @@ Candidates volumesIn(const Candidates& candidates)
 QList<Chain> chapterChains(const QString& text, const Candidates& candidates)
 {
     const auto isSure = [&](const Chain& chain) {
-        constexpr qsizetype beginning = 2000;
         const bool isPlain = std::ranges::any_of(chain.lines, [](const Candidate& line) { return line.look > 0; });
-        return isPlain && (chain.steps() > 1 || startOf(chain.lines.first()) < beginning);
+        return isPlain && (chain.steps() > 1 || startOf(chain.lines.first()) < kBeginning);
     };
     QList<Chain> chains = findChains(ofKind(candidates, Kind::chapter));
     chains.removeIf([&](const Chain& chain) { return chain.score < 1 || (!isSure(chain) && !divide(text, chain.lines)); });
     return chains;
 }
 
-// Items are mostly sections of chapters or entries of lists. They count the chapters if they go on where those end, or through
-// a text that has hardly any.
-QList<Chain> itemChains(const QString& text, const Candidates& items, bool hasChapters)
-{
-    const QList<Chain> chains = findChains(items);
-    if (hasChapters || (!chains.isEmpty() && divide(text, chains.first().lines)))
-        return chains;
-    // The stories of a collection begin anew each.
-    return findChains(items, true);
-}
-
 // The chapters' headings that have numbers. `listed` is how many others a table of contents has.
-Candidates numberedHeadings(const QString& text, const Candidates& candidates, const Candidates& volumes, qsizetype listed)
+Candidates numberedHeadings(
+    const QString& text, const Candidates& candidates, const Candidates& volumes, qsizetype listed, bool mayBeginAnew = false)
 {
     QList<Chain> chapters = chapterChains(text, candidates);
     Candidates itemLines = ofKind(candidates, Kind::item);
     for (Candidate& item : itemLines)
         item.volume = int(std::ranges::lower_bound(volumes, startOf(item), {}, startOf) - volumes.begin());
-    const QList<Chain> items = itemChains(text, itemLines, !chapters.isEmpty());
+    // Items are mostly sections of chapters or entries of lists. They count the chapters of a text that has hardly any others, or
+    // go on where those end.
+    const QList<Chain> items = findChains(itemLines, mayBeginAnew);
     const double score = std::max(chapters.isEmpty() ? 0 : chapters.first().score, double(listed));
     if (!items.isEmpty() && items.first().score >= std::max(2 * score, double(volumes.size()))
         && divide(text, items.first().lines))
@@ -178,7 +173,12 @@ QList<TextRange> findTxtHeadings(const QString& text)
     if (const Candidates dates = ofKind(candidates, Kind::date); headings.isEmpty() && divide(text, dates))
         headings = dates;
     std::ranges::sort(headings, {}, startOf);
-    headings += furtherHeadings(text, headings, ofKind(candidates, Kind::named));
+    const Candidates named = ofKind(candidates, Kind::named);
+    const Candidates further = furtherHeadings(text, headings, named);
+    // The sections of a collection's stories begin anew each.
+    if (headings.isEmpty() && further.size() == named.size())
+        headings = numberedHeadings(text, candidates, volumes, listed, true);
+    headings += further;
     std::ranges::sort(headings, {}, startOf);
     qDebug().noquote() << "candidates:" << candidates.size() << "listed:" << contents.headings.size()
                        << "headings:" << headings.size();

@@ -38,7 +38,7 @@ QList<SetLine> setLines(const QString& text)
 bool readsLikeTitle(QStringView line)
 {
     constexpr double longest = 15;
-    return line.size() > 1 && headingWidth(line) <= longest
+    return headingWidth(line) <= longest
         && std::ranges::all_of(line, [](QChar unit) { return unit.isLetterOrNumber() || unit.isSpace() || unit == u'·'; });
 }
 
@@ -67,7 +67,7 @@ QList<TextRange> linesSetApart(const QString& text)
 QList<TextRange> titlesAmong(const QString& text, const QList<TextRange>& lines)
 {
     constexpr qsizetype shortestChapter = 200;
-    // What comes again is an advertisement or the like.
+    // What comes again and again is an advertisement or the like.
     QHash<QStringView, int> counts;
     for (const TextRange& line : lines)
         ++counts[lineAt(text, line)];
@@ -75,7 +75,7 @@ QList<TextRange> titlesAmong(const QString& text, const QList<TextRange>& lines)
     for (qsizetype i = 0; i < lines.size(); ++i) {
         const QStringView line = lineAt(text, lines[i]);
         const qsizetype next = i + 1 < lines.size() ? lines[i + 1].start : text.size();
-        if (next - lines[i].end >= shortestChapter && counts[line] == 1 && readsLikeTitle(line))
+        if (next - lines[i].end >= shortestChapter && counts[line] <= 2 && readsLikeTitle(line))
             titles.append(lines[i]);
     }
     return titles;
