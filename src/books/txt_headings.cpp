@@ -94,9 +94,10 @@ Candidates volumesIn(const Candidates& candidates)
 // The forms in which chapters are counted, the best first.
 QList<Chain> chapterChains(const QString& text, const Candidates& candidates)
 {
-    const auto isSure = [&](const Chain& chain) {
+    const auto isSure = [](const Chain& chain) {
         const bool isPlain = std::ranges::any_of(chain.lines, [](const Candidate& line) { return line.look > 0; });
-        return isPlain && (chain.steps() > 1 || startOf(chain.lines.first()) < kBeginning);
+        const bool countsUp = chain.steps() > 1, isAtBeginning = startOf(chain.lines.first()) < kBeginning;
+        return isPlain ? countsUp || isAtBeginning : countsUp && isAtBeginning;
     };
     QList<Chain> chains = findChains(ofKind(candidates, Kind::chapter));
     chains.removeIf([&](const Chain& chain) { return chain.score < 1 || (!isSure(chain) && !divide(text, chain.lines)); });
