@@ -72,30 +72,31 @@ Candidates withoutLists(const Candidates& candidates)
     constexpr size_t shortest = 3;
     std::vector<bool> isListed(size_t(candidates.size()));
     // Of each form the last lines that follow each other closely.
-    QHash<size_t, std::vector<qsizetype>> runs;
-    for (qsizetype i = 0; i < candidates.size(); ++i) {
-        const Candidate& line = candidates[i];
-        std::vector<qsizetype>& run = runs[line.form];
-        const Candidate* before = run.empty() ? nullptr : &candidates[run.back()];
+    QHash<size_t, std::vector<size_t>> runs;
+    for (size_t i = 0; i < isListed.size(); ++i) {
+        const Candidate& line = candidates[qsizetype(i)];
+        std::vector<size_t>& run = runs[line.form];
+        const Candidate* before = run.empty() ? nullptr : &candidates[qsizetype(run.back())];
         const qsizetype gap = before ? line.above - before->above : 0;
         const bool isNear = before && gap < (isItem(line) ? kListGap : 1);
         // Some repeat a heading below it.
         if (isNear && gap <= before->line.length() && line.number > 0 && line.number == before->number) {
-            isListed[size_t(i)] = true;
+            isListed[i] = true;
             continue;
         }
         if (!isNear || line.number <= before->number || line.number > before->number + 2)
             run.clear();
         run.push_back(i);
-        if (run.size() >= shortest) {
-            for (const qsizetype each : run)
-                isListed[size_t(each)] = true;
+        if (run.size() == shortest) {
+            for (const size_t each : run)
+                isListed[each] = true;
         }
+        isListed[i] = run.size() >= shortest;
     }
     Candidates kept;
-    for (qsizetype i = 0; i < candidates.size(); ++i) {
-        if (!isListed[size_t(i)])
-            kept.append(candidates[i]);
+    for (size_t i = 0; i < isListed.size(); ++i) {
+        if (!isListed[i])
+            kept.append(candidates[qsizetype(i)]);
     }
     return kept;
 }

@@ -28,7 +28,7 @@ Candidates collectCandidates(const QString& text, TextRange table)
 {
     constexpr qsizetype longest = 120;
     // With more, it is a table of numbers.
-    constexpr qsizetype most = 2'000'000;
+    constexpr qsizetype most = 200'000;
     const auto read = isLatin(text) ? readLatinHeadingLine : readHeadingLine;
     Candidates candidates;
     std::vector<HeadingLine> readings;
