@@ -64,8 +64,12 @@ bool isRepeated(const QString& text, const Candidate& heading, const Candidate& 
     if (!QStringView(text).sliced(heading.line.end, startOf(next) - heading.line.end).trimmed().isEmpty())
         return false;
     const QString name = nameOfHeading(lineAt(text, heading.line)), nextName = nameOfHeading(lineAt(text, next.line));
-    return name.contains(nextName) || nextName.contains(name)
-        || (heading.kind != Kind::named && heading.form == next.form && heading.number == next.number);
+    if (name == nextName || (heading.kind != Kind::named && heading.form == next.form && heading.number == next.number))
+        return true;
+    // "Part One" holds the "One" of its first chapter.
+    constexpr qsizetype shortest = 4;
+    return (heading.kind == Kind::volume) == (next.kind == Kind::volume) && std::min(name.size(), nextName.size()) >= shortest
+        && (name.contains(nextName) || nextName.contains(name));
 }
 
 // Headings divide the whole text, and a few of them only a short one.

@@ -124,12 +124,25 @@ bool isTitle(QStringView rest)
     return rest.front().isSpace() && !rest.trimmed().front().isLower();
 }
 
-// "Kapitel 3", "Day 12": whatever the word is, the numbers tell.
+// "*** Chapter 3 ***", "[3]".
+QStringView withoutOrnaments(QStringView line)
+{
+    const auto isOrnament = [](QChar unit) { return unit.isSpace() || u"*#=~_-–—•|[](){}<>"_qs.contains(unit); };
+    while (!line.isEmpty() && isOrnament(line.front()))
+        line = line.sliced(1);
+    while (!line.isEmpty() && isOrnament(line.back()))
+        line.chop(1);
+    return line;
+}
+
+// "Kapitel 3", "Ch. 3", "Day 3": whatever the word is, the numbers tell.
 void readForeign(QStringView line, std::vector<HeadingLine>& readings)
 {
     Reading reading(line);
     const QStringView word = reading.word();
     reading.skip(word);
+    if (reading.rest().startsWith(u". "))
+        reading.skip(u".");
     if (word.isEmpty())
         return;
     if (const int number = reading.number(); number > 0 && isTitle(reading.rest()))
@@ -138,8 +151,9 @@ void readForeign(QStringView line, std::vector<HeadingLine>& readings)
 
 }
 
-void readLatinHeadingLine(QStringView line, std::vector<HeadingLine>& readings)
+void readLatinHeadingLine(QStringView whole, std::vector<HeadingLine>& readings)
 {
+    const QStringView line = withoutOrnaments(whole);
     if (line.isEmpty() || line.front().isLower() || line.endsWith(u','))
         return;
     Reading reading(line);
