@@ -156,6 +156,7 @@ private slots:
         QTest::newRow("with titles") << QStringList {"I. THE BURIAL", "II. A GAME", "III. THE SERMON", "Epilogue"};
         QTest::newRow("volumes") << QStringList {"Book the First", "Part Two", "Part Three", "Afterword"};
         QTest::newRow("chapters in volumes") << QStringList {"PART ONE", "1", "2", "3", "PART TWO", "1", "2"};
+        QTest::newRow("between stars") << QStringList {"*** Chapter 1 ***", "*** Chapter 2 ***", "*** Chapter 3 ***"};
         QTest::newRow("with titles in volumes") << QStringList {"Part One", "1. Hills", "2. Water", "Part Two", "3. Fire"};
     }
     // Some have a table of contents. Sentences begin with the same words.
