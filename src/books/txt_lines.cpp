@@ -33,7 +33,7 @@ double headingWidth(QStringView line)
 
 QString nameOfHeading(QStringView line)
 {
-    static const Regex page(u"(?:[.…·]{2,}|\\s)\\s*\\d+$"_qs);
+    static const Regex page(u"(?:[.…·]{2,}\\s*|\\s{2,}|\\t)\\d+$"_qs);
     QString name = !line.isEmpty() && line.back().isDigit() ? page.replace(line.toString(), QString()) : line.toString();
     return name.removeIf([](QChar unit) { return unit.isSpace(); });
 }
