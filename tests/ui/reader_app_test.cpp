@@ -1,5 +1,6 @@
 #include "base/events.h"
 #include "base/global.h"
+#include "base/screen.h"
 #include "books/progressing_service.h"
 #include "settings/folder.h"
 #include "settings/prefs_system.h"
@@ -88,6 +89,50 @@ private slots:
         QVERIFY(shows(Trans::tr(QStringLiteral("error_pageIsLost"))));
         QCOMPARE(m_app->window().title(), QStringLiteral("Reader"));
         PrefsSystem::locale.set(PrefsSystem::locale.fallback());
+    }
+
+    // No key gets past it. What is asked meanwhile lies above it, and afterwards the focus is where it was.
+    void busy()
+    {
+        QQuickView& window = m_app->window();
+        window.show();
+        window.resize(800, 600);
+        window.requestActivate();
+        QVERIFY(QTest::qWaitForWindowActive(&window));
+        Navigator& navigator = Navigator::shared();
+        navigator.open(QStringLiteral("/book"));
+        const Deferred<QVariant> typed = navigator.show(Route::Dialog, {"Ui/InputDialog.qml", {{"text", "a"}}});
+        QTest::qWait(300);
+        const auto focus = [&] { return window.activeFocusItem(); };
+        const QQuickItem* field = focus();
+
+        const CancelToken cancel;
+        auto busy = Screen::shared().busy(QStringLiteral("importing"), cancel);
+        window.grabWindow().save(QCoreApplication::applicationDirPath() + QStringLiteral("/busy.png"));
+        for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Tab, Qt::Key_Space, Qt::Key_Backtab, Qt::Key_B})
+            QTest::keyClick(&window, key);
+        QVERIFY(cancel.isCancelled());
+        QVERIFY(!typed.isDone());
+        // Somebody may take the focus.
+        const_cast<QQuickItem*>(field)->forceActiveFocus();
+        QTest::keyClick(&window, Qt::Key_B);
+        QTest::keyClick(&window, Qt::Key_Escape);
+        QCOMPARE(field->property("text"), QVariant("a"));
+        QCOMPARE(navigator.routes().size(), 3);
+
+        const Deferred<bool> answer = share(Screen::shared().confirm({}, QStringLiteral("Sure?")));
+        QTest::qWait(300);
+        QTest::keyClick(&window, Qt::Key_Escape);
+        QTRY_VERIFY(answer.isDone());
+        QTest::qWait(300);
+        QTest::keyClick(&window, Qt::Key_Escape);
+        QCOMPARE(navigator.routes().size(), 3);
+
+        busy.reset();
+        QTRY_COMPARE(focus(), field);
+        QTest::keyClick(&window, Qt::Key_Escape);
+        QTRY_VERIFY(typed.isDone());
+        navigator.close();
     }
 
     void twoFingers()
