@@ -5,6 +5,7 @@
 #include "settings/folder.h"
 #include "settings/prefs_system.h"
 #include "settings/trans.h"
+#include "ui/forms/form_logic.h"
 #include "ui/navigation/navigator.h"
 #include "ui/navigation/route_event.h"
 #include "ui/window/last_tasks.h"
@@ -164,6 +165,26 @@ private slots:
         QTest::qWait(400);
         QCOMPARE(PrefsSystem::windowSize(), QSizeF(500, 690));
         window.showNormal();
+    }
+
+    void closingOverChanges()
+    {
+        struct Form : FormLogic {
+            Task<bool> save() override { co_return true; }
+        };
+        auto form = std::make_unique<Form>();
+        form->touch();
+        Overlay overlay {"Ui/FormPage.qml"};
+        overlay.logic = std::move(form);
+        Navigator::shared().show(Route::Page, std::move(overlay));
+        m_app->window().close();
+        QVERIFY(m_app->window().isVisible());
+        QCOMPARE(Navigator::shared().top()->kind(), Route::Dialog);
+        // Cancelled, it stays.
+        Navigator::shared().close(1);
+        QTest::qWait(50);
+        QVERIFY(m_app->window().isVisible());
+        Navigator::shared().close();
     }
 
     // Where nothing could bring back a hidden window, the boss key minimises it. A changed key takes the place of the old.
