@@ -107,9 +107,10 @@ struct CopyUnderWay {
     double progress = 0;
     Dbm::FileState state;
 
-    void step(store::Connection& connection, const QString& source, const QString& target)
+    void step(store::Connection& connection, const QString& source, const QString& target, const CancelToken& cancel)
     {
         try {
+            cancel.throwIfCancelled();
             if (!copy)
                 copy = std::make_unique<store::FileCopy>(connection, target);
             isDone = copy->step();
@@ -184,13 +185,13 @@ Dbm::FileState Dbm::FileState::of(const QString& path)
 }
 
 Task<Dbm::FileState> Dbm::copyFile(
-    std::shared_ptr<store::ReaderDatabase> database, QString target, std::function<void(double)> progress)
+    std::shared_ptr<store::ReaderDatabase> database, QString target, std::function<void(double)> progress, CancelToken cancel)
 {
     const auto turn = co_await wholeFiles().turn();
     const QString source = database == s_content ? contentPath() : dataPath();
     const auto copy = std::make_shared<CopyUnderWay>();
     while (!copy->isDone) {
-        co_await database->run([=](store::Connection& c) { copy->step(c, source, target); });
+        co_await database->run([=](store::Connection& c) { copy->step(c, source, target, cancel); });
         if (progress)
             progress(copy->progress);
     }

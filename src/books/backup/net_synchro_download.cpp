@@ -5,6 +5,7 @@
 #include "base/event_bus.h"
 #include "base/save_file.h"
 #include "base/screen.h"
+#include "books/backup/coming_logins.h"
 #include "books/backup/disk_notes.h"
 #include "books/backup/restore_event.h"
 #include "books/backup/takeover.h"
@@ -119,18 +120,27 @@ Task<LibraryFile> NetSynchro::fetch(LibraryFile file, QString target, Progress p
 Task<> NetSynchro::takeIn(Arrivals arrivals)
 {
     // Else somebody opens a book now, whose place is then written over the one that has come.
-    const auto busy = Screen::shared().busy(Trans::tr("common_loading"));
+    auto busy = Screen::shared().busy(Trans::tr("common_loading"));
     const Takeover takeover(Takeover::received(m_account.id));
     const QList<WebDavItem> accounts = co_await Dbm::webdavItem().gets();
+    // This computer has sent or fetched a library there before.
+    const bool isOwn = co_await runOnPool(
+        [disk = DiskNotes::nameOf(m_account)] { return DiskNotes::read(disk).files.contains(LibraryFiles::dataFile); });
     co_await takeover.prepare();
     co_await runOnPool([=, id = m_account.id] {
         if (const auto own = std::ranges::find(accounts, id, &WebDavItem::id); own != accounts.end())
             DiskNotes::keepAccount(*own);
         arrivals.moveTo(takeover.filesFolder());
     });
-    Event::bus().fire(RestoreEvent {});
     std::exception_ptr failure;
     try {
+        co_await takeover.check();
+        if (!isOwn) {
+            busy.reset();
+            co_await ComingLogins::ask(takeover.filesFolder());
+            busy = Screen::shared().busy(Trans::tr("common_loading"));
+        }
+        Event::bus().fire(RestoreEvent {});
         co_await takeover.run();
     } catch (...) {
         failure = std::current_exception();

@@ -5,6 +5,7 @@
 #include "base/screen.h"
 #include "books/backup/backup_file.h"
 #include "books/backup/disk_notes.h"
+#include "books/backup/reading_time_file.h"
 #include "books/file_care.h"
 #include "settings/trans.h"
 #include "store/book_dbm.h"
@@ -68,6 +69,7 @@ Task<> NetSynchro::upload(bool optimize, QStringList prefixes)
 Task<> NetSynchro::sendAll(bool optimize, QStringList prefixes, std::shared_ptr<Outcome> outcome)
 {
     const QString disk = DiskNotes::nameOf(m_account);
+    co_await ReadingTimeFile::update();
     const auto remote = LibraryFiles::byPath(co_await setup());
     co_await askToReplace(remote, prefixes);
     const auto progress = newProgress();
