@@ -79,9 +79,16 @@ private:
     Task<std::optional<ImportResult>> importZip(QString path);
     Task<QString> nameFor(QString path, QString (*form)(const QString&));
     Task<std::optional<ImportResult>> restore(QString path, bool isReinstall);
-    void showBusy() { m_busy = m_isShown ? Screen::shared().busy(Trans::tr("common_loading")) : nullptr; }
+    void showBusy() { m_busy = m_isShown ? Screen::shared().busy(Trans::tr("common_loading"), m_cancel) : nullptr; }
+    // Asked before each further file.
+    bool isCancelled()
+    {
+        report.isCancelled |= m_cancel.isCancelled();
+        return report.isCancelled;
+    }
 
     bool m_isShown;
+    CancelToken m_cancel;
     std::shared_ptr<void> m_busy;
     // Where the books, pictures and other files of this import lie now, by the names under which they came in.
     QHash<QString, QString> m_copies;
@@ -255,7 +262,7 @@ Task<QList<ImportResult>> ImportRun::dealGiven(QString path)
     const bool wasDeclined = std::exchange(report.isDeclined, false);
     m_isElsewhere = false;
     const auto results = co_await dealGuarded(path);
-    if (report.results.size() + report.failures.size() == before && !report.isDeclined && !m_isElsewhere)
+    if (report.results.size() + report.failures.size() == before && !report.isDeclined && !report.isCancelled && !m_isElsewhere)
         report.unknown.append(QFileInfo(path).fileName());
     report.isDeclined |= wasDeclined;
     co_return QList<ImportResult>(results);
@@ -286,7 +293,7 @@ Task<QList<ImportResult>> ImportRun::dealAll(QStringList paths)
 {
     const QStringList files = co_await withoutFolders(paths);
     QList<ImportResult> results;
-    for (qsizetype i = 0; i < files.size(); ++i) {
+    for (qsizetype i = 0; i < files.size() && !isCancelled(); ++i) {
         if (m_isShown && files.size() > 1) {
             const QString message = u"%1 %2/%3"_qs.arg(Trans::tr("common_loading")).arg(i + 1).arg(files.size());
             Screen::shared().showProgress(message, double(i) / double(files.size()));
@@ -411,7 +418,9 @@ Task<std::optional<ImportResult>> ImportRun::importZip(QString path)
     if (m_depth == 0)
         m_unpacking = unpackingLimit(path);
     try {
-        co_await myExtractFileToDisk(path, content, m_unpacking);
+        co_await myExtractFileToDisk(path, content, m_unpacking, m_cancel);
+    } catch (const CancelledError&) {
+        report.isCancelled = true;
     } catch (const UnpackingError&) {
         m_unpacking = 0;
         fail(path);
@@ -423,14 +432,17 @@ Task<std::optional<ImportResult>> ImportRun::importZip(QString path)
     m_unpacking -= co_await runOnPool([files] { return sizeOf(files); });
     const qsizetype before = report.results.size();
     ++m_depth;
-    for (const QString& file : files)
+    for (const QString& file : files) {
+        if (isCancelled())
+            break;
         co_await dealGuarded(file);
+    }
     --m_depth;
     const ImportResult result {ImportType::zip, 1};
     if (report.results.size() > before)
         report.results.append(result);
     // Thousands of files take a while to go.
-    co_await runOnPool([folder, path, isOwn = isOwnFile(path)] {
+    co_await runOnPool([folder, path, isOwn = isOwnFile(path) && !report.isCancelled] {
         folder->remove();
         if (isOwn)
             QFile::remove(path);

@@ -24,6 +24,8 @@ struct ImportReport {
     QStringList unknown;
     // The user did not want the backup.
     bool isDeclined = false;
+    // The user cancelled: what had come in stays, the rest isn't here.
+    bool isCancelled = false;
 };
 
 namespace FileImport {
@@ -47,7 +49,7 @@ Task<> importFromUrl(QString url, QString fileName);
 void showImportResults(const QList<ImportResult>& results, bool alert = true, bool toast = true);
 // With what didn't come in.
 void showReport(const ImportReport& report, bool alert = true);
-QString messageOfResults(const QList<ImportResult>& results);
+QString messageOfResults(const QList<ImportResult>& results, bool isCancelled = false);
 
 }
 
