@@ -208,6 +208,14 @@ private slots:
         QCOMPARE(left().size(), 1);
         QCOMPARE(left()[0].fileName(), "b.zip");
 
+        device.run({"font\t50000000"});
+        for (const char* share : {"0", "0.05", "0.5"}) {
+            const QString again = "backup\t" + folder.filePath("b.zip") + '\t' + everything + ",font";
+            QCOMPARE(device.run({"cancelAt\t" + QString(share), again}), Trans::tr("backup_back_cancelled"));
+            QCOMPARE(left().size(), 1);
+            QVERIFY(archiveFileNames(folder.filePath("b.zip")).contains("data/reader.sqlite"));
+        }
+
         // Nobody chose a place, or it is none.
         QCOMPARE(device.run({"backup\t\tdata"}), Trans::tr("backup_back_cancelled"));
         QVERIFY(device.run({"backup\t/proc/a.zip\tdata"}).contains(Trans::tr("backup_back_failure")));

@@ -180,6 +180,8 @@ QString run(const QStringList& command)
             });
         // Cleaning up would count, too.
         finish(what == "upload" ? disk->upload(end.isEmpty(), all) : disk->download(all));
+    } else if (what == "cancelAt") {
+        s_screen->cancelAt = command[1].toDouble();
     } else if (what == "answer") {
         s_screen->answer = command[1].toInt();
     } else if (what == "questions") {

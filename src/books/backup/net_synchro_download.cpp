@@ -120,7 +120,7 @@ Task<LibraryFile> NetSynchro::fetch(LibraryFile file, QString target, Progress p
 Task<> NetSynchro::takeIn(Arrivals arrivals)
 {
     // Else somebody opens a book now, whose place is then written over the one that has come.
-    auto busy = Screen::shared().busy(Trans::tr("common_loading"));
+    const auto busy = Screen::shared().busy(Trans::tr("common_loading"));
     const Takeover takeover(Takeover::received(m_account.id));
     const QList<WebDavItem> accounts = co_await Dbm::webdavItem().gets();
     // This computer has sent or fetched a library there before.
@@ -135,11 +135,8 @@ Task<> NetSynchro::takeIn(Arrivals arrivals)
     std::exception_ptr failure;
     try {
         co_await takeover.check();
-        if (!isOwn) {
-            busy.reset();
+        if (!isOwn)
             co_await ComingLogins::ask(takeover.filesFolder());
-            busy = Screen::shared().busy(Trans::tr("common_loading"));
-        }
         Event::bus().fire(RestoreEvent {});
         co_await takeover.run();
     } catch (...) {

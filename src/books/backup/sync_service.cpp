@@ -126,7 +126,7 @@ Task<> SyncService::write(QString name, QStringList prefixes, bool optimize, boo
         const QString target = co_await Screen::shared().pickTarget(Trans::tr("common_saveFile"), name + serial + ".zip");
         if (target.isEmpty())
             throw CancelledError();
-        const auto busy = Screen::shared().busy(Trans::tr("backup_back_doing"));
+        const auto busy = Screen::shared().busy(Trans::tr("backup_back_doing"), cancel);
         co_await m_tidied;
         // First of all: it may be no place for it.
         auto zip = co_await runOnPool([target] { return std::make_shared<UnfinishedBackup>(target); });
@@ -186,9 +186,7 @@ Task<> SyncService::restoreZipFile(QString path, bool isReinstall)
         if (isReinstall)
             co_await runOnPool([files] { saveFile(files + u"/.reinstall/"_qs + Reinstall::marker, {}); });
         co_await takeover.check();
-        busy.reset();
         co_await ComingLogins::ask(files);
-        busy = Screen::shared().busy(Trans::tr("common_loading"));
         co_await runOnPool(DiskNotes::forgetFiles);
         Event::bus().fire(RestoreEvent {});
         co_await takeover.run();
