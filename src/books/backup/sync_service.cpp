@@ -14,6 +14,7 @@
 #include "books/backup/reinstall.h"
 #include "books/backup/restore_event.h"
 #include "books/backup/takeover.h"
+#include "books/book_on_epub.h"
 #include "books/file_care.h"
 #include "books/import_error.h"
 #include "settings/date_time_ext.h"
@@ -77,6 +78,7 @@ SyncService::SyncService()
         guarded("removing old downloads from net disks", Arrivals::dropOld);
     });
     start(DiskNotes::putBackAccounts(), QStringLiteral("putting back the net disk's account"));
+    start(BookOnEpub::makeMissingCovers(), QStringLiteral("making covers"));
     if (Reinstall::isUnfinished())
         start(goOnImporting(), QStringLiteral("going on with a restore"));
 }
@@ -174,7 +176,7 @@ Task<> SyncService::restoreZipFile(QString path, bool isReinstall)
             const QString marker = takeover.filesFolder() + u"/.reinstall/"_qs + Reinstall::marker;
             co_await runOnPool([marker] { saveFile(marker, {}); });
         }
-        co_await runOnPool(DiskNotes::forgetFiles);
+        co_await runOnPool([] { DiskNotes::disown(); });
         Event::bus().fire(RestoreEvent {});
         co_await takeover.run();
     } catch (...) {
