@@ -219,10 +219,13 @@ QString FsEntities::supportPath()
 
 bool FsEntities::canNetSync(const QString& path)
 {
-    static const QStringList prefixes {"book", "content", "cover", "data", "download", "font", "image", "music", "onnx", "own",
-        "vocoder", "theme", "PrefsBox", "read_record"};
+    static const QStringList folders {"book", "content", "cover", "data", "download", "font", "image", "music", "onnx", "own",
+        "vocoder", "theme", "read_record"};
+    static const QStringList files {"PrefsBox", "read_record"};
     const QString relative = QDir(rootPath()).relativeFilePath(QFileInfo(path).absoluteFilePath());
-    return std::any_of(prefixes.begin(), prefixes.end(), [&](const QString& prefix) { return relative.startsWith(prefix); });
+    // A file of a folder's name would stand in its way for ever.
+    return relative.contains(u'/') ? folders.contains(relative.section(u'/', 0, 0))
+                                   : relative.contains(u'.') && files.contains(relative.section(u'.', 0, 0));
 }
 
 Folder::Folder(QString name, std::optional<QString> base) : m_name(std::move(name)), m_base(std::move(base)) { }

@@ -124,7 +124,7 @@ private slots:
         QFile::remove(m_folder.filePath("book"));
         QVERIFY(QFile::copy(source, m_folder.filePath("book")));
         writeZip(bad,
-            file.startsWith("etc") ? QList<ZipFile> {{source, file}}
+            file.startsWith("etc") || file == "data" ? QList<ZipFile> {{source, file}}
                                    : QList<ZipFile> {{m_folder.filePath("book"), "book/0.txt"}, {source, file}});
         Device device;
         device.run({"fill\t旧\t2"});

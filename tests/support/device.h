@@ -169,11 +169,13 @@ QString run(const QStringList& command)
         const auto disk = NetSynchro::of({.id = 1, .url = command[1], .username = "me", .password = "pass: wörd"});
         const QStringList all {"data", "PrefsBox", "book", "content"};
         const QString end = command.value(2);
-        if (!end.isEmpty())
+        if (const int wait = end.toInt())
+            QTimer::singleShot(wait, disk.get(), &NetSynchro::cancel);
+        else if (!end.isEmpty())
             QObject::connect(disk.get(), &NetSynchro::changed, [disk = disk.get(), end] {
                 if (end == "kill" && disk->progress() > 0.5)
                     raise(SIGKILL);
-                else if (end == "cancel" && disk->progress() > 0)
+                else if (end == "cancel" && disk->step().startsWith('1'))
                     disk->cancel();
                 else if (end == "delete" && disk->progress() > 0)
                     QFile::remove(Folder::book().filePath("2.txt"));
@@ -182,6 +184,13 @@ QString run(const QStringList& command)
         finish(what == "upload" ? disk->upload(end.isEmpty(), all) : disk->download(all));
     } else if (what == "cancelAt") {
         s_screen->cancelAt = command[1].toDouble();
+    } else if (what == "exchange") {
+        // From one disk to another, and all at once.
+        const auto diskAt
+            = [&](int i) { return NetSynchro::of({.id = i, .url = command[i], .username = "me", .password = "pass: wörd"}); };
+        auto download = diskAt(1)->download({"data", "PrefsBox", "book", "content"});
+        finish(diskAt(2)->upload(false, {"data", "PrefsBox", "book", "content"}));
+        finish(std::move(download));
     } else if (what == "answer") {
         s_screen->answer = command[1].toInt();
     } else if (what == "questions") {

@@ -256,10 +256,6 @@ void dropExported(const QString& files, const Accounts& here)
 Task<bool> askToTake(QStringList names)
 {
     constexpr qsizetype kMostNames = 20;
-    names.removeDuplicates();
-    names.removeAll(QString());
-    if (names.isEmpty())
-        co_return true;
     names.sort();
     const QString shown = names.mid(0, kMostNames).join(u"、"_qs) + (names.size() > kMostNames ? u" …"_qs : QString());
     const Question question {Trans::tr("backup_logins_title"),
@@ -270,7 +266,7 @@ Task<bool> askToTake(QStringList names)
 
 }
 
-Task<> ComingLogins::ask(QString files)
+Task<bool> ComingLogins::ask(QString files)
 {
     const QString database = files + '/' + LibraryFiles::dataFile;
     const bool hasDatabase = QFileInfo::exists(database);
@@ -290,7 +286,10 @@ Task<> ComingLogins::ask(QString files)
     });
     for (const Accounts& accounts : coming)
         names += accounts.othersThan(here);
-    const bool isTaken = co_await askToTake(names);
+    names.removeDuplicates();
+    names.removeAll(QString());
+    const bool isWanted = !names.isEmpty() && co_await askToTake(names);
+    const bool isTaken = names.isEmpty() || isWanted;
     co_await runOnPool([=] {
         if (!isTaken) {
             QDir(files + u"/.cookies"_qs).removeRecursively();
@@ -301,6 +300,7 @@ Task<> ComingLogins::ask(QString files)
         store::Connection connection(database, store::Connection::Mode::existing);
         (isTaken ? addAccounts : keepAccounts)(connection, here);
     });
+    co_return isWanted;
 }
 
 void ComingLogins::keepOtherSites(const QString& files)

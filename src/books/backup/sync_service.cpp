@@ -16,6 +16,7 @@
 #include "books/backup/reinstall.h"
 #include "books/backup/restore_event.h"
 #include "books/backup/takeover.h"
+#include "books/book_on_epub.h"
 #include "books/file_care.h"
 #include "books/import_error.h"
 #include "settings/date_time_ext.h"
@@ -88,6 +89,7 @@ SyncService::SyncService()
         guarded("removing old downloads from net disks", Arrivals::dropOld);
     });
     start(DiskNotes::putBackAccounts(), QStringLiteral("putting back the net disk's account"));
+    start(BookOnEpub::makeMissingCovers(), QStringLiteral("making covers"));
     if (Reinstall::isUnfinished())
         start(goOnImporting(), QStringLiteral("going on with a restore"));
 }
@@ -187,7 +189,7 @@ Task<> SyncService::restoreZipFile(QString path, bool isReinstall)
             co_await runOnPool([files] { saveFile(files + u"/.reinstall/"_qs + Reinstall::marker, {}); });
         co_await takeover.check();
         co_await ComingLogins::ask(files);
-        co_await runOnPool(DiskNotes::forgetFiles);
+        co_await runOnPool([] { DiskNotes::disown(); });
         Event::bus().fire(RestoreEvent {});
         co_await takeover.run();
     } catch (...) {

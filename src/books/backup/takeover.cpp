@@ -264,6 +264,8 @@ private:
         fs::rename(native(from), native(to), error);
         if (error == std::errc::cross_device_link && QFileInfo(from).isFile()) {
             copyFile(from, to);
+            // By which a net disk knows it.
+            fs::last_write_time(native(to), fs::last_write_time(native(from), error), error);
             QFile::remove(from);
         } else if (error) {
             throw Error(to + u": "_qs + QString::fromStdString(error.message()));
@@ -312,6 +314,8 @@ void empty(const QString& folder)
     QDir(folder).removeRecursively();
 }
 
+int s_edition = 0;
+
 // Everything that a screen may show can be another one now.
 void tellAll()
 {
@@ -342,6 +346,8 @@ SerialExecutor& Takeover::turns()
     static SerialExecutor turns;
     return turns;
 }
+
+int Takeover::edition() { return s_edition; }
 
 Task<> Takeover::prepare() const
 {
@@ -387,6 +393,7 @@ Task<> Takeover::run() const
         qWarning().noquote() << "-->" << currentErrorText();
     }
     const auto turn = co_await turns().turn();
+    ++s_edition;
     co_await whileHeld([folder] { return Dbm::whileClosed([folder] { moveIn(folder); }); });
     tellAll();
     co_await drop();

@@ -37,6 +37,8 @@ public:
     static Task<> whileHeld(Work work);
     // Whoever copies, replaces or deletes many of the library's files takes a turn.
     static SerialExecutor& turns();
+    // Another number for each library that has come since the program began.
+    static int edition();
 
 private:
     QString m_folder;

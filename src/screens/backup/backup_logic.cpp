@@ -78,7 +78,7 @@ Task<> askToCancel(std::shared_ptr<NetSynchro> disk)
 {
     const bool isUploading = disk->isUploading();
     const Question question {.title = disk->account().name,
-        .text = Trans::tr(isUploading ? "backup_netdisk_uploading" : "backup_netdisk_downloading"),
+        .text = Trans::tr(isUploading ? "backup_netdisk_uploading" : "backup_netdisk_downloading") + u'\n' + disk->step(),
         .answers = {{Trans::tr("common_close"), Question::Tone::quiet},
             {Trans::tr(isUploading ? "backup_netdisk_cancelUpload" : "backup_netdisk_cancelDownload"), Question::Tone::danger}}};
     if (co_await Screen::shared().ask(question) == 1)
@@ -89,6 +89,7 @@ Task<> askToCancel(std::shared_ptr<NetSynchro> disk)
 
 BackupLogic::BackupLogic()
     : m_accounts({{"accountId", &WebDavItem::id}, {"name", &WebDavItem::name}, {"url", &WebDavItem::url},
+          {"step", [](const WebDavItem& account) { return NetSynchro::of(account)->step(); }},
           {"running", [](const WebDavItem& account) { return NetSynchro::of(account)->isRunning(); }},
           {"progress", [](const WebDavItem& account) { return NetSynchro::of(account)->progress(); }}})
 {
@@ -165,6 +166,7 @@ PageTask<> BackupLogic::editAccount(WebDavItem account)
         {{"title", Trans::tr(account.id < 0 ? "common_add" : "common_edit") + u" WebDAV"_qs},
             {"account", QStringList {account.name, account.url, account.username, account.password}},
             {"logic", QVariant::fromValue<QObject*>(this)}});
+    m_test.cancel();
     if (values.isValid())
         startForUser(save(reader::changed(account, values.toStringList())), u"common_commit"_qs);
 }
@@ -180,10 +182,11 @@ void BackupLogic::test(const QStringList& values)
 PageTask<> BackupLogic::testAccount(WebDavItem account)
 {
     m_testing = true;
+    const CancelToken cancel = m_test = CancelToken();
     emit changed();
     Question question {.title = Trans::tr("common_success"), .answers = {{Trans::tr("common_confirm")}}};
     try {
-        const auto client = std::make_shared<WebDavClient>(clientOf(account));
+        const auto client = std::make_shared<WebDavClient>(clientOf(account, cancel));
         co_await client->ping();
     } catch (...) {
         question.title = Trans::tr("backup_netdisk_testFail");
@@ -191,7 +194,8 @@ PageTask<> BackupLogic::testAccount(WebDavItem account)
     }
     m_testing = false;
     emit changed();
-    co_await Screen::shared().ask(question);
+    if (!cancel.isCancelled())
+        co_await Screen::shared().ask(question);
 }
 
 void BackupLogic::showActions(qint64 id)

@@ -60,6 +60,7 @@ private:
     DocChoice m_backup {DocItem::presets()};
     QHash<NetSynchro*, DocChoice*> m_disks;
     bool m_testing = false;
+    CancelToken m_test;
     Reload m_reload {this, &BackupLogic::load, QStringLiteral("loading the net disks")};
 };
 
