@@ -46,7 +46,7 @@ void salvageFrom(const QString& damaged, Connection& connection, const TableList
     post([=] { tellDamage(damaged, salvaged); });
 }
 
-std::unique_ptr<Connection> connect(const QString& path)
+std::unique_ptr<Connection> connect(const QString& path, bool hasSecrets)
 {
     auto connection = std::make_unique<Connection>(path);
     connection->execute("pragma journal_mode = DELETE;");
@@ -55,6 +55,9 @@ std::unique_ptr<Connection> connect(const QString& path)
     connection->execute("PRAGMA synchronous = EXTRA");
     // In KiB. Removing many books touches most pages of the chapters' key, which SQLite else writes again and again.
     connection->execute("PRAGMA cache_size = -32000");
+    // Else deleting chapters takes thrice as long: all that they held is written over with zeros.
+    if (!hasSecrets)
+        connection->execute("PRAGMA secure_delete = OFF");
     return connection;
 }
 
@@ -71,7 +74,7 @@ std::unique_ptr<Connection> ReaderDatabase::open(Kind kind, const QString& path,
         QFile::remove(unfinished);
         QFile::remove(unfinished + "-journal");
     }
-    auto connection = connect(isNew ? unfinished : path);
+    auto connection = connect(isNew ? unfinished : path, kind == Kind::data);
     const TableList& tables = kind == Kind::data ? dataTables() : contentTables();
     if (isNew) {
         FreePages::prepare(*connection);
@@ -108,7 +111,7 @@ std::unique_ptr<Connection> ReaderDatabase::open(Kind kind, const QString& path,
         upgrade.reset();
         connection.reset();
         std::filesystem::rename(unfinished.toStdU16String(), path.toStdU16String());
-        connection = connect(path);
+        connection = connect(path, kind == Kind::data);
     }
     const auto word = [](bool value) { return value ? QStringLiteral("true") : QStringLiteral("false"); };
     qInfo().noquote() << "--> beforeOpen: " + word(version == 0) + ", " + word(version != 0 && version != schemaVersion);
