@@ -131,12 +131,12 @@ void StorageLogic::setLoading(bool loading)
 PageTask<> StorageLogic::load()
 {
     setLoading(true);
+    const qint64 inData = co_await unusedIn(Dbm::dataDatabase()), inContent = co_await unusedIn(Dbm::contentDatabase());
     const auto files = co_await runOnPool(LibraryFiles::all);
     const auto totals = co_await runOnPool([files] { return LibraryFiles::totals(files); });
     m_items.setLocalFiles(totals);
     m_sizes.library = DocItem::sizeOf(QString(), totals);
     m_sizes.damaged = co_await runOnPool([files] { return sizeOfDamaged(files); });
-    const qint64 inData = co_await unusedIn(Dbm::dataDatabase()), inContent = co_await unusedIn(Dbm::contentDatabase());
     m_sizes.unused = inData + inContent;
     // A file that isn't there counts nothing.
     m_sizes.data = std::max<qint64>(0, QFileInfo(LibraryFiles::placeOf(LibraryFiles::dataFile)).size() - inData);
