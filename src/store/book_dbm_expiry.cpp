@@ -3,6 +3,7 @@
 #include "base/my_progress.h"
 #include "store/chapter_content_dbm.h"
 #include "store/dbm.h"
+#include "store/quarantine.h"
 #include "store/reader_database.h"
 
 #include <QFileInfo>
@@ -26,6 +27,9 @@ qint64 thirtyDaysAgo() { return QDateTime::currentMSecsSinceEpoch() - 2'592'000'
 // list of cached books.
 QList<Unread> unread(Connection& data, qint64 oldest, const Sql& which = "true")
 {
+    // When somebody read a book, or wanted to have it offline, the damaged file may know better.
+    if (hasSetAside(data))
+        return {};
     const Sql condition
         = allOf({which, {"dur_chapter_time < ? AND can_update <> 0", oldest}, "book_url NOT IN (SELECT book_url FROM cache_book)",
             {"book_url NOT IN (SELECT book_url FROM speech_record WHERE last_read >= ?)", oldest}});
@@ -93,11 +97,11 @@ Task<> remove(std::shared_ptr<Database> data, Unread book, qint64 oldest)
 
 }
 
-Task<BookDbm::Expired> BookDbm::expired() const
+Task<BookDbm::Removable> BookDbm::expired() const
 {
     const auto data = m_database;
     const qint64 oldest = thirtyDaysAgo();
-    Expired expired;
+    Removable expired;
     for (const Unread& book : co_await data->run([=](Connection& c) { return unread(c, oldest); })) {
         const qint64 size = (co_await sizeOf(data, book, oldest)).value_or(0);
         expired.books += size > 0;

@@ -14,6 +14,7 @@
 #include "store/engine_dbm.h"
 #include "store/favorite_dbm.h"
 #include "store/file_copy.h"
+#include "store/free_pages.h"
 #include "store/history_dbm.h"
 #include "store/interceptor_dbm.h"
 #include "store/notice_record_dbm.h"
@@ -80,6 +81,7 @@ Task<> compact(std::shared_ptr<store::ReaderDatabase> database)
 {
     try {
         co_await database->run([](store::Connection& c) {
+            store::FreePages::prepare(c);
             c.execute("VACUUM;");
             c.execute("PRAGMA wal_checkpoint(TRUNCATE);");
             c.execute("pragma journal_mode = DELETE;");
@@ -98,6 +100,15 @@ Task<> repairBoth()
     if (s_content)
         co_await compact(s_content);
     s_enginesFilled = false;
+}
+
+Task<> giveBackBoth()
+{
+    const auto turn = co_await wholeFiles().turn();
+    for (const auto& database : {s_data, s_content}) {
+        if (database)
+            co_await database->run(store::FreePages::giveBack);
+    }
 }
 
 // Ends on the worker, where it began.
@@ -155,6 +166,8 @@ Task<> Dbm::repair(std::shared_ptr<store::ReaderDatabase> database)
     const auto turn = co_await wholeFiles().turn();
     co_await compact(database);
 }
+
+void Dbm::giveBackSpace() { start(giveBackBoth(), QStringLiteral("giving back the room of what was deleted")); }
 
 Task<> Dbm::whileClosed(std::function<void()> job)
 {

@@ -88,6 +88,9 @@ std::shared_ptr<store::ReaderDatabase> contentDatabase();
 Task<> repairAll();
 Task<> repair(std::shared_ptr<store::ReaderDatabase> database);
 
+// After a large deletion: the disk gets the room back, soon.
+void giveBackSpace();
+
 // Runs the job on a thread of its own while both files are closed: the one place where they may be replaced.
 Task<> whileClosed(std::function<void()> job);
 

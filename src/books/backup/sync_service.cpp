@@ -47,7 +47,7 @@ std::shared_ptr<MyProgress> newProgress()
 qint64 sizeOf(const QStringList& prefixes)
 {
     qint64 size = 0;
-    for (const LibraryFile& file : LibraryFiles::all())
+    for (const LibraryFile& file : LibraryFiles::parts())
         size += LibraryFiles::hasPrefix(file.path, prefixes) ? file.size : 0;
     return size;
 }
