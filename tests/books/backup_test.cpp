@@ -124,8 +124,9 @@ private slots:
         QFile::remove(m_folder.filePath("book"));
         QVERIFY(QFile::copy(source, m_folder.filePath("book")));
         writeZip(bad,
-            file.startsWith("etc") || file == "data" ? QList<ZipFile> {{source, file}}
-                                   : QList<ZipFile> {{m_folder.filePath("book"), "book/0.txt"}, {source, file}});
+            file.startsWith("etc") || file == "data"
+                ? QList<ZipFile> {{source, file}}
+                : QList<ZipFile> {{m_folder.filePath("book"), "book/0.txt"}, {source, file}});
         Device device;
         device.run({"fill\t旧\t2"});
         QVERIFY(device.run({"restore\t" + bad}).startsWith(Trans::tr("backup_restore_unchanged")));
@@ -189,6 +190,15 @@ private slots:
             QCOMPARE(other.run(own + QStringList {"restore\t" + backup, "durations"}), "1=100 2=300 3=500 4=7");
             QCOMPARE(other.run({"texts"}), texts);
         }
+        // A backup knows more than a database that was lost.
+        Device damaged;
+        const QString backup = "backup\t" + zip("damaged.zip") + "\tdata";
+        damaged.run({"read\t1\t100", backup});
+        QFile database(damaged.root() + "/content/content.sqlite");
+        QVERIFY(database.open(QIODevice::WriteOnly) && database.write(QByteArray(100'000, 'x')) > 0);
+        database.close();
+        QCOMPARE(damaged.run({"read\t2\t5", backup, "durations"}), "1=100 2=5");
+
         // The next start adds it.
         Device killed;
         killed.run({"read\t4\t7", "dieAt\tcom.mirt.reader/data/reading_time.json", "restore\t" + zip("time.zip")});

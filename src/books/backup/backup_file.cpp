@@ -20,9 +20,8 @@ constexpr double kCopying = 0.1;
 QList<ZipFile> filesToZip(const QStringList& prefixes, const QHash<QString, DatabaseCopy>& copies)
 {
     QList<ZipFile> files;
-    for (const LibraryFile& file : LibraryFiles::all()) {
-        const bool isWanted = LibraryFiles::isPart(file.path) && LibraryFiles::hasPrefix(file.path, prefixes)
-            && file.path != u".reinstall/"_qs + Reinstall::marker;
+    for (const LibraryFile& file : LibraryFiles::parts()) {
+        const bool isWanted = LibraryFiles::hasPrefix(file.path, prefixes) && file.path != u".reinstall/"_qs + Reinstall::marker;
         if (isWanted && file.path != LibraryFiles::dataFile && file.path != LibraryFiles::contentFile)
             files.append({LibraryFiles::placeOf(file.path), file.path, true});
     }

@@ -6,6 +6,7 @@
 #include "model/read_record.h"
 #include "settings/folder.h"
 #include "store/dbm.h"
+#include "store/quarantine.h"
 #include "store/reader_database.h"
 #include "store/tables.h"
 
@@ -76,6 +77,9 @@ Task<> ReadingTimeFile::update()
 {
     try {
         const Records records = co_await Dbm::contentDatabase()->run([](store::Connection& c) {
+            // It may know more than what could be read of a damaged library.
+            if (const QString place = LibraryFiles::placeOf(path); store::hasSetAside(c) && QFile::exists(place))
+                guarded("adding the last known reading time", [&] { addTo(c, place); });
             return c.select(store::tables::readRecord, store::orderBy("start_time, book_url, type, device_id, user_id"),
                 store::Connection::Damaged::skip);
         });
