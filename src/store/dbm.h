@@ -101,8 +101,7 @@ struct FileState {
     bool operator==(const FileState&) const = default;
 };
 // Writes a copy of the database, and gives the state of the file that it shows.
-Task<FileState> copyFile(
-    std::shared_ptr<store::ReaderDatabase> database, QString target, std::function<void(double)> progress = {});
+Task<FileState> copyFile(std::shared_ptr<store::ReaderDatabase> database, QString target, std::function<void(double)> progress = {});
 
 }
 
