@@ -3,7 +3,6 @@
 #include "base/my_progress.h"
 #include "store/chapter_content_dbm.h"
 #include "store/dbm.h"
-#include "store/quarantine.h"
 #include "store/reader_database.h"
 
 #include <QFileInfo>
@@ -27,9 +26,6 @@ qint64 thirtyDaysAgo() { return QDateTime::currentMSecsSinceEpoch() - 2'592'000'
 // list of cached books.
 QList<Unread> unread(Connection& data, qint64 oldest, const Sql& which = "true")
 {
-    // When somebody read a book, or wanted to have it offline, the damaged file may know better.
-    if (hasSetAside(data))
-        return {};
     const Sql condition
         = allOf({which, {"dur_chapter_time < ? AND can_update <> 0", oldest}, "book_url NOT IN (SELECT book_url FROM cache_book)",
             {"book_url NOT IN (SELECT book_url FROM speech_record WHERE last_read >= ?)", oldest}});
@@ -102,6 +98,8 @@ Task<BookDbm::Removable> BookDbm::expired() const
     const auto data = m_database;
     const qint64 oldest = thirtyDaysAgo();
     Removable expired;
+    if (co_await isSetAside())
+        co_return expired;
     for (const Unread& book : co_await data->run([=](Connection& c) { return unread(c, oldest); })) {
         const qint64 size = (co_await sizeOf(data, book, oldest)).value_or(0);
         expired.books += size > 0;
@@ -115,7 +113,10 @@ Task<qint64> BookDbm::removeExpiredHistories(std::shared_ptr<MyProgress> progres
     const auto data = m_database;
     const qint64 oldest = thirtyDaysAgo();
     const auto step = progress->addChild(std::make_shared<MyProgress>(QStringLiteral("expired_content"), 1000));
-    const QList<Unread> books = co_await data->run([=](Connection& c) { return unread(c, oldest); });
+    QList<Unread> books;
+    // When somebody read a book, or wanted to have it offline, the damaged file may know better.
+    if (!co_await isSetAside())
+        books = co_await data->run([=](Connection& c) { return unread(c, oldest); });
     qint64 count = 0;
     for (qsizetype i = 0; i < books.size(); ++i) {
         if ((co_await sizeOf(data, books[i], oldest)).value_or(0) > 0) {

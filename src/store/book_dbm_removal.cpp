@@ -256,7 +256,8 @@ Task<qint64> BookDbm::deleteAll(QStringList bookUrls, Report report) const
 
 Task<bool> BookDbm::isSetAside() const
 {
-    return m_database->run([](Connection& c) { return hasSetAside(c); });
+    const auto content = Dbm::contentDatabase();
+    co_return co_await m_database->run(hasSetAside) || co_await content->run(hasSetAside);
 }
 
 Task<BookDbm::Removable> BookDbm::unlinked() const

@@ -148,7 +148,7 @@ private slots:
         m_screen->answer = 0;
         logic.clearCache();
         QTRY_VERIFY(!logic.isLoading());
-        QVERIFY(m_screen->questions.last().endsWith("backup_clean_setAside"));
+        QVERIFY(m_screen->questions.last().endsWith("backup_clean_kept"));
         logic.removeDamaged();
         QTRY_VERIFY(!logic.isLoading());
         QCOMPARE(m_screen->questions.last(), "mine_storage_damagedTips");
