@@ -25,7 +25,13 @@ private slots:
 
         // What it shows right after, and after a new start. Site logins stay where they are.
         second.run({"fill\t旧\t1", "account\tdisk\t" + disk.url()});
-        // The first time, its accounts may be somebody else's.
+        // The first time, its accounts may be somebody else's: without a yes they are left out, and asked about again.
+        Device careful;
+        const QString question = Trans::tr("backup_logins_question", {{"m", "1"}, {"names", "other"}}).replace(u'\n', u' ');
+        careful.run({"account\tdisk\t" + disk.url()});
+        QCOMPARE(careful.run({"download\t" + disk.url(), "questions"}), question);
+        QCOMPARE(careful.run({"accounts"}), "1 disk");
+        QCOMPARE(careful.run({"download\t" + disk.url(), "questions"}), question);
         QCOMPARE(second.run({"answer\t1", "download\t" + disk.url()}), downloaded + result(6, 0));
         QCOMPARE(second.run({"sql\tSELECT DISTINCT name FROM books"}), "新");
         QCOMPARE(second.run({"marks"}), "新 旧");
