@@ -24,6 +24,8 @@ struct ImportReport {
     QStringList unknown;
     // The user did not want the backup.
     bool isDeclined = false;
+    // He kept what a list would have changed.
+    bool isKept = false;
     // The user cancelled: what had come in stays, the rest isn't here.
     bool isCancelled = false;
 };
@@ -32,8 +34,9 @@ namespace FileImport {
 
 // `alert`: tells that imported replace rules are switched off. `toast`: sums up.
 Task<QList<ImportResult>> dealFiles(QStringList paths, bool alert = true, bool toast = true);
-// Says nothing itself, but asks about backups. `busy`: covers the window meanwhile.
-Task<ImportReport> dealQuietly(QStringList paths, bool busy = false);
+// Says nothing itself, but asks about backups, and before a list replaces what is the user's own. `busy`: covers the window
+// meanwhile. `isChosen`: the user knows what the files are, so that lists of sources refresh those that are here.
+Task<ImportReport> dealQuietly(QStringList paths, bool busy = false, bool isChosen = true);
 
 // Lets the user pick.
 Task<QList<ImportResult>> localImportFiles(QStringList extensions);
