@@ -113,7 +113,7 @@ struct NetworkThread::Active {
     }
 
     void prepare();
-    QString refusalOf(const QString& peer, const QString& own, int port) const;
+    QString refusalOf(const QString& peer, const QString& own, int port);
     void addHeader(const QByteArray& line) { headers = curl_slist_append(headers, line.constData()); }
     bool readHeader(QByteArray line);
     bool unpackBody(const char* data, size_t size);
@@ -241,7 +241,7 @@ void NetworkThread::Active::prepareUpload()
 }
 
 // Asked once the connection stands, and so whatever the name, and whoever has redirected to it.
-QString NetworkThread::Active::refusalOf(const QString& peer, const QString& own, int port) const
+QString NetworkThread::Active::refusalOf(const QString& peer, const QString& own, int port)
 {
     // Behind a proxy only the address can tell.
     const bool isProxy = hosts::isProxy(peer, port);
@@ -250,12 +250,11 @@ QString NetworkThread::Active::refusalOf(const QString& peer, const QString& own
         = isProxy ? !url.isValid() || ownPorts::has(url.port()) : ownPorts::has(port) && hosts::isThisComputer(peer, own);
     if (isOwnServer)
         return QStringLiteral("the address is this program's own");
-    if (!transfer->request.mayBeLocal)
-        return {};
     const QString host = url.host();
-    const bool isLocal
+    response.isLocal
         = isProxy ? host == u"localhost" || host.endsWith(u".localhost") || hosts::isLocal(host) : hosts::isLocal(peer, own);
-    return isLocal && !transfer->request.mayBeLocal(host) ? QStringLiteral("the address lies in the local network") : QString();
+    const bool isRefused = response.isLocal && transfer->request.mayBeLocal && !transfer->request.mayBeLocal(host);
+    return isRefused ? QStringLiteral("the address lies in the local network") : QString();
 }
 
 bool NetworkThread::Active::readHeader(QByteArray line)

@@ -211,6 +211,8 @@ bool Read3rdAction::canChangeSource() const
 
 bool Read3rdAction::canCache() const { return m_reader.isTextBook(); }
 
+bool Read3rdAction::isFileMissing() const { return reader::isFileMissing(*m_reader.book()); }
+
 void Read3rdAction::changeSource() { startForUser(changeSourceTask(), u"book_changeSource"_qs); }
 
 PageTask<> Read3rdAction::changeSourceTask()
@@ -295,6 +297,16 @@ PageTask<> Read3rdAction::refreshTask(bool showDialog)
     co_await removeChapters(book->bookUrl);
     content.rePaginate();
     content.retry();
+}
+
+void Read3rdAction::chooseFile() { startForUser(chooseFileTask(), u"book_chooseFile"_qs); }
+
+PageTask<> Read3rdAction::chooseFileTask()
+{
+    if (!co_await chooseMissingFile(m_reader.book()))
+        co_return;
+    emit sourceChanged();
+    co_await refreshTask(false);
 }
 
 void Read3rdAction::toWeb()
