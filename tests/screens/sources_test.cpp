@@ -107,7 +107,9 @@ private slots:
         begin(0, 0);
         QTRY_COMPARE(slow.count("/search"), 4);
         run(service.actions(pinned.bookSourceUrl), "common_pin");
+        m_screen->answer = 1;
         run(service.actions(deleted.bookSourceUrl), "common_delete");
+        m_screen->questions.clear();
         BookSourceFields edit = edited;
         edit.ruleSearch.name = "b@text";
         await(Dbm::bookSource().update(edit, edited));
@@ -284,6 +286,26 @@ private slots:
         const auto list = parseJson(saved.readAll());
         QCOMPARE(int(list->size()), 1);
         QCOMPARE(BookSourceFields::fromJson(list->at(0)).ruleToc.chapterList, "li");
+
+        // A login goes along only if its owner says so.
+        BookSourceFields source = BookSourceFields::fromJson(list->at(0));
+        source.header = R"({"Cookie":"id=1"})";
+        await(Dbm::bookSource().upsertAll({source}));
+        for (const auto& [answer, header] : {std::pair(2, R"({"Cookie":""})"), {1, R"({"Cookie":"id=1"})"}, {0, ""}}) {
+            QFile::remove(file);
+            m_screen->toasts.clear();
+            m_screen->questions.clear();
+            m_screen->answer = answer;
+            run(service.editor()->actions(), "common_export");
+            QTRY_VERIFY(m_screen->questions.value(0).endsWith(": Cookie"));
+            if (answer == 0)
+                break;
+            QTRY_COMPARE(m_screen->toasts.size(), 1);
+            QFile shared(file);
+            QVERIFY(shared.open(QIODevice::ReadOnly));
+            QCOMPARE(BookSourceFields::fromJson(parseJson(shared.readAll())->at(0)).header, header);
+        }
+        m_screen->answer.reset();
 
         run(service.editor()->actions(), "common_delete");
         QTRY_COMPARE(await(Dbm::bookSource().count()), 1);
