@@ -139,7 +139,7 @@ void readStrays(DamagedFile& file, const std::vector<TableCopy*>& tables)
 Salvaged salvage(const QString& damaged, Connection& target, const TableList& tables)
 {
     DamagedFile file(damaged);
-    const int version = file.version() >= kOldestLayout && file.version() <= kSchemaVersion ? file.version() : kSchemaVersion;
+    const int version = file.version() == 0 ? kSchemaVersion : std::clamp(file.version(), kOldestLayout, kSchemaVersion);
     QHash<QString, SchemaEntry> schema;
     const bool isSchemaWhole = readSchema(file, schema);
     Salvaged result;
