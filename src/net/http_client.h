@@ -63,6 +63,9 @@ struct HttpRequest {
 
     bool followRedirects = true;
     int maxRedirects = 5;
+    // The user entrusts this server with a library or a key, and no other that it names: only a GET goes on to one, without the
+    // caller's headers, and into the local network only from there. Nothing encrypted goes on in the clear.
+    bool isEntrusted = false;
     // For requests that a page can have a hand in. Which hosts get the headers `Authorization` and `Cookie`; without this,
     // a redirect to another origin drops them.
     std::function<bool(const QString& host)> getsLogin;
@@ -94,6 +97,8 @@ struct HttpResponse {
     QString finalUrl;
     // The addresses that redirected here, in order.
     QStringList redirects;
+    // It came from this computer or its network.
+    bool isLocal = false;
     std::chrono::milliseconds duration {0};
 
     // The first header of that name; empty when absent.

@@ -114,7 +114,7 @@ struct NetworkThread::Active {
     }
 
     void prepare();
-    std::optional<HttpError> refusalOf(const QString& peer, const QString& own, int port) const;
+    std::optional<HttpError> refusalOf(const QString& peer, const QString& own, int port);
     void addHeader(const QByteArray& line) { headers = curl_slist_append(headers, line.constData()); }
     bool readHeader(QByteArray line);
     bool unpackBody(const char* data, size_t size);
@@ -242,7 +242,7 @@ void NetworkThread::Active::prepareUpload()
 }
 
 // Asked once the connection stands, and so whatever the name, and whoever has redirected to it.
-std::optional<HttpError> NetworkThread::Active::refusalOf(const QString& peer, const QString& own, int port) const
+std::optional<HttpError> NetworkThread::Active::refusalOf(const QString& peer, const QString& own, int port)
 {
     // Behind a proxy only the address can tell.
     const bool isProxy = hosts::isProxy(peer, port);
@@ -251,12 +251,11 @@ std::optional<HttpError> NetworkThread::Active::refusalOf(const QString& peer, c
         = isProxy ? !url.isValid() || ownPorts::has(url.port()) : ownPorts::has(port) && hosts::isThisComputer(peer, own);
     if (isOwnServer)
         return HttpError(HttpErrorKind::unknown, QStringLiteral("the address is this program's own"));
-    if (!transfer->request.mayBeLocal)
-        return {};
     const QString host = url.host();
-    const bool isLocal = isProxy ? hosts::isLocalHost(host) : hosts::isLocal(peer, own);
+    response.isLocal = isProxy ? hosts::isLocalHost(host) : hosts::isLocal(peer, own);
+    const auto& mayBeLocal = transfer->request.mayBeLocal;
     const int usual = url.scheme() == u"https" ? 443 : 80;
-    if (!isLocal || transfer->request.mayBeLocal({host, url.port(usual), isProxy ? host : peer}))
+    if (!response.isLocal || !mayBeLocal || mayBeLocal({host, url.port(usual), isProxy ? host : peer}))
         return {};
     return HttpError(HttpErrorKind::localNetwork, Trans::tr(QStringLiteral("dio_localNetwork")));
 }

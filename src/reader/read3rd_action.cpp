@@ -43,12 +43,6 @@ Task<> toggleShelf(BookPtr book)
     toast(book->shelf ? "shelf_shiftIn" : "shelf_shiftOut");
 }
 
-Task<> remove(BookPtr book)
-{
-    co_await Dbm::book().removeShelf(book);
-    co_await Dbm::book().removeHistory(book);
-}
-
 Task<> removeChapters(QString bookUrl)
 {
     co_await Dbm::content().removeBook(bookUrl);
@@ -216,6 +210,8 @@ bool Read3rdAction::canChangeSource() const
 
 bool Read3rdAction::canCache() const { return m_reader.isTextBook(); }
 
+bool Read3rdAction::isFileMissing() const { return reader::isFileMissing(*m_reader.book()); }
+
 void Read3rdAction::changeSource() { startForUser(changeSourceTask(), u"book_changeSource"_qs); }
 
 PageTask<> Read3rdAction::changeSourceTask()
@@ -273,8 +269,9 @@ void Read3rdAction::removeBook() { startForUser(removeTask(), u"common_delete"_q
 
 PageTask<> Read3rdAction::removeTask()
 {
-    co_await remove(m_reader.book());
-    m_reader.close();
+    const QStringList removed = co_await BookUtils::removeBooks({m_reader.book()}, true);
+    if (!removed.isEmpty())
+        m_reader.close();
 }
 
 void Read3rdAction::refreshCurrentPage(bool showDialog) { startForUser(refreshTask(showDialog), u"web_refresh"_qs); }
@@ -299,6 +296,16 @@ PageTask<> Read3rdAction::refreshTask(bool showDialog)
     co_await removeChapters(book->bookUrl);
     content.rePaginate();
     content.retry();
+}
+
+void Read3rdAction::chooseFile() { startForUser(chooseFileTask(), u"book_chooseFile"_qs); }
+
+PageTask<> Read3rdAction::chooseFileTask()
+{
+    if (!co_await chooseMissingFile(m_reader.book()))
+        co_return;
+    emit sourceChanged();
+    co_await refreshTask(false);
 }
 
 void Read3rdAction::toWeb()

@@ -200,7 +200,8 @@ HttpRequest AnalyzeUrl::request() const
     request.totalTimeout = kRawTime;
     request.getsLogin = [hosts = m_hosts](const QString& host) { return hosts.getsLogin(host); };
     // What reads aloud may well run on this computer, and its address is the user's own.
-    if (!m_arguments.speakText)
+    request.isEntrusted = m_arguments.speakText.has_value();
+    if (!request.isEntrusted)
         request.mayBeLocal = [hosts = m_hosts](const LocalServer& server) { return hosts.mayReach(server); };
     if (method == RequestMethod::get)
         return request;

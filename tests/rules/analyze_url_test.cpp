@@ -198,7 +198,7 @@ private slots:
         BookSource source = m_source;
         source.header = R"({"Authorization":"secret", "cookie ":"id=1", "X-Other":"1"})";
         for (const QString& address : {m_site.url("/away"), other})
-            await(AnalyzeUrl(address, {.speakText = "", .source = &source}).getStrResponse());
+            await(AnalyzeUrl(address, {.source = &source}).getStrResponse());
         QCOMPARE(m_site.requests("/away").first().headers.value("authorization"), "secret");
         QCOMPARE(m_site.count("/there"), 3);
         for (const auto& request : m_site.requests("/there")) {
