@@ -184,6 +184,19 @@ private slots:
         QCOMPARE(third.run({"marks"}), "新");
     }
 
+    // What has been sent is half of the one library, and half of the other.
+    void restoredMeanwhile()
+    {
+        const WebDavDisk disk;
+        Device device, third;
+        const QString old = m_folder.filePath("other.zip");
+        device.run({"fill\t旧\t3", "upload\t" + disk.url(), "backup\t" + old + "\tdata,PrefsBox,book,content", "fill\t新\t3"});
+        const QString told = device.run({"upload\t" + disk.url() + '\t' + old});
+        QVERIFY2(told.contains(Trans::tr("backup_netdisk_replaced")), qPrintable(told));
+        third.run({"download\t" + disk.url()});
+        QCOMPARE(third.run({"marks"}), "旧");
+    }
+
     // Nobody waits for a disk that doesn't answer.
     void cancelsAtOnce()
     {
