@@ -156,6 +156,12 @@ private slots:
         QVERIFY2(rest.contains(Trans::tr("backup_netdisk_uploaded")) && rest.contains("content.sqlite: "), qPrintable(rest));
         second.run({"download\t" + disk.url()});
         QCOMPARE(second.run({"marks"}), "更 新");
+
+        // Some let nobody see what begins with a dot.
+        disk.refuse({"PROPFIND"}, "/.upload/");
+        Device third;
+        third.run({"download\t" + disk.brokenUrl()});
+        QCOMPARE(third.run({"marks"}), "更 新");
     }
 
     // Each keeps its own times of the same files, and its own library.
