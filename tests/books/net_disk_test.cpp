@@ -177,6 +177,9 @@ private slots:
             QCOMPARE(sent(one), result(files));
             QCOMPARE(sent(two), result(files));
         }
+        // Another computer goes from one to the other: only the databases come again.
+        for (const auto& [disk, files] : {std::pair(&one, 7), {&two, 7}, {&one, 2}, {&two, 2}})
+            QCOMPARE(third.run({"download\t" + disk->url()}).section(": ", -1), result(files));
         device.run({"fill\t新\t3", "upload\t" + two.url()});
 
         // The older library has come back from the one: it doesn't go to the other without a question.
