@@ -39,8 +39,9 @@ Item {
     AppText {
         id: text
 
-        // A line's end belongs between words. Titles without blanks have none: their two lines are as long as each other.
-        readonly property real half: /^[^\x20-\x7e]+$/.test(cover.title) ? Math.ceil(cover.title.length / 2) * font.pixelSize + 1 : room
+        // A line's end belongs between words. Titles without blanks have none: two lines of them are as long as each other.
+        readonly property real half: Math.ceil(cover.title.length / 2) * font.pixelSize + 1
+        readonly property bool halved: /^[^\x20-\x7e]+$/.test(cover.title) && cover.title.length * font.pixelSize > room && half <= room
         readonly property real room: cover.width * (cover.drawn ? 0.7 : 0.9)
 
         Accessible.ignored: true
@@ -56,7 +57,7 @@ Item {
         styleColor: "#80000000"
         text: cover.title
         visible: cover.drawn || cover.picture.titled
-        width: implicitWidth > room ? Math.min(half, room) : room
+        width: halved ? half : room
         wrapMode: Text.Wrap
     }
 }
