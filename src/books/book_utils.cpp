@@ -76,6 +76,12 @@ Task<> BookUtils::shifts(QList<BookPtr> books, bool add)
         co_await Dbm::book().removeShelves(books);
 }
 
+Task<bool> BookUtils::mayShiftOut(qsizetype count)
+{
+    const QString question = Trans::tr("shelf_shiftOutTips", {{"m", QString::number(count)}});
+    co_return count == 1 || co_await Screen::shared().confirm(Trans::tr("shelf_shiftOut"), question);
+}
+
 Task<BookGroupPtr> BookUtils::prefShiftGroup()
 {
     if (!PrefsOther::addToGroup().value_or(false))

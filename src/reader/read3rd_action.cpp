@@ -44,12 +44,6 @@ Task<> toggleShelf(BookPtr book)
     toast(book->shelf ? "shelf_shiftIn" : "shelf_shiftOut");
 }
 
-Task<> remove(BookPtr book)
-{
-    co_await Dbm::book().removeShelf(book);
-    co_await Dbm::book().removeHistory(book);
-}
-
 Task<> removeChapters(QString bookUrl)
 {
     co_await Dbm::content().removeBook(bookUrl);
@@ -276,8 +270,9 @@ void Read3rdAction::removeBook() { startForUser(removeTask(), u"common_delete"_q
 
 PageTask<> Read3rdAction::removeTask()
 {
-    co_await remove(m_reader.book());
-    m_reader.close();
+    const QStringList removed = co_await BookUtils::removeBooks({m_reader.book()}, true);
+    if (!removed.isEmpty())
+        m_reader.close();
 }
 
 void Read3rdAction::refreshCurrentPage(bool showDialog) { startForUser(refreshTask(showDialog), u"web_refresh"_qs); }

@@ -1,6 +1,7 @@
 // The pages of backups and of the storage.
 #include "screens/backup/backup_logic.h"
 #include "screens/backup/storage_logic.h"
+#include "screens/backup/web_dav_edit_logic.h"
 
 #include "net/cookie_jar.h"
 #include "net/cookie_store.h"
@@ -58,8 +59,17 @@ private slots:
                 names += account.name + ' ' + account.url + ' ' + account.password;
             return names;
         };
+        const auto type = [&](const QString& url, const QString& password) {
+            auto* form = dynamic_cast<WebDavEditLogic*>(Navigator::shared().top()->logic());
+            EditedAccount account = form->account();
+            account.name = "disk";
+            account.url = url;
+            account.password = password;
+            form->setAccount(account);
+            form->commit();
+        };
         logic.edit();
-        Navigator::shared().close(QStringList {"disk", "http://a", "me", "secret"});
+        type(" http://a ", "secret");
         QTRY_COMPARE(logic.accounts()->count(), 1);
         QCOMPARE(names(), QStringList("disk http://a secret"));
 
@@ -67,12 +77,9 @@ private slots:
         const qint64 id = await(Dbm::webdavItem().gets()).first().id;
         const auto disk = NetSynchro::of(await(Dbm::webdavItem().gets()).first());
         logic.edit(id);
-        Navigator::shared().close(QStringList {"disk", "http://b", "me", "other"});
+        type("http://b", "other");
         QTRY_COMPARE(names(), QStringList("disk http://b other"));
         QTRY_COMPARE(disk->account().url, "http://b");
-        logic.edit(id);
-        Navigator::shared().close();
-
         logic.remove(id);
         QTRY_COMPARE(logic.accounts()->count(), 0);
     }

@@ -143,9 +143,9 @@ private slots:
         addEngine();
         Navigator::shared().open("/search");
         auto* search = dynamic_cast<SearchLogic*>(Navigator::shared().top()->logic());
-        QTRY_VERIFY(search->engines().contains("engine"));
+        QTRY_VERIFY(search->web()->engines().contains("engine"));
         search->setKeyword("夜行记");
-        search->searchWeb(int(search->engines().indexOf("engine")));
+        search->web()->open(int(search->web()->engines().indexOf("engine")), search->keyword());
         QVERIFY(Navigator::shared().top()->logic()->property("transcode").toBool());
     }
 
@@ -654,6 +654,47 @@ private slots:
         })())");
         QTRY_VERIFY(logic->page()->title().startsWith("views: "));
         QCOMPARE(logic->page()->title(), "views: 100,010 reader-sources");
+        await(Server::shared().stop());
+    }
+
+    // A book that was picked before another group came into view stays.
+    void servedPageDeletesWhatItShows()
+    {
+        const qint64 group = await(Dbm::group().add(u"乙"_qs));
+        const auto book = [](const QString& url, qint64 group) {
+            return std::make_shared<Book>(BookFields {.bookUrl = url, .name = url, .group = group, .shelf = true});
+        };
+        await(Dbm::book().upsertAll({book("shown", group), book("hidden", 0)}));
+        await(Server::shared().start());
+        auto* logic = open({{"url", "http://127.0.0.1:10101/"}});
+        QTRY_COMPARE_WITH_TIMEOUT(logic->page()->url(), "http://127.0.0.1:10101/", 20000);
+        QTRY_COMPARE(logic->page()->property("progress").toDouble(), 1.0);
+        run(R"((async () => {
+            const until = async find => {
+                for (;;) {
+                    const found = find();
+                    if (found)
+                        return found;
+                    await new Promise(resolve => setTimeout(resolve, 20));
+                }
+            };
+            const all = (selector, text) => [...document.querySelectorAll(selector)].filter(each => each.textContent.includes(text));
+            (await until(() => all('.book', 'hidden')[0])).click();
+            (await until(() => all('.chips mdui-chip', '乙')[0])).click();
+            await until(() => !all('.book', 'hidden')[0]);
+            const before = document.querySelectorAll('.picked').length;
+            all('.book', 'shown')[0].click();
+            const bar = await until(() => document.querySelector('.picked'));
+            const count = bar.querySelector('span').textContent.match(/[0-9]+/)[0];
+            bar.querySelector('mdui-button[icon=delete]').click();
+            const dialog = await until(() => document.querySelector('body > mdui-dialog[open]'));
+            [...dialog.querySelectorAll('mdui-button')].at(-1).click();
+            await until(() => !all('.book', 'shown')[0]);
+            document.title = 'picked: ' + before + ' ' + count;
+        })())");
+        QTRY_COMPARE(logic->page()->title(), "picked: 0 1");
+        QVERIFY(await(Dbm::book().get("hidden"))->shelf);
+        QVERIFY(!await(Dbm::book().get("shown")));
         await(Server::shared().stop());
     }
 

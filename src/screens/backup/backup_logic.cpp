@@ -2,8 +2,9 @@
 
 #include "base/connectivity_manager.h"
 #include "base/user_action.h"
-#include "books/backup/web_dav_sync.h"
 #include "screens/backup/clean_up_note.h"
+#include "screens/backup/web_dav_edit_logic.h"
+#include "settings/ask_to_delete.h"
 #include "settings/prefs_other.h"
 #include "settings/trans.h"
 #include "store/dbm.h"
@@ -20,23 +21,6 @@ Deferred<QVariant> open(const char* view, const QVariantMap& properties)
 }
 
 QVariantMap answer(const char* label, const char* size) { return {{"label", label}, {"size", size}}; }
-
-WebDavItem changed(WebDavItem account, const QStringList& values)
-{
-    account.name = values.value(0);
-    account.url = values.value(1);
-    account.username = values.value(2);
-    account.password = values.value(3);
-    return account;
-}
-
-Task<> save(WebDavItem account)
-{
-    if (account.id < 0)
-        co_await Dbm::webdavItem().add(account);
-    else
-        co_await Dbm::webdavItem().update(account);
-}
 
 // Whether the library may go for another one.
 Task<bool> askToReplace(QString text)
@@ -67,7 +51,7 @@ Task<> askAndBackup()
 
 Task<> askAndRemove(WebDavItem account)
 {
-    if (!co_await Screen::shared().confirm(Trans::tr("common_prompt"), Trans::tr("common_confirmDelete")))
+    if (!co_await askToDelete(account.name.isEmpty() ? account.url : account.name))
         co_return;
     // Nobody could end it afterwards.
     NetSynchro::of(account)->cancel();
@@ -158,45 +142,9 @@ void BackupLogic::backupForReinstall() { startForUser(askAndBackup(), u"backup_r
 
 WebDavItem BackupLogic::account(qint64 id) const { return m_accounts.records().value(m_accounts.rowOf(id)); }
 
-void BackupLogic::edit(qint64 id) { start(editAccount(account(id)), QStringLiteral("editing a net disk")); }
-
-PageTask<> BackupLogic::editAccount(WebDavItem account)
-{
-    const QVariant values = co_await open("Screens/WebDavDialog.qml",
-        {{"title", Trans::tr(account.id < 0 ? "common_add" : "common_edit") + u" WebDAV"_qs},
-            {"account", QStringList {account.name, account.url, account.username, account.password}},
-            {"logic", QVariant::fromValue<QObject*>(this)}});
-    m_test.cancel();
-    if (values.isValid())
-        startForUser(save(reader::changed(account, values.toStringList())), u"common_commit"_qs);
-}
+void BackupLogic::edit(qint64 id) { WebDavEditLogic::open(account(id)); }
 
 void BackupLogic::remove(qint64 id) { startForUser(askAndRemove(account(id)), u"common_delete"_qs); }
-
-void BackupLogic::test(const QStringList& values)
-{
-    if (!m_testing)
-        start(testAccount(reader::changed({}, values)), QStringLiteral("testing a net disk"));
-}
-
-PageTask<> BackupLogic::testAccount(WebDavItem account)
-{
-    m_testing = true;
-    const CancelToken cancel = m_test = CancelToken();
-    emit changed();
-    Question question {.title = Trans::tr("common_success"), .answers = {{Trans::tr("common_confirm")}}};
-    try {
-        const auto client = std::make_shared<WebDavClient>(clientOf(account, cancel));
-        co_await client->ping();
-    } catch (...) {
-        question.title = Trans::tr("backup_netdisk_testFail");
-        question.text = NetSynchro::reasonOf(std::current_exception());
-    }
-    m_testing = false;
-    emit changed();
-    if (!cancel.isCancelled())
-        co_await Screen::shared().ask(question);
-}
 
 void BackupLogic::showActions(qint64 id)
 {

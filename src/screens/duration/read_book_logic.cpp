@@ -65,7 +65,8 @@ void ReadBookLogic::removeRecords() { startForUser(remove(), QStringLiteral("com
 
 PageTask<> ReadBookLogic::remove()
 {
-    if (!co_await Screen::shared().confirm(Trans::tr("common_confirmDelete"), Trans::tr("duration_deleteTips")))
+    const QString question = Trans::tr("duration_deleteTips", {{"m", m_book->name}});
+    if (!co_await Screen::shared().confirm(Trans::tr("common_confirmDelete"), question))
         co_return;
     co_await Dbm::readRecord().removeByName(m_book->name);
     m_reload.now();

@@ -4,6 +4,7 @@
 #include "model/source_ext.h"
 #include "rules/rss_source_analyze.h"
 #include "rules/source_texts.h"
+#include "settings/ask_to_delete.h"
 #include "settings/trans.h"
 #include "store/dbm.h"
 #include "store/rss_source_dbm.h"
@@ -185,7 +186,7 @@ Actions RssSourceService::actions(const QString& url)
         {"common_explore", "travel_explore", [source] { return openFeed(source); }},
         {"source_debug", "bug_report", sayUnsupported},
         {"source_disableDiscovery", "explore_off", sayUnsupported},
-        {"common_delete", "delete", [this, url] { return remove({url}); }},
+        {"common_delete", "delete", [=, this] { return removeOne(url, source->sourceName); }},
     };
 }
 
@@ -195,8 +196,7 @@ Actions RssSourceService::bulkActions()
     const bool enabled = std::ranges::all_of(
         m_list.records(), [this](const RssSourcePtr& source) { return !m_list.isSelected(source) || source->enabled; });
     return {
-        {"common_delete", "delete", [this] { return changeSelected([this](const QStringList& urls) { return remove(urls); }); },
-            any},
+        {"common_delete", "delete", [this] { return removeSelected(); }, any},
         {enabled ? "common_disable" : "common_enable", enabled ? "comments_disabled" : "comment",
             [this, enabled] {
                 return changeSelected(
@@ -214,6 +214,19 @@ Task<> RssSourceService::changeSelected(Change change)
     co_await change(m_list.selectedKeys());
     if (m_isShown)
         Screen::shared().toast(Trans::tr("common_completed"));
+}
+
+Task<> RssSourceService::removeOne(QString url, QString name)
+{
+    if (co_await askToDelete(name))
+        co_await remove({url});
+}
+
+Task<> RssSourceService::removeSelected()
+{
+    const QStringList urls = m_list.selectedKeys();
+    if (co_await askToDelete(urls.size()))
+        co_await changeSelected([=, this](const QStringList&) { return remove(urls); });
 }
 
 Task<qint64> RssSourceService::remove(QStringList urls)

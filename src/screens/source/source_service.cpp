@@ -1,6 +1,7 @@
 #include "screens/source/source_service.h"
 
 #include "rules/source_analyze.h"
+#include "settings/ask_to_delete.h"
 #include "settings/trans.h"
 #include "store/book_source_dbm.h"
 #include "store/dbm.h"
@@ -155,7 +156,7 @@ Actions SourceService::actions(const QString& url)
                 return changeOne(url, Dbm::bookSource().toggleExplore(url, !source.enabledExplore),
                     [=](SourceFace& face) { face.enabledExplore = !source.enabledExplore; });
             }},
-        {"common_delete", "delete", [this, url] { return remove({url}); }},
+        {"common_delete", "delete", [=, this] { return removeOne(url, source.name); }},
     };
 }
 
@@ -176,8 +177,7 @@ Actions SourceService::bulkActions()
     const bool measures = m_speedTest.isRunning();
     const bool checks = m_check.isRunning();
     Actions actions {
-        {"common_delete", "delete", [this] { return changeSelected([this](const QStringList& urls) { return remove(urls); }); },
-            any},
+        {"common_delete", "delete", [this] { return removeSelected(); }, any},
         {enabled ? "common_disable" : "common_enable", enabled ? "comments_disabled" : "comment",
             change(&BookSourceDbm::toggleMulti, !enabled), any},
         {explores ? "source_disableDiscovery" : "source_enableDiscovery", explores ? "explore_off" : "explore",
@@ -268,6 +268,19 @@ Task<> SourceService::changeOne(QString url, Task<qint64> write, std::function<v
 {
     if (co_await write > 0)
         m_list.change(url, change);
+}
+
+Task<> SourceService::removeOne(QString url, QString name)
+{
+    if (co_await askToDelete(name))
+        co_await remove({url});
+}
+
+Task<> SourceService::removeSelected()
+{
+    const QStringList urls = m_list.selectedKeys();
+    if (co_await askToDelete(urls.size()))
+        co_await changeSelected([=, this](const QStringList&) { return remove(urls); });
 }
 
 Task<qint64> SourceService::remove(QStringList urls)
