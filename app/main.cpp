@@ -120,7 +120,7 @@ void askToLeaveLibrary(const LibraryAwayError& away, const std::function<void()>
 Task<> tellUnreadSettings()
 {
     for (const UnreadSettings& unread : std::exchange(unreadSettings(), {}))
-        co_await warn(unread.text, unread.path);
+        co_await warn(unread.text, {{"path", unread.path}});
 }
 
 // As the program was called, with the null at the end.

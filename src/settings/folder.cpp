@@ -86,9 +86,16 @@ std::atomic<bool> s_isInUse = false;
 // Its disk, or who moved it, may bring it back. An empty one in its place would be in the way then.
 bool isAway() { return s_isInUse && !QFileInfo(FsEntities::rootPath()).isDir(); }
 
+// What is unpacked there may be larger than the memory, in which many systems keep /tmp.
+QString largeTempFolder()
+{
+    const QString onDisk = QStringLiteral("/var/tmp");
+    return !qEnvironmentVariableIsSet("TMPDIR") && QFileInfo(onDisk).isWritable() ? onDisk : QDir::tempPath();
+}
+
 QString privateTempFolder()
 {
-    const QString path = QDir::tempPath() + '/' + kProgram + '-' + QString::number(getuid());
+    const QString path = largeTempFolder() + '/' + kProgram + '-' + QString::number(getuid());
     QDir().mkdir(path, kOwnerOnly);
     struct stat found;
     if (lstat(QFile::encodeName(path), &found) == 0 && S_ISDIR(found.st_mode) && found.st_uid == getuid()) {

@@ -25,7 +25,14 @@ private slots:
 
         // What it shows right after, and after a new start. Site logins stay where they are.
         second.run({"fill\t旧\t1", "account\tdisk\t" + disk.url()});
-        QCOMPARE(second.run({"download\t" + disk.url()}), downloaded + result(6, 0));
+        // The first time, its accounts may be somebody else's: without a yes they are left out, and asked about again.
+        Device careful;
+        const QString question = Trans::tr("backup_logins_question", {{"m", "1"}, {"names", "other"}}).replace(u'\n', u' ');
+        careful.run({"account\tdisk\t" + disk.url()});
+        QCOMPARE(careful.run({"download\t" + disk.url(), "questions"}), question);
+        QCOMPARE(careful.run({"accounts"}), "1 disk");
+        QCOMPARE(careful.run({"download\t" + disk.url(), "questions"}), question);
+        QCOMPARE(second.run({"answer\t1", "download\t" + disk.url()}), downloaded + result(6, 0));
         QCOMPARE(second.run({"sql\tSELECT DISTINCT name FROM books"}), "新");
         QCOMPARE(second.run({"marks"}), "新 旧");
         // The way to this disk isn't lost with the library.
@@ -34,7 +41,7 @@ private slots:
         QCOMPARE(second.run({"download\t" + disk.url()}), downloaded + result(0, 0));
         QCOMPARE(second.run({"upload\t" + disk.url()}), uploaded + result(0, 0));
         second.run({"read\t9\t9"});
-        QCOMPARE(second.run({"upload\t" + disk.url()}), uploaded + result(1, 0));
+        QCOMPARE(second.run({"upload\t" + disk.url()}), uploaded + result(2, 0));
 
         // What another one has sent, or all books, don't go without a question.
         const QString cancelled = Trans::tr("common_beginUpload") + '|' + Trans::tr("backup_netdisk_uploadCancelled");

@@ -8,6 +8,7 @@
 #include "books/backup/sync_service.h"
 #include "books/backup/takeover.h"
 #include "books/book_utils.h"
+#include "model/book_source.h"
 #include "model/txt_toc_rule.h"
 #include "net/cookie_jar.h"
 #include "net/cookie_store.h"
@@ -16,6 +17,7 @@
 #include "settings/prefs_other.h"
 #include "settings/trans.h"
 #include "store/book_dbm.h"
+#include "store/book_source_dbm.h"
 #include "store/chapter_content_dbm.h"
 #include "store/chapter_dbm.h"
 #include "store/library.h"
@@ -161,6 +163,8 @@ QString run(const QStringList& command)
         s_screen->target = command[1];
         finish(SyncService::shared().backupForReinstall());
     } else if (what == "restore") {
+        // Most of them are one's own.
+        s_screen->answer = s_screen->answer.value_or(1);
         return failureOf(SyncService::shared().restoreZipFile(command[1], command.size() > 2));
     } else if (what == "upload" || what == "download") {
         const auto disk = NetSynchro::of({.id = 1, .url = command[1], .username = "me", .password = "pass: wörd"});
@@ -181,6 +185,8 @@ QString run(const QStringList& command)
             });
         // Cleaning up would count, too.
         finish(what == "upload" ? disk->upload(end.isEmpty(), all) : disk->download(all));
+    } else if (what == "cancelAt") {
+        s_screen->cancelAt = command[1].toDouble();
     } else if (what == "exchange") {
         // From one disk to another, and all at once.
         const auto diskAt
@@ -199,6 +205,8 @@ QString run(const QStringList& command)
         for (const WebDavItem& account : finish(Dbm::webdavItem().gets()))
             names += QString::number(account.id) + ' ' + account.name;
         return names.join(' ');
+    } else if (what == "source") {
+        finish(Dbm::bookSource().upsertAll({{.bookSourceUrl = command[1], .header = command[2]}}));
     } else if (what == "read") {
         finish(Dbm::readRecord().upsert({.deviceId = "d",
             .bookUrl = "https://a/1",

@@ -22,6 +22,16 @@ public:
     {
         toasts.append((kind == ToastKind::error ? u"! "_qs : QString()) + message);
     }
+    std::shared_ptr<void> busy(const QString&, std::optional<CancelToken> cancel) override
+    {
+        m_cancel = cancel;
+        return nullptr;
+    }
+    void showProgress(const QString&, double progress) override
+    {
+        if (m_cancel && progress >= cancelAt)
+            m_cancel->cancel();
+    }
     Task<bool> confirm(QString title, QString text) override
     {
         questions.append(title + ": " + text);
@@ -65,6 +75,11 @@ public:
     QStringList pictures;
     // What pages hand back.
     QVariant result;
+    // How far what covers the window gets before the user cancels it.
+    double cancelAt = 2;
+
+private:
+    std::optional<CancelToken> m_cancel;
 };
 
 }

@@ -109,12 +109,14 @@ DiskNotes DiskNotes::read(const QString& disk)
     notes.isEmpty = at(json, "empty") == true;
     notes.files = filesOf(at(json, "files"));
     notes.waiting = filesOf(at(json, "waiting"));
+    // Older versions didn't ask whose they are.
+    notes.isOwn = json.contains("own") ? json["own"] == true : notes.files.contains(LibraryFiles::dataFile);
     return notes;
 }
 
 void DiskNotes::write(const QString& disk) const
 {
-    const Json json {{"empty", isEmpty}, {"files", listOf(files)}, {"waiting", listOf(waiting)}};
+    const Json json {{"empty", isEmpty}, {"files", listOf(files)}, {"waiting", listOf(waiting)}, {"own", isOwn}};
     saveFile(folder().filePath(disk + ".json"), toUtf8(json), ownerOnly);
 }
 
@@ -166,6 +168,17 @@ Task<> DiskNotes::rememberWaiting(QString disk, SharedFile file)
             // Nobody knows which of the two shelves lies there until this upload has ended.
             if (file.there.path == LibraryFiles::dataFile)
                 notes.isEmpty = false;
+            notes.write(disk);
+        });
+    });
+}
+
+Task<> DiskNotes::rememberOwn(QString disk)
+{
+    co_await runOnPool([=] {
+        guarded("noting whose library is on a net disk", [&] {
+            DiskNotes notes = read(disk);
+            notes.isOwn = true;
             notes.write(disk);
         });
     });

@@ -21,6 +21,8 @@ struct DiskNotes {
     QHash<QString, SharedFile> waiting;
     // There was no book in that library.
     bool isEmpty = false;
+    // The logins in that library are the user's own.
+    bool isOwn = false;
 
     // How a disk is known, whatever number its account has in a library.
     static QString nameOf(const WebDavItem& account);
@@ -39,6 +41,7 @@ struct DiskNotes {
     // These are there as they are here. Never fails: it would ask once more.
     static Task<> remember(QString disk, QList<SharedFile> files);
     static Task<> rememberWaiting(QString disk, SharedFile file);
+    static Task<> rememberOwn(QString disk);
     // For the pool. The library that comes here is another one than those on the disks, but for the one that it comes from.
     static void disown(const QString& except = {});
 

@@ -4,6 +4,7 @@
 #include "base/event_bus.h"
 #include "base/save_file.h"
 #include "base/screen.h"
+#include "books/backup/coming_logins.h"
 #include "books/backup/restore_event.h"
 #include "books/backup/takeover.h"
 #include "books/book_on_epub.h"
@@ -146,16 +147,21 @@ Task<> NetSynchro::takeIn(Arrivals arrivals)
     const auto busy = Screen::shared().busy(Trans::tr("common_loading"));
     const Takeover takeover(Takeover::received(m_account.id));
     const QList<WebDavItem> accounts = co_await Dbm::webdavItem().gets();
+    const QString disk = DiskNotes::nameOf(m_account);
+    const bool isOwn = co_await runOnPool([disk] { return DiskNotes::read(disk).isOwn; });
     co_await takeover.prepare();
-    co_await runOnPool([=, id = m_account.id, disk = DiskNotes::nameOf(m_account)] {
+    co_await runOnPool([=, id = m_account.id] {
         if (const auto own = std::ranges::find(accounts, id, &WebDavItem::id); own != accounts.end())
             DiskNotes::keepAccount(*own);
         DiskNotes::disown(disk);
         arrivals.moveTo(takeover.filesFolder());
     });
-    Event::bus().fire(RestoreEvent {});
     std::exception_ptr failure;
     try {
+        co_await takeover.check();
+        if (!isOwn && co_await ComingLogins::ask(takeover.filesFolder()))
+            co_await DiskNotes::rememberOwn(disk);
+        Event::bus().fire(RestoreEvent {});
         co_await takeover.run();
     } catch (...) {
         failure = std::current_exception();

@@ -2,6 +2,7 @@
 #include "books/backup/net_synchro.h"
 
 #include "base/screen.h"
+#include "books/backup/reading_time_file.h"
 #include "books/backup/takeover.h"
 #include "books/file_care.h"
 #include "settings/trans.h"
@@ -54,6 +55,7 @@ Task<> NetSynchro::upload(bool optimize, QStringList prefixes)
 
 Task<> NetSynchro::sendAll(bool optimize, QStringList prefixes, std::shared_ptr<Outcome> outcome)
 {
+    co_await ReadingTimeFile::update();
     const auto remote = LibraryFiles::byPath(co_await setup());
     co_await askToReplace(remote, prefixes);
     const auto progress = newProgress();
@@ -152,6 +154,7 @@ Task<> NetSynchro::noteSent(std::shared_ptr<const Shipment> shipment, QList<Libr
             there += now;
     }
     co_await DiskNotes::remember(shipment->disk, shipment->shared(there));
+    co_await DiskNotes::rememberOwn(shipment->disk);
 }
 
 // When the disk's library would go that another computer has sent there, or one with books for one without.

@@ -107,7 +107,7 @@ void BackupLogic::show()
 
 PageTask<> BackupLogic::measure()
 {
-    m_backup.setLocalFiles(co_await runOnPool([] { return LibraryFiles::totals(LibraryFiles::all()); }));
+    m_backup.setLocalFiles(co_await runOnPool([] { return LibraryFiles::totals(LibraryFiles::parts()); }));
 }
 
 QString BackupLogic::lastBackup()
@@ -132,8 +132,7 @@ PageTask<> BackupLogic::askForBackup()
         {{"title", Trans::tr("backup_chosen_title")}, {"choice", QVariant::fromValue<QObject*>(&m_backup)}, {"cleanable", true},
             {"answers", QVariantList {answer("backup_chosen_backup", "localSize")}}});
     if (chosen.isValid())
-        start(m_service.backup(DocItem::checkedPaths(m_backup.items()), m_backup.property("clean").toBool()),
-            QStringLiteral("a backup"));
+        start(m_service.backup(DocItem::checkedPaths(m_backup.items()), m_backup.cleans()), QStringLiteral("a backup"));
 }
 
 void BackupLogic::restore() { startForUser(askAndRestore(), u"backup_restore_title"_qs); }
@@ -167,7 +166,7 @@ DocChoice& BackupLogic::choiceOf(NetSynchro& disk)
 PageTask<> BackupLogic::measureDisk(std::shared_ptr<NetSynchro> disk)
 {
     DocChoice& choice = choiceOf(*disk);
-    choice.setLocalFiles(co_await runOnPool([] { return LibraryFiles::totals(LibraryFiles::all()); }));
+    choice.setLocalFiles(co_await runOnPool([] { return LibraryFiles::totals(LibraryFiles::parts()); }));
     try {
         const auto files = co_await disk->getRemoteFiles();
         choice.setRemoteFiles(co_await runOnPool([files] { return LibraryFiles::totals(files); }));
@@ -195,7 +194,7 @@ PageTask<> BackupLogic::askForDisk(std::shared_ptr<NetSynchro> disk)
     if (chosen.toInt() == 0)
         startForUser(askAndDownload(disk, prefixes), u"common_download"_qs);
     else
-        start(disk->upload(choice.property("clean").toBool(), prefixes), QStringLiteral("an upload to a net disk"));
+        start(disk->upload(choice.cleans(), prefixes), QStringLiteral("an upload to a net disk"));
 }
 
 }
