@@ -109,8 +109,10 @@ Task<BookPtr> changeEdition(BookPtr book)
     if (stored)
         next = stored;
     next->firstBookUrl = book->firstBookUrl.isEmpty() ? book->bookUrl : book->firstBookUrl;
-    next->name = book->name;
     next->renewStatusFrom(*book);
+    // It stood in for the cover of a site that has none.
+    if (next->customCoverUrl == BookUtils::defaultCover())
+        next->customCoverUrl.clear();
     // Chapters that are known already may have other numbers.
     if (next->chapters.isEmpty()) {
         next->chapters = co_await Dbm::chapter().gets(next->bookUrl);

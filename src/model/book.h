@@ -100,7 +100,7 @@ public:
         const std::optional<QString>& bookUrl = std::nullopt, const std::optional<QString>& name = std::nullopt) const;
     // Takes over where another version of this book was read last, and when.
     void renewProgressFrom(const BookFields& other);
-    // Takes over its whole reading and shelf state.
+    // Takes over all that belongs to the person who reads it, from another edition.
     void renewStatusFrom(const BookFields& other);
 
     QString key() const override { return bookUrl; }
