@@ -396,14 +396,7 @@ void TtsService::markRead(int chapter)
 Task<> TtsService::followVoice(int chapter)
 {
     const BookPtr book = m_book;
-    book->durChapterIndex = chapter;
-    book->durChapterPos = 0;
-    book->durChapterTitle = book->chapters[chapter]->title;
-    book->durChapterTime = QDateTime::currentMSecsSinceEpoch();
-    book->lastCheckCount = textHash(book->latestChapterTitle);
-    co_await Dbm::book().update(book->bookUrl,
-        store::partOf<&BookFields::durChapterIndex, &BookFields::durChapterPos, &BookFields::durChapterTitle,
-            &BookFields::durChapterTime, &BookFields::lastCheckCount>(*book));
+    co_await Dbm::book().hear(book, book->chapters[chapter]);
     co_await BookUtils::exportReadRecord();
 }
 

@@ -226,6 +226,24 @@ Task<qint64> BookDbm::read(
         ShelfEvent {{url}});
 }
 
+Task<qint64> BookDbm::hear(BookPtr book, ChapterPtr chapter) const
+{
+    book->durChapterIndex = chapter->index;
+    book->durChapterPos = 0;
+    book->durChapterTime = now();
+    book->durChapterTitle = chapter->title;
+    book->lastCheckCount = textHash(book->latestChapterTitle);
+    const auto columns = partOf<&BookFields::durChapterPos, &BookFields::durChapterTime, &BookFields::durChapterTitle,
+        &BookFields::lastCheckCount>(*book);
+    return m_database->run(
+        [=, url = book->bookUrl, chapter = ChapterFields(*chapter)](Connection& c) {
+            auto place = columns;
+            place.add(set<&BookFields::durChapterIndex>(ChapterDbm::placeOf(c, chapter)));
+            return c.update(tables::books, place, where("book_url = ?", url));
+        },
+        ShelfEvent {{book->bookUrl}});
+}
+
 Task<qint64> BookDbm::moveProgress(QString bookUrl, qint64 from, qint64 to) const
 {
     return m_database->execute(
