@@ -86,6 +86,8 @@ struct BookFields {
     Json toShareJson() const;
     Json toShortJson() const;
     QString toShortString() const { return toText(toShortJson()); }
+
+    bool operator==(const BookFields&) const = default;
 };
 
 class Book : public BookFields, public RuleDataInterface {

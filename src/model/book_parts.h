@@ -23,4 +23,9 @@ using PersonsPart = BookPart<&BookFields::name, &BookFields::renamed, &BookField
     // Which news were seen, and when the last ones came to the shelf.
     &BookFields::lastCheckCount, &BookFields::latestChapterTime>;
 
+// What each load of the book's page and its chapters fills. The name, too, unless the user has given it one.
+using LoadedPart = BookPart<&BookFields::tocUrl, &BookFields::author, &BookFields::kind, &BookFields::coverUrl,
+    &BookFields::intro, &BookFields::latestChapterTitle, &BookFields::latestChapterTime, &BookFields::totalChapterNum,
+    &BookFields::wordCount, &BookFields::ttsDices>;
+
 }

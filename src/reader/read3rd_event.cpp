@@ -5,6 +5,7 @@
 #include "base/user_action.h"
 #include "books/backup/restore_event.h"
 #include "books/book_on_read.h"
+#include "books/followed_book.h"
 #include "books/text_processing.h"
 #include "reader/reader3rd_logic.h"
 #include "settings/prefs_read_control.h"
@@ -104,7 +105,7 @@ PageTask<> Read3rdEvent::takeEdition()
     const BookPtr book = m_reader.book();
     m_reader.content.rememberWords();
     const int offset = m_reader.place.in(m_reader.place.chapter());
-    co_await BookOnRead::takeEdition(book);
+    co_await BookOnRead::takeEdition(book, BookUse::read);
     if (m_reader.book() != book)
         co_return;
     if (const ChapterPtr chapter = m_reader.content.chapterAt(book->durChapterIndex))

@@ -5,6 +5,7 @@
 #include "books/backup/restore_event.h"
 #include "books/book_on_read.h"
 #include "books/book_utils.h"
+#include "books/followed_book.h"
 #include "books/text_processing.h"
 #include "model/book_props.h"
 #include "settings/prefs_other.h"
@@ -475,7 +476,7 @@ Task<> TtsService::takeEdition()
     const BookPtr book = m_book;
     book->durChapterIndex = m_chapter;
     const QString title = chapter() ? chapter()->title : QString();
-    co_await BookOnRead::takeEdition(book);
+    co_await BookOnRead::takeEdition(book, BookUse::listen);
     std::pair place(int(book->durChapterIndex), m_resumeAt);
     // Cut into other chapters, its place was found by the words.
     if (const ChapterPtr now = book->chapters.value(place.first); now && now->title != title)

@@ -1,5 +1,6 @@
 #include "store/book_dbm.h"
 
+#include "model/book_parts.h"
 #include "model/book_props.h"
 #include "store/chapter_dbm.h"
 #include "store/merge.h"
@@ -100,7 +101,7 @@ auto shelving(const BookGroupPtr& group)
 }
 
 // The members that have another value than before.
-template <auto... M> BookDbm::Columns changesOf(const BookFields& before, const BookFields& book)
+template <auto... M> BookDbm::Columns changesOf(BookPart<M...>, const BookFields& before, const BookFields& book)
 {
     BookDbm::Columns columns {};
     ((before.*M == book.*M ? void() : columns.add(set<M>(book.*M))), ...);
@@ -325,11 +326,9 @@ Task<qint64> BookDbm::updateMulti(QList<Columns> rows) const
 Task<qint64> BookDbm::updateBookInfo(BookPtr book, BookFields before) const
 {
     book->lastCheckTime = now();
-    auto columns = changesOf<&BookFields::tocUrl, &BookFields::author, &BookFields::kind, &BookFields::coverUrl,
-        &BookFields::intro, &BookFields::latestChapterTitle, &BookFields::latestChapterTime, &BookFields::totalChapterNum,
-        &BookFields::wordCount, &BookFields::ttsDices>(before, *book);
+    auto columns = changesOf(LoadedPart(), before, *book);
     columns.add(set<&BookFields::lastCheckTime>(book->lastCheckTime));
-    const auto name = changesOf<&BookFields::name>(before, *book);
+    const auto name = changesOf(BookPart<&BookFields::name>(), before, *book);
     return m_database->run(
         [=, url = book->bookUrl](Connection& c) {
             return c.transaction([&] {
