@@ -154,11 +154,9 @@ BookPtr Book::copyWith(const std::optional<QString>& bookUrl, const std::optiona
     return std::make_shared<Book>(std::move(fields));
 }
 
-void Book::renewProgressFrom(const BookFields& other) { PlaceInBook::copy(other, *this); }
-
 void Book::renewStatusFrom(const BookFields& other)
 {
-    renewProgressFrom(other);
+    PlaceInBook::copy(other, *this);
     PersonsPart::copy(other, *this);
 }
 

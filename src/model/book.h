@@ -100,8 +100,6 @@ public:
     // The same stored fields; everything else starts afresh.
     BookPtr copyWith(
         const std::optional<QString>& bookUrl = std::nullopt, const std::optional<QString>& name = std::nullopt) const;
-    // Takes over where another version of this book was read last, and when.
-    void renewProgressFrom(const BookFields& other);
     // Takes over all that belongs to the person who reads it, from another edition.
     void renewStatusFrom(const BookFields& other);
 

@@ -5,7 +5,6 @@
 #include "base/user_action.h"
 #include "books/backup/restore_event.h"
 #include "books/book_on_read.h"
-#include "books/followed_book.h"
 #include "books/text_processing.h"
 #include "reader/reader3rd_logic.h"
 #include "settings/prefs_read_control.h"
@@ -44,10 +43,6 @@ void Read3rdEvent::setupEvents()
     };
     const auto rulesChanged = [this] { start(onReplaceRuleEvent(), QStringLiteral("applying other rules")); };
     follow(std::function([=](const ReplaceRuleEvent&) { rulesChanged(); }));
-    follow(std::function([this](const ShelfEvent& event) {
-        if (event.bookUrls.isEmpty() || event.bookUrls.contains(m_reader.bookUrl()))
-            m_shelf.soon();
-    }));
     follow(std::function([this](const EditionEvent& event) {
         if (event.bookUrl == m_reader.bookUrl())
             start(takeEdition(), QStringLiteral("taking another edition"));
@@ -83,21 +78,6 @@ PageTask<> Read3rdEvent::onReplaceRuleEvent()
     m_reader.content.rePaginate();
     co_await BookOnRead::pureChapterTitles(book);
     emit m_reader.tocChanged();
-}
-
-PageTask<> Read3rdEvent::followShelf()
-{
-    const BookPtr book = m_reader.book();
-    const BookPtr stored = co_await Dbm::book().get(book->bookUrl);
-    book->shelf = stored && stored->shelf;
-    if (stored) {
-        book->group = stored->group;
-        book->customTag = stored->customTag;
-    }
-    m_reader.tellBookChanged();
-    // The shelf looks for new chapters, too.
-    if (BookOnRead::isWeb(*book) && stored && !book->chapters.isEmpty() && stored->totalChapterNum > book->chapters.size())
-        co_await BookOnRead::takeStoredChapters(book);
 }
 
 PageTask<> Read3rdEvent::takeEdition()

@@ -77,8 +77,6 @@ public:
     Task<qint64> moveProgress(QString bookUrl, qint64 from, qint64 to) const;
     Task<qint64> markRead(BookPtr book, BookReadStatus status) const;
     Task<qint64> toggleFinished(BookPtr book) const;
-    // Takes the stored position when another reader has left a later one. True when it did.
-    Task<bool> adoptNewerProgress(BookPtr book) const;
     Task<qint64> removeRedDot(BookPtr book) const;
 
     // --- Single fields

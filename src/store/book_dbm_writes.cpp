@@ -282,16 +282,6 @@ Task<qint64> BookDbm::toggleFinished(BookPtr book) const
     return undo.ifFails(update(book->bookUrl, partOf<&BookFields::canUpdate>(*book)));
 }
 
-Task<bool> BookDbm::adoptNewerProgress(BookPtr book) const
-{
-    const auto stored = co_await get(book->bookUrl);
-    if (!stored || stored->durChapterTime <= book->durChapterTime)
-        co_return false;
-    book->renewProgressFrom(*stored);
-    book->readConfig = stored->readConfig;
-    co_return true;
-}
-
 Task<qint64> BookDbm::removeRedDot(BookPtr book) const
 {
     return update(book->bookUrl, partOf<&BookFields::lastCheckCount>(*book));
