@@ -25,6 +25,7 @@ namespace {
 
 // Longer than a program takes to end.
 constexpr std::chrono::seconds patience(5);
+constexpr char kActivationToken[] = "XDG_ACTIVATION_TOKEN";
 
 QString usualSocket()
 {
@@ -72,6 +73,11 @@ void receive(QLocalSocket* other)
     stream >> links;
     if (!stream.commitTransaction())
         return;
+    // Wayland lets nobody come to the front without it. Older versions don't send it.
+    QByteArray token;
+    stream >> token;
+    if (!token.isEmpty())
+        qputenv(kActivationToken, token);
     other->write("1");
     other->disconnectFromServer();
     MyWindow::show();
@@ -102,8 +108,10 @@ bool handOver(const QStringList& links, const QString& socket)
     other.connectToServer(socket);
     if (!other.waitForConnected())
         return false;
-    QDataStream stream(&other);
-    stream << links;
+    QByteArray message;
+    QDataStream stream(&message, QIODevice::WriteOnly);
+    stream << links << qgetenv(kActivationToken);
+    other.write(message);
     return other.waitForReadyRead(int(std::chrono::milliseconds(patience).count()));
 }
 

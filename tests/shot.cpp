@@ -158,9 +158,11 @@ Task<> run(QCommandLineParser& options, QQuickView& view)
             co_await sleepFor(std::chrono::milliseconds(20));
         }
     } else {
-        // Otherwise whatever lies in the corner counts as hovered.
-        QMouseEvent away(QEvent::MouseMove, QPointF(-9, -9), QPointF(-9, -9), Qt::NoButton, Qt::NoButton, {});
-        QCoreApplication::sendEvent(&view, &away);
+        // Outside the window, if not elsewhere: whatever lies in the corner would count as hovered.
+        const QString place = options.value(QStringLiteral("hover"));
+        const QPointF point(place.section(',', 0, 0).toDouble(), place.section(',', 1).toDouble());
+        QMouseEvent move(QEvent::MouseMove, point, point, Qt::NoButton, Qt::NoButton, {});
+        QCoreApplication::sendEvent(&view, &move);
     }
     co_await sleepFor(std::chrono::milliseconds(150));
     const QString file = options.positionalArguments().value(1, QStringLiteral("shot.png"));
@@ -199,6 +201,7 @@ int main(int argc, char** argv)
         {QStringLiteral("import"), {}, QStringLiteral("FILE")},
         {QStringLiteral("set"), {}, QStringLiteral("PREFERENCE=VALUE")},
         {QStringLiteral("tap"), {}, QStringLiteral("X,Y")},
+        {QStringLiteral("hover"), {}, QStringLiteral("X,Y"), QStringLiteral("-9,-9")},
         {QStringLiteral("drag"), {}, QStringLiteral("X,Y,X,Y")},
         {QStringLiteral("key"), {}, QStringLiteral("KEY")},
         {QStringLiteral("wait"), {}, QStringLiteral("MILLISECONDS"), QStringLiteral("600")},

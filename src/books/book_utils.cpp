@@ -107,12 +107,13 @@ void BookUtils::divideBooksToGroups(const QList<BookPtr>& books, const QList<Boo
     }
 }
 
-Task<> BookUtils::moveBookToGroup(BookPtr book) { return moveBooksToGroup({book}); }
+Task<> BookUtils::moveBookToGroup(BookPtr book) { co_await moveBooksToGroup({book}); }
 
-Task<> BookUtils::moveBooksToGroup(QList<BookPtr> books)
+Task<bool> BookUtils::moveBooksToGroup(QList<BookPtr> books)
 {
-    if (chooseGroup)
-        co_await moveBooksTo(books, co_await chooseGroup());
+    const BookGroupPtr group = chooseGroup ? co_await chooseGroup() : nullptr;
+    co_await moveBooksTo(books, group);
+    co_return group != nullptr;
 }
 
 Task<> BookUtils::moveBooksTo(QList<BookPtr> books, BookGroupPtr group)

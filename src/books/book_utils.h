@@ -27,7 +27,8 @@ void divideBooksToGroups(const QList<BookPtr>& books, const QList<BookGroupPtr>&
 // Null when the user chose none. The screen that shows the groups sets it.
 inline std::function<Task<BookGroupPtr>()> chooseGroup;
 Task<> moveBookToGroup(BookPtr book);
-Task<> moveBooksToGroup(QList<BookPtr> books);
+// False when the user chose none.
+Task<bool> moveBooksToGroup(QList<BookPtr> books);
 Task<> moveBooksTo(QList<BookPtr> books, BookGroupPtr group);
 // Asks first. Books on the shelf stay unless forced. Gives the addresses of those that went.
 Task<QStringList> removeBooks(QList<BookPtr> books, bool force = false);

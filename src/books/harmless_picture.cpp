@@ -87,7 +87,14 @@ QImage readPicture(QImageReader& reader, int longestSide)
     std::unique_lock turn(turns, std::defer_lock);
     if (pixelsOf(reader) > kLarge)
         turn.lock();
-    return reader.read();
+    const QSize wanted = reader.scaledSize();
+    const QImage::Format format = reader.imageFormat();
+    if (!wanted.isValid() || (format != QImage::Format_Mono && format != QImage::Format_MonoLSB))
+        return reader.read();
+    // Two colours have none between them: letters and lines would turn into noise.
+    reader.setScaledSize({});
+    const QImage picture = reader.read().convertToFormat(QImage::Format_ARGB32_Premultiplied);
+    return picture.scaled(wanted, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
 }
 
 }

@@ -2,7 +2,6 @@
 
 #include "base/network_utils.h"
 #include "base/reg_exps.h"
-#include "settings/trans.h"
 
 namespace reader {
 
@@ -29,7 +28,7 @@ QMap<qint64, QString> labels(const QString& prefix)
 {
     QMap<qint64, QString> labels;
     for (const auto& [weight, name, color] : kWeights)
-        labels.insert(weight, Trans::tr(prefix + QLatin1StringView(name)));
+        labels.insert(weight, prefix + QLatin1StringView(name));
     return labels;
 }
 

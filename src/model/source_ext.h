@@ -10,7 +10,7 @@
 namespace reader {
 
 // By weight, from 0 (not tested) down to -6. A weight that they lack, such as every positive one, means that the
-// source works. The labels keep the language in which they were first asked for.
+// source works. The labels are keys of texts.
 const QMap<qint64, QString>& sourceWeightShortDescriptions();
 const QMap<qint64, QString>& sourceWeightLongDescriptions();
 const QMap<qint64, Color>& sourceWeightColors();

@@ -93,18 +93,10 @@ QColor Read3rdFrame::backdrop() const { return m_theme.colorOf({}); }
 PageGround Read3rdFrame::decorationOf(bool isScroll, qint64 page) const
 {
     const ReaderTheme& theme = *m_theme.current();
-    const bool isDark = m_theme.isDark();
-    const QString global = u"global"_qs, darkGlobal = ReaderThemeExt::darkSection(global);
-    // The text of the night can't be read on a picture for the day.
-    const auto picture = [&](const QString& section) {
-        return theme.text(isDark ? ReaderThemeExt::darkSection(section) : section, "backgroundImage");
-    };
-    const QString first = !isScroll && page == 0 ? picture(u"firstContent"_qs) : QString();
-    const QString image = first.isEmpty() ? picture(global) : first;
-    const bool hasDarkColor = isDark && !theme.attribute(darkGlobal, "backgroundColor").is_null();
+    const QString first = !isScroll && page == 0 ? m_theme.groundPicture(theme, u"firstContent"_qs) : QString();
     PageGround ground;
-    ground.color = m_theme.colorOf(theme.text(hasDarkColor ? darkGlobal : global, "backgroundColor"));
-    ground.image = Pictures::localFile(image);
+    ground.color = m_theme.groundColor(theme);
+    ground.image = Pictures::localFile(first.isEmpty() ? m_theme.groundPicture(theme) : first);
     return ground;
 }
 

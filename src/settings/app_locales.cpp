@@ -27,7 +27,7 @@ const Locale& AppLocalesExt::locale(AppLocales language) { return supports()[qsi
 const QList<std::pair<Locale, LocaleName>>& LocaleNameExt::names()
 {
     static const QList<std::pair<Locale, LocaleName>> names {{{"zh", "CN"}, {"简体中文", "Simplified Chinese"}},
-        {{"en", "US"}, {"English", "English"}}, {{"zh", "HK"}, {"繁体中文", "Traditional Chinese"}}};
+        {{"en", "US"}, {"English", "English"}}, {{"zh", "HK"}, {"繁體中文", "Traditional Chinese"}}};
     return names;
 }
 

@@ -49,15 +49,29 @@ inline const Pref<QString> darkChapterImage {"darkFirstBackdrop", QString(), Pkr
 inline const Pref<QString> lightBackgroundImage {"lightContentBackdrop", QString(), Pkr::pages};
 inline const Pref<QString> darkBackgroundImage {"darkContentBackdrop", QString(), Pkr::pages};
 
+// A page's colour, once chosen, takes the pictures over it away.
+inline void showLightColor()
+{
+    lightChapterImage.set({});
+    lightBackgroundImage.set({});
+}
+inline void showDarkColor()
+{
+    darkChapterImage.set({});
+    darkBackgroundImage.set({});
+}
+
 inline const CombinedPref<ColorPair> lightColorPair {[] { return ColorPair {lightForegroundColor(), lightBackgroundColor()}; },
     [](const ColorPair& pair) {
         lightForegroundColor.set(pair.foreground);
         lightBackgroundColor.set(pair.background);
+        showLightColor();
     }};
 inline const CombinedPref<ColorPair> darkColorPair {[] { return ColorPair {darkForegroundColor(), darkBackgroundColor()}; },
     [](const ColorPair& pair) {
         darkForegroundColor.set(pair.foreground);
         darkBackgroundColor.set(pair.background);
+        showDarkColor();
     }};
 inline const CombinedPref<ColorPairTuple> readColorTuple {[] { return ColorPairTuple {lightColorPair(), darkColorPair()}; },
     [](const ColorPairTuple& tuple) {

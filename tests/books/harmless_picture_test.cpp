@@ -74,6 +74,23 @@ private slots:
         QVERIFY(isHarmlessPicture(reader));
         QCOMPARE(readPicture(reader, 1000).size(), QSize(1000, 750));
     }
+
+    // Scanned pages and drawings.
+    void twoColors()
+    {
+        QImage stripes(64, 64, QImage::Format_Mono);
+        for (int y = 0; y < 64; ++y)
+            std::fill_n(stripes.scanLine(y), 8, uchar(0x55));
+        stripes.setColorTable({0xFF000000, 0xFFFFFFFF});
+        QBuffer buffer;
+        QVERIFY(stripes.save(&buffer, "png"));
+        buffer.open(QIODevice::ReadOnly);
+        QImageReader reader(&buffer);
+        const QImage small = readPicture(reader, 16);
+        QCOMPARE(small.size(), QSize(16, 16));
+        for (int x = 0; x < 16; ++x)
+            QVERIFY2(std::abs(qGray(small.pixel(x, 8)) - 128) < 40, QByteArray::number(qGray(small.pixel(x, 8))));
+    }
 };
 
 QTEST_GUILESS_MAIN(HarmlessPictureTest)

@@ -17,7 +17,7 @@ using namespace reader;
 
 namespace {
 
-const QString advert = u"请记住本站最新地址：example，天天更新！"_qs;
+const QString advert = u"请记住(PS:求收藏*^_^*)本站最新地址：example，天天更新！+1"_qs;
 
 // Fifty lines that each say which they are.
 QString linesOf(int part, const QString& between = {})
@@ -54,9 +54,13 @@ private slots:
             turn();
         const QString words = firstLine();
         m_reader->selection.begin(m_reader->curPage().chUrl, int(chapterText().indexOf(advert) + 1), {});
+        m_reader->selection.extendTo(int(chapterText().indexOf(advert) + advert.size()));
         m_reader->selection.onMenuAction(u"read_menu_purify"_qs);
         auto* editor = Logic::find<RuleEditLogic>();
         QVERIFY(editor && editor->isFromSelection());
+        editor->setPattern(true);
+        QVERIFY(Regex(editor->rule().pattern).matchesWhole(editor->selectedText()));
+        QVERIFY(editor->selectedText().contains('*'));
         editor->setPattern(false);
         EditedRule rule = editor->rule();
         rule.pattern = advert;
@@ -82,6 +86,30 @@ private slots:
         QTRY_VERIFY(pageText().contains(advert.left(6)));
         QVERIFY2(pageText().contains(words.left(10)), qPrintable(words + u" | "_qs + pageText()));
         QTRY_VERIFY(!m_reader->rules.rules().first().isEnabled);
+
+        // Those that work on the book come first. One that is switched off stays where it is until the list opens again.
+        ReplaceRule other;
+        other.pattern = u"别处"_qs;
+        other.scope = u"另一本书"_qs;
+        other.sortOrder = 5;
+        await(Dbm::replaceRule().add(other));
+        const auto patterns = [this] {
+            QStringList patterns;
+            for (const ReplaceRule& rule : m_reader->rules.rules())
+                patterns.append(rule.pattern.left(2));
+            return patterns.join(' ');
+        };
+        m_reader->rules.toggle(m_reader->rules.rules().first().id, true);
+        m_reader->rules.setInSight(false);
+        m_reader->rules.setInSight(true);
+        QTRY_COMPARE(patterns(), u"请记 别处"_qs);
+        m_reader->rules.toggle(m_reader->rules.rules().first().id, false);
+        QTRY_VERIFY(!m_reader->rules.rules().first().isEnabled);
+        QTest::qWait(100);
+        QCOMPARE(patterns(), u"请记 别处"_qs);
+        m_reader->rules.setInSight(false);
+        m_reader->rules.setInSight(true);
+        QTRY_COMPARE(patterns(), u"别处 请记"_qs);
     }
 
     void headings()

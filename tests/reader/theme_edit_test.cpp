@@ -1,10 +1,12 @@
 // Themes that are edited, copied and deleted, and their files.
+#include "base/get_ext.h"
 #include "books/file_import.h"
 #include "reader/reader3rd_logic.h"
 #include "reader/theme/theme_files.h"
 #include "settings/folder.h"
 #include "settings/prefs_read_control.h"
 #include "settings/prefs_read_layout.h"
+#include "settings/prefs_read_theme.h"
 #include "settings/prefs_system.h"
 #include "settings/trans.h"
 #include "support/fake_screen.h"
@@ -12,6 +14,7 @@
 #include "ui/window/last_tasks.h"
 
 #include <QDir>
+#include <QScopeGuard>
 #include <QTemporaryDir>
 #include <QTest>
 
@@ -281,6 +284,34 @@ private slots:
         QCOMPARE(theme.displayName(), theme.id());
         QVERIFY(!theme.isPinned());
         QCOMPARE(theme.text(u"global"_qs, "backgroundColor"), u"#E5DBC6"_qs);
+    }
+
+    // Tiles show what a press gives, and a colour is seen once it is chosen.
+    void grounds()
+    {
+        const auto look = [this](const char* key) { return themes().tiles()[1].toMap()[key]; };
+        QVERIFY(QImage(4, 4, QImage::Format_RGB32).save(Folder::image().filePath("a.png")));
+        m_reader->themeEditor.set(u"firstContent"_qs, u"backgroundImage"_qs, u"a.png"_qs);
+        m_reader->themeEditor.set(u"global"_qs, u"backgroundImage"_qs, u"a.png"_qs);
+        QVERIFY(look("picture").toString().endsWith(u"a.png"));
+        m_reader->themeEditor.set(u"global"_qs, u"backgroundColor"_qs, QColor("#336699"));
+        QCOMPARE(look("picture"), QString());
+        QCOMPARE(look("backgroundColor"), QColor("#336699"));
+        QCOMPARE(m_reader->frame.decorationOf(false, 0).image, QString());
+
+        m_reader->themeEditor.set(u"darkGlobal"_qs, u"backgroundImage"_qs, u"a.png"_qs);
+        GetExt::setThemeMode(ThemeMode::dark);
+        const auto light = qScopeGuard([] { GetExt::setThemeMode(ThemeMode::light); });
+        themes().setTheme();
+        QTRY_VERIFY(themes().isDark());
+        QVERIFY(look("picture").toString().endsWith(u"a.png"));
+        QCOMPARE(look("backgroundColor"), m_reader->frame.decorationOf(false, 1).color);
+        QCOMPARE(look("color"), m_reader->theme.textColor());
+
+        PrefsReadControl::reader3rd.set(false);
+        PrefsReadTheme::darkBackgroundImage.set(u"a.png"_qs);
+        themes().changeTheme(u"1"_qs);
+        QCOMPARE(PrefsReadTheme::darkBackgroundImage(), QString());
     }
 
     // Once a month, as long as the basic reader is used.

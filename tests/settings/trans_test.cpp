@@ -244,7 +244,7 @@ private slots:
 
     void languageNames()
     {
-        QCOMPARE(LocaleNameExt::nativeName({"zh", "HK"}), "繁体中文");
+        QCOMPARE(LocaleNameExt::nativeName({"zh", "HK"}), "繁體中文");
         QCOMPARE(LocaleNameExt::englishName({"zh", "CN"}), "Simplified Chinese");
         QCOMPARE(LocaleNameExt::nativeName({"fr", "FR"}), "fr_FR");
         for (const Locale& locale : AppLocalesExt::supports())

@@ -89,6 +89,7 @@ FlipArea {
     Component {
         id: menu
         SelectionMenu {
+            Theme.data: flipper.logic.theme.data
             selection: flipper.logic.selection
         }
     }

@@ -4,6 +4,8 @@ import Reader.Ui
 
 PlaceListView {
     id: view
+    searches: true
+
     delegate: PlaceRow {
         id: hit
 

@@ -9,12 +9,15 @@ FocusScope {
 
     property alias delegate: list.delegate
     required property var places
+    // Whoever opens it wants to type, not to choose.
+    property bool searches: false
 
     SearchHead {
         id: head
         count: Trans.tr("read_toc_total", {
                 "total": list.count
             })
+        focus: view.searches
         positive: view.places.positive
         text: view.places.keyword
         textColor: Theme.primary
@@ -30,7 +33,7 @@ FocusScope {
         anchors.topMargin: 8
         boundsBehavior: Flickable.StopAtBounds
         clip: true
-        focus: true
+        focus: !view.searches
         model: view.places.list
         reuseItems: true
         width: parent.width

@@ -45,6 +45,8 @@ Item {
             trackHeight: Theme.trackHeight
         }
         handle: Rectangle {
+            border.color: Theme.inversePrimary
+            border.width: slider.visualFocus ? 3 : 0
             color: Theme.primary
             height: width
             radius: Theme.thumbRadius

@@ -53,6 +53,7 @@ BottomPanel {
         required property var themes
         property alias title: header.title
 
+        visible: themes.length > 0
         width: parent?.width ?? 0
 
         SectionHeader {

@@ -145,6 +145,19 @@ QColor Read3rdTheme::colorOf(const QString& css) const
     return paperColor(color.value_or(fallback));
 }
 
+QColor Read3rdTheme::groundColor(const ReaderTheme& theme) const
+{
+    const QString global = u"global"_qs, darkGlobal = ReaderThemeExt::darkSection(global);
+    const bool hasDarkColor = m_isDark && !theme.attribute(darkGlobal, "backgroundColor").is_null();
+    return colorOf(theme.text(hasDarkColor ? darkGlobal : global, "backgroundColor"));
+}
+
+QString Read3rdTheme::groundPicture(const ReaderTheme& theme, const QString& section) const
+{
+    // The text of the night can't be read on a picture for the day.
+    return theme.text(m_isDark ? ReaderThemeExt::darkSection(section) : section, "backgroundImage");
+}
+
 QColor Read3rdTheme::textColor() const { return m_style.of(TextScope::content).text.color.value_or(m_data.primary); }
 
 ThemeData Read3rdTheme::paperData() const
@@ -235,16 +248,12 @@ QVariantList Read3rdTheme::tiles() const
     QVariantList tiles;
     const QString chosen = (m_changed ? m_changed : currTheme())->id();
     for (const ReaderThemePtr& theme : m_themes) {
-        const auto text = [&](const char* key) { return theme->text(u"global"_qs, key); };
-        const auto color = [&](const char* key) {
-            const auto color = ColorExt::fromCss(text(key));
-            return color ? QVariant(QColor::fromRgba(color->toArgb())) : QVariant();
-        };
         const QString id = theme->id(), name = theme->displayName();
+        const TextStyle text = ReaderThemeExt::getTextStyle(*theme, u"content"_qs, m_isDark);
         tiles.append(QVariantMap {{"id", id}, {"name", name.isEmpty() ? id : name}, {"pinned", theme->isPinned()},
-            {"preset", ReaderThemeExt::presets().contains(id)}, {"chosen", id == chosen}, {"color", color("color")},
-            {"backgroundColor", color("backgroundColor")}, {"picture", Pictures::localFile(text("backgroundImage"))},
-            {"font", text("fontFamily")}});
+            {"preset", ReaderThemeExt::presets().contains(id)}, {"chosen", id == chosen},
+            {"color", text.color ? QVariant(*text.color) : QVariant()}, {"backgroundColor", groundColor(*theme)},
+            {"picture", Pictures::localFile(groundPicture(*theme))}, {"font", text.fontFamily}});
     }
     return tiles;
 }

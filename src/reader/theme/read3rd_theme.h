@@ -48,6 +48,9 @@ public:
     QColor backColor() const { return m_backColor; }
     // The page's colour when the text names none.
     QColor colorOf(const QString& css) const;
+    // What a theme's pages lie on, by day or by night: a colour, and a picture's file, perhaps none.
+    QColor groundColor(const ReaderTheme& theme) const;
+    QString groundPicture(const ReaderTheme& theme, const QString& section = QStringLiteral("global")) const;
 
     // The theme that belongs to the open book. Another one is drawn while it is being edited, until the menu, the layout panel or
     // no panel is shown. Then it is the book's, if it was made or changed there.

@@ -53,10 +53,10 @@ PageTask<> ReplaceRuleList::load()
     if (!m_positive)
         std::ranges::reverse(rules);
     if (!m_scopes.isEmpty()) {
-        QList<ReplaceRule> others;
-        std::ranges::copy_if(rules, std::back_inserter(others), [this](const ReplaceRule& rule) { return !applies(rule); });
-        rules.removeIf([this](const ReplaceRule& rule) { return !applies(rule); });
-        rules += others;
+        std::ranges::stable_partition(rules, [this](const ReplaceRule& rule) {
+            const auto place = m_isFirst.constFind(rule.id);
+            return place != m_isFirst.cend() ? *place : *m_isFirst.insert(rule.id, applies(rule));
+        });
     }
     // New rows for each letter of a search would take longer than a frame.
     m_rules.setRecords(rules, true);
@@ -64,14 +64,17 @@ PageTask<> ReplaceRuleList::load()
 
 void ReplaceRuleList::setInSight(bool inSight)
 {
-    if (inSight && !m_inSight)
+    if (inSight && !m_inSight) {
+        m_isFirst.clear();
         m_reload.now();
+    }
     m_inSight = inSight;
 }
 
 void ReplaceRuleList::setBook(const BookPtr& book)
 {
     m_scopes = {book->name, book->bookUrl, book->origin, book->originName};
+    m_isFirst.clear();
     if (m_inSight)
         m_reload.now();
 }

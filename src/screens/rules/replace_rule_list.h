@@ -54,6 +54,9 @@ private:
     QString m_keyword;
     // Name, address and source of the open book.
     QStringList m_scopes;
+    // By the rules' ids, whether they work on that book and come first. As it was when the list was opened: a rule that is
+    // switched stays under the mouse.
+    QHash<qint64, bool> m_isFirst;
     bool m_positive = true;
     bool m_inSight = false;
     Subscription m_changes;

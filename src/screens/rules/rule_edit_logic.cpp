@@ -11,7 +11,7 @@ namespace reader {
 
 namespace {
 
-// What stands in the pattern keeps its meaning there: the user goes on from it.
+// Finds the text by its beginning and its end.
 QString fuzzyPattern(const QString& text)
 {
     constexpr int shown = 5;
@@ -24,10 +24,10 @@ QString fuzzyPattern(const QString& text)
         // Half a character matches nothing.
         const bool splitsFirst = words[shown - 1].isHighSurrogate();
         const bool splitsLast = words[words.size() - shown].isLowSurrogate();
-        pattern += words.first(shown - splitsFirst) + u"[\\s\\S]{0,"_qs + QString::number(words.size()) + '}'
-            + words.last(shown - splitsLast);
+        pattern += Regex::escape(words.first(shown - splitsFirst)) + u"[\\s\\S]{0,"_qs + QString::number(words.size()) + '}'
+            + Regex::escape(words.last(shown - splitsLast));
     } else {
-        pattern += words;
+        pattern += Regex::escape(words);
     }
     return start + words.size() < text.size() || isBlank ? pattern + blanks : pattern;
 }

@@ -28,6 +28,13 @@ PageFrame {
         grid: page.logic.grid
         run: page.logic.run
 
+        ways: WebSearchRow {
+            centred: true
+            keyword: page.logic.keyword
+            web: page.logic.web
+            width: Math.min(400, page.width - 32)
+        }
+
         onTap: row => page.logic.press(row)
     }
 }

@@ -26,40 +26,10 @@ FocusScope {
 
             onTap: matches.logic.search(matches.logic.keyword)
         }
-        AutoScrollRow {
-            height: 32
-            spacing: 8
-            visible: matches.logic.engines.length > 0
+        WebSearchRow {
+            keyword: matches.logic.keyword
+            web: matches.logic.web
             width: parent.width
-
-            AppText {
-                color: Theme.onSurfaceVariant
-                font.pixelSize: 12
-                height: 32
-                text: Trans.tr("search_web")
-                verticalAlignment: Text.AlignVCenter
-            }
-            Repeater {
-                model: matches.logic.engines
-
-                WordChip {
-                    required property int index
-                    required property string modelData
-
-                    text: modelData
-
-                    onClicked: matches.logic.searchWeb(index)
-                }
-            }
-            IconButton {
-                height: 32
-                iconSize: Theme.menuIconSize
-                label: Trans.tr("search_engine")
-                padding: 8
-                symbol: "settings"
-
-                onClicked: Navigator.open("/mine/engine")
-            }
         }
         SectionHeader {
             bottomPadding: 0

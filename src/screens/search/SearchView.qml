@@ -11,6 +11,8 @@ FocusScope {
     // A SearchRun.
     required property var run
     property alias showSourceStatus: found.showSourceStatus
+    // Other ways to look, below an empty list.
+    property Component ways
 
     signal tap(int row)
 
@@ -85,6 +87,11 @@ FocusScope {
             EmptyButton {
                 preset: "source"
                 visible: !view.run.hasSources
+            }
+            Loader {
+                anchors.horizontalCenter: parent?.horizontalCenter
+                sourceComponent: view.ways
+                visible: view.run.finished
             }
         }
     }

@@ -3,6 +3,7 @@
 
 #include "screens/search/hit_actions.h"
 #include "screens/search/search_run.h"
+#include "screens/search/web_search.h"
 #include "ui/navigation/logic.h"
 
 namespace reader {
@@ -12,12 +13,14 @@ class ResultLogic : public Logic {
     Q_PROPERTY(QString keyword READ tag CONSTANT)
     Q_PROPERTY(reader::SearchRun* run READ run CONSTANT)
     Q_PROPERTY(reader::HitActions* actions READ actions CONSTANT)
+    Q_PROPERTY(reader::WebSearch* web READ web CONSTANT)
     // The hits are shown by their covers.
     Q_PROPERTY(bool grid READ isGrid WRITE setGrid NOTIFY gridChanged)
 
 public:
     SearchRun* run() { return &m_run; }
     HitActions* actions() { return &m_actions; }
+    WebSearch* web() { return &m_web; }
     bool isGrid() const;
     void setGrid(bool grid);
 
@@ -34,6 +37,7 @@ protected:
 private:
     SearchRun m_run;
     HitActions m_actions {m_run.searcher()};
+    WebSearch m_web;
 };
 
 }

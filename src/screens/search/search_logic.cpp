@@ -7,11 +7,8 @@
 #include "settings/trans.h"
 #include "store/book_dbm.h"
 #include "store/dbm.h"
-#include "store/engine_dbm.h"
 #include "store/search_keyword_dbm.h"
 #include "ui/navigation/navigator.h"
-
-#include <QUrl>
 
 namespace reader {
 
@@ -31,14 +28,10 @@ void SearchLogic::onInit() { m_keyword = parameter("keyword").value_or(QString()
 
 void SearchLogic::onReady()
 {
-    for (Reload* load : {&m_finds, &m_loadsWords, &m_counts, &m_loadsEngines})
+    for (Reload* load : {&m_finds, &m_loadsWords, &m_counts})
         load->now();
     follow<ShelfEvent>([this](const ShelfEvent&) { m_finds.soon(); });
     follow<SourceEvent>([this](const SourceEvent&) { m_counts.soon(); });
-    follow<SiteEvent>([this](const SiteEvent& event) {
-        if (event.type == SiteType::engine)
-            m_loadsEngines.now();
-    });
     follow<DataChangeEvent>([this](const DataChangeEvent& event) {
         if (event.entityTypes.contains(u"search_keyword"_qs))
             m_loadsWords.now();
@@ -79,14 +72,6 @@ QString SearchLogic::scope() const
         + u" (%1)"_qs.arg(m_specify ? m_chosenCount : m_sourceCount);
 }
 
-QStringList SearchLogic::engines() const
-{
-    QStringList names;
-    for (const Site& engine : m_engines)
-        names.append(engine.name);
-    return names;
-}
-
 void SearchLogic::toggleType(qint64 type)
 {
     if (m_types.removeAll(type) == 0)
@@ -119,13 +104,6 @@ void SearchLogic::search(const QString& keyword)
     if (!types.isEmpty())
         parameters.emplaceBack("types", types.join(u','));
     Navigator::shared().open(QStringLiteral("/result"), {}, parameters);
-}
-
-void SearchLogic::searchWeb(int engine)
-{
-    const QString words = QString::fromLatin1(QUrl::toPercentEncoding(m_keyword.trimmed()));
-    const QString url = QString(m_engines.value(engine).url).replace(u"{query}"_qs, words);
-    Navigator::shared().open(QStringLiteral("/web"), {}, {{"url", url}, {"transcode", "true"}});
 }
 
 void SearchLogic::forget(const QString& word)
@@ -172,12 +150,6 @@ PageTask<> SearchLogic::countSources()
     m_sourceCount = all;
     m_chosenCount = chosen;
     emit scopeChanged();
-}
-
-PageTask<> SearchLogic::loadEngines()
-{
-    m_engines = co_await Dbm::engine().gets();
-    emit enginesChanged();
 }
 
 }

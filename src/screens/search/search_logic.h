@@ -4,7 +4,7 @@
 
 #include "base/reload.h"
 #include "model/fetch.h"
-#include "model/site.h"
+#include "screens/search/web_search.h"
 #include "ui/books/book_list.h"
 #include "ui/navigation/logic.h"
 
@@ -31,8 +31,7 @@ class SearchLogic : public Logic {
     Q_PROPERTY(bool hasSources READ hasSources NOTIFY scopeChanged)
     Q_PROPERTY(bool hasChosen READ hasChosen NOTIFY scopeChanged)
 
-    // The names of the engines that search the web.
-    Q_PROPERTY(QStringList engines READ engines NOTIFY enginesChanged)
+    Q_PROPERTY(reader::WebSearch* web READ web CONSTANT)
 
 public:
     const QString& keyword() const { return m_keyword; }
@@ -45,13 +44,12 @@ public:
     QString scope() const;
     bool hasSources() const { return m_sourceCount > 0; }
     bool hasChosen() const { return m_chosenCount > 0; }
-    QStringList engines() const;
+    WebSearch* web() { return &m_web; }
 
     Q_INVOKABLE void toggleType(qint64 type);
     Q_INVOKABLE void chooseSources();
     // Asks the sources; the word is remembered.
     Q_INVOKABLE void search(const QString& keyword);
-    Q_INVOKABLE void searchWeb(int engine);
     Q_INVOKABLE void forget(const QString& word);
     Q_INVOKABLE void forgetAll();
 
@@ -62,7 +60,6 @@ signals:
     void wordsChanged();
     void onlyShelfChanged();
     void scopeChanged();
-    void enginesChanged();
 
 protected:
     void onInit() override;
@@ -72,7 +69,6 @@ private:
     PageTask<> findBooks();
     PageTask<> loadWords();
     PageTask<> countSources();
-    PageTask<> loadEngines();
     PageTask<> openSources();
 
     QString m_keyword;
@@ -84,12 +80,11 @@ private:
     Reload m_loadsWords {this, &SearchLogic::loadWords, "loading the searched words"};
     // Sources change one by one while they are searched.
     Reload m_counts {this, &SearchLogic::countSources, "counting the sources"};
-    Reload m_loadsEngines {this, &SearchLogic::loadEngines, "loading the search engines"};
     bool m_specify = false;
     QList<qint64> m_types;
     qint64 m_sourceCount = 0;
     qint64 m_chosenCount = 0;
-    QList<Site> m_engines;
+    WebSearch m_web;
 };
 
 }

@@ -39,14 +39,16 @@ void ReadSettingLogic::onReady()
     for (const Pref<Color>* color : {&PrefsReadTheme::lightForegroundColor, &PrefsReadTheme::lightBackgroundColor,
              &PrefsReadTheme::darkForegroundColor, &PrefsReadTheme::darkBackgroundColor})
         keep(color->onChange([this] { emit presetChanged(); }));
+    keep(PrefsReadTheme::lightBackgroundColor.onChange(PrefsReadTheme::showLightColor));
+    keep(PrefsReadTheme::darkBackgroundColor.onChange(PrefsReadTheme::showDarkColor));
 }
 
 QVariantList ReadSettingLogic::presets()
 {
     QVariantList presets;
     for (const ColorPairTuple& tuple : ColorPairTuple::values())
-        presets.append(QVariantMap {
-            {"foreground", toQColor(tuple.light.foreground)}, {"background", toQColor(tuple.light.background)}});
+        presets.append(
+            QVariantMap {{"foreground", toQColor(tuple.light.foreground)}, {"background", toQColor(tuple.light.background)}});
     return presets;
 }
 

@@ -22,14 +22,22 @@ Task<> pin(QList<BookPtr> books, bool pinned)
     co_await Dbm::book().changePinMulti(urls, pinned);
 }
 
-Actions actionsOn(const QList<BookPtr>& books, ShelfUpdater& updater)
+// Moved, they are done with: the next group is for others.
+Task<> moveToGroup(QPointer<BookList> list)
 {
+    if (co_await BookUtils::moveBooksToGroup(list->selected()) && list)
+        list->clearSelection();
+}
+
+Actions actionsOn(BookList& list, ShelfUpdater& updater)
+{
+    const QList<BookPtr> books = list.selected();
     const bool any = !books.isEmpty();
     const bool pinned = any && std::ranges::all_of(books, [](const BookPtr& book) { return book->order > 0; });
     return {
         {pinned ? "common_unpin" : "common_pin", pinned ? "vertical_align_bottom" : "vertical_align_top",
             [=] { return pin(books, !pinned); }, any},
-        {"shelf_moveTo", "drive_file_move", [=] { return BookUtils::moveBooksToGroup(books); }, any},
+        {"shelf_moveTo", "drive_file_move", [&list] { return moveToGroup(&list); }, any},
         {"shelf_update", "update", [=, &updater] { updater.update(books); }, any},
         {"shelf_cache", "cloud_download", [=] { return CacheBookService::shared().cacheAll(books); }, any},
         {"shelf_export", "share", [=] { return BookOnRead::shareList(books); }, any},
@@ -42,8 +50,6 @@ Actions actionsOn(const QList<BookPtr>& books, ShelfUpdater& updater)
 }
 
 ShelfEditor::ShelfEditor(BookList& books, ShelfUpdater& updater)
-    : ListEditor(books, [&] { return actionsOn(books.selected(), updater); })
-{
-}
+    : ListEditor(books, [&] { return actionsOn(books, updater); }) { }
 
 }

@@ -35,6 +35,8 @@ RssEditLogic::RssEditLogic()
     };
 }
 
+QString RssEditLogic::name() const { return m_feed.sourceName.isEmpty() ? Trans::tr("mine_rssSource_add") : m_feed.sourceName; }
+
 void RssEditLogic::onInit()
 {
     const auto given = argument<RssSourcePtr>();

@@ -11,7 +11,7 @@ class RssEditLogic : public SourceFormLogic {
 
 public:
     RssEditLogic();
-    QString name() const override { return m_feed.sourceName; }
+    QString name() const override;
 
 protected:
     void onInit() override;

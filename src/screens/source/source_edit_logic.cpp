@@ -70,6 +70,11 @@ QList<SourceFormLogic::Field> SourceEditLogic::listFields(RuleSearch& rule)
     };
 }
 
+QString SourceEditLogic::name() const
+{
+    return m_source.bookSourceName.isEmpty() ? Trans::tr("source_create") : m_source.bookSourceName;
+}
+
 void SourceEditLogic::onInit()
 {
     const auto given = argument<BookSourcePtr>();

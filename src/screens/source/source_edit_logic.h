@@ -12,7 +12,7 @@ class SourceEditLogic : public SourceFormLogic {
 
 public:
     SourceEditLogic();
-    QString name() const override { return m_source.bookSourceName; }
+    QString name() const override;
 
 protected:
     void onInit() override;

@@ -17,7 +17,7 @@ QColor colorOf(const Color& color) { return QColor::fromRgba(color.toArgb()); }
 QString weightLabel(const SourceFace& source)
 {
     const auto label = sourceWeightShortDescriptions().constFind(source.weight);
-    return label == sourceWeightShortDescriptions().cend() ? Trans::tr("source_weight_short_good") : *label;
+    return Trans::tr(label == sourceWeightShortDescriptions().cend() ? QStringLiteral("source_weight_short_good") : *label);
 }
 
 QColor weightColor(const SourceFace& source)
@@ -37,12 +37,12 @@ Task<> storeSwitch(QPointer<SourceList> list, QString url, bool enabled)
 
 SourceList::SourceList(const QList<Role>& more)
     : RecordList(
-        QList<Role> {{"url", &SourceFace::url}, {"name", &SourceFace::name}, {"group", &SourceFace::group},
-            {"sourceEnabled", &SourceFace::enabled}, {"discovers", &SourceFace::discovers}, {"weightLabel", &weightLabel},
-            {"weightColor", &weightColor},
-            {"signalColor", [](const SourceFace& source) { return colorOf(SourceExt::getSignalColor(source.respondTime)); }}}
-            + more,
-        Hidden::staysSelected)
+          QList<Role> {{"url", &SourceFace::url}, {"name", &SourceFace::name}, {"group", &SourceFace::group},
+              {"sourceEnabled", &SourceFace::enabled}, {"discovers", &SourceFace::discovers}, {"weightLabel", &weightLabel},
+              {"weightColor", &weightColor},
+              {"signalColor", [](const SourceFace& source) { return colorOf(SourceExt::getSignalColor(source.respondTime)); }}}
+              + more,
+          Hidden::staysSelected)
 {
 }
 

@@ -91,7 +91,7 @@ QString BookFace::sourceStatus() const
 {
     const auto& texts = sourceWeightLongDescriptions();
     const auto text = texts.constFind(m_book->sourceWeight);
-    return text == texts.cend() ? Trans::tr(QStringLiteral("source_weight_long_readable")) : *text;
+    return Trans::tr(text == texts.cend() ? QStringLiteral("source_weight_long_readable") : *text);
 }
 
 QColor BookFace::sourceColor() const

@@ -106,7 +106,7 @@ QImage drawCover(QSize size, int cloth)
     const double gap = unit * 2.5;
     frame(painter, outer.adjusted(gap, gap, -gap, -gap), unit * 0.5);
     painter.setOpacity(0.8);
-    for (const double place : {0.23, 0.77})
+    for (const double place : {0.17, 0.83})
         ornament(painter, {outer.center().x(), height * place}, outer.width() * 0.62, unit);
     return cover;
 }

@@ -1,5 +1,5 @@
-// A button below an empty list: EmptyButton { text: …; onClicked: … }, or one of those in EmptyPresets.qml, which know
-// what to do: EmptyButton { preset: "search" }.
+// A button below an empty list: EmptyButton { text: …; onClicked: … }, or a ready-made one, which knows what to do:
+// EmptyButton { preset: "search" }.
 import QtQuick
 import Reader.Ui
 
@@ -12,10 +12,15 @@ AppButton {
             "resource": ""
         })
     property string preset
+    readonly property var texts: ({
+            "image": "common_importImage",
+            "search": "empty_button_search",
+            "book": "empty_button_book"
+        })
     property bool tonal: preset === "book"
 
     kind: tonal ? "pale" : "filled"
-    text: preset === "" ? "" : EmptyPresets.label(preset)
+    text: preset === "" ? "" : Trans.tr(texts[preset] ?? "empty_button_resource")
     width: Math.min(200, parent?.width ?? 200)
 
     onClicked: {

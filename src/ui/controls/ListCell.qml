@@ -39,7 +39,10 @@ PressArea {
     role: pressable ? Accessible.Button : Accessible.StaticText
     verticalPadding: 2
 
+    // Under the mouse it gets darker, and may then have the colour of a panel's ground.
     background: Rectangle {
+        border.color: Theme.outline
+        border.width: cell.hovered && cell.color.a > 0 ? 1 : 0
         color: cell.color
         radius: cell.radius
 

@@ -25,8 +25,8 @@ FocusScope {
         currentIndex: Math.max(0, dated.periods.findIndex(period => period.key === list.currentSection))
         height: titles.length > 0 ? 40 : 0
         titles: dated.tabbed && dated.periods.length > 1 ? dated.periods.map(period => period.title) : []
-        width: parent.width - 16
-        x: 8
+        width: list.width + 16
+        x: list.x - 8
 
         onTap: index => list.positionViewAtIndex(dated.periods[index].row, ListView.Beginning)
     }
@@ -45,8 +45,9 @@ FocusScope {
         section.labelPositioning: ViewSection.InlineLabels | ViewSection.CurrentLabelAtStart
         section.property: dated.titled ? "period" : ""
         spacing: 8
-        width: parent.width - 32
-        x: 16
+        // In a wide window a row's name stays near its buttons.
+        width: Math.min(parent.width - 32, 800)
+        x: (parent.width - width) / 2
 
         section.delegate: Rectangle {
             id: header

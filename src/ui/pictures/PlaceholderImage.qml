@@ -37,6 +37,13 @@ Item {
         sourceSize: image.sourceSize
     }
     AppText {
+        id: text
+
+        // A line's end belongs between words. Titles without blanks have none: two lines of them are as long as each other.
+        readonly property real half: Math.ceil(cover.title.length / 2) * font.pixelSize + 1
+        readonly property bool halved: /^[^\x20-\x7e]+$/.test(cover.title) && cover.title.length * font.pixelSize > room && half <= room
+        readonly property real room: cover.width * (cover.drawn ? 0.7 : 0.9)
+
         Accessible.ignored: true
         // In the middle of the board, without the spine.
         anchors.centerIn: parent
@@ -50,7 +57,7 @@ Item {
         styleColor: "#80000000"
         text: cover.title
         visible: cover.drawn || cover.picture.titled
-        width: parent.width * (cover.drawn ? 0.7 : 0.9)
+        width: halved ? half : room
         wrapMode: Text.Wrap
     }
 }

@@ -95,6 +95,29 @@ bool canMinimise()
     return manager && xcb_get_property_value_length(manager.get()) > 0;
 }
 
+// Qt dates its own request by the last key or click in this window: to window managers that is older than the file manager's.
+void askForFocus(const QWindow& window)
+{
+    xcb_connection_t* x = x11::connection();
+    if (!x)
+        return;
+    const QByteArray name = "_NET_ACTIVE_WINDOW";
+    const auto atom
+        = x11::own(xcb_intern_atom_reply(x, xcb_intern_atom(x, false, quint16(name.size()), name.constData()), nullptr));
+    if (!atom)
+        return;
+    xcb_client_message_event_t request {};
+    request.response_type = XCB_CLIENT_MESSAGE;
+    request.format = 32;
+    request.window = xcb_window_t(window.winId());
+    request.type = atom->atom;
+    // By a program, at no time.
+    request.data.data32[0] = 1;
+    const quint32 listeners = XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY | XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT;
+    xcb_send_event(x, false, x11::rootWindow(x), listeners, reinterpret_cast<const char*>(&request));
+    xcb_flush(x);
+}
+
 void fillMenu(QMenu& menu)
 {
     menu.clear();
@@ -196,6 +219,7 @@ void MyWindow::show()
     d.window->setVisible(true);
     d.window->raise();
     d.window->requestActivate();
+    askForFocus(*d.window);
 }
 
 void MyWindow::hide()
