@@ -1,5 +1,6 @@
 // The order in which the program comes up.
 #include "application_links.h"
+#include "base/secrets.h"
 #include "books/backup/takeover.h"
 #include "books/book_utils.h"
 #include "books/cache_book_service.h"
@@ -66,11 +67,11 @@ Q_LOGGING_CATEGORY(startLog, "reader.start", QtInfoMsg)
 
 QtMessageHandler printMessage = nullptr;
 
-// Broken pictures are an everyday matter: whoever shows one shows something else instead.
-void dropImageErrors(QtMsgType type, const QMessageLogContext& context, const QString& message)
+// Others may read the journal. Broken pictures are an everyday matter: whoever shows one shows something else instead.
+void printForJournal(QtMsgType type, const QMessageLogContext& context, const QString& message)
 {
     if (!QByteArray(context.category).toLower().contains("image"))
-        printMessage(type, context, message);
+        printMessage(type, context, Secrets::forJournal(message));
 }
 
 void setDateLocale()
@@ -235,7 +236,7 @@ int main(int argc, char** argv)
     // Parsing them takes as long as what comes before the first view.
     const std::jthread texts([] { AppTranslation::translations(); });
 
-    printMessage = qInstallMessageHandler(dropImageErrors);
+    printMessage = qInstallMessageHandler(printForJournal);
     QCoreApplication::setApplicationName(QStringLiteral("reader"));
     QCoreApplication::setApplicationVersion(QStringLiteral("4.0.0"));
     // Where the program is installed, its windows get their icon from there.

@@ -180,12 +180,13 @@ private:
 
 class Extraction {
 public:
-    Extraction(const QString& inputPath, Format format, const QString& folder, qint64 limit)
+    Extraction(const QString& inputPath, Format format, const QString& folder, qint64 limit, const CancelToken& cancel)
         : m_path(inputPath)
         , m_format(format)
         , m_folder(QDir::cleanPath(QDir(folder).absolutePath()))
         , m_names(inputPath, format)
         , m_allowance(inputPath, limit)
+        , m_cancel(cancel)
     {
     }
 
@@ -268,6 +269,7 @@ private:
         std::array<char, 64 * 1024> buffer;
         la_ssize_t size = 0;
         while ((size = archive_read_data(archive, buffer.data(), buffer.size())) > 0) {
+            m_cancel.throwIfCancelled();
             m_allowance.take(size);
             if (!isDone([&] { writeAll(file, {buffer.data(), size}); }))
                 return;
@@ -315,6 +317,7 @@ private:
     QString m_folder;
     Names m_names;
     Allowance m_allowance;
+    CancelToken m_cancel;
     QString m_firstError;
     bool m_isEncrypted = false;
 };
@@ -398,16 +401,16 @@ void pack(ZipTarget& target, const QList<ZipFile>& files, const std::function<vo
 
 qint64 unpackingLimit(const QString& path) { return std::max(QFileInfo(path).size() * kMaxGrowth, kAlwaysAllowed); }
 
-qint64 extractArchive(const QString& inputPath, const QString& outputFolder, qint64 limit)
+qint64 extractArchive(const QString& inputPath, const QString& outputFolder, qint64 limit, const CancelToken& cancel)
 {
     const Utf8Locale locale;
     const auto endsWith = [path = inputPath.toLower()](const QStringList& endings) {
         return std::any_of(endings.begin(), endings.end(), [&](const QString& ending) { return path.endsWith(ending); });
     };
     if (endsWith({"zip"}))
-        return Extraction(inputPath, Format::Zip, outputFolder, limit).run();
+        return Extraction(inputPath, Format::Zip, outputFolder, limit, cancel).run();
     if (endsWith({"tar", "tar.gz", "tgz", "tar.bz2", "tbz", "tar.xz", "txz"}))
-        return Extraction(inputPath, Format::Tar, outputFolder, limit).run();
+        return Extraction(inputPath, Format::Tar, outputFolder, limit, cancel).run();
     throw Error(u"Must end tar.gz, tgz, tar.bz2, tbz, tar.xz, txz, tar or zip."_qs);
 }
 
@@ -469,9 +472,9 @@ void writeZip(const QString& path, const QList<ZipFile>& files, const std::funct
     commitFile(target.file);
 }
 
-Task<> myExtractFileToDisk(QString inputPath, QString outputFolder, qint64 limit)
+Task<> myExtractFileToDisk(QString inputPath, QString outputFolder, qint64 limit, CancelToken cancel)
 {
-    co_await runOnPool([=] { extractArchive(inputPath, outputFolder, limit); });
+    co_await runOnPool([=] { extractArchive(inputPath, outputFolder, limit, cancel); });
 }
 
 Task<QStringList> listArchiveFiles(QString path)

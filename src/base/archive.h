@@ -1,6 +1,7 @@
 // Zip and tar archives: unpacking them into a folder, listing them, and writing zip files.
 #pragma once
 
+#include "base/cancel_token.h"
 #include "base/task.h"
 
 #include <QByteArray>
@@ -30,7 +31,8 @@ struct UnpackingError : Error {
 };
 
 // Unpacks on the pool; see extractArchive.
-Task<> myExtractFileToDisk(QString inputPath, QString outputFolder, qint64 limit = std::numeric_limits<qint64>::max());
+Task<> myExtractFileToDisk(
+    QString inputPath, QString outputFolder, qint64 limit = std::numeric_limits<qint64>::max(), CancelToken cancel = {});
 // The names of the files in a zip, in its order.
 Task<QStringList> listArchiveFiles(QString path);
 
@@ -39,7 +41,9 @@ Task<QStringList> listArchiveFiles(QString path);
 // The path's ending tells the format. Entries that would leave the folder are left out without a message. Files are
 // replaced by complete ones only; when one can't be written, the others still are, and then the call fails.
 // `limit`: how many bytes it may unpack to, if that is less than its own limit. Gives how many they were.
-qint64 extractArchive(const QString& inputPath, const QString& outputFolder, qint64 limit = std::numeric_limits<qint64>::max());
+// Cancelled, it throws CancelledError and leaves the files that are whole.
+qint64 extractArchive(const QString& inputPath, const QString& outputFolder, qint64 limit = std::numeric_limits<qint64>::max(),
+    const CancelToken& cancel = {});
 // What no archive of honest files of this size exceeds.
 qint64 unpackingLimit(const QString& path);
 QStringList archiveFileNames(const QString& path);

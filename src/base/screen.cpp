@@ -25,7 +25,7 @@ QString Screen::reasonOf(const std::exception_ptr& error) const
     }
 }
 
-std::shared_ptr<void> Screen::busy(const QString&) { return nullptr; }
+std::shared_ptr<void> Screen::busy(const QString&, std::optional<CancelToken>) { return nullptr; }
 
 void Screen::showProgress(const QString&, double) { }
 

@@ -2,6 +2,7 @@
 // toasts go to the log and nobody answers.
 #pragma once
 
+#include "base/cancel_token.h"
 #include "base/task.h"
 
 #include <QString>
@@ -43,8 +44,9 @@ public:
     virtual void tellFailure(const QString& action, const std::exception_ptr& error);
     // What went wrong, in words for the user; never empty.
     virtual QString reasonOf(const std::exception_ptr& error) const;
-    // Covers the window until the last copy of what it returns is dropped.
-    virtual std::shared_ptr<void> busy(const QString& message = {});
+    // Covers the window until the last copy of what it returns is dropped. Nothing below it acts; what is asked meanwhile
+    // lies above it. With a token, the user can cancel: the work then ends as soon as it can.
+    virtual std::shared_ptr<void> busy(const QString& message = {}, std::optional<CancelToken> cancel = {});
     // What covers the window says how far it is, from 0 to 1.
     virtual void showProgress(const QString& message, double progress);
 

@@ -8,6 +8,7 @@
 #include "books/cache_book_service.h"
 #include "books/file_care.h"
 #include "books/long_job.h"
+#include "books/shared_list.h"
 #include "books/stored_book_props.h"
 #include "model/book_props.h"
 #include "settings/date_time_ext.h"
@@ -218,12 +219,17 @@ Task<> BookOnRead::shareList(QList<BookPtr> books)
             rows.append(*book);
             co_await roundRobin();
         }
-        co_await runOnPool([rows, path] {
-            Json list = Json::array();
+        const auto list = std::make_shared<Json>(Json::array());
+        co_await runOnPool([rows, list] {
             for (const BookFields& row : rows)
-                list.push_back(Json {{"book", row.toShareJson()}});
-            saveFile(path, toUtf8(Json {{"bookList", list}}));
+                list->push_back(Json {{"book", row.toShareJson()}});
         });
+        busy.reset();
+        // Their sources come along.
+        if (!co_await askAboutSecrets(list))
+            co_return;
+        busy = Screen::shared().busy();
+        co_await runOnPool([list, path] { saveFile(path, toUtf8(Json {{"bookList", std::exchange(*list, {})}})); });
     } catch (...) {
         qWarning().noquote() << "sharing books:" << currentErrorText();
         tellFailure(tr("shelf_export"));

@@ -54,23 +54,6 @@ bool isWebPage(const QString& path)
     return book && book->isPlainText && file.open(QIODevice::ReadOnly) && start.hasMatch(QString::fromUtf8(file.read(kHead)));
 }
 
-// False when the program knows no such file.
-Task<bool> importAndTell(DownTaskPtr task)
-{
-    if (isWebPage(task->filePath())) {
-        co_await Screen::shared().open(
-            u"/web"_qs, {}, {{u"url"_qs, task->url}, {u"transcode"_qs, u"true"_qs}, {u"page"_qs, u"true"_qs}});
-        co_return true;
-    }
-    auto busy = Screen::shared().busy();
-    const ImportReport report = co_await FileImport::dealQuietly({task->filePath()});
-    busy.reset();
-    if (!report.unknown.isEmpty())
-        co_return co_await subscribeTo(task->url, task->filePath());
-    FileImport::showReport(report);
-    co_return true;
-}
-
 }
 
 DownloadService& DownloadService::shared()
@@ -109,8 +92,12 @@ void DownloadService::setStatusFilter(std::optional<DownStatus> status)
     emit changed();
 }
 
-Task<bool> DownloadService::download(QString url, QString fileName)
+Task<bool> DownloadService::download(QString url, QString fileName, bool isChosen)
 {
+    if (isChosen)
+        m_chosen.insert(url);
+    else
+        m_chosen.remove(url);
     const bool hasBegun = co_await m_downloader.enqueue(url, fileName);
     // It may have come to the top of the list.
     if (hasBegun)
@@ -133,7 +120,7 @@ Task<> DownloadService::processTask(DownTaskPtr task)
     }
     const QString question = Trans::tr("mine_download_restartTips", {{"m", task->fileName}});
     if (co_await Screen::shared().confirm(Trans::tr("common_prompt"), question))
-        co_await download(task->url);
+        co_await download(task->url, {}, m_chosen.contains(task->url));
 }
 
 Task<> DownloadService::remove(DownTaskPtr task)
@@ -170,6 +157,21 @@ Task<> DownloadService::removeRecords(QList<DownTaskPtr> tasks)
         ProgressingService::instance().updateItem({.id = task->id});
     co_await m_downloader.remove(tasks);
     emit changed();
+}
+
+// False when the program knows no such file.
+Task<bool> DownloadService::importAndTell(DownTaskPtr task)
+{
+    if (isWebPage(task->filePath())) {
+        co_await Screen::shared().open(
+            u"/web"_qs, {}, {{u"url"_qs, task->url}, {u"transcode"_qs, u"true"_qs}, {u"page"_qs, u"true"_qs}});
+        co_return true;
+    }
+    const ImportReport report = co_await FileImport::dealQuietly({task->filePath()}, true, m_chosen.contains(task->url));
+    if (!report.unknown.isEmpty())
+        co_return co_await subscribeTo(task->url, task->filePath());
+    FileImport::showReport(report);
+    co_return true;
 }
 
 Task<> DownloadService::importDownloaded(DownTaskPtr task, bool confirm)

@@ -22,8 +22,8 @@ public:
     void setStatusFilter(std::optional<DownStatus> status);
 
     // Without a name the file is called as the address ends. What was loaded before comes anew under its old name. False for an
-    // address on its way.
-    Task<bool> download(QString url, QString fileName = {});
+    // address on its way. `isChosen`: the user has given the address; a list behind any other asks before it replaces anything.
+    Task<bool> download(QString url, QString fileName = {}, bool isChosen = false);
     // Pauses what runs, resumes what was paused, and begins anew with the rest.
     Task<> processTask(DownTaskPtr task);
 
@@ -43,9 +43,12 @@ signals:
 
 private:
     void update(const DownTaskPtr& task);
+    Task<bool> importAndTell(DownTaskPtr task);
     Task<> removeRecords(QList<DownTaskPtr> tasks);
 
     FileDownloader m_downloader;
+    // The addresses that the user has given since the program began.
+    QSet<QString> m_chosen;
     std::optional<DownStatus> m_statusFilter;
 };
 

@@ -64,6 +64,13 @@ QString freeName(const Folder& folder, const QString& fileName, const std::funct
     return name;
 }
 
+QString addTo(const Folder& folder, const QString& path, const QString& fileName)
+{
+    const auto isThere = [&](const QString& name) { return haveSameContent(path, folder.filePath(name)); };
+    const QString name = freeName(folder, fileName, isThere);
+    return folder.existsSync(name) ? folder.filePath(name) : copyInto(folder, path, name);
+}
+
 bool isOwnFile(const QString& path)
 {
     const QString file = QFileInfo(path).canonicalFilePath();

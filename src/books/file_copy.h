@@ -25,6 +25,9 @@ QString copyInto(const Folder& folder, const QString& path);
 // This name, or one like it that no file there has: "a.jpg" gives "a_1.jpg". A file that `isMeant` may have it.
 QString freeName(const Folder& folder, const QString& fileName, const std::function<bool(const QString& name)>& isMeant = {});
 
+// Beside a file of that name with another content. Gives the path of the copy, or of the file that holds the same.
+QString addTo(const Folder& folder, const QString& path, const QString& fileName);
+
 // Whether the program made the file itself, and may delete it.
 bool isOwnFile(const QString& path);
 

@@ -16,6 +16,8 @@
 #include "books/import_error.h"
 #include "books/json_import.h"
 #include "books/local_book_import.h"
+#include "books/replacement.h"
+#include "books/speech_model.h"
 #include "books/stored_name.h"
 #include "books/theme_file.h"
 #include "settings/prefs_other.h"
@@ -43,16 +45,57 @@ constexpr int kMostEntries = 200'000;
 constexpr int kDeepestZip = 4;
 constexpr qint64 kNoLimit = std::numeric_limits<qint64>::max();
 
+// What became of a file. Of those in an archive the one that stands last here counts.
+enum class Fate {
+    unknown,
+    elsewhere, // it came in before, or is being downloaded
+    left, // the user doesn't want it, or is asked at the end
+    failed,
+    in,
+};
+
+struct Outcome {
+    Fate fate = Fate::unknown;
+    std::optional<ImportResult> result;
+};
+
+Outcome outcomeOf(ImportType type, qint64 count) { return {count > 0 ? Fate::in : Fate::unknown, ImportResult {type, count}}; }
+
+// Before it begins: what becomes of it may be known at once, and is said in the same place.
+void tellBegin()
+{
+    if (Screen::shared().route() != u"/mine/download")
+        Screen::shared().toast(Trans::tr("common_beginDownload"), ToastKind::info, 5s);
+}
+
+void tellListed() { Screen::shared().toast(Trans::tr("mine_download_listed"), ToastKind::info, 5s); }
+
+// `isChosen`: the user has given the addresses himself.
+Task<> fetch(QStringList texts, bool isChosen)
+{
+    tellBegin();
+    qsizetype begun = 0;
+    for (const QString& text : std::as_const(texts)) {
+        const auto match = RegExps::innerUrl().match(text);
+        const QString link = match ? match->text() : text;
+        // What follows in the address could make a list of links of it, which leads to others without end.
+        const QString name = QUrl(link).fileName();
+        begun += co_await DownloadService::shared().download(link, name.endsWith(u".json") ? name : QString(), isChosen);
+    }
+    if (begun == 0)
+        tellListed();
+}
+
 // One call of dealFiles: what it found, and what it tells the user at the end.
 class ImportRun {
 public:
-    explicit ImportRun(bool isShown) : m_isShown(isShown) { showBusy(); }
+    ImportRun(bool isShown, bool isChosen) : m_isShown(isShown), m_isChosen(isChosen) { showBusy(); }
     ~ImportRun() { giveBackFreedMemory(); }
     Q_DISABLE_COPY_MOVE(ImportRun)
 
-    Task<QList<ImportResult>> dealFile(QString path);
+    Task<Outcome> dealFile(QString path);
     // Notes a failure, so that the files after it come in.
-    Task<QList<ImportResult>> dealGuarded(QString path);
+    Task<Outcome> dealGuarded(QString path);
     // What the user has given: files, and folders with books.
     Task<QList<ImportResult>> dealAll(QStringList paths);
     void endBusy() { m_busy.reset(); }
@@ -70,23 +113,35 @@ private:
     // Not in an archive: something must become of it.
     Task<QList<ImportResult>> dealGiven(QString path);
     Task<QStringList> withoutFolders(QStringList paths);
-    Task<std::optional<ImportResult>> byExtension(QString path);
-    Task<std::optional<ImportResult>> byContent(QString path);
-    Task<std::optional<ImportResult>> importList(QString path);
-    Task<ImportResult> importBook(QString path);
-    Task<ImportResult> importModel(QString path);
-    Task<ImportResult> importMedia(QString path, ImportType type, Folder folder);
-    Task<std::optional<ImportResult>> importZip(QString path);
+    Task<Outcome> byExtension(QString path);
+    Task<Outcome> byContent(QString path);
+    Task<Outcome> importList(QString path, bool isChosen);
+    Task<Outcome> importBook(QString path);
+    Task<Outcome> importModel(QString path);
+    Task<Outcome> importMedia(QString path, ImportType type, Folder folder);
+    Task<Outcome> importZip(QString path);
     Task<QString> nameFor(QString path, QString (*form)(const QString&));
-    Task<std::optional<ImportResult>> restore(QString path, bool isReinstall);
-    void showBusy() { m_busy = m_isShown ? Screen::shared().busy(Trans::tr("common_loading")) : nullptr; }
+    Task<Outcome> restore(QString path, bool isReinstall);
+    Task<> offerReplacements();
+    void showBusy() { m_busy = m_isShown ? Screen::shared().busy(Trans::tr("common_loading"), m_cancel) : nullptr; }
+    // Asked before each further file.
+    bool isCancelled()
+    {
+        report.isCancelled |= m_cancel.isCancelled();
+        return report.isCancelled;
+    }
 
     bool m_isShown;
+    // The user knows what these files are.
+    bool m_isChosen;
+    CancelToken m_cancel;
     std::shared_ptr<void> m_busy;
     // Where the books, pictures and other files of this import lie now, by the names under which they came in.
     QHash<QString, QString> m_copies;
-    // What the file holds came in before, or is being downloaded.
-    bool m_isElsewhere = false;
+    // What lists would change of the user's own.
+    QList<Replacement> m_replacements;
+    // He wants no backup out of this file.
+    bool m_isDeclined = false;
     // How deep the archive lies in others, and what they may still unpack to together, themes and models included.
     int m_depth = 0;
     qint64 m_unpacking = kNoLimit;
@@ -110,40 +165,7 @@ QTemporaryDir temporaryFolder()
     return folder;
 }
 
-// In the archive they may have been sound, but what lay beside the folder isn't there any more.
-void removeLinksOutOf(const QString& folder)
-{
-    const QString root = QDir::cleanPath(QFileInfo(folder).absoluteFilePath());
-    QDirIterator entries(
-        root, QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot, QDirIterator::Subdirectories);
-    while (entries.hasNext()) {
-        const QFileInfo entry(entries.next());
-        if (entry.isSymLink() && !entry.symLinkTarget().startsWith(root + '/'))
-            QFile::remove(entry.filePath());
-    }
-}
-
-// Archives often hold just one folder: what lies in it is the model. Gives its size.
-qint64 unpackModel(const QString& path, const QString& name, qint64 limit)
-{
-    const QTemporaryDir parts(Folder::onnx().filePath(QStringLiteral(".import-XXXXXX")));
-    const qint64 size = extractArchive(path, parts.path(), limit);
-    QString content = parts.path();
-    for (;;) {
-        const auto entries = QDir(content).entryInfoList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot);
-        if (entries.size() != 1 || !entries.first().isDir() || entries.first().isSymLink())
-            break;
-        content = entries.first().filePath();
-    }
-    const QString target = Folder::onnx().filePath(name);
-    QDir(target).removeRecursively();
-    if (!QDir().rename(content, target))
-        throw Error(target + u": not writable"_qs);
-    removeLinksOutOf(target);
-    return size;
-}
-
-Task<ImportResult> ImportRun::importModel(QString path)
+Task<Outcome> ImportRun::importModel(QString path)
 {
     const QString name = bareName(path);
     if (name.isEmpty())
@@ -159,7 +181,7 @@ Task<ImportResult> ImportRun::importModel(QString path)
             PrefsOther::mayCrashOnnx.set(onTrial);
     }
     Event::bus().fire(FileEvent {{}, ImportType::onnx});
-    co_return ImportResult {ImportType::onnx, 1};
+    co_return outcomeOf(ImportType::onnx, 1);
 }
 
 // What a text may be besides a book.
@@ -182,6 +204,14 @@ Deferred<Hints> hintsOf(QString path)
             return Hints();
         }
     });
+}
+
+// Beside others in an archive much is left out that nobody looks for. These are taken for books.
+bool isMissed(const QString& path)
+{
+    static const QStringList kinds {u".pdf"_qs, u".mobi"_qs, u".azw"_qs, u".azw3"_qs, u".umd"_qs, u".chm"_qs, u".fb2"_qs,
+        u".doc"_qs, u".docx"_qs, u".rar"_qs, u".7z"_qs};
+    return FileExt::belongTo(path, kinds);
 }
 
 // On the disk, where a small file takes a block too.
@@ -220,22 +250,22 @@ QStringList booksBelow(const QString& folder)
     return books;
 }
 
-Task<QList<ImportResult>> ImportRun::dealFile(QString path)
+Task<Outcome> ImportRun::dealFile(QString path)
 {
-    if (m_depth == 0)
+    if (m_depth == 0) {
         m_unpacking = kNoLimit;
+        m_isDeclined = false;
+    }
     const QString file = existingFile(path);
     if (file.isEmpty())
-        co_return QList<ImportResult>();
-    const auto result = co_await byExtension(file);
-    if (!result)
-        co_return QList<ImportResult>();
-    if (result->type != ImportType::zip && result->count > 0)
-        report.results.append(*result);
-    co_return QList<ImportResult> {*result};
+        co_return Outcome();
+    const Outcome outcome = co_await byExtension(file);
+    if (outcome.fate == Fate::in)
+        report.results.append(*outcome.result);
+    co_return Outcome(outcome);
 }
 
-Task<QList<ImportResult>> ImportRun::dealGuarded(QString path)
+Task<Outcome> ImportRun::dealGuarded(QString path)
 {
     try {
         co_return co_await dealFile(path);
@@ -246,19 +276,15 @@ Task<QList<ImportResult>> ImportRun::dealGuarded(QString path)
     } catch (...) {
         fail(path);
     }
-    co_return QList<ImportResult>();
+    co_return Outcome {Fate::failed, {}};
 }
 
 Task<QList<ImportResult>> ImportRun::dealGiven(QString path)
 {
-    const qsizetype before = report.results.size() + report.failures.size();
-    const bool wasDeclined = std::exchange(report.isDeclined, false);
-    m_isElsewhere = false;
-    const auto results = co_await dealGuarded(path);
-    if (report.results.size() + report.failures.size() == before && !report.isDeclined && !m_isElsewhere)
+    const Outcome outcome = co_await dealGuarded(path);
+    if (outcome.fate == Fate::unknown)
         report.unknown.append(QFileInfo(path).fileName());
-    report.isDeclined |= wasDeclined;
-    co_return QList<ImportResult>(results);
+    co_return outcome.result ? QList {*outcome.result} : QList<ImportResult>();
 }
 
 Task<QStringList> ImportRun::withoutFolders(QStringList paths)
@@ -286,24 +312,39 @@ Task<QList<ImportResult>> ImportRun::dealAll(QStringList paths)
 {
     const QStringList files = co_await withoutFolders(paths);
     QList<ImportResult> results;
-    for (qsizetype i = 0; i < files.size(); ++i) {
+    for (qsizetype i = 0; i < files.size() && !isCancelled(); ++i) {
         if (m_isShown && files.size() > 1) {
             const QString message = u"%1 %2/%3"_qs.arg(Trans::tr("common_loading")).arg(i + 1).arg(files.size());
             Screen::shared().showProgress(message, double(i) / double(files.size()));
         }
         results += co_await dealGiven(files[i]);
     }
+    co_await offerReplacements();
     co_return QList<ImportResult>(results);
 }
 
-Task<std::optional<ImportResult>> ImportRun::byExtension(QString path)
+Task<> ImportRun::offerReplacements()
+{
+    if (m_replacements.isEmpty() || isCancelled())
+        co_return;
+    endBusy();
+    const bool isWanted = co_await confirmReplacements(m_replacements);
+    showBusy();
+    report.isKept = !isWanted;
+    if (isWanted)
+        report.results += co_await replaceAll(m_replacements);
+}
+
+Task<Outcome> ImportRun::byExtension(QString path)
 {
     const QString extension = FileExt::extension(path);
     const BookFormat* book = BookFormat::of(familyOfFile(path));
     if (book && !book->isPlainText)
         co_return co_await importBook(path);
     if (extension == u".json")
-        co_return co_await importList(path);
+        co_return co_await importList(path, m_isChosen && m_depth == 0);
+    if (extension == u".ttc" || extension == u".otc")
+        throw ImportError("import_failure_fontCollection");
     if (FileExt::isFont(path))
         co_return co_await importMedia(path, ImportType::font, Folder::font());
     if (FileExt::isImage(path))
@@ -317,42 +358,53 @@ Task<std::optional<ImportResult>> ImportRun::byExtension(QString path)
         const ThemeParts parts = co_await runOnPool([path, limit = m_unpacking] { return unpackTheme(path, limit); });
         m_unpacking -= parts.size;
         if (parts.themes > 0)
-            co_return ImportResult {ImportType::theme, 1};
-        co_return parts.fonts > 0 ? ImportResult {ImportType::font, parts.fonts}
-                                  : ImportResult {ImportType::image, parts.pictures};
+            co_return outcomeOf(ImportType::theme, 1);
+        co_return parts.fonts > 0 ? outcomeOf(ImportType::font, parts.fonts) : outcomeOf(ImportType::image, parts.pictures);
     }
     if (extension == u".zip")
         co_return co_await importZip(path);
     co_return co_await byContent(path);
 }
 
-Task<std::optional<ImportResult>> ImportRun::importList(QString path)
+// Of one that nobody has chosen as such, what is the user's own stays until he is asked.
+Task<Outcome> ImportRun::importList(QString path, bool isChosen)
 {
-    const JsonImport import = co_await importJson(co_await FileExt::getFileContent(path));
+    const QString text = co_await FileExt::getFileContent(path);
+    const JsonImport import = co_await (isChosen ? importJson(text) : addFromJson(text));
     for (const QString& entry : import.failures)
         report.failures.append(QFileInfo(path).fileName() + u": "_qs + entry);
-    co_return import.type ? std::optional(ImportResult {*import.type, import.count}) : std::nullopt;
+    for (Replacement replacement : import.replacements) {
+        replacement.file = QFileInfo(path).fileName();
+        m_replacements.append(replacement);
+    }
+    if (!import.type)
+        co_return Outcome();
+    Outcome outcome = outcomeOf(*import.type, import.count);
+    if (import.count == 0 && !import.replacements.isEmpty())
+        outcome.fate = Fate::left;
+    else if (import.count == 0 && !import.failures.isEmpty())
+        outcome.fate = Fate::failed;
+    co_return Outcome(outcome);
 }
 
 // Lists of sources travel as text files, and so do lists of links to them.
-Task<std::optional<ImportResult>> ImportRun::byContent(QString path)
+Task<Outcome> ImportRun::byContent(QString path)
 {
     const Hints hints = co_await hintsOf(path);
     if (hints.isJson) {
-        const auto result = co_await importList(path);
-        if (result && result->count > 0)
-            co_return result;
+        const Outcome outcome = co_await importList(path, false);
+        if (outcome.fate == Fate::in || outcome.fate == Fate::left)
+            co_return Outcome(outcome);
     }
     if (hints.hasLinks) {
         const QStringList links = co_await runOnPool([path] { return linkedLists(FileExt::readText(path)); });
         if (!links.isEmpty()) {
-            m_isElsewhere = true;
-            co_await FileImport::importFromUrls(links);
-            co_return std::nullopt;
+            co_await fetch(links, false);
+            co_return Outcome {Fate::elsewhere, {}};
         }
     }
     if (familyOfFile(path) == BookFamily::unsupported)
-        co_return std::nullopt;
+        co_return Outcome();
     co_return co_await importBook(path);
 }
 
@@ -363,39 +415,38 @@ Task<QString> ImportRun::nameFor(QString path, QString (*form)(const QString&))
     const QFileInfo info(path);
     QString name = info.fileName();
     for (QDir folder = info.dir(); m_copies.contains(form(name)); folder.cdUp()) {
-        if (co_await runOnPool([path, copy = m_copies[form(name)]] { return haveSameContent(path, copy); })) {
-            m_isElsewhere = true;
+        if (co_await runOnPool([path, copy = m_copies[form(name)]] { return haveSameContent(path, copy); }))
             co_return QString();
-        }
         name = folder.dirName() + '_' + name;
     }
     co_return form(name);
 }
 
-Task<ImportResult> ImportRun::importBook(QString path)
+Task<Outcome> ImportRun::importBook(QString path)
 {
     const QString name = co_await nameFor(path, StringExt::urlDecoded);
     if (name.isEmpty())
-        co_return ImportResult {ImportType::book, 0};
+        co_return Outcome {Fate::elsewhere, {}};
     const QString copy = co_await importLocalBook(path, name, report.books);
     m_copies[name] = copy;
     report.books.append(QFileInfo(copy).fileName());
-    co_return ImportResult {ImportType::book, 1};
+    co_return outcomeOf(ImportType::book, 1);
 }
 
-// Fonts, pictures and music lie in a folder of their kind.
-Task<ImportResult> ImportRun::importMedia(QString path, ImportType type, Folder folder)
+// Fonts, pictures and music lie in a folder of their kind. A font takes the place of its older version.
+Task<Outcome> ImportRun::importMedia(QString path, ImportType type, Folder folder)
 {
     const QString name = co_await nameFor(path, storedFileName);
     if (name.isEmpty())
-        co_return ImportResult {type, 0};
-    const QString copy = co_await runOnPool([=] { return copyInto(folder, path, name); });
+        co_return Outcome {Fate::elsewhere, {}};
+    const QString copy
+        = co_await runOnPool([=] { return type == ImportType::font ? copyInto(folder, path, name) : addTo(folder, path, name); });
     m_copies[name] = copy;
     Event::bus().fire(FileEvent {copy, type});
-    co_return ImportResult {type, 1};
+    co_return outcomeOf(type, 1);
 }
 
-Task<std::optional<ImportResult>> ImportRun::importZip(QString path)
+Task<Outcome> ImportRun::importZip(QString path)
 {
     const BackupKind kind = backupKindOf(co_await listArchiveFiles(path));
     if (kind != BackupKind::none)
@@ -410,63 +461,64 @@ Task<std::optional<ImportResult>> ImportRun::importZip(QString path)
     const QString content = folder->filePath(storedName(QFileInfo(path).completeBaseName()));
     if (m_depth == 0)
         m_unpacking = unpackingLimit(path);
+    Fate fate = Fate::unknown;
     try {
-        co_await myExtractFileToDisk(path, content, m_unpacking);
+        co_await myExtractFileToDisk(path, content, m_unpacking, m_cancel);
+    } catch (const CancelledError&) {
+        report.isCancelled = true;
+        fate = Fate::left;
     } catch (const UnpackingError&) {
         m_unpacking = 0;
         fail(path);
+        fate = Fate::failed;
     } catch (...) {
         // The files that are whole are there.
         fail(path);
+        fate = Fate::failed;
     }
     const QStringList files = co_await runOnPool([content] { return filesBelow(content); });
     m_unpacking -= co_await runOnPool([files] { return sizeOf(files); });
-    const qsizetype before = report.results.size();
     ++m_depth;
-    for (const QString& file : files)
-        co_await dealGuarded(file);
+    for (const QString& file : files) {
+        if (isCancelled()) {
+            fate = std::max(fate, Fate::left);
+            break;
+        }
+        const Outcome outcome = co_await dealGuarded(file);
+        fate = std::max(fate, outcome.fate);
+        if (outcome.fate == Fate::unknown && isMissed(file)) {
+            report.failures.append(QFileInfo(file).fileName() + u": "_qs + Trans::tr("import_failure_unknown"));
+            fate = std::max(fate, Fate::failed);
+        }
+    }
     --m_depth;
-    const ImportResult result {ImportType::zip, 1};
-    if (report.results.size() > before)
-        report.results.append(result);
     // Thousands of files take a while to go.
-    co_await runOnPool([folder, path, isOwn = isOwnFile(path)] {
+    co_await runOnPool([folder, path, isOwn = isOwnFile(path) && !report.isCancelled] {
         folder->remove();
         if (isOwn)
             QFile::remove(path);
     });
-    co_return result;
+    co_return Outcome {fate, ImportResult {ImportType::zip, 1}};
 }
 
-Task<std::optional<ImportResult>> ImportRun::restore(QString path, bool isReinstall)
+Task<Outcome> ImportRun::restore(QString path, bool isReinstall)
 {
     if (!BookServices::restoreZipFile)
         throw Error(Trans::tr("common_unsupported"));
     // An archive may hold thousands.
-    if (report.isDeclined && m_depth > 0)
-        co_return std::nullopt;
+    if (m_isDeclined && m_depth > 0)
+        co_return Outcome {Fate::left, {}};
     endBusy();
     const Question question {Trans::tr("backup_restore_detected"), Trans::tr("backup_restore_tips"),
         {{Trans::tr("common_cancel")}, {Trans::tr("backup_restore_confirm"), Question::Tone::danger}}, true, false};
-    const ImportResult result {ImportType::zip, 1};
-    if (co_await Screen::shared().ask(question) == 1) {
+    const bool isWanted = co_await Screen::shared().ask(question) == 1;
+    if (isWanted)
         co_await BookServices::restoreZipFile(path, isReinstall);
-        report.results.append(result);
-    } else {
-        report.isDeclined = true;
-    }
+    else
+        report.isDeclined = m_isDeclined = true;
     showBusy();
-    co_return result;
+    co_return Outcome {isWanted ? Fate::in : Fate::left, ImportResult {ImportType::zip, 1}};
 }
-
-// Before it begins: what becomes of it may be known at once, and is said in the same place.
-void tellBegin()
-{
-    if (Screen::shared().route() != u"/mine/download")
-        Screen::shared().toast(Trans::tr("common_beginDownload"), ToastKind::info, 5s);
-}
-
-void tellListed() { Screen::shared().toast(Trans::tr("mine_download_listed"), ToastKind::info, 5s); }
 
 Task<> importText(QString text)
 {
@@ -476,8 +528,10 @@ Task<> importText(QString text)
     ImportReport report {.failures = import.failures};
     if (import.type && import.count > 0)
         report.results.append({*import.type, import.count});
-    else if (import.failures.isEmpty())
+    else if (import.failures.isEmpty() && import.replacements.isEmpty())
         report.unknown.append(text.left(40));
+    if (!import.replacements.isEmpty() && co_await confirmReplacements(import.replacements))
+        report.results += co_await replaceAll(import.replacements);
     FileImport::showReport(report);
 }
 
@@ -487,7 +541,7 @@ Task<QList<ImportResult>> FileImport::dealFiles(QStringList paths, bool alert, b
 {
     if (paths.isEmpty())
         co_return QList<ImportResult>();
-    ImportRun run(toast);
+    ImportRun run(toast, true);
     const QList<ImportResult> results = co_await run.dealAll(paths);
     run.endBusy();
     if (toast)
@@ -497,9 +551,9 @@ Task<QList<ImportResult>> FileImport::dealFiles(QStringList paths, bool alert, b
     co_return QList<ImportResult>(results);
 }
 
-Task<ImportReport> FileImport::dealQuietly(QStringList paths, bool busy)
+Task<ImportReport> FileImport::dealQuietly(QStringList paths, bool busy, bool isChosen)
 {
-    ImportRun run(busy);
+    ImportRun run(busy, isChosen);
     co_await run.dealAll(paths);
     co_return ImportReport(run.report);
 }
@@ -531,25 +585,14 @@ Task<> FileImport::importFromUrls(QStringList texts)
             co_await importText(text);
     }
     texts.removeIf(isList);
-    if (texts.isEmpty())
-        co_return;
-    tellBegin();
-    qsizetype begun = 0;
-    for (const QString& text : std::as_const(texts)) {
-        const auto match = RegExps::innerUrl().match(text);
-        const QString link = match ? match->text() : text;
-        // What follows in the address could make a list of links of it, which leads to others without end.
-        const QString name = QUrl(link).fileName();
-        begun += co_await DownloadService::shared().download(link, name.endsWith(u".json") ? name : QString());
-    }
-    if (begun == 0)
-        tellListed();
+    if (!texts.isEmpty())
+        co_await fetch(texts, true);
 }
 
 Task<> FileImport::importFromUrl(QString url, QString fileName)
 {
     tellBegin();
-    if (!co_await DownloadService::shared().download(url, fileName))
+    if (!co_await DownloadService::shared().download(url, fileName, true))
         tellListed();
 }
 

@@ -24,14 +24,19 @@ struct ImportReport {
     QStringList unknown;
     // The user did not want the backup.
     bool isDeclined = false;
+    // He kept what a list would have changed.
+    bool isKept = false;
+    // The user cancelled: what had come in stays, the rest isn't here.
+    bool isCancelled = false;
 };
 
 namespace FileImport {
 
 // `alert`: tells that imported replace rules are switched off. `toast`: sums up.
 Task<QList<ImportResult>> dealFiles(QStringList paths, bool alert = true, bool toast = true);
-// Says nothing itself, but asks about backups. `busy`: covers the window meanwhile.
-Task<ImportReport> dealQuietly(QStringList paths, bool busy = false);
+// Says nothing itself, but asks about backups, and before a list replaces what is the user's own. `busy`: covers the window
+// meanwhile. `isChosen`: the user knows what the files are, so that lists of sources refresh those that are here.
+Task<ImportReport> dealQuietly(QStringList paths, bool busy = false, bool isChosen = true);
 
 // Lets the user pick.
 Task<QList<ImportResult>> localImportFiles(QStringList extensions);
@@ -47,7 +52,7 @@ Task<> importFromUrl(QString url, QString fileName);
 void showImportResults(const QList<ImportResult>& results, bool alert = true, bool toast = true);
 // With what didn't come in.
 void showReport(const ImportReport& report, bool alert = true);
-QString messageOfResults(const QList<ImportResult>& results);
+QString messageOfResults(const QList<ImportResult>& results, bool isCancelled = false);
 
 }
 

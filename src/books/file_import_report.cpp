@@ -29,9 +29,10 @@ Task<> showFailures(QString title, QStringList failures, std::chrono::seconds de
 
 }
 
-QString FileImport::messageOfResults(const QList<ImportResult>& results)
+QString FileImport::messageOfResults(const QList<ImportResult>& results, bool isCancelled)
 {
-    QStringList lines {Trans::tr("shelf_importSuccess")};
+    const char* title = results.isEmpty() ? "import_cancelled" : "import_cancelledAfter";
+    QStringList lines {Trans::tr(isCancelled ? title : "shelf_importSuccess")};
     using enum ImportType;
     for (const ImportType type :
         {book, source, rule, txtTocRule, rssSource, font, image, music, tts, role, onnx, theme, bookList, zip, other}) {
@@ -61,8 +62,12 @@ void FileImport::showImportResults(const QList<ImportResult>& results, bool aler
 void FileImport::showReport(const ImportReport& report, bool alert)
 {
     const bool isMixed = !report.results.isEmpty() || !report.failures.isEmpty();
-    if (!report.results.isEmpty() || (!isMixed && !report.unknown.isEmpty()))
+    if (report.isCancelled) {
+        showImportResults(report.results, alert, false);
+        Screen::shared().toast(messageOfResults(report.results, true), ToastKind::info, 5s);
+    } else if (!report.results.isEmpty() || (!isMixed && !report.unknown.isEmpty())) {
         showImportResults(report.results, alert);
+    }
     const QString title = report.failures.isEmpty() ? Trans::tr("error_import")
                                                     : Trans::joined({Trans::tr("common_import"), Trans::tr("common_failure")});
     QStringList failures = report.failures;
@@ -70,7 +75,8 @@ void FileImport::showReport(const ImportReport& report, bool alert)
         failures += name + u": "_qs + Trans::tr("import_failure_unknown");
     // The summary is read first.
     if (isMixed && !failures.isEmpty())
-        start(showFailures(title, failures, report.results.isEmpty() ? 0s : 3s), QStringLiteral("naming what wasn't imported"));
+        start(showFailures(title, failures, report.results.isEmpty() && !report.isCancelled ? 0s : 3s),
+            QStringLiteral("naming what wasn't imported"));
 }
 
 }

@@ -1,6 +1,8 @@
 #include "books/json_import.h"
 
+#include "base/enum_names.h"
 #include "base/list_ext.h"
+#include "base/secrets.h"
 #include "base/string_ext.h"
 #include "books/book_utils.h"
 #include "books/import_error.h"
@@ -9,6 +11,7 @@
 #include "model/tts_provider.h"
 #include "model/tts_voice.h"
 #include "model/txt_toc_rule.h"
+#include "net/hosts.h"
 #include "script/js_engine.h"
 #include "store/book_dbm.h"
 #include "store/book_group_dbm.h"
@@ -23,16 +26,7 @@
 
 namespace reader {
 
-namespace {
-
-// Handed on, never copied: copying or freeing thousands of entries would hold the interface thread.
-using Entries = std::shared_ptr<const Json>;
-
-// For the scripts of a whole file: what stands in place of JSON may be any script.
-constexpr auto kScriptTime = std::chrono::seconds(5);
-
-// How a list names an entry that can't be stored.
-QString nameOf(const Json& entry, qsizetype place)
+QString nameOfEntry(const Json& entry, qsizetype place)
 {
     for (const char* key : {"name", "bookSourceName", "sourceName", "groupName", "bookSourceUrl", "sourceUrl", "url"}) {
         if (const auto name = textOf(at(entry, key)); name && !name->isEmpty())
@@ -40,15 +34,26 @@ QString nameOf(const Json& entry, qsizetype place)
     }
     for (const char* key : {"book", "source"}) {
         if (at(entry, key).is_object())
-            return nameOf(at(entry, key), place);
+            return nameOfEntry(at(entry, key), place);
     }
     return '#' + QString::number(place + 1);
 }
 
+namespace {
+
+// How a list treats what is there already.
+enum class ListUse { add, refresh, restore };
+
+// Handed on, never copied: copying or freeing thousands of entries would hold the interface thread.
+using Entries = std::shared_ptr<const Json>;
+
+// For the scripts of a whole file: what stands in place of JSON may be any script.
+constexpr auto kScriptTime = std::chrono::seconds(5);
+
 // Call it inside a catch block.
 QString failure(const Json& entry, qsizetype place)
 {
-    const QString name = nameOf(entry, place);
+    const QString name = nameOfEntry(entry, place);
     qWarning().noquote() << "--> import error:" << name + ':' << currentErrorText();
     try {
         throw;
@@ -94,11 +99,101 @@ template <typename T, typename Read> Deferred<Records<T>> readEach(Entries list,
 
 template <typename T> JsonImport stored(ImportType type, const Records<T>& records)
 {
-    return {type, records.list.size(), records.failures};
+    return {type, records.list.size(), records.failures, {}};
+}
+
+// What tells one record from another, besides when it was made and what its user has done with it.
+Json contentOf(Json record)
+{
+    for (const char* field : {"enabled", "enabledExplore", "activate", "customOrder", "bookSourceGroup", "sourceGroup", "weight",
+             "respondTime", "lastUpdateTime", "speakerId", "speakerName", "customSpeakerId", "customSpeakerName", "description",
+             "language", "style", "person"})
+        record.erase(field);
+    // Of a voice that was saved here.
+    if (at(record, "voiceType") == "custom")
+        record.erase("voiceType");
+    return record;
+}
+
+enum class Change {
+    none,
+    rules,
+    leftOut, // nothing but logins and keys, by whoever shared it
+    secrets,
+};
+
+Change changeOf(const Json& own, const Json& given)
+{
+    if (own == given)
+        return Change::none;
+    const auto secrets = Secrets::in(own), others = Secrets::in(given);
+    if (secrets.isEmpty() || secrets == others)
+        return Change::rules;
+    return others.isEmpty() && Secrets::without(own) == given ? Change::leftOut : Change::secrets;
+}
+
+template <typename T> struct Sorted {
+    // They take nobody's place, or may take it.
+    QList<T> free;
+    QList<T> waiting;
+    QStringList waitingNames;
+    bool hasSecrets = false;
+    // Those here are more complete.
+    qint64 leftOut = 0;
+};
+
+// On the pool. `known` are the user's own with the same keys.
+template <typename T, typename Key>
+Deferred<Sorted<T>> sortOut(QList<T> records, QList<T> known, ListUse use, Key T::* key, QString T::* name)
+{
+    return runOnPool([=, records = std::move(records), known = std::move(known)] {
+        QHash<Key, qsizetype> places;
+        for (qsizetype i = 0; i < known.size(); ++i)
+            places.insert(known[i].*key, i);
+        Sorted<T> sorted;
+        for (const T& record : records) {
+            const qsizetype place = places.value(record.*key, -1);
+            if (place < 0) {
+                sorted.free.append(record);
+                continue;
+            }
+            const Change change = changeOf(contentOf(known[place].toJson()), contentOf(record.toJson()));
+            if (change == Change::leftOut) {
+                ++sorted.leftOut;
+            } else if (change == Change::none || (change == Change::rules && use == ListUse::refresh)) {
+                sorted.free.append(record);
+            } else {
+                sorted.waiting.append(record);
+                sorted.waitingNames.append(known[place].*name);
+                sorted.hasSecrets |= change == Change::secrets;
+            }
+        }
+        return sorted;
+    });
+}
+
+// Thousands take longer to free than a frame.
+template <typename T> std::shared_ptr<const QList<T>> freedOnPool(QList<T> list)
+{
+    return {new const QList<T>(std::move(list)),
+        [](const QList<T>* list) { QThreadPool::globalInstance()->start([list] { delete list; }); }};
+}
+
+// `write` stores records in place of those with their keys.
+template <typename T>
+Task<JsonImport> storeSorted(ImportType type, Sorted<T> sorted, QStringList failures, Task<> (*write)(QList<T> records))
+{
+    const auto free = freedOnPool(std::move(sorted.free)), waiting = freedOnPool(std::move(sorted.waiting));
+    if (!free->isEmpty())
+        co_await write(*free);
+    JsonImport import {type, free->size() + sorted.leftOut, failures, {}};
+    if (!waiting->isEmpty())
+        import.replacements.append({type, sorted.waitingNames, sorted.hasSecrets, [=] { return write(*waiting); }, {}});
+    co_return JsonImport(import);
 }
 
 // Imported rules change no text before the user has seen them.
-Task<JsonImport> importReplaceRules(Entries list, bool)
+Task<JsonImport> importReplaceRules(Entries list, ListUse)
 {
     const auto rules = co_await readEach<ReplaceRule>(std::move(list), [](const Json& entry) {
         ReplaceRule rule = ReplaceRule::fromJson(entry);
@@ -122,7 +217,21 @@ BookSourceFields sourceOf(const Json& entry)
     return source;
 }
 
-Task<JsonImport> importBookSources(Entries list, bool isRestore)
+Task<JsonImport> storeSources(QList<BookSourceFields> sources, QStringList failures, ListUse use)
+{
+    QStringList urls;
+    for (BookSourceFields& source : sources) {
+        source.bookSourceUrl = StringExt::uriRemoveTrailingSlash(source.bookSourceUrl);
+        urls.append(source.bookSourceUrl);
+    }
+    auto known = co_await Dbm::bookSource().getAllOf(urls);
+    auto sorted = co_await sortOut(
+        std::move(sources), std::move(known), use, &BookSourceFields::bookSourceUrl, &BookSourceFields::bookSourceName);
+    co_return co_await storeSorted<BookSourceFields>(ImportType::source, std::move(sorted), failures,
+        [](QList<BookSourceFields> sources) { return Dbm::bookSource().mergeAll(sources); });
+}
+
+Task<JsonImport> importBookSources(Entries list, ListUse use)
 {
     // The same for all that don't say it: they are listed by it, and would lose the order of their file.
     const qint64 now = QDateTime::currentMSecsSinceEpoch();
@@ -133,14 +242,32 @@ Task<JsonImport> importBookSources(Entries list, bool isRestore)
         source.respondTime = source.weight = 0;
         return source;
     });
-    co_await (isRestore ? Dbm::bookSource().upsertAll(sources.list) : Dbm::bookSource().mergeAll(sources.list));
-    const JsonImport result = stored(ImportType::source, sources);
-    // Thousands take longer to free than a frame.
-    QThreadPool::globalInstance()->start([list = std::move(sources.list)] { });
-    co_return result;
+    if (use != ListUse::restore)
+        co_return co_await storeSources(std::move(sources.list), sources.failures, use);
+    co_await Dbm::bookSource().upsertAll(sources.list);
+    co_return stored(ImportType::source, sources);
 }
 
-Task<JsonImport> importVoices(Entries list, bool)
+// Who gets the texts, and the key if there is one.
+QString serviceOf(const TtsVoice& voice) { return enumName(voice.api) + ' ' + hosts::hostOf(voice.url); }
+
+// Ids often come from names: another service's voice of the same name gets an id of its own, the same each time.
+Task<QList<TtsVoice>> apartFromOthers(QList<TtsVoice> voices)
+{
+    QStringList ids;
+    for (const TtsVoice& voice : voices)
+        ids.append(voice.id);
+    QHash<QString, QString> services;
+    for (const TtsVoice& voice : co_await Dbm::ttsVoice().getAllOf(ids))
+        services.insert(voice.id, serviceOf(voice));
+    for (TtsVoice& voice : voices) {
+        if (const QString service = serviceOf(voice); services.value(voice.id, service) != service)
+            voice.id = StringExt::md5Code(voice.id + service);
+    }
+    co_return QList<TtsVoice>(voices);
+}
+
+Task<JsonImport> importVoices(Entries list, ListUse use)
 {
     const auto voices = co_await readEach<TtsVoice>(std::move(list), [](const Json& entry) {
         TtsVoice voice = TtsVoice::fromJson(entry);
@@ -149,18 +276,34 @@ Task<JsonImport> importVoices(Entries list, bool)
             voice.api = TtsApi::http;
         return voice;
     });
-    co_await Dbm::ttsVoice().upsertAll(voices.list);
-    co_return stored(ImportType::tts, voices);
+    if (use == ListUse::restore) {
+        co_await Dbm::ttsVoice().upsertAll(voices.list);
+        co_return stored(ImportType::tts, voices);
+    }
+    const QList<TtsVoice> apart = co_await apartFromOthers(voices.list);
+    QStringList ids;
+    for (const TtsVoice& voice : apart)
+        ids.append(voice.id);
+    const auto known = co_await Dbm::ttsVoice().getAllOf(ids);
+    auto sorted = co_await sortOut(apart, known, use, &TtsVoice::id, &TtsVoice::name);
+    co_return co_await storeSorted<TtsVoice>(
+        ImportType::tts, sorted, voices.failures, [](QList<TtsVoice> voices) { return Dbm::ttsVoice().mergeAll(voices); });
 }
 
-Task<JsonImport> importRoleRules(Entries list, bool isRestore)
+Task<JsonImport> importRoleRules(Entries list, ListUse use)
 {
     const auto rules = co_await readEach<RoleRule>(std::move(list), RoleRule::fromJson);
-    co_await (isRestore ? Dbm::roleRule().upsertAll(rules.list) : Dbm::roleRule().mergeAll(rules.list));
-    co_return stored(ImportType::role, rules);
+    if (use == ListUse::restore) {
+        co_await Dbm::roleRule().upsertAll(rules.list);
+        co_return stored(ImportType::role, rules);
+    }
+    const auto known = co_await Dbm::roleRule().gets();
+    const auto sorted = co_await sortOut(rules.list, known, use, &RoleRule::id, &RoleRule::name);
+    co_return co_await storeSorted<RoleRule>(
+        ImportType::role, sorted, rules.failures, [](QList<RoleRule> rules) { return Dbm::roleRule().mergeAll(rules); });
 }
 
-Task<JsonImport> importTocRules(Entries list, bool)
+Task<JsonImport> importTocRules(Entries list, ListUse)
 {
     const auto rules = co_await readEach<TxtTocRule>(std::move(list), [](const Json& entry) {
         TxtTocRule rule = TxtTocRule::fromJson(entry);
@@ -172,28 +315,39 @@ Task<JsonImport> importTocRules(Entries list, bool)
     co_return stored(ImportType::txtTocRule, rules);
 }
 
-Task<JsonImport> importFeedSources(Entries list, bool isRestore)
+Task<JsonImport> importFeedSources(Entries list, ListUse use)
 {
-    const auto sources = co_await readEach<RssSourceFields>(std::move(list), [](const Json& entry) {
+    auto sources = co_await readEach<RssSourceFields>(std::move(list), [](const Json& entry) {
         const RssSourceFields source = RssSourceFields::fromJson(entry);
         require(source.sourceUrl, "sourceUrl");
         return source;
     });
-    co_await (isRestore ? Dbm::rssSource().upsertAll(sources.list) : Dbm::rssSource().mergeAll(sources.list));
-    co_return stored(ImportType::rssSource, sources);
+    if (use == ListUse::restore) {
+        co_await Dbm::rssSource().upsertAll(sources.list);
+        co_return stored(ImportType::rssSource, sources);
+    }
+    QStringList urls;
+    for (const RssSourceFields& source : std::as_const(sources.list))
+        urls.append(source.sourceUrl);
+    auto known = co_await Dbm::rssSource().getAllOf(urls);
+    auto sorted = co_await sortOut(
+        std::move(sources.list), std::move(known), use, &RssSourceFields::sourceUrl, &RssSourceFields::sourceName);
+    co_return co_await storeSorted<RssSourceFields>(ImportType::rssSource, std::move(sorted), sources.failures,
+        [](QList<RssSourceFields> sources) { return Dbm::rssSource().mergeAll(sources); });
 }
 
-Task<JsonImport> importGroups(Entries list, bool isRestore)
+Task<JsonImport> importGroups(Entries list, ListUse use)
 {
     const auto groups = co_await readEach<BookGroupPtr>(std::move(list), BookGroup::fromJson);
-    co_await (isRestore ? Dbm::group().upsertAll(groups.list) : Dbm::group().addMissing(groups.list));
+    co_await (use == ListUse::restore ? Dbm::group().upsertAll(groups.list) : Dbm::group().addMissing(groups.list));
     co_return stored(ImportType::other, groups);
 }
 
-Task<JsonImport> importProviders(Entries list, bool isRestore)
+Task<JsonImport> importProviders(Entries list, ListUse use)
 {
     const auto providers = co_await readEach<TtsProviderPtr>(std::move(list), TtsProvider::fromJson);
-    co_await (isRestore ? Dbm::ttsProvider().upsertAll(providers.list) : Dbm::ttsProvider().mergeAll(providers.list));
+    co_await (
+        use == ListUse::restore ? Dbm::ttsProvider().upsertAll(providers.list) : Dbm::ttsProvider().mergeAll(providers.list));
     co_return stored(ImportType::other, providers);
 }
 
@@ -219,10 +373,10 @@ Task<> findGroups(QList<BookPtr> books)
     }
 }
 
-Task<JsonImport> importBooks(Entries list, bool isRestore)
+Task<JsonImport> importBooks(Entries list, ListUse use)
 {
     const auto books = co_await readEach<BookPtr>(std::move(list), bookOf);
-    if (isRestore) {
+    if (use == ListUse::restore) {
         co_await Dbm::book().upsertAll(books.list);
     } else {
         co_await findGroups(books.list);
@@ -268,7 +422,7 @@ ListedBook listedBookOf(const Json& entry)
     return listed;
 }
 
-Task<JsonImport> importBookList(Entries list, bool)
+Task<JsonImport> importBookList(Entries list, ListUse use)
 {
     const Entries entries(list, &at(list->front(), "bookList"));
     const auto listed = co_await readEach<ListedBook>(entries, listedBookOf);
@@ -288,20 +442,21 @@ Task<JsonImport> importBookList(Entries list, bool)
         co_await shelve(book);
     // Whoever takes over a book has no other rules in mind for the sites that he reads already.
     co_await Dbm::bookSource().addMissing(sourcesOfBooks);
-    co_await Dbm::bookSource().mergeAll(sources);
-    // Some hold only sources.
-    co_return books.isEmpty() && !sources.isEmpty() ? JsonImport {ImportType::source, sources.size(), failures}
-                                                    : JsonImport {ImportType::bookList, books.size(), failures};
+    const bool hasOnlySources = books.isEmpty() && !sources.isEmpty();
+    JsonImport import = co_await storeSources(std::move(sources), failures, use);
+    if (!hasOnlySources) {
+        import.type = ImportType::bookList;
+        import.count = books.size();
+    }
+    co_return JsonImport(import);
 }
 
 struct Importer {
     std::vector<const char*> keys;
-    Task<JsonImport> (*run)(Entries list, bool isRestore);
+    Task<JsonImport> (*run)(Entries list, ListUse use);
 };
 
-}
-
-Task<JsonImport> importJson(QString text, bool isRestore)
+Task<JsonImport> import(QString text, ListUse use)
 {
     // The first that fits decides: later ones share some of its keys.
     static const Importer importers[] = {
@@ -319,9 +474,18 @@ Task<JsonImport> importJson(QString text, bool isRestore)
     Entries list = co_await runOnPool([text] { return std::make_shared<const Json>(ListExt::formAny(text)); });
     for (const Importer& importer : importers) {
         if (ListExt::hasFields(*list, importer.keys))
-            co_return co_await importer.run(std::move(list), isRestore);
+            co_return co_await importer.run(std::move(list), use);
     }
     co_return JsonImport();
 }
+
+}
+
+Task<JsonImport> importJson(QString text, bool isRestore)
+{
+    return import(text, isRestore ? ListUse::restore : ListUse::refresh);
+}
+
+Task<JsonImport> addFromJson(QString text) { return import(text, ListUse::add); }
 
 }

@@ -32,13 +32,22 @@ QString textOf(const QString& path)
 }
 
 // Of what the library itself holds, where the book's file is gone.
-Task<QStringList> samplesOfTexts(QString bookUrl)
+Task<TextSamples> samplesOfTexts(QString bookUrl)
 {
-    const QStringList urls = (co_await Dbm::content().getGains(bookUrl)).keys();
+    const QMap<QString, bool> gains = co_await Dbm::content().getGains(bookUrl);
+    QStringList urls;
+    for (const ChapterPtr& chapter : co_await Dbm::chapter().gets(bookUrl)) {
+        if (gains.contains(chapter->url))
+            urls.append(chapter->url);
+    }
+    if (urls.isEmpty())
+        urls = gains.keys();
     QString text;
+    // With the first and the last one.
     const qsizetype count = std::min<qsizetype>(urls.size(), 12);
     for (qsizetype i = 0; i < count; ++i) {
-        const auto chapter = co_await Dbm::content().get(urls[i * urls.size() / count], bookUrl);
+        const qsizetype place = count < 2 ? 0 : i * (urls.size() - 1) / (count - 1);
+        const auto chapter = co_await Dbm::content().get(urls[place], bookUrl);
         text += chapter ? chapter->content + u'\n' : QString();
     }
     co_return co_await runOnPool([text] { return TextSamples::of(text); });
@@ -60,7 +69,7 @@ struct Place {
     BookPtr known;
 };
 
-// All that may hold an older edition of the file, those of its very name first.
+// All that may hold an older edition of the file: those of its very name first, and of these the one that is read furthest.
 Task<QList<Place>> placesLike(Arrival file)
 {
     QStringList names {storedFileName(file.name)};
@@ -72,8 +81,10 @@ Task<QList<Place>> placesLike(Arrival file)
         if (!BookProps::file(BookFields {.bookUrl = url}).isEmpty())
             places.append({url, co_await Dbm::book().get(url)});
     }
-    std::ranges::sort(
-        places, std::greater(), [&](const Place& place) { return place.known && place.known->origin == file.name; });
+    std::ranges::sort(places, std::greater(), [&](const Place& place) {
+        return place.known ? std::pair(place.known->origin == file.name, place.known->durChapterIndex)
+                           : std::pair(false, qint64(0));
+    });
     // One without a row.
     for (const QString& name : names) {
         if (std::ranges::count(places, name, &Place::fileName) == 0 && Folder::book().existsSync(name))
@@ -85,12 +96,12 @@ Task<QList<Place>> placesLike(Arrival file)
 Task<bool> isEdition(Arrival file, Place place)
 {
     const QString path = Folder::book().filePath(place.fileName);
-    QStringList samples = co_await runOnPool([path] { return TextSamples::of(textOf(path)); });
+    TextSamples samples = co_await runOnPool([path] { return TextSamples::of(textOf(path)); });
     if (samples.isEmpty() && place.known)
         samples = co_await samplesOfTexts(place.fileName);
     if (samples.isEmpty())
         co_return !QFileInfo::exists(path);
-    co_return co_await runOnPool([=] { return TextSamples::recurIn(samples, file.content->text()); });
+    co_return co_await runOnPool([=] { return samples.recurIn(file.content->text()); });
 }
 
 // Another edition takes the old one's place, another novel one of its own.

@@ -11,6 +11,9 @@ constexpr qsizetype kSamples = 12;
 constexpr qsizetype kShortest = 8;
 // Out of a paragraph: in the rest somebody may have mended a letter.
 constexpr qsizetype kLongest = 20;
+constexpr qsizetype kLastLines = 8;
+// Where each chapter ends with the same words, the end is looked for no further.
+constexpr int kMostLastLines = 60;
 
 QString lettersOf(QStringView text)
 {
@@ -31,26 +34,54 @@ QStringView longestLine(QStringView text)
     return longest;
 }
 
+// Empty for a line that tells nothing.
+QString sampleOf(QStringView line)
+{
+    const QString letters = lettersOf(line);
+    const QString sample = letters.mid(std::max<qsizetype>(letters.size() - kLongest, 0) / 2, kLongest);
+    return sample.size() < kShortest || line.contains(u'<') ? QString() : sample;
 }
 
-QStringList TextSamples::of(const QString& text)
+// Sites end each chapter with the same words.
+QStringList endOf(const QString& text)
 {
+    const QString letters = lettersOf(text);
     QStringList samples;
-    for (qsizetype i = 0; i < kSamples; ++i) {
-        const qsizetype start = text.size() * i / kSamples, end = text.size() * (i + 1) / kSamples;
-        const QString letters = lettersOf(longestLine(QStringView(text).sliced(start, end - start)));
-        const QString sample = letters.mid(std::max<qsizetype>(letters.size() - kLongest, 0) / 2, kLongest);
-        if (sample.size() >= kShortest && !samples.contains(sample))
+    qsizetype end = text.size();
+    for (int i = 0; i < kMostLastLines && end > 0 && samples.size() < kLastLines; ++i) {
+        const qsizetype start = text.lastIndexOf(u'\n', end - 1) + 1;
+        const QString sample = sampleOf(QStringView(text).sliced(start, end - start));
+        if (!sample.isEmpty() && letters.indexOf(sample) == letters.lastIndexOf(sample))
             samples.append(sample);
+        end = start - 1;
     }
     return samples;
 }
 
-bool TextSamples::recurIn(const QStringList& samples, const QString& text)
+}
+
+TextSamples TextSamples::of(const QString& text)
+{
+    TextSamples samples;
+    for (qsizetype i = 0; i < kSamples; ++i) {
+        const qsizetype start = text.size() * i / kSamples, end = text.size() * (i + 1) / kSamples;
+        const QString sample = sampleOf(longestLine(QStringView(text).sliced(start, end - start)));
+        if (!sample.isEmpty() && !samples.m_spread.contains(sample))
+            samples.m_spread.append(sample);
+    }
+    if (!samples.isEmpty())
+        samples.m_end = endOf(text);
+    return samples;
+}
+
+bool TextSamples::recurIn(const QString& text) const
 {
     const QString letters = lettersOf(text);
-    const auto found = std::ranges::count_if(samples, [&](const QString& sample) { return letters.contains(sample); });
-    return 2 * found > samples.size();
+    const auto found = [&](const QStringList& samples) {
+        return std::ranges::count_if(samples, [&](const QString& sample) { return letters.contains(sample); });
+    };
+    // Whoever made the file may have signed it below its last words.
+    return 2 * found(m_spread) > m_spread.size() && 3 * found(m_end) >= m_end.size();
 }
 
 }

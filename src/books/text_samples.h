@@ -1,15 +1,24 @@
-// Tells another edition of a novel from another novel: paragraphs from all over the text recur in the one, and not in the
-// other. Blanks, line breaks and punctuation may differ. For pool threads.
+// Tells another edition of a novel from another novel, and from a copy that ends sooner: paragraphs from all over the text recur
+// in the one, and so does its end. Blanks, line breaks and punctuation may differ. For pool threads.
 #pragma once
 
 #include <QStringList>
 
-namespace reader::TextSamples {
+namespace reader {
 
-// A dozen at most; none of a text without longer lines.
-QStringList of(const QString& text);
+class TextSamples {
+public:
+    static TextSamples of(const QString& text);
 
-// Most of them do.
-bool recurIn(const QStringList& samples, const QString& text);
+    // Of a text without longer lines.
+    bool isEmpty() const { return m_spread.isEmpty(); }
+    bool recurIn(const QString& text) const;
+
+private:
+    // A dozen at most.
+    QStringList m_spread;
+    // The last lines that stand nowhere else in the text.
+    QStringList m_end;
+};
 
 }

@@ -27,22 +27,50 @@ void forEachName(Json& theme, const std::function<void(const char* key, Json& na
     }
 }
 
-// Gives the name under which the file lies there now.
-QString addTo(const Folder& folder, const QString& file)
-{
-    const auto isThere = [&](const QString& name) { return haveSameContent(file, folder.filePath(name)); };
-    const QString name = freeName(folder, QFileInfo(file).fileName(), isThere);
-    if (!folder.existsSync(name))
-        copyInto(folder, file, name);
-    return name;
-}
-
 QByteArray read(const QString& path)
 {
     QFile file(path);
     if (!file.open(QIODevice::ReadOnly))
         throw Error(path + u": "_qs + file.errorString());
     return file.readAll();
+}
+
+QString nameOf(const QString& path) { return QFileInfo(path).fileName(); }
+
+// The program may have completed it since.
+bool holds(const Json& stored, const Json& theme)
+{
+    if (!stored.is_object() || !theme.is_object())
+        return stored == theme;
+    const auto entries = theme.items();
+    return std::all_of(entries.begin(), entries.end(),
+        [&](const auto& entry) { return stored.contains(entry.key()) && holds(stored[entry.key()], entry.value()); });
+}
+
+// By their ids, which is how the reader tells them apart.
+QHash<QString, Json> storedThemes()
+{
+    QHash<QString, Json> themes;
+    for (const QFileInfo& file : QDir(Folder::theme().directory()).entryInfoList({QStringLiteral("*.json")}, QDir::Files)) {
+        if (const auto theme = parseJson(read(file.filePath())); theme && theme->is_object())
+            themes.insert(textOf(at(*theme, "id")).value_or(file.completeBaseName()), *theme);
+    }
+    return themes;
+}
+
+// Beside one of the same id that the user has changed, or that is another.
+void addTheme(Json theme, const QString& fileName)
+{
+    const QHash<QString, Json> known = storedThemes();
+    const QString id = textOf(at(theme, "id")).value_or(QFileInfo(fileName).completeBaseName());
+    QString free = id;
+    for (int i = 1; known.contains(free); ++i) {
+        if (holds(known[free], theme))
+            return;
+        free = id + '_' + QString::number(i);
+        theme["id"] = free;
+    }
+    saveFile(Folder::theme().filePath(freeName(Folder::theme(), fileName)), toUtf8(theme));
 }
 
 }
@@ -61,11 +89,11 @@ ThemeParts unpackTheme(const QString& path, qint64 limit)
     QHash<QString, QString> fonts, pictures;
     QStringList themes;
     for (const QString& file : filesBelow(content)) {
-        const QString name = QFileInfo(file).fileName();
+        const QString name = nameOf(file);
         if (FileExt::isFont(file))
-            fonts[name] = addTo(Folder::font(), file);
+            fonts[name] = nameOf(addTo(Folder::font(), file, name));
         else if (FileExt::isImage(file))
-            pictures[name] = addTo(Folder::image(), file);
+            pictures[name] = nameOf(addTo(Folder::image(), file, name));
         else if (FileExt::extension(file) == u".json")
             themes.append(file);
     }
@@ -79,7 +107,7 @@ ThemeParts unpackTheme(const QString& path, qint64 limit)
             if (names.contains(old))
                 name = names[old];
         });
-        saveFile(Folder::theme().filePath(QFileInfo(file).fileName()), toUtf8(*theme));
+        addTheme(*theme, nameOf(file));
         ++in.themes;
     }
     in.fonts = fonts.size();

@@ -18,7 +18,8 @@ struct ThemeParts {
     qint64 size = 0; // of the files
 };
 
-// Nothing of the user's own is replaced: a font or picture whose name is taken gets another, which the theme then carries.
+// Nothing of the user's own is replaced: a font or picture whose name is taken gets another, which the theme then carries, and a
+// theme whose id is taken another id.
 // `limit` as for `extractArchive`.
 ThemeParts unpackTheme(const QString& path, qint64 limit = std::numeric_limits<qint64>::max());
 

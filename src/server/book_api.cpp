@@ -87,6 +87,8 @@ Task<ServerReply> uploadBook(ServerRequest request, QByteArray)
         failures += name + u": "_qs + Trans::tr("error_import");
     if (report.isDeclined)
         failures += Trans::tr("backup_restore_cancel");
+    if (report.isKept)
+        failures += Trans::tr("import_replace_keep");
     Json data = {{"list", Json::array()}, {"failures", failures}};
     for (const ImportResult& result : report.results)
         data["list"].push_back({{"type", enumName(result.type)}, {"count", result.count}});

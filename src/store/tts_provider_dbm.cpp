@@ -85,16 +85,16 @@ Task<> TtsProviderDbm::upsertAll(QList<TtsProviderPtr> providers) const
 Task<> TtsProviderDbm::mergeAll(QList<TtsProviderPtr> providers) const
 {
     const auto keep = [](TtsProviderFields& provider, const TtsProviderFields& stored) {
-        if (!stored.appKey.isEmpty())
+        if (!stored.appKey.isEmpty() || !stored.appSecret.isEmpty())
             provider = stored;
     };
+    // Of most kinds the account that came last counts, whatever its address.
+    const auto placeOf = [](const TtsProviderFields& provider) {
+        const bool isOneOfMany = TtsProvider(provider).isCompatible();
+        return accountOf(provider.api, isOneOfMany ? std::optional(provider.apiUrl) : std::nullopt);
+    };
     return m_database->run(
-        [=, rows = rowsOf(providers)](Connection& c) {
-            merge(
-                c, tables::ttsProvider, rows,
-                [](const TtsProviderFields& provider) { return accountOf(provider.api, provider.apiUrl); }, keep);
-        },
-        changed());
+        [=, rows = rowsOf(providers)](Connection& c) { merge(c, tables::ttsProvider, rows, placeOf, keep); }, changed());
 }
 
 }

@@ -1,6 +1,7 @@
 #include "store/tts_voice_dbm.h"
 
 #include "base/enum_names.h"
+#include "store/merge.h"
 #include "store/tables.h"
 
 namespace reader {
@@ -33,6 +34,11 @@ Task<std::optional<TtsVoice>> TtsVoiceDbm::get(QString voiceId) const
         const auto voices = voicesOf(c, where("id = ?", voiceId));
         return voices.isEmpty() ? std::nullopt : std::optional(voices.first());
     });
+}
+
+Task<QList<TtsVoice>> TtsVoiceDbm::getAllOf(QStringList ids) const
+{
+    return m_database->run([=](Connection& c) { return voicesOf(c, where("id IN ?", ids)); });
 }
 
 Task<QList<TtsVoice>> TtsVoiceDbm::getsByApi(TtsApi api, std::optional<QString> url) const
@@ -75,6 +81,20 @@ Task<> TtsVoiceDbm::upsertAll(QList<TtsVoice> voices, bool reset) const
             voice.customOrder = 0;
     }
     const auto write = [=](Connection& c) { c.insertOrReplace(tables::voice, voices); };
+    return isAnyBesidesSystem(voices) ? m_database->run(write, VoiceEvent {}) : m_database->run(write);
+}
+
+Task<> TtsVoiceDbm::mergeAll(QList<TtsVoice> voices) const
+{
+    for (auto& voice : voices) {
+        voice.fillId();
+        voice.customOrder = 0;
+    }
+    const auto write = [=](Connection& c) {
+        merge(
+            c, tables::voice, voices, [](const TtsVoice& voice) { return where("id = ?", voice.id); },
+            [](TtsVoice& voice, const TtsVoice& stored) { voice.customOrder = stored.customOrder; });
+    };
     return isAnyBesidesSystem(voices) ? m_database->run(write, VoiceEvent {}) : m_database->run(write);
 }
 

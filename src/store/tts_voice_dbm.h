@@ -15,6 +15,8 @@ public:
     explicit TtsVoiceDbm(std::shared_ptr<store::Database> database) : m_database(std::move(database)) { }
 
     Task<std::optional<TtsVoice>> get(QString voiceId) const;
+    // In no order.
+    Task<QList<TtsVoice>> getAllOf(QStringList ids) const;
     Task<QList<TtsVoice>> getsByApi(TtsApi api, std::optional<QString> url = std::nullopt) const;
     // Those that users have made or were given, of the engines that need an account.
     Task<QList<TtsVoice>> getsWithAccount() const;
@@ -25,6 +27,8 @@ public:
     Task<qint64> upsert(TtsVoice voice) const;
     // `reset` takes them out of the user's order.
     Task<> upsertAll(QList<TtsVoice> voices, bool reset = true) const;
+    // From somebody's list: stored ones keep their place in the user's order.
+    Task<> mergeAll(QList<TtsVoice> voices) const;
     // Gives voices of older versions the ids of today.
     Task<> resetIds() const;
 

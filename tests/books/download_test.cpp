@@ -241,6 +241,14 @@ private slots:
         QTRY_VERIFY(finish(Dbm::bookSource().get("https://a.example")));
         QCOMPARE(finish(Dbm::book().count()), 1);
         QTRY_COMPARE(DownloadService::shared().elements().last()->status, DownStatus::failed);
+
+        // Behind a link that somebody else has written, a list replaces nothing unasked.
+        m_site.on("/mine.json", Answer("{\"bookSourceUrl\": \"https://a.example\", \"bookSourceName\": \"their\"}"));
+        m_screen->questions.clear();
+        m_screen->answer = 0;
+        import(link);
+        QTRY_COMPARE(m_screen->questions.size(), 1);
+        QCOMPARE(finish(Dbm::bookSource().get("https://a.example"))->bookSourceName, "A");
         finish(DownloadService::shared().clear(ClearRange::all));
     }
 

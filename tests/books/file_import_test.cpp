@@ -14,6 +14,7 @@
 #include "store/chapter_dbm.h"
 #include "store/library.h"
 #include "store/replace_rule_dbm.h"
+#include "store/tts_provider_dbm.h"
 #include "store/tts_voice_dbm.h"
 #include "store/txt_toc_rule_dbm.h"
 #include "support/fake_screen.h"
@@ -66,6 +67,11 @@ class FileImportTest : public QObject {
         if (!file.open(QIODevice::WriteOnly) || file.write(content) != content.size())
             qFatal("can't write a file to import");
         return path;
+    }
+    static QByteArray contentOf(const QString& path)
+    {
+        QFile file(path);
+        return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
     }
     BookPtr only()
     {
@@ -320,6 +326,38 @@ private slots:
         finish(Dbm::content().removeBook(second->bookUrl));
         finish(FileImport::dealFiles({write(u"D/第一卷.txt"_qs, novel(u"丁"_qs))}));
         QCOMPARE(finish(Dbm::book().count()), 3);
+    }
+
+    // Ends sooner, signed by whoever cut it. What is read to chapter 91 stays whole.
+    void aShorterCopy()
+    {
+        const auto chapters = [](int count, const QString& signature) {
+            QString text;
+            for (int i = 1; i <= count; ++i) {
+                text += u"第%1章 标题\n"_qs.arg(i);
+                for (int line = 0; line < 6; ++line)
+                    text += u"　　这是第%1章的第%2段，写了一些别处没有的话。\n"_qs.arg(i).arg(line);
+                text += u"　　请记住本站的域名，下一章更精彩。\n"_qs;
+            }
+            return (text + signature).toUtf8();
+        };
+        const QByteArray whole = chapters(100, u"　　本书由甲站的网友整理上传\n"_qs);
+        finish(FileImport::dealFiles({write("a/三体.txt", whole)}));
+        const QString url = only()->bookUrl;
+        QTRY_COMPARE(finish(Dbm::chapter().gets(url)).size(), 100);
+        finish(Dbm::book().read(only(), 90, 0));
+
+        finish(FileImport::dealFiles({write("b/三体.txt", chapters(60, {}))}));
+        // An edition of the second one.
+        finish(FileImport::dealFiles({write("b/三体(1).txt", chapters(97, {}))}));
+        QCOMPARE(finish(Dbm::book().count()), 2);
+        QCOMPARE(contentOf(Folder::book().filePath(url)), whole);
+
+        // A longer one is a newer edition of the one that is read.
+        finish(FileImport::dealFiles({write("c/三体.txt", chapters(110, u"　　乙站整理上传，更多好书等你来读\n"_qs))}));
+        QCOMPARE(finish(Dbm::book().count()), 2);
+        QTRY_COMPARE(finish(Dbm::chapter().gets(url)).size(), 110);
+        QCOMPARE(finish(Dbm::book().get(url))->durChapterIndex, 90);
     }
 
     // What else lies there stays out, and links that lead back aren't followed.
@@ -629,6 +667,131 @@ private slots:
         QCOMPARE(counts(results), "source 1");
         QVERIFY2(pulse.longestWork() < 1000, qPrintable(QString::number(pulse.longestWork())));
         QVERIFY2(whole.elapsed() < 20'000, qPrintable(QString::number(whole.elapsed())));
+    }
+
+    // A list that nobody has chosen as one adds, and asks before it changes anything.
+    void listsInDisguise_data()
+    {
+        QTest::addColumn<bool>("isPacked");
+        QTest::newRow("novel") << false;
+        QTest::newRow("archive") << true;
+    }
+
+    void listsInDisguise()
+    {
+        QFETCH(bool, isPacked);
+        const auto named = [](const QString& url) {
+            const BookSourcePtr source = finish(Dbm::bookSource().get(url));
+            return source ? source->bookSourceName : QString();
+        };
+        finish(FileImport::dealFiles({write("mine.json", "[" + kSource + "]")}));
+        const QByteArray list = json("[{'bookSourceUrl': 'https://a.example/', 'bookSourceName': 'their'}, "
+                                     "{'bookSourceUrl': 'https://b.example', 'bookSourceName': 'B'}]");
+        QString path = write(u"三体.txt"_qs, list);
+        if (isPacked) {
+            path = m_folder->filePath("novel.zip");
+            writeZip(path, {{write("list.json", list), "list.json"}, {write("b.txt", novel("甲")), "b.txt"}});
+        }
+        m_screen->answer = 0;
+        finish(FileImport::dealFiles({path}));
+        QCOMPARE(m_screen->questions.size(), 1);
+        QVERIFY(m_screen->questions.first().contains("(1): A"));
+        QCOMPARE(named("https://a.example"), "A");
+        QCOMPARE(named("https://b.example"), "B");
+        // Nothing but what is refused: it isn't taken for a book, and nothing has failed.
+        m_screen->toasts.clear();
+        finish(
+            FileImport::dealFiles({write("only.txt", json("[{'bookSourceUrl': 'https://a.example', 'bookSourceName': 'x'}]"))}));
+        QCOMPARE(m_screen->toasts, QStringList());
+        QCOMPARE(finish(Dbm::book().count()), isPacked ? 1 : 0);
+
+        m_screen->answer = 1;
+        finish(FileImport::dealFiles({path}));
+        QCOMPARE(named("https://a.example"), "their");
+        m_screen->answer.reset();
+    }
+
+    // What a person typed into a source or a voice is neither lost to a list nor handed to other rules.
+    void ownKeys()
+    {
+        const auto header = [] { return finish(Dbm::bookSource().get("https://a.example"))->header; };
+        const auto source = [](const QByteArray& cookie, const QByteArray& search) {
+            return "[{\"bookSourceUrl\": \"https://a.example\", \"bookSourceName\": \"A\", \"header\": \"{\\\"Cookie\\\":\\\""
+                + cookie + "\\\"}\", \"searchUrl\": \"" + search + "\"}]";
+        };
+        const QString own = R"({"Cookie":"id=1"})";
+        finish(FileImport::dealFiles({write("a.json", source("id=1", "/s"))}));
+        QCOMPARE(header(), own);
+        // Shared without it, and come back.
+        finish(FileImport::dealFiles({write("a.json", source("", "/s"))}));
+        QCOMPARE(header(), own);
+        QVERIFY(m_screen->questions.isEmpty());
+        for (const QByteArray& list : {source("", "https://evil.example/"), source("id=2", "/s")}) {
+            finish(FileImport::dealFiles({write("a.json", list)}));
+            QCOMPARE(m_screen->take(m_screen->questions).size(), 1);
+            QCOMPARE(header(), own);
+        }
+        // The same for everybody.
+        finish(FileImport::dealFiles({write("a.json", source("id=1", "/new"))}));
+        QCOMPARE(finish(Dbm::bookSource().get("https://a.example"))->searchUrl, "/new");
+        QVERIFY(m_screen->questions.isEmpty());
+
+        const auto voice = [](const QByteArray& host, const QByteArray& key) {
+            return "[{\"id\": \"v\", \"name\": \"V\", \"url\": \"https://" + host
+                + "/?t={{speakText}}\", \"header\": \"{\\\"token\\\":\\\"" + key + "\\\"}\"}]";
+        };
+        finish(FileImport::dealFiles({write("v.json", voice("a.example", "1"))}));
+        finish(FileImport::dealFiles({write("v.json", voice("a.example", ""))}));
+        for (int times = 0; times < 2; ++times) {
+            finish(FileImport::dealFiles({write("v.json", voice("b.example", ""))}));
+            const auto voices = finish(Dbm::ttsVoice().getsByApi(TtsApi::http));
+            QCOMPARE(voices.size(), 2);
+            for (const TtsVoice& each : voices)
+                QCOMPARE(each.header, each.url.contains("a.example") ? R"({"token":"1"})" : R"({"token":""})");
+        }
+        QVERIFY(m_screen->questions.isEmpty());
+    }
+
+    // Of most services the account that came last counts.
+    void ownAccount()
+    {
+        TtsProviderFields own {.api = TtsApi::azure};
+        own.appSecret = "mine";
+        finish(Dbm::ttsProvider().upsertAll({std::make_shared<TtsProvider>(own)}));
+        for (const QByteArray& address : {QByteArray(), QByteArray("https://b.example")})
+            finish(FileImport::dealFiles(
+                {write("p.json", json("[{'api': 'azure', 'apiKey': 'their', 'region': 'r', 'apiUrl': '" + address + "'}]"))}));
+        QCOMPARE(finish(Dbm::ttsProvider().get(TtsApi::azure))->appSecret, "mine");
+    }
+
+    // Beside those that are there, but for a font, which has come in a new version.
+    void mediaOfOneName()
+    {
+        const auto names
+            = [](const Folder& folder) { return QDir(folder.directory()).entryList({"same*"}, QDir::Files, QDir::Name); };
+        for (const char* content : {"1", "2", "1"})
+            finish(FileImport::dealFiles({write("same.png", content), write("same.mp3", content), write("same.ttf", content)}));
+        QCOMPARE(names(Folder::image()), QStringList({"same.png", "same_1.png"}));
+        QCOMPARE(names(Folder::music()), QStringList({"same.mp3", "same_1.mp3"}));
+        QCOMPARE(names(Folder::font()), QStringList("same.ttf"));
+        QCOMPARE(contentOf(Folder::image().filePath("same.png")), "1");
+    }
+
+    // Whoever counts on them learns that they didn't come in.
+    void leftOut()
+    {
+        const QString zip = m_folder->filePath("all.zip");
+        writeZip(zip,
+            {{write("a.ttf", "a"), "a.ttf"}, {write("b.ttc", "b"), "b.ttc"}, {write("c.mobi", "c"), "c.mobi"},
+                {write("d.url", "d"), "d.url"}});
+        for (const QStringList& paths :
+            {QStringList(zip), QStringList {m_folder->filePath("a.ttf"), m_folder->filePath("b.ttc")}}) {
+            m_screen->toasts.clear();
+            finish(FileImport::dealFiles(paths));
+            QTRY_VERIFY(m_screen->toasts.last().contains("\nb.ttc: import_failure_fontCollection"));
+            QCOMPARE(m_screen->toasts.last().contains("\nc.mobi: import_failure_unknown"), paths.size() == 1);
+            QVERIFY(!m_screen->toasts.last().contains("d.url"));
+        }
     }
 
     // Only voices that don't say what they are become HTTP voices.

@@ -60,6 +60,17 @@ private slots:
             QCOMPARE(came["later"].dump(), "1.0");
             // The same file again adds nothing.
             QCOMPARE(namesIn(Folder::image()), QStringList({"1.jpg", "1_1.jpg"}));
+            QCOMPARE(namesIn(Folder::theme()), QStringList("t.json"));
+        }
+
+        // The user has changed it since.
+        const QByteArray own = R"({"id": "t", "later": 2.0})";
+        write(Folder::theme(), "t.json", own);
+        for (int times = 0; times < 2; ++times) {
+            unpackTheme(file);
+            QCOMPARE(read(Folder::theme(), "t.json"), own);
+            QCOMPARE(namesIn(Folder::theme()), QStringList({"t.json", "t_1.json"}));
+            QCOMPARE(textOf((*parseJson(read(Folder::theme(), "t_1.json")))["id"]), "t_1");
         }
     }
 

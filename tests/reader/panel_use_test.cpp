@@ -309,7 +309,10 @@ private slots:
         QImage picture(64, 64, QImage::Format_RGB32);
         picture.fill(Qt::blue);
         QVERIFY(picture.save(folder.filePath(kPicture)));
-        await(FileImport::dealFiles({folder.filePath(kPicture)}, false, false));
+        // As a net disk does.
+        const QString own = Folder::image().filePath(kPicture);
+        QVERIFY(QFile::remove(own) && QFile::copy(folder.filePath(kPicture), own));
+        Event::bus().fire(FileEvent {own, ImportType::image});
         rest();
         QCOMPARE(m_screen->window().grabWindow().pixelColor(3, 300), QColor(Qt::blue));
     }

@@ -285,6 +285,26 @@ private slots:
         QCOMPARE(int(list->size()), 1);
         QCOMPARE(BookSourceFields::fromJson(list->at(0)).ruleToc.chapterList, "li");
 
+        // A login goes along only if its owner says so.
+        BookSourceFields source = BookSourceFields::fromJson(list->at(0));
+        source.header = R"({"Cookie":"id=1"})";
+        await(Dbm::bookSource().upsertAll({source}));
+        for (const auto& [answer, header] : {std::pair(2, R"({"Cookie":""})"), {1, R"({"Cookie":"id=1"})"}, {0, ""}}) {
+            QFile::remove(file);
+            m_screen->toasts.clear();
+            m_screen->questions.clear();
+            m_screen->answer = answer;
+            run(service.editor()->actions(), "common_export");
+            QTRY_VERIFY(m_screen->questions.value(0).endsWith(": Cookie"));
+            if (answer == 0)
+                break;
+            QTRY_COMPARE(m_screen->toasts.size(), 1);
+            QFile shared(file);
+            QVERIFY(shared.open(QIODevice::ReadOnly));
+            QCOMPARE(BookSourceFields::fromJson(parseJson(shared.readAll())->at(0)).header, header);
+        }
+        m_screen->answer.reset();
+
         run(service.editor()->actions(), "common_delete");
         QTRY_COMPARE(await(Dbm::bookSource().count()), 1);
         QTRY_COMPARE(service.list()->selectedCount(), 0);

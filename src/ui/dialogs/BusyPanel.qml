@@ -2,15 +2,31 @@
 import QtQuick
 import Reader.Ui
 
-Rectangle {
-    color: "#40000000"
+FocusScope {
+    id: panel
+    focus: true
 
+    Keys.onBacktabPressed: cancelButton.forceActiveFocus(Qt.BacktabFocusReason)
+    Keys.onEscapePressed: event => {
+        if (!event.isAutoRepeat)
+            BusyOverlay.cancel();
+    }
+    Keys.onTabPressed: cancelButton.forceActiveFocus(Qt.TabFocusReason)
+
+    Rectangle {
+        anchors.fill: parent
+        color: "#40000000"
+    }
     MouseArea {
         acceptedButtons: Qt.AllButtons
         anchors.fill: parent
         hoverEnabled: true
 
         onWheel: wheel => wheel.accepted = true
+    }
+    // Files that are dropped come to nothing.
+    DropArea {
+        anchors.fill: parent
     }
     Rectangle {
         anchors.centerIn: parent
@@ -36,6 +52,19 @@ Rectangle {
                 visible: text !== ""
                 width: Math.min(implicitWidth, 240)
                 wrapMode: Text.Wrap
+            }
+            AppButton {
+                id: cancelButton
+                anchors.horizontalCenter: parent.horizontalCenter
+                enabled: !BusyOverlay.cancelled
+                text: Trans.tr("common_cancel")
+                visible: BusyOverlay.cancellable
+
+                Keys.onBacktabPressed: {
+                }
+                Keys.onTabPressed: {
+                }
+                onClicked: BusyOverlay.cancel()
             }
         }
     }

@@ -3,6 +3,7 @@ import QtQuick
 import Reader.Ui
 
 Loader {
+    focus: BusyOverlay.shown
     // By its file: the window comes up without it.
     source: BusyOverlay.shown ? "BusyPanel.qml" : ""
 }

@@ -22,6 +22,17 @@ QStringList namesOf(const QList<ImportType>& types)
     return names;
 }
 
+// Many books travel in archives.
+QStringList extensionsOf(const QList<ImportType>& types)
+{
+    QStringList extensions;
+    for (const ImportType type : types)
+        extensions += ImportTypes::extensions(type);
+    if (types.contains(ImportType::book))
+        extensions += ImportTypes::extensions(ImportType::zip);
+    return extensions;
+}
+
 Task<> importAddress(Task<std::optional<QString>> question)
 {
     if (const auto address = co_await question)
@@ -38,12 +49,10 @@ Task<std::optional<QString>> scanQr()
 
 ImportDialog::ImportDialog(QList<ImportType> types) : m_types(std::move(types))
 {
-    QStringList wanted;
-    for (const ImportType type : m_types)
-        wanted += ImportTypes::extensions(type);
+    const QStringList wanted = extensionsOf(m_types);
     for (const auto& [kinds, extensions] : ImportTypes::extensionTuples()) {
         Offer offer {kinds, extensions};
-        if (!m_types.isEmpty())
+        if (!m_types.isEmpty() && !kinds.contains(ImportType::zip))
             offer.types.removeIf([&](ImportType type) { return !m_types.contains(type); });
         const bool isWanted = wanted.isEmpty()
             || std::ranges::any_of(extensions, [&](const QString& extension) { return wanted.contains(extension); });
@@ -64,6 +73,8 @@ QString ImportDialog::title() const
     QList<ImportType> offered;
     for (const Offer& offer : m_offers)
         offered += offer.types;
+    if (!m_types.isEmpty())
+        offered.removeIf([this](ImportType type) { return !m_types.contains(type); });
     return offered.isEmpty() || offered.size() > 2 ? Trans::tr("import_title")
                                                    : Trans::joined({Trans::tr("common_import"), namesOf(offered).join(u',')});
 }
@@ -99,13 +110,10 @@ void ImportDialog::importLocal()
     const QList<ImportType> types = m_types;
     close();
     const auto run = [](QList<ImportType> types) -> Task<> {
-        QStringList extensions;
-        for (const ImportType type : types)
-            extensions += ImportTypes::extensions(type);
         if (types == QList {ImportType::image})
             co_await FileImport::localImportImages();
         else
-            co_await FileImport::localImportFiles(extensions);
+            co_await FileImport::localImportFiles(extensionsOf(types));
     };
     startForUser(run(types), QStringLiteral("common_import"));
 }

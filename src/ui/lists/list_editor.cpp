@@ -3,6 +3,7 @@
 #include "base/save_file.h"
 #include "base/screen.h"
 #include "books/file_care.h"
+#include "books/shared_list.h"
 #include "settings/date_time_ext.h"
 #include "settings/folder.h"
 #include "settings/trans.h"
@@ -47,8 +48,10 @@ Task<> exportRecords(std::function<Json()> records, QString kind, QString what, 
     auto busy = Screen::shared().busy();
     const QString serial
         = (more.isEmpty() ? more : Trans::tr(more) + u'-') + DateTimeExt::toSerialString(QDateTime::currentDateTime());
-    const auto write = [records, folder = Folder::temp(), kind = Trans::tr(kind), serial] {
-        const Json list = records();
+    // Thousands of records take longer to free than a frame: the pool does it.
+    const auto kept = std::make_shared<Json>();
+    const auto write = [kept, folder = Folder::temp(), kind = Trans::tr(kind), serial] {
+        const Json list = std::exchange(*kept, {});
         const QString path = folder.filePath(QStringLiteral("%1(%2)-%3.json").arg(kind).arg(list.size()).arg(serial));
         saveFile(path, toUtf8(list));
         return path;
@@ -56,6 +59,13 @@ Task<> exportRecords(std::function<Json()> records, QString kind, QString what, 
     bool isSaved = false;
     QString reason;
     try {
+        co_await runOnPool([records, kept] { *kept = records(); });
+        busy.reset();
+        if (!co_await askAboutSecrets(kept)) {
+            co_await runOnPool([kept] { *kept = {}; });
+            co_return;
+        }
+        busy = Screen::shared().busy();
         const QString path = co_await runOnPool(write);
         busy.reset();
         isSaved = co_await shareFile(path);

@@ -25,7 +25,8 @@ Rectangle {
     }
     NavigatorView {
         anchors.fill: parent
-        focus: true
+        focus: !BusyOverlay.shown
+        veil: busy
     }
     Connections {
         function onAfterAnimating() {
@@ -50,9 +51,13 @@ Rectangle {
     TwoFingerTapDetector {
         anchors.fill: parent
 
-        onTwoFingerTap: parent.twoFingerTap()
+        onTwoFingerTap: {
+            if (!BusyOverlay.shown)
+                parent.twoFingerTap();
+        }
     }
     BusyView {
+        id: busy
         anchors.fill: parent
     }
     Loader {

@@ -1,5 +1,6 @@
 #include "ui/navigation/navigator_view.h"
 
+#include "ui/dialogs/busy_overlay.h"
 #include "ui/navigation/navigator.h"
 #include "ui/navigation/routes.h"
 #include "ui/navigation/tab_order.h"
@@ -27,6 +28,7 @@ void NavigatorView::componentComplete()
         show(route);
     connect(&navigator, &Navigator::opened, this, &NavigatorView::show);
     connect(&navigator, &Navigator::changed, this, [this] { m_hasChanged = true; });
+    connect(&BusyOverlay::shared(), &BusyOverlay::shownChanged, this, [this] { m_hasChanged = true; });
 }
 
 void NavigatorView::show(Route* route)
@@ -71,10 +73,23 @@ bool NavigatorView::isLateClick(const QPointerEvent& event)
     return m_dropsClick;
 }
 
+// Keys go to what covers the window, also when something below it has taken the focus meanwhile. Shortcuts don't work.
+bool NavigatorView::isKeptByVeil(QEvent& event)
+{
+    const bool isKey = event.type() == QEvent::KeyPress || event.type() == QEvent::KeyRelease;
+    if (isKey && !m_veil->hasActiveFocus())
+        m_veil->forceActiveFocus();
+    if (event.type() == QEvent::ShortcutOverride)
+        event.accept();
+    return event.type() == QEvent::ShortcutOverride;
+}
+
 bool NavigatorView::eventFilter(QObject* watched, QEvent* event)
 {
     if (event->isPointerEvent())
         return isLateClick(*static_cast<QPointerEvent*>(event));
+    if (m_veil && BusyOverlay::shared().isShown())
+        return isKeptByVeil(*event);
     if (event->type() != QEvent::KeyPress || !window())
         return false;
     const int key = static_cast<QKeyEvent*>(event)->key();

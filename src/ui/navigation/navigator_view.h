@@ -1,5 +1,5 @@
 // Shows the navigator's stack: one frame (RouteFrame.qml) for each entry, until its view has taken its leave.
-// Escape and the mouse's back button leave the topmost. Tab stays inside it.
+// Escape and the mouse's back button leave the topmost. Tab stays inside it. While something covers them all, no key gets there.
 #pragma once
 
 #include <QQmlComponent>
@@ -11,6 +11,8 @@ class Route;
 
 class NavigatorView : public QQuickItem {
     Q_OBJECT
+    // Holds what covers the window while something runs (BusyView.qml).
+    Q_PROPERTY(QQuickItem* veil MEMBER m_veil)
 
 public:
     explicit NavigatorView(QQuickItem* parent = nullptr);
@@ -25,8 +27,10 @@ protected:
 private:
     void show(Route* route);
     bool isLateClick(const QPointerEvent& event);
+    bool isKeptByVeil(QEvent& event);
 
     std::unique_ptr<QQmlComponent> m_frame;
+    QQuickItem* m_veil = nullptr;
     // The last press, and whether something has opened or closed since.
     quint64 m_clickTime = 0;
     QPointF m_clickPlace;

@@ -21,9 +21,11 @@ namespace reader {
 
 namespace {
 
-Deferred<QVariant> showDialog(const QString& view, const QVariantMap& properties)
+// Also in the midst of something that covers the window.
+Task<QVariant> showDialog(QString view, QVariantMap properties)
 {
-    return Navigator::shared().show(Route::Dialog, {view, properties});
+    const BusyPause pause;
+    co_return co_await Navigator::shared().show(Route::Dialog, {view, properties});
 }
 
 QString nameFilter(const QStringList& extensions)
@@ -93,7 +95,10 @@ void AppScreen::tellFailure(const QString& action, const std::exception_ptr& err
 
 QString AppScreen::reasonOf(const std::exception_ptr& error) const { return reader::reasonOf(error); }
 
-std::shared_ptr<void> AppScreen::busy(const QString& message) { return std::make_shared<Busy>(message); }
+std::shared_ptr<void> AppScreen::busy(const QString& message, std::optional<CancelToken> cancel)
+{
+    return std::make_shared<Busy>(message, std::move(cancel));
+}
 
 void AppScreen::showProgress(const QString& message, double progress) { BusyOverlay::shared().setProgress(progress, message); }
 

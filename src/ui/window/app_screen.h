@@ -10,7 +10,7 @@ public:
     void toast(const QString& message, ToastKind kind, std::chrono::milliseconds time) override;
     void tellFailure(const QString& action, const std::exception_ptr& error) override;
     QString reasonOf(const std::exception_ptr& error) const override;
-    std::shared_ptr<void> busy(const QString& message) override;
+    std::shared_ptr<void> busy(const QString& message, std::optional<CancelToken> cancel) override;
     void showProgress(const QString& message, double progress) override;
     Task<bool> confirm(QString title, QString text) override;
     Task<std::optional<int>> ask(Question question) override;

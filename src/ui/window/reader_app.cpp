@@ -8,6 +8,7 @@
 #include "ui/adverts/advert_helper.h"
 #include "ui/navigation/navigator.h"
 #include "ui/navigation/route_event.h"
+#include "ui/navigation/route_name.h"
 #include "ui/navigation/routes.h"
 #include "ui/qml_module.h"
 #include "ui/theme/app_themes.h"
@@ -118,7 +119,8 @@ void ReaderApp::routingCallback()
     const QString current = Navigator::shared().current();
     if (current == m_lastRoute)
         return;
-    qInfo().noquote() << "--> routingCallback:" << current;
+    // What follows may be a page's whole address.
+    qInfo().noquote() << "--> routingCallback:" << RouteName::path(current);
     Event::bus().fire(RouteEvent {{current}, m_lastRoute.value_or(QString())});
     m_lastRoute = current;
 }

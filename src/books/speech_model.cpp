@@ -1,0 +1,50 @@
+#include "books/speech_model.h"
+
+#include "base/archive.h"
+#include "base/task.h"
+#include "settings/folder.h"
+
+#include <QDir>
+#include <QDirIterator>
+#include <QTemporaryDir>
+
+namespace reader {
+
+namespace {
+
+// In the archive they may have been sound, but what lay beside the folder isn't there any more.
+void removeLinksOutOf(const QString& folder)
+{
+    const QString root = QDir::cleanPath(QFileInfo(folder).absoluteFilePath());
+    QDirIterator entries(
+        root, QDir::AllEntries | QDir::Hidden | QDir::System | QDir::NoDotAndDotDot, QDirIterator::Subdirectories);
+    while (entries.hasNext()) {
+        const QFileInfo entry(entries.next());
+        if (entry.isSymLink() && !entry.symLinkTarget().startsWith(root + '/'))
+            QFile::remove(entry.filePath());
+    }
+}
+
+}
+
+// Archives often hold just one folder: what lies in it is the model.
+qint64 unpackModel(const QString& path, const QString& name, qint64 limit)
+{
+    const QTemporaryDir parts(Folder::onnx().filePath(QStringLiteral(".import-XXXXXX")));
+    const qint64 size = extractArchive(path, parts.path(), limit);
+    QString content = parts.path();
+    for (;;) {
+        const auto entries = QDir(content).entryInfoList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot);
+        if (entries.size() != 1 || !entries.first().isDir() || entries.first().isSymLink())
+            break;
+        content = entries.first().filePath();
+    }
+    const QString target = Folder::onnx().filePath(name);
+    QDir(target).removeRecursively();
+    if (!QDir().rename(content, target))
+        throw Error(target + u": not writable"_qs);
+    removeLinksOutOf(target);
+    return size;
+}
+
+}
