@@ -191,8 +191,13 @@ Task<> BookUtils::changeToDefaultCoverWhenError(BookPtr book)
         co_return;
     if (QDateTime::currentMSecsSinceEpoch() - stored->createTime < kCoverPatience)
         co_return;
+    co_await Dbm::book().changeCover(book, defaultCover());
+}
+
+QString BookUtils::defaultCover()
+{
     const QString cover = PrefsOther::defaultCover();
-    co_await Dbm::book().changeCover(book, cover.isEmpty() ? QStringLiteral("assets/image/cover.png") : cover);
+    return cover.isEmpty() ? QStringLiteral("assets/image/cover.png") : cover;
 }
 
 Task<> BookUtils::updateBookInfo(BookPtr book, BookFields before)

@@ -224,11 +224,18 @@ Task<bool> chooseMissingFile(BookPtr book)
     const QStringList paths = co_await Screen::shared().pickFiles({'.' + QFileInfo(book->bookUrl).suffix()});
     if (paths.isEmpty())
         co_return false;
-    const TextSamples samples = co_await samplesOfTexts(book->bookUrl);
+    TextSamples samples = co_await samplesOfTexts(book->bookUrl);
+    // As a rule only the contents have come with the book. A text's headings stand in it.
+    if (samples.isEmpty() && BookFormat::of(BookOnRead::family(*book))->isPlainText) {
+        QString titles;
+        for (const ChapterPtr& chapter : co_await Dbm::chapter().gets(book->bookUrl))
+            titles += chapter->title + u'\n';
+        samples = TextSamples::of(titles);
+    }
     try {
         co_await runOnPool([=, path = paths.first(), name = book->bookUrl] {
             const auto file = BookFormat::ofFile(path).open(path);
-            // The texts that are still here would go for those of another novel.
+            // Place, bookmarks and texts would go for those of another novel.
             if (!samples.isEmpty() && !samples.recurIn(file->text()))
                 throw ImportError("book_otherFile");
             copyInto(Folder::book(), path, name);

@@ -236,7 +236,8 @@ void AudioReading::begin(double progress)
         beginning = ending = 0;
     m_end = ending > 0 ? duration - ending : 0;
     const double position = progress > 0 ? progress * duration : beginning;
-    if (position > 0 || m_player.position() > 0)
+    // The player may still be on its way to the former place.
+    if (position > 0 || m_player.position() > 0 || m_position > 0)
         m_player.seek(position);
     m_position = position;
     m_player.setPaused(m_isPaused);

@@ -71,12 +71,12 @@ public:
     // later one that another device has brought.
     Task<qint64> read(BookPtr book, qint64 index, qint64 position, std::optional<BookProps::Place> place = {},
         std::optional<qint64> reachedAt = {}) const;
+    // An audio book is read as far as it is heard. The voice may have an older list of chapters than the library.
+    Task<qint64> hear(BookPtr book, ChapterPtr chapter) const;
     // The chapter that was read last has another place now. Nothing happens when another was read since.
     Task<qint64> moveProgress(QString bookUrl, qint64 from, qint64 to) const;
     Task<qint64> markRead(BookPtr book, BookReadStatus status) const;
     Task<qint64> toggleFinished(BookPtr book) const;
-    // Takes the stored position when another reader has left a later one. True when it did.
-    Task<bool> adoptNewerProgress(BookPtr book) const;
     Task<qint64> removeRedDot(BookPtr book) const;
 
     // --- Single fields

@@ -110,7 +110,7 @@ private slots:
         QTest::newRow("broken database") << "data/reader.sqlite"
                                          << QByteArray("SQLite format 3\0 and then nonsense", 34).repeated(999);
         QTest::newRow("other database") << "content/content.sqlite" << QByteArray("text");
-        QTest::newRow("file for a folder") << "data" << QByteArray("text");
+        QTest::newRow("folder for a file") << "book/1.txt/x" << QByteArray("text");
         QTest::newRow("nothing of ours") << "etc/reader.sqlite" << QByteArray("text");
     }
     void badBackups()

@@ -163,6 +163,12 @@ private slots:
         QVERIFY2(rest.contains(Trans::tr("backup_netdisk_uploaded")) && rest.contains("content.sqlite: "), qPrintable(rest));
         second.run({"download\t" + disk.url()});
         QCOMPARE(second.run({"marks"}), "更 新");
+
+        // Some let nobody see what begins with a dot.
+        disk.refuse({"PROPFIND"}, "/.upload/");
+        Device third;
+        third.run({"download\t" + disk.brokenUrl()});
+        QCOMPARE(third.run({"marks"}), "更 新");
     }
 
     // Each keeps its own times of the same files, and its own library.
@@ -178,6 +184,9 @@ private slots:
             QCOMPARE(sent(one), result(files));
             QCOMPARE(sent(two), result(files));
         }
+        // Another computer goes from one to the other: only the databases come again.
+        for (const auto& [disk, files] : {std::pair(&one, 7), {&two, 7}, {&one, 2}, {&two, 2}})
+            QCOMPARE(third.run({"download\t" + disk->url()}).section(": ", -1), result(files));
         device.run({"fill\t新\t3", "upload\t" + two.url()});
 
         // The older library has come back from the one: it doesn't go to the other without a question.
@@ -189,6 +198,19 @@ private slots:
         device.run({"answer\t1", "exchange\t" + two.url() + '\t' + one.url()});
         third.run({"download\t" + one.url()});
         QCOMPARE(third.run({"marks"}), "新");
+    }
+
+    // What has been sent is half of the one library, and half of the other.
+    void restoredMeanwhile()
+    {
+        const WebDavDisk disk;
+        Device device, third;
+        const QString old = m_folder.filePath("other.zip");
+        device.run({"fill\t旧\t3", "upload\t" + disk.url(), "backup\t" + old + "\tdata,PrefsBox,book,content", "fill\t新\t3"});
+        const QString told = device.run({"upload\t" + disk.url() + '\t' + old});
+        QVERIFY2(told.contains(Trans::tr("backup_netdisk_replaced")), qPrintable(told));
+        third.run({"download\t" + disk.url()});
+        QCOMPARE(third.run({"marks"}), "旧");
     }
 
     // Nobody waits for a disk that doesn't answer.

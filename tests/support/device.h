@@ -74,6 +74,7 @@ namespace {
 // --- What a device does. Each command is a word with values behind it.
 
 FakeScreen* s_screen = nullptr;
+bool s_isRestored = false;
 
 void fill(const QString& mark, int files)
 {
@@ -177,6 +178,8 @@ QString run(const QStringList& command)
                     raise(SIGKILL);
                 else if (end == "cancel" && disk->step().startsWith('1'))
                     disk->cancel();
+                else if (end.endsWith(".zip") && disk->step().startsWith('1') && !std::exchange(s_isRestored, true))
+                    start(SyncService::shared().restoreZipFile(end), "a restore");
                 else if (end == "delete" && disk->progress() > 0)
                     QFile::remove(Folder::book().filePath("2.txt"));
             });

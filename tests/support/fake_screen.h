@@ -47,6 +47,7 @@ public:
         questions.append(text);
         co_return std::optional(edited);
     }
+    Task<QStringList> pickFiles(QStringList) override { co_return QStringList(files); }
     Task<QStringList> pickImages() override { co_return QStringList(pictures); }
     Task<QString> pickTarget(QString, QString fileName) override
     {
@@ -70,6 +71,7 @@ public:
     std::optional<int> answer;
     std::optional<QString> edited;
     QString target;
+    QStringList files;
     QStringList pictures;
     // What pages hand back.
     QVariant result;

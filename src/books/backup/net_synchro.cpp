@@ -85,8 +85,17 @@ void NetSynchro::begin(bool& isRunning)
     emit changed();
 }
 
+void NetSynchro::cancel()
+{
+    if (isRunning())
+        m_cancel.cancel();
+}
+
 void NetSynchro::end()
 {
+    // Else nobody could look at the disk any more.
+    if (m_cancel.isCancelled())
+        connectAnew({});
     if (s_running == this)
         s_running = nullptr;
     m_isUploading = m_isDownloading = false;

@@ -43,7 +43,7 @@ public:
     Task<> upload(bool optimize, QStringList prefixes);
     Task<> download(QStringList prefixes);
     // Ends the run and its request.
-    void cancel() { m_cancel.cancel(); }
+    void cancel();
 
     virtual Task<QList<LibraryFile>> getRemoteFiles() = 0;
 

@@ -8,6 +8,7 @@
 #include "books/backup/restore_event.h"
 #include "books/backup/takeover.h"
 #include "books/book_on_epub.h"
+#include "books/file_copy.h"
 #include "settings/folder.h"
 #include "settings/trans.h"
 #include "store/dbm.h"
@@ -31,6 +32,21 @@ QList<LibraryFile> stillToCome(const Arrivals& arrivals, const QList<LibraryFile
     if (disk.isValid() && size > disk.bytesAvailable())
         throw DiskFullError(disk.rootPath() + u": no room for "_qs + QString::number(size));
     return missing;
+}
+
+// What has come, on both sides. Files that are here already, only with other times, stay: another disk may know them by these.
+QList<SharedFile> keepSame(const Arrivals& arrivals, const QList<LibraryFile>& came)
+{
+    QList<SharedFile> files;
+    for (const LibraryFile& file : came) {
+        const QFileInfo here(LibraryFiles::placeOf(file.path));
+        const QString arrived = arrivals.placeOf(file.path);
+        const bool isSame = !LibraryFiles::isDatabase(file.path) && haveSameContent(here.filePath(), arrived);
+        if (isSame)
+            QFile::remove(arrived);
+        files.append({file, isSame ? LibraryFile {file.path, here.size(), here.lastModified()} : file});
+    }
+    return files;
 }
 
 Task<> askToGoWithout(QString reasons)
@@ -65,11 +81,11 @@ Task<> NetSynchro::download(QStringList prefixes)
         // A backup has come back since: that is what the user wants now.
         if (edition != Takeover::edition())
             throw CancelledError();
-        if (!outcome->done.isEmpty())
+        const auto came = co_await runOnPool([=, files = outcome->done] { return keepSame(arrivals, files); });
+        if (co_await runOnPool([=] { return arrivals.isEmpty(); }))
+            co_await runOnPool([=] { arrivals.drop(); });
+        else
             co_await takeIn(arrivals);
-        QList<SharedFile> came;
-        for (const LibraryFile& file : std::as_const(outcome->done))
-            came.append({file, file});
         co_await DiskNotes::remember(disk, came);
         tellResult("backup_netdisk_downloaded", *outcome);
     } catch (...) {

@@ -137,8 +137,7 @@ Task<std::shared_ptr<const NetSynchro::Shipment>> NetSynchro::pack(FilesByPath r
     for (const LibraryFile& file : std::as_const(shipment.missing)) {
         if (!LibraryFiles::isDatabase(file.path))
             continue;
-        m_cancel.throwIfCancelled();
-        const DatabaseCopy copy = co_await copyDatabase(file.path);
+        const DatabaseCopy copy = co_await copyDatabase(file.path, [cancel = m_cancel](double) { cancel.throwIfCancelled(); });
         shipment.copies[file.path] = copy;
         shipment.here[file.path] = {file.path, copy.state.size, copy.state.modified};
     }

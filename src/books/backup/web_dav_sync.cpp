@@ -16,6 +16,7 @@ namespace {
 const QString root = QStringLiteral("com.mirt.reader");
 // Below it. Each computer has a folder there, with its files and the list. Some servers don't list a name that begins with a dot.
 const QString allUploads = QStringLiteral(".upload/");
+const QString uploadsFolder = root + '/' + allUploads.chopped(1);
 const QString filesName = QStringLiteral("/files");
 const QString listName = QStringLiteral("/ready");
 
@@ -29,7 +30,7 @@ Task<QString> ownUpload()
 Task<QList<LibraryFile>> filesBelow(std::shared_ptr<WebDavClient> client, QString folder)
 {
     QList<LibraryFile> files;
-    for (const auto& entry : co_await client->readDirAll(folder, root + '/' + allUploads.chopped(1))) {
+    for (const auto& entry : co_await client->readDirAll(folder, uploadsFolder)) {
         if (entry.size > 0)
             files.append({entry.path.mid(root.size() + 1), entry.size, entry.modified});
     }
@@ -120,6 +121,19 @@ Task<WebDavSync::Contents> WebDavSync::look()
     }
 }
 
+Task<bool> WebDavSync::hasUploads()
+{
+    const auto client = m_client;
+    try {
+        co_return co_await client->hasFolder(uploadsFolder);
+    } catch (const WebDavError& error) {
+        // Where nobody gets at such a name, nobody has sent anything under it.
+        if (error.status != 403)
+            throw;
+        co_return false;
+    }
+}
+
 Task<WebDavSync::Contents> WebDavSync::readAll()
 {
     const auto client = m_client;
@@ -127,10 +141,9 @@ Task<WebDavSync::Contents> WebDavSync::readAll()
     FilesByPath sent;
     QList<LibraryFile> lists;
     // First: from there they go to their places.
-    const QString uploads = root + '/' + allUploads.chopped(1);
     QList<LibraryFile> files;
-    if (co_await client->hasFolder(uploads))
-        files = co_await filesBelow(client, uploads);
+    if (co_await hasUploads())
+        files = co_await filesBelow(client, uploadsFolder);
     files += co_await filesBelow(client, root);
     disk.abandoned = abandonedUploads(files);
     for (const LibraryFile& file : files) {

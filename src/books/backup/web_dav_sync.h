@@ -37,6 +37,7 @@ private:
     };
     Task<Contents> look();
     Task<Contents> readAll();
+    Task<bool> hasUploads();
     Task<> awaitTurn();
     Task<bool> isUsable(QString upload);
     Task<> finish(QList<LibraryFile> files, QStringList uploads, Progress progress);
