@@ -473,8 +473,10 @@ void TtsService::forgetTexts()
 
 Task<> TtsService::convertNames()
 {
+    const QPointer self(this);
     co_await BookOnRead::pureChapterTitles(m_book);
-    emit namesChanged();
+    if (self)
+        emit namesChanged();
 }
 
 Task<> TtsService::takeEdition()
