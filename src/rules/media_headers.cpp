@@ -29,6 +29,14 @@ bool hasHeader(const TextMap& headers, const QString& name)
         headers, [&](const auto& header) { return header.first.trimmed().compare(name.trimmed(), Qt::CaseInsensitive) == 0; });
 }
 
+// What means only the request for a page: pictures often lie on another host. Some sources name a proxy, too, which is no header.
+bool isOfPage(const QString& name)
+{
+    static const QStringList names {
+        u"host"_qs, u"accept"_qs, u"accept-encoding"_qs, u"content-type"_qs, u"content-length"_qs, u"proxy"_qs};
+    return names.contains(name.trimmed().toLower());
+}
+
 bool isScript(const QString& header) { return header.startsWith(u'@') || header.startsWith(u'<'); }
 
 Task<TextMap> fromScript(BookSourcePtr original)
@@ -80,8 +88,7 @@ MediaHeaders::MediaHeaders(SourceHosts hosts, const TextMap& headers, const QStr
     , m_page(refererOf(page))
 {
     for (const auto& [name, value] : headers) {
-        // Some sources name a proxy here. It is no header, and none is used.
-        if (name != u"proxy")
+        if (!isOfPage(name))
             m_headers[name] = value;
     }
 }

@@ -336,7 +336,8 @@ private slots:
                                  "<img src=\"http://evil.com/2,{'headers':{'cookie':'id=1','Referer':'z'}}\">";
         BookSource source;
         source.bookSourceUrl = "http://www.site.com";
-        const TextMap header {{"User-Agent", "ua"}, {"Cookie", "id=0"}, {"authorization", "key"}, {"proxy", "p"}};
+        const TextMap header {
+            {"User-Agent", "ua"}, {"Cookie", "id=0"}, {"authorization", "key"}, {"proxy", "p"}, {"host", "www.site.com"}};
         const MediaHeaders headers(SourceHosts(&source), header, "https://me:pw@www.site.com/一,{'charset':'gbk'}");
         const auto sent = StringExt::extractImageUrls(pictures, {}, headers);
         QCOMPARE(sent[0].second, (TextMap {{"User-Agent", "ua"}, {"authorization", "key"}, {"Cookie", "id=1"}}));
