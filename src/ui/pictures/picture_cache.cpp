@@ -72,17 +72,17 @@ struct Place {
     ~Place() { places().giveBack(); }
 };
 
-// Without an announced length, a broken connection looks like the end. Some programs write a few bytes behind it.
+// Without an announced length, a broken connection looks like the end. Some programs write something of their own behind it.
 bool isWhole(const QByteArray& picture)
 {
-    constexpr qsizetype mostBehind = 64;
+    constexpr qsizetype mostBehind = 4096;
     const QByteArray end = picture.last(std::min(picture.size(), mostBehind));
     if (picture.startsWith("\xff\xd8"))
         return end.contains("\xff\xd9");
     if (picture.startsWith("\x89PNG"))
         return end.contains("IEND");
     if (picture.startsWith("GIF8"))
-        return end.contains(';');
+        return end.endsWith(';') || end.endsWith('\0');
     if (picture.startsWith("RIFF") && picture.size() >= 8)
         return picture.size() - 8 >= qFromLittleEndian<quint32>(picture.constData() + 4);
     return true;
