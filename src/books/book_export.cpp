@@ -127,7 +127,7 @@ Task<Exported> writeBooks(QList<BookPtr> books, QString folder, QString zip, Can
         for (int number = 2; names.contains(name); ++number)
             name = plain + u" (%1)"_qs.arg(number);
         try {
-            const QByteArrayList text = co_await textOf(book);
+            const QByteArrayList text = BookProps::hasText(*book) ? co_await textOf(book) : QByteArrayList();
             if (text.isEmpty()) {
                 result.empty += book->name;
             } else {
@@ -161,7 +161,7 @@ Task<Exported> writeBooks(QList<BookPtr> books, QString folder, QString zip, Can
 Task<> BookOnRead::export_(BookPtr book)
 {
     const QList<ChapterPtr> chapters = co_await chaptersOf(book);
-    if (chapters.isEmpty()) {
+    if (chapters.isEmpty() || !BookProps::hasText(*book)) {
         Screen::shared().toast(tr("common_exportEmpty"));
         co_return;
     }

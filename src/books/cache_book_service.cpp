@@ -28,6 +28,8 @@ constexpr qint64 kMostAtOnce = 4;
 constexpr auto kChapterTimeout = 30s;
 constexpr auto kPause = 100ms;
 
+QString leftOutText(qsizetype books) { return Trans::tr("shelf_cacheLeftOut", {{"m", QString::number(books)}}); }
+
 void showProgress(CacheBook& job)
 {
     job.progress = double(job.cachedChapterNum) / double(std::max<qint64>(job.totalChapterNum, 1));
@@ -315,6 +317,10 @@ Task<bool> CacheBookService::prepare(RunPtr run, Options options)
     const BookPtr book = co_await Dbm::book().get(job->bookUrl);
     if (!book)
         throw Error(Trans::joined({named(*job), Trans::tr("book_deleted")}));
+    if (!BookProps::hasText(*book)) {
+        Screen::shared().toast(leftOutText(1), ToastKind::error);
+        co_return false;
+    }
     run->book = book;
     book->cancelToken = run->cancel;
     co_await BookUtils::updateGains(book);
@@ -434,6 +440,11 @@ Task<CacheBookPtr> CacheBookService::resume(QString bookUrl)
 
 Task<> CacheBookService::cacheAll(QList<BookPtr> books)
 {
+    const qsizetype leftOut = books.removeIf([](const BookPtr& book) { return !BookProps::hasText(*book); });
+    if (books.isEmpty() && leftOut > 0) {
+        Screen::shared().toast(leftOutText(leftOut), ToastKind::error);
+        co_return;
+    }
     co_await m_ready;
     QHash<QString, CacheBookPtr> known;
     for (const CacheBookPtr& job : std::as_const(m_jobs))
@@ -471,7 +482,8 @@ Task<> CacheBookService::cacheAll(QList<BookPtr> books)
         ++batch->left;
     }
     emit changed();
-    Screen::shared().toast(Trans::tr("shelf_cacheStart", {{"m", QString::number(batch->left)}}));
+    const QString begun = Trans::tr("shelf_cacheStart", {{"m", QString::number(batch->left)}});
+    Screen::shared().toast(leftOut > 0 ? begun + u'\n' + leftOutText(leftOut) : begun);
     goOn();
 }
 

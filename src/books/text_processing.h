@@ -7,14 +7,14 @@
 namespace reader {
 
 // Converts as the preference `openCC` says, applies the rules in their order, and makes each run of line breaks one.
-// A failing rule leaves the text as it was.
+// A failing rule leaves the text as it was; one that takes too long or multiplies the text does, too, and the user is told.
 Task<QString> dealText(QList<ReplaceRule> rules, QString text);
 Task<QStringList> dealTexts(QList<ReplaceRule> rules, QStringList texts);
 
 namespace ReplaceRuleOnRead {
 
-// Any thread. A rule that takes longer than it may leaves the text as it was.
-QString apply(const ReplaceRule& rule, const QString& text);
+// Any thread. None when the rule takes longer than it may, or would make the text longer than that.
+std::optional<QString> apply(const ReplaceRule& rule, const QString& text, qsizetype longest);
 
 }
 

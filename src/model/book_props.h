@@ -8,6 +8,9 @@ namespace reader::BookProps {
 // The path of a local book. Empty for a name that would lead out of the folder of books, as a shared list may hold it.
 QString file(const BookFields& book);
 
+// What can be cached and exported: the chapters of comics and audio books hold nothing but addresses.
+inline bool hasText(const BookFields& book) { return book.type == BookType::novel; }
+
 // A local book whose file is gone has its texts nowhere else than in the library.
 bool isLastCopy(const QString& bookUrl);
 

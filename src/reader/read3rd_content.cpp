@@ -345,8 +345,10 @@ PageTask<ReaderPages> Read3rdContent::paginateChapter(ChapterPtr chapter, qint64
         if (m_book->type == BookType::comic) {
             const auto images = std::make_shared<QList<ReaderImage>>();
             const BookSourcePtr source = co_await BookProps::getBookSource(m_book);
-            const auto links = [text = chapter->showContent(), page = chapter->url, hosts = SourceHosts(source.get())] {
-                return StringExt::extractImageUrls(text, page, hosts);
+            const QString address = NetworkUtils::getAbsoluteURL(m_book->bookUrl, chapter->url, false);
+            const MediaHeaders headers = co_await MediaHeaders::of(source, address);
+            const auto links = [text = chapter->showContent(), page = chapter->url, headers] {
+                return StringExt::extractImageUrls(text, page, headers);
             };
             for (const auto& [url, headers] : co_await runOnPool(links))
                 images->append({url, {headers.begin(), headers.end()}});

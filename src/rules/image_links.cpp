@@ -11,7 +11,7 @@
 namespace reader {
 
 QList<std::pair<QString, TextMap>> StringExt::extractImageUrls(
-    const QString& text, const QString& baseUrl, const SourceHosts& hosts)
+    const QString& text, const QString& baseUrl, const MediaHeaders& headers)
 {
     static const Regex image(u"<img[^>]+>"_qs);
     static const Regex options(u",\\s*\\{.+}"_qs);
@@ -30,11 +30,11 @@ QList<std::pair<QString, TextMap>> StringExt::extractImageUrls(
         const QString address = unescapeHtml(match ? match->text(1) + match->text(2) : QString());
         try {
             const AnalyzeUrl url(address + unescapeHtml(tail), {.baseUrl = baseUrl});
-            links.emplaceBack(url.url, hosts.headersFor(url.url, url.headerMap));
+            links.emplaceBack(url.url, headers.headersFor(url.url, url.headerMap));
         } catch (...) {
             // Broken options don't cost the chapter its images.
             qWarning().noquote() << "extractImageUrls:" << currentErrorText();
-            links.emplaceBack(address, TextMap());
+            links.emplaceBack(address, headers.headersFor(address));
         }
     }
     return links;

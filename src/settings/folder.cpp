@@ -165,11 +165,11 @@ void FsEntities::initDirs()
     if (!QFileInfo(root).isWritable())
         throw FolderError(root);
 
-    try {
-        makeFolder(supportPath());
-        QFile::setPermissions(supportPath(), kOwnerOnly);
-    } catch (...) {
-        qWarning().noquote() << "support dir create failed:" << currentErrorText();
+    for (const QString& folder : {supportPath(), cachePath()}) {
+        guarded("making a folder", [&] {
+            makeFolder(folder);
+            QFile::setPermissions(folder, kOwnerOnly);
+        });
     }
     s_isInUse = true;
     guarded("noting where the library lies", [&] {
@@ -235,6 +235,9 @@ QString Folder::directory() const
     QString path = m_base.value_or(FsEntities::rootPath());
     if (!m_name.isEmpty())
         path += '/' + m_name;
+    // One that is missing in between would be open to others.
+    if (m_base)
+        makeFolder(*m_base);
     if (m_base || !isAway())
         makeFolder(path);
     return path;

@@ -1,5 +1,6 @@
 #include "speech/audio_player.h"
 
+#include "base/network_utils.h"
 #include "speech/mpv_library.h"
 
 #include <QPointer>
@@ -13,7 +14,7 @@ namespace {
 using namespace std::chrono_literals;
 
 // What a reply belongs to. Sounds have their number.
-enum Reply : quint64 { none = 1ull << 32, position, duration, firstDuration, loudness };
+enum Reply : quint64 { none = 1ull << 32, position, duration, firstDuration, loudness, playlist };
 
 mpv_handle* makeHandle(const MpvLibrary& mpv, const QString& output)
 {
@@ -156,6 +157,13 @@ void AudioPlayer::handle(const mpv_event& event)
     case MPV_EVENT_END_FILE: {
         const auto& end = *static_cast<mpv_event_end_file*>(event.data);
         const int sound = m_sounds.take(end.playlist_entry_id);
+        if (sound != 0 && end.reason == MPV_END_FILE_REASON_REDIRECT) {
+            m_parts = {sound, end.playlist_insert_id, end.playlist_insert_num_entries};
+            if (m_parts.count == 1)
+                m_sounds.insert(m_parts.first, sound);
+            else
+                m_mpv->get_property_async(m_handle, Reply::playlist, "playlist", MPV_FORMAT_NODE);
+        }
         if (sound == 0 || end.reason == MPV_END_FILE_REASON_STOP || end.reason == MPV_END_FILE_REASON_REDIRECT)
             break;
         const bool hasFailed = end.reason == MPV_END_FILE_REASON_ERROR;
@@ -181,6 +189,10 @@ void AudioPlayer::handle(const mpv_event& event)
     }
     case MPV_EVENT_GET_PROPERTY_REPLY: {
         const auto& property = *static_cast<mpv_event_property*>(event.data);
+        if (event.reply_userdata == Reply::playlist && event.error >= 0 && property.data) {
+            openParts(*static_cast<mpv_node*>(property.data));
+            break;
+        }
         const bool isFirst = event.reply_userdata == Reply::firstDuration;
         if (isFirst && event.error >= 0 && property.data)
             m_duration = *static_cast<double*>(property.data);
@@ -239,10 +251,40 @@ void AudioPlayer::set(const char* property, const QString& value)
         m_mpv->set_property_async(m_handle, Reply::none, property, MPV_FORMAT_STRING, &data);
 }
 
+// As one sound, which has a length and places of its own.
+void AudioPlayer::openParts(const mpv_node& playlist)
+{
+    // Others have come since.
+    if (m_parts.sound != m_count || playlist.format != MPV_FORMAT_NODE_ARRAY)
+        return;
+    QStringList parts;
+    for (int i = 0; i < playlist.u.list->num; ++i) {
+        const mpv_node& entry = playlist.u.list->values[i];
+        qint64 id = 0;
+        QString address;
+        for (int j = 0; entry.format == MPV_FORMAT_NODE_MAP && j < entry.u.list->num; ++j) {
+            const mpv_node& value = entry.u.list->values[j];
+            if (qstrcmp(entry.u.list->keys[j], "id") == 0 && value.format == MPV_FORMAT_INT64)
+                id = value.u.int64;
+            else if (qstrcmp(entry.u.list->keys[j], "filename") == 0 && value.format == MPV_FORMAT_STRING)
+                address = QString::fromUtf8(value.u.string);
+        }
+        // A list from the network names no files.
+        if (id >= m_parts.first && id < m_parts.first + m_parts.count && NetworkUtils::getBaseUrl(address))
+            parts += u'%' + QString::number(address.toUtf8().size()) + u'%' + address;
+    }
+    load(u"edl://"_qs + parts.join(u';'), "replace", m_parts.sound);
+}
+
+void AudioPlayer::load(const QString& url, const char* how, int sound)
+{
+    command({QStringLiteral("loadfile"), url, QString::fromLatin1(how)}, quint64(sound));
+    m_clock.start();
+}
+
 int AudioPlayer::load(const QString& url, const char* how)
 {
-    command({QStringLiteral("loadfile"), url, QString::fromLatin1(how)}, quint64(++m_count));
-    m_clock.start();
+    load(url, how, ++m_count);
     return m_count;
 }
 

@@ -14,6 +14,7 @@
 
 struct mpv_handle;
 struct mpv_event;
+struct mpv_node;
 
 namespace reader {
 
@@ -75,6 +76,8 @@ private:
     void set(const char* property, const QString& value);
     void setFilters();
     int load(const QString& url, const char* how);
+    void load(const QString& url, const char* how, int sound);
+    void openParts(const mpv_node& playlist);
     void poll();
     int soundOf(qint64 entry) const { return m_sounds.value(entry, 0); }
     void begin(qint64 entry);
@@ -86,6 +89,13 @@ private:
     // The player's own number of each sound.
     QHash<qint64, int> m_sounds;
     qint64 m_current = 0;
+    // What a list of sounds holds that stands in place of one.
+    struct Parts {
+        int sound = 0;
+        qint64 first = 0;
+        int count = 0;
+    };
+    Parts m_parts;
     bool m_hasBegun = false;
     bool m_isPaused = false;
     double m_position = 0;

@@ -7,6 +7,7 @@
 #include "net/hosts.h"
 #include "net/own_ports.h"
 #include "rules/analyze_url.h"
+#include "rules/media_headers.h"
 #include "rules/rule_limits.h"
 #include "rules/source_pool.h"
 #include "settings/trans.h"
@@ -37,7 +38,7 @@ bool isClosed(const QUrl& url)
 }
 
 // An address as sources write it, with headers in its options.
-AudioPlayer::Sound soundAt(const QString& address)
+AudioPlayer::Sound soundAt(const QString& address, const MediaHeaders& headers)
 {
     const RuleLimits limits(10s);
     const AnalyzeUrl url(address, {.isLink = true});
@@ -45,7 +46,8 @@ AudioPlayer::Sound soundAt(const QString& address)
     if (!NetworkUtils::getBaseUrl(url.url) || ownPorts::has(QUrl(url.url).port()) || isClosed(QUrl(url.url)))
         throw Error(Trans::tr(QStringLiteral("tts_audioError")));
     AudioPlayer::Sound sound {url.url};
-    for (const auto& [name, value] : url.headerMap) {
+    // It would take the source's logins along to wherever a server sends it.
+    for (const auto& [name, value] : headers.withoutLogins(url.url, url.headerMap)) {
         if (!name.contains(u'\n') && !value.contains(u'\n'))
             sound.headers += name + u": "_qs + value;
     }
@@ -168,8 +170,12 @@ Task<std::optional<AudioPlayer::Sound>> AudioReading::soundOf(RunPtr run, int in
         }
         if (!run->isActive)
             co_return std::nullopt;
-        if (!address.trimmed().isEmpty())
-            co_return co_await runOnPool([=] { return soundAt(address.trimmed()); }, &sourcePool());
+        if (!address.trimmed().isEmpty()) {
+            const BookSourcePtr source = co_await BookProps::getBookSource(book);
+            const MediaHeaders headers
+                = co_await MediaHeaders::of(source, NetworkUtils::getAbsoluteURL(book->bookUrl, chapter->url, false));
+            co_return co_await runOnPool([=] { return soundAt(address.trimmed(), headers); }, &sourcePool());
+        }
         if (chapter->content)
             co_return std::nullopt;
         if (attempt >= kAttempts && ConnectivityManager::instance().isOnline())

@@ -1,8 +1,7 @@
 #include "speech/sound_files.h"
 
 #include "base/enum_names.h"
-#include "base/save_file.h"
-#include "settings/folder.h"
+#include "settings/cache_folder.h"
 #include "settings/trans.h"
 #include "speech/busy_services.h"
 
@@ -12,6 +11,13 @@
 namespace reader {
 
 namespace {
+
+// Days of listening, but some voices speak in files of any size.
+CacheFolder& folder()
+{
+    static CacheFolder folder(Folder::voice(), 1 << 30);
+    return folder;
+}
 
 QString nameOf(const SpeechEngine& engine, const TtsVoice& voice, const QString& text)
 {
@@ -35,7 +41,7 @@ bool SoundFiles::isSound(const QByteArray& bytes)
     });
 }
 
-QString SoundFiles::pathOf(const QString& name) { return Folder::voice().filePath(name); }
+QString SoundFiles::pathOf(const QString& name) { return folder().filePath(name); }
 
 Deferred<QString> SoundFetcher::soundOf(std::shared_ptr<SpeechEngine> engine, const TtsVoice& voice, const QString& text)
 {
@@ -90,11 +96,10 @@ Task<QByteArray> SoundFetcher::ask(
 Task<QString> SoundFetcher::fetch(
     std::shared_ptr<Queue> queue, std::shared_ptr<SpeechEngine> engine, TtsVoice voice, QString text, QString name)
 {
-    const QString path = SoundFiles::pathOf(name);
-    if (QFileInfo(path).size() > 0)
+    if (QFileInfo(SoundFiles::pathOf(name)).size() > 0)
         co_return name;
     const QByteArray sound = co_await ask(queue, engine, voice, text, queue->failures[voice.id].count);
-    co_await runOnPool([=] { saveFile(path, sound); });
+    co_await runOnPool([=] { folder().store(name, sound); });
     co_return name;
 }
 

@@ -470,8 +470,10 @@ void TtsService::forgetTexts()
 
 PageTask<> TtsService::convertNames()
 {
+    const QPointer self(this);
     co_await BookOnRead::pureChapterTitles(m_book);
-    emit namesChanged();
+    if (self)
+        emit namesChanged();
 }
 
 Task<> TtsService::takeEdition()

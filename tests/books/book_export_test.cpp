@@ -93,7 +93,8 @@ private slots:
     void manyBooks()
     {
         const QList<BookPtr> books {add("a", u"三体"_qs, 1, 1), add("b", u"三体"_qs, 2, 1), add("c", "x/y", 1, 1),
-            add("d", "no chapters"), add("e", "no text", 3)};
+            add("d", "no chapters"), add("e", "no text", 3), add("f", "comic", 1, 1)};
+        books.last()->type = BookType::comic;
         QVERIFY(finish(BookOnRead::exports(books)).isEmpty());
         m_screen->answer = 1;
         m_screen->target = m_folder.filePath("books.zip");
@@ -109,7 +110,7 @@ private slots:
         QVERIFY(job.isShown() && !job.isRunning());
         QCOMPARE(job.text(), "shelf_exportEmpty");
         job.open();
-        QCOMPARE(m_screen->questions.last(), "no chapters\nno text");
+        QCOMPARE(m_screen->questions.last(), "no chapters\nno text\ncomic");
         job.close();
         QVERIFY(!job.isShown());
         QVERIFY(books[0]->chapters.isEmpty());
@@ -152,6 +153,7 @@ private slots:
     {
         const BookPtr book = add("novel.txt", "novel", 2, 2);
         book->origin = "novel.txt";
+        finish(Dbm::book().upsertAll({book}));
         const auto change = [&](const QVariant& chosen) {
             m_screen->result = chosen;
             return finish(BookOnRead::changeSource(book));

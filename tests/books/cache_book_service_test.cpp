@@ -344,6 +344,23 @@ private slots:
         QVERIFY(note && note->isKept);
     }
 
+    // Their chapters hold addresses: without pictures and sounds nothing would be there.
+    void comicsAreLeftOut()
+    {
+        const QList<BookPtr> books = addBooks(2);
+        books[0]->type = BookType::comic;
+        finish(Dbm::book().upsertAll(books));
+        finish(m_service.cacheAll({books[0]}));
+        QCOMPARE(m_screen->take(m_screen->toasts), QStringList("! shelf_cacheLeftOut"));
+        QCOMPARE(m_service.cacheBooks().size(), 0);
+        finish(m_service.cacheAll(books));
+        QCOMPARE(m_screen->toasts, QStringList("shelf_cacheStart\nshelf_cacheLeftOut"));
+        QCOMPARE(m_service.cacheBooks().size(), 1);
+        // One that was begun before.
+        QVERIFY(!begin(books[0]->bookUrl)->isCaching);
+        QCOMPARE(texts(books[0]->bookUrl), 0);
+    }
+
     void clearingEndsAll()
     {
         const QList<BookPtr> books = addBooks(40);

@@ -6,6 +6,7 @@
 #include "store/chapter_content_dbm.h"
 #include "store/library.h"
 #include "store/replace_rule_dbm.h"
+#include "support/fake_screen.h"
 #include "support/work_timer.h"
 
 #include <QTest>
@@ -87,6 +88,45 @@ private slots:
         const QString text = QString(40, 'a') + "b";
         const WorkTimer timer;
         QCOMPARE(finish(dealText({slow, endless, rule("b", "c")}, text)), QString(40, 'a') + "c");
+        QVERIFY(timer.elapsed() < 10'000);
+    }
+
+    void multipliedText_data()
+    {
+        QTest::addColumn<ReplaceRule>("bad");
+        QTest::newRow("literal") << rule("a", QString(100'000, 'b'), false);
+        QTest::newRow("pattern") << rule("a", QString(100'000, 'b'));
+        QTest::newRow("group") << rule("(a+)", QString("$1").repeated(100'000));
+        QTest::newRow("script") << rule("a{100}", "@js:'b'.repeat(100000)");
+    }
+    // Such a rule leaves the text as it was, and the user is told which one it is.
+    void multipliedText()
+    {
+        QFETCH(ReplaceRule, bad);
+        bad.name = u"坏规则"_qs + QTest::currentDataTag();
+        FakeScreen& screen = FakeScreen::install();
+        const QString text(100'000, 'a');
+        const WorkTimer timer;
+        for (int i = 0; i < 2; ++i)
+            QCOMPARE(finish(dealText({bad, rule("a$", "c")}, text)), text.chopped(1) + 'c');
+        QVERIFY(timer.elapsed() < 10'000);
+        QCOMPARE(screen.toasts, QStringList("! mine_replaceRule_stopped"));
+    }
+
+    void multipliedTogether()
+    {
+        // Each rule only doubles the text, or has only a title.
+        const QList<ReplaceRule> doubling(40, rule("a", "aa", false));
+        QVERIFY(finish(dealText(doubling, "a")).size() < 10'000'000);
+        qsizetype size = 0;
+        for (const QString& title : finish(dealTexts({rule("a", QString(100'000, 'b'))}, QStringList(5000, "a"))))
+            size += title.size();
+        QVERIFY(size < 10'000'000);
+
+        ReplaceRule slow = rule("a", "@js:while (true);");
+        slow.timeoutMillisecond = 100;
+        const WorkTimer timer;
+        QCOMPARE(finish(dealTexts({slow, rule("b", "c")}, QStringList(1000, "ab"))), QStringList(1000, "ac"));
         QVERIFY(timer.elapsed() < 10'000);
     }
 

@@ -409,9 +409,18 @@ private slots:
                                  "<img src=\"http://evil.com/2,{'headers':{'cookie':'id=1','Referer':'z'}}\">";
         BookSource source;
         source.bookSourceUrl = "http://www.site.com";
-        const auto sent = StringExt::extractImageUrls(pictures, {}, SourceHosts(&source));
-        QCOMPARE(sent[0].second, (TextMap {{"Cookie", "id=1"}}));
-        QCOMPARE(sent[1].second, (TextMap {{"Referer", "z"}}));
+        const TextMap header {
+            {"User-Agent", "ua"}, {"Cookie", "id=0"}, {"authorization", "key"}, {"proxy", "p"}, {"host", "www.site.com"}};
+        const MediaHeaders headers(SourceHosts(&source), header, "https://me:pw@www.site.com/一,{'charset':'gbk'}");
+        const auto sent = StringExt::extractImageUrls(pictures, {}, headers);
+        QCOMPARE(sent[0].second, (TextMap {{"User-Agent", "ua"}, {"authorization", "key"}, {"Cookie", "id=1"}}));
+        QCOMPARE(sent[1].second, (TextMap {{"User-Agent", "ua"}, {"Referer", "z"}}));
+        const QString page = "https://www.site.com/%E4%B8%80";
+        QCOMPARE(headers.headersFor("https://evil.com/3"), (TextMap {{"User-Agent", "ua"}, {"Referer", page}}));
+        // Not out of a page that nobody else could read.
+        QCOMPARE(headers.headersFor("http://evil.com/3"), (TextMap {{"User-Agent", "ua"}}));
+        // The player would take logins along to wherever it is sent.
+        QCOMPARE(headers.withoutLogins("https://www.site.com/3"), (TextMap {{"User-Agent", "ua"}, {"Referer", page}}));
     }
 };
 

@@ -305,8 +305,7 @@ private slots:
             QVERIFY(shared.open(QIODevice::ReadOnly));
             QCOMPARE(BookSourceFields::fromJson(parseJson(shared.readAll())->at(0)).header, header);
         }
-        m_screen->answer.reset();
-
+        m_screen->answer = 1;
         run(service.editor()->actions(), "common_delete");
         QTRY_COMPARE(await(Dbm::bookSource().count()), 1);
         QTRY_COMPARE(service.list()->selectedCount(), 0);

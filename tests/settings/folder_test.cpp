@@ -1,6 +1,8 @@
+#include "settings/cache_folder.h"
 #include "settings/folder.h"
 #include "settings/folder_error.h"
 
+#include <QDateTime>
 #include <QDir>
 #include <QTest>
 
@@ -73,10 +75,14 @@ private slots:
         QFETCH(QStringList, before);
         QFETCH(QStringList, after);
         make(before);
+        // As other versions left it.
+        QDir().mkpath(FsEntities::cachePath());
+        QFile::setPermissions(FsEntities::cachePath(), QFile::Permissions(0x7755));
         FsEntities::initDirs();
         QCOMPARE(files(), after);
         QVERIFY(!documents.exists("com.mirt.reader.moving"));
-        for (const QString& path : {FsEntities::rootPath(), FsEntities::supportPath(), FsEntities::tempPath()})
+        for (const QString& path :
+            {FsEntities::rootPath(), FsEntities::supportPath(), FsEntities::cachePath(), FsEntities::tempPath()})
             QCOMPARE(QFile::permissions(path) & (QFile::ReadGroup | QFile::ReadOther | QFile::ExeOther), QFile::Permissions());
     }
 
@@ -130,6 +136,30 @@ private slots:
     {
         QFETCH(QString, path);
         QTEST(FsEntities::canNetSync(path), "takesPart");
+    }
+
+    void theOldestGoFromAFullCache()
+    {
+        const Folder folder("test", FsEntities::cachePath());
+        QDir(folder.directory()).removeRecursively();
+        CacheFolder cache(folder, 1000);
+        const auto left = [&] { return QDir(folder.directory()).entryList(QDir::Files, QDir::Name).join(u' '); };
+        const auto store = [&](const QString& name, int age) {
+            cache.store(name, QByteArray(250, 'x'));
+            QFile file(cache.filePath(name));
+            QVERIFY(file.open(QFile::ReadWrite));
+            QVERIFY(file.setFileTime(QDateTime::currentDateTime().addDays(-age), QFile::FileModificationTime));
+        };
+        store("a", 4);
+        store("b", 5);
+        store("c", 2);
+        store("d", 3);
+        QCOMPARE(left(), "a b c d");
+        store("e", 1);
+        QCOMPARE(left(), "c d e");
+        // Also those of an earlier run.
+        CacheFolder(folder, 500).store("f", QByteArray(250, 'x'));
+        QCOMPARE(left(), "f");
     }
 
     void foldersAppearOnFirstUse()

@@ -477,6 +477,38 @@ private slots:
         QCOMPARE(finish(Dbm::chapter().get(book->bookUrl, book->bookUrl + "/1"))->isRead, 1);
     }
 
+    // A playlist is one episode, however many parts it has. Its site wants to know who asks.
+    void playsPlaylists()
+    {
+        const auto onlyFromItsPage = [](const Answer& answer) {
+            return [answer](const TestSite::Request& request) {
+                const bool isKnown = request.headers.value("x-key") == "k" && request.headers.value("referer").endsWith("/0");
+                return isKnown ? answer : Answer::error(403, "No");
+            };
+        };
+        m_site.on("/sound", onlyFromItsPage(Answer(toneOf(30), "audio/wav")));
+        m_site.on("/short", Answer(toneOf(0.5), "audio/wav"));
+        m_site.on("/many.m3u", onlyFromItsPage(Answer("#EXTM3U\n#EXTINF:30,a\nsound\nsound?2\n", "audio/x-mpegurl")));
+        m_site.on("/one.m3u", Answer("#EXTM3U\nshort\n", "audio/x-mpegurl"));
+        BookFields fields;
+        fields.bookUrl = m_site.url("/book");
+        fields.type = BookType::audio;
+        fields.bookSource = toText(Json {{"bookSourceUrl", m_site.url().toStdString()}, {"bookSourceName", "a"},
+            {"header", "{\"X-Key\": \"k\", \"Cookie\": \"id=1\"}"}});
+        const BookPtr book = store(fields, {m_site.url("/many.m3u"), m_site.url("/one.m3u"), m_site.url("/short")});
+        TtsService service;
+        finish(service.readBook(book));
+        QTRY_COMPARE(service.duration(), 60);
+        QVERIFY(!m_site.requests("/sound").first().headers.contains("cookie"));
+        // In the second part.
+        service.seek(0.75);
+        QTRY_VERIFY(!service.isWaiting() && service.position() >= 45);
+        service.seek(0.99);
+        QTRY_COMPARE(service.chapterIndex(), 2);
+        QTRY_COMPARE(service.state(), TtsService::State::paused);
+        QCOMPARE(m_screen->toasts, QStringList());
+    }
+
     void goesOnFromTheEnd()
     {
         m_site.on("/sound", Answer(toneOf(60), "audio/wav"));

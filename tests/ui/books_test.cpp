@@ -1,6 +1,8 @@
 #include "model/book_group.h"
+#include "script/js_engine.h"
 #include "settings/prefs_other.h"
 #include "store/book_dbm.h"
+#include "store/book_source_dbm.h"
 #include "store/dbm.h"
 #include "support/outcome.h"
 #include "support/test_site.h"
@@ -8,6 +10,7 @@
 #include "ui/books/group_face.h"
 #include "ui/navigation/navigator.h"
 #include "ui/pictures/net_picture.h"
+#include "ui/pictures/picture_cache.h"
 #include "ui/pictures/pictures.h"
 #include "view_window.h"
 
@@ -185,6 +188,54 @@ private slots:
         picture.setUrl({});
         picture.setUrl(site.url("/a"));
         QTRY_VERIFY(!picture.file().isEmpty());
+    }
+
+    void whatCameInCutOffIsAskedForAgain()
+    {
+        TestSite site;
+        const QByteArray whole = png(Qt::red), half = whole.first(whole.size() / 2);
+        const auto shown = [&] {
+            QFile file(await(PictureCache::fetch(site.url("/a"), {}, {})));
+            return file.open(QFile::ReadOnly) ? file.readAll() : QByteArray();
+        };
+        site.on("/a", half);
+        QCOMPARE(shown(), half);
+        site.on("/a", whole.first(whole.size() / 3));
+        QCOMPARE(shown(), half);
+        site.on("/a", whole);
+        QCOMPARE(shown(), whole);
+        QCOMPARE(shown(), whole);
+        QCOMPARE(site.count("/a"), 3);
+    }
+
+    // Many sites give covers only to their own pages.
+    void coversAreAskedForAsTheSourceSays()
+    {
+        JsEngine::loadPresetJs();
+        TestSite site;
+        for (const char* path : {"/cover", "/other"})
+            site.on(path, TestSite::Answer(png(Qt::green), "image/png"));
+        BookSourceFields source;
+        source.bookSourceUrl = site.url();
+        source.header = "@js:JSON.stringify({'X-Key': 'k' + 1, Cookie: 'id=1', proxy: 'p'})";
+        await(Dbm::bookSource().upsertAll({source}));
+        BookFields fields {.bookUrl = site.url("/book/1,{\"retry\":1}"), .origin = site.url(), .coverUrl = site.url("/cover")};
+        const auto show = [&] {
+            m_window->load("CoverWidget { width: 60; height: 92 }", {{"book", QVariant::fromValue(book(fields))}});
+            QTRY_COMPARE(m_window->grabWindow().pixelColor(30, 46), QColor(Qt::green));
+        };
+        show();
+        const auto headers = site.requests("/cover").first().headers;
+        QCOMPARE(headers.value("x-key"), "k1");
+        QCOMPARE(headers.value("cookie"), "id=1");
+        QCOMPARE(headers.value("referer"), site.url("/book/1").toUtf8());
+        QVERIFY(!headers.contains("proxy"));
+        // One that the user took from elsewhere.
+        fields.customCoverUrl = site.url("/other").replace("127.0.0.1", "localhost");
+        show();
+        const auto others = site.requests("/other").first().headers;
+        QVERIFY(!others.contains("cookie") && !others.contains("x-key"));
+        QCOMPARE(others.value("referer"), site.url("/").replace("127.0.0.1", "localhost").toUtf8());
     }
 
     void coverOfABookWithoutOne_data()

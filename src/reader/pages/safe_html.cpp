@@ -260,7 +260,7 @@ private:
         const QString address = addressIn(picture, u"src"_qs);
         return address.isEmpty() || ++m_pictures > kMostPictures
             ? QString()
-            : u"img src=\"%1\""_qs.arg(escapeHtml(Pictures::remote(address), true));
+            : u"img src=\"%1\""_qs.arg(escapeHtml(Pictures::remote(address, m_address), true));
     }
 
     const QString m_address;

@@ -3,6 +3,7 @@
 #include "books/book_on_read.h"
 #include "books/book_utils.h"
 #include "books/cache_book_service.h"
+#include "model/book_props.h"
 #include "screens/shelf/shelf_updater.h"
 #include "store/book_dbm.h"
 #include "store/dbm.h"
@@ -40,6 +41,7 @@ Actions actionsOn(BookList& list, ShelfUpdater& updater)
     const QList<BookPtr> books = list.selected();
     const bool any = !books.isEmpty();
     const bool pinned = any && std::ranges::all_of(books, [](const BookPtr& book) { return book->order > 0; });
+    const bool hasText = std::ranges::any_of(books, [](const BookPtr& book) { return BookProps::hasText(*book); });
     return {
         {pinned ? "common_unpin" : "common_pin", pinned ? "vertical_align_bottom" : "vertical_align_top",
             [=] { return pin(books, !pinned); }, any},
@@ -47,7 +49,7 @@ Actions actionsOn(BookList& list, ShelfUpdater& updater)
         {"shelf_update", "update", [=, &updater] { updater.update(books); }, any},
         {"shelf_cache", "cloud_download", [=] { return CacheBookService::shared().cacheAll(books); }, any},
         {"shelf_export", "share", [=] { return BookOnRead::shareList(books); }, any},
-        {"shelf_exportFile", "outbound", [=] { return BookOnRead::exports(books); }, any},
+        {"shelf_exportFile", "outbound", [=] { return BookOnRead::exports(books); }, hasText},
         {"shelf_shiftOut", "playlist_remove", [=] { return shiftOut(books); }, any},
         {"common_delete", "delete", [=] { return BookUtils::removeBooks(books, true); }, any},
     };

@@ -32,6 +32,7 @@ PaperFrame {
     Component {
         id: picture
         NetImage {
+            book: cover.book
             placeholder: drawnCover
             radius: cover.radius
             url: cover.src

@@ -5,6 +5,7 @@
 #include "books/book_utils.h"
 #include "books/cache_book_service.h"
 #include "books/stored_book_props.h"
+#include "model/book_props.h"
 #include "settings/trans.h"
 #include "speech/tts_service.h"
 #include "store/book_dbm.h"
@@ -92,17 +93,18 @@ Actions BookPanel::actions(const BookPtr& book, bool isStored)
     };
     if (!book->shelf)
         actions.append({"shelf_shiftIn", "playlist_add", [book] { return BookUtils::shift(book, true); }});
-    if (online) {
+    const bool hasText = BookProps::hasText(*book);
+    if (online && hasText)
         actions.append({"book_cache", "cloud_download", [book] { return BookUtils::toggleCache(book); }});
+    if (online)
         actions.append({"book_clearCache", "cleaning_services", [book] { return clearCache(book); }});
-    }
     // Away for good only when it isn't there.
     const Action removal = book->shelf
         ? Action("shelf_shiftOut", "playlist_remove", [book] { return takeOffShelf(book); })
         : Action("common_delete", "delete", [book] { return BookUtils::removeBooks({book}, true); });
-    return actions + web
+    const Actions file = {{"common_export", "outbound", [book] { return BookOnRead::export_(book); }}};
+    return actions + web + (hasText ? file : Actions())
         + Actions {
-            {"common_export", "outbound", [book] { return BookOnRead::export_(book); }},
             {"shelf_export", "share", [book] { return BookOnRead::shareList({book}); }},
             removal,
         };

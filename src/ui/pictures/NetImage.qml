@@ -5,6 +5,8 @@ import Reader.Ui
 Item {
     id: picture
 
+    // Whose cover it is, if it is one.
+    property alias book: net.book
     // Shown in place of what can't be loaded; it may declare `property string error`.
     property Component errorView
     property int fit: Image.PreserveAspectCrop

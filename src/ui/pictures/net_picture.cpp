@@ -1,5 +1,6 @@
 #include "ui/pictures/net_picture.h"
 
+#include "books/cover_headers.h"
 #include "ui/pictures/picture_cache.h"
 
 #include <QDebug>
@@ -9,11 +10,25 @@
 namespace reader {
 
 namespace {
+
 QSet<NetPicture*>& failures()
 {
     static QSet<NetPicture*> pictures;
     return pictures;
 }
+
+Task<HttpHeaders> headersOf(QVariantMap given, BookPtr book, QString url)
+{
+    HttpHeaders headers;
+    for (auto header = given.cbegin(); header != given.cend(); ++header)
+        headers.emplace_back(header.key(), header.value().toString());
+    if (book) {
+        for (const auto& [name, value] : co_await coverHeaders(book, url))
+            headers.emplace_back(name, value);
+    }
+    co_return headers;
+}
+
 }
 
 NetPicture::~NetPicture()
@@ -70,9 +85,9 @@ void NetPicture::load()
 Task<> NetPicture::run(QPointer<NetPicture> self)
 {
     const CancelToken cancel = self->m_cancel;
-    HttpHeaders headers;
-    for (auto header = self->m_headers.cbegin(); header != self->m_headers.cend(); ++header)
-        headers.emplace_back(header.key(), header.value().toString());
+    const auto headers = [given = self->m_headers, book = self->m_book.value<BookPtr>(), url = self->m_url] {
+        return headersOf(given, book, url);
+    };
     const auto onProgress = [self, cancel](qint64 received, qint64 expected) {
         if (!self || cancel.isCancelled())
             return;

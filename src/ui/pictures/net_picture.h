@@ -16,6 +16,8 @@ class NetPicture : public QObject, public QQmlParserStatus {
     Q_INTERFACES(QQmlParserStatus)
     Q_PROPERTY(QString url MEMBER m_url WRITE setUrl NOTIFY urlChanged)
     Q_PROPERTY(QVariantMap headers MEMBER m_headers)
+    // Whose cover it is: its site is told what the book's source says.
+    Q_PROPERTY(QVariant book MEMBER m_book)
     // Empty until it is there.
     Q_PROPERTY(QString file READ file NOTIFY changed)
     Q_PROPERTY(bool loading READ isLoading NOTIFY changed)
@@ -49,6 +51,7 @@ private:
 
     QString m_url;
     QVariantMap m_headers;
+    QVariant m_book;
     QString m_file;
     bool m_complete = true;
     bool m_loading = false;

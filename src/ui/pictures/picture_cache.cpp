@@ -2,13 +2,13 @@
 
 #include "base/save_file.h"
 #include "rules/source_hosts.h"
-#include "settings/folder.h"
+#include "settings/cache_folder.h"
 
 #include <QBuffer>
 #include <QCryptographicHash>
 #include <QDateTime>
-#include <QDir>
 #include <QImageReader>
+#include <QtEndian>
 
 namespace reader {
 
@@ -20,12 +20,15 @@ constexpr auto maxTime = std::chrono::minutes(2);
 constexpr qint64 maxFolder = 256 << 20;
 constexpr int freshDays = 7;
 
-QString folder() { return FsEntities::cachePath() + QStringLiteral("/pictures"); }
-
-QString pathOf(const QString& url)
+CacheFolder& folder()
 {
-    return folder() + QLatin1Char('/')
-        + QString::fromLatin1(QCryptographicHash::hash(url.toUtf8(), QCryptographicHash::Sha1).toHex());
+    static CacheFolder folder(Folder(QStringLiteral("pictures"), FsEntities::cachePath()), maxFolder);
+    return folder;
+}
+
+QString nameOf(const QString& url)
+{
+    return QString::fromLatin1(QCryptographicHash::hash(url.toUtf8(), QCryptographicHash::Sha1).toHex());
 }
 
 // A fast scroll over a long shelf asks for hundreds of covers: a few load at once, those asked for last go first.
@@ -71,49 +74,63 @@ struct Place {
     ~Place() { places().giveBack(); }
 };
 
-// The oldest files go when there are too many.
-void trim()
+// Without an announced length, a broken connection looks like the end. Some programs write something of their own behind it.
+bool isWhole(const QByteArray& picture)
 {
-    qint64 size = 0;
-    const QFileInfoList files = QDir(folder()).entryInfoList(QDir::Files, QDir::Time);
-    for (const QFileInfo& file : files) {
-        size += file.size();
-        if (size > maxFolder)
-            QFile::remove(file.filePath());
-    }
+    constexpr qsizetype mostBehind = 4096;
+    const QByteArray end = picture.last(std::min(picture.size(), mostBehind));
+    if (picture.startsWith("\xff\xd8"))
+        return end.contains("\xff\xd9");
+    if (picture.startsWith("\x89PNG"))
+        return end.contains("IEND");
+    if (picture.startsWith("GIF8"))
+        return end.endsWith(';') || end.endsWith('\0');
+    if (picture.startsWith("RIFF") && picture.size() >= 8)
+        return picture.size() - 8 >= qFromLittleEndian<quint32>(picture.constData() + 4);
+    return true;
 }
 
-void store(const QString& path, QByteArray body)
+void store(const QString& name, QByteArray picture)
 {
-    QBuffer buffer(&body);
+    QBuffer buffer(&picture);
     if (!QImageReader(&buffer).canRead())
         throw Error(QStringLiteral("the answer is no picture"));
-    QDir().mkpath(folder());
-    saveFile(path, body);
-    static const bool trimmed = (trim(), true);
-    Q_UNUSED(trimmed)
+    if (isWhole(picture))
+        return folder().store(name, picture);
+    QFile file(folder().filePath(name));
+    const QByteArray before = file.open(QFile::ReadOnly) ? file.readAll() : QByteArray();
+    file.close();
+    if (isWhole(before) && !before.isEmpty())
+        return;
+    if (picture.size() > before.size())
+        folder().store(name, picture);
+    // Asked for again next time.
+    if (file.open(QFile::ReadWrite))
+        file.setFileTime(QDateTime::currentDateTime().addDays(-freshDays), QFile::FileModificationTime);
 }
 
 }
 
-void PictureCache::put(const QString& url, const QByteArray& picture) { store(pathOf(url), picture); }
+void PictureCache::put(const QString& url, const QByteArray& picture) { store(nameOf(url), picture); }
 
 Task<QString> PictureCache::fetch(
-    QString url, HttpHeaders headers, CancelToken cancel, std::function<void(qint64, qint64)> onProgress)
+    QString url, Headers headers, CancelToken cancel, std::function<void(qint64, qint64)> onProgress)
 {
-    const QString path = pathOf(url);
+    const QString name = nameOf(url);
+    const QString path = folder().filePath(name);
     const QFileInfo known(path);
     if (known.exists() && known.lastModified().daysTo(QDateTime::currentDateTime()) < freshDays)
         co_return QString(path);
 
+    HttpRequest request;
+    if (headers)
+        request.headers = co_await headers();
     const Deferred<> turn = places().take();
     co_await turn;
     const Place place;
     cancel.throwIfCancelled();
 
-    HttpRequest request;
     request.url = url;
-    request.headers = headers;
     request.maxBody = maxDownload;
     request.totalTimeout = maxTime;
     request.cancel = cancel;
@@ -123,7 +140,7 @@ Task<QString> PictureCache::fetch(
         const HttpResponse response = co_await http::send(request);
         if (!response.isSuccess())
             throw HttpError(HttpErrorKind::badResponse, QString::number(response.status), response);
-        const Deferred<> stored = runOnPool([path, body = response.body] { store(path, body); });
+        const Deferred<> stored = runOnPool([name, body = response.body] { store(name, body); });
         co_await stored;
     } catch (...) {
         if (!QFileInfo::exists(path))

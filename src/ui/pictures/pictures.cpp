@@ -5,6 +5,7 @@
 #include "base/task.h"
 #include "books/harmless_picture.h"
 #include "model/book.h"
+#include "rules/media_headers.h"
 #include "settings/own_path.h"
 #include "settings/prefs_other.h"
 #include "ui/books/drawn_cover.h"
@@ -41,25 +42,38 @@ struct Request {
     double radius = 0;
     int fillMode = preserveAspectCrop;
     bool isRemote = false;
+    // To which a picture of the network belongs.
+    QString page = {};
 
     // Paths hold characters that addresses treat as their own.
     QString toId() const
     {
         // Another picture may come in under the same name, and Image keeps what it has once shown.
         const qint64 time = file.isEmpty() || file.startsWith(u':') ? 0 : QFileInfo(file).lastModified().toMSecsSinceEpoch();
-        return QStringLiteral("image://picture/%1/%2/%3/%4/%5/%6")
+        return QStringLiteral("image://picture/%1/%2/%3/%4/%5/%6/%7")
             .arg(cloth)
             .arg(radius)
             .arg(fillMode)
             .arg(int(isRemote))
-            .arg(QString::fromLatin1(file.toUtf8().toBase64(QByteArray::Base64UrlEncoding | QByteArray::OmitTrailingEquals)))
-            .arg(time);
+            .arg(encoded(file))
+            .arg(time)
+            .arg(encoded(page));
     }
     static Request fromId(const QString& id)
     {
         const QStringList parts = id.split(QLatin1Char('/'));
-        return {QString::fromUtf8(QByteArray::fromBase64(parts.value(4).toLatin1(), QByteArray::Base64UrlEncoding)),
-            parts.value(0).toInt(), parts.value(1).toDouble(), parts.value(2).toInt(), parts.value(3).toInt() != 0};
+        return {decoded(parts.value(4)), parts.value(0).toInt(), parts.value(1).toDouble(), parts.value(2).toInt(),
+            parts.value(3).toInt() != 0, decoded(parts.value(6))};
+    }
+
+private:
+    static QString encoded(const QString& text)
+    {
+        return QString::fromLatin1(text.toUtf8().toBase64(QByteArray::Base64UrlEncoding | QByteArray::OmitTrailingEquals));
+    }
+    static QString decoded(const QString& text)
+    {
+        return QString::fromUtf8(QByteArray::fromBase64(text.toLatin1(), QByteArray::Base64UrlEncoding));
     }
 };
 
@@ -167,11 +181,20 @@ private:
         PictureResponse* response;
     };
 
+    static Task<HttpHeaders> headersOf(QString url, QString page)
+    {
+        const MediaHeaders headers = co_await MediaHeaders::of(nullptr, page);
+        HttpHeaders list;
+        for (const auto& [name, value] : headers.headersFor(url))
+            list.emplace_back(name, value);
+        co_return list;
+    }
     static Task<> fetch(std::shared_ptr<Work> work, Request request, QSize size)
     {
         QImage picture;
         try {
-            request.file = co_await PictureCache::fetch(request.file, {}, work->cancel);
+            const auto headers = [url = request.file, page = request.page] { return headersOf(url, page); };
+            request.file = co_await PictureCache::fetch(request.file, headers, work->cancel);
             picture = co_await runOnPool([=] { return make(request, size); });
         } catch (...) {
             qInfo().noquote() << "Failed to load a picture:" << currentErrorText();
@@ -205,7 +228,10 @@ QString Pictures::url(const QString& file, double radius, int fillMode)
     return file.isEmpty() ? QString() : Request {file, -1, radius, fillMode}.toId();
 }
 
-QString Pictures::remote(const QString& address) { return Request {address, -1, 0, preserveAspectFit, true}.toId(); }
+QString Pictures::remote(const QString& address, const QString& page)
+{
+    return Request {address, -1, 0, preserveAspectFit, true, page}.toId();
+}
 
 QString Pictures::drawnCover(const QString& title, double radius)
 {

@@ -32,8 +32,8 @@ public:
 
     // The source of an Image that shows the file. The radius counts pixels of the picture; the fill mode is Image's.
     Q_INVOKABLE static QString url(const QString& file, double radius, int fillMode);
-    // The same for a picture of the network, kept on disk.
-    static QString remote(const QString& address);
+    // The same for a picture of the network, kept on disk. Its site is told which page it belongs to.
+    static QString remote(const QString& address, const QString& page);
     // The same with a cover that is drawn; each title has its own cloth.
     Q_INVOKABLE static QString drawnCover(const QString& title, double radius);
     // What stands for a book without a picture from the network: its own file, the user's default cover, or a drawn one.

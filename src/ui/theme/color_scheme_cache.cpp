@@ -66,7 +66,7 @@ ColorSchemeCache& ColorSchemeCache::shared()
     return cache;
 }
 
-ColorSchemeCache::ColorSchemeCache() : m_file(QDir(FsEntities::cachePath()).filePath(QStringLiteral("color_schemes.json")))
+ColorSchemeCache::ColorSchemeCache() : m_file(FsEntities::cachePath() + QStringLiteral("/color_schemes.json"))
 {
     QFile file(m_file);
     if (!file.open(QFile::ReadOnly))
@@ -93,8 +93,10 @@ void ColorSchemeCache::save() const
     static QThreadPool writer;
     writer.setMaxThreadCount(1);
     writer.start([file = m_file, text = stored.dump()] {
-        QDir().mkpath(QFileInfo(file).path());
-        guarded("keeping colour schemes", [&] { saveFile(file, text); });
+        guarded("keeping colour schemes", [&] {
+            Folder({}, FsEntities::cachePath()).directory();
+            saveFile(file, text);
+        });
     });
 }
 
