@@ -116,6 +116,10 @@ Task<BookPtr> changeEdition(BookPtr book)
         next->chapters = co_await Dbm::chapter().gets(next->bookUrl);
         co_await BookOnRead::pureChapterTitles(next);
     }
+    const QList<ChapterPtr> former = book->chapters.isEmpty() ? co_await Dbm::chapter().gets(book->bookUrl) : book->chapters;
+    const ChapterPtr left = book->durChapterIndex < 0 ? nullptr : former.value(book->durChapterIndex);
+    if (left && left->title == book->durChapterTitle)
+        next->formerPlace = {former, book->durChapterIndex};
     BookOnRead::calibrate(*next);
     const auto listener = co_await ListenerPlace::of(book->bookUrl);
     if (stored)

@@ -5,7 +5,9 @@
 #include "books/book_on_source.h"
 #include "books/book_services.h"
 #include "books/book_utils.h"
+#include "books/readability.h"
 #include "books/text_processing.h"
+#include "model/ana_cache.h"
 #include "model/book_props.h"
 #include "settings/prefs_read_control.h"
 #include "settings/trans.h"
@@ -85,6 +87,27 @@ Task<> loadContent(ChapterPtr chapter, BookPtr book, Load load = loadFromFamily)
     done.resolve();
 }
 
+QString signInKey(const QString& source) { return u"__signedIn_"_qs + source; }
+
+// What the site refused may come now. Asked once in a run of the program, and again after another login.
+Task<bool> mayComeWhole(BookPtr book, ChapterPtr chapter)
+{
+    static QSet<QString> asked;
+    const auto signedIn
+        = BookOnRead::family(*book) == BookFamily::source ? AnaCache::instance().get(signInKey(book->origin)) : std::nullopt;
+    const QString key = signedIn.value_or(QString()) + chapter->key();
+    if (!signedIn || book->type != BookType::novel || asked.contains(key))
+        co_return false;
+    QString text = chapter->showContent();
+    if (text.isEmpty()) {
+        const auto stored = co_await BookUtils::keptText(chapter);
+        text = stored ? stored->content : QString();
+    }
+    if (!text.isEmpty())
+        asked += key;
+    co_return ChapterOnWeb::isRefused(text);
+}
+
 Task<> store(ChapterContent content) { co_await Dbm::content().upsert(std::move(content)); }
 
 // Makes the processed title and text out of the raw ones. The chapter itself may be emptied meanwhile.
@@ -121,6 +144,8 @@ Task<> process(ChapterPtr chapter, BookPtr book, QString text)
 Task<ChapterPtr> BookOnRead::api_getChapterContent(BookPtr book, ChapterPtr chapter, bool onlyDb)
 {
     co_await getEnabledRules(book);
+    if (!onlyDb && !chapter->isOutdated && co_await mayComeWhole(book, chapter))
+        co_await ChapterOnRead::clearCache(chapter);
     if (isEmpty(chapter->pureContent)) {
         const bool isReload = chapter->isOutdated && !onlyDb;
         if (isReload)
@@ -170,9 +195,10 @@ Task<> BookOnRead::api_tryWeb(BookPtr book, ChapterPtr chapter)
         co_await process(chapter, book, *chapter->content);
 }
 
-Task<bool> BookOnRead::api_cacheChapter(BookPtr book, ChapterPtr chapter)
+Task<BookOnRead::Cached> BookOnRead::api_cacheChapter(BookPtr book, ChapterPtr chapter)
 {
     const CancelToken cancel = book->cancelToken.value_or(CancelToken());
+    Cached failure = Cached::missing;
     // A reader of the book may have been faster.
     if (!co_await Dbm::content().has(chapter->url, chapter->bookUrl)) {
         const auto copy = std::make_shared<Chapter>(ChapterFields(*chapter));
@@ -181,16 +207,19 @@ Task<bool> BookOnRead::api_cacheChapter(BookPtr book, ChapterPtr chapter)
             co_await loadFromFamily(copy, book);
             if (!isEmpty(copy->content))
                 content = co_await cleanContent(copy, book);
+        } catch (const HttpError& error) {
+            failure = Readability::isGone(error) ? Cached::missing : Cached::refused;
+            qWarning().noquote() << "caching" << chapter->title << "of" << book->name + ':' << error.message();
         } catch (...) {
             qWarning().noquote() << "caching" << chapter->title << "of" << book->name + ':' << currentErrorText();
         }
         // What was removed meanwhile doesn't come back.
         if (!content || content->content.isEmpty() || cancel.isCancelled())
-            co_return false;
+            co_return failure;
         co_await Dbm::content().upsert(*content);
     }
     co_await Dbm::chapter().gain(chapter);
-    co_return true;
+    co_return Cached::now;
 }
 
 Task<> BookOnRead::preloadAt(BookPtr book, qint64 index)
@@ -200,6 +229,11 @@ Task<> BookOnRead::preloadAt(BookPtr book, qint64 index)
         if (each >= 0 && each < book->chapters.size())
             co_await api_getChapterContent(book, book->chapters[each]);
     }
+}
+
+void ChapterOnRead::noteSignIn(const QString& source)
+{
+    AnaCache::instance().set(signInKey(source), QString::number(QDateTime::currentMSecsSinceEpoch()));
 }
 
 Task<> ChapterOnRead::clearCache(ChapterPtr chapter)

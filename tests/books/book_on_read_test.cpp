@@ -561,7 +561,7 @@ private slots:
         PrefsReadControl::tryWeb.set(false);
         QCOMPARE(tried(page("Chapter 2", story)), QString());
         PrefsReadControl::tryWeb.set(true);
-        QVERIFY(!finish(BookOnRead::api_cacheChapter(book, chapter)));
+        QCOMPARE(finish(BookOnRead::api_cacheChapter(book, chapter)), BookOnRead::Cached::missing);
         QVERIFY(tried(page("Chapter 2", story)).startsWith(u"他推开第1扇门"));
         QVERIFY(finish(Dbm::content().has(chapter->url, chapter->bookUrl)));
     }
