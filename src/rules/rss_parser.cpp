@@ -179,9 +179,9 @@ RssArticlePtr readItem(QXmlStreamReader& xml, const Names& names)
         if (name == u"enclosure" && !enclosure && hasUrl && attributes.value(u"type"_qs).contains(u"image/"))
             enclosure = attributes.value(u"url"_qs).toString();
         const auto type = attributes.value(u"type"_qs);
-        const bool isSound = name == u"enclosure" && (type.startsWith(u"audio/") || type.startsWith(u"video/"));
-        if (isSound && sound.isEmpty())
-            sound = attributes.value(u"url"_qs).trimmed().toString();
+        const bool isEnclosed = name == u"enclosure" || (name == u"link" && attributes.value(u"rel"_qs) == u"enclosure");
+        if (isEnclosed && sound.isEmpty() && (type.startsWith(u"audio/") || type.startsWith(u"video/")))
+            sound = attributes.value(name == u"link" ? u"href"_qs : u"url"_qs).trimmed().toString();
         QString text = readText(xml);
         if (name == u"link" && attributes.hasAttribute(u"href"_qs)) {
             // Others lead to the feed itself, to comments or to files.

@@ -46,7 +46,7 @@ private:
     CancelToken m_cancel;
     // In the order of the shelf.
     QList<Look> m_waiting;
-    SiteTurns m_sites {{std::chrono::seconds(10), std::chrono::seconds(30)}};
+    SiteTurns m_sites {{std::chrono::seconds(5), std::chrono::seconds(15)}};
     QTimer m_restEnd;
     qsizetype m_all = 0;
     qsizetype m_looking = 0;

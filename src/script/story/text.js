@@ -27,8 +27,13 @@ const REFUSAL = new RegExp(
   "i",
 );
 // Stands behind the beginning of a chapter of which the rest is for those who pay or sign in.
-const PREVIEW =
-  /登[录陆]后?.{0,6}(?:阅读|查看|继续)|(?:订阅|购买|解锁|付费|充值|支付).{0,8}(?:阅读|查看|解锁|继续)|(?:订阅|购买|解锁)(?:本|此|该)?(?:章|VIP)|本章.{0,6}(?:收费|付费|VIP)|(?:付费|收费|VIP)章节|(?:log|sign) ?in to (?:continue|read)|(?:subscribe|unlock|purchase|buy) .{0,20}(?:chapter|read|continue)/i;
+const PREVIEW = new RegExp(
+  "(?:登[录陆]|订阅|购买|解锁|付费|充值|开通|支付)(?:本章|此章|该章|章节|全文|vip|会员|[账帐]号)*(?:之?后|即|才|方)*(?:可以?|能)?(?:继续|免费)?(?:阅读|查看|观看)" +
+    "|(?:继续阅读|阅读全文|查看全文|剩余|后续|以下)(?:内容|章节|部分)?.{0,2}(?:请|需要?|须)先?(?:登[录陆]|订阅|购买|付费|解锁|充值|开通)" +
+    "|(?:订阅|购买|解锁)[本此该]章|[本此该]章(?:节|内容)?(?:为|是|属于|需要?)?(?:付费|收费|vip)" +
+    "|(?:log|sign) ?in to (?:continue|read)|(?:subscribe|unlock|purchase|buy)\\b.{0,12}\\b(?:this|full|whole) chapter",
+  "i",
+);
 // Under free chapters one signs in for something else.
 const BESIDE = /评论|回复|留言|书评|打赏|投票|[荐月]票|书架|书签|进度|下载/;
 const isEndOfPreview = (text) =>

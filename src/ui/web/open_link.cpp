@@ -1,6 +1,7 @@
 #include "ui/web/open_link.h"
 
 #include "base/screen.h"
+#include "books/book_on_read.h"
 #include "rules/source_hosts.h"
 #include "settings/trans.h"
 #include "ui/navigation/navigator.h"
@@ -66,6 +67,7 @@ Task<> openLogin(QString source, QString page, QString title)
 {
     SourceHosts::noteLogin(source, page);
     co_await Screen::shared().open(webPage, {}, {{u"url"_qs, page}, {u"title"_qs, title}});
+    ChapterOnRead::noteSignIn(source);
 }
 
 void openWeb(const QString& url, const QString& title)
