@@ -19,6 +19,8 @@ Task<BookPtr> ownBook(BookPtr book);
 // On the shelf, into the group that the user prefers for new books, or off it.
 Task<> shift(BookPtr book, bool add, bool fire = true);
 Task<> shifts(QList<BookPtr> books, bool add);
+// Whether so many may leave the shelf. Asks unless it is a single one.
+Task<bool> mayShiftOut(qsizetype count);
 // Null when new books go into no group.
 Task<BookGroupPtr> prefShiftGroup();
 
@@ -38,6 +40,7 @@ Task<bool> rename(BookPtr book);
 Task<> changeCover(BookPtr book);
 // For a cover that is gone for good.
 Task<> changeToDefaultCoverWhenError(BookPtr book);
+QString defaultCover();
 
 // Stores what follows from the loaded table of contents, and what else the load has changed in the book.
 Task<> updateBookInfo(BookPtr book, BookFields before);

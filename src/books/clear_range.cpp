@@ -9,6 +9,13 @@ QDateTime ClearRanges::monthAgo(QDate today)
     return QDate(today.year(), today.month(), 1).addMonths(-1).addDays(today.day() - 1).startOfDay();
 }
 
+bool ClearRanges::contains(ClearRange range, qint64 time)
+{
+    if (range == ClearRange::today)
+        return time >= QDate::currentDate().startOfDay().toMSecsSinceEpoch();
+    return range == ClearRange::all || time < monthAgo().toMSecsSinceEpoch();
+}
+
 ClearRanges::Period ClearRanges::period(const QString& text)
 {
     const QStringList parts = text.split(u'-');

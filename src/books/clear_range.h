@@ -12,6 +12,9 @@ namespace ClearRanges {
 // Midnight of the same day of the month before; a day past its end runs on into this month.
 QDateTime monthAgo(QDate today = QDate::currentDate());
 
+// Whether what has this time, in milliseconds, goes with it.
+bool contains(ClearRange range, qint64 time);
+
 // From the first moment of a year, a month or a day up to the next one's.
 struct Period {
     QDateTime start;

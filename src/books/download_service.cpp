@@ -166,22 +166,16 @@ Task<> DownloadService::remove(DownTaskPtr task)
 Task<> DownloadService::clearDay(DownTaskPtr task)
 {
     const QString title = DownTaskExt::groupTitle(*task);
-    if (!co_await confirmDelete(title))
-        co_return;
     QList<DownTaskPtr> tasks = elements();
     tasks.removeIf([&](const DownTaskPtr& each) { return DownTaskExt::groupTitle(*each) != title; });
-    co_await removeRecords(tasks);
+    if (co_await confirmDelete(title + u" (%1)"_qs.arg(tasks.size())))
+        co_await removeRecords(tasks);
 }
 
 Task<> DownloadService::clear(ClearRange range)
 {
     QList<DownTaskPtr> tasks = elements();
-    const qint64 today = QDate::currentDate().startOfDay().toMSecsSinceEpoch();
-    const qint64 monthAgo = ClearRanges::monthAgo().toMSecsSinceEpoch();
-    tasks.removeIf([&](const DownTaskPtr& task) {
-        return (range == ClearRange::today && task->createAt < today)
-            || (range == ClearRange::monthAgo && task->createAt >= monthAgo);
-    });
+    tasks.removeIf([&](const DownTaskPtr& task) { return !ClearRanges::contains(range, task->createAt); });
     co_await removeRecords(tasks);
 }
 

@@ -28,7 +28,6 @@ using namespace std::chrono_literals;
 
 namespace {
 
-const auto webRoute = QStringLiteral("/web");
 const auto infoRoute = QStringLiteral("/book");
 const auto durationRoute = QStringLiteral("/mine/readBook");
 
@@ -43,12 +42,6 @@ Task<> toggleShelf(BookPtr book)
     else
         co_await Dbm::book().add(book);
     toast(book->shelf ? "shelf_shiftIn" : "shelf_shiftOut");
-}
-
-Task<> remove(BookPtr book)
-{
-    co_await Dbm::book().removeShelf(book);
-    co_await Dbm::book().removeHistory(book);
 }
 
 Task<> removeChapters(QString bookUrl)
@@ -218,6 +211,8 @@ bool Read3rdAction::canChangeSource() const
 
 bool Read3rdAction::canCache() const { return m_reader.isTextBook(); }
 
+bool Read3rdAction::isFileMissing() const { return reader::isFileMissing(*m_reader.book()); }
+
 void Read3rdAction::changeSource() { startForUser(changeSourceTask(), u"book_changeSource"_qs); }
 
 PageTask<> Read3rdAction::changeSourceTask()
@@ -240,7 +235,7 @@ PageTask<> Read3rdAction::loginTask()
     if (page.isEmpty())
         co_return;
     const BookSourcePtr source = m_reader.bookSource;
-    co_await openLogin(source->bookSourceUrl, page, source->bookSourceName);
+    co_await openLogin(source, page, source->bookSourceName);
     // The others are asked for again when they are opened.
     const QList<ChapterPtr> chapters = m_reader.book()->chapters;
     for (const ChapterPtr& chapter : chapters) {
@@ -281,8 +276,9 @@ void Read3rdAction::removeBook() { startForUser(removeTask(), u"common_delete"_q
 
 PageTask<> Read3rdAction::removeTask()
 {
-    co_await remove(m_reader.book());
-    m_reader.close();
+    const QStringList removed = co_await BookUtils::removeBooks({m_reader.book()}, true);
+    if (!removed.isEmpty())
+        m_reader.close();
 }
 
 void Read3rdAction::refreshCurrentPage(bool showDialog) { startForUser(refreshTask(showDialog), u"web_refresh"_qs); }
@@ -309,11 +305,21 @@ PageTask<> Read3rdAction::refreshTask(bool showDialog)
     content.retry();
 }
 
+void Read3rdAction::chooseFile() { startForUser(chooseFileTask(), u"book_chooseFile"_qs); }
+
+PageTask<> Read3rdAction::chooseFileTask()
+{
+    if (!co_await chooseMissingFile(m_reader.book()))
+        co_return;
+    emit sourceChanged();
+    co_await refreshTask(false);
+}
+
 void Read3rdAction::toWeb()
 {
     const ChapterPtr chapter = m_reader.content.curChapter();
     if (hasWeb())
-        start(Screen::shared().open(webRoute, {},
+        start(openPageFor(m_reader.bookSource,
                   {{u"url"_qs, chapter->fullUrl()}, {u"title"_qs, chapter->showTitle()}, {u"transcode"_qs, u"true"_qs}}),
             QStringLiteral("opening a chapter's page"));
 }

@@ -11,6 +11,16 @@ namespace {
 
 SiteEvent changed() { return {SiteType::history}; }
 
+Sql visited(const std::optional<QDateTime>& startTime, const std::optional<QDateTime>& endTime)
+{
+    std::vector<Sql> terms;
+    if (startTime)
+        terms.emplace_back("update_at >= ?", *startTime);
+    if (endTime)
+        terms.emplace_back("update_at < ?", *endTime);
+    return where(allOf(terms));
+}
+
 Sql visitedToday(const QString& url)
 {
     return where("url = ? AND update_at >= ?", StringExt::persistURL(url), QDate::currentDate().startOfDay());
@@ -34,9 +44,9 @@ Task<std::optional<Site>> HistoryDbm::todayOf(QString url) const
     return m_database->run([today = visitedToday(url)](Connection& c) { return c.selectOne(tables::histories, today); });
 }
 
-Task<qint64> HistoryDbm::count() const
+Task<qint64> HistoryDbm::count(std::optional<QDateTime> startTime, std::optional<QDateTime> endTime) const
 {
-    return m_database->run([](Connection& c) { return c.countX(tables::histories); });
+    return m_database->run([range = visited(startTime, endTime)](Connection& c) { return c.countX(tables::histories, range); });
 }
 
 Task<qint64> HistoryDbm::add(Site site) const
@@ -66,15 +76,8 @@ Task<qint64> HistoryDbm::remove(QString id) const
 
 Task<qint64> HistoryDbm::removeRange(std::optional<QDateTime> startTime, std::optional<QDateTime> endTime) const
 {
-    std::vector<Sql> terms;
-    if (startTime)
-        terms.emplace_back("update_at >= ?", *startTime);
-    if (endTime)
-        terms.emplace_back("update_at < ?", *endTime);
     return m_database->run(
-        [range = where(allOf(terms))](Connection& c) { return c.delete_(tables::histories, range); }, changed());
+        [range = visited(startTime, endTime)](Connection& c) { return c.delete_(tables::histories, range); }, changed());
 }
-
-Task<qint64> HistoryDbm::removeAll() const { return m_database->execute("DELETE FROM histories", changed()); }
 
 }

@@ -39,6 +39,11 @@ Task<qint64> SearchKeywordDbm::add(QString word) const
         changed());
 }
 
+Task<qint64> SearchKeywordDbm::count() const
+{
+    return m_database->run([](Connection& c) { return c.countX(tables::searchKeywords); });
+}
+
 Task<qint64> SearchKeywordDbm::remove(QString word) const
 {
     return m_database->execute({"DELETE FROM search_keywords WHERE word = ?", word}, changed());

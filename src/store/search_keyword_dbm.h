@@ -15,6 +15,7 @@ public:
 
     // Counts one more use of the word. Addresses are not kept: 0.
     Task<qint64> add(QString word) const;
+    Task<qint64> count() const;
     Task<qint64> remove(QString word) const;
     Task<qint64> removeAll() const;
 

@@ -77,6 +77,12 @@ private slots:
         QVERIFY(!finish(BookUtils::prefShiftGroup()));
         finish(BookUtils::shift(book, false));
         QVERIFY(!finish(Dbm::book().get("a"))->shelf);
+
+        // One press takes one book away, not a whole shelf.
+        QVERIFY(finish(BookUtils::mayShiftOut(1)));
+        QCOMPARE(m_screen->questions, QStringList());
+        QVERIFY(!finish(BookUtils::mayShiftOut(2)));
+        QCOMPARE(m_screen->questions, QStringList("shelf_shiftOut: shelf_shiftOutTips"));
     }
 
     void groups()

@@ -49,6 +49,24 @@ QByteArray novel(const QString& word, int chapters = 3, const QString& added = {
     return charset::encode(text, "gb18030");
 }
 
+// Presses "Cancel" when some of the files are in.
+class CancellingScreen : public FakeScreen {
+public:
+    std::shared_ptr<void> busy(const QString&, std::optional<CancelToken> cancel) override
+    {
+        m_cancel = cancel;
+        return nullptr;
+    }
+    void showProgress(const QString&, double progress) override
+    {
+        if (progress > 0.2)
+            m_cancel->cancel();
+    }
+
+private:
+    std::optional<CancelToken> m_cancel;
+};
+
 const QByteArray kSource = json("{'bookSourceUrl': 'https://a.example', 'bookSourceName': 'A', 'weight': 5}");
 
 }
@@ -374,6 +392,21 @@ private slots:
         QVERIFY(QDir(m_folder->path()).mkdir("empty"));
         finish(FileImport::dealFiles({m_folder->filePath("empty")}));
         QCOMPARE(m_screen->toasts.last(), "! error_import");
+    }
+
+    // What is in stays, and is counted; the rest isn't called unknown.
+    void cancelled()
+    {
+        QStringList files;
+        for (const QString& name : {u"甲"_qs, u"乙"_qs, u"丙"_qs, u"丁"_qs})
+            files += write(name + u".txt"_qs, novel(name));
+        const auto end = qScopeGuard([this] { m_screen = &FakeScreen::install(); });
+        auto screen = std::make_unique<CancellingScreen>();
+        m_screen = screen.get();
+        Screen::setShared(std::move(screen));
+        QCOMPARE(counts(finish(FileImport::dealFiles(files))), "book 1, book 1");
+        QCOMPARE(finish(Dbm::book().count()), 2);
+        QCOMPARE(m_screen->toasts, QStringList("import_cancelledAfter\n[import_type_book]: 2"));
     }
 
     // A row that can't be read hides its book from every list.

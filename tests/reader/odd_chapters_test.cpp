@@ -107,6 +107,33 @@ private slots:
     }
 
     // The latest chapters stand above all others until the list is complete.
+    // Only its site may be down: the book and its texts go when the user says so, and for good.
+    void deletingABookWithoutAText()
+    {
+        const BookPtr book = ReadingScreen::stored(u"https://127.0.0.1:1/down"_qs, {u"天地"_qs, {}});
+        m_screen->open(book, {{u"index"_qs, u"1"_qs}});
+        const auto message
+            = [this] { return ViewWindow::find(m_screen->contentItem(), "text", Trans::tr("read_contentErrorTips")); };
+        const auto press = [&] {
+            m_screen->click(ViewWindow::centre(ViewWindow::find(message()->parentItem(), "label", Trans::tr("common_delete"))));
+            return QTest::qWaitFor([] { return Navigator::shared().top()->kind() == Route::Dialog; });
+        };
+        QTRY_VERIFY(message());
+        settle(m_screen->window());
+        m_screen->window().grabWindow().save(QCoreApplication::applicationDirPath() + "/no_text.png");
+        QVERIFY(press());
+        Navigator::shared().close(false);
+        settle(m_screen->window());
+        QVERIFY(Logic::find<Reader3rdLogic>());
+        QVERIFY(await(Dbm::book().get(book->bookUrl))->shelf);
+        QVERIFY(press());
+        Navigator::shared().close(true);
+        QTRY_VERIFY(!Logic::find<Reader3rdLogic>());
+        QTest::qWait(200);
+        QVERIFY(!await(Dbm::book().get(book->bookUrl)));
+        QVERIFY(await(Dbm::content().getGains(book->bookUrl)).isEmpty());
+    }
+
     void aListThatIsLongInComing()
     {
         const Deferred<> complete;

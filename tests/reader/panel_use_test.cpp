@@ -61,7 +61,7 @@ private slots:
         m_reader->panel.home();
         m_reader->theme.changeTheme(u"default"_qs);
         QTRY_COMPARE(m_reader->theme.current()->id(), u"default"_qs);
-        m_reader->themeEditor.reset();
+        m_reader->theme.resetTheme(m_reader->theme.current());
         m_reader->panel.show(Read3rdPanel::Menu);
         m_reader->panel.home();
         rest();
@@ -255,7 +255,7 @@ private slots:
         FakeScreen& screen = FakeScreen::install();
         screen.target = folder.filePath(u"mine.theme"_qs);
         await(Read3rdTheme::shareTheme(m_reader->theme.current()));
-        m_reader->themeEditor.reset();
+        m_reader->theme.resetTheme(m_reader->theme.current());
         await(ThemeFiles::shared().flush());
         for (const Folder& each : {Folder::theme(), Folder::font(), Folder::image()})
             QVERIFY(QDir(each.directory()).removeRecursively());
@@ -295,6 +295,7 @@ private slots:
         QCOMPARE(m_reader->theme.current()->number(u"global"_qs, "paddingLeft"), 999);
         press("text", Trans::tr("theme_edit_compact"));
         QCOMPARE(m_reader->theme.current()->number(u"global"_qs, "paddingLeft"), 12);
+        FakeScreen::install().answer = 1;
         press("text", Trans::tr("theme_edit_delete"));
         QTRY_COMPARE(m_reader->theme.current()->id(), u"default"_qs);
     }

@@ -58,6 +58,7 @@ private slots:
     }
     void init()
     {
+        m_screen.answer = 1;
         await(ThemeFiles::shared().flush());
         QDir(Folder::theme().directory()).removeRecursively();
         QDir().mkpath(Folder::theme().directory());
@@ -137,6 +138,10 @@ private slots:
         // One that is deleted again leaves the former one.
         themes().addTheme();
         QTRY_COMPARE(themes().current(), themes().themes().last());
+        m_screen.answer = 0;
+        m_reader->themeEditor.remove();
+        QCOMPARE(themes().current(), themes().themes().last());
+        m_screen.answer = 1;
         m_reader->themeEditor.remove();
         m_reader->panel.home();
         QTRY_COMPARE(themes().current(), copy);

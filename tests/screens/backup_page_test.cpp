@@ -1,6 +1,7 @@
 // The pages of backups and of the storage.
 #include "screens/backup/backup_logic.h"
 #include "screens/backup/storage_logic.h"
+#include "screens/backup/web_dav_edit_logic.h"
 
 #include "net/cookie_jar.h"
 #include "net/cookie_store.h"
@@ -58,8 +59,17 @@ private slots:
                 names += account.name + ' ' + account.url + ' ' + account.password;
             return names;
         };
+        const auto type = [&](const QString& url, const QString& password) {
+            auto* form = dynamic_cast<WebDavEditLogic*>(Navigator::shared().top()->logic());
+            EditedAccount account = form->account();
+            account.name = "disk";
+            account.url = url;
+            account.password = password;
+            form->setAccount(account);
+            form->commit();
+        };
         logic.edit();
-        Navigator::shared().close(QStringList {"disk", "http://a", "me", "secret"});
+        type(" http://a ", "secret");
         QTRY_COMPARE(logic.accounts()->count(), 1);
         QCOMPARE(names(), QStringList("disk http://a secret"));
 
@@ -67,12 +77,9 @@ private slots:
         const qint64 id = await(Dbm::webdavItem().gets()).first().id;
         const auto disk = NetSynchro::of(await(Dbm::webdavItem().gets()).first());
         logic.edit(id);
-        Navigator::shared().close(QStringList {"disk", "http://b", "me", "other"});
+        type("http://b", "other");
         QTRY_COMPARE(names(), QStringList("disk http://b other"));
         QTRY_COMPARE(disk->account().url, "http://b");
-        logic.edit(id);
-        Navigator::shared().close();
-
         logic.remove(id);
         QTRY_COMPARE(logic.accounts()->count(), 0);
     }
@@ -131,6 +138,33 @@ private slots:
         logic.clearCache();
         QTRY_COMPARE(m_screen->questions.last(), "mine_storage_clearFiles\nbackup_clean_nothing");
         QTRY_VERIFY(!logic.isLoading());
+    }
+
+    void damagedLibrary()
+    {
+        const QString path = "data/reader.sqlite.corrupt.2026-01-01T00-00-00-000000";
+        for (const char* journal : {"", "-journal"}) {
+            QFile file(LibraryFiles::placeOf(path + journal));
+            QVERIFY(file.open(QIODevice::WriteOnly) && file.write("rows") == 4);
+            // Neither in a backup nor on a net disk.
+            QVERIFY(!LibraryFiles::isPart(path + journal));
+        }
+        auto& logic = openPage<StorageLogic>("/mine/storage");
+        QTRY_VERIFY(!logic.isLoading());
+        QCOMPARE(logic.damaged(), "8B");
+        m_screen->answer = 0;
+        logic.clearCache();
+        QTRY_VERIFY(!logic.isLoading());
+        QVERIFY(m_screen->questions.last().endsWith("backup_clean_kept"));
+        logic.removeDamaged();
+        QTRY_VERIFY(!logic.isLoading());
+        QCOMPARE(m_screen->questions.last(), "mine_storage_damagedTips");
+        QCOMPARE(logic.damaged(), "8B");
+        m_screen->answer = 1;
+        logic.removeDamaged();
+        QTRY_VERIFY(!logic.isLoading());
+        QCOMPARE(logic.damaged(), "");
+        QVERIFY(!QFileInfo::exists(LibraryFiles::placeOf(path)));
     }
 
     void deletesWhatIsTicked()

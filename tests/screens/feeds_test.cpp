@@ -111,6 +111,11 @@ private slots:
         QFile saved(m_screen->target);
         QVERIFY(saved.open(QIODevice::ReadOnly));
         QCOMPARE(int(parseJson(saved.readAll())->size()), 1);
+        m_screen->answer = 0;
+        run(service.editor()->actions(), "common_delete");
+        QVERIFY(m_screen->questions.last().endsWith(Trans::tr("common_deleteMany", {{"m", "1"}})));
+        QCOMPARE(await(Dbm::rssSource().count()), 3);
+        m_screen->answer = 1;
         run(service.editor()->actions(), "common_delete");
         QTRY_COMPARE(await(Dbm::rssSource().count()), 2);
         QTRY_COMPARE(service.list()->selectedCount(), 0);
@@ -147,7 +152,7 @@ private slots:
         QTRY_VERIFY(Navigator::shared().current().startsWith("/web"));
         const Route* page = Navigator::shared().page();
         QCOMPARE(page->parameter("url"), site.url("/1?q=C%23"));
-        QVERIFY(!page->argument().isValid());
+        QVERIFY(!page->argument().toMap().contains("data"));
         Navigator::shared().close();
 
         category.open(articles[2].key);

@@ -171,6 +171,8 @@ private slots:
         QCOMPARE(readBook(), QString());
         const QString url = shelf.books()->books().at(2)->bookUrl;
         run(shelf.editor()->actions(), "shelf_shiftOut");
+        QCOMPARE(Navigator::shared().top()->kind(), Route::Dialog);
+        Navigator::shared().close(true);
         QTRY_COMPARE(shelf.books()->count(), 38);
         QVERIFY(!await(Dbm::book().get(url))->shelf);
         press(Qt::Key_Escape);

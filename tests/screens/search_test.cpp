@@ -106,6 +106,8 @@ private slots:
         QTRY_COMPARE(search.books()->count(), 0);
         search.setOnlyShelf(false);
         search.forgetAll();
+        QTRY_COMPARE(Navigator::shared().top()->kind(), Route::Dialog);
+        Navigator::shared().close(true);
         QTRY_COMPARE(search.property("recents").toStringList().size(), 0);
     }
 

@@ -27,6 +27,7 @@ private slots:
         startProgram();
         Trans::setLocale({"en", "US"});
         m_screen = &FakeScreen::install();
+        m_screen->answer = 1;
         Navigator::shared().open("/");
     }
     void cleanup()
@@ -116,7 +117,6 @@ private slots:
         page.remove(newest.id);
         QTRY_VERIFY(page.sites()->records().first().id != newest.id);
         QCOMPARE(page.sites()->count(), 40);
-        m_screen->answer = 1;
         page.clearDay(page.property("periods").toList().first().toMap().value("key").toString());
         const QDateTime today = QDate::currentDate().startOfDay();
         QTRY_VERIFY(page.sites()->records().first().updateAt < today);

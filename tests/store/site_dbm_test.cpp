@@ -148,7 +148,7 @@ private slots:
         QCOMPARE(namesOf(finish(manager.gets({}))), "丁 戊");
         QCOMPARE(finish(manager.remove(site.id)), 1);
         QCOMPARE(finish(manager.removeRange()), 1);
-        QCOMPARE(finish(manager.removeAll()) + finish(manager.count()), 0);
+        QCOMPARE(finish(manager.count()), 0);
     }
 
     void interceptors()

@@ -53,8 +53,9 @@ private slots:
         run(logic.actions(), "common_delete");
         QCOMPARE(logic.chosen(), QStringList({"失效", "优质"}));
 
-        // A failure leaves them as they were.
+        // A failure leaves them as they were, and so does a second thought.
         FakeScreen& screen = FakeScreen::install();
+        screen.answer = 1;
         m_fails = true;
         m_window.click(tile("女频,言情"));
         run(logic.actions(), "common_delete");

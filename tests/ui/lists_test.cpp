@@ -410,14 +410,43 @@ private slots:
         QTRY_VERIFY(!logic.isSaving());
         QVERIFY(logic.isModified());
 
-        // Dismissed, the question leaves the page as it is.
-        logic.route()->back();
-        QCOMPARE(screen.questions, QStringList("Save it?"));
-        QVERIFY(logic.route()->isOpen());
-        screen.answer = 1;
+        // Dismissed or cancelled, the question leaves the page as it is, and so does a wrong field when it is to be saved.
         const auto result = logic.route()->result();
         logic.route()->back();
+        QCOMPARE(screen.questions, QStringList("Save it?"));
+        screen.answer = 1;
+        m_window.click(ViewWindow::find(m_window.contentItem(), "text", "Cancel"));
+        QCOMPARE(screen.questions.size(), 2);
+        screen.answer = 2;
+        QTest::keyClick(&m_window, Qt::Key_A, Qt::ControlModifier);
+        QTest::keyClick(&m_window, Qt::Key_Delete);
+        logic.route()->back();
+        QVERIFY(!result.isDone());
+        QTest::keyClick(&m_window, 'c');
+        logic.route()->back();
         QTRY_VERIFY(result.isDone());
+        QCOMPARE(logic.saved, QStringList({"a", "c"}));
+    }
+
+    void closingTheWindowOverAForm()
+    {
+        FakeScreen& screen = FakeScreen::install();
+        int closed = 0;
+        const auto close = [&] { ++closed; };
+        QVERIFY(!FormLogic::holdsBack(close));
+        auto owned = std::make_unique<NameLogic>();
+        NameLogic& logic = *owned;
+        QVERIFY(open(std::move(owned), "PageFrame { required property var logic }"));
+        QVERIFY(!FormLogic::holdsBack(close));
+        logic.touch();
+        screen.answer = 1;
+        QVERIFY(FormLogic::holdsBack(close));
+        QVERIFY(logic.route()->isOpen());
+        screen.answer = 0;
+        QVERIFY(FormLogic::holdsBack(close));
+        QTRY_COMPARE(closed, 1);
+        QVERIFY(!FormLogic::holdsBack(close));
+        QCOMPARE(logic.saved, QStringList());
     }
 
 private:

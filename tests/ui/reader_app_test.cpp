@@ -1,9 +1,11 @@
 #include "base/events.h"
 #include "base/global.h"
+#include "base/screen.h"
 #include "books/progressing_service.h"
 #include "settings/folder.h"
 #include "settings/prefs_system.h"
 #include "settings/trans.h"
+#include "ui/forms/form_logic.h"
 #include "ui/navigation/navigator.h"
 #include "ui/navigation/route_event.h"
 #include "ui/window/last_tasks.h"
@@ -90,6 +92,50 @@ private slots:
         PrefsSystem::locale.set(PrefsSystem::locale.fallback());
     }
 
+    // No key gets past it. What is asked meanwhile lies above it, and afterwards the focus is where it was.
+    void busy()
+    {
+        QQuickView& window = m_app->window();
+        window.show();
+        window.resize(800, 600);
+        window.requestActivate();
+        QVERIFY(QTest::qWaitForWindowActive(&window));
+        Navigator& navigator = Navigator::shared();
+        navigator.open(QStringLiteral("/book"));
+        const Deferred<QVariant> typed = navigator.show(Route::Dialog, {"Ui/InputDialog.qml", {{"text", "a"}}});
+        QTest::qWait(300);
+        const auto focus = [&] { return window.activeFocusItem(); };
+        const QQuickItem* field = focus();
+
+        const CancelToken cancel;
+        auto busy = Screen::shared().busy(QStringLiteral("importing"), cancel);
+        window.grabWindow().save(QCoreApplication::applicationDirPath() + QStringLiteral("/busy.png"));
+        for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Tab, Qt::Key_Space, Qt::Key_Backtab, Qt::Key_B})
+            QTest::keyClick(&window, key);
+        QVERIFY(cancel.isCancelled());
+        QVERIFY(!typed.isDone());
+        // Somebody may take the focus.
+        const_cast<QQuickItem*>(field)->forceActiveFocus();
+        QTest::keyClick(&window, Qt::Key_B);
+        QTest::keyClick(&window, Qt::Key_Escape);
+        QCOMPARE(field->property("text"), QVariant("a"));
+        QCOMPARE(navigator.routes().size(), 3);
+
+        const Deferred<bool> answer = share(Screen::shared().confirm({}, QStringLiteral("Sure?")));
+        QTest::qWait(300);
+        QTest::keyClick(&window, Qt::Key_Escape);
+        QTRY_VERIFY(answer.isDone());
+        QTest::qWait(300);
+        QTest::keyClick(&window, Qt::Key_Escape);
+        QCOMPARE(navigator.routes().size(), 3);
+
+        busy.reset();
+        QTRY_COMPARE(focus(), field);
+        QTest::keyClick(&window, Qt::Key_Escape);
+        QTRY_VERIFY(typed.isDone());
+        navigator.close();
+    }
+
     void twoFingers()
     {
         QString book;
@@ -119,6 +165,26 @@ private slots:
         QTest::qWait(400);
         QCOMPARE(PrefsSystem::windowSize(), QSizeF(500, 690));
         window.showNormal();
+    }
+
+    void closingOverChanges()
+    {
+        struct Form : FormLogic {
+            Task<bool> save() override { co_return true; }
+        };
+        auto form = std::make_unique<Form>();
+        form->touch();
+        Overlay overlay {"Ui/FormPage.qml"};
+        overlay.logic = std::move(form);
+        Navigator::shared().show(Route::Page, std::move(overlay));
+        m_app->window().close();
+        QVERIFY(m_app->window().isVisible());
+        QCOMPARE(Navigator::shared().top()->kind(), Route::Dialog);
+        // Cancelled, it stays.
+        Navigator::shared().close(1);
+        QTest::qWait(50);
+        QVERIFY(m_app->window().isVisible());
+        Navigator::shared().close();
     }
 
     // Where nothing could bring back a hidden window, the boss key minimises it. A changed key takes the place of the old.

@@ -59,9 +59,10 @@ Item {
         visible: name.editing
 
         Keys.onEscapePressed: name.end()
+        // Whoever goes on elsewhere has typed the name.
         onActiveFocusChanged: {
-            if (!activeFocus)
-                name.end();
+            if (!activeFocus && name.editing)
+                submitted(text);
         }
         onSubmitted: text => {
             name.editor.name = text;

@@ -7,6 +7,7 @@
 #include "books/file_care.h"
 #include "books/theme_file.h"
 #include "reader/theme/theme_files.h"
+#include "settings/ask_to_delete.h"
 #include "settings/date_time_ext.h"
 #include "settings/prefs_read_control.h"
 #include "settings/prefs_read_layout.h"
@@ -368,6 +369,18 @@ void Read3rdTheme::removeTheme(ReaderThemePtr theme)
         self->m_themes.append(theme);
         emit self->listChanged();
     });
+}
+
+void Read3rdTheme::removeTheme(const QString& id)
+{
+    if (const ReaderThemePtr theme = find(m_themes, id))
+        startForUser(askAndRemove(theme), QStringLiteral("common_delete"));
+}
+
+PageTask<> Read3rdTheme::askAndRemove(ReaderThemePtr theme)
+{
+    if (co_await askToDelete(theme->displayName()))
+        removeTheme(theme);
 }
 
 void Read3rdTheme::resetTheme(ReaderThemePtr theme)

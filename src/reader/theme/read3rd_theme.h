@@ -72,7 +72,8 @@ public:
     void copyTheme(ReaderThemePtr theme);
     Q_INVOKABLE void addTheme() { copyTheme(m_theme); }
     void removeTheme(ReaderThemePtr theme);
-    Q_INVOKABLE void removeTheme(const QString& id) { withTheme(id, &Read3rdTheme::removeTheme); }
+    // This one asks first.
+    Q_INVOKABLE void removeTheme(const QString& id);
     // Gives a preset its own look back.
     void resetTheme(ReaderThemePtr theme);
     void togglePinTheme(ReaderThemePtr theme);
@@ -109,6 +110,7 @@ private:
         bool operator==(const Seed&) const = default;
     };
 
+    PageTask<> askAndRemove(ReaderThemePtr theme);
     PageTask<> apply();
     static Task<> loadFonts(ReaderThemePtr theme);
     static Seed seed(const ReaderTheme& theme);

@@ -3,6 +3,7 @@
 #include "base/color_ext.h"
 #include "base/user_action.h"
 #include "reader/reader3rd_logic.h"
+#include "settings/ask_to_delete.h"
 #include "settings/prefs_read_control.h"
 #include "settings/prefs_read_layout.h"
 #include "settings/prefs_system.h"
@@ -286,7 +287,19 @@ void ThemeEditor::changeSpacing(const QString& preset)
     m_reader.theme.saveTheme(m_reader.theme.current());
 }
 
-void ThemeEditor::reset() { m_reader.theme.resetTheme(m_reader.theme.current()); }
+void ThemeEditor::reset() { startForUser(askAndReset(), QStringLiteral("theme_edit_reset")); }
+
+PageTask<> ThemeEditor::askAndReset()
+{
+    const ReaderThemePtr theme = m_reader.theme.current();
+    ReaderTheme own = *theme;
+    ReaderThemeExt::reset(own);
+    if (own.map == theme->map)
+        co_return;
+    const QString question = Trans::tr("theme_edit_resetTips", {{"m", theme->displayName()}});
+    if (co_await Screen::shared().confirm(Trans::tr("theme_edit_reset"), question))
+        m_reader.theme.resetTheme(theme);
+}
 
 void ThemeEditor::copy() { m_reader.theme.copyTheme(m_reader.theme.current()); }
 
@@ -295,10 +308,15 @@ void ThemeEditor::share()
     startForUser(Read3rdTheme::shareTheme(m_reader.theme.current()), QStringLiteral("theme_edit_share"));
 }
 
-void ThemeEditor::remove()
+void ThemeEditor::remove() { startForUser(askAndRemove(), QStringLiteral("common_delete")); }
+
+PageTask<> ThemeEditor::askAndRemove()
 {
+    const ReaderThemePtr theme = m_reader.theme.current();
+    if (!co_await askToDelete(theme->displayName()))
+        co_return;
     // Closed first, the panel would leave the pages to the theme.
-    m_reader.theme.removeTheme(m_reader.theme.current());
+    m_reader.theme.removeTheme(theme);
     m_reader.panel.back();
 }
 

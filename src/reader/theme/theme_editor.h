@@ -62,10 +62,10 @@ public:
     Q_INVOKABLE void minusFont() { changeFont(-1); }
     // "regular", "compact", "wide" or "ultra"; in the basic reader "plus" for "wide".
     Q_INVOKABLE void changeSpacing(const QString& preset);
-    Q_INVOKABLE void reset();
     Q_INVOKABLE void copy();
     Q_INVOKABLE void share();
-    // The theme itself; its panel closes.
+    // These ask first. Reset, a preset has its own look again; without the theme, its panel closes.
+    Q_INVOKABLE void reset();
     Q_INVOKABLE void remove();
 
 signals:
@@ -77,6 +77,8 @@ private:
     void set(const ReaderThemePtr& theme, const QString& section, const QString& key, const QVariant& value);
     void changeFont(int step);
     PageTask<> chooseFont(QString font);
+    PageTask<> askAndReset();
+    PageTask<> askAndRemove();
 
     QString m_section;
     QString m_attribute;

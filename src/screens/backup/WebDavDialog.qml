@@ -1,31 +1,32 @@
-// Edits an account of a net disk: closes with its four texts, or with nothing.
+// Adds or changes an account of a net disk.
 import QtQuick
 import Reader.Ui
 
 DialogFrame {
     id: dialog
 
-    required property var account
     required property var logic
-    readonly property var values: [nameField.text, urlField.text.trim(), userField.text, passwordField.text]
+
+    title: logic.title
 
     buttons: [
         AppButton {
             foreground: Theme.secondary
             text: Trans.tr("common_close")
 
-            onClicked: Route.close()
+            onClicked: Route.back()
         },
         AppButton {
             enabled: !dialog.logic.testing
             text: Trans.tr("backup_netdisk_testLink")
 
-            onClicked: dialog.logic.test(dialog.values)
+            onClicked: dialog.logic.test()
         },
         AppButton {
+            enabled: !dialog.logic.saving
             text: Trans.tr("common_commit")
 
-            onClicked: Route.close(dialog.values)
+            onClicked: dialog.logic.commit()
         }
     ]
 
@@ -34,30 +35,34 @@ DialogFrame {
         width: parent.width
 
         Field {
-            id: nameField
             focus: true
             label: "common_name"
-            text: dialog.account[0]
+            text: dialog.logic.account.name
+
+            onTextEdited: dialog.logic.account.name = text
         }
         Field {
-            id: urlField
             inputMethodHints: Qt.ImhUrlCharactersOnly
             label: "common_url"
-            text: dialog.account[1]
+            text: dialog.logic.account.url
+
+            onTextEdited: dialog.logic.account.url = text
         }
         Field {
-            id: userField
             inputMethodHints: Qt.ImhNoAutoUppercase
             label: "common_username"
-            text: dialog.account[2]
+            text: dialog.logic.account.username
+
+            onTextEdited: dialog.logic.account.username = text
         }
         Field {
-            id: passwordField
             echoMode: TextInput.Password
             inputMethodHints: Qt.ImhHiddenText
             label: "common_password"
             passwordCharacter: "•"
-            text: dialog.account[3]
+            text: dialog.logic.account.password
+
+            onTextEdited: dialog.logic.account.password = text
         }
     }
 

@@ -2,8 +2,9 @@
 
 #include "base/connectivity_manager.h"
 #include "base/user_action.h"
-#include "books/backup/web_dav_sync.h"
 #include "screens/backup/clean_up_note.h"
+#include "screens/backup/web_dav_edit_logic.h"
+#include "settings/ask_to_delete.h"
 #include "settings/prefs_other.h"
 #include "settings/trans.h"
 #include "store/dbm.h"
@@ -20,23 +21,6 @@ Deferred<QVariant> open(const char* view, const QVariantMap& properties)
 }
 
 QVariantMap answer(const char* label, const char* size) { return {{"label", label}, {"size", size}}; }
-
-WebDavItem changed(WebDavItem account, const QStringList& values)
-{
-    account.name = values.value(0);
-    account.url = values.value(1);
-    account.username = values.value(2);
-    account.password = values.value(3);
-    return account;
-}
-
-Task<> save(WebDavItem account)
-{
-    if (account.id < 0)
-        co_await Dbm::webdavItem().add(account);
-    else
-        co_await Dbm::webdavItem().update(account);
-}
 
 // Whether the library may go for another one.
 Task<bool> askToReplace(QString text)
@@ -67,7 +51,7 @@ Task<> askAndBackup()
 
 Task<> askAndRemove(WebDavItem account)
 {
-    if (!co_await Screen::shared().confirm(Trans::tr("common_prompt"), Trans::tr("common_confirmDelete")))
+    if (!co_await askToDelete(account.name.isEmpty() ? account.url : account.name))
         co_return;
     // Nobody could end it afterwards.
     NetSynchro::of(account)->cancel();
@@ -78,7 +62,7 @@ Task<> askToCancel(std::shared_ptr<NetSynchro> disk)
 {
     const bool isUploading = disk->isUploading();
     const Question question {.title = disk->account().name,
-        .text = Trans::tr(isUploading ? "backup_netdisk_uploading" : "backup_netdisk_downloading"),
+        .text = Trans::tr(isUploading ? "backup_netdisk_uploading" : "backup_netdisk_downloading") + u'\n' + disk->step(),
         .answers = {{Trans::tr("common_close"), Question::Tone::quiet},
             {Trans::tr(isUploading ? "backup_netdisk_cancelUpload" : "backup_netdisk_cancelDownload"), Question::Tone::danger}}};
     if (co_await Screen::shared().ask(question) == 1)
@@ -89,6 +73,7 @@ Task<> askToCancel(std::shared_ptr<NetSynchro> disk)
 
 BackupLogic::BackupLogic()
     : m_accounts({{"accountId", &WebDavItem::id}, {"name", &WebDavItem::name}, {"url", &WebDavItem::url},
+          {"step", [](const WebDavItem& account) { return NetSynchro::of(account)->step(); }},
           {"running", [](const WebDavItem& account) { return NetSynchro::of(account)->isRunning(); }},
           {"progress", [](const WebDavItem& account) { return NetSynchro::of(account)->progress(); }}})
 {
@@ -122,7 +107,7 @@ void BackupLogic::show()
 
 PageTask<> BackupLogic::measure()
 {
-    m_backup.setLocalFiles(co_await runOnPool([] { return LibraryFiles::totals(LibraryFiles::all()); }));
+    m_backup.setLocalFiles(co_await runOnPool([] { return LibraryFiles::totals(LibraryFiles::parts()); }));
 }
 
 QString BackupLogic::lastBackup()
@@ -147,8 +132,7 @@ PageTask<> BackupLogic::askForBackup()
         {{"title", Trans::tr("backup_chosen_title")}, {"choice", QVariant::fromValue<QObject*>(&m_backup)}, {"cleanable", true},
             {"answers", QVariantList {answer("backup_chosen_backup", "localSize")}}});
     if (chosen.isValid())
-        start(m_service.backup(DocItem::checkedPaths(m_backup.items()), m_backup.property("clean").toBool()),
-            QStringLiteral("a backup"));
+        start(m_service.backup(DocItem::checkedPaths(m_backup.items()), m_backup.cleans()), QStringLiteral("a backup"));
 }
 
 void BackupLogic::restore() { startForUser(askAndRestore(), u"backup_restore_title"_qs); }
@@ -157,42 +141,9 @@ void BackupLogic::backupForReinstall() { startForUser(askAndBackup(), u"backup_r
 
 WebDavItem BackupLogic::account(qint64 id) const { return m_accounts.records().value(m_accounts.rowOf(id)); }
 
-void BackupLogic::edit(qint64 id) { start(editAccount(account(id)), QStringLiteral("editing a net disk")); }
-
-PageTask<> BackupLogic::editAccount(WebDavItem account)
-{
-    const QVariant values = co_await open("Screens/WebDavDialog.qml",
-        {{"title", Trans::tr(account.id < 0 ? "common_add" : "common_edit") + u" WebDAV"_qs},
-            {"account", QStringList {account.name, account.url, account.username, account.password}},
-            {"logic", QVariant::fromValue<QObject*>(this)}});
-    if (values.isValid())
-        startForUser(save(reader::changed(account, values.toStringList())), u"common_commit"_qs);
-}
+void BackupLogic::edit(qint64 id) { WebDavEditLogic::open(account(id)); }
 
 void BackupLogic::remove(qint64 id) { startForUser(askAndRemove(account(id)), u"common_delete"_qs); }
-
-void BackupLogic::test(const QStringList& values)
-{
-    if (!m_testing)
-        start(testAccount(reader::changed({}, values)), QStringLiteral("testing a net disk"));
-}
-
-PageTask<> BackupLogic::testAccount(WebDavItem account)
-{
-    m_testing = true;
-    emit changed();
-    Question question {.title = Trans::tr("common_success"), .answers = {{Trans::tr("common_confirm")}}};
-    try {
-        const auto client = std::make_shared<WebDavClient>(clientOf(account));
-        co_await client->ping();
-    } catch (...) {
-        question.title = Trans::tr("backup_netdisk_testFail");
-        question.text = NetSynchro::reasonOf(std::current_exception());
-    }
-    m_testing = false;
-    emit changed();
-    co_await Screen::shared().ask(question);
-}
 
 void BackupLogic::showActions(qint64 id)
 {
@@ -215,7 +166,7 @@ DocChoice& BackupLogic::choiceOf(NetSynchro& disk)
 PageTask<> BackupLogic::measureDisk(std::shared_ptr<NetSynchro> disk)
 {
     DocChoice& choice = choiceOf(*disk);
-    choice.setLocalFiles(co_await runOnPool([] { return LibraryFiles::totals(LibraryFiles::all()); }));
+    choice.setLocalFiles(co_await runOnPool([] { return LibraryFiles::totals(LibraryFiles::parts()); }));
     try {
         const auto files = co_await disk->getRemoteFiles();
         choice.setRemoteFiles(co_await runOnPool([files] { return LibraryFiles::totals(files); }));
@@ -243,7 +194,7 @@ PageTask<> BackupLogic::askForDisk(std::shared_ptr<NetSynchro> disk)
     if (chosen.toInt() == 0)
         startForUser(askAndDownload(disk, prefixes), u"common_download"_qs);
     else
-        start(disk->upload(choice.property("clean").toBool(), prefixes), QStringLiteral("an upload to a net disk"));
+        start(disk->upload(choice.cleans(), prefixes), QStringLiteral("an upload to a net disk"));
 }
 
 }

@@ -14,7 +14,6 @@ class BackupLogic : public Logic {
     Q_OBJECT
     Q_PROPERTY(reader::RecordModel* accounts READ accounts CONSTANT)
     Q_PROPERTY(QString lastBackup READ lastBackup NOTIFY changed)
-    Q_PROPERTY(bool testing MEMBER m_testing NOTIFY changed)
 
 public:
     BackupLogic();
@@ -32,8 +31,6 @@ public:
     Q_INVOKABLE void remove(qint64 id);
     // What one can do with its disk: send, fetch, or cancel what runs.
     Q_INVOKABLE void showActions(qint64 id);
-    // Name, address, user and password, as they stand in the fields.
-    Q_INVOKABLE void test(const QStringList& values);
 
 signals:
     void changed();
@@ -49,8 +46,6 @@ private:
     DocChoice& choiceOf(NetSynchro& disk);
     PageTask<> askForBackup();
     PageTask<> askForDisk(std::shared_ptr<NetSynchro> disk);
-    PageTask<> editAccount(WebDavItem account);
-    PageTask<> testAccount(WebDavItem account);
     void show();
     WebDavItem account(qint64 id) const;
 
@@ -59,7 +54,6 @@ private:
     QSet<NetSynchro*> m_followed;
     DocChoice m_backup {DocItem::presets()};
     QHash<NetSynchro*, DocChoice*> m_disks;
-    bool m_testing = false;
     Reload m_reload {this, &BackupLogic::load, QStringLiteral("loading the net disks")};
 };
 

@@ -28,7 +28,6 @@ void ReadBooksLogic::setStatus(const QString& name)
 void ReadBooksLogic::setManaging(bool managing)
 {
     m_isManaging = managing;
-    m_isDeleteConfirmed = false;
     emit changed();
 }
 
@@ -53,12 +52,9 @@ void ReadBooksLogic::removeRecords(const QString& bookName) { startForUser(remov
 
 PageTask<> ReadBooksLogic::remove(QString bookName)
 {
-    if (!m_isDeleteConfirmed) {
-        if (!co_await Screen::shared().confirm(Trans::tr("common_confirmDelete"), Trans::tr("duration_deleteTips")))
-            co_return;
-        m_isDeleteConfirmed = true;
-    }
-    co_await Dbm::readRecord().removeByName(bookName);
+    const QString question = Trans::tr("duration_deleteTips", {{"m", bookName}});
+    if (co_await Screen::shared().confirm(Trans::tr("common_confirmDelete"), question))
+        co_await Dbm::readRecord().removeByName(bookName);
 }
 
 PageTask<> ReadBooksLogic::load()

@@ -35,7 +35,7 @@ public:
     void setManaging(bool managing);
     Actions menu();
 
-    // Asks once for each time of managing.
+    // Asks first.
     Q_INVOKABLE void removeRecords(const QString& bookName);
 
 signals:
@@ -59,7 +59,6 @@ private:
     bool m_showsHidden = false;
     bool m_showsOffShelf = false;
     bool m_isManaging = false;
-    bool m_isDeleteConfirmed = false;
     Reload m_reload {this, &ReadBooksLogic::load, QStringLiteral("loading the books that were read")};
 };
 

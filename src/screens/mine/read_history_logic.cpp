@@ -29,7 +29,14 @@ Task<> shiftIn(QList<BookPtr> books)
     co_await BookUtils::shifts(books, true);
 }
 
-Task<> shiftOut(QList<BookPtr> books) { return BookUtils::shifts(books, false); }
+Task<> shiftOut(QPointer<BookList> list, QList<BookPtr> books)
+{
+    if (!co_await BookUtils::mayShiftOut(books.size()))
+        co_return;
+    if (list)
+        list->clearSelection();
+    co_await BookUtils::shifts(books, false);
+}
 
 }
 
@@ -70,8 +77,9 @@ Actions ReadHistoryLogic::actions()
             return change(books);
         };
     };
-    const Action shift = isOff || !any ? Action {"shelf_shiftIn", "playlist_add", with(shiftIn), any}
-                                       : Action {"shelf_shiftOut", "playlist_remove", with(shiftOut), any};
+    const Action shift = isOff || !any
+        ? Action {"shelf_shiftIn", "playlist_add", with(shiftIn), any}
+        : Action {"shelf_shiftOut", "playlist_remove", [this, books] { return shiftOut(&m_books, books); }, any};
     return {
         {"common_delete", "delete", [books] { return BookUtils::removeBooks(books); }, any},
         {"shelf_moveTo", "drive_file_move", with(move), any},

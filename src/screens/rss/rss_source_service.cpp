@@ -3,7 +3,9 @@
 #include "base/events.h"
 #include "model/source_ext.h"
 #include "rules/rss_source_analyze.h"
+#include "rules/source_hosts.h"
 #include "rules/source_texts.h"
+#include "settings/ask_to_delete.h"
 #include "settings/trans.h"
 #include "store/dbm.h"
 #include "store/rss_source_dbm.h"
@@ -57,6 +59,7 @@ QList<RssSourceList::Role> roles()
 
 Task<> openFeed(RssSourcePtr source)
 {
+    SourceHosts::open(*source);
     if (!source->singleUrl) {
         Navigator::shared().open(QStringLiteral("/rssSort"), QVariant::fromValue(source));
         co_return;
@@ -66,11 +69,13 @@ Task<> openFeed(RssSourcePtr source)
     const QString address = (co_await RssSourceAnalyze::getSingleUrl(source->copyWith())).value_or(source->sourceUrl);
     // As a page it would be nothing but its code.
     const bool isPlain = source->sortUrl.isEmpty() && source->ruleArticles.isEmpty();
-    const bool isFeed = isPlain && co_await RssSourceAnalyze::isFeed(source->copyWith(), address);
+    const RssSourcePtr copy = source->copyWith();
+    copy->isOpen = true;
+    const bool isFeed = isPlain && co_await RssSourceAnalyze::isFeed(copy, address);
     busy.reset();
     if (!isFeed) {
-        Navigator::shared().open(
-            QStringLiteral("/web"), {}, {{"url", address}, {"title", source->sourceName}, {"transcode", "true"}});
+        Navigator::shared().open(QStringLiteral("/web"), visitFor(source.get()),
+            {{"url", address}, {"title", source->sourceName}, {"transcode", "true"}});
         co_return;
     }
     const RssSourcePtr feed = source->copyWith();
@@ -180,12 +185,12 @@ Actions RssSourceService::actions(const QString& url)
     const auto sayUnsupported = [] { Screen::shared().toast(Trans::tr("common_unsupported")); };
     return {
         {source->customOrder >= pinned ? "common_unpin" : "common_pin", "keep", [source] { return togglePin(source); }},
-        {"source_toLogin", "login", [=] { return openLogin(source->sourceUrl, login, source->sourceName); }, !login.isEmpty()},
+        {"source_toLogin", "login", [=] { return openLogin(source, login, source->sourceName); }, !login.isEmpty()},
         {"common_edit", "edit", [source] { edit(source); }},
         {"common_explore", "travel_explore", [source] { return openFeed(source); }},
         {"source_debug", "bug_report", sayUnsupported},
         {"source_disableDiscovery", "explore_off", sayUnsupported},
-        {"common_delete", "delete", [this, url] { return remove({url}); }},
+        {"common_delete", "delete", [=, this] { return removeOne(url, source->sourceName); }},
     };
 }
 
@@ -195,8 +200,7 @@ Actions RssSourceService::bulkActions()
     const bool enabled = std::ranges::all_of(
         m_list.records(), [this](const RssSourcePtr& source) { return !m_list.isSelected(source) || source->enabled; });
     return {
-        {"common_delete", "delete", [this] { return changeSelected([this](const QStringList& urls) { return remove(urls); }); },
-            any},
+        {"common_delete", "delete", [this] { return removeSelected(); }, any},
         {enabled ? "common_disable" : "common_enable", enabled ? "comments_disabled" : "comment",
             [this, enabled] {
                 return changeSelected(
@@ -214,6 +218,19 @@ Task<> RssSourceService::changeSelected(Change change)
     co_await change(m_list.selectedKeys());
     if (m_isShown)
         Screen::shared().toast(Trans::tr("common_completed"));
+}
+
+Task<> RssSourceService::removeOne(QString url, QString name)
+{
+    if (co_await askToDelete(name))
+        co_await remove({url});
+}
+
+Task<> RssSourceService::removeSelected()
+{
+    const QStringList urls = m_list.selectedKeys();
+    if (co_await askToDelete(urls.size()))
+        co_await changeSelected([=, this](const QStringList&) { return remove(urls); });
 }
 
 Task<qint64> RssSourceService::remove(QStringList urls)

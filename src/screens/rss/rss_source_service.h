@@ -54,6 +54,9 @@ private:
     Task<> changeSelected(Change change);
     Task<> moveSelected();
     Task<> exportSelected();
+    // These ask first.
+    Task<> removeOne(QString url, QString name);
+    Task<> removeSelected();
     Task<qint64> remove(QStringList urls);
 
     RssSourceList m_list;

@@ -1,6 +1,7 @@
 #include "screens/rules/replace_rule_list.h"
 
 #include "base/events.h"
+#include "settings/ask_to_delete.h"
 #include "settings/trans.h"
 #include "store/dbm.h"
 #include "store/replace_rule_dbm.h"
@@ -114,10 +115,7 @@ Actions ReplaceRuleList::actions(qint64 id)
         {"common_edit", "edit", [=] { open(rule); }},
         {"common_copy", "content_copy", [=] { open(rule.copyWith(-1)); }},
         {"common_delete", "delete",
-            [this, id] {
-                m_rules.deselect({id});
-                return Dbm::replaceRule().remove(id);
-            }},
+            [=, this] { return remove({id}, askToDelete(rule.name.isEmpty() ? rule.pattern : rule.name)); }},
     };
 }
 
@@ -129,18 +127,19 @@ Actions ReplaceRuleList::bulkActions()
     const bool enabled = std::ranges::all_of(
         m_rules.records(), [this](const ReplaceRule& rule) { return !m_rules.isSelected(rule) || rule.isEnabled; });
     return {
-        {"common_delete", "delete", [this] { return removeSelected(); }, any},
+        {"common_delete", "delete", [this] { return remove(m_rules.selectedKeys(), askToDelete(m_rules.selectedCount())); }, any},
         {enabled ? "common_disable" : "common_enable", enabled ? "comments_disabled" : "comment",
             [this, enabled] { return toggleSelected(!enabled); }, any},
         {"common_export", "upload", [this] { return exportSelected(); }, any},
     };
 }
 
-Task<> ReplaceRuleList::removeSelected()
+Task<> ReplaceRuleList::remove(QList<qint64> ids, Task<bool> question)
 {
-    const auto busy = Screen::shared().busy();
     const QPointer self(this);
-    const QList<qint64> ids = m_rules.selectedKeys();
+    if (!co_await question)
+        co_return;
+    const auto busy = Screen::shared().busy();
     co_await Dbm::replaceRule().removeIds(ids);
     if (self)
         m_rules.deselect(ids);

@@ -44,7 +44,8 @@ private:
     bool applies(const ReplaceRule& rule) const;
     PageTask<> load();
     Actions bulkActions();
-    Task<> removeSelected();
+    // Unless the question is denied.
+    Task<> remove(QList<qint64> ids, Task<bool> question);
     Task<> toggleSelected(bool enabled);
     Task<> exportSelected();
 

@@ -1,6 +1,7 @@
 #include "screens/rules/toc_rule_logic.h"
 
 #include "base/events.h"
+#include "settings/ask_to_delete.h"
 #include "settings/prefs_other.h"
 #include "settings/trans.h"
 #include "store/dbm.h"
@@ -80,11 +81,7 @@ Actions TocRuleLogic::actions(qint64 id)
     return {
         {"common_edit", "edit", [=] { edit(rule); }},
         {"common_copy", "content_copy", [=] { edit(rule.copyWith(-1)); }},
-        {"common_delete", "delete",
-            [this, id] {
-                m_rules.deselect({id});
-                return Dbm::txtTocRule().remove(id);
-            }},
+        {"common_delete", "delete", [=, this] { return remove({id}, askToDelete(rule.name.isEmpty() ? rule.rule : rule.name)); }},
     };
 }
 
@@ -92,16 +89,17 @@ Actions TocRuleLogic::bulkActions()
 {
     const bool any = m_rules.selectedCount() > 0;
     return {
-        {"common_delete", "delete", [this] { return removeSelected(); }, any},
+        {"common_delete", "delete", [this] { return remove(m_rules.selectedKeys(), askToDelete(m_rules.selectedCount())); }, any},
         {"common_export", "upload", [this] { return exportSelected(); }, any},
     };
 }
 
-Task<> TocRuleLogic::removeSelected()
+Task<> TocRuleLogic::remove(QList<qint64> ids, Task<bool> question)
 {
-    const auto busy = Screen::shared().busy();
     const QPointer self(this);
-    const QList<qint64> ids = m_rules.selectedKeys();
+    if (!co_await question)
+        co_return;
+    const auto busy = Screen::shared().busy();
     co_await Dbm::txtTocRule().removeIds(ids);
     if (self)
         m_rules.deselect(ids);

@@ -1,5 +1,5 @@
-// The rules that find the headings of plain-text novels. One of them is chosen: for the book that the page was opened for, or as the
-// one that the user prefers. The page gives its id when it closes, -1 for none.
+// The rules that find the headings of plain-text novels. One of them is chosen: for the book that the page was opened for, or as
+// the one that the user prefers. The page gives its id when it closes, -1 for none.
 #pragma once
 
 #include "base/reload.h"
@@ -37,7 +37,8 @@ protected:
 private:
     PageTask<> load();
     Actions bulkActions();
-    Task<> removeSelected();
+    // Unless the question is denied.
+    Task<> remove(QList<qint64> ids, Task<bool> question);
     Task<> exportSelected();
 
     RecordList<TxtTocRule, &TxtTocRule::id> m_rules;

@@ -3,6 +3,7 @@
 #include "base/events.h"
 #include "base/user_action.h"
 #include "books/searcher.h"
+#include "settings/ask_to_delete.h"
 #include "settings/prefs_other.h"
 #include "settings/trans.h"
 #include "store/book_dbm.h"
@@ -113,7 +114,11 @@ void SearchLogic::forget(const QString& word)
 
 void SearchLogic::forgetAll()
 {
-    startForUser([]() -> Task<> { co_await Dbm::searchKeyword().removeAll(); }(), u"common_delete"_qs);
+    const auto askAndRemove = []() -> Task<> {
+        if (co_await askToDelete(co_await Dbm::searchKeyword().count()))
+            co_await Dbm::searchKeyword().removeAll();
+    };
+    startForUser(askAndRemove(), u"common_delete"_qs);
 }
 
 BookFetch SearchLogic::fetchOf(const QString& keyword)

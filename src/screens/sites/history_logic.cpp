@@ -4,6 +4,7 @@
 #include "base/string_ext.h"
 #include "base/user_action.h"
 #include "books/clear_range.h"
+#include "settings/ask_to_delete.h"
 #include "settings/trans.h"
 #include "store/dbm.h"
 #include "store/favorite_dbm.h"
@@ -16,18 +17,22 @@ namespace {
 
 Task<> clearPeriod(QString title)
 {
-    const QString question = Trans::tr("mine_history_confirm", {{"m", title}});
-    if (!co_await Screen::shared().confirm(Trans::tr("common_confirmDelete"), question))
-        co_return;
-    const auto [start, end] = ClearRanges::period(title);
-    co_await Dbm::history().removeRange(start, end);
+    const auto period = ClearRanges::period(title);
+    const qint64 count = co_await Dbm::history().count(period.start, period.end);
+    const QString question = Trans::tr("mine_history_confirm", {{"m", title + u" (%1)"_qs.arg(count)}});
+    if (co_await Screen::shared().confirm(Trans::tr("common_confirmDelete"), question))
+        co_await Dbm::history().removeRange(period.start, period.end);
 }
 
-Task<qint64> clearRange(ClearRange range)
+Task<> clearRange(ClearRange range)
 {
+    std::optional<QDateTime> start, end;
     if (range == ClearRange::today)
-        return Dbm::history().removeRange(QDate::currentDate().startOfDay());
-    return range == ClearRange::monthAgo ? Dbm::history().removeRange({}, ClearRanges::monthAgo()) : Dbm::history().removeAll();
+        start = QDate::currentDate().startOfDay();
+    else if (range == ClearRange::monthAgo)
+        end = ClearRanges::monthAgo();
+    if (co_await askToDelete(co_await Dbm::history().count(start, end)))
+        co_await Dbm::history().removeRange(start, end);
 }
 
 // Dates take long: views don't ask for them.

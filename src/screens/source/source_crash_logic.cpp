@@ -1,5 +1,6 @@
 #include "screens/source/source_crash_logic.h"
 
+#include "settings/ask_to_delete.h"
 #include "store/book_source_dbm.h"
 #include "store/crash_source_dbm.h"
 #include "store/dbm.h"
@@ -9,8 +10,10 @@ namespace reader {
 
 namespace {
 
-Task<> removeSource(QPointer<SourceCrashLogic> self, QString url)
+Task<> removeSource(QPointer<SourceCrashLogic> self, QString url, QString name)
 {
+    if (!co_await askToDelete(name))
+        co_return;
     co_await Dbm::bookSource().remove(url);
     if (!self)
         co_return;
@@ -55,7 +58,11 @@ Task<> showSourceCrashDialog(QList<SourceFace> sources)
     co_await closed;
 }
 
-void SourceCrashLogic::remove(const QString& url) { startForUser(removeSource(this, url), QStringLiteral("common_delete")); }
+void SourceCrashLogic::remove(const QString& url)
+{
+    if (const int row = m_list.rowOf(url); row >= 0)
+        startForUser(removeSource(this, url, m_list.records()[row].name), QStringLiteral("common_delete"));
+}
 
 void SourceCrashLogic::disableAll() { startForUser(disable(this, urls()), QStringLiteral("common_disableAll")); }
 

@@ -1,6 +1,7 @@
 #include "screens/source/source_service.h"
 
 #include "rules/source_analyze.h"
+#include "settings/ask_to_delete.h"
 #include "settings/trans.h"
 #include "store/book_source_dbm.h"
 #include "store/dbm.h"
@@ -52,6 +53,19 @@ Task<> openWhole(QString route, QString url)
 {
     if (const BookSourcePtr source = co_await Dbm::bookSource().get(url))
         Navigator::shared().open(route, QVariant::fromValue(source));
+}
+
+Task<> login(QString url, QString page)
+{
+    if (const BookSourcePtr source = co_await Dbm::bookSource().get(url))
+        co_await openLogin(source, page, source->bookSourceName);
+}
+
+Task<> browse(QString url)
+{
+    const BookSourcePtr source = co_await Dbm::bookSource().get(url);
+    const QString name = source ? source->bookSourceName : QString();
+    co_await openPageFor(source, {{"url", url}, {"title", name}, {"transcode", "true"}});
 }
 
 std::function<Task<>()> opener(const char* route, const QString& url)
@@ -141,13 +155,9 @@ Actions SourceService::actions(const QString& url)
                 return changeOne(url, Dbm::bookSource().pin(url, !isPinned),
                     [=](SourceFace& face) { face.weight = isPinned ? 2 : kPinnedWeight; });
             }},
-        {"source_toLogin", "login", [=] { return openLogin(url, source.loginUrl, source.name); }, !source.loginUrl.isEmpty()},
+        {"source_toLogin", "login", [=] { return login(url, source.loginUrl); }, !source.loginUrl.isEmpty()},
         {"common_edit", "edit", opener("/source/edit", url)},
-        {"common_explore", "travel_explore",
-            [=] {
-                Navigator::shared().open(
-                    QStringLiteral("/web"), {}, {{"url", url}, {"title", source.name}, {"transcode", "true"}});
-            }},
+        {"common_explore", "travel_explore", [=] { return browse(url); }},
         {"source_debug", "bug_report", opener("/source/debug", url)},
         {source.enabledExplore ? "source_disableDiscovery" : "source_enableDiscovery",
             source.enabledExplore ? "explore_off" : "explore",
@@ -155,7 +165,7 @@ Actions SourceService::actions(const QString& url)
                 return changeOne(url, Dbm::bookSource().toggleExplore(url, !source.enabledExplore),
                     [=](SourceFace& face) { face.enabledExplore = !source.enabledExplore; });
             }},
-        {"common_delete", "delete", [this, url] { return remove({url}); }},
+        {"common_delete", "delete", [=, this] { return removeOne(url, source.name); }},
     };
 }
 
@@ -176,8 +186,7 @@ Actions SourceService::bulkActions()
     const bool measures = m_speedTest.isRunning();
     const bool checks = m_check.isRunning();
     Actions actions {
-        {"common_delete", "delete", [this] { return changeSelected([this](const QStringList& urls) { return remove(urls); }); },
-            any},
+        {"common_delete", "delete", [this] { return removeSelected(); }, any},
         {enabled ? "common_disable" : "common_enable", enabled ? "comments_disabled" : "comment",
             change(&BookSourceDbm::toggleMulti, !enabled), any},
         {explores ? "source_disableDiscovery" : "source_enableDiscovery", explores ? "explore_off" : "explore",
@@ -268,6 +277,19 @@ Task<> SourceService::changeOne(QString url, Task<qint64> write, std::function<v
 {
     if (co_await write > 0)
         m_list.change(url, change);
+}
+
+Task<> SourceService::removeOne(QString url, QString name)
+{
+    if (co_await askToDelete(name))
+        co_await remove({url});
+}
+
+Task<> SourceService::removeSelected()
+{
+    const QStringList urls = m_list.selectedKeys();
+    if (co_await askToDelete(urls.size()))
+        co_await changeSelected([=, this](const QStringList&) { return remove(urls); });
 }
 
 Task<qint64> SourceService::remove(QStringList urls)

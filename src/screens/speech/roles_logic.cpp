@@ -2,6 +2,7 @@
 
 #include "base/events.h"
 #include "base/user_action.h"
+#include "settings/ask_to_delete.h"
 #include "speech/tts_service.h"
 #include "store/dbm.h"
 #include "store/role_rule_dbm.h"
@@ -86,6 +87,8 @@ void RolesLogic::edit(const QString& id)
 Task<> RolesLogic::remove(QStringList ids)
 {
     const QPointer self(this);
+    if (!co_await askToDelete(ids.size()))
+        co_return;
     for (const QString& id : ids)
         co_await Dbm::roleRule().remove(id);
     if (self)

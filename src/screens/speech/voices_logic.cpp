@@ -2,6 +2,7 @@
 
 #include "base/events.h"
 #include "base/user_action.h"
+#include "settings/ask_to_delete.h"
 #include "settings/prefs_read_control.h"
 #include "settings/trans.h"
 #include "speech/speech_voices.h"
@@ -156,7 +157,7 @@ Actions VoicesLogic::actions(const QString& id)
         {"common_edit", "edit",
             [this, voice = *found] { start(edit(voicePage, QVariant::fromValue(voice)), u"editing a voice"_qs); }},
         {"common_export", "upload", [voice = *found] { return exportVoices({voice}); }},
-        {"common_delete", "delete", [this, id] { return remove({id}); }},
+        {"common_delete", "delete", [=, this, name = found->showName()] { return remove({id}, askToDelete(name)); }},
     };
 }
 
@@ -240,11 +241,10 @@ PageTask<> VoicesLogic::edit(QString route, QVariant argument)
     m_reload.now();
 }
 
-Task<> VoicesLogic::remove(QStringList ids)
+Task<> VoicesLogic::remove(QStringList ids, Task<bool> question)
 {
     const QPointer self(this);
-    const QString count = ids.size() > 1 ? u" (%1)"_qs.arg(ids.size()) : QString();
-    if (!co_await Screen::shared().confirm(Trans::tr("common_delete"), Trans::tr("common_confirmDelete") + count))
+    if (!co_await question)
         co_return;
     co_await SpeechVoices::remove(ids);
     if (!self)

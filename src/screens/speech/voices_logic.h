@@ -4,6 +4,7 @@
 #pragma once
 
 #include "model/role_rule.h"
+#include "settings/ask_to_delete.h"
 #include "speech/tts_provider_ext.h"
 #include "ui/lists/list_editor.h"
 #include "ui/navigation/logic.h"
@@ -69,7 +70,8 @@ private:
     PageTask<> load();
     void showVoices();
     PageTask<> edit(QString route, QVariant argument);
-    Task<> remove(QStringList ids);
+    // Unless the question is denied.
+    Task<> remove(QStringList ids, Task<bool> question);
 
     std::optional<RoleRule> m_role;
     QList<TtsProviderPtr> m_providers;
@@ -83,7 +85,8 @@ private:
         m_voices, [this] {
             const bool any = m_voices.selectedCount() > 0;
             const auto canEdit = std::ranges::all_of(m_voices.selected(), &TtsVoice::canEdit);
-            return Actions {{"common_delete", "delete", [this] { return remove(m_voices.selectedKeys()); }, any && canEdit},
+            const auto removeSelected = [this] { return remove(m_voices.selectedKeys(), askToDelete(m_voices.selectedCount())); };
+            return Actions {{"common_delete", "delete", removeSelected, any && canEdit},
                 {"common_export", "upload", [this] { return exportVoices(m_voices.selected()); }, any && canEdit}};
         }};
     static Task<> exportVoices(QList<TtsVoice> voices);

@@ -69,10 +69,15 @@ class ReaderBooks extends View {
     this.reload();
   }
 
+  get chosen() {
+    return this.pickedOf(this.books.map(book => book.bookUrl));
+  }
+
   async deletePicked() {
+    const ids = this.chosen;
     const question = this.kind === 'book' ? 'server_page_deleteBooks' : 'server_page_deleteHistory';
-    if (await askDelete(t(question, this.picked.size)))
-      await this.change(`${this.kind}/delete`, { ids: [...this.picked] });
+    if (await askDelete(t(question, ids.length)))
+      await this.change(`${this.kind}/delete`, { ids });
   }
 
   async change(path, body) {
@@ -94,7 +99,7 @@ class ReaderBooks extends View {
         ? html`<mdui-button class="more" variant="text"
             @click=${() => attempt(() => this.load(Math.floor(this.books.length / pageSize) + 1))}>${t('server_page_more')}</mdui-button>`
         : nothing}
-      ${this.picked.size ? this.renderPicked() : nothing}`;
+      ${this.chosen.length ? this.renderPicked(this.chosen) : nothing}`;
   }
 
   renderGroups() {
@@ -126,15 +131,15 @@ class ReaderBooks extends View {
       </button>`;
   }
 
-  renderPicked() {
+  renderPicked(chosen) {
     return html`
       <div class="picked">
-        <span class="grow">${t('server_page_count', this.picked.size)}</span>
+        <span class="grow">${t('server_page_count', chosen.length)}</span>
         ${this.kind === 'book'
           ? html`<mdui-button variant="text" icon="folder_open" @click=${async () => {
               const group = await this.querySelector('reader-groups').choose();
               if (group !== undefined)
-                await this.change('book/move', { books: [...this.picked], group });
+                await this.change('book/move', { books: chosen, group });
             }}>${t('group_label')}</mdui-button>`
           : nothing}
         <mdui-button variant="text" icon="delete" @click=${this.deletePicked}>${t('common_delete')}</mdui-button>

@@ -1,5 +1,6 @@
 // Short messages and questions.
 import { confirm } from 'mdui/functions/confirm.js';
+import { dialog } from 'mdui/functions/dialog.js';
 import { prompt } from 'mdui/functions/prompt.js';
 import { snackbar } from 'mdui/functions/snackbar.js';
 import { t } from './texts.js';
@@ -10,6 +11,18 @@ export const tell = message => snackbar({ message, closeOnOutsideClick: true, au
 export const askDelete = question =>
   confirm({ headline: t('common_confirmDelete'), description: question, confirmText: t('common_delete'), cancelText: t('common_cancel') })
     .then(() => true, () => false);
+
+// What becomes of a form with changes: 'drop', 'save', or nothing when it stays open.
+export const askSave = () => new Promise(resolve => {
+  const answer = (text, value) => ({ text, onClick: () => resolve(value) });
+  dialog({
+    headline: t('common_prompt'),
+    description: t('form_askSave'),
+    actions: [answer(t('form_dropChanges'), 'drop'), answer(t('common_cancel')), answer(t('common_save'), 'save')],
+    closeOnEsc: true,
+    onClosed: () => resolve(),
+  });
+});
 
 // Nothing when it was dismissed.
 export const askText = (headline, value = '') =>

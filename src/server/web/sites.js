@@ -5,7 +5,7 @@ import 'mdui/components/dialog.js';
 import 'mdui/components/text-field.js';
 import { html, nothing } from 'lit';
 import { ask, idOf, webLink } from './api.js';
-import { askDelete, attempt, tell } from './dialogs.js';
+import { askDelete, askSave, attempt, tell } from './dialogs.js';
 import { t } from './texts.js';
 import { View } from './view.js';
 
@@ -21,8 +21,22 @@ class ReaderSites extends View {
     return attempt(async () => (this.sites = (await ask('GET', 'site/list')).list));
   }
 
+  get typed() {
+    return [...this.querySelectorAll('mdui-dialog mdui-text-field')].map(field => field.value.trim());
+  }
+
+  async leave() {
+    const { name = '', url = '' } = this.edited;
+    const isChanged = this.typed.join('\n') !== `${name}\n${url}`;
+    const answer = isChanged ? await askSave() : 'drop';
+    if (answer === 'drop')
+      this.edited = undefined;
+    else if (answer === 'save')
+      await this.save();
+  }
+
   async save() {
-    const [name, url] = [...this.querySelectorAll('mdui-dialog mdui-text-field')].map(field => field.value.trim());
+    const [name, url] = this.typed;
     if (!webLink(url))
       return tell(t('form_invalidUrl'));
     const { id } = this.edited;
@@ -61,13 +75,13 @@ class ReaderSites extends View {
 
   renderForm() {
     return html`
-      <mdui-dialog open headline=${t(this.edited.id ? 'mine_fav_edit' : 'mine_fav_add')} close-on-esc @closed=${() => (this.edited = undefined)}>
+      <mdui-dialog open headline=${t(this.edited.id ? 'mine_fav_edit' : 'mine_fav_add')} @keydown=${event => event.key === 'Escape' && this.leave()}>
         <div class="fields">
           <mdui-text-field variant="outlined" label=${t('site_nameLabel')} value=${this.edited.name ?? ''}></mdui-text-field>
           <mdui-text-field variant="outlined" type="url" required label=${t('site_urlLabel')} placeholder="https://"
             value=${this.edited.url ?? ''}></mdui-text-field>
         </div>
-        <mdui-button slot="action" variant="text" @click=${() => (this.edited = undefined)}>${t('common_cancel')}</mdui-button>
+        <mdui-button slot="action" variant="text" @click=${this.leave}>${t('common_cancel')}</mdui-button>
         <mdui-button slot="action" variant="text" @click=${this.save}>${t('common_save')}</mdui-button>
       </mdui-dialog>`;
   }

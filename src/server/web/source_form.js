@@ -6,7 +6,7 @@ import 'mdui/components/tabs.js';
 import 'mdui/components/text-field.js';
 import { html } from 'lit';
 import { ask, idOf } from './api.js';
-import { attempt, tell } from './dialogs.js';
+import { askSave, attempt, tell } from './dialogs.js';
 import { t } from './texts.js';
 import { View } from './view.js';
 
@@ -78,6 +78,14 @@ class ReaderSourceForm extends View {
     this.dispatchEvent(new CustomEvent('done', { detail: isSaved }));
   }
 
+  async leave() {
+    const answer = this.isChanged ? await askSave() : 'drop';
+    if (answer === 'drop')
+      this.end(false);
+    else if (answer === 'save')
+      await this.save();
+  }
+
   async save() {
     const source = this.changed;
     for (const key of ['bookSourceName', 'bookSourceUrl']) {
@@ -101,17 +109,20 @@ class ReaderSourceForm extends View {
     const [group, , fields] = parts[this.part];
     const rules = group ? (this.changed[group] ??= {}) : this.changed;
     return html`
-      <mdui-dialog open fullscreen class="form" headline=${this.source.bookSourceName ?? t('shelf_addSource')} close-on-esc
-        @closed=${event => event.target.localName === 'mdui-dialog' && this.end(false)}>
+      <mdui-dialog open fullscreen class="form" headline=${this.source.bookSourceName ?? t('shelf_addSource')}
+        @keydown=${event => event.key === 'Escape' && this.leave()}>
         <mdui-tabs .value=${this.part} @change=${event => (this.part = event.target.value)}>
           ${parts.map(([, title], index) => html`<mdui-tab value=${index}>${t(title)}</mdui-tab>`)}
         </mdui-tabs>
         <div class="fields">
           ${Object.entries(fields).map(([key, label]) => html`
             <mdui-text-field variant="outlined" autosize min-rows="1" max-rows="8" spellcheck="false" label=${t(label)} .value=${rules[key] ?? ''}
-              @input=${event => (rules[key] = event.target.value)}></mdui-text-field>`)}
+              @input=${event => {
+                rules[key] = event.target.value;
+                this.isChanged = true;
+              }}></mdui-text-field>`)}
         </div>
-        <mdui-button slot="action" variant="text" @click=${() => this.end(false)}>${t('common_cancel')}</mdui-button>
+        <mdui-button slot="action" variant="text" @click=${this.leave}>${t('common_cancel')}</mdui-button>
         <mdui-button slot="action" @click=${this.save}>${t('common_save')}</mdui-button>
       </mdui-dialog>`;
   }

@@ -44,6 +44,10 @@ class ReaderSources extends View {
       [source.bookSourceName, source.bookSourceUrl, source.bookSourceGroup].some(text => text?.toLowerCase().includes(word)));
   }
 
+  get chosen() {
+    return this.pickedOf(this.hits.map(source => source.bookSourceUrl));
+  }
+
   async toggle(ids, enable) {
     await attempt(() => ask('POST', 'source/toggle', { ids, enable }));
     for (const source of this.sources)
@@ -52,7 +56,7 @@ class ReaderSources extends View {
   }
 
   async deletePicked() {
-    const ids = [...this.picked];
+    const ids = this.chosen;
     if (!(await askDelete(t('server_page_deleteSources', ids.length))))
       return;
     if (await attempt(() => ask('POST', 'source/delete', { ids })))
@@ -62,6 +66,7 @@ class ReaderSources extends View {
 
   render() {
     const hits = this.hits;
+    const ids = this.chosen;
     return html`
       <div class="row">
         <mdui-text-field class="grow" variant="outlined" type="search" icon="search" clearable label=${t('source_search')}
@@ -76,7 +81,7 @@ class ReaderSources extends View {
       ${hits.length > this.shown
         ? html`<mdui-button class="more" variant="text" @click=${() => (this.shown += step)}>${t('server_page_more')}</mdui-button>`
         : nothing}
-      ${this.picked.size ? this.renderPicked(hits) : nothing}
+      ${ids.length ? this.renderPicked(ids, hits) : nothing}
       ${this.edited
         ? html`<reader-source-form .source=${this.edited} @done=${event => {
             this.edited = undefined;
@@ -102,13 +107,12 @@ class ReaderSources extends View {
       </li>`;
   }
 
-  renderPicked(hits) {
-    const ids = [...this.picked];
+  renderPicked(ids, hits) {
     return html`
       <div class="picked">
         <span class="grow">${t('server_page_count', ids.length)}</span>
         <mdui-button-icon icon="select_all" aria-label=${t('source_select')} title=${t('source_select')} @click=${() => {
-          this.picked = new Set(hits.map(source => source.bookSourceUrl));
+          hits.forEach(source => this.picked.add(source.bookSourceUrl));
           this.requestUpdate();
         }}></mdui-button-icon>
         <mdui-button variant="text" @click=${() => this.toggle(ids, true)}>${t('common_enable')}</mdui-button>

@@ -10,8 +10,13 @@ export class View extends LitElement {
 
   constructor() {
     super();
-    // The entries that the user has picked, by their keys.
+    // The entries that the user has picked, by their keys. Some may be hidden by another group or search.
     this.picked = new Set();
+  }
+
+  // Of these, which are in view: what the buttons are about. Nothing happens to what nobody sees.
+  pickedOf(listed) {
+    return listed.filter(key => this.picked.has(key));
   }
 
   pick(key) {

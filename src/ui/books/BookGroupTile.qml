@@ -89,6 +89,7 @@ PressArea {
             }
         }
         Loader {
+            id: nameField
             active: face.editing
             anchors.top: cover.bottom
             anchors.topMargin: 2
@@ -104,6 +105,7 @@ PressArea {
                 text: face.name
 
                 Component.onCompleted: forceActiveFocus()
+                Keys.onEscapePressed: face.editing = false
                 onSubmitted: text => tile.rename(tile.group, text)
             }
         }
@@ -133,7 +135,7 @@ PressArea {
 
     onClicked: {
         if (face.editing)
-            face.editing = false;
+            rename(group, nameField.item.text);
         else
             tap(group);
     }

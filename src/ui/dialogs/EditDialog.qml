@@ -5,7 +5,10 @@ import Reader.Ui
 DialogFrame {
     id: dialog
 
+    // A press beside it would lose what was typed.
+    readonly property bool dismissible: field.text === textBefore
     property alias text: field.text
+    property string textBefore
 
     buttons: [
         AppButton {
@@ -19,6 +22,8 @@ DialogFrame {
             onClicked: Route.close(field.text)
         }
     ]
+
+    Component.onCompleted: textBefore = field.text
 
     TextBox {
         id: field

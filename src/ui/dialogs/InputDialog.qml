@@ -6,9 +6,12 @@ import Reader.Ui
 DialogFrame {
     id: dialog
 
+    // A press beside it would lose what was typed.
+    readonly property bool dismissible: field.text === textBefore
     property string hint
     property string message
     property alias text: field.text
+    property string textBefore
 
     buttons: [
         AppButton {
@@ -22,6 +25,8 @@ DialogFrame {
             onClicked: field.accepted()
         }
     ]
+
+    Component.onCompleted: textBefore = field.text
 
     AppText {
         bottomPadding: 12

@@ -7,6 +7,8 @@ DialogFrame {
 
     // From the first try on, what is wrong is said while typing.
     property bool checked: false
+    // A press beside it would lose what was typed.
+    readonly property bool dismissible: field.text === ""
     readonly property string problem: checked ? Imports.errorOf(field.text) : ""
 
     function submit() {

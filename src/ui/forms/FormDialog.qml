@@ -10,8 +10,7 @@ DialogFrame {
     required property var logic
 
     function submit() {
-        if (form.isValid())
-            logic.commit();
+        logic.commit();
     }
 
     buttons: [
@@ -24,9 +23,11 @@ DialogFrame {
         AppButton {
             text: Trans.tr("common_cancel")
 
-            onClicked: dialog.logic.close(false)
+            onClicked: Route.back()
         }
     ]
+
+    Component.onCompleted: logic.check = () => form.isValid()
 
     Form {
         id: form

@@ -11,6 +11,8 @@ PageFrame {
 
     focus: true
 
+    Component.onCompleted: logic.check = () => form.isValid()
+
     ScrollArea {
         id: area
         height: parent.height - buttons.height
@@ -38,17 +40,14 @@ PageFrame {
             kind: "tonal"
             text: Trans.tr("common_cancel")
 
-            onClicked: page.logic.close(false)
+            onClicked: Route.back()
         }
         AppButton {
             enabled: !page.logic.saving
             kind: "filled"
             text: Trans.tr("common_commit")
 
-            onClicked: {
-                if (form.isValid())
-                    page.logic.commit();
-            }
+            onClicked: page.logic.commit()
         }
     }
 }

@@ -2,6 +2,7 @@
 
 #include "base/screen.h"
 #include "settings/trans.h"
+#include "ui/navigation/navigator.h"
 
 namespace reader {
 
@@ -15,18 +16,34 @@ void FormLogic::commit() { start(runAndClose(), QStringLiteral("saving a form"))
 
 void FormLogic::saveOnly() { start(run(), QStringLiteral("saving a form")); }
 
-bool FormLogic::onBack()
+QString FormLogic::leaveQuestion() const { return Trans::tr("form_askSave"); }
+
+bool FormLogic::onBack() { return holds({}); }
+
+bool FormLogic::holds(std::function<void()> goOn)
 {
-    if (!isModified() || leaveQuestion().isEmpty())
+    if (!isModified())
         return false;
+    m_afterwards = std::move(goOn);
     if (!m_asking)
         start(leave(), QStringLiteral("leaving a form"));
     return true;
 }
 
+bool FormLogic::holdsBack(std::function<void()> goOn)
+{
+    const QList<Route*>& routes = Navigator::shared().routes();
+    for (auto route = routes.rbegin(); route != routes.rend(); ++route) {
+        auto* form = qobject_cast<FormLogic*>((*route)->logic());
+        if (form && form->holds(goOn))
+            return true;
+    }
+    return false;
+}
+
 PageTask<bool> FormLogic::run()
 {
-    if (m_saving)
+    if (m_saving || (m_check.isCallable() && !m_check.call().toBool()))
         co_return false;
     m_saving = true;
     emit stateChanged();
@@ -59,13 +76,15 @@ PageTask<> FormLogic::leave()
 {
     m_asking = true;
     const auto answer = co_await Screen::shared().ask({Trans::tr("common_prompt"), leaveQuestion(),
-        {{Trans::tr("common_cancel"), Question::Tone::quiet}, {Trans::tr("common_save")}}});
+        {{Trans::tr("form_dropChanges"), Question::Tone::quiet}, {Trans::tr("common_cancel")}, {Trans::tr("common_save")}}});
     m_asking = false;
-    // "Cancel" drops the changes.
-    if (answer == 0)
-        close();
-    else if (answer == 1)
-        co_await runAndClose();
+    const auto afterwards = std::exchange(m_afterwards, {});
+    const bool isSaved = answer == 2 && co_await run();
+    if (answer != 0 && !isSaved)
+        co_return;
+    close(isSaved ? QVariant(true) : QVariant());
+    if (afterwards)
+        afterwards();
 }
 
 }

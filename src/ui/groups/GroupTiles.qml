@@ -124,8 +124,11 @@ FocusScope {
                         forceActiveFocus(Qt.OtherFocusReason);
                     }
                     Keys.onEscapePressed: tile.editing = false
+                    // Whoever goes on elsewhere has typed the name.
                     onActiveFocusChanged: {
-                        if (!activeFocus)
+                        if (!activeFocus && tile.editing && text.trim() !== "")
+                            submitted(text);
+                        else if (!activeFocus)
                             tile.editing = false;
                     }
                     onSubmitted: text => {

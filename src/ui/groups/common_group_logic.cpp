@@ -70,7 +70,7 @@ Actions CommonGroupLogic::actions()
     const bool all = m_groups.areAllSelected();
     Action select(all ? "source_deselect" : "source_select", all ? "deselect" : "select_all", [this] { m_groups.toggleAll(); });
     select.badge = m_groups.selectedCount();
-    return {select, {"common_delete", "delete", [this] { removeChosen(); }, m_groups.selectedCount() > 0},
+    return {select, {"common_delete", "delete", [this] { return removeChosen(); }, m_groups.selectedCount() > 0},
         {"common_commit", "done", [this] { close(chosen()); }}};
 }
 
@@ -111,11 +111,18 @@ void CommonGroupLogic::add(const QString& name)
     m_reload.now();
 }
 
-void CommonGroupLogic::removeChosen()
+PageTask<> CommonGroupLogic::removeChosen()
 {
-    const QStringList names = m_groups.selectedKeys();
+    QStringList names = m_groups.selectedKeys();
+    // What has no group can't lose it.
+    names.removeAll(QString());
+    if (names.isEmpty())
+        co_return;
+    const QString question = Trans::tr("source_groupRemoveTips", {{"m", QString::number(names.size())}});
+    if (!co_await Screen::shared().confirm(Trans::tr("common_confirmDelete"), question))
+        co_return;
     QList<GroupName> left = m_groups.records();
-    left.removeIf([&](const GroupName& group) { return !group.name.isEmpty() && names.contains(group.name); });
+    left.removeIf([&](const GroupName& group) { return names.contains(group.name); });
     m_groups.deselect(names);
     m_groups.setRecords(left);
     startForUser(m_adapter.removeGroups(names), QStringLiteral("common_delete"), [self = QPointer(this), names] {

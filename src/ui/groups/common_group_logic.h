@@ -65,7 +65,7 @@ signals:
 
 private:
     PageTask<> load();
-    void removeChosen();
+    PageTask<> removeChosen();
 
     CommonGroupAdapter m_adapter;
     Type m_type;

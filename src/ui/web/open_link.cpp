@@ -2,7 +2,7 @@
 
 #include "base/screen.h"
 #include "books/book_on_read.h"
-#include "rules/source_hosts.h"
+#include "rules/source_rights.h"
 #include "settings/trans.h"
 #include "ui/navigation/navigator.h"
 
@@ -63,11 +63,23 @@ Task<bool> openLinkUrl(QString link)
     co_return true;
 }
 
-Task<> openLogin(QString source, QString page, QString title)
+QVariantMap visitFor(const BaseSource* source)
 {
-    SourceHosts::noteLogin(source, page);
-    co_await Screen::shared().open(webPage, {}, {{u"url"_qs, page}, {u"title"_qs, title}});
-    ChapterOnRead::noteSignIn(source);
+    if (!source)
+        return {};
+    return {{u"source"_qs, SourceRights::idOf(source->toJson())}, {u"home"_qs, source->key()}};
+}
+
+Task<> openPageFor(std::shared_ptr<const BaseSource> source, QList<std::pair<QString, QString>> parameters)
+{
+    co_await Screen::shared().open(webPage, visitFor(source.get()), parameters);
+}
+
+Task<> openLogin(std::shared_ptr<const BaseSource> source, QString page, QString title)
+{
+    SourceRights::signIn(*source, page);
+    co_await openPageFor(source, {{u"url"_qs, page}, {u"title"_qs, title}});
+    ChapterOnRead::noteSignIn(source->key());
 }
 
 void openWeb(const QString& url, const QString& title)

@@ -3,6 +3,7 @@
 #include "base/task.h"
 #include "settings/prefs_system.h"
 #include "settings/trans.h"
+#include "ui/forms/form_logic.h"
 #include "ui/text/translator.h"
 #include "ui/window/app_icon.h"
 #include "ui/window/global_hot_key.h"
@@ -59,6 +60,13 @@ protected:
         if (event->type() == QEvent::Resize)
             m_resized.start();
         if (event->type() == QEvent::Close) {
+            if (FormLogic::holdsBack([window = QPointer(&m_window)] {
+                    if (window)
+                        window->close();
+                })) {
+                event->ignore();
+                return true;
+            }
             if (m_resized.isActive())
                 onWindowResized();
             start(quit(), QStringLiteral("ending"));
@@ -95,6 +103,15 @@ bool canMinimise()
     return manager && xcb_get_property_value_length(manager.get()) > 0;
 }
 
+// The question is in the window.
+void exitUnlessHeldBack()
+{
+    if (FormLogic::holdsBack(exitUnlessHeldBack))
+        MyWindow::show();
+    else
+        MyWindow::exit();
+}
+
 // Qt dates its own request by the last key or click in this window: to window managers that is older than the file manager's.
 void askForFocus(const QWindow& window)
 {
@@ -123,7 +140,7 @@ void fillMenu(QMenu& menu)
     menu.clear();
     QObject::connect(menu.addAction(Trans::tr(QStringLiteral("desktop_show"))), &QAction::triggered, &menu, MyWindow::show);
     menu.addSeparator();
-    QObject::connect(menu.addAction(Trans::tr(QStringLiteral("desktop_exit"))), &QAction::triggered, &menu, MyWindow::exit);
+    QObject::connect(menu.addAction(Trans::tr(QStringLiteral("desktop_exit"))), &QAction::triggered, &menu, exitUnlessHeldBack);
 }
 
 void labelTray()
