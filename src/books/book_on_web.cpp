@@ -273,7 +273,9 @@ Task<BookPtr> BookOnWeb::fromStory(Story given, QString address)
     }
     if (book->name.isEmpty())
         book->name = toc.title.isEmpty() ? story.title : toc.title;
-    if (story.isContent) {
+    // Its text may still have to come.
+    const auto leadsOn = [](const std::optional<StoryNode>& node) { return node && !node->href.isEmpty(); };
+    if (leadsOn(story.prevChapter) || leadsOn(story.nextChapter)) {
         book->durChapterTitle = story.article.title.isEmpty() ? story.title : story.article.title;
         BookProps::setPlace(*book, {resolved(story.href, address), 0});
     }

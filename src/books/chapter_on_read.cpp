@@ -49,6 +49,12 @@ Task<ChapterContent> cleanContent(ChapterPtr chapter, BookPtr book)
     co_return isReady ? ChapterContent::of(*chapter) : ChapterContent::formChapter(*chapter);
 }
 
+bool mayComeLater(const HttpError& error)
+{
+    using enum HttpErrorKind;
+    return !Readability::isGone(error) && error.kind != tooLarge && error.kind != localNetwork && error.kind != cancel;
+}
+
 using Load = Task<> (*)(ChapterPtr, BookPtr);
 
 Task<> fetch(ChapterPtr chapter, BookPtr book, Load load)
@@ -210,7 +216,7 @@ Task<BookOnRead::Cached> BookOnRead::api_cacheChapter(BookPtr book, ChapterPtr c
             if (!isEmpty(copy->content))
                 content = co_await cleanContent(copy, book);
         } catch (const HttpError& error) {
-            failure = Readability::isGone(error) ? Cached::missing : Cached::refused;
+            failure = mayComeLater(error) ? Cached::refused : Cached::missing;
             qWarning().noquote() << "caching" << chapter->title << "of" << book->name + ':' << error.message();
         } catch (...) {
             qWarning().noquote() << "caching" << chapter->title << "of" << book->name + ':' << currentErrorText();

@@ -153,6 +153,7 @@ private slots:
     {
         const BookPtr book = add("novel.txt", "novel", 2, 2);
         book->origin = "novel.txt";
+        finish(Dbm::book().upsertAll({book}));
         const auto change = [&](const QVariant& chosen) {
             m_screen->result = chosen;
             return finish(BookOnRead::changeSource(book));

@@ -1,5 +1,6 @@
 // Makes books of novels on the web as a reader does: from a chapter in the browser to the reading screen, and on when the site
 // is gone.
+#include "books/book_on_read.h"
 #include "net/cookie_store.h"
 #include "reader/reading_screen.h"
 #include "reader/scripted_sites.h"
