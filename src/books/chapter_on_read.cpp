@@ -97,14 +97,26 @@ Task<> loadContent(ChapterPtr chapter, BookPtr book, Load load = loadFromFamily)
 
 QString signInKey(const QString& source) { return u"__signedIn_"_qs + source; }
 
-// What the site refused may come now. Asked once in a run of the program, and again after another login.
-Task<bool> mayComeWhole(BookPtr book, ChapterPtr chapter)
+// Chapters that were asked for again since the user has signed in, in this run of the program.
+QSet<QString>& askedAgain()
 {
     static QSet<QString> asked;
-    const auto signedIn
-        = BookOnRead::family(*book) == BookFamily::source ? AnaCache::instance().get(signInKey(book->origin)) : std::nullopt;
-    const QString key = signedIn.value_or(QString()) + chapter->key();
-    if (!signedIn || book->type != BookType::novel || asked.contains(key))
+    return asked;
+}
+
+QString askedKey(const Book& book, const Chapter& chapter)
+{
+    return AnaCache::instance().get(signInKey(book.origin)).value_or(QString()) + chapter.key();
+}
+
+// What the site refused may come now.
+Task<bool> mayComeWhole(BookPtr book, ChapterPtr chapter)
+{
+    const bool isOfSource = book->type == BookType::novel && BookOnRead::family(*book) == BookFamily::source;
+    if (!isOfSource || !AnaCache::instance().get(signInKey(book->origin)))
+        co_return false;
+    const QString key = askedKey(*book, *chapter);
+    if (askedAgain().contains(key))
         co_return false;
     QString text = chapter->showContent();
     if (text.isEmpty()) {
@@ -112,7 +124,7 @@ Task<bool> mayComeWhole(BookPtr book, ChapterPtr chapter)
         text = stored ? stored->content : QString();
     }
     if (!text.isEmpty())
-        asked += key;
+        askedAgain() += key;
     co_return ChapterOnWeb::isRefused(text);
 }
 
@@ -163,8 +175,10 @@ Task<ChapterPtr> BookOnRead::api_getChapterContent(BookPtr book, ChapterPtr chap
         if (isEmpty(chapter->content))
             stored = co_await BookUtils::keptText(chapter);
         // The old text comes back.
-        if (isReload && stored)
+        if (isReload && stored) {
+            askedAgain().remove(askedKey(*book, *chapter));
             Screen::shared().toast(Trans::tr(QStringLiteral("empty_message_error")), ToastKind::error);
+        }
         if (stored && !stored->pureContent.isEmpty()) {
             chapter->pureContent = stored->pureContent;
             chapter->pureTitle = stored->pureTitle;

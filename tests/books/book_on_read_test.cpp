@@ -588,8 +588,6 @@ private slots:
         m_site->on("/c/2", Answer::error(500, "Broken"));
         ChapterOnRead::noteSignIn(book->origin);
         QCOMPARE(read(), beginning);
-        QTest::qWait(2);
-        ChapterOnRead::noteSignIn(book->origin);
         answer(whole);
         QCOMPARE(read(), whole);
     }
