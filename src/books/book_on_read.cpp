@@ -1,7 +1,6 @@
 #include "books/book_on_read.h"
 
 #include "base/event_bus.h"
-#include "base/numerals.h"
 #include "base/regex.h"
 #include "base/save_or_tell.h"
 #include "base/screen.h"
@@ -13,6 +12,7 @@
 #include "books/followed_book.h"
 #include "books/listener_place.h"
 #include "books/recut_places.h"
+#include "books/same_chapter.h"
 #include "model/book_props.h"
 #include "model/headings.h"
 #include "settings/prefs_other.h"
@@ -82,16 +82,6 @@ Task<> findPlace(BookPtr book)
         BookOnRead::calibrate(*book);
     if (book->durChapterIndex != index)
         co_await moveProgress(book->bookUrl, index, book->durChapterIndex);
-}
-
-// The number of a chapter, not that of its volume.
-std::optional<double> numberIn(const QString& title)
-{
-    static const Regex chapter(u"第\\s*([%1]+)\\s*[章节節回话話篇集折幕]|^\\s*([%1]+)(?:\\s*[章节節回话話篇集折幕、.．:：]|\\s|$)"
-                               "|\\b(?:chapter|episode)\\s*(\\d+)"_qs.arg(numerals),
-        Regex::IgnoreCase);
-    const auto match = chapter.match(title);
-    return match ? std::optional(numberOf(match->text(1) + match->text(2) + match->text(3))) : std::nullopt;
 }
 
 // How far a list can be read whose further pages are still to come. Above the first chapter many sites show their newest ones,
@@ -571,17 +561,30 @@ qint64 BookOnRead::placeOf(const Book& book, const QString& url)
 void BookOnRead::calibrate(Book& book)
 {
     const ChapterPtr current = book.durChapterIndex < 0 ? nullptr : book.chapters.value(book.durChapterIndex);
-    if (book.durChapterTitle.isEmpty() || (current && current->title == book.durChapterTitle))
+    if (book.durChapterTitle.isEmpty())
         return;
-    for (qsizetype i = book.chapters.size() - 1; i >= 0; --i) {
+    const auto& former = book.formerPlace;
+    if (former && former->chapters.value(former->index)->title == book.durChapterTitle) {
+        if (const qint64 index = sameChapter(former->chapters, former->index, book.chapters); index >= 0)
+            book.durChapterIndex = index;
+        return;
+    }
+    if (current && current->title == book.durChapterTitle)
+        return;
+    const auto place = BookProps::place(book);
+    qint64 index = place ? placeOf(book, place->chapterUrl) : -1;
+    // Each volume may have such a title.
+    const bool isSame = index >= 0 && book.chapters[index]->title == book.durChapterTitle;
+    for (qsizetype i = book.chapters.size() - 1; i >= 0 && !isSame; --i) {
         if (book.chapters[i]->title == book.durChapterTitle) {
             book.durChapterIndex = i;
             return;
         }
     }
     // The title may be written otherwise now.
-    const auto place = BookProps::place(book);
-    if (const qint64 index = place ? placeOf(book, place->chapterUrl) : -1; index >= 0)
+    if (index < 0 && isWeb(book))
+        index = sameChapter({std::make_shared<Chapter>(ChapterFields {.title = book.durChapterTitle})}, 0, book.chapters);
+    if (index >= 0)
         book.durChapterIndex = index;
 }
 

@@ -43,9 +43,11 @@ Task<ChapterPtr> api_getChapterContent(BookPtr book, ChapterPtr chapter, bool on
 // For a novel's chapter that somebody waits for, when its source didn't give it: once more, from its page, if the user wants
 // that.
 Task<> api_tryWeb(BookPtr book, ChapterPtr chapter);
-// Puts the raw text into the cache, for later: no load of a page is disturbed, and the chapter itself stays empty. True when
-// the text is there now. Fails only when it can't be stored.
-Task<bool> api_cacheChapter(BookPtr book, ChapterPtr chapter);
+// Whether a chapter's text is in the cache now. `refused`: its site gave no page, and may do so later.
+enum class Cached { now, missing, refused };
+// Puts the raw text into the cache, for later: no load of a page is disturbed, and the chapter itself stays empty. Fails only
+// when it can't be stored.
+Task<Cached> api_cacheChapter(BookPtr book, ChapterPtr chapter);
 // The chapter there, and two on each side.
 Task<> preloadAt(BookPtr book, qint64 index);
 // The stored chapters of a file that came in again take the place of the copy's own. Who turns its pages stays in the chapter.
@@ -121,6 +123,9 @@ namespace ChapterOnRead {
 
 // Forgets the texts, so that they are loaded anew. One from a site stays in the cache until a new one has come.
 Task<> clearCache(ChapterPtr chapter);
+
+// The user has signed in for a source: chapters of which it gave only the beginning are asked for again when they are opened.
+void noteSignIn(const QString& source);
 
 }
 

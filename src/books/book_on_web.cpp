@@ -7,7 +7,11 @@
 #include "books/book_on_read.h"
 #include "books/readability.h"
 #include "books/story_ext.h"
+#include "model/book_props.h"
 #include "rules/source_texts.h"
+#include "store/book_dbm.h"
+#include "store/chapter_dbm.h"
+#include "store/dbm.h"
 
 #include <QCache>
 
@@ -41,11 +45,16 @@ struct FoundChapters {
 // Where a page lists its newest chapters only, they follow those that are known.
 QList<StoryNode> continued(const QList<StoryNode>& known, const QList<StoryNode>& nodes)
 {
-    const qsizetype last = known.isEmpty() ? -1 : nodes.indexOf(known.last());
-    if (nodes.size() >= known.size() || last < 0)
+    if (nodes.size() >= known.size())
+        return nodes;
+    const QSet<StoryNode> before(known.begin(), known.end());
+    // The user, or a script, has expanded what the page lists only in part.
+    if (std::ranges::all_of(nodes, [&](const auto& node) { return before.contains(node); }))
+        return known;
+    const qsizetype last = nodes.indexOf(known.last());
+    if (last < 0)
         return nodes;
     QList<StoryNode> all = known;
-    const QSet<StoryNode> before(known.begin(), known.end());
     std::copy_if(
         nodes.begin() + last, nodes.end(), std::back_inserter(all), [&](const auto& node) { return !before.contains(node); });
     for (qsizetype i = 0; i < all.size(); ++i)
@@ -191,19 +200,6 @@ bool isNamed(const Story& page, const QString& title)
     return std::ranges::any_of(words, [&](const QString& word) { return word.size() > 1 && heading.contains(word); });
 }
 
-// What stands in place of a text, or of its end.
-bool isRefused(const QString& text)
-{
-    constexpr qsizetype kShort = 600, kEnd = 150;
-    static const Regex refusal(
-        u"(?:请|請|需要?|未)先?登[录錄陆陸入]|登[录錄陆陸入](?:[后後]|[账帳][号號]|密[码碼])|验证码|驗證碼|安全[验驗][证證]"
-        "|(?:[购購][买買]|[订訂][阅閱购購]|解[锁鎖])(?:本章|[后後]|章[节節]|VIP)|本章.{0,6}(?:收[费費]|付[费費]|VIP)"
-        "|(?:[访訪][问問]|操作|[请請]求).{0,4}[频頻]繁|(?:[页頁]面|[内內]容|章[节節]).{0,6}(?:不存在|[删刪]除|下架|[错錯][误誤])"
-        "|\\b(?:log|sign) ?in to\\b|captcha|\\b(?:404|not found|403 forbidden|bad gateway|service unavailable|server error)\\b"_qs,
-        Regex::IgnoreCase);
-    return refusal.hasMatch(text.size() < kShort ? text : text.right(kEnd));
-}
-
 // Without contents, when the site doesn't answer.
 Task<Story> contentsOf(Story story, QString address)
 {
@@ -277,7 +273,24 @@ Task<BookPtr> BookOnWeb::fromStory(Story given, QString address)
     }
     if (book->name.isEmpty())
         book->name = toc.title.isEmpty() ? story.title : toc.title;
+    // Its text may still have to come.
+    const auto leadsOn = [](const std::optional<StoryNode>& node) { return node && !node->href.isEmpty(); };
+    if (leadsOn(story.prevChapter) || leadsOn(story.nextChapter)) {
+        book->durChapterTitle = story.article.title.isEmpty() ? story.title : story.article.title;
+        BookProps::setPlace(*book, {resolved(story.href, address), 0});
+    }
     co_return book;
+}
+
+Task<std::optional<qint64>> BookOnWeb::knownPlace(BookPtr book)
+{
+    const auto place = BookProps::place(*book);
+    const BookPtr stored = place ? co_await Dbm::book().get(book->bookUrl) : nullptr;
+    if (!stored)
+        co_return std::nullopt;
+    stored->chapters = co_await Dbm::chapter().gets(book->bookUrl);
+    const qint64 index = BookOnRead::placeOf(*stored, place->chapterUrl);
+    co_return index < 0 || index == stored->durChapterIndex ? std::nullopt : std::optional(index);
 }
 
 Task<> ChapterOnWeb::loadContentFromWeb(ChapterPtr chapter, BookPtr book)
@@ -291,6 +304,19 @@ Task<> ChapterOnWeb::loadContentFromWeb(ChapterPtr chapter, BookPtr book)
     if (text.isEmpty())
         throw Error(u"no text: "_qs + chapter->url);
     chapter->content = text;
+}
+
+bool ChapterOnWeb::isRefused(const QString& text)
+{
+    constexpr qsizetype kShort = 600, kEnd = 150;
+    static const Regex refusal(
+        u"(?:请|請|需要?|未)先?登[录錄陆陸入]|登[录錄陆陸入](?:[后後](?!.{0,6}(?:[评評][论論]|回[复復]|留言))|[账帳][号號]|密["
+        u"码碼])|验证码|驗證碼|安全[验驗][证證]"
+        "|(?:[购購][买買]|[订訂][阅閱购購]|解[锁鎖])(?:本章|[后後]|章[节節]|VIP)|本章.{0,6}(?:收[费費]|付[费費]|VIP)"
+        "|(?:[访訪][问問]|操作|[请請]求).{0,4}[频頻]繁|(?:[页頁]面|[内內]容|章[节節]).{0,6}(?:不存在|[删刪]除|下架|[错錯][误誤])"
+        "|\\b(?:log|sign) ?in to\\b|captcha|\\b(?:404|not found|403 forbidden|bad gateway|service unavailable|server error)\\b"_qs,
+        Regex::IgnoreCase);
+    return refusal.hasMatch(text.size() < kShort ? text : text.right(kEnd));
 }
 
 Task<QString> ChapterOnWeb::readPage(ChapterPtr chapter, BookPtr book)

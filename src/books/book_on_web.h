@@ -12,8 +12,11 @@ namespace BookOnWeb {
 Task<> loadFromWeb(BookPtr book, OnChapters onChapters);
 
 // A new book, not yet stored, from a page of it, which lies at the address. Fails when the page is no part of a book, or
-// when the book's contents can't be found.
+// when the book's contents can't be found. From the page of a chapter one reads on there.
 Task<BookPtr> fromStory(Story story, QString address);
+
+// Where the chapter stands of whose page the book was made, when the library has the book. None where one reads on anyway.
+Task<std::optional<qint64>> knownPlace(BookPtr book);
 
 // Takes over what isn't empty.
 void mesh(Book& book, const StoryBook& info);
@@ -28,6 +31,9 @@ Task<> loadContentFromWeb(ChapterPtr chapter, BookPtr book);
 // The text on the page of a chapter that its source couldn't give. Empty unless the page has that chapter: sites answer with a
 // login or an error, too.
 Task<QString> readPage(ChapterPtr chapter, BookPtr book);
+
+// Whether words stand in place of a text, or of its end, that ask for a login, money or patience.
+bool isRefused(const QString& text);
 
 }
 

@@ -27,6 +27,7 @@ namespace {
 constexpr qint64 kMostAtOnce = 4;
 constexpr auto kChapterTimeout = 30s;
 constexpr auto kPause = 100ms;
+const SiteTurns::Rests kRests {10s, 30s, 1min, 3min};
 
 QString leftOutText(qsizetype books) { return Trans::tr("shelf_cacheLeftOut", {{"m", QString::number(books)}}); }
 
@@ -75,7 +76,10 @@ struct CacheBookService::Batch {
 
 // One run of a job. Pausing ends it for good; whatever still waits for something then changes nothing more.
 struct CacheBookService::Run {
+    explicit Run(CacheBookPtr cacheBook) : job(std::move(cacheBook)), site(SiteTurns::siteOf(job->bookUrl)) { }
+
     CacheBookPtr job;
+    QString site;
     // None for a book that was chosen alone: that one begins at once.
     std::shared_ptr<Batch> batch;
     bool hasBegun = false;
@@ -85,8 +89,10 @@ struct CacheBookService::Run {
     BookPtr book;
     QList<ChapterPtr> waiting;
     int fetching = 0;
-    // Those that the site didn't give.
-    int missing = 0;
+    // Those that the site refused once.
+    QSet<ChapterPtr> refused;
+    // Those that it didn't give.
+    qsizetype missing = 0;
     Deferred<> begun;
 };
 
@@ -97,8 +103,10 @@ CacheBookService& CacheBookService::shared()
     return service;
 }
 
-CacheBookService::CacheBookService() : m_reloads(200ms, 2s)
+CacheBookService::CacheBookService() : m_sites(kRests), m_reloads(200ms, 2s)
 {
+    m_restEnd.setSingleShot(true);
+    m_restEnd.callOnTimeout([this] { goOn(); });
     const auto reloadSoon = [this](const ShelfEvent&) {
         start(m_reloads.run([this] { return reload(); }), QStringLiteral("loading the caching jobs"));
     };
@@ -259,8 +267,8 @@ Task<> CacheBookService::toggleCache(CacheBookPtr job, Options options)
         }
         end({run});
     }
-    const auto run = std::make_shared<Run>();
-    run->job = job;
+    const auto run = std::make_shared<Run>(job);
+    m_sites.forgive(run->site);
     m_runs += run;
     job->isCaching = true;
     emit changed();
@@ -282,7 +290,7 @@ Task<> CacheBookService::begin(RunPtr run, Options options)
         co_return;
     const bool isUnknown = isReady && run->book->chapters.isEmpty();
     if (!isReady || run->waiting.isEmpty())
-        finish(run, !failure && !isUnknown);
+        finish({run}, !failure && !isUnknown);
     if (failure && !options.showToast)
         std::rethrow_exception(failure);
     if (failure)
@@ -294,19 +302,33 @@ Task<> CacheBookService::begin(RunPtr run, Options options)
         Screen::shared().toast(Trans::tr("common_loadFailure"), ToastKind::error);
     else if (options.showToast)
         Screen::shared().toast(Trans::tr("book_cacheStart", {{"m", run->job->bookName}}), ToastKind::info, 5s);
-    goOn();
+    if (m_sites.isLost(run->site))
+        giveUp(run->site);
+    else
+        goOn();
 }
 
-// It has come to its end by itself.
-void CacheBookService::finish(const RunPtr& run, bool isComplete)
+// They have come to their end by themselves.
+void CacheBookService::finish(const QList<RunPtr>& runs, bool isComplete)
 {
-    end({run});
-    if (!run->batch)
+    end(runs);
+    for (const RunPtr& run : runs) {
+        if (run->batch && !isComplete)
+            run->batch->incomplete += run->job->bookName;
+    }
+    for (const RunPtr& run : runs) {
+        if (run->batch && run->batch->left == 0)
+            tellIncomplete(std::exchange(run->batch->incomplete, {}));
+    }
+}
+
+void CacheBookService::finishFetching(const RunPtr& run)
+{
+    finish({run}, run->missing == 0);
+    if (run->batch || run->missing == 0)
         return;
-    if (!isComplete)
-        run->batch->incomplete += run->job->bookName;
-    if (run->batch->left == 0)
-        tellIncomplete(run->batch->incomplete);
+    const Trans::Parameters parameters {{"m", run->job->bookName}, {"n", QString::number(run->missing)}};
+    Screen::shared().toast(Trans::tr("book_cacheMissing", parameters), ToastKind::error, 5s);
 }
 
 // False when nothing is to be fetched: the user has changed their mind.
@@ -369,36 +391,53 @@ Task<bool> CacheBookService::prepare(RunPtr run, Options options)
     co_return !isOver();
 }
 
+// The first one on the site of which the least is under way.
+CacheBookService::RunPtr CacheBookService::nextRun(const std::function<bool(const Run&)>& isWaiting) const
+{
+    QHash<QString, int> busy;
+    for (const RunPtr& run : m_runs)
+        busy[run->site] += run->fetching + (run->hasBegun && !run->begun.isDone());
+    RunPtr next;
+    for (const RunPtr& run : m_runs) {
+        if (isWaiting(*run) && (!next || busy[run->site] < busy[next->site]) && m_sites.mayBegin(run->site))
+            next = run;
+    }
+    return next;
+}
+
 void CacheBookService::goOn()
 {
     const qint64 most = std::clamp<qint64>(PrefsNetwork::concurrency(), 1, kMostAtOnce);
     qint64 fetching = 0, begun = 0;
     for (const RunPtr& run : std::as_const(m_runs)) {
         fetching += run->fetching;
-        begun += run->hasBegun;
+        begun += run->hasBegun && !m_sites.isResting(run->site);
     }
-    // A copy: what ends at once changes the list.
-    const QList<RunPtr> runs = m_runs;
-    for (const RunPtr& run : runs) {
-        // Each holds its chapters: of many books only a few may.
-        if (!run->hasBegun && begun < most) {
-            ++begun;
-            start(begin(run, {.showDialog = false, .showToast = false}), QStringLiteral("caching a book"));
-        }
-        for (; fetching < most && !run->waiting.isEmpty() && run->begun.isDone(); ++fetching)
-            start(fetch(run, run->waiting.takeFirst()), QStringLiteral("caching a chapter"));
-        if (fetching >= most && begun >= most)
+    // Each holds its chapters: of many books only a few may.
+    for (; begun < most; ++begun) {
+        const RunPtr run = nextRun([](const Run& run) { return !run.hasBegun; });
+        if (!run)
             break;
+        start(begin(run, {.showDialog = false, .showToast = false}), QStringLiteral("caching a book"));
     }
+    for (; fetching < most; ++fetching) {
+        const RunPtr run = nextRun([](const Run& run) { return !run.waiting.isEmpty() && run.begun.isDone(); });
+        if (!run)
+            break;
+        start(fetch(run, run->waiting.takeFirst()), QStringLiteral("caching a chapter"));
+    }
+    if (const auto left = m_runs.isEmpty() ? std::nullopt : m_sites.restLeft())
+        m_restEnd.start(*left + 1ms);
 }
 
 Task<> CacheBookService::fetch(RunPtr run, ChapterPtr chapter)
 {
     ++run->fetching;
-    bool isCached = false;
+    m_sites.begin(run->site);
+    auto result = BookOnRead::Cached::refused;
     std::exception_ptr failure;
     try {
-        isCached = co_await withTimeout(BookOnRead::api_cacheChapter(run->book, chapter), kChapterTimeout);
+        result = co_await withTimeout(BookOnRead::api_cacheChapter(run->book, chapter), kChapterTimeout);
         if (!run->cancel.isCancelled()) {
             showMarks(*run->job, *run->book);
             emit progressed(run->job->bookUrl);
@@ -409,26 +448,57 @@ Task<> CacheBookService::fetch(RunPtr run, ChapterPtr chapter)
     } catch (...) {
         failure = std::current_exception();
     }
+    using Answer = SiteTurns::Answer;
+    const bool isRefused = result == BookOnRead::Cached::refused && !run->cancel.isCancelled() && !failure;
+    const bool isCached = result == BookOnRead::Cached::now;
+    m_sites.end(run->site, isRefused ? Answer::refused : isCached ? Answer::given : Answer::unknown);
     if (!run->cancel.isCancelled())
         co_await sleepFor(kPause);
     --run->fetching;
-    if (run->cancel.isCancelled())
+    if (run->cancel.isCancelled()) {
+        // Another book may wait for the same site.
+        goOn();
         co_return;
-    run->missing += !isCached;
+    }
+    const bool isResting = m_sites.isResting(run->site);
+    if (isRefused && (isResting || !run->refused.contains(chapter)))
+        run->waiting += chapter;
+    else
+        run->missing += !isCached;
+    // While the site rests, that says nothing about the chapter.
+    if (isRefused && !isResting)
+        run->refused += chapter;
     if (failure) {
         // It can't be stored, nor could what comes next.
         end(m_runs);
         Screen::shared().tellFailure(QStringLiteral("book_cache"), failure);
+    } else if (m_sites.isLost(run->site)) {
+        giveUp(run->site);
     } else if (run->waiting.isEmpty() && run->fetching == 0) {
-        finish(run, run->missing == 0);
-        if (!run->batch && run->missing > 0) {
-            const Trans::Parameters parameters {{"m", run->job->bookName}, {"n", QString::number(run->missing)}};
-            Screen::shared().toast(Trans::tr("book_cacheMissing", parameters), ToastKind::error, 5s);
-        }
+        finishFetching(run);
     } else {
         updateProgressing(*run->job);
         goOn();
     }
+}
+
+// The site gives nothing to any of its books.
+void CacheBookService::giveUp(const QString& site)
+{
+    QList<RunPtr> unbegun, idle;
+    for (const RunPtr& run : std::as_const(m_runs)) {
+        if (run->site != site)
+            continue;
+        run->missing += run->waiting.size();
+        run->waiting.clear();
+        if (!run->hasBegun)
+            unbegun += run;
+        else if (run->begun.isDone() && run->fetching == 0)
+            idle += run;
+    }
+    finish(unbegun, false);
+    for (const RunPtr& run : std::as_const(idle))
+        finishFetching(run);
 }
 
 Task<CacheBookPtr> CacheBookService::resume(QString bookUrl)
@@ -474,8 +544,8 @@ Task<> CacheBookService::cacheAll(QList<BookPtr> books)
     for (const CacheBookPtr& job : std::as_const(jobs)) {
         if (job->isCaching)
             continue;
-        const auto run = std::make_shared<Run>();
-        run->job = job;
+        const auto run = std::make_shared<Run>(job);
+        m_sites.forgive(run->site);
         run->batch = batch;
         m_runs += run;
         job->isCaching = true;

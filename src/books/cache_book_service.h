@@ -5,10 +5,12 @@
 #include "base/executors.h"
 #include "base/subscription.h"
 #include "books/clear_range.h"
+#include "books/site_turns.h"
 #include "model/book.h"
 #include "model/cache_book.h"
 
 #include <QObject>
+#include <QTimer>
 
 #include <functional>
 #include <utility>
@@ -80,16 +82,21 @@ private:
     RunPtr runOf(const QString& bookUrl) const;
     void end(const QList<RunPtr>& runs);
     void end(const QStringList& bookUrls);
-    void finish(const RunPtr& run, bool isComplete);
+    void finish(const QList<RunPtr>& runs, bool isComplete);
+    void finishFetching(const RunPtr& run);
     Task<> begin(RunPtr run, Options options);
     Task<bool> prepare(RunPtr run, Options options);
     void goOn();
+    RunPtr nextRun(const std::function<bool(const Run&)>& isWaiting) const;
     Task<> fetch(RunPtr run, ChapterPtr chapter);
+    void giveUp(const QString& site);
     void drop(const QStringList& bookUrls);
 
     QList<CacheBookPtr> m_jobs;
     // In the order in which they began.
     QList<RunPtr> m_runs;
+    SiteTurns m_sites;
+    QTimer m_restEnd;
     Deferred<> m_ready;
     // Counts the changes of the list: rows that were read before one say nothing about it.
     int m_version = 0;

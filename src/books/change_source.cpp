@@ -8,6 +8,7 @@
 #include "books/listener_place.h"
 #include "books/local_book_import.h"
 #include "books/recut_places.h"
+#include "books/same_chapter.h"
 #include "settings/prefs_other.h"
 #include "settings/trans.h"
 #include "store/book_dbm.h"
@@ -88,9 +89,31 @@ Task<BookPtr> changeTocRule(BookPtr book)
     co_return book;
 }
 
-Task<> loadChapters(BookPtr book, std::optional<ListenerPlace> listener)
+// Those whose chapters the other edition calls otherwise. They keep their titles, by which they are known where the user comes
+// back.
+Task<> moveBookmarks(BookPtr book, QList<ChapterPtr> former)
+{
+    const QList<ChapterPtr> chapters = book->chapters;
+    const QList<Bookmark> bookmarks = co_await Dbm::bookmark().gets(book->bookUrl);
+    for (const Bookmark& bookmark : bookmarks) {
+        const ChapterPtr chapter = former.value(bookmark.chapterIndex);
+        if (!chapter || chapter->title != bookmark.chapterName)
+            continue;
+        Bookmark moved = bookmark;
+        moved.chapterIndex = sameChapter(former, bookmark.chapterIndex, chapters);
+        if (moved.chapterIndex < 0 || moved.chapterIndex == bookmark.chapterIndex)
+            continue;
+        while (co_await Dbm::bookmark().has(moved))
+            ++moved.chapterPos;
+        co_await Dbm::bookmark().add(moved);
+        co_await Dbm::bookmark().remove(bookmark);
+    }
+}
+
+Task<> loadChapters(BookPtr book, std::optional<ListenerPlace> listener, QList<ChapterPtr> former)
 {
     co_await BookOnRead::api_getChapters(book, true);
+    co_await moveBookmarks(book, former);
     if (listener)
         co_await listener->moveTo(book);
 }
@@ -116,6 +139,10 @@ Task<BookPtr> changeEdition(BookPtr book)
         next->chapters = co_await Dbm::chapter().gets(next->bookUrl);
         co_await BookOnRead::pureChapterTitles(next);
     }
+    const QList<ChapterPtr> former = book->chapters.isEmpty() ? co_await Dbm::chapter().gets(book->bookUrl) : book->chapters;
+    const ChapterPtr left = book->durChapterIndex < 0 ? nullptr : former.value(book->durChapterIndex);
+    if (left && left->title == book->durChapterTitle)
+        next->formerPlace = {former, book->durChapterIndex};
     BookOnRead::calibrate(*next);
     const auto listener = co_await ListenerPlace::of(book->bookUrl);
     if (stored)
@@ -130,7 +157,7 @@ Task<BookPtr> changeEdition(BookPtr book)
         co_await Dbm::book().removeShelf(book);
     book->triedUrls->insert(next->bookUrl);
     next->triedUrls = book->triedUrls;
-    start(loadChapters(next, listener), QStringLiteral("load the chapters of another source"));
+    start(loadChapters(next, listener, former), QStringLiteral("load the chapters of another source"));
     co_return next;
 }
 

@@ -5,7 +5,9 @@
 #include "books/book_on_source.h"
 #include "books/book_services.h"
 #include "books/book_utils.h"
+#include "books/readability.h"
 #include "books/text_processing.h"
+#include "model/ana_cache.h"
 #include "model/book_props.h"
 #include "settings/prefs_read_control.h"
 #include "settings/trans.h"
@@ -45,6 +47,12 @@ Task<ChapterContent> cleanContent(ChapterPtr chapter, BookPtr book)
         chapter->content = co_await runOnPool([text = *chapter->content, clean] { return clean(text); });
     }
     co_return isReady ? ChapterContent::of(*chapter) : ChapterContent::formChapter(*chapter);
+}
+
+bool mayComeLater(const HttpError& error)
+{
+    using enum HttpErrorKind;
+    return !Readability::isGone(error) && error.kind != tooLarge && error.kind != localNetwork && error.kind != cancel;
 }
 
 using Load = Task<> (*)(ChapterPtr, BookPtr);
@@ -87,6 +95,39 @@ Task<> loadContent(ChapterPtr chapter, BookPtr book, Load load = loadFromFamily)
     done.resolve();
 }
 
+QString signInKey(const QString& source) { return u"__signedIn_"_qs + source; }
+
+// Chapters that were asked for again since the user has signed in, in this run of the program.
+QSet<QString>& askedAgain()
+{
+    static QSet<QString> asked;
+    return asked;
+}
+
+QString askedKey(const Book& book, const Chapter& chapter)
+{
+    return AnaCache::instance().get(signInKey(book.origin)).value_or(QString()) + chapter.key();
+}
+
+// What the site refused may come now.
+Task<bool> mayComeWhole(BookPtr book, ChapterPtr chapter)
+{
+    const bool isOfSource = book->type == BookType::novel && BookOnRead::family(*book) == BookFamily::source;
+    if (!isOfSource || !AnaCache::instance().get(signInKey(book->origin)))
+        co_return false;
+    const QString key = askedKey(*book, *chapter);
+    if (askedAgain().contains(key))
+        co_return false;
+    QString text = chapter->showContent();
+    if (text.isEmpty()) {
+        const auto stored = co_await BookUtils::keptText(chapter);
+        text = stored ? stored->content : QString();
+    }
+    if (!text.isEmpty())
+        askedAgain() += key;
+    co_return ChapterOnWeb::isRefused(text);
+}
+
 Task<> store(ChapterContent content) { co_await Dbm::content().upsert(std::move(content)); }
 
 // Makes the processed title and text out of the raw ones. The chapter itself may be emptied meanwhile.
@@ -123,6 +164,8 @@ Task<> process(ChapterPtr chapter, BookPtr book, QString text)
 Task<ChapterPtr> BookOnRead::api_getChapterContent(BookPtr book, ChapterPtr chapter, bool onlyDb)
 {
     co_await getEnabledRules(book);
+    if (!onlyDb && !chapter->isOutdated && co_await mayComeWhole(book, chapter))
+        co_await ChapterOnRead::clearCache(chapter);
     if (isEmpty(chapter->pureContent)) {
         const bool isReload = chapter->isOutdated && !onlyDb;
         if (isReload)
@@ -132,8 +175,10 @@ Task<ChapterPtr> BookOnRead::api_getChapterContent(BookPtr book, ChapterPtr chap
         if (isEmpty(chapter->content))
             stored = co_await BookUtils::keptText(chapter);
         // The old text comes back.
-        if (isReload && stored)
+        if (isReload && stored) {
+            askedAgain().remove(askedKey(*book, *chapter));
             Screen::shared().toast(Trans::tr(QStringLiteral("empty_message_error")), ToastKind::error);
+        }
         if (stored && !stored->pureContent.isEmpty()) {
             chapter->pureContent = stored->pureContent;
             chapter->pureTitle = stored->pureTitle;
@@ -172,9 +217,10 @@ Task<> BookOnRead::api_tryWeb(BookPtr book, ChapterPtr chapter)
         co_await process(chapter, book, *chapter->content);
 }
 
-Task<bool> BookOnRead::api_cacheChapter(BookPtr book, ChapterPtr chapter)
+Task<BookOnRead::Cached> BookOnRead::api_cacheChapter(BookPtr book, ChapterPtr chapter)
 {
     const CancelToken cancel = book->cancelToken.value_or(CancelToken());
+    Cached failure = Cached::missing;
     // A reader of the book may have been faster.
     if (!co_await Dbm::content().has(chapter->url, chapter->bookUrl)) {
         const auto copy = std::make_shared<Chapter>(ChapterFields(*chapter));
@@ -183,16 +229,19 @@ Task<bool> BookOnRead::api_cacheChapter(BookPtr book, ChapterPtr chapter)
             co_await loadFromFamily(copy, book);
             if (!isEmpty(copy->content))
                 content = co_await cleanContent(copy, book);
+        } catch (const HttpError& error) {
+            failure = mayComeLater(error) ? Cached::refused : Cached::missing;
+            qWarning().noquote() << "caching" << chapter->title << "of" << book->name + ':' << error.message();
         } catch (...) {
             qWarning().noquote() << "caching" << chapter->title << "of" << book->name + ':' << currentErrorText();
         }
         // What was removed meanwhile doesn't come back.
         if (!content || content->content.isEmpty() || cancel.isCancelled())
-            co_return false;
+            co_return failure;
         co_await Dbm::content().upsert(*content);
     }
     co_await Dbm::chapter().gain(chapter);
-    co_return true;
+    co_return Cached::now;
 }
 
 Task<> BookOnRead::preloadAt(BookPtr book, qint64 index)
@@ -202,6 +251,11 @@ Task<> BookOnRead::preloadAt(BookPtr book, qint64 index)
         if (each >= 0 && each < book->chapters.size())
             co_await api_getChapterContent(book, book->chapters[each]);
     }
+}
+
+void ChapterOnRead::noteSignIn(const QString& source)
+{
+    AnaCache::instance().set(signInKey(source), QString::number(QDateTime::currentMSecsSinceEpoch()));
 }
 
 Task<> ChapterOnRead::clearCache(ChapterPtr chapter)

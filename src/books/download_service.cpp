@@ -1,7 +1,9 @@
 #include "books/download_service.h"
 
 #include "base/file_ext.h"
+#include "base/html.h"
 #include "base/import_types.h"
+#include "base/network_utils.h"
 #include "base/regex.h"
 #include "base/screen.h"
 #include "base/user_action.h"
@@ -9,6 +11,7 @@
 #include "books/file_import.h"
 #include "books/import_error.h"
 #include "books/progressing_service.h"
+#include "books/readability.h"
 #include "rules/rss_parser.h"
 #include "settings/trans.h"
 #include "store/dbm.h"
@@ -44,14 +47,45 @@ Task<bool> subscribeTo(QString url, QString path)
     co_return true;
 }
 
-// Sites answer with one where a text is for members only, or lies a click further.
+// In place of a text sites answer with one where that is for members only, or lies a click further. In place of a list it is
+// none.
 bool isWebPage(const QString& path)
 {
     constexpr qint64 kHead = 1000;
     static const Regex start(u"^(?:\\s|\\uFEFF|<\\?xml[^>]*>|<!--.*?-->)*<(?:!doctype\\s+html|html)\\b"_qs, Regex::IgnoreCase);
     QFile file(path);
     const BookFormat* book = BookFormat::of(familyOfFile(path));
-    return book && book->isPlainText && file.open(QIODevice::ReadOnly) && start.hasMatch(QString::fromUtf8(file.read(kHead)));
+    const bool mayBePage = (book && book->isPlainText) || !FileExt::belongTo(path, ImportTypes::supportedExtensions());
+    return mayBePage && file.open(QIODevice::ReadOnly) && start.hasMatch(QString::fromUtf8(file.read(kHead)));
+}
+
+// Empty when the page names none.
+QString feedOf(const QString& path, const QString& address)
+{
+    constexpr qint64 kHead = 200'000;
+    static const Regex link(u"<link\\b[^>]*>"_qs, Regex::IgnoreCase);
+    static const Regex feed(u"type\\s*=\\s*[\"']?application/(?:rss|atom)\\+xml"_qs, Regex::IgnoreCase);
+    static const Regex href(u"href\\s*=\\s*(?:\"([^\"]+)\"|'([^']+)'|([^\\s>]+))"_qs, Regex::IgnoreCase);
+    QFile file(path);
+    if (!file.open(QIODevice::ReadOnly))
+        return {};
+    for (const auto& tag : link.matchAll(QString::fromUtf8(file.read(kHead)))) {
+        const auto target = feed.hasMatch(tag.text()) ? href.match(tag.text()) : std::nullopt;
+        if (target)
+            return NetworkUtils::getAbsoluteURL(address, unescapeHtml(target->text(1) + target->text(2) + target->text(3)));
+    }
+    return {};
+}
+
+Task<bool> isNovel(QString address)
+{
+    try {
+        const Story story = co_await Readability::parseAnswer(address, address);
+        co_return story.isBook;
+    } catch (...) {
+        qWarning().noquote() << "looking for a novel:" << currentErrorText();
+    }
+    co_return false;
 }
 
 }
@@ -153,12 +187,25 @@ Task<> DownloadService::removeRecords(QList<DownTaskPtr> tasks)
     emit changed();
 }
 
+// A novel is read there. Of a blog one follows the feed.
+Task<> DownloadService::openPage(DownTaskPtr task)
+{
+    const QString feed = co_await runOnPool([=] { return feedOf(task->filePath(), task->url); });
+    // What a page calls its feed may be another page.
+    if (!feed.isEmpty() && !m_named.contains(task->url) && !co_await isNovel(task->url)) {
+        m_named.insert(feed);
+        if (co_await download(feed))
+            co_return;
+    }
+    co_await Screen::shared().open(
+        u"/web"_qs, {}, {{u"url"_qs, task->url}, {u"transcode"_qs, u"true"_qs}, {u"page"_qs, u"true"_qs}});
+}
+
 // False when the program knows no such file.
 Task<bool> DownloadService::importAndTell(DownTaskPtr task)
 {
     if (isWebPage(task->filePath())) {
-        co_await Screen::shared().open(
-            u"/web"_qs, {}, {{u"url"_qs, task->url}, {u"transcode"_qs, u"true"_qs}, {u"page"_qs, u"true"_qs}});
+        co_await openPage(task);
         co_return true;
     }
     const ImportReport report = co_await FileImport::dealQuietly({task->filePath()}, true, m_chosen.contains(task->url));

@@ -44,11 +44,14 @@ signals:
 private:
     void update(const DownTaskPtr& task);
     Task<bool> importAndTell(DownTaskPtr task);
+    Task<> openPage(DownTaskPtr task);
     Task<> removeRecords(QList<DownTaskPtr> tasks);
 
     FileDownloader m_downloader;
     // The addresses that the user has given since the program began.
     QSet<QString> m_chosen;
+    // Feeds that pages have named.
+    QSet<QString> m_named;
     std::optional<DownStatus> m_statusFilter;
 };
 

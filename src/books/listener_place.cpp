@@ -14,21 +14,25 @@ Task<std::optional<ListenerPlace>> ListenerPlace::of(QString bookUrl)
         co_return std::nullopt;
     ListenerPlace place;
     place.m_record = *record;
-    const QList<ChapterPtr> chapters = co_await Dbm::chapter().gets(bookUrl);
-    if (const ChapterPtr chapter = chapters.value(record->chapterIdx))
-        place.m_chapter = *chapter;
-    else
-        place.m_chapter = (co_await Dbm::chapter().getsSetAside(bookUrl)).value(record->chapterIdx);
+    place.m_chapters = co_await Dbm::chapter().gets(bookUrl);
+    if (record->chapterIdx >= place.m_chapters.size()) {
+        place.m_chapters.clear();
+        for (const ChapterFields& chapter : co_await Dbm::chapter().getsSetAside(bookUrl))
+            place.m_chapters += std::make_shared<Chapter>(chapter);
+    }
     co_return place;
 }
 
 Task<> ListenerPlace::moveTo(BookPtr book) const
 {
-    const qint64 known = BookOnRead::placeOf(*book, m_chapter.url);
+    const ChapterPtr chapter = m_chapters.value(m_record.chapterIdx);
+    const qint64 known = chapter ? BookOnRead::placeOf(*book, chapter->url) : -1;
     Book heard;
     heard.durChapterIndex = known < 0 ? m_record.chapterIdx : known;
-    heard.durChapterTitle = m_chapter.title;
+    heard.durChapterTitle = chapter ? chapter->title : QString();
     heard.chapters = book->chapters;
+    if (chapter && known < 0)
+        heard.formerPlace = {m_chapters, m_record.chapterIdx};
     BookOnRead::calibrate(heard);
     if (book->bookUrl == m_record.bookUrl)
         co_await Dbm::speechRecord().move(book->bookUrl, m_record.chapterIdx, heard.durChapterIndex, m_record.progress);

@@ -15,7 +15,7 @@ public:
 
 private:
     SpeechRecord m_record;
-    ChapterFields m_chapter;
+    QList<ChapterPtr> m_chapters;
 };
 
 }

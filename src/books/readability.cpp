@@ -3,11 +3,13 @@
 #include "base/executors.h"
 #include "base/html.h"
 #include "base/html_depth.h"
+#include "base/regex.h"
 #include "base/uri.h"
 #include "books/book_services.h"
 #include "model/base_source.h"
 #include "net/hosts.h"
 #include "net/str_response.h"
+#include "net/wire_url.h"
 #include "rules/source_pool.h"
 #include "script/js_engine.h"
 
@@ -24,21 +26,33 @@ constexpr qsizetype kLongestTitle = 300;
 constexpr qsizetype kLongestText = 5'000'000;
 constexpr auto kParseTime = 8s;
 
-// The pages are parsed one after another, on the pool, in an engine of their own.
-Task<Story> parse(HttpResponse response)
+// Pages and their sheets are read one after another, on the pool, in an engine of their own.
+SerialExecutor& turns()
 {
     static SerialExecutor turns;
-    const auto turn = co_await turns.turn();
-    const auto job = [response = std::move(response)]() mutable {
-        // Never destroyed: a script may still run when the program ends.
-        static const auto& engine = *new std::shared_ptr(
-            JsEngine::withPresets({.memory = 512u << 20, .time = kParseTime}, {.withChardet = true, .withHappy = true}));
+    return turns;
+}
+
+JsEngine& storyEngine()
+{
+    // Never destroyed: a script may still run when the program ends.
+    static const auto& engine = *new std::shared_ptr(
+        JsEngine::withPresets({.memory = 512u << 20, .time = kParseTime}, {.withChardet = true, .withHappy = true}));
+    return *engine;
+}
+
+// `sheets` are the rules of those to which the page links.
+Task<Story> parse(HttpResponse response, QString sheets)
+{
+    const auto turn = co_await turns().turn();
+    const auto job = [response = std::move(response), sheets]() mutable {
+        JsEngine& engine = storyEngine();
         const Json html = NetworkUtils::parseResponseToString(response);
         if (isHtmlDeeperThan(html.get_ref<const std::string&>(), kHtmlMaxDepth))
             return Story();
-        const Json result = engine->eval(
-            QStringLiteral("parseStoryWithHtml(html, address)"), {{"html", html}, {"address", Json(response.finalUrl)}});
-        if (const QString error = engine->lastError(); !error.isEmpty())
+        const Json result = engine.eval(QStringLiteral("parseStoryWithHtml(html, address, sheets)"),
+            {{"html", html}, {"address", Json(response.finalUrl)}, {"sheets", Json(sheets)}});
+        if (const QString error = engine.lastError(); !error.isEmpty())
             qWarning().noquote() << "reading" << response.finalUrl + ':' << error.left(kLongestTitle);
         try {
             const auto story = result.is_string() ? parseJson(textOf(result).value_or(QString())) : result;
@@ -63,10 +77,27 @@ SourceCookies cookiesAt(const QString& base)
     return {base, site.isEmpty() ? QSet<QString>() : QSet {site}};
 }
 
+// Some sites give a chapter only to those who come from its book. Other sites learn no more than the host, as from a browser, and
+// who isn't asked over a secure connection learns nothing of one that is.
+QString refererFor(const QString& url, const QString& base)
+{
+    const QUrl from = QUrl::fromEncoded(wireUrl(base)), to = QUrl::fromEncoded(wireUrl(url));
+    const bool isWeb = from.scheme() == u"http" || from.scheme() == u"https";
+    if (!isWeb || from.host().isEmpty() || (from.scheme() == u"https" && to.scheme() != u"https"))
+        return {};
+    const auto hidden = QUrl::RemoveFragment | QUrl::RemoveUserInfo;
+    const bool isOwn = from.host() == to.host() && from.port() == to.port();
+    return QString::fromLatin1(from.toEncoded(isOwn ? hidden : hidden | QUrl::RemovePath | QUrl::RemoveQuery))
+        + (isOwn ? u""_qs : u"/"_qs);
+}
+
 Task<HttpResponse> fetch(QString url, QString base, CancelToken cancel)
 {
+    HttpHeaders headers {{QStringLiteral("User-Agent"), BaseSource::defaultUserAgent()}};
+    if (const QString referer = refererFor(url, base); !referer.isEmpty())
+        headers.emplace_back(QStringLiteral("Referer"), referer);
     HttpRequest request {.url = url,
-        .headers = {{QStringLiteral("User-Agent"), BaseSource::defaultUserAgent()}},
+        .headers = std::move(headers),
         .totalTimeout = 60s,
         // The user may read a site of the own network; other sites' links don't lead there.
         .mayBeLocal = [own = hosts::hostOf(base)](const QString& host) { return host == own; },
@@ -80,6 +111,79 @@ Task<HttpResponse> fetch(QString url, QString base, CancelToken cancel)
         throw HttpError(HttpErrorKind::badResponse, status.trimmed(), response);
     }
     co_return response;
+}
+
+// The page's linked style sheets.
+QStringList sheetsIn(const HttpResponse& page)
+{
+    constexpr qsizetype kHead = 100'000, kMostSheets = 5;
+    static const Regex link(u"<link\\b[^>]*\\brel\\s*=\\s*[\"']?stylesheet\\b[^>]*>"_qs, Regex::IgnoreCase);
+    static const Regex href(u"\\bhref\\s*=\\s*(?:\"([^\"]+)\"|'([^']+)'|([^\\s>]+))"_qs, Regex::IgnoreCase);
+    QStringList sheets;
+    const Uri address = UriExt::parseX(page.finalUrl);
+    for (const auto& tag : link.matchAll(QString::fromLatin1(page.body.left(kHead)))) {
+        const auto target = href.match(tag.text());
+        if (target && sheets.size() < kMostSheets)
+            sheets
+                += address.resolve(UriExt::parseX(unescapeHtml(target->text(1) + target->text(2) + target->text(3)))).toString();
+    }
+    return sheets;
+}
+
+// What the sheets hide, by their addresses.
+QHash<QString, Deferred<QString>>& knownSheets()
+{
+    static QHash<QString, Deferred<QString>> sheets;
+    return sheets;
+}
+
+// Nothing when it doesn't come: the next page asks for it again.
+Task<QString> readSheet(QString url, QString base)
+{
+    try {
+        const HttpResponse response = co_await fetch(url, base, {});
+        const auto turn = co_await turns().turn();
+        const auto job = [css = QString::fromUtf8(response.body)] {
+            return textOf(storyEngine().eval(QStringLiteral("hidingRules(css)"), {{"css", Json(css)}})).value_or(QString());
+        };
+        co_return co_await runOnPool(job, &sourcePool());
+    } catch (...) {
+        qInfo().noquote() << "reading the style sheet" << url + ':' << currentErrorText();
+        knownSheets().remove(url);
+    }
+    co_return QString();
+}
+
+// Sites put adverts into each chapter that these hide. Each is read once, and not waited for long.
+Task<QString> hiddenBySheets(HttpResponse page, QString base)
+{
+    constexpr auto patience = 3s;
+    // Some sites name theirs anew on each page.
+    constexpr qsizetype kMostOfBook = 10;
+    static QHash<QString, qsizetype> counts;
+    if (!isText(page))
+        co_return QString();
+    const QStringList urls = co_await runOnPool([page] { return sheetsIn(page); });
+    QList<Deferred<QString>> sheets;
+    auto& known = knownSheets();
+    for (const QString& url : urls) {
+        if (!known.contains(url) && ++counts[base] <= kMostOfBook)
+            known.insert(url, share(readSheet(url, base)));
+        if (const auto sheet = known.constFind(url); sheet != known.cend())
+            sheets += *sheet;
+    }
+    const auto all = [](QList<Deferred<QString>> sheets) -> Task<QString> {
+        QString rules;
+        for (const Deferred<QString>& sheet : sheets)
+            rules += co_await sheet + u'\n';
+        co_return rules;
+    };
+    try {
+        co_return co_await withTimeout(all(sheets), patience);
+    } catch (const TimeoutError&) {
+        // The next page may have them.
+    }
+    co_return QString();
 }
 
 QStringList candidates(const QString& link, const QString& base)
@@ -115,7 +219,10 @@ bool Readability::hasAllChapters(const Story& story)
 Task<Story> Readability::parseAnswer(QString url, QString base, CancelToken cancel)
 {
     const HttpResponse response = co_await fetch(url, base, cancel);
-    co_return isText(response) ? co_await parse(response) : Story();
+    if (!isText(response))
+        co_return Story();
+    const QString sheets = co_await hiddenBySheets(response, base);
+    co_return co_await parse(response, sheets);
 }
 
 Task<Story> Readability::parseStory(QString link, QString base, Enough enough, CancelToken cancel)
@@ -129,7 +236,8 @@ Task<Story> Readability::parseStory(QString link, QString base, Enough enough, C
             const HttpResponse response = co_await fetch(url, start, cancel);
             if (!isText(response))
                 co_return Story();
-            story = co_await parse(response);
+            const QString sheets = co_await hiddenBySheets(response, start);
+            story = co_await parse(response, sheets);
         } catch (const HttpError& error) {
             refusal = std::current_exception();
             failure = failure ? failure : refusal;

@@ -151,7 +151,9 @@ BookPtr Book::copyWith(const std::optional<QString>& bookUrl, const std::optiona
     BookFields fields = *this;
     fields.bookUrl = bookUrl.value_or(fields.bookUrl);
     fields.name = name.value_or(fields.name);
-    return std::make_shared<Book>(std::move(fields));
+    const auto copy = std::make_shared<Book>(std::move(fields));
+    copy->formerPlace = formerPlace;
+    return copy;
 }
 
 void Book::renewStatusFrom(const BookFields& other)

@@ -76,6 +76,10 @@ Color SourceExt::getSignalColor(qint64 respondTime)
 QString SourceExt::loginPage(const QString& site, const QString& loginUrl)
 {
     const QString link = loginUrl.trimmed();
+    // "/user/login", but no comment and no pattern.
+    static const Regex path(u"^/(?![/*])[^\\s(){}\"'<>;]+$"_qs);
+    if (path.hasMatch(link))
+        return NetworkUtils::getAbsoluteURL(site, link, false);
     if (!RegExps::url().hasMatch(link))
         return {};
     if (NetworkUtils::getBaseUrl(link))

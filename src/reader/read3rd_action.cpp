@@ -4,6 +4,7 @@
 #include "base/user_action.h"
 #include "books/book_format.h"
 #include "books/book_on_read.h"
+#include "books/book_on_web.h"
 #include "books/book_utils.h"
 #include "books/cache_book_service.h"
 #include "books/local_book_import.h"
@@ -235,6 +236,12 @@ PageTask<> Read3rdAction::loginTask()
         co_return;
     const BookSourcePtr source = m_reader.bookSource;
     co_await openLogin(source, page, source->bookSourceName);
+    // The others are asked for again when they are opened.
+    const QList<ChapterPtr> chapters = m_reader.book()->chapters;
+    for (const ChapterPtr& chapter : chapters) {
+        if (ChapterOnWeb::isRefused(chapter->showContent()))
+            co_await m_reader.content.cleanChapter(chapter);
+    }
     refreshCurrentPage();
 }
 

@@ -169,6 +169,7 @@ RssArticlePtr readItem(QXmlStreamReader& xml, const Names& names)
     QHash<QString, QString> texts;
     std::optional<QString> thumbnail;
     std::optional<QString> enclosure;
+    QString sound;
     while (xml.readNextStartElement()) {
         const QString name = xml.qualifiedName().toString();
         const QXmlStreamAttributes attributes = xml.attributes();
@@ -177,6 +178,10 @@ RssArticlePtr readItem(QXmlStreamReader& xml, const Names& names)
             thumbnail = attributes.value(u"url"_qs).toString();
         if (name == u"enclosure" && !enclosure && hasUrl && attributes.value(u"type"_qs).contains(u"image/"))
             enclosure = attributes.value(u"url"_qs).toString();
+        const auto type = attributes.value(u"type"_qs);
+        const bool isEnclosed = name == u"enclosure" || (name == u"link" && attributes.value(u"rel"_qs) == u"enclosure");
+        if (isEnclosed && sound.isEmpty() && (type.startsWith(u"audio/") || type.startsWith(u"video/")))
+            sound = attributes.value(name == u"link" ? u"href"_qs : u"url"_qs).trimmed().toString();
         QString text = readText(xml);
         if (name == u"link" && attributes.hasAttribute(u"href"_qs)) {
             // Others lead to the feed itself, to comments or to files.
@@ -205,6 +210,11 @@ RssArticlePtr readItem(QXmlStreamReader& xml, const Names& names)
     addImage(*article, texts[names.description]);
     article->content = StringExt::trim(texts[names.content]);
     addImage(*article, texts[names.content]);
+    // Many podcasts have no pages.
+    if (article->link.isEmpty() && !sound.isEmpty()) {
+        const QString words = article->content.isEmpty() ? article->description : article->content;
+        article->content = u"<p><audio controls autoplay src=\"%1\"></audio></p>"_qs.arg(sound.toHtmlEscaped()) + words;
+    }
     article->pubDate
         = texts.contains(u"time"_qs) ? texts[u"time"_qs] : StringExt::trim(texts.value(names.date, texts.value(u"dc:date"_qs)));
     return article;

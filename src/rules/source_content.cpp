@@ -205,6 +205,9 @@ Task<QString> steps::getChapterContent(AnalysisPtr analysis, ChapterPtr chapter,
         analysis->cancel.throwIfCancelled();
         analysis->updateWeight(-2);
         analysis->warn("章节首页[失败]: " + place + ", " + currentErrorText());
+        // The site may give it later.
+        if (!debug && !isNotFound())
+            throw;
         co_return QString();
     }
 

@@ -2,6 +2,7 @@
 #include "books/book_on_read.h"
 #include "books/cache_book_service.h"
 #include "books/long_job.h"
+#include "books/same_chapter.h"
 #include "store/book_dbm.h"
 #include "store/bookmark_dbm.h"
 #include "store/chapter_content_dbm.h"
@@ -191,6 +192,39 @@ private slots:
         QVERIFY(m_screen->questions.contains("/mine/txtTocRule ruleId="));
         QCOMPARE(change(-1), book);
         QCOMPARE(finish(Dbm::book().get("novel.txt"))->tocUrl, "");
+    }
+
+    void sameChapters_data()
+    {
+        QTest::addColumn<QString>("before");
+        QTest::addColumn<int>("index");
+        QTest::addColumn<QString>("now");
+        QTest::addColumn<int>("place");
+        const auto row = [](const char* before, int index, const char* now, int place) {
+            QTest::addRow("%s in %s", before, now) << QString(before) << index << QString(now) << place;
+        };
+        row("第一章 雨|第二章 灯", 1, "请假条|第二章 灯|第一章 雨", 1);
+        row("第159章 雨|第160章 灯|第161章 门", 1, "第一百五十九章|公告|第一百六十章|第一百六十一章", 2);
+        // Each volume begins anew, and one of the sites names the volumes.
+        row("第1章|第2章|第3章|第1章 门|第2章 山|第3章", 4, "卷一|第一章|第二章|第三章|卷二|第一章|第二章|第三章", 6);
+        row("第1章|第2章|第3章|第1章|第2章", 3, "第1章|感言|第2章|第3章|第1章|第2章", 4);
+        // A notice that only one of them has, and one with its chapter's number.
+        row("第7章|明天请假|第8章", 1, "第七章|第八章", 1);
+        row("第7章 雨|第8章 灯", 1, "第七章 雨|第八章 感言|第八章 灯", 2);
+        row("雨|灯", 1, "Rain|Lamp", -1);
+    }
+    void sameChapters()
+    {
+        QFETCH(QString, before);
+        QFETCH(QString, now);
+        QFETCH(int, index);
+        const auto chapters = [](const QString& titles) {
+            QList<ChapterPtr> chapters;
+            for (const QString& title : titles.split(u'|'))
+                chapters += std::make_shared<Chapter>(ChapterFields {.url = title, .title = title});
+            return chapters;
+        };
+        QTEST(int(sameChapter(chapters(before), index, chapters(now))), "place");
     }
 
     void otherSource()

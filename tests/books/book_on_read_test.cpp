@@ -565,9 +565,31 @@ private slots:
         PrefsReadControl::tryWeb.set(false);
         QCOMPARE(tried(page("Chapter 2", story)), QString());
         PrefsReadControl::tryWeb.set(true);
-        QVERIFY(!finish(BookOnRead::api_cacheChapter(book, chapter)));
+        QCOMPARE(finish(BookOnRead::api_cacheChapter(book, chapter)), BookOnRead::Cached::missing);
         QVERIFY(tried(page("Chapter 2", story)).startsWith(u"他推开第1扇门"));
         QVERIFY(finish(Dbm::content().has(chapter->url, chapter->bookUrl)));
+    }
+
+    // The old text stays until the new one is there.
+    void afterSigningIn()
+    {
+        const BookPtr book = onlineBook();
+        finish(BookOnRead::api_getChapters(book));
+        const auto answer = [&](const QString& text) { m_site->on("/c/2", Answer(("<p>" + text + "</p>").toUtf8())); };
+        const auto read = [&] {
+            const auto chapter = std::make_shared<Chapter>(ChapterFields(*book->chapters[1]));
+            return finish(BookOnRead::api_getChapterContent(book, chapter))->showContent();
+        };
+        const QString beginning = u"他推开了门。登录后继续阅读本章"_qs, whole = u"他推开了门，走进院子。"_qs;
+        answer(beginning);
+        QCOMPARE(read(), beginning);
+        answer(whole);
+        QCOMPARE(read(), beginning);
+        m_site->on("/c/2", Answer::error(500, "Broken"));
+        ChapterOnRead::noteSignIn(book->origin);
+        QCOMPARE(read(), beginning);
+        answer(whole);
+        QCOMPARE(read(), whole);
     }
 
     void preloading()

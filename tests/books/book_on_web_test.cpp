@@ -8,6 +8,8 @@
 #include "books/readability.h"
 #include "books/story_ext.h"
 #include "script/js_engine.h"
+#include "store/book_dbm.h"
+#include "store/dbm.h"
 #include "store/library.h"
 
 #include <QScopeGuard>
@@ -198,11 +200,11 @@ private slots:
         site.on("/1/5.html", Answer(html + buttons));
         const auto book = std::make_shared<Book>(BookFields {.bookUrl = site.url("/1/")});
         const auto chapter = std::make_shared<Chapter>(ChapterFields {.url = site.url("/1/5.html"), .bookUrl = book->bookUrl});
-        QVERIFY(!finish(BookOnRead::api_cacheChapter(book, chapter)));
+        QCOMPARE(finish(BookOnRead::api_cacheChapter(book, chapter)), BookOnRead::Cached::missing);
         finish(BookOnRead::api_getChapterContent(book, chapter));
         QCOMPARE(chapter->showContent(), QString());
         site.on("/1/5.html", Answer("<h1>第5章</h1><div id=content>灯亮了。</div>" + buttons));
-        QVERIFY(finish(BookOnRead::api_cacheChapter(book, chapter)));
+        QCOMPARE(finish(BookOnRead::api_cacheChapter(book, chapter)), BookOnRead::Cached::now);
         QCOMPARE(finish(BookOnRead::api_getChapterContent(book, chapter))->showContent(), u"灯亮了。"_qs);
     }
 
@@ -251,6 +253,48 @@ private slots:
         QCOMPARE(load(), numbered(40, u"第%1章"_qs));
         site.on("/1/", list(33, 42));
         QCOMPARE(load(), numbered(42, u"第%1章"_qs));
+        site.on("/1/", list(1, 20));
+        QCOMPARE(load(), numbered(42, u"第%1章"_qs));
+    }
+
+    // It gives them to those who come from the book, and a sheet hides what its chapters say of the site.
+    void particularSite()
+    {
+        TestSite site;
+        const QString url = site.url("/1/");
+        QByteArray list = "<title>夜行记</title><h1>夜行记</h1><ul>";
+        for (int i = 1; i <= 3; ++i) {
+            const QByteArray number = QByteArray::number(i);
+            list += "<li><a href=" + number + ".html>第" + number + "章 灯</a>";
+            site.on("/1/" + number + ".html", [=](const TestSite::Request& request) {
+                if (request.headers.value("referer") != url.toUtf8())
+                    return Answer::error(403, "Forbidden");
+                return Answer("<link rel=stylesheet href='/s.css?a=1&amp;b=2'><h1>第" + number + "章 灯</h1><div id=content><p>第"
+                    + number
+                    + "盏灯亮了，山路上没有人，只有风从谷口吹过来，一阵紧似一阵。</p><p class=x7>快来看看。</p></div><a "
+                      "href=./>目录</a><a href=9.html>下一章</a>");
+            });
+        }
+        site.on("/1/", Answer(list + "</ul>"));
+        site.on("/s.css", Answer("p{margin:0} .x7{display:none}", "text/css"));
+
+        const QString opened = site.url("/1/2.html");
+        const BookPtr book
+            = finish(BookOnWeb::fromStory(finish(Readability::parseStory(opened, url, Readability::hasText)), opened));
+        QCOMPARE(book->bookUrl, url);
+        finish(BookOnRead::api_getChapters(book));
+        // One reads on at the chapter from whose page the book was made.
+        QCOMPARE(book->durChapterIndex, 1);
+        for (const ChapterPtr& chapter : std::as_const(book->chapters))
+            QCOMPARE(finish(BookOnRead::api_getChapterContent(book, chapter))->showContent(),
+                u"第%1盏灯亮了，山路上没有人，只有风从谷口吹过来，一阵紧似一阵。"_qs.arg(chapter->index + 1));
+        QCOMPARE(site.count("/s.css"), 1);
+
+        finish(Dbm::book().record(book));
+        const BookPtr again = finish(
+            BookOnWeb::fromStory(finish(Readability::parseStory(site.url("/1/3.html"), url, Readability::hasText)), url));
+        QCOMPARE(finish(BookOnWeb::knownPlace(again)), std::optional<qint64>(2));
+        QCOMPARE(finish(BookOnWeb::knownPlace(book)), std::nullopt);
     }
 
     void endlessPages()

@@ -361,6 +361,35 @@ private slots:
         QCOMPARE(texts(books[0]->bookUrl), 0);
     }
 
+    // The others go on, and its own chapters wait until it answers again.
+    void siteThatRefuses()
+    {
+        addBook(60, Answer::error(503, "Busy"));
+        const auto refusing = std::move(m_site);
+        const QString refused = refusing->url("/book");
+        const QString other = addBook(30);
+        // Under another name it is another site.
+        const auto named = [](QString url) { return url.replace(u"127.0.0.1"_qs, u"localhost"_qs); };
+        BookSourceFields source = *finish(Dbm::bookSource().get(m_site->url()));
+        source.bookSourceUrl = named(source.bookSourceUrl);
+        finish(Dbm::bookSource().upsertAll({source}));
+        const auto good = std::make_shared<Book>(
+            BookFields {.bookUrl = named(other), .origin = source.bookSourceUrl, .name = "Name", .shelf = true});
+        finish(Dbm::book().upsertAll({good}));
+        finish(m_service.cacheAll({finish(Dbm::book().get(refused)), good}));
+        const CacheBookPtr bad = m_service.getCacheBook(refused), job = m_service.getCacheBook(good->bookUrl);
+        QTRY_VERIFY_WITH_TIMEOUT(!job->isCaching, 8'000);
+        QCOMPARE(job->progressText.value(), "30/30");
+        QVERIFY(bad->isCaching);
+        QVERIFY(refusing->count() < 10);
+
+        for (int i = 1; i <= 60; ++i)
+            refusing->on("/c/" + QByteArray::number(i), "<p>The text.</p>");
+        QTRY_VERIFY_WITH_TIMEOUT(!bad->isCaching, 20'000);
+        QCOMPARE(bad->progressText.value(), "60/60");
+        QCOMPARE(m_screen->toasts, QStringList("shelf_cacheStart"));
+    }
+
     void clearingEndsAll()
     {
         const QList<BookPtr> books = addBooks(40);

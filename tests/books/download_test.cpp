@@ -1,6 +1,7 @@
 #include "books/download_service.h"
 #include "books/file_import.h"
 #include "books/progressing_service.h"
+#include "script/js_engine.h"
 #include "store/book_dbm.h"
 #include "store/book_source_dbm.h"
 #include "store/down_task_dbm.h"
@@ -37,7 +38,11 @@ class DownloadTest : public QObject {
     static QStringList files() { return QDir(Folder("download").directory()).entryList(QDir::Files | QDir::Hidden); }
 
 private slots:
-    void initTestCase() { openLibrary(); }
+    void initTestCase()
+    {
+        openLibrary();
+        JsEngine::loadPresetJs();
+    }
     void init()
     {
         m_screen = &FakeScreen::install();
@@ -274,6 +279,26 @@ private slots:
         QCOMPARE(feed->sourceName, u"每日 & 新闻"_qs);
         QVERIFY(!feed->singleUrl);
         QTRY_VERIFY(m_screen->toasts.last().contains("import_type_rssSource"));
+        finish(DownloadService::shared().clear(ClearRange::all));
+    }
+
+    // A novel is read there, of a blog one follows the feed.
+    void pages()
+    {
+        const QByteArray head = "<!DOCTYPE html><link rel=alternate type='application/rss+xml' href='/news?a=1&amp;b=2'>";
+        QByteArray chapters;
+        for (int i = 1; i < 9; ++i)
+            chapters += "<li><a href=" + QByteArray::number(i) + ".html>第" + QByteArray::number(i) + "章 灯</a>";
+        m_site.on("/novel/7/", Answer(head + "<title>夜行记</title><h1>夜行记</h1><ul>" + chapters + "</ul>"));
+        m_site.on("/blog", Answer(head + "<title>日志</title><h1>日志</h1><p>今天下雨。</p>"));
+        m_site.on("/news", Answer("<rss><channel><title>日志</title></channel></rss>", "text/xml"));
+        finish(FileImport::importFromUrls({m_site.url("/novel/7/")}));
+        QTRY_COMPARE(m_screen->questions, QStringList("/web url=" + m_site.url("/novel/7/") + " transcode=true page=true"));
+        QCOMPARE(finish(Dbm::rssSource().count()), 0);
+        finish(FileImport::importFromUrls({m_site.url("/blog")}));
+        QTRY_COMPARE(finish(Dbm::rssSource().count()), 1);
+        QCOMPARE(finish(Dbm::rssSource().gets()).first()->sourceUrl, m_site.url("/news?a=1&b=2"));
+        QCOMPARE(m_screen->questions.size(), 1);
         finish(DownloadService::shared().clear(ClearRange::all));
     }
 

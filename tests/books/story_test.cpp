@@ -159,6 +159,26 @@ private slots:
                                                      << "<style>.rest{display:none}</style><h1>第5章 灯</h1><div id=content>"
                 + kText.first(kText.size() / 2) + "<div class=rest>" + kText.sliced(kText.size() / 2)
                 + "</div></div><a href=./>目录</a>" << "toc b/7/; text";
+        const QString buttons = "<p><a href=./>目录</a></p>";
+        QTest::newRow("characters drawn as pictures")
+            << "b/7/5.html"
+            << "<h1>第5章</h1><div id=content>他却断<img src=1.png alt=不>依，走<img src=2.png><img src=3.png>了。<br><img "
+               "src=ad.gif>"
+               "<br>他看<img src=map.png width=600>了看。<img src=ad.gif><img src=ad.gif width=1>"
+                + kText + "</div>" + buttons
+            << u"toc b/7/; 他却断不依，走□□了。\n他看了看。\n"_qs + Regex(u"(?:<[^>]+>)+"_qs).replace(kText, u"\n"_qs).trimmed();
+        const QString beginning = "<h1>第5章</h1><div id=content>" + kText + "</div>";
+        QTest::newRow("the beginning of a paid chapter")
+            << "b/7/5.html" << beginning + "<div class=tip><a href=/vip>本章為付費章節，訂閱後可繼續閱讀</a></div>" + buttons
+            << "toc b/7/; ";
+        QTest::newRow("a login for comments")
+            << "b/7/5.html" << beginning + "<p>登录后发表评论</p>" + buttons << "toc b/7/; text";
+        QTest::newRow("somebody buys something")
+            << "b/7/5.html" << "<h1>第5章</h1><div id=content>" + kText + "<p>林深购买完丹药，继续赶路。</p></div>" + buttons
+            << u"toc b/7/; "_qs + Regex(u"(?:<[^>]+>)+"_qs).replace(kText, u"\n"_qs).trimmed()
+                + u"\n林深购买完丹药，继续赶路。"_qs;
+        QTest::newRow("a login for other things")
+            << "b/7/5.html" << beginning + buttons + "<p>登录后阅读更多好书</p>" << "toc b/7/; text";
         const QString comments
             = "<div class=comments><h3>评论</h3>" + links(1, 30, "<p>写得真好，每天都等更新，加油加油！</p>") + "</div>";
         QTest::newRow("few words, many comments")

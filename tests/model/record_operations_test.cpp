@@ -298,10 +298,11 @@ private slots:
     void loginPages()
     {
         const QString site = "http://x.com/novels";
-        const std::pair<const char*, const char*> cases[] = {{"https://x.com/in?a=b", "https://x.com/in?a=b"},
-            {"www.x.com/login", "http://www.x.com/login"}, {"x.com:81", "http://x.com:81"},
-            {"login.php?to=1", "http://x.com/login.php?to=1"}, {"", ""}, {"/login", ""}, {"java.startBrowser(url, 'x')", ""},
-            {"java.ajax(url)", ""}, {"@js:www.x.com", ""}, {"function login() { return a.b; }", ""}};
+        const std::pair<const char*, const char*> cases[]
+            = {{"https://x.com/in?a=b", "https://x.com/in?a=b"}, {"www.x.com/login", "http://www.x.com/login"},
+                {"x.com:81", "http://x.com:81"}, {"login.php?to=1", "http://x.com/login.php?to=1"}, {"", ""},
+                {"/user/login", "http://x.com/user/login"}, {"//in", ""}, {"/* none */", ""}, {"java.startBrowser(url, 'x')", ""},
+                {"java.ajax(url)", ""}, {"@js:www.x.com", ""}, {"function login() { return a.b; }", ""}};
         for (const auto& [loginUrl, page] : cases)
             QCOMPARE(SourceExt::loginPage(site, loginUrl), page);
     }

@@ -1,5 +1,6 @@
 // Makes books of novels on the web as a reader does: from a chapter in the browser to the reading screen, and on when the site
 // is gone.
+#include "books/book_on_read.h"
 #include "net/cookie_store.h"
 #include "reader/reading_screen.h"
 #include "reader/scripted_sites.h"
@@ -74,9 +75,12 @@ private slots:
         QTRY_COMPARE(m_logic->book()->name, novel.name);
         QTRY_VERIFY_WITH_TIMEOUT(m_logic->hasChapters() && !m_logic->book()->chaptersTask, 20'000);
         QCOMPARE(titlesOf(*m_logic->book()), novel.titles);
-        // From the cover on.
-        for (int i = 0; i < 3; ++i) {
-            m_logic->action.toNextChapter();
+        // From the chapter on that was in view.
+        const int opened = int(BookOnRead::placeOf(*m_logic->book(), site->url(site->opened)));
+        QVERIFY(opened > 0);
+        for (int i = opened; i < opened + 3; ++i) {
+            if (i > opened)
+                m_logic->action.toNextChapter();
             QTRY_COMPARE_WITH_TIMEOUT(textInView(i), textOf(i), 20'000);
         }
 
@@ -87,7 +91,7 @@ private slots:
         const BookPtr stored = await(Dbm::book().get(url));
         QVERIFY(stored);
         m_logic = m_screen->open(stored);
-        QTRY_COMPARE(textInView(2), textOf(2));
+        QTRY_COMPARE(textInView(opened + 2), textOf(opened + 2));
         m_logic->action.toChapter(m_logic->book()->chapters[15]->url);
         QTRY_COMPARE_WITH_TIMEOUT(m_logic->curPage().state, ReaderPageState::error, 20'000);
         site->site().isDown = false;

@@ -101,6 +101,14 @@ private slots:
         QCOMPARE(page.articles[1]->pubDate, "p");
         QVERIFY(!page.next);
         QVERIFY_THROWS_EXCEPTION(Error, await(RssSourceAnalyze::getArticles("s", m_site.url("/none"), source, 1)));
+
+        m_site.on("/podcast",
+            Answer("<rss><channel><item><title>1</title><description>About it</description>"
+                   "<enclosure url='http://a/1.mp3?x=1&amp;y=2' type='audio/mpeg'/></item></channel></rss>"));
+        const RssArticlePtr episode
+            = await(RssSourceAnalyze::getArticles("s", m_site.url("/podcast"), source, 1)).articles.value(0);
+        QVERIFY(episode->content.contains("<audio controls autoplay src=\"http://a/1.mp3?x=1&amp;y=2\">"));
+        QVERIFY(episode->content.endsWith("About it"));
     }
 
     // Sites put them together from texts of all kinds.

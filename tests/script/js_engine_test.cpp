@@ -191,6 +191,11 @@ void JsEngineTest::javaMethods()
     QCOMPARE(engine.evaluate("java.put('k', 17) + java.get('k')"), Json("1717"));
     QCOMPARE(engine.evaluate("java.encodeURI('三?a=1')"), Json("%E4%B8%89?a=1"));
     QCOMPARE(engine.evaluate("[Buffer.from([228, 184, 137]).toString(), Buffer.from('三')]"), parsed(R"(["三",[228,184,137]])"));
+    QCOMPARE(engine.evaluate("['5LiJ', '5LiJYQ==', '5LiJYWI'].map(text => Buffer.from(text, 'base64').toString())"),
+        parsed(R"(["三","三a","三ab"])"));
+    QCOMPARE(engine.evaluate("['', '三', '三a', '三ab'].map(text => Buffer.from(text).toString('base64'))"),
+        parsed(R"(["","5LiJ","5LiJYQ==","5LiJYWI="])"));
+    QCOMPARE(engine.evaluate("Buffer.from('e4b889', 'hex').toString('hex')"), Json("e4b889"));
 }
 
 void JsEngineTest::timersAndJobs()

@@ -48,6 +48,12 @@ bool mayHaveNews(const Book& book) { return book.canUpdate != 0 && isNetwork(Boo
 
 }
 
+ShelfUpdater::ShelfUpdater()
+{
+    m_restEnd.setSingleShot(true);
+    m_restEnd.callOnTimeout([this] { goOn(); });
+}
+
 void ShelfUpdater::update(const QList<BookPtr>& books, const QString& place)
 {
     NetPicture::retry();
@@ -72,22 +78,53 @@ void ShelfUpdater::update(const QList<BookPtr>& books, const QString& place)
 
 void ShelfUpdater::begin(const QList<BookPtr>& books)
 {
-    m_waiting = books;
+    m_waiting.clear();
+    for (const BookPtr& book : books) {
+        m_waiting += Look {book, SiteTurns::siteOf(book->bookUrl)};
+        m_sites.forgive(m_waiting.last().site);
+    }
     m_all = books.size();
     m_failed.clear();
     m_cancel = m_job.begin(Trans::tr("shelf_update"));
+    m_cancelled = m_cancel.onCancel([this] { m_restEnd.start(0); });
     m_widths = PrefsNetwork::concurrency.onChange([this] { goOn(); });
     emit runningChanged();
     goOn();
+}
+
+// The first one on the site of which the least is under way.
+std::optional<ShelfUpdater::Look> ShelfUpdater::takeNext()
+{
+    const auto isLost = [this](const Look& look) { return m_sites.isLost(look.site); };
+    for (const Look& look : std::as_const(m_waiting)) {
+        if (isLost(look))
+            m_failed += look.book->name;
+    }
+    m_waiting.removeIf(isLost);
+    qsizetype next = -1;
+    for (qsizetype i = 0; i < m_waiting.size(); ++i) {
+        const QString& site = m_waiting[i].site;
+        if (m_sites.mayBegin(site) && (next < 0 || m_sites.running(site) < m_sites.running(m_waiting[next].site)))
+            next = i;
+        if (next >= 0 && m_sites.running(m_waiting[next].site) == 0)
+            break;
+    }
+    return next < 0 ? std::nullopt : std::optional(m_waiting.takeAt(next));
 }
 
 void ShelfUpdater::goOn()
 {
     if (m_cancel.isCancelled())
         m_waiting.clear();
-    while (m_looking < width() && !m_waiting.isEmpty())
-        start(lookAt(m_waiting.takeFirst()), QStringLiteral("updating a book"));
-    if (m_looking > 0 || !isRunning())
+    while (m_looking < width()) {
+        const auto next = takeNext();
+        if (!next)
+            break;
+        start(lookAt(*next), QStringLiteral("updating a book"));
+    }
+    if (const auto left = m_waiting.isEmpty() ? std::nullopt : m_sites.restLeft())
+        m_restEnd.start(*left + 1ms);
+    if (m_looking > 0 || !m_waiting.isEmpty() || !isRunning())
         return;
     m_widths = {};
     const QString result = Trans::tr("shelf_updateFailed", {{"m", QString::number(m_failed.size())}});
@@ -96,20 +133,30 @@ void ShelfUpdater::goOn()
     giveBackFreedMemory();
 }
 
-PageTask<> ShelfUpdater::lookAt(BookPtr book)
+PageTask<> ShelfUpdater::lookAt(Look look)
 {
     ++m_looking;
+    m_sites.begin(look.site);
     bool isKnown = false;
+    bool isLate = false;
     try {
-        isKnown = co_await withTimeout(lookForNews(book, m_cancel), 30s);
+        isKnown = co_await withTimeout(lookForNews(look.book, m_cancel), 30s);
     } catch (const TimeoutError&) {
-        qWarning().noquote() << "updating" << book->name << "took too long";
+        isLate = true;
+        qWarning().noquote() << "updating" << look.book->name << "took too long";
     }
     // Books that were checked just now would pile up on the stack.
     co_await roundRobin();
     --m_looking;
-    if (!isKnown && !m_cancel.isCancelled())
-        m_failed += book->name;
+    m_sites.end(look.site, isKnown ? SiteTurns::Answer::given : SiteTurns::Answer::refused);
+    if (!isKnown && !m_cancel.isCancelled()) {
+        // The site may be away for a moment.
+        const bool isLater = m_sites.isResting(look.site) || (!isLate && !look.isSecond);
+        if (isLater)
+            m_waiting += Look {look.book, look.site, true};
+        else
+            m_failed += look.book->name;
+    }
     m_job.setProgress(1 - double(m_waiting.size() + m_looking) / double(m_all));
     goOn();
 }

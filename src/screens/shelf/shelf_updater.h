@@ -3,11 +3,13 @@
 
 #include "base/page_task.h"
 #include "books/long_job.h"
+#include "books/site_turns.h"
 #include "model/book.h"
 
 #include <QDeadlineTimer>
 #include <QHash>
 #include <QObject>
+#include <QTimer>
 
 namespace reader {
 
@@ -17,6 +19,7 @@ class ShelfUpdater : public QObject {
     Q_PROPERTY(reader::LongJob* job READ job CONSTANT)
 
 public:
+    ShelfUpdater();
     bool isRunning() const { return m_job.isRunning(); }
     LongJob* job() { return &m_job; }
 
@@ -28,18 +31,28 @@ signals:
     void runningChanged();
 
 private:
+    struct Look {
+        BookPtr book;
+        QString site;
+        bool isSecond = false;
+    };
+
     void begin(const QList<BookPtr>& books);
+    std::optional<Look> takeNext();
     void goOn();
-    PageTask<> lookAt(BookPtr book);
+    PageTask<> lookAt(Look look);
 
     LongJob m_job;
     CancelToken m_cancel;
     // In the order of the shelf.
-    QList<BookPtr> m_waiting;
+    QList<Look> m_waiting;
+    SiteTurns m_sites {{std::chrono::seconds(5), std::chrono::seconds(15)}};
+    QTimer m_restEnd;
     qsizetype m_all = 0;
     qsizetype m_looking = 0;
     // The names of the books whose sites gave nothing.
     QStringList m_failed;
+    Subscription m_cancelled;
     Subscription m_widths;
     // When each place may be updated again.
     QHash<QString, QDeadlineTimer> m_pauses;

@@ -3,6 +3,7 @@ import "./atob.js";
 import { DomHandler, Element } from "domhandler";
 import { Parser } from "htmlparser2";
 import { storyOf } from "./story.js";
+import { hidingRules } from "./styles.js";
 
 // What a document's elements have and these lack.
 Element.prototype.getAttribute = function (name) {
@@ -15,9 +16,11 @@ Object.defineProperty(Element.prototype, "localName", {
   },
 });
 
-globalThis.parseStoryWithHtml = (html, address) => {
+globalThis.hidingRules = hidingRules;
+
+globalThis.parseStoryWithHtml = (html, address, sheets) => {
   const handler = new DomHandler();
   // A link ends where the next one begins, also in lists whose tags are never closed.
   new Parser(handler).end(html.replace(/<a\s/gi, "</a>$&"));
-  return JSON.stringify(storyOf(handler.root, address));
+  return JSON.stringify(storyOf(handler.root, address, { sheets }));
 };

@@ -36,6 +36,34 @@ const COUNTERS = /(?:^|[\s_-])(?:review|comment|para-?comment|segment-?count)(?:
 // Beside a chapter's title, within its link.
 const ASIDE_TITLE = /(?:^|[\s_-])(?:date|time|day|ago|update\w*|words?|count)(?:$|[\s_-])/;
 
+// Some sites draw single characters, so that copies lack them. Each stands behind this sign until the line is whole.
+const DRAWN = "\ue000";
+const LARGEST_CHARACTER = 60;
+
+// What a small picture stands for.
+function characterOf(element, alt) {
+  const style = attribute(element, "style");
+  const sizes = ["width", "height"].map((side) => {
+    const styled = new RegExp(`(?:^|[^-\\w])${side}\\s*:\\s*([\\d.]+)px`, "i").exec(style);
+    return parseFloat(styled ? styled[1] : attribute(element, side));
+  });
+  if (HIDDEN.test(style) || sizes.some((size) => size <= 2 || size > LARGEST_CHARACTER)) return "";
+  return Array.from(alt).length === 1 ? alt : "□";
+}
+
+// Only what stands within a sentence is a character of it: others are marks beside a text, or pictures for themselves.
+function withCharacters(line) {
+  if (!line.text.includes(DRAWN)) return line.text;
+  const text = line.text.replace(/\s+/g, " ").trim();
+  const plain = text.replace(/\ue000[^]/gu, "");
+  const isSentence = !line.linked && /[，。！？；、…“”「」]/.test(plain);
+  const isInside = (before, behind) =>
+    /\S$/.test(before) && /^\S/.test(behind) ? !line.linked : isSentence && (before ? !SENTENCE_END.test(before) : /^\S/.test(behind));
+  return text.replace(/(?:\ue000[^])+/gu, (drawn, at) =>
+    isInside(text.slice(0, at), text.slice(at + drawn.length)) ? drawn.replaceAll(DRAWN, "") : "",
+  );
+}
+
 const nameOf = (node) => String(node.localName || "").toLowerCase();
 const attribute = (node, name) => String(node.getAttribute(name) || "");
 const isLoose = (text) => {
@@ -95,9 +123,10 @@ function readMenu(page, element) {
 }
 
 class Reader {
-  constructor(page, isUnseen) {
+  constructor(page, { isUnseen, sheets }) {
     this.page = page;
     this.styles = new Styles();
+    if (sheets) this.styles.read(sheets);
     this.isUnseen =
       isUnseen || ((element, name, box) => this.styles.hides(name, attribute(element, "class"), attribute(element, "id"), box));
     this.line = null;
@@ -169,7 +198,7 @@ class Reader {
     const { line } = this;
     this.line = null;
     if (!line) return;
-    line.text = line.text.replace(/\s+/g, " ").trim();
+    line.text = withCharacters(line).replace(/\s+/g, " ").trim();
     if (!line.text) return;
     this.page.lines.push(line);
     if (line.text.length >= 60 || line.linked) return;
@@ -216,6 +245,12 @@ class Reader {
     const alt = attribute(element, "alt").trim();
     if (src && this.page.images.length < 1000) this.page.images.push({ src, alt, marks: attribute(element, "class"), box });
     if (link && !link.hint) link.hint = alt;
+    const character = box.isHidden ? "" : characterOf(element, alt);
+    if (link && character && /[\u3400-\u9fff]/.test(character)) link.text += character;
+    if (!link && character) {
+      this.line = this.line || { text: "", linked: 0, box };
+      this.line.text += DRAWN + character;
+    }
   }
 }
 
@@ -231,8 +266,9 @@ function boxOf(element, name, isBlock, parent, isUnseen) {
   return { name, marks, parent, depth: parent.depth + 1, isHidden, isUnseen, isList: LISTS.has(name) };
 }
 
-// `isUnseen` says whether an element is out of sight, where something can tell it. Otherwise the page's own style sheets do.
-export function readPage(document, address, isUnseen) {
+// `isUnseen` says whether an element is out of sight, where something can tell it. Otherwise the page's own style sheets do, and
+// `sheets`, the rules of those to which it links.
+export function readPage(document, address, looks) {
   const page = {
     address,
     base: address,
@@ -249,7 +285,7 @@ export function readPage(document, address, isUnseen) {
   };
   const root = document.documentElement || document;
   readHead(page, root);
-  new Reader(page, isUnseen).read(root);
+  new Reader(page, looks).read(root);
   page.title = (page.title || (page.lines.find((line) => line.box.name === "h1") || { text: "" }).text).slice(0, LONGEST_LABEL);
   for (const link of page.links) {
     link.title = titleOf(link);

@@ -10,4 +10,4 @@ function isUnseen(element) {
   return right + scrollX < 0 || bottom + scrollY < 0;
 }
 
-globalThis.parseStory = (document, address) => JSON.stringify(storyOf(document, address, isUnseen));
+globalThis.parseStory = (document, address) => JSON.stringify(storyOf(document, address, { isUnseen }));

@@ -46,8 +46,8 @@ function beside(page, pages) {
   return last && pageNumber(page.address) === last + 1 ? { prevPage: pages[pages.length - 1] } : {};
 }
 
-export function storyOf(document, address, isUnseen) {
-  const page = readPage(document, address, isUnseen);
+export function storyOf(document, address, looks) {
+  const page = readPage(document, address, looks);
   const heading = findHeading(page);
   const found = findNeighbours(page);
   const mark = pageMark([heading, page.title]);

@@ -1,4 +1,4 @@
-// Which elements a page's own style sheets hide. Sites put sentences there that only copies show.
+// Which elements a page's style sheets hide. Sites put sentences there that only copies show.
 
 // Not what is invisible or transparent: many pages show their text bit by bit.
 const OUT_OF_SIGHT = /display\s*:\s*none|font-size\s*:\s*0(?![.\d])|(?:left|top|text-indent)\s*:\s*-\d{3,}/i;
@@ -10,6 +10,27 @@ const MOST_ALIKE = 20;
 
 const partsOf = (compound) => compound.match(/[.#]?[\w\u0080-\uffff-]+/g) || [];
 
+// Of the rules that hide something.
+function hidingSelectors(text) {
+  const css = text
+    .slice(0, LONGEST)
+    .replace(/\/\*[^]*?(?:\*\/|$)/g, "")
+    .replace(CONDITIONS, "");
+  const found = [];
+  let count = 0;
+  for (const [, selectors, declarations] of css.matchAll(/([^{}]+)\{([^{}]*)\}/g)) {
+    if (++count > MOST_RULES) break;
+    if (OUT_OF_SIGHT.test(declarations)) found.push(selectors);
+  }
+  return found;
+}
+
+// What is to be known of a sheet that many pages share.
+export const hidingRules = (text) =>
+  hidingSelectors(text)
+    .map((selectors) => selectors.trim() + "{display:none}")
+    .join("\n");
+
 export class Styles {
   constructor() {
     // By the last part of their selectors.
@@ -17,14 +38,7 @@ export class Styles {
   }
 
   read(text) {
-    const css = text
-      .slice(0, LONGEST)
-      .replace(/\/\*[^]*?(?:\*\/|$)/g, "")
-      .replace(CONDITIONS, "");
-    let count = 0;
-    for (const [, selectors, declarations] of css.matchAll(/([^{}]+)\{([^{}]*)\}/g)) {
-      if (++count > MOST_RULES) break;
-      if (!OUT_OF_SIGHT.test(declarations)) continue;
+    for (const selectors of hidingSelectors(text)) {
       for (const selector of selectors.toLowerCase().split(",")) {
         const compounds = selector
           .replace(/\s*>\s*/g, " ")

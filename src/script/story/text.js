@@ -26,6 +26,18 @@ const REFUSAL = new RegExp(
     "|verify(?:ing)? .{0,10}you are .{0,2}human|unusual traffic|access denied|log ?in to (?:continue|read)",
   "i",
 );
+// Stands behind the beginning of a chapter of which the rest is for those who pay or sign in.
+const PREVIEW = new RegExp(
+  "(?:登[录陆]|订阅|购买|解锁|付费|充值|开通|支付)(?:本章|此章|该章|章节|全文|vip|会员|[账帐]号)*(?:之?后|即|才|方)*(?:可以?|能)?(?:继续|免费)?(?:阅读|查看|观看)" +
+    "|(?:继续阅读|阅读全文|查看全文|剩余|后续|以下)(?:内容|章节|部分)?.{0,2}(?:请|需要?|须)先?(?:登[录陆]|订阅|购买|付费|解锁|充值|开通)" +
+    "|(?:订阅|购买|解锁)[本此该]章|[本此该]章(?:节|内容)?(?:为|是|属于|需要?)?(?:付费|收费|vip)" +
+    "|(?:log|sign) ?in to (?:continue|read)|(?:subscribe|unlock|purchase|buy)\\b.{0,12}\\b(?:this|full|whole) chapter",
+  "i",
+);
+// Under free chapters one signs in for something else.
+const BESIDE = /评论|回复|留言|书评|打赏|投票|[荐月]票|书架|书签|进度|下载/;
+const isEndOfPreview = (text) =>
+  text.length < 80 && !/[“「【『他她我]/.test(text) && PREVIEW.test(simplified(text)) && !BESIDE.test(simplified(text));
 const GONE = /(?:页面|章节|文章|内容|小说).{0,12}(?:不存在|已?被?删除|找不到|未找到)|page (?:not found|does not exist)/i;
 
 // Stands between the title and the text.
@@ -132,9 +144,11 @@ export function findText(page, chapterTitle) {
   }
 
   const lines = [];
+  let [at, end] = [0, 0];
   const heading = bare(chapterTitle);
   const buttons = page.links.filter((link) => link.title && isButton(link.label)).map((link) => link.title);
   for (const line of seen) {
+    ++at;
     let box = line.box;
     let isOut = false;
     for (; box && !parts.has(box); box = box.parent)
@@ -148,12 +162,16 @@ export function findText(page, chapterTitle) {
     if (lines.length < 3 && heading && text.length < 100 && bare(text) === heading) continue;
     if (/^[(（]?\s*第?\s*[(（]?\d{1,3}\s*[/／]\s*\d{1,3}[)）]?\s*[页頁]?\s*[)）]?$/.test(text)) continue;
     lines.push(text);
+    end = at;
   }
   const length = lines.reduce((sum, line) => sum + line.length, 0);
   const isInstead = (pattern) =>
     length < 300 &&
     lines.some((line) => length < line.length + 40 && pattern.test(simplified(line)) && !/[“「他她我]/.test(line));
-  if (isInstead(REFUSAL)) return { lines: [], length: 0, isNamed: false, isRefused: true };
+  const behind = seen.slice(end, end + 3).map((line) => withoutButtons(line, buttons).text);
+  const buttonRow = behind.findIndex((text) => !text || isRow(text));
+  const isPreview = lines.slice(-2).concat(behind.slice(0, buttonRow < 0 ? 3 : buttonRow)).some(isEndOfPreview);
+  if (isPreview || isInstead(REFUSAL)) return { lines: [], length: 0, isNamed: false, isRefused: true };
   if (isInstead(LOADING) || isInstead(GONE)) return { lines: [], length: 0, isNamed: false };
   // The place for the text is still empty: what was found stands around it.
   const isNamed = OWN.test(best.marks) || best.name === "article";

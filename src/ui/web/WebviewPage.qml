@@ -37,13 +37,12 @@ FocusScope {
         anchors.bottom: bar.top
         anchors.margins: 16
         anchors.right: parent.right
-        enabled: view.logic.book
         height: 40
         visible: view.logic.transcode && !view.logic.fullScreen && !view.page.missing
         width: 40
 
         background: Rectangle {
-            color: Qt.alpha(transcode.enabled ? "green" : "grey", 160 / 255)
+            color: Qt.alpha(view.logic.book ? "green" : "grey", 160 / 255)
             radius: width / 2
         }
         contentItem: AppText {

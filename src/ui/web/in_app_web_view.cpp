@@ -395,7 +395,7 @@ bool InAppWebView::shouldOverrideUrlLoading(const QUrl& url, bool isMainFrame, b
 QString InAppWebView::onDownload(const QUrl& url, const QString& fileName, qint64 size)
 {
     constexpr qint64 kLargestMade = 200 << 20;
-    if (url == m_declined)
+    if (std::exchange(m_declined, {}) == url)
         return {};
     const QString name = repairedFileName(fileName);
     const bool isKnown = FileExt::belongTo(name, ImportTypes::supportedExtensions());
@@ -449,8 +449,9 @@ PageTask<> InAppWebView::askDownload(QUrl url, QString fileName)
         emit downloadBegan();
         co_return;
     }
-    m_declined = url;
+    // It may be a page all the same.
     if (fileName.isEmpty()) {
+        m_declined = url;
         m_letThrough = url;
         load(url);
     }

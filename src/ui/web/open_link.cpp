@@ -1,6 +1,7 @@
 #include "ui/web/open_link.h"
 
 #include "base/screen.h"
+#include "books/book_on_read.h"
 #include "rules/source_rights.h"
 #include "settings/trans.h"
 #include "ui/navigation/navigator.h"
@@ -78,6 +79,7 @@ Task<> openLogin(std::shared_ptr<const BaseSource> source, QString page, QString
 {
     SourceRights::signIn(*source, page);
     co_await openPageFor(source, {{u"url"_qs, page}, {u"title"_qs, title}});
+    ChapterOnRead::noteSignIn(source->key());
 }
 
 void openWeb(const QString& url, const QString& title)

@@ -1,8 +1,10 @@
 #include "ui/web/webview_logic.h"
 
+#include "base/screen.h"
 #include "base/user_action.h"
 #include "books/book_on_web.h"
 #include "settings/prefs_other.h"
+#include "settings/trans.h"
 #include "store/dbm.h"
 #include "store/favorite_dbm.h"
 #include "ui/navigation/get_navigation_ext.h"
@@ -179,9 +181,16 @@ void WebviewLogic::read()
 PageTask<> WebviewLogic::openBook()
 {
     const Story story = co_await m_page->currentStory();
-    const BookPtr book = co_await BookOnWeb::fromStory(story, m_page->url());
-    if (!book->bookUrl.isEmpty())
-        start(GetNavigationExt::gotoRead(book), QStringLiteral("opening a book"));
+    BookPtr book;
+    try {
+        book = co_await BookOnWeb::fromStory(story, m_page->url());
+    } catch (...) {
+        qWarning().noquote() << "making a book of a page:" << currentErrorText();
+    }
+    if (book && !book->bookUrl.isEmpty())
+        start(GetNavigationExt::gotoRead(book, co_await BookOnWeb::knownPlace(book)), QStringLiteral("opening a book"));
+    else
+        Screen::shared().toast(Trans::tr("web_noBook"), ToastKind::error);
 }
 
 }

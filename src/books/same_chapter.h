@@ -1,0 +1,17 @@
+// Finds a chapter again where another site lists the same book. It may number and name the chapters otherwise, and put notices
+// among them.
+#pragma once
+
+#include "model/chapter.h"
+
+#include <optional>
+
+namespace reader {
+
+// The number of a chapter, not that of its volume.
+std::optional<double> numberIn(const QString& title);
+
+// Where the chapter of the one list stands in the other one; -1 when nothing tells.
+qint64 sameChapter(const QList<ChapterPtr>& before, qint64 index, const QList<ChapterPtr>& now);
+
+}

@@ -1,0 +1,63 @@
+#include "books/site_turns.h"
+
+#include "net/hosts.h"
+
+#include <algorithm>
+
+namespace reader {
+
+namespace {
+
+// In a row: any site fails now and then.
+constexpr int mostFailures = 3;
+
+}
+
+QString SiteTurns::siteOf(const QString& url)
+{
+    const QString site = hosts::registeredDomain(hosts::hostOf(url));
+    return site.isEmpty() ? url : site;
+}
+
+void SiteTurns::end(const QString& name, Answer answer)
+{
+    Site& site = m_sites[name];
+    --site.running;
+    if (answer == Answer::given) {
+        site.failures = site.rests = 0;
+        site.rest = {};
+    } else if (answer == Answer::refused && site.rest.hasExpired() && ++site.failures >= mostFailures) {
+        if (site.rests < m_rests.size())
+            site.rest.setRemainingTime(m_rests[site.rests]);
+        ++site.rests;
+    }
+}
+
+void SiteTurns::forgive(const QString& name)
+{
+    Site& site = m_sites[name];
+    site = {.running = site.running};
+}
+
+bool SiteTurns::mayBegin(const QString& name) const
+{
+    const Site site = m_sites.value(name);
+    return site.rest.hasExpired() && !isLost(name) && (site.rests == 0 || site.running == 0);
+}
+
+bool SiteTurns::isResting(const QString& name) const { return !m_sites.value(name).rest.hasExpired(); }
+
+bool SiteTurns::isLost(const QString& name) const { return m_sites.value(name).rests > m_rests.size(); }
+
+std::optional<std::chrono::milliseconds> SiteTurns::restLeft() const
+{
+    std::optional<std::chrono::milliseconds> least;
+    for (const Site& site : m_sites) {
+        const std::chrono::milliseconds left(site.rest.remainingTime());
+        if (!site.rest.hasExpired())
+            least = std::min(least.value_or(left), left);
+    }
+    return least;
+}
+
+}
