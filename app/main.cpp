@@ -5,6 +5,7 @@
 #include "books/book_utils.h"
 #include "books/cache_book_service.h"
 #include "books/download_service.h"
+#include "books/text_processing.h"
 #include "net/nm.h"
 #include "only_program.h"
 #include "reader/pages.h"
@@ -186,6 +187,7 @@ Task<> startUp(std::unique_ptr<ReaderApp>& app, Deferred<> fonts)
         const Deferred<> cookies = share<void>(NM::setup());
         co_await Prefs::setup();
         co_await cookies;
+        co_await renewConvertedTexts();
         co_await DeviceInfoExt::getDeviceId();
         setDateLocale();
         JsEngine::loadPresetJs();

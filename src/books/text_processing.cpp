@@ -21,13 +21,6 @@ namespace {
 
 const QString kScriptMark = QStringLiteral("@js:");
 
-QString convert(const QString& mode, const QString& text)
-{
-    if (mode.contains(u"s2"))
-        return SimpleOpenCC::simplifiedToTraditional(text);
-    return mode.contains(u"2s") ? SimpleOpenCC::traditionalToSimplified(text) : text;
-}
-
 // "$12" before "$1". A group that took no part stays as it is written.
 QString withGroups(QString replacement, const Regex::Match& match)
 {
@@ -91,7 +84,7 @@ Task<QStringList> dealTexts(QList<ReplaceRule> rules, QStringList texts)
     co_await SimpleOpenCC::init();
     co_return co_await runOnPool([rules, texts, mode = PrefsReadControl::openCC()]() mutable {
         for (QString& text : texts) {
-            text = convert(mode, text);
+            text = SimpleOpenCC::convert(mode, text);
             for (const ReplaceRule& rule : rules)
                 text = ReplaceRuleOnRead::apply(rule, text);
             text = BookExp::newline().replace(text, u"\n"_qs);
@@ -104,6 +97,14 @@ Task<QString> dealText(QList<ReplaceRule> rules, QString text)
 {
     const QStringList texts = co_await dealTexts(std::move(rules), {text});
     co_return QString(texts.first());
+}
+
+Task<> renewConvertedTexts()
+{
+    if (PrefsReadControl::convertsWords())
+        co_return;
+    co_await Dbm::book().forgetConversions();
+    PrefsReadControl::convertsWords.set();
 }
 
 QList<ReplaceRule> BookOnRead::titleRules(const Book& book) { return rulesFor(book, &ReplaceRule::scopeTitle); }

@@ -23,11 +23,13 @@ constexpr auto kRetry = 2s;
 // What ends earlier was cut off.
 constexpr double kMissingEnd = 10;
 
-// An address as sources write it, with headers in its options.
-AudioPlayer::Sound soundAt(const QString& address)
+QString pageOf(const Chapter& chapter) { return NetworkUtils::getAbsoluteURL(chapter.bookUrl, chapter.url, false); }
+
+// An address as sources write it, with headers in its options. It may be one on the page.
+AudioPlayer::Sound soundAt(const QString& page, const QString& address)
 {
     const RuleLimits limits(10s);
-    const AnalyzeUrl url(address, {.isLink = true});
+    const AnalyzeUrl url(NetworkUtils::getAbsoluteURL(page, address, false), {.isLink = true});
     // The player would open files and devices too, and asks by itself.
     if (!NetworkUtils::getBaseUrl(url.url) || ownPorts::has(QUrl(url.url).port()))
         throw Error(Trans::tr(QStringLiteral("tts_audioError")));
@@ -156,7 +158,7 @@ Task<std::optional<AudioPlayer::Sound>> AudioReading::soundOf(RunPtr run, int in
         if (!run->isActive)
             co_return std::nullopt;
         if (!address.trimmed().isEmpty())
-            co_return co_await runOnPool([=] { return soundAt(address.trimmed()); }, &sourcePool());
+            co_return co_await runOnPool([=, page = pageOf(*chapter)] { return soundAt(page, address); }, &sourcePool());
         if (chapter->content)
             co_return std::nullopt;
         if (attempt >= kAttempts && ConnectivityManager::instance().isOnline())
