@@ -187,7 +187,8 @@ Task<> startUp(std::unique_ptr<ReaderApp>& app, Deferred<> fonts)
         const Deferred<> cookies = share<void>(NM::setup());
         co_await Prefs::setup();
         co_await cookies;
-        co_await renewConvertedTexts();
+        // Before anything asks the library for a book.
+        start(renewConvertedTexts(), QStringLiteral("forgetting converted texts"));
         co_await DeviceInfoExt::getDeviceId();
         setDateLocale();
         JsEngine::loadPresetJs();

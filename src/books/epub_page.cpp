@@ -115,6 +115,13 @@ bool holdsBlocks(const HtmlNode& node)
     return std::ranges::any_of(node.children(), [](const HtmlNode& child) { return blocks().contains(child.tag()); });
 }
 
+// Some books leave a poem's lines to the file's own line breaks.
+bool isPlainVerse(const HtmlNode& node)
+{
+    static const Regex names(u"verse|poem|poetry"_qs, Regex::IgnoreCase);
+    return node.tag() == u"div" && !holdsBlocks(node) && hasName(node, names);
+}
+
 // "1", "c", "iv": as the list counts.
 QString ordinal(int number, const QString& type)
 {
@@ -157,7 +164,10 @@ public:
         const Shift shift = shiftOf(node);
         m_shifts += shift != Shift::none;
         if (node.isText()) {
+            const bool hasLines = isPlainVerse(node.parent());
+            m_preformatted += hasLines;
             add(node.text());
+            m_preformatted -= hasLines;
             return true;
         }
         const QString tag = node.tag();

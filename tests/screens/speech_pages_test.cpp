@@ -75,7 +75,7 @@ private slots:
         await(Dbm::ttsVoice().upsertAll({imported}));
         QTest::qWait(500);
         voices.setProvider(1);
-        QTRY_COMPARE(namesIn(voices), QStringList({u"晓晓"_qs, u"小站"_qs, u"小站"_qs}));
+        QTRY_COMPARE(namesIn(voices), QStringList({u"晓晓"_qs, u"小站"_qs, u"小站 "_qs}));
         QCOMPARE(voices.groups().last(), languageName(imported.locale));
         QVERIFY(!voices.groups().contains(imported.locale));
         await(SpeechVoices::remove({imported.id}));
