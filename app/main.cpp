@@ -10,7 +10,7 @@
 #include "only_program.h"
 #include "reader/pages.h"
 #include "reader/screen_reader.h"
-#include "rules/source_hosts.h"
+#include "rules/source_rights.h"
 #include "screens/pages.h"
 #include "script/js_engine.h"
 #include "settings/app_translation.h"
@@ -121,7 +121,7 @@ void askToLeaveLibrary(const LibraryAwayError& away, const std::function<void()>
 Task<> tellUnreadSettings()
 {
     for (const UnreadSettings& unread : std::exchange(unreadSettings(), {}))
-        co_await warn(unread.text, unread.path);
+        co_await warn(unread.text, {{"path", unread.path}});
 }
 
 // As the program was called, with the null at the end.
@@ -162,7 +162,7 @@ void afterFirstFrame()
     CacheBookService::shared();
     start(DownloadService::shared().loadRecords(), QStringLiteral("loading the downloads"));
     start(loadPlayer(), QStringLiteral("loading the player"));
-    start(SourceHosts::keepFormerLogins(), QStringLiteral("keeping logins"));
+    start(SourceRights::keepFormer(), QStringLiteral("keeping logins"));
     QThreadPool::globalInstance()->start([] { store::SpareRoom::keepIn(FsEntities::rootPath()); });
     // Its users have a voice of their own for books.
     PrefsReadControl::setAccessibleNavigation([&reader = ScreenReader::shared()] { return reader.isActive(); });

@@ -323,7 +323,7 @@ private:
 };
 
 struct ZipTarget {
-    QSaveFile file;
+    QFileDevice& file;
     // The archive would blame the file that was being added.
     std::exception_ptr failure;
 };
@@ -456,20 +456,26 @@ QHash<QString, QByteArray> readZip(const QString& path, const std::function<bool
     return files;
 }
 
-void writeZip(const QString& path, const QList<ZipFile>& files, const std::function<void(double)>& progress)
+void writeZip(QFileDevice& target, const QList<ZipFile>& files, const std::function<void(double)>& progress)
 {
     const Utf8Locale locale;
-    ZipTarget target {QSaveFile(path), nullptr};
-    if (!target.file.open(QIODevice::WriteOnly))
-        throw Error(path + u": "_qs + target.file.errorString());
+    ZipTarget zip {target, nullptr};
     try {
-        pack(target, files, progress);
+        pack(zip, files, progress);
     } catch (...) {
-        if (target.failure)
-            std::rethrow_exception(target.failure);
+        if (zip.failure)
+            std::rethrow_exception(zip.failure);
         throw;
     }
-    commitFile(target.file);
+}
+
+void writeZip(const QString& path, const QList<ZipFile>& files, const std::function<void(double)>& progress)
+{
+    QSaveFile target(path);
+    if (!target.open(QIODevice::WriteOnly))
+        throw Error(path + u": "_qs + target.errorString());
+    writeZip(target, files, progress);
+    commitFile(target);
 }
 
 Task<> myExtractFileToDisk(QString inputPath, QString outputFolder, qint64 limit, CancelToken cancel)

@@ -12,6 +12,8 @@
 
 #include <limits>
 
+class QFileDevice;
+
 namespace reader {
 
 // Permission bits in an archive aren't applied.
@@ -60,5 +62,7 @@ struct ZipFile {
 };
 // The zip appears at its path when it is complete. `progress` gets the share that is done, up to 1, on this thread.
 void writeZip(const QString& path, const QList<ZipFile>& files, const std::function<void(double)>& progress = {});
+// Into an open file. What `progress` throws ends it.
+void writeZip(QFileDevice& target, const QList<ZipFile>& files, const std::function<void(double)>& progress = {});
 
 }

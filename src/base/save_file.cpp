@@ -28,7 +28,7 @@ bool reachesDisk(const QFileDevice& file)
 
 }
 
-void writeAll(QSaveFile& file, QByteArrayView bytes)
+void writeAll(QFileDevice& file, QByteArrayView bytes)
 {
     while (!bytes.isEmpty()) {
         const qint64 size = file.write(bytes.data(), bytes.size());
@@ -40,12 +40,17 @@ void writeAll(QSaveFile& file, QByteArrayView bytes)
     }
 }
 
-void commitFile(QSaveFile& file)
+void flushToDisk(QFileDevice& file)
 {
     if (!flushFully(file))
         fail(file, file.errorString());
     if (!reachesDisk(file))
         fail(file, qt_error_string(errno));
+}
+
+void commitFile(QSaveFile& file)
+{
+    flushToDisk(file);
     if (!file.commit())
         fail(file, file.errorString());
 }

@@ -15,7 +15,9 @@ struct DiskFullError : Error {
 
 // These throw Error with the file's path and the reason.
 
-void writeAll(QSaveFile& file, QByteArrayView bytes);
+void writeAll(QFileDevice& file, QByteArrayView bytes);
+// Waits until the disk has all that was written so far.
+void flushToDisk(QFileDevice& file);
 // Flushes, checks and puts the file in its place. The only way to commit one.
 void commitFile(QSaveFile& file);
 

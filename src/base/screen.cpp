@@ -35,7 +35,7 @@ Task<std::optional<int>> Screen::ask(Question) { co_return std::nullopt; }
 
 Task<std::optional<QString>> Screen::edit(QString, QString) { co_return std::nullopt; }
 
-Task<QStringList> Screen::pickFiles(QStringList) { co_return QStringList(); }
+Task<QStringList> Screen::pickFiles(QStringList, QString) { co_return QStringList(); }
 
 Task<QStringList> Screen::pickImages() { co_return QStringList(); }
 

@@ -57,8 +57,8 @@ public:
     // A text that the user changes, of several lines; none when it was dismissed.
     virtual Task<std::optional<QString>> edit(QString title, QString text);
 
-    // Files of these kinds (".txt"), or of any kind; none when it was dismissed.
-    virtual Task<QStringList> pickFiles(QStringList extensions);
+    // Files of these kinds (".txt"), or of any kind; none when it was dismissed. Without a title they are to be imported.
+    virtual Task<QStringList> pickFiles(QStringList extensions, QString title = {});
     virtual Task<QStringList> pickImages();
     // Where to save a file; empty when it was dismissed.
     virtual Task<QString> pickTarget(QString title, QString fileName);

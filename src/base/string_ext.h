@@ -67,6 +67,8 @@ QList<Piece> splitTextWithHighlightWords(const QString& text, const QStringList&
 
 // The text of a chapter without markup, one paragraph a line, and without the block that some sites append again.
 QString pureContent(const QString& text);
+// The same for texts from files, where nothing is appended: verses and letters may begin again.
+QString wholeContent(const QString& text);
 // The lines of a text that is clean already, those that are very long cut between their sentences.
 QStringList pureParagraphs(const QString& text);
 // Trimmed, with one "\n" for every run of line breaks and tabs.

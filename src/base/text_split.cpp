@@ -125,20 +125,28 @@ void dropRepetition(QStringList& paragraphs)
     }
 }
 
-}
-
-QString StringExt::pureContent(const QString& text)
+QStringList cleanParagraphs(const QString& text)
 {
     static const Regex whiteSpace(u"\\s{2,}"_qs);
     const QString content = whiteSpace.replace(withoutMarkup(text), u"\n"_qs);
     QStringList paragraphs;
-    for (const ParagraphRange& range : splitIntoParagraphs(content, true)) {
-        if (const QString paragraph = singleWrap(content.sliced(range.start, range.length())); !paragraph.isEmpty())
+    for (const ParagraphRange& range : StringExt::splitIntoParagraphs(content, true)) {
+        if (const QString paragraph = StringExt::singleWrap(content.sliced(range.start, range.length())); !paragraph.isEmpty())
             paragraphs += paragraph;
     }
+    return paragraphs;
+}
+
+}
+
+QString StringExt::pureContent(const QString& text)
+{
+    QStringList paragraphs = cleanParagraphs(text);
     dropRepetition(paragraphs);
     return paragraphs.join(u'\n');
 }
+
+QString StringExt::wholeContent(const QString& text) { return cleanParagraphs(text).join(u'\n'); }
 
 QStringList StringExt::pureParagraphs(const QString& text)
 {

@@ -1,5 +1,7 @@
 #include "books/book_on_epub.h"
 
+#include "base/event_bus.h"
+#include "base/events.h"
 #include "base/save_file.h"
 #include "base/string_ext.h"
 #include "books/book_utils.h"
@@ -11,6 +13,8 @@
 #include "settings/num_ext.h"
 #include "store/chapter_content_dbm.h"
 #include "store/dbm.h"
+#include "store/reader_database.h"
+#include "store/tables.h"
 
 #include <QBuffer>
 #include <QImageReader>
@@ -191,6 +195,30 @@ Task<> BookOnEpub::loadFromEpub(BookPtr book, OnChapters onChapters)
     // They bring their texts, which can be read before they are stored.
     onChapters(texts.chapters);
     co_await BookUtils::keepTexts(texts.contents);
+}
+
+Task<> BookOnEpub::makeMissingCovers()
+{
+    const QList<BookFields> books = co_await Dbm::dataDatabase()->run([](store::Connection& c) {
+        return c.select(store::tables::books, store::where("book_url LIKE '%.epub' AND cover_url <> ''"));
+    });
+    const auto isMissing = [](const BookFields& book) {
+        return !Folder::cover().existsSync(QFileInfo(book.coverUrl).fileName()) && QFileInfo::exists(BookProps::file(book));
+    };
+    const auto without = co_await runOnPool([=] {
+        QStringList urls;
+        for (const BookFields& book : books) {
+            if (isMissing(book))
+                urls += book.bookUrl;
+        }
+        return urls;
+    });
+    for (const QString& url : without) {
+        co_await runOnPool([url] {
+            guarded("making a cover", [&] { keepCover(url, EpubFile::readCover(BookProps::file(BookFields {.bookUrl = url}))); });
+        });
+        Event::bus().fire(FileEvent {{}, ImportType::image});
+    }
 }
 
 Task<> ChapterOnEpub::loadContentFromEpub(ChapterPtr chapter, BookPtr book)

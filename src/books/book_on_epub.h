@@ -13,6 +13,8 @@ namespace BookOnEpub {
 std::shared_ptr<const BookFile> open(const QString& path);
 // Fails when the file can't be read.
 Task<> loadFromEpub(BookPtr book, OnChapters onChapters = [](const auto&) { });
+// Of books whose files came without them, from a net disk or a backup. They are shown as they come.
+Task<> makeMissingCovers();
 
 }
 

@@ -10,6 +10,7 @@
 #include "books/book_on_source.h"
 #include "books/book_services.h"
 #include "books/book_utils.h"
+#include "books/followed_book.h"
 #include "books/listener_place.h"
 #include "books/recut_places.h"
 #include "model/book_props.h"
@@ -513,12 +514,14 @@ Task<> BookOnRead::takeStoredChapters(BookPtr book)
     co_await showPureTitles(book);
 }
 
-Task<> BookOnRead::takeEdition(BookPtr book)
+Task<> BookOnRead::takeEdition(BookPtr book, BookUse use)
 {
     const QList<ChapterPtr> chapters = co_await Dbm::chapter().gets(book->bookUrl);
-    if (chapters.isEmpty())
+    const BookPtr stored = co_await Dbm::book().get(book->bookUrl);
+    if (chapters.isEmpty() || !stored)
         co_return;
-    const ChapterPtr current = book->durChapterIndex < 0 ? nullptr : book->chapters.value(book->durChapterIndex);
+    const bool hasPlace = use != BookUse::look && book->durChapterIndex >= 0;
+    const ChapterPtr current = hasPlace ? book->chapters.value(book->durChapterIndex) : nullptr;
     book->chapters = chapters;
     book->totalChapterNum = chapters.size();
     book->txtContent.reset();
@@ -527,13 +530,10 @@ Task<> BookOnRead::takeEdition(BookPtr book)
         calibrate(*book);
         book->durChapterIndex = std::min<qint64>(book->durChapterIndex, chapters.size() - 1);
         // Cut into other chapters, it has its new place already.
-        const BookPtr stored
-            = chapters[book->durChapterIndex]->title == current->title ? nullptr : co_await Dbm::book().get(book->bookUrl);
-        if (stored) {
-            book->renewProgressFrom(*stored);
-            book->readConfig = stored->readConfig;
-        }
+        if (chapters[book->durChapterIndex]->title != current->title)
+            use = BookUse::look;
     }
+    FollowedBook::take(*book, *stored, use);
     co_await showPureTitles(book);
 }
 

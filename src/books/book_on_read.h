@@ -16,6 +16,7 @@
 namespace reader {
 
 class LongJob;
+enum class BookUse;
 
 namespace BookOnRead {
 
@@ -47,8 +48,8 @@ Task<> api_tryWeb(BookPtr book, ChapterPtr chapter);
 Task<bool> api_cacheChapter(BookPtr book, ChapterPtr chapter);
 // The chapter there, and two on each side.
 Task<> preloadAt(BookPtr book, qint64 index);
-// The stored chapters of a file that came in again take the place of the copy's own. The reader stays in the chapter.
-Task<> takeEdition(BookPtr book);
+// The stored chapters of a file that came in again take the place of the copy's own. Who turns its pages stays in the chapter.
+Task<> takeEdition(BookPtr book, BookUse use);
 // Where the chapter with the address stands; -1: nowhere.
 qint64 placeOf(const Book& book, const QString& url);
 // Puts the position on the chapter with the remembered title, unless it is on one.

@@ -34,6 +34,17 @@ Task<> deleteFile(BookPtr book)
         co_await FileExt::deleteWithoutException(path);
 }
 
+// Covers the window while many books go: what one could press meanwhile may concern them.
+BookDbm::Report showRemoval(qsizetype count, const char* action)
+{
+    constexpr qsizetype few = 10;
+    if (count <= few)
+        return {};
+    const auto textOf = [action](double share) { return Trans::tr(action) + u" %1%"_qs.arg(int(share * 100)); };
+    return
+        [busy = Screen::shared().busy(textOf(0)), textOf](double share) { Screen::shared().showProgress(textOf(share), share); };
+}
+
 Task<> writeReadRecord()
 {
     Json positions = co_await Dbm::book().getKeyValues(
@@ -73,7 +84,7 @@ Task<> BookUtils::shifts(QList<BookPtr> books, bool add)
     if (add)
         co_await Dbm::book().addAll(books, co_await prefShiftGroup());
     else
-        co_await Dbm::book().removeShelves(books);
+        co_await Dbm::book().removeShelves(books, showRemoval(books.size(), "shelf_shiftOut"));
 }
 
 Task<bool> BookUtils::mayShiftOut(qsizetype count)
@@ -147,7 +158,7 @@ Task<QStringList> BookUtils::removeBooks(QList<BookPtr> books, bool force)
     const QString text = Trans::tr(question, {{"m", QString::number(urls.size())}});
     if (!co_await Screen::shared().confirm(Trans::tr(QStringLiteral("common_confirmDelete")), text))
         co_return {};
-    const qint64 count = co_await Dbm::book().deleteAll(urls);
+    const qint64 count = co_await Dbm::book().deleteAll(urls, showRemoval(urls.size(), "common_delete"));
     co_return count > 0 ? urls : QStringList();
 }
 
@@ -180,8 +191,13 @@ Task<> BookUtils::changeToDefaultCoverWhenError(BookPtr book)
         co_return;
     if (QDateTime::currentMSecsSinceEpoch() - stored->createTime < kCoverPatience)
         co_return;
+    co_await Dbm::book().changeCover(book, defaultCover());
+}
+
+QString BookUtils::defaultCover()
+{
     const QString cover = PrefsOther::defaultCover();
-    co_await Dbm::book().changeCover(book, cover.isEmpty() ? QStringLiteral("assets/image/cover.png") : cover);
+    return cover.isEmpty() ? QStringLiteral("assets/image/cover.png") : cover;
 }
 
 Task<> BookUtils::updateBookInfo(BookPtr book, BookFields before)

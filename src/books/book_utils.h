@@ -40,6 +40,7 @@ Task<bool> rename(BookPtr book);
 Task<> changeCover(BookPtr book);
 // For a cover that is gone for good.
 Task<> changeToDefaultCoverWhenError(BookPtr book);
+QString defaultCover();
 
 // Stores what follows from the loaded table of contents, and what else the load has changed in the book.
 Task<> updateBookInfo(BookPtr book, BookFields before);

@@ -4,10 +4,10 @@
 #include "books/book_on_read.h"
 #include "books/book_on_txt.h"
 #include "books/book_utils.h"
+#include "books/followed_book.h"
 #include "books/listener_place.h"
 #include "books/local_book_import.h"
 #include "books/recut_places.h"
-#include "model/book_props.h"
 #include "settings/prefs_other.h"
 #include "settings/trans.h"
 #include "store/book_dbm.h"
@@ -75,16 +75,14 @@ Task<BookPtr> changeTocRule(BookPtr book)
     co_await BookUtils::updateBookInfo(next, before);
     co_await places.moveTo(next);
 
-    book->tocUrl = next->tocUrl;
-    book->wordCount = next->wordCount;
-    book->latestChapterTitle = next->latestChapterTitle;
-    book->totalChapterNum = next->totalChapterNum;
-    book->lastCheckCount = next->lastCheckCount;
-    book->renewProgressFrom(*next);
-    if (const auto place = BookProps::place(*next))
-        BookProps::setPlace(*book, *place);
-    book->txtContent = next->txtContent;
+    const BookPtr stored = co_await Dbm::book().get(book->bookUrl);
+    if (!stored)
+        co_return {};
     book->chapters = next->chapters;
+    book->totalChapterNum = next->chapters.size();
+    book->txtContent = next->txtContent;
+    // With its place in them.
+    FollowedBook::take(*book, *stored, BookUse::look);
     // The voice may be reading from it.
     Event::bus().fire(EditionEvent {book->bookUrl});
     co_return book;
@@ -109,8 +107,10 @@ Task<BookPtr> changeEdition(BookPtr book)
     if (stored)
         next = stored;
     next->firstBookUrl = book->firstBookUrl.isEmpty() ? book->bookUrl : book->firstBookUrl;
-    next->name = book->name;
     next->renewStatusFrom(*book);
+    // It stood in for the cover of a site that has none.
+    if (next->customCoverUrl == BookUtils::defaultCover())
+        next->customCoverUrl.clear();
     // Chapters that are known already may have other numbers.
     if (next->chapters.isEmpty()) {
         next->chapters = co_await Dbm::chapter().gets(next->bookUrl);

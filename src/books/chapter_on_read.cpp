@@ -40,8 +40,10 @@ Task<ChapterContent> cleanContent(ChapterPtr chapter, BookPtr book)
     // Clean texts come without their titles, which may begin them all the same.
     const BookFormat* format = BookFormat::of(BookOnRead::family(*book));
     const bool isReady = format && !format->isPlainText;
-    if (book->type == BookType::novel && !isReady)
-        chapter->content = co_await runOnPool([text = *chapter->content] { return StringExt::pureContent(text); });
+    if (book->type == BookType::novel && !isReady) {
+        const auto clean = format ? StringExt::wholeContent : StringExt::pureContent;
+        chapter->content = co_await runOnPool([text = *chapter->content, clean] { return clean(text); });
+    }
     co_return isReady ? ChapterContent::of(*chapter) : ChapterContent::formChapter(*chapter);
 }
 

@@ -148,6 +148,7 @@ QByteArray coverOf(EpubArchive& archive, const EpubPackage& package)
                 return picture;
         }
         const QString first = archive.find(package.spine.value(0));
+        archive.read({first});
         if (EpubPage::read(parseEpubPage(archive.file(first))).text.isEmpty())
             return pictureAt(archive, first);
     } catch (const Error& error) {
@@ -156,20 +157,32 @@ QByteArray coverOf(EpubArchive& archive, const EpubPackage& package)
     return {};
 }
 
-}
+const QString encryption = QStringLiteral("META-INF/encryption.xml");
 
-EpubFile EpubFile::read(const QString& path)
+EpubPackage packageIn(EpubArchive& archive)
 {
     const QString container = u"META-INF/container.xml"_qs;
-    const QString encryption = u"META-INF/encryption.xml"_qs;
-    EpubArchive archive(path);
     archive.read({container, encryption});
     const auto roots = findElements(parseEpubPage(archive.file(container)), u"rootfile"_qs);
     const QString root = roots.isEmpty() ? QString() : EpubPackage::resolve({}, roots.first().attribute(u"full-path"_qs)).file;
     archive.read({root});
     if (archive.file(root).isEmpty())
         throw ImportError("import_failure_damaged");
-    const EpubPackage package = EpubPackage::read(root, parseEpubPage(archive.file(root)));
+    return EpubPackage::read(root, parseEpubPage(archive.file(root)));
+}
+
+}
+
+QByteArray EpubFile::readCover(const QString& path)
+{
+    EpubArchive archive(path);
+    return coverOf(archive, packageIn(archive));
+}
+
+EpubFile EpubFile::read(const QString& path)
+{
+    EpubArchive archive(path);
+    const EpubPackage package = packageIn(archive);
     refuseEncrypted(parseEpubPage(archive.file(encryption)), package.spine);
 
     QList<EpubHeading> headings = readEpubContents(archive, package);

@@ -28,6 +28,8 @@ struct EpubFile {
 
     // Any thread. Throws what is wrong with the file.
     static EpubFile read(const QString& path);
+    // The cover alone takes a small part of the time.
+    static QByteArray readCover(const QString& path);
 };
 
 }

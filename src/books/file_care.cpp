@@ -1,7 +1,6 @@
 #include "books/file_care.h"
 
 #include "base/events.h"
-#include "base/save_file.h"
 #include "base/screen.h"
 #include "base/string_ext.h"
 #include "base/version.h"
@@ -100,14 +99,14 @@ void deleteOldFiles(const QString& folder, const QDateTime& now)
 
 }
 
-Task<bool> shareFile(QString path, bool secret)
+Task<bool> shareFile(QString path)
 {
     const QString target = co_await Screen::shared().pickTarget(Trans::tr("common_saveFile"), QFileInfo(path).fileName());
     // A large one takes a while to go, too.
     co_await runOnPool([=] {
         const auto drop = qScopeGuard([=] { QFile::remove(path); });
         if (!target.isEmpty())
-            copyFile(path, target, secret ? ownerOnly : QFile::Permissions());
+            copyFile(path, target);
     });
     co_return !target.isEmpty();
 }

@@ -9,8 +9,8 @@
 namespace reader {
 
 // Copies a temporary file to a place that the user picks, and deletes it. False when none was picked; fails when it can't be
-// written there. A secret one is readable by the user only.
-Task<bool> shareFile(QString path, bool secret = false);
+// written there.
+Task<bool> shareFile(QString path);
 
 // What a new version has to put right once.
 Task<> versionCheck();

@@ -25,7 +25,7 @@ bool haveSameContent(const QString& path, const QString& other)
     return true;
 }
 
-void copyFile(const QString& path, const QString& target, QFile::Permissions permissions)
+void copyFile(const QString& path, const QString& target)
 {
     QFile source(path);
     QSaveFile copy(target);
@@ -33,8 +33,6 @@ void copyFile(const QString& path, const QString& target, QFile::Permissions per
         throw Error(path + u": "_qs + source.errorString());
     if (!copy.open(QIODevice::WriteOnly))
         throw Error(target + u": "_qs + copy.errorString());
-    if (permissions)
-        copy.setPermissions(permissions);
     while (!source.atEnd()) {
         const QByteArray block = source.read(1 << 20);
         if (block.isEmpty())

@@ -14,8 +14,8 @@ QString bareName(const QString& path);
 
 bool haveSameContent(const QString& path, const QString& other);
 
-// The copy replaces what is there when it is complete. Some disks know no permissions.
-void copyFile(const QString& path, const QString& target, QFile::Permissions permissions = {});
+// The copy replaces what is there when it is complete.
+void copyFile(const QString& path, const QString& target);
 
 // In place of what has that name. A file that lies there already stays.
 QString copyInto(const Folder& folder, const QString& path, const QString& fileName);

@@ -213,15 +213,54 @@ Task<QString> importLocalBook(QString path, QString name, QStringList cameIn)
 
 Task<> importedBooksLoaded() { co_await loads.allDone(); }
 
+bool isFileMissing(const BookFields& book)
+{
+    const QString path = BookProps::file(book);
+    return BookFormat::of(BookOnRead::family(book)) && !path.isEmpty() && !QFileInfo::exists(path);
+}
+
+Task<bool> chooseMissingFile(BookPtr book)
+{
+    const QStringList paths = co_await Screen::shared().pickFiles({'.' + QFileInfo(book->bookUrl).suffix()});
+    if (paths.isEmpty())
+        co_return false;
+    TextSamples samples = co_await samplesOfTexts(book->bookUrl);
+    // As a rule only the contents have come with the book. A text's headings stand in it.
+    if (samples.isEmpty() && BookFormat::of(BookOnRead::family(*book))->isPlainText) {
+        QString titles;
+        for (const ChapterPtr& chapter : co_await Dbm::chapter().gets(book->bookUrl))
+            titles += chapter->title + u'\n';
+        samples = TextSamples::of(titles);
+    }
+    try {
+        co_await runOnPool([=, path = paths.first(), name = book->bookUrl] {
+            const auto file = BookFormat::ofFile(path).open(path);
+            // Place, bookmarks and texts would go for those of another novel.
+            if (!samples.isEmpty() && !samples.recurIn(file->text()))
+                throw ImportError("book_otherFile");
+            copyInto(Folder::book(), path, name);
+        });
+        co_return true;
+    } catch (...) {
+        Screen::shared().toast(importFailure(), ToastKind::error);
+    }
+    co_return false;
+}
+
 Task<bool> canReadAnew(BookPtr book)
 {
     const QString path = BookProps::file(*book);
+    if (isFileMissing(*book)) {
+        const Question question {Trans::tr("common_prompt"), Trans::tr("book_fileMissing"),
+            {{Trans::tr("common_cancel"), Question::Tone::quiet}, {Trans::tr("book_chooseFile")}}};
+        if (co_await Screen::shared().ask(question) != 1 || !co_await chooseMissingFile(book))
+            co_return false;
+    }
     try {
         book->file = co_await runOnPool([path] { return BookFormat::ofFile(path).open(path); });
         co_return true;
     } catch (...) {
-        const QString reason = QFileInfo::exists(path) ? importFailure() : Trans::tr("book_fileMissing");
-        Screen::shared().toast(reason, ToastKind::error);
+        Screen::shared().toast(importFailure(), ToastKind::error);
     }
     co_return false;
 }

@@ -15,8 +15,13 @@ Task<QString> importLocalBook(QString path, QString name, QStringList cameIn = {
 // Ends when those that came in so far have their chapters.
 Task<> importedBooksLoaded();
 
-// Whether the chapters can be made anew from the book's file. If not, the stored texts are the last ones, and the user is told
-// why they stay.
+// A local book came without its file, from a net disk or a backup.
+bool isFileMissing(const BookFields& book);
+// Lets the user choose it. True when it is there.
+Task<bool> chooseMissingFile(BookPtr book);
+
+// Whether the chapters can be made anew from the book's file, which the user may choose. If not, the stored texts are the last
+// ones, and the user is told why they stay.
 Task<bool> canReadAnew(BookPtr book);
 
 }

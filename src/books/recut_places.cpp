@@ -103,7 +103,7 @@ Task<std::optional<RecutPlaces>> RecutPlaces::ofSetAside(BookPtr book)
         co_return std::nullopt;
     const auto chapterAt = [&](qint64 index) {
         const auto chapter = std::make_shared<Chapter>(places.m_chapters[index]);
-        chapter->content = StringExt::pureContent(textOf(*book->txtContent, *chapter));
+        chapter->content = StringExt::wholeContent(textOf(*book->txtContent, *chapter));
         ChapterContent::formChapter(*chapter);
         return chapter;
     };

@@ -2,6 +2,7 @@
 
 #include "base/events.h"
 #include "base/string_ext.h"
+#include "rules/source_rights.h"
 #include "settings/prefs_other.h"
 #include "store/book_source_dbm.h"
 #include "store/dbm.h"
@@ -54,6 +55,8 @@ Task<BookSourceFields> SourceEdits::save(BookSourceFields source, std::optional<
     co_await refusingTaken(Dbm::bookSource().update(source, before));
     // As it is stored.
     source.bookSourceUrl = StringExt::uriRemoveTrailingSlash(source.bookSourceUrl);
+    if (before)
+        SourceRights::carryOver(before->toJson(), source.toJson());
     if (before && before->bookSourceUrl != source.bookSourceUrl)
         carryOver(before->bookSourceUrl, source.bookSourceUrl);
     if (before && before->bookSourceGroup != source.bookSourceGroup)
@@ -64,6 +67,8 @@ Task<BookSourceFields> SourceEdits::save(BookSourceFields source, std::optional<
 Task<> SourceEdits::saveFeed(RssSourceFields feed, std::optional<RssSourceFields> before)
 {
     co_await refusingTaken(Dbm::rssSource().update(feed, before));
+    if (before)
+        SourceRights::carryOver(before->toJson(), feed.toJson());
     if (before && before->sourceGroup != feed.sourceGroup)
         followGroup(true, before->sourceGroup, feed.sourceGroup, co_await Dbm::rssSource().getGroups());
 }

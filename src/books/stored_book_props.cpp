@@ -3,6 +3,7 @@
 #include "base/user_action.h"
 #include "books/book_exp.h"
 #include "model/book_props.h"
+#include "rules/source_hosts.h"
 #include "settings/prefs_read_control.h"
 #include "store/book_dbm.h"
 #include "store/book_group_dbm.h"
@@ -63,6 +64,16 @@ Task<BookSourcePtr> BookProps::getBookSource(BookPtr book)
         }
     }
     co_return BookSourcePtr(book->source);
+}
+
+Task<BookSourcePtr> BookProps::openBookSource(BookPtr book)
+{
+    const BookSourcePtr source = co_await getBookSource(book);
+    if (source)
+        SourceHosts::open(*source);
+    else
+        SourceHosts::allowPicturesOf(book->bookUrl);
+    co_return source;
 }
 
 Task<BookGroupPtr> BookProps::bookGroup(BookPtr book) { return Dbm::group().getById(book->group); }

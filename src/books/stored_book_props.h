@@ -9,6 +9,8 @@ namespace reader::BookProps {
 
 // The source that came with the book, or else the user's, which the book then keeps. Null when there is none.
 Task<BookSourcePtr> getBookSource(BookPtr book);
+// The same for a book that the user opens: now the source may ask for what it isn't allowed yet.
+Task<BookSourcePtr> openBookSource(BookPtr book);
 // Null when there is none.
 Task<BookGroupPtr> bookGroup(BookPtr book);
 

@@ -1,4 +1,4 @@
-// Finds the lines of a plain-text novel that look like its chapters' headings, when no rule tells them.
+// Finds the lines of a plain-text novel that are its chapters' headings, when no rule tells them.
 #pragma once
 
 #include <QList>
@@ -14,8 +14,8 @@ struct TextRange {
     qsizetype length() const { return end - start; }
 };
 
-// A heading's length in Chinese characters: blanks don't count, and Latin letters are narrow.
-double headingWidth(QStringView text);
+// Of so many it is no chance that they count up.
+constexpr qsizetype kManyHeadings = 8;
 
 QList<TextRange> findTxtHeadings(const QString& text);
 

@@ -4,6 +4,7 @@
 #include "base/string_ext.h"
 #include "books/book_exp.h"
 #include "books/txt_headings.h"
+#include "books/txt_lines.h"
 
 #include <QDebug>
 #include <QtConcurrentMap>
@@ -33,9 +34,11 @@ struct Segment {
     TextRange body;
 };
 
-struct Part : TxtChapter {
+struct Section {
+    QString title;
+    TextRange body;
     // Where its first line begins when that stands for a heading.
-    std::optional<qint64> beginning;
+    std::optional<qsizetype> beginning;
 };
 
 QList<Segment> segmentsBetween(QList<TextRange> headings, qsizetype length)
@@ -88,85 +91,103 @@ qsizetype cutOf(const QString& text, qsizetype from, qint64 maxLength, QList<Reg
     return earliest;
 }
 
-QList<Part> splitByCount(const QString& text, qsizetype offset, const QString& title, qint64 maxLength)
+// Cuts a chapter that is too long.
+QList<TxtChapter> splitByCount(const QString& text, const Section& section, qint64 maxLength)
 {
-    QList<Part> parts;
+    const QString all = text.sliced(section.body.start, section.body.length());
+    if (all.size() <= maxLength)
+        return {{section.title, section.body.start, section.body.end, all}};
+    QList<TxtChapter> parts;
     QList<Regex> breaks {BookExp::splitLines(), BookExp::sentence()};
-    for (qsizetype from = 0; from < text.size();) {
-        const qsizetype to = cutOf(text, from, maxLength, breaks);
-        parts.append(Part {{title + u"-("_qs + QString::number(parts.size() + 1) + u')', offset + from, offset + to,
-                               StringExt::singleWrap(text.sliced(from, to - from))},
-            {}});
+    for (qsizetype from = 0; from < all.size();) {
+        const qsizetype to = cutOf(all, from, maxLength, breaks);
+        parts.append({section.title + u"-("_qs + QString::number(parts.size() + 1) + u')', section.body.start + from,
+            section.body.start + to, all.sliced(from, to - from)});
         from = to;
     }
     return parts;
 }
 
-QList<Part> partsOf(const QString& text, Segment segment, qint64 maxLength)
+Section sectionOf(const QString& text, Segment segment)
 {
-    const QStringView found = QStringView(text).sliced(segment.heading.start, segment.heading.length());
-    std::optional<qint64> beginning;
-    if (found.isEmpty() || headingWidth(found) > kLongestHeading) {
+    std::optional<qsizetype> beginning;
+    if (segment.heading.length() == 0) {
         beginning = segment.heading.start;
         segment = withHeading(text, {segment.heading.start, segment.body.end});
     }
-    const auto& [heading, body] = segment;
-    const QString title = StringExt::trim(BookExp::splitLines().replace(text.sliced(heading.start, heading.length()), u" "_qs));
-    const QString content = text.sliced(body.start, body.length());
-    if (content.size() > maxLength)
-        return splitByCount(content, body.start, title, maxLength);
-    return {{{title, body.start, body.end, StringExt::singleWrap(content)}, beginning}};
+    const QString title = text.sliced(segment.heading.start, segment.heading.length());
+    return {StringExt::trim(BookExp::splitLines().replace(title, u" "_qs)), segment.body, beginning};
 }
 
-// Gives the text of a chapter that is hardly longer than its heading to the one before, or takes that of the next.
-QList<TxtChapter> merged(const QString& text, const QList<Part>& parts)
+// A chapter that is hardly longer than its heading, such as a volume's name, shares the row of the next.
+void merge(const QString& text, Section& section, const Section& next)
 {
-    QList<Part> result;
-    for (const Part& part : parts) {
-        if (result.isEmpty() || result.last().end - result.last().beginning.value_or(result.last().start) >= kShortest) {
-            result.append(part);
-            continue;
-        }
-        Part& last = result.last();
-        last.end = part.end;
-        if (last.title.isEmpty() || (last.beginning && !part.beginning)) {
-            qDebug().noquote() << "prev:" << last.title << "<- chapter:" << part.title;
-            last.title = part.title;
-            // Its first line is text again.
-            last.start = last.beginning.value_or(last.start);
-            last.beginning.reset();
-        }
-        last.content = text.sliced(last.start, last.end - last.start);
+    const qsizetype end = std::exchange(section.body.end, next.body.end);
+    if (next.beginning)
+        return;
+    if (section.title.isEmpty() || section.beginning) {
+        qDebug().noquote() << "prev:" << section.title << "<- chapter:" << next.title;
+        section.title = next.title;
+        // Its first line is text again.
+        section.body.start = section.beginning.value_or(section.body.start);
+        section.beginning.reset();
+        return;
     }
-    return {result.begin(), result.end()};
+    section.title += u' ' + next.title;
+    // Nothing but the two names stands there.
+    if (QStringView(text).sliced(section.body.start, end - section.body.start).trimmed().isEmpty())
+        section.body.start = next.body.start;
+}
+
+QList<Section> merged(const QString& text, const QList<Section>& sections)
+{
+    QList<Section> result;
+    for (const Section& section : sections) {
+        if (!result.isEmpty() && result.last().body.end - result.last().beginning.value_or(result.last().body.start) < kShortest)
+            merge(text, result.last(), section);
+        else
+            result.append(section);
+    }
+    return result;
+}
+
+// None when the rule finds no end of them: half a table of contents would be worse than another one.
+QList<TextRange> findByRule(const QString& text, const Regex& rule)
+{
+    bool limitReached = false;
+    QList<TextRange> headings;
+    for (const auto& match : rule.matchAll(text, &limitReached, kMostHeadings))
+        headings.append({match.start(), match.end()});
+    return limitReached ? QList<TextRange>() : headings;
 }
 
 }
 
 QList<TxtChapter> splitTxt(const QString& text, const std::optional<Regex>& heading, qint64 maxLength)
 {
-    QList<TextRange> headings;
-    if (heading) {
-        bool limitReached = false;
-        for (const auto& match : heading->matchAll(text, &limitReached, kMostHeadings))
-            headings.append({match.start(), match.end()});
-        // Half a table of contents would be worse than another one.
-        if (limitReached)
-            headings.clear();
-    }
-    if (headings.isEmpty())
+    QList<TextRange> headings = heading ? findByRule(text, *heading) : QList<TextRange>();
+    const bool isRule = !headings.isEmpty();
+    if (!isRule)
         headings = findTxtHeadings(text);
     qDebug().noquote() << "paragraphs:" << headings.size();
 
-    QList<Part> parts;
-    for (const Segment& segment : segmentsBetween(headings, text.size()))
-        parts += partsOf(text, segment, maxLength);
-    QList<TxtChapter> chapters = merged(text, parts);
+    QList<Section> sections;
+    for (Segment segment : segmentsBetween(headings, text.size())) {
+        // A rule may match more than a heading.
+        if (isRule && headingWidth(QStringView(text).sliced(segment.heading.start, segment.heading.length())) > kLongestHeading)
+            segment.heading.end = segment.heading.start;
+        sections.append(sectionOf(text, segment));
+    }
+    QList<TxtChapter> chapters;
+    for (const Section& section : merged(text, sections))
+        chapters += splitByCount(text, section, maxLength);
     // Most of the time goes there.
     QtConcurrent::blockingMap(chapters, [](TxtChapter& chapter) {
         if (chapter.title.isEmpty())
             chapter.title = kNothing;
-        chapter.content = StringExt::pureContent(chapter.content.isEmpty() ? kNothing : chapter.content);
+        chapter.content = StringExt::wholeContent(chapter.content);
+        if (chapter.content.isEmpty())
+            chapter.content = kNothing;
     });
     return chapters;
 }

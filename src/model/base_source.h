@@ -22,6 +22,10 @@ public:
     std::shared_ptr<JsEngine> sourceJsEngine;
     // Goes with every request made for this record, so that one call cancels them all. None until a caller sets one.
     std::optional<CancelToken> cancelToken;
+    // The user has opened this source by itself, and can be asked what it may do.
+    bool isOpen = false;
+    // Its last request was refused a server in the local network: how well the source works nobody knows.
+    bool isBarred = false;
 
     // The text that names the record; for a source its address.
     virtual QString key() const = 0;

@@ -1,6 +1,7 @@
 #include "model/book.h"
 
 #include "base/network_utils.h"
+#include "model/book_parts.h"
 #include "model/json_fields.h"
 #include "model/record_reader.h"
 #include "script/js_engine.h"
@@ -153,30 +154,10 @@ BookPtr Book::copyWith(const std::optional<QString>& bookUrl, const std::optiona
     return std::make_shared<Book>(std::move(fields));
 }
 
-void Book::renewProgressFrom(const BookFields& other)
-{
-    durChapterIndex = other.durChapterIndex;
-    durChapterPos = other.durChapterPos;
-    durChapterTime = other.durChapterTime;
-    durChapterTitle = other.durChapterTitle;
-}
-
 void Book::renewStatusFrom(const BookFields& other)
 {
-    renewProgressFrom(other);
-    order = other.order;
-    latestChapterTime = other.latestChapterTime;
-    latestChapterTitle = other.latestChapterTitle;
-    lastCheckTime = other.lastCheckTime;
-    lastCheckCount = other.lastCheckCount;
-    readConfig = other.readConfig;
-    group = other.group;
-    replaceRuleIds = other.replaceRuleIds;
-    opencc = other.opencc;
-    theme = other.theme;
-    renamed = other.renamed;
-    shelf = other.shelf;
-    createTime = other.createTime;
+    PlaceInBook::copy(other, *this);
+    PersonsPart::copy(other, *this);
 }
 
 QString Book::fullUrl() const { return NetworkUtils::getAbsoluteURL(origin, bookUrl); }

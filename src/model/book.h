@@ -86,6 +86,8 @@ struct BookFields {
     Json toShareJson() const;
     Json toShortJson() const;
     QString toShortString() const { return toText(toShortJson()); }
+
+    bool operator==(const BookFields&) const = default;
 };
 
 class Book : public BookFields, public RuleDataInterface {
@@ -98,9 +100,7 @@ public:
     // The same stored fields; everything else starts afresh.
     BookPtr copyWith(
         const std::optional<QString>& bookUrl = std::nullopt, const std::optional<QString>& name = std::nullopt) const;
-    // Takes over where another version of this book was read last, and when.
-    void renewProgressFrom(const BookFields& other);
-    // Takes over its whole reading and shelf state.
+    // Takes over all that belongs to the person who reads it, from another edition.
     void renewStatusFrom(const BookFields& other);
 
     QString key() const override { return bookUrl; }

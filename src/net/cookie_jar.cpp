@@ -7,6 +7,7 @@
 #include <QCryptographicHash>
 #include <QFile>
 #include <QNetworkCookie>
+#include <QRegularExpression>
 
 #include <mutex>
 
@@ -76,6 +77,12 @@ QList<QNetworkCookie> CookieJar::read(const QString& path)
         }
     }
     return cookies;
+}
+
+QString CookieJar::siteOf(const QNetworkCookie& cookie)
+{
+    static const QRegularExpression source(QStringLiteral("^\\.|\\.[0-9a-f]{40}\\.invalid$"));
+    return hosts::registeredDomain(cookie.domain().remove(source));
 }
 
 void CookieJar::save()
@@ -174,10 +181,10 @@ void CookieJar::flush()
     m_file->write(content(), ++m_number);
 }
 
-QByteArray CookieJar::content() const
+QByteArray CookieJar::textOf(const QList<QNetworkCookie>& cookies)
 {
     QByteArray lines;
-    for (const QNetworkCookie& cookie : allCookies())
+    for (const QNetworkCookie& cookie : cookies)
         lines += cookie.toRawForm(QNetworkCookie::Full) + '\n';
     return lines;
 }

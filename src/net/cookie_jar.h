@@ -20,6 +20,12 @@ public:
     // What only one source has: neither other sources nor the pages in view see it.
     bool setCookiesOfSource(const QString& source, QList<QNetworkCookie> cookies, const QUrl& url);
     QList<QNetworkCookie> cookiesOfSource(const QString& source, const QUrl& url) const;
+    // What the file of a jar holds; without one, nothing.
+    static QList<QNetworkCookie> read(const QString& path);
+    static QByteArray textOf(const QList<QNetworkCookie>& cookies);
+    // The registered domain that set it, whoever has it.
+    static QString siteOf(const QNetworkCookie& cookie);
+
     // Of a registered domain and all below it.
     QList<QNetworkCookie> cookiesOfSite(const QString& domain) const;
     // Writes now what waits to be written.
@@ -29,10 +35,9 @@ public:
     Task<> whileHeld(std::function<Task<>()> work);
 
 private:
-    static QList<QNetworkCookie> read(const QString& path);
     void save();
     void dropOldest(const QString& domain);
-    QByteArray content() const;
+    QByteArray content() const { return textOf(allCookies()); }
 
     struct File;
     std::shared_ptr<File> m_file;

@@ -48,11 +48,14 @@ Task<> setup()
 
 std::shared_ptr<CookieJar> cookieJar() { return jar(); }
 
-void addCookies(const QString& uri, const QList<QNetworkCookie>& cookies)
+void addCookies(const QString& uri, const QList<QNetworkCookie>& cookies, const QString& source)
 {
     if (!jar())
         throw Error(QStringLiteral("the cookie jar is not set yet"));
-    jar()->setCookiesFromUrl(cookies, urlOf(uri));
+    if (source.isEmpty())
+        jar()->setCookiesFromUrl(cookies, urlOf(uri));
+    else
+        jar()->setCookiesOfSource(source, cookies, urlOf(uri));
 }
 
 std::vector<std::pair<QString, QString>> cookiesFor(const QString& url, const std::optional<SourceCookies>& source)

@@ -71,6 +71,8 @@ bool isLocal(const QString& peer, const QString& own)
         || std::any_of(networks.begin(), networks.end(), [&](const auto& network) { return address.isInSubnet(network); });
 }
 
+bool isLocalHost(const QString& host) { return host == u"localhost" || host.endsWith(u".localhost") || isLocal(host); }
+
 bool isThisComputer(const QString& peer, const QString& own)
 {
     // Whoever asks for one of its own addresses asks from the same, or from the first of those in the same network.

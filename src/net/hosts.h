@@ -14,6 +14,9 @@ QString registeredDomain(const QString& host);
 // Whether the peer is this computer or lies in a private network. `own` is this end of the connection.
 bool isLocal(const QString& peer, const QString& own = {});
 
+// The same for a host as an address names it, of which only numbers and "localhost" tell.
+bool isLocalHost(const QString& host);
+
 // Whether the peer is this computer, under whichever of its addresses.
 bool isThisComputer(const QString& peer, const QString& own);
 

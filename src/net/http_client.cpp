@@ -94,10 +94,42 @@ QString redirectOf(const HttpResponse& response)
     }
 }
 
+bool becomesGet(const HttpRequest& request, int status)
+{
+    return (status == 303 && request.method != u"HEAD") || (status < 303 && request.method == u"POST");
+}
+
+bool isEncrypted(const Uri& uri) { return uri.origin().startsWith(u"https:"); }
+
+// One that wants to be spoken to in private is the same.
+bool isSameServer(const Uri& from, const Uri& to)
+{
+    const bool isSameHost = to.host().compare(from.host(), Qt::CaseInsensitive) == 0;
+    return to.origin() == from.origin() || (isSameHost && isEncrypted(to) && !isEncrypted(from));
+}
+
+// Whether an entrusted server may send the request there.
+bool mayGoOn(const HttpRequest& request, int status, const QString& target)
+{
+    const Uri from = Uri::parse(request.url), to = Uri::parse(target);
+    if (isEncrypted(from) && !isEncrypted(to))
+        return false;
+    // A file isn't stored because somebody shows a page in its place.
+    if (becomesGet(request, status))
+        return request.method == u"POST" || request.method == u"GET";
+    return request.method == u"GET" || isSameServer(from, to);
+}
+
+// What says nothing of the user.
+bool isPlain(const std::pair<QString, QString>& header)
+{
+    return isNamed(header, "user-agent") || isNamed(header, "range")
+        || header.first.trimmed().startsWith(u"accept", Qt::CaseInsensitive);
+}
+
 void redirect(HttpRequest& request, int status, const QString& target)
 {
-    const bool becomesGet = (status == 303 && request.method != u"HEAD") || (status < 303 && request.method == u"POST");
-    if (becomesGet) {
+    if (becomesGet(request, status)) {
         request.method = QStringLiteral("GET");
         request.body.clear();
         request.uploadPath.clear();
@@ -107,13 +139,13 @@ void redirect(HttpRequest& request, int status, const QString& target)
     const Uri from = Uri::parse(request.url), to = Uri::parse(target);
     if (to.origin() != from.origin()) {
         removeHeaders(request.headers, {"host"});
-        const bool isEncrypted = to.scheme == u"https" || from.scheme == u"http";
-        if (!request.getsLogin || !isEncrypted)
+        if (!request.getsLogin || (isEncrypted(from) && !isEncrypted(to)))
             removeHeaders(request.headers, {"authorization", "cookie"});
-        // One that wants to be spoken to in private is the same.
-        const bool isSameServer = to.host() == from.host() && to.port().isEmpty() && from.port().isEmpty() && isEncrypted;
-        if (!isSameServer)
+        const bool hasUsualPorts = to.port().isEmpty() && from.port().isEmpty();
+        if (!isSameServer(from, to) || !hasUsualPorts)
             request.login.reset();
+        if (request.isEntrusted && !isSameServer(from, to))
+            std::erase_if(request.headers, std::not_fn(isPlain));
     }
     request.url = target;
 }
@@ -149,7 +181,7 @@ Task<HttpResponse> http::send(HttpRequest request)
             CookieStore::storeFrom(response, request.sourceCookies);
 
         const QString target = request.followRedirects ? redirectOf(response) : QString();
-        if (target.isEmpty()) {
+        if (target.isEmpty() || (request.isEntrusted && !mayGoOn(request, response.status, target))) {
             response.redirects = redirects;
             response.duration = std::chrono::duration_cast<std::chrono::milliseconds>(Clock::now() - started);
             co_return response;
@@ -157,6 +189,8 @@ Task<HttpResponse> http::send(HttpRequest request)
         if (redirects.size() >= request.maxRedirects)
             throw HttpError(HttpErrorKind::unknown, QStringLiteral("too many redirects"));
         redirects += response.finalUrl;
+        if (request.isEntrusted && !response.isLocal)
+            request.mayBeLocal = [](const QString&) { return false; };
         redirect(request, response.status, target);
     }
 }

@@ -26,6 +26,17 @@ struct SourceCookies {
     QSet<QString> sharedSites;
 };
 
+// Where a request would go that leads to this computer or into its network.
+struct LocalServer {
+    QString host;
+    int port = 0;
+    // Behind the name.
+    QString address;
+
+    // For those who only care for the name.
+    operator const QString&() const { return host; }
+};
+
 struct HttpRequest {
     // Sent as it stands: "/s?q=%u4e66" is not touched.
     QString url;
@@ -52,11 +63,14 @@ struct HttpRequest {
 
     bool followRedirects = true;
     int maxRedirects = 5;
+    // The user entrusts this server with a library or a key, and no other that it names: only a GET goes on to one, without the
+    // caller's headers, and into the local network only from there. Nothing encrypted goes on in the clear.
+    bool isEntrusted = false;
     // For requests that a page can have a hand in. Which hosts get the headers `Authorization` and `Cookie`; without this,
     // a redirect to another origin drops them.
     std::function<bool(const QString& host)> getsLogin;
-    // Which hosts may be this computer or one in its network; without this, all. Called on the network thread.
-    std::function<bool(const QString& host)> mayBeLocal;
+    // Which of them may be asked; without this, all. Called on the network thread.
+    std::function<bool(const LocalServer& server)> mayBeLocal;
     // Sends and keeps the cookies of the program's jar; for a source, those that it may have.
     bool useCookies = false;
     std::optional<SourceCookies> sourceCookies;
@@ -83,6 +97,8 @@ struct HttpResponse {
     QString finalUrl;
     // The addresses that redirected here, in order.
     QStringList redirects;
+    // It came from this computer or its network.
+    bool isLocal = false;
     std::chrono::milliseconds duration {0};
 
     // The first header of that name; empty when absent.
@@ -101,6 +117,7 @@ enum class HttpErrorKind {
     connectionError,
     unknown,
     tooLarge,
+    localNetwork, // `mayBeLocal` has refused the server
 };
 
 struct HttpError : Error {

@@ -4,6 +4,7 @@
 #include "net/hosts.h"
 #include "net/own_ports.h"
 #include "net/wire_url.h"
+#include "settings/trans.h"
 
 #include <QFile>
 #include <QUrl>
@@ -89,8 +90,8 @@ struct NetworkThread::Active {
     QFile file;
     qint64 bodySize = 0;
     qint64 headerSize = 0;
-    // Why the request isn't sent; empty when it is.
-    QString refusal;
+    // Why the request isn't sent; none when it is.
+    std::optional<HttpError> refusal;
 
     // What is sent in place of a body.
     QFile upload;
@@ -113,7 +114,7 @@ struct NetworkThread::Active {
     }
 
     void prepare();
-    QString refusalOf(const QString& peer, const QString& own, int port) const;
+    std::optional<HttpError> refusalOf(const QString& peer, const QString& own, int port);
     void addHeader(const QByteArray& line) { headers = curl_slist_append(headers, line.constData()); }
     bool readHeader(QByteArray line);
     bool unpackBody(const char* data, size_t size);
@@ -210,7 +211,7 @@ void NetworkThread::Active::prepare()
             self->connected = true;
             self->lastProgress = Clock::now();
             self->refusal = self->refusalOf(QString::fromLatin1(peer), QString::fromLatin1(own), port);
-            return self->refusal.isEmpty() ? CURL_PREREQFUNC_OK : CURL_PREREQFUNC_ABORT;
+            return self->refusal ? CURL_PREREQFUNC_ABORT : CURL_PREREQFUNC_OK;
         });
 }
 
@@ -241,7 +242,7 @@ void NetworkThread::Active::prepareUpload()
 }
 
 // Asked once the connection stands, and so whatever the name, and whoever has redirected to it.
-QString NetworkThread::Active::refusalOf(const QString& peer, const QString& own, int port) const
+std::optional<HttpError> NetworkThread::Active::refusalOf(const QString& peer, const QString& own, int port)
 {
     // Behind a proxy only the address can tell.
     const bool isProxy = hosts::isProxy(peer, port);
@@ -249,13 +250,14 @@ QString NetworkThread::Active::refusalOf(const QString& peer, const QString& own
     const bool isOwnServer
         = isProxy ? !url.isValid() || ownPorts::has(url.port()) : ownPorts::has(port) && hosts::isThisComputer(peer, own);
     if (isOwnServer)
-        return QStringLiteral("the address is this program's own");
-    if (!transfer->request.mayBeLocal)
-        return {};
+        return HttpError(HttpErrorKind::unknown, QStringLiteral("the address is this program's own"));
     const QString host = url.host();
-    const bool isLocal
-        = isProxy ? host == u"localhost" || host.endsWith(u".localhost") || hosts::isLocal(host) : hosts::isLocal(peer, own);
-    return isLocal && !transfer->request.mayBeLocal(host) ? QStringLiteral("the address lies in the local network") : QString();
+    response.isLocal = isProxy ? hosts::isLocalHost(host) : hosts::isLocal(peer, own);
+    const auto& mayBeLocal = transfer->request.mayBeLocal;
+    const int usual = url.scheme() == u"https" ? 443 : 80;
+    if (!response.isLocal || !mayBeLocal || mayBeLocal({host, url.port(usual), isProxy ? host : peer}))
+        return {};
+    return HttpError(HttpErrorKind::localNetwork, Trans::tr(QStringLiteral("dio_localNetwork")));
 }
 
 bool NetworkThread::Active::readHeader(QByteArray line)
@@ -485,8 +487,8 @@ void NetworkThread::takeFinished()
             finish(*active, HttpError(HttpErrorKind::connectionTimeout, QStringLiteral("no connection in time")));
         } else if (active->tooLarge) {
             finish(*active, HttpError(HttpErrorKind::tooLarge, QStringLiteral("the answer is too large")));
-        } else if (!active->refusal.isEmpty()) {
-            finish(*active, HttpError(HttpErrorKind::unknown, active->refusal));
+        } else if (active->refusal) {
+            finish(*active, *active->refusal);
         } else {
             const char* text = *active->errorText ? active->errorText : curl_easy_strerror(code);
             finish(*active, HttpError(kindOf(code), QString::fromUtf8(text)));

@@ -125,7 +125,7 @@ Task<Json> NM::post(QString url, std::variant<Json, FormData> body, Options opti
 QString NM::errorMessageOf(const HttpError& error)
 {
     static const char* const kNames[] = {"connectionTimeout", "sendTimeout", "receiveTimeout", "badCertificate", "badResponse",
-        "cancel", "connectionError", "unknown", "tooLarge"};
+        "cancel", "connectionError", "unknown", "tooLarge", "localNetwork"};
     const auto kind = size_t(error.kind);
     return kind < std::size(kNames) ? Trans::tr("dio_" + QString(kNames[kind])) : QStringLiteral("Unknown network error");
 }

@@ -14,7 +14,11 @@ namespace {
 
 using Entry = WebDavClient::Entry;
 
-constexpr auto kPatience = std::chrono::minutes(10);
+constexpr auto kPatience = std::chrono::minutes(1);
+// Some servers copy whole files before they answer.
+constexpr auto kLongPatience = std::chrono::minutes(10);
+// One that sends a byte a second would go on for ever.
+constexpr auto kLongestAnswer = std::chrono::minutes(5);
 // No folder of honest files has a longer list, or lies deeper. On some servers folders lead into each other, without an end.
 constexpr qint64 kLongestList = 64 << 20;
 constexpr int kDeepest = 12;
@@ -129,9 +133,10 @@ std::function<void(qint64, qint64)> shareOf(const WebDavClient::Progress& progre
 
 }
 
-WebDavClient::WebDavClient(QString url, QString user, QString password)
+WebDavClient::WebDavClient(QString url, QString user, QString password, CancelToken cancel)
     : m_url(withoutSlash(url.trimmed()) + u'/')
     , m_login {std::move(user), std::move(password)}
+    , m_cancel(std::move(cancel))
 {
     if (!m_url.contains(u"://"))
         m_url.prepend(u"https://"_qs);
@@ -145,7 +150,10 @@ Task<> WebDavClient::learnLogin()
     request.method = QStringLiteral("PROPFIND");
     request.headers = {{u"Depth"_qs, u"0"_qs}};
     request.connectTimeout = std::chrono::seconds(30);
+    request.totalTimeout = kPatience;
     request.maxBody = kLongestList;
+    request.isEntrusted = true;
+    request.cancel = m_cancel;
     const HttpResponse response = co_await http::send(std::move(request));
     // Further requests go there directly: files needn't be sent twice.
     const Uri from = Uri::parse(QString::fromLatin1(wireUrl(m_url))), to = Uri::parse(response.finalUrl);
@@ -171,12 +179,15 @@ Task<HttpRequest> WebDavClient::request(QString method, QString path)
     request.connectTimeout = std::chrono::seconds(30);
     request.stallTimeout = kPatience;
     request.maxBody = kLongestList;
+    request.isEntrusted = true;
+    request.cancel = m_cancel;
     co_return request;
 }
 
 Task<QList<Entry>> WebDavClient::list(QString address, int depth)
 {
     HttpRequest request = co_await this->request(QStringLiteral("PROPFIND"), address);
+    request.totalTimeout = kLongestAnswer;
     request.headers.emplace_back(u"Depth"_qs, QString::number(depth));
     request.headers.emplace_back(u"Content-Type"_qs, u"application/xml; charset=utf-8"_qs);
     request.body = R"(<?xml version="1.0" encoding="utf-8"?><propfind xmlns="DAV:"><prop>)"
@@ -221,7 +232,7 @@ Task<bool> WebDavClient::hasFolder(QString path)
     co_return found && found->isFolder;
 }
 
-Task<QList<Entry>> WebDavClient::readDirAll(QString folder)
+Task<QList<Entry>> WebDavClient::readDirAll(QString folder, QString leftOut)
 {
     QList<Entry> files;
     QStringList folders {folder};
@@ -234,7 +245,7 @@ Task<QList<Entry>> WebDavClient::readDirAll(QString folder)
         for (const Entry& entry : co_await list(current + '/', 1)) {
             if (!entry.isFolder)
                 files += entry;
-            else if (entry.path != current && depth(entry.path) < depth(folder) + kDeepest)
+            else if (entry.path != current && entry.path != leftOut && depth(entry.path) < depth(folder) + kDeepest)
                 folders += entry.path;
         }
         if (asked + folders.size() > kMostFolders || files.size() > kMostFiles)
@@ -270,6 +281,7 @@ Task<> WebDavClient::put(QString path, QString file, Progress progress, QString 
     HttpRequest request = co_await this->request(QStringLiteral("PUT"), path);
     request.headers.emplace_back(u"Content-Type"_qs, contentType);
     request.uploadPath = file;
+    request.stallTimeout = kLongPatience;
     if (progress)
         request.onSendProgress = [progress](qint64 sent, qint64 size) { progress(size > 0 ? double(sent) / double(size) : 1); };
     co_await send(std::move(request));
@@ -280,12 +292,14 @@ Task<> WebDavClient::move(QString from, QString to)
     HttpRequest request = co_await this->request(QStringLiteral("MOVE"), from);
     request.headers.emplace_back(u"Destination"_qs, QString::fromLatin1(wireUrl(m_url + encoded(to))));
     request.headers.emplace_back(u"Overwrite"_qs, u"T"_qs);
+    request.stallTimeout = kLongPatience;
     co_await send(std::move(request));
 }
 
-Task<> WebDavClient::removeFolder(QString path)
+Task<> WebDavClient::remove(QString address)
 {
-    HttpRequest request = co_await this->request(QStringLiteral("DELETE"), path + '/');
+    HttpRequest request = co_await this->request(QStringLiteral("DELETE"), address);
+    request.stallTimeout = kLongPatience;
     const HttpResponse response = co_await http::send(std::move(request));
     if (!response.isSuccess() && response.status != 404)
         throw WebDavError(textOf(response.status), response.status);

@@ -27,23 +27,25 @@ public:
     };
     using Progress = std::function<void(double)>;
 
-    WebDavClient(QString url, QString user, QString password);
+    // The token ends what runs, and refuses what comes after it.
+    WebDavClient(QString url, QString user, QString password, CancelToken cancel = {});
 
     // Succeeds when the server knows the account.
     Task<> ping();
     // None when there is no file of that name.
     Task<std::optional<Entry>> findFile(QString path);
     Task<bool> hasFolder(QString path);
-    // The files in a folder and in all folders below it. Fails when they have no end.
-    Task<QList<Entry>> readDirAll(QString folder);
+    // The files in a folder and in all folders below it, but for those in the one that is left out. Fails when they have no end.
+    Task<QList<Entry>> readDirAll(QString folder, QString leftOut = {});
     // One that is there already will do. Makes those above it, too.
     Task<> makeFolder(QString path);
 
     Task<> put(
         QString path, QString file, Progress progress = {}, QString contentType = QStringLiteral("application/octet-stream"));
     Task<> move(QString from, QString to);
-    // With all that is in it. One that isn't there will do.
-    Task<> removeFolder(QString path);
+    // A folder goes with all that is in it. What isn't there will do.
+    Task<> removeFolder(QString path) { return remove(path + u'/'); }
+    Task<> removeFile(QString path) { return remove(path); }
     // For small files.
     Task<> write(QString path, QByteArray text);
     Task<QByteArray> read(QString path);
@@ -55,6 +57,7 @@ private:
     Task<> learnLogin();
     Task<int> makeOneFolder(QString path);
     // Addresses are paths, with a slash behind those of folders.
+    Task<> remove(QString address);
     Task<QList<Entry>> list(QString address, int depth);
     Task<std::optional<Entry>> entryAt(QString address);
 
@@ -62,6 +65,7 @@ private:
     QString m_url;
     HttpRequest::Login m_login;
     bool m_knowsLogin = false;
+    CancelToken m_cancel;
 };
 
 }

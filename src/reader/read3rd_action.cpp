@@ -27,7 +27,6 @@ using namespace std::chrono_literals;
 
 namespace {
 
-const auto webRoute = QStringLiteral("/web");
 const auto infoRoute = QStringLiteral("/book");
 const auto durationRoute = QStringLiteral("/mine/readBook");
 
@@ -211,6 +210,8 @@ bool Read3rdAction::canChangeSource() const
 
 bool Read3rdAction::canCache() const { return m_reader.isTextBook(); }
 
+bool Read3rdAction::isFileMissing() const { return reader::isFileMissing(*m_reader.book()); }
+
 void Read3rdAction::changeSource() { startForUser(changeSourceTask(), u"book_changeSource"_qs); }
 
 PageTask<> Read3rdAction::changeSourceTask()
@@ -233,7 +234,7 @@ PageTask<> Read3rdAction::loginTask()
     if (page.isEmpty())
         co_return;
     const BookSourcePtr source = m_reader.bookSource;
-    co_await openLogin(source->bookSourceUrl, page, source->bookSourceName);
+    co_await openLogin(source, page, source->bookSourceName);
     refreshCurrentPage();
 }
 
@@ -297,11 +298,21 @@ PageTask<> Read3rdAction::refreshTask(bool showDialog)
     content.retry();
 }
 
+void Read3rdAction::chooseFile() { startForUser(chooseFileTask(), u"book_chooseFile"_qs); }
+
+PageTask<> Read3rdAction::chooseFileTask()
+{
+    if (!co_await chooseMissingFile(m_reader.book()))
+        co_return;
+    emit sourceChanged();
+    co_await refreshTask(false);
+}
+
 void Read3rdAction::toWeb()
 {
     const ChapterPtr chapter = m_reader.content.curChapter();
     if (hasWeb())
-        start(Screen::shared().open(webRoute, {},
+        start(openPageFor(m_reader.bookSource,
                   {{u"url"_qs, chapter->fullUrl()}, {u"title"_qs, chapter->showTitle()}, {u"transcode"_qs, u"true"_qs}}),
             QStringLiteral("opening a chapter's page"));
 }

@@ -18,6 +18,7 @@ class Read3rdAction : public ReaderPart {
     Q_PROPERTY(bool hasBookDuration READ hasBookDuration CONSTANT)
     Q_PROPERTY(bool canChangeSource READ canChangeSource NOTIFY sourceChanged)
     Q_PROPERTY(bool canCache READ canCache NOTIFY sourceChanged)
+    Q_PROPERTY(bool fileMissing READ isFileMissing NOTIFY sourceChanged)
     // Of the job that makes the book readable offline, 0 to 1.
     Q_PROPERTY(bool caching READ isCaching NOTIFY cacheChanged)
     Q_PROPERTY(double cacheProgress READ cacheProgress NOTIFY cacheChanged)
@@ -54,6 +55,7 @@ public:
     static bool hasBookDuration();
     bool canChangeSource() const;
     bool canCache() const;
+    bool isFileMissing() const;
     bool isCaching() const { return m_cacheBook && m_cacheBook->isCaching.value(); }
     double cacheProgress() const { return m_cacheBook ? m_cacheBook->progress.value() : 0; }
     Q_INVOKABLE void changeSource();
@@ -62,6 +64,8 @@ public:
     Q_INVOKABLE void toggleShelf();
     Q_INVOKABLE void removeBook();
     Q_INVOKABLE void refreshCurrentPage(bool showDialog = true);
+    // Of a book that came without its file.
+    Q_INVOKABLE void chooseFile();
     Q_INVOKABLE void toWeb();
     Q_INVOKABLE void toBookInfo();
     Q_INVOKABLE void toMore();
@@ -90,6 +94,7 @@ private:
     void findCacheBook();
     PageTask<> removeTask();
     PageTask<> refreshTask(bool showDialog);
+    PageTask<> chooseFileTask();
 
     PageTask<> m_jump;
     CacheBookPtr m_cacheBook;

@@ -43,10 +43,6 @@ void Read3rdEvent::setupEvents()
     };
     const auto rulesChanged = [this] { start(onReplaceRuleEvent(), QStringLiteral("applying other rules")); };
     follow(std::function([=](const ReplaceRuleEvent&) { rulesChanged(); }));
-    follow(std::function([this](const ShelfEvent& event) {
-        if (event.bookUrls.isEmpty() || event.bookUrls.contains(m_reader.bookUrl()))
-            m_shelf.soon();
-    }));
     follow(std::function([this](const EditionEvent& event) {
         if (event.bookUrl == m_reader.bookUrl())
             start(takeEdition(), QStringLiteral("taking another edition"));
@@ -84,27 +80,12 @@ PageTask<> Read3rdEvent::onReplaceRuleEvent()
     emit m_reader.tocChanged();
 }
 
-PageTask<> Read3rdEvent::followShelf()
-{
-    const BookPtr book = m_reader.book();
-    const BookPtr stored = co_await Dbm::book().get(book->bookUrl);
-    book->shelf = stored && stored->shelf;
-    if (stored) {
-        book->group = stored->group;
-        book->customTag = stored->customTag;
-    }
-    m_reader.tellBookChanged();
-    // The shelf looks for new chapters, too.
-    if (BookOnRead::isWeb(*book) && stored && !book->chapters.isEmpty() && stored->totalChapterNum > book->chapters.size())
-        co_await BookOnRead::takeStoredChapters(book);
-}
-
 PageTask<> Read3rdEvent::takeEdition()
 {
     const BookPtr book = m_reader.book();
     m_reader.content.rememberWords();
     const int offset = m_reader.place.in(m_reader.place.chapter());
-    co_await BookOnRead::takeEdition(book);
+    co_await BookOnRead::takeEdition(book, BookUse::read);
     if (m_reader.book() != book)
         co_return;
     if (const ChapterPtr chapter = m_reader.content.chapterAt(book->durChapterIndex))

@@ -3,7 +3,7 @@
 
 #include "base/events.h"
 #include "base/global.h"
-#include "base/reload.h"
+#include "base/page_task.h"
 #include "base/subscription.h"
 #include "reader/reader_part.h"
 
@@ -34,8 +34,6 @@ private:
     PageTask<> onReplaceRuleEvent();
     PageTask<> onThermalEvent(ThermalStatus status);
     PageTask<> overlengthDialog(QString chapter, qint64 length);
-    // Whether the book is on the shelf, which other screens may change.
-    PageTask<> followShelf();
     // The book's file came in again.
     PageTask<> takeEdition();
     // Numbered causes under a title, with the ways out. Gives whether the user wants to go on.
@@ -44,7 +42,6 @@ private:
     std::vector<Subscription> m_subscriptions;
     qint64 m_thermalAskedAt = 0;
     int m_thermalAskMinutes = 1;
-    Reload m_shelf {this, &Read3rdEvent::followShelf, QStringLiteral("looking at the shelf")};
 };
 
 }

@@ -78,9 +78,9 @@ PageTask<> Read3rdSystem::getArguments()
                 progress = std::clamp(share, 0.0, 1.0);
             qInfo() << "init progress:" << progress.value_or(-1);
         }
-        if (!index && !progress)
-            co_await Dbm::book().adoptNewerProgress(*book);
-        m_reader.openAt(*book, index, progress);
+        // The page that opens the book may have been there before others read on.
+        const BookPtr stored = index || progress ? nullptr : co_await Dbm::book().get((*book)->bookUrl);
+        m_reader.openAt(stored && stored->durChapterTime > (*book)->durChapterTime ? stored : *book, index, progress);
     } catch (...) {
         Screen::shared().toast(currentErrorText(), ToastKind::error);
     }

@@ -24,10 +24,10 @@ Task<> record(BookPtr book)
 }
 
 Reader3rdLogic::Reader3rdLogic()
-    : theme(*this, m_book)
+    : theme(*this, m_book.book())
     , frame(flip, theme)
-    , place(m_book, flip, theme)
-    , content(*this, m_book, flip, theme, frame, place)
+    , place(m_book.book(), flip, theme)
+    , content(*this, m_book.book(), flip, theme, frame, place)
     , action(*this)
     , panel(*this)
     , system(*this)
@@ -47,6 +47,7 @@ Reader3rdLogic::Reader3rdLogic()
     m_longLoadTimer.setSingleShot(true);
     m_longLoadTimer.callOnTimeout([this] { start(events.onLongLoadEvent(), QStringLiteral("warning of a slow book")); });
     toc.onSelect = [this](const ChapterPtr& chapter) { action.toChapter(chapter->url); };
+    connect(&m_book, &FollowedBook::changed, this, &Reader3rdLogic::onBook);
     // Loading may tell of many changes; nobody sees them while the list is closed.
     connect(this, &Reader3rdLogic::tocChanged, this, [this] {
         if (panel.panel() == Read3rdPanel::Toc)
@@ -88,9 +89,9 @@ bool Reader3rdLogic::onBack()
     return true;
 }
 
-void Reader3rdLogic::show(const BookPtr& given, bool isPlaced)
+void Reader3rdLogic::show(const BookPtr& book, bool isPlaced)
 {
-    const bool isOther = given->bookUrl != m_book->bookUrl;
+    const bool isOther = book->bookUrl != m_book->bookUrl;
     // The minute that has begun is still the former book's, and so is the last movement.
     if (isOther && !m_book->bookUrl.isEmpty()) {
         system.pauseRecord();
@@ -99,8 +100,7 @@ void Reader3rdLogic::show(const BookPtr& given, bool isPlaced)
         PrefsOther::lastRead.set({});
     }
     BookOnRead::cancelNetwork(*m_book);
-    // The screen changes its own copy.
-    m_book = given->copyWith();
+    m_book.follow(book);
     BookOnRead::resetNetwork(*m_book);
     if (isOther)
         content.dropTocWait();
@@ -134,17 +134,18 @@ void Reader3rdLogic::show(const BookPtr& given, bool isPlaced)
     m_longLoadTimer.start(60s);
     if (!theme.themes().isEmpty() && theme.currTheme()->id() != theme.current()->id())
         theme.setTheme();
-    start(upgradeChapters(given), QStringLiteral("looking for new chapters"));
+    start(upgradeChapters(bookUrl()), QStringLiteral("looking for new chapters"));
 }
 
-void Reader3rdLogic::openAt(BookPtr book, std::optional<qint64> chapter, std::optional<double> progress)
+void Reader3rdLogic::openAt(BookPtr given, std::optional<qint64> chapter, std::optional<double> progress)
 {
+    const BookPtr book = FollowedBook::copyOf(*given);
     const bool hasChapter = chapter && *chapter >= 0;
     if (hasChapter) {
         book->durChapterIndex = *chapter;
         book->durChapterPos = 0;
         // The former one would lead back to the chapter that was read last.
-        const ChapterPtr picked = book->chapters.value(*chapter);
+        const ChapterPtr picked = given->chapters.value(*chapter);
         book->durChapterTitle = picked ? picked->title : QString();
     }
     place.pendingProgress = progress;
@@ -162,10 +163,30 @@ void Reader3rdLogic::toChapterAtProgress(qint64 chapter, double progress)
         start(action.toChapterAt(chapter, 0), QStringLiteral("turning to a chapter"));
 }
 
-PageTask<> Reader3rdLogic::upgradeChapters(BookPtr book)
+void Reader3rdLogic::onBook(const BookFields& before)
+{
+    if (m_book->name != before.name) {
+        rules.setBook(m_book);
+        start(convertNames(), QStringLiteral("taking a book's new name"));
+    }
+    // It comes with its source when the reader needs that.
+    if (!before.bookSource.isEmpty() && m_book->bookSource != before.bookSource)
+        m_values.soon();
+    emit bookChanged();
+}
+
+PageTask<> Reader3rdLogic::convertNames()
+{
+    co_await BookOnRead::pureChapterTitles(m_book);
+    emit bookChanged();
+}
+
+PageTask<> Reader3rdLogic::upgradeChapters(QString bookUrl)
 {
     co_await sleepFor(10s);
-    co_await BookOnRead::api_upgradeChapters(book);
+    // The pages take the new ones over from the library.
+    if (const BookPtr stored = co_await Dbm::book().get(bookUrl))
+        co_await BookOnRead::api_upgradeChapters(stored);
 }
 
 PageTask<> Reader3rdLogic::startRecord()
@@ -178,7 +199,7 @@ PageTask<> Reader3rdLogic::startRecord()
 
 PageTask<> Reader3rdLogic::loadBookValues()
 {
-    bookSource = co_await BookProps::getBookSource(m_book);
+    bookSource = co_await BookProps::openBookSource(m_book);
     emit action.sourceChanged();
     co_await bookmarks.load();
 }

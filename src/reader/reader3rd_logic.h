@@ -3,6 +3,7 @@
 // above by signals; the other parts may use the whole reader.
 #pragma once
 
+#include "books/followed_book.h"
 #include "model/cache_book.h"
 #include "reader/flip/flip_controller.h"
 #include "reader/panels/bookmark3rd_logic.h"
@@ -62,8 +63,8 @@ public:
 
     // The reader's own copy. `setBook` gives it another one to show.
     BookPtr book() const override { return m_book; }
-    void setBook(BookPtr book) override { show(book, place.pendingProgress.has_value()); }
-    void openAt(BookPtr book, std::optional<qint64> chapter, std::optional<double> progress) override;
+    void setBook(BookPtr book) override { show(FollowedBook::copyOf(*book), place.pendingProgress.has_value()); }
+    void openAt(BookPtr given, std::optional<qint64> chapter, std::optional<double> progress) override;
     void readOn() override { panel.home(); }
     void toChapterAtProgress(qint64 chapter, double progress) override;
 
@@ -73,7 +74,6 @@ public:
     bool hasChapters() const { return !m_book->chapters.isEmpty(); }
     bool isTextBook() const { return m_book->type == BookType::novel; }
     bool isInShelf() const { return m_book->shelf; }
-    void tellBookChanged() { emit bookChanged(); }
     bool isInBookmark() const { return m_inBookmark; }
     void setInBookmark(bool inBookmark);
 
@@ -87,7 +87,7 @@ public:
 
 private:
     // Made before the parts, which look at it.
-    BookPtr m_book = std::make_shared<Book>();
+    FollowedBook m_book {BookUse::read};
 
 public:
     FlipController flip;
@@ -141,13 +141,16 @@ private:
     Bookmark3rdLogic* bookmarksPart() { return &bookmarks; }
     FtsLogic* ftsPart() { return &fts; }
     ReplaceRuleList* rulesPart() { return &rules; }
-    QVariant bookValue() const { return QVariant::fromValue(m_book); }
+    QVariant bookValue() const { return QVariant::fromValue(m_book.book()); }
 
-    // `isPlaced`: not where it was left.
-    void show(const BookPtr& given, bool isPlaced);
+    // The reader's own from now on. `isPlaced`: not where it was left.
+    void show(const BookPtr& book, bool isPlaced);
+    // Others have changed it, or the reader has.
+    void onBook(const BookFields& before);
+    PageTask<> convertNames();
     PageTask<> startRecord();
     PageTask<> loadBookValues();
-    PageTask<> upgradeChapters(BookPtr book);
+    PageTask<> upgradeChapters(QString bookUrl);
     void scheduleResize();
 
     bool m_inBookmark = false;

@@ -100,6 +100,7 @@ AnalyzeUrl::AnalyzeUrl(QString ruleText, Arguments arguments)
                 headerMap[name] = value;
         }
         enabledCookieJar = source->usesCookieJar();
+        mayAsk = source->isOpen;
     }
     if (m_arguments.ruleData && m_arguments.ruleData->cancelToken)
         cancelToken = *m_arguments.ruleData->cancelToken;

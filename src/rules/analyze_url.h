@@ -54,6 +54,9 @@ public:
     QString encodedFields;
     QString urlNoQuery;
     CancelToken cancelToken;
+    // The user has opened the source by itself: it asks before it goes to the server of its own address in the local network.
+    // Others fail there.
+    bool mayAsk = false;
 
     // The request itself, from the interface thread. Each fails with HttpError for any status outside 200 to 299.
     enum class ResponseType {
@@ -83,6 +86,7 @@ private:
     Json evalJS(const QString& code, const Json& result = {});
 
     HttpRequest request() const;
+    Task<HttpResponse> fetch(HttpRequest request) const;
     QByteArray encodeFields() const;
     // Of a GET; empty for a POST.
     QByteArray query() const;

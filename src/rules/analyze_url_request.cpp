@@ -71,7 +71,7 @@ Task<HttpResponse> answer(HttpRequest request)
 bool isWorthRetrying(HttpErrorKind kind)
 {
     return kind != HttpErrorKind::cancel && kind != HttpErrorKind::connectionTimeout && kind != HttpErrorKind::badResponse
-        && kind != HttpErrorKind::badCertificate && kind != HttpErrorKind::tooLarge;
+        && kind != HttpErrorKind::badCertificate && kind != HttpErrorKind::tooLarge && kind != HttpErrorKind::localNetwork;
 }
 
 Task<HttpResponse> withRetries(HttpRequest request, qint64 retries)
@@ -108,7 +108,7 @@ Task<HttpResponse> withSecondLook(HttpRequest request, QByteArray query, qint64 
     co_return co_await withRetries(request, retries);
 }
 
-Task<HttpResponse> fetch(HttpRequest request, QByteArray query, qint64 retries)
+Task<HttpResponse> withFallback(HttpRequest request, QByteArray query, qint64 retries)
 {
     try {
         co_return co_await withSecondLook(request, query, retries);
@@ -120,6 +120,26 @@ Task<HttpResponse> fetch(HttpRequest request, QByteArray query, qint64 retries)
     co_return co_await withSecondLook(request, query, retries);
 }
 
+Task<HttpResponse> withQuestion(HttpRequest request, QByteArray query, qint64 retries, SourceHosts hosts)
+{
+    const auto refused = std::make_shared<LocalServer>();
+    request.mayBeLocal = [refused, hosts](const LocalServer& server) {
+        *refused = server;
+        return hosts.mayReach(server);
+    };
+    std::exception_ptr refusal;
+    try {
+        co_return co_await withFallback(request, query, retries);
+    } catch (const HttpError& error) {
+        if (error.kind != HttpErrorKind::localNetwork)
+            throw;
+        refusal = std::current_exception();
+    }
+    if (!co_await SourceHosts::askFor(hosts, *refused))
+        std::rethrow_exception(refusal);
+    co_return co_await withFallback(request, query, retries);
+}
+
 QString textOfPage(const HttpResponse& response)
 {
     const QString text = NetworkUtils::parseResponseToString(response);
@@ -127,10 +147,10 @@ QString textOfPage(const HttpResponse& response)
     return isXml && !text.startsWith(u"<?xml") ? u"<?xml version=\"1.0\"?>"_qs + text : text;
 }
 
-Task<StrResponse> fetchText(HttpRequest request, QByteArray query, qint64 retries)
+Task<StrResponse> fetchText(Task<HttpResponse> answer)
 {
     StrResponse result;
-    result.raw = co_await fetch(std::move(request), std::move(query), retries);
+    result.raw = co_await answer;
     if (result.raw.status == 200 && result.raw.body.size() < kSmallPage)
         result.body = textOfPage(result.raw);
     else if (result.raw.status == 200)
@@ -140,11 +160,11 @@ Task<StrResponse> fetchText(HttpRequest request, QByteArray query, qint64 retrie
     co_return result;
 }
 
-Task<QByteArray> fetchBytes(std::optional<QByteArray> known, HttpRequest request, QByteArray query, qint64 retries)
+Task<QByteArray> given(QByteArray bytes) { co_return bytes; }
+
+Task<QByteArray> bodyOf(Task<HttpResponse> answer)
 {
-    if (known)
-        co_return *known;
-    const HttpResponse response = co_await fetch(std::move(request), std::move(query), retries);
+    const HttpResponse response = co_await answer;
     co_return response.body;
 }
 
@@ -180,8 +200,9 @@ HttpRequest AnalyzeUrl::request() const
     request.totalTimeout = kRawTime;
     request.getsLogin = [hosts = m_hosts](const QString& host) { return hosts.getsLogin(host); };
     // What reads aloud may well run on this computer, and its address is the user's own.
-    if (!m_arguments.speakText)
-        request.mayBeLocal = [hosts = m_hosts](const QString& host) { return hosts.names(host); };
+    request.isEntrusted = m_arguments.speakText.has_value();
+    if (!request.isEntrusted)
+        request.mayBeLocal = [hosts = m_hosts](const LocalServer& server) { return hosts.mayReach(server); };
     if (method == RequestMethod::get)
         return request;
 
@@ -205,23 +226,34 @@ HttpRequest AnalyzeUrl::request() const
     return request;
 }
 
+Task<HttpResponse> AnalyzeUrl::fetch(HttpRequest request) const
+{
+    const bool asks = mayAsk && request.mayBeLocal;
+    return asks ? withQuestion(std::move(request), query(), retry, m_hosts) : withFallback(std::move(request), query(), retry);
+}
+
 Task<StrResponse> AnalyzeUrl::getStrResponse() const
 {
     if (type)
         return asHex(getBytesResponse(), url);
     HttpRequest page = request();
     page.totalTimeout = kPageTime;
-    return fetchText(std::move(page), query(), retry);
+    return fetchText(fetch(std::move(page)));
 }
 
 Task<HttpResponse> AnalyzeUrl::getResponse(ResponseType responseType) const
 {
     HttpRequest raw = request();
     raw.onlyStart = responseType == ResponseType::stream;
-    return fetch(std::move(raw), query(), retry);
+    return fetch(std::move(raw));
 }
 
-Task<QByteArray> AnalyzeUrl::getBytesResponse() const { return fetchBytes(getByteArrayIfDataUri(), request(), query(), retry); }
+Task<QByteArray> AnalyzeUrl::getBytesResponse() const
+{
+    if (const auto known = getByteArrayIfDataUri())
+        return given(*known);
+    return bodyOf(fetch(request()));
+}
 
 std::optional<QByteArray> AnalyzeUrl::getByteArrayIfDataUri() const
 {

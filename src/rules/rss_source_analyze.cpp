@@ -36,6 +36,7 @@ Task<std::invoke_result_t<Job, RssSource&>> withSource(RssSourcePtr source, Job 
     const auto copy = RecordScratch::copyOf<RssSourceFields>(*source);
     copy->sourceJsEngine = source->sourceJsEngine;
     copy->cancelToken = source->cancelToken;
+    copy->isOpen = source->isOpen;
     auto work = [copy, job = std::move(job)]() mutable {
         const RuleLimits limits;
         // A script for the headers runs only in an engine that is there.

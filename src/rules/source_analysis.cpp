@@ -22,6 +22,19 @@ bool isLink(const SourceAnalysis::Request& request)
     return !request.key && !request.page && !request.url.contains(u"{{") && !kJsMatcher().hasMatch(request.url);
 }
 
+// Gives the answer, and notes whether the request could go where the source sends it.
+template <typename T> Task<T> answerFor(BookSourcePtr source, Task<T> answer)
+{
+    try {
+        T result = co_await answer;
+        source->isBarred = false;
+        co_return result;
+    } catch (const HttpError& error) {
+        source->isBarred = error.kind == HttpErrorKind::localNetwork;
+        throw;
+    }
+}
+
 }
 
 SourceAnalysis::SourceAnalysis(BookSourcePtr source, std::shared_ptr<AnalyzeRule> rule, std::optional<CancelToken> cancel)
@@ -122,6 +135,7 @@ Task<AnalyzeUrl> SourceAnalysis::analyzeUrl(AnalysisPtr analysis, Request reques
                 .headerMapF = request.headerMapF});
     });
     url->cancelToken = analysis->cancel;
+    url->mayAsk = analysis->source->isOpen;
     analysis->info("请求数据[开始]: [" + name + "]: url: " + url->urlNoQuery + " , query: " + url->encodedFields
         + " , body: " + url->body.value_or(QStringLiteral("null")));
     co_return std::move(*url);
@@ -131,7 +145,7 @@ Task<SourcePage> SourceAnalysis::getUrlStringData(AnalysisPtr analysis, Request 
 {
     const AnalyzeUrl url = co_await analyzeUrl(analysis, std::move(request));
     const QString prefix = analysis->source->bookSourceName + "]: url: " + url.urlNoQuery + " , ";
-    const StrResponse response = co_await url.getStrResponse();
+    const StrResponse response = co_await answerFor(analysis->source, url.getStrResponse());
     if (response.errorBody) {
         analysis->warn("请求数据[失败]: [" + prefix + response.errorBody->toString());
         throw Error(response.errorBody->toString());
@@ -146,7 +160,7 @@ Task<QByteArray> SourceAnalysis::getUrlRawData(AnalysisPtr analysis, Request req
 {
     const AnalyzeUrl url = co_await analyzeUrl(analysis, std::move(request));
     const QString prefix = analysis->source->bookSourceName + "]: url: " + url.urlNoQuery;
-    const HttpResponse response = co_await url.getResponse(responseType);
+    const HttpResponse response = co_await answerFor(analysis->source, url.getResponse(responseType));
     if (response.status != 200) {
         analysis->warn("请求数据[失败]: [" + prefix + " , " + response.statusMessage);
         throw Error(response.statusMessage.isEmpty() ? QStringLiteral("请求失败") : response.statusMessage);

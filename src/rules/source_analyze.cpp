@@ -23,6 +23,7 @@ Task<bool> steps::testSpeed(AnalysisPtr analysis)
     request.method = QStringLiteral("HEAD");
     request.connectTimeout = std::chrono::seconds(30);
     request.cancel = analysis->cancel;
+    request.mayBeLocal = [hosts = SourceHosts(source.get())](const LocalServer& server) { return hosts.mayReach(server); };
 
     QElapsedTimer timer;
     timer.start();
@@ -30,8 +31,10 @@ Task<bool> steps::testSpeed(AnalysisPtr analysis)
     try {
         co_await http::send(std::move(request));
     } catch (const HttpError& error) {
-        // A site with a bad certificate or endless redirects is there.
-        if (error.kind != HttpErrorKind::badCertificate && error.kind != HttpErrorKind::unknown)
+        // A site with a bad certificate or endless redirects is there. So is one in the local network.
+        const bool isThere = error.kind == HttpErrorKind::badCertificate || error.kind == HttpErrorKind::unknown
+            || error.kind == HttpErrorKind::localNetwork;
+        if (!isThere)
             problem = error.message();
     } catch (...) {
         problem = currentErrorText();
@@ -88,7 +91,7 @@ Task<QString> SourceAnalyze::ana_getChapterContent(
 
 void SourceAnalyze::ana_updateWeight(const BookSourcePtr& source, qint64 value)
 {
-    if (source->weight == kPinnedWeight || source->weight == value)
+    if (source->weight == kPinnedWeight || source->weight == value || source->isBarred)
         return;
     source->weight = value;
     if (source->updateWeight)

@@ -1,12 +1,11 @@
 #include "rules/source_hosts.h"
 
+#include "base/screen.h"
 #include "model/ana_cache.h"
-#include "net/cookie_jar.h"
-#include "net/cookie_store.h"
 #include "net/hosts.h"
-#include "store/book_source_dbm.h"
-#include "store/dbm.h"
-#include "store/rss_source_dbm.h"
+#include "net/wire_url.h"
+#include "rules/source_rights.h"
+#include "settings/trans.h"
 
 #include <QUrl>
 
@@ -47,14 +46,36 @@ bool isNamed(const QString& text, const QString& name, bool orBelow)
     return !name.isEmpty() && (contains(text, name, orBelow) || (readable != name && contains(text, readable, orBelow)));
 }
 
-QString siteOf(const QString& url) { return hosts::registeredDomain(hosts::hostOf(url)); }
-
-// The sites where the user has signed in for a source, with blanks between them.
-QString loginKey(const QString& source) { return u"__loginSites_"_qs + source; }
-
-QStringList loginSites(const QString& source)
+LocalServer serverOf(const QString& url)
 {
-    return AnaCache::instance().get(loginKey(source)).value_or(QString()).split(u' ', Qt::SkipEmptyParts);
+    const QUrl address = QUrl::fromEncoded(wireUrl(wholeUrl(url)));
+    return {address.host(), address.port(address.scheme() == u"https" ? 443 : 80), {}};
+}
+
+// Whether only the local network can tell where the name leads. Others may lead to another server tomorrow.
+bool isNameOfNetwork(const QString& host)
+{
+    static constexpr QStringView ends[] = {u".local", u".lan", u".home", u".internal", u".localdomain", u".home.arpa"};
+    return !host.contains(u'.') || hosts::isLocalHost(host)
+        || std::ranges::any_of(ends, [&](QStringView end) { return host.endsWith(end); });
+}
+
+// A server as the user has allowed it.
+QString nameOf(const LocalServer& server)
+{
+    // A site may move from http to https.
+    const bool isUsual = server.port == 80 || server.port == 443;
+    const QString host = isUsual ? server.host : server.host + u':' + QString::number(server.port);
+    return isNameOfNetwork(server.host) ? host : host + u" ("_qs + server.address + u')';
+}
+
+QString pictureKey(const LocalServer& server) { return u"__localPictures_"_qs + nameOf(server); }
+
+// What the user has answered, by the source and the server.
+QHash<QString, Deferred<bool>>& answers()
+{
+    static QHash<QString, Deferred<bool>> answers;
+    return answers;
 }
 
 }
@@ -63,43 +84,14 @@ SourceHosts::SourceHosts(const BaseSource* source)
 {
     if (!source)
         return;
-    addTexts(source->toJson(), m_text);
-    m_cookies.source = source->key();
-    const QStringList sites = loginSites(source->key());
-    m_cookies.sharedSites = QSet<QString>(sites.begin(), sites.end());
-    // Some sources have a name in place of an address.
-    if (const QString own = siteOf(source->key()); !own.isEmpty())
-        m_cookies.sharedSites += own;
-}
-
-void SourceHosts::noteLogin(const QString& source, const QString& page)
-{
-    constexpr qsizetype kMostSites = 10;
-    QStringList sites = loginSites(source);
-    const QString site = siteOf(page);
-    if (site.isEmpty() || sites.contains(site))
-        return;
-    sites.prepend(site);
-    AnaCache::instance().set(loginKey(source), sites.mid(0, kMostSites).join(u' '));
-}
-
-Task<> SourceHosts::keepFormerLogins()
-{
-    const QString done = QStringLiteral("__loginSites");
-    if (AnaCache::instance().get(done))
-        co_return;
-    TextMap pages;
-    for (const SourceFace& source : co_await Dbm::bookSource().getFaces())
-        pages[source.url] = source.loginUrl;
-    for (const RssSourcePtr& feed : co_await Dbm::rssSource().gets())
-        pages[feed->sourceUrl] = feed->loginUrl;
-    const auto jar = CookieStore::cookieJar();
-    for (const auto& [source, page] : pages) {
-        const QString site = siteOf(page);
-        if (jar && !site.isEmpty() && site != siteOf(source) && !jar->cookiesOfSite(site).isEmpty())
-            noteLogin(source, page);
-    }
-    AnaCache::instance().set(done, QStringLiteral("1"));
+    const Json json = source->toJson();
+    addTexts(json, m_text);
+    m_name = textOf(at(json, json.contains("sourceName") ? "sourceName" : "bookSourceName")).value_or(QString());
+    m_own = serverOf(source->key());
+    m_id = SourceRights::idOf(json);
+    const SourceRights rights(m_id);
+    m_cookies.source = rights.cookies.isEmpty() ? source->key() : rights.cookies;
+    m_cookies.sharedSites = QSet<QString>(rights.sites.begin(), rights.sites.end());
 }
 
 bool SourceHosts::getsLogin(const QString& host) const
@@ -123,6 +115,62 @@ TextMap SourceHosts::headersFor(const QString& url, const TextMap& headers) cons
     return rest;
 }
 
-bool SourceHosts::names(const QString& host) const { return isNamed(m_text, host, false); }
+bool SourceHosts::isOwn(const LocalServer& server) const
+{
+    // Without its address a name stands for itself.
+    return nameOf({server.host, server.port, {}}) == nameOf(m_own);
+}
+
+bool SourceHosts::mayReach(const LocalServer& server) const
+{
+    return s_reachAll || (isOwn(server) && SourceRights(m_id).servers.contains(nameOf(server)));
+}
+
+Task<bool> SourceHosts::askFor(SourceHosts hosts, LocalServer server)
+{
+    constexpr qsizetype kLongestName = 50;
+    if (!hosts.isOwn(server))
+        co_return false;
+    const QString name = nameOf(server);
+    const QString key = hosts.m_id + name;
+    // Its requests come several at a time.
+    if (const auto known = answers().constFind(key); known != answers().constEnd()) {
+        const Deferred<bool> answer = *known;
+        co_return co_await answer;
+    }
+    const Deferred<bool> answer;
+    answers().insert(key, answer);
+    bool isAllowed = false;
+    try {
+        isAllowed = co_await Screen::shared().confirm(Trans::tr("source_local_title"),
+            Trans::tr("source_local_tips", {{"name", hosts.m_name.simplified().left(kLongestName)}, {"host", name}}));
+    } catch (...) {
+        printFailure(QStringLiteral("asking for a server in the local network"), std::current_exception());
+    }
+    if (isAllowed) {
+        SourceRights rights(hosts.m_id);
+        rights.servers += name;
+        rights.store();
+        AnaCache::instance().set(pictureKey(server), QStringLiteral("1"));
+    }
+    answer.resolve(isAllowed);
+    co_return isAllowed;
+}
+
+void SourceHosts::open(BaseSource& source)
+{
+    source.isOpen = true;
+    const QString id = SourceRights::idOf(source.toJson());
+    answers().removeIf([&](const auto& answer) { return answer.key().startsWith(id) && answer.value().isDone(); });
+}
+
+bool SourceHosts::mayShow(const LocalServer& server) { return s_reachAll || AnaCache::instance().get(pictureKey(server)); }
+
+void SourceHosts::allowPicturesOf(const QString& page)
+{
+    const LocalServer server = serverOf(page);
+    if (!server.host.isEmpty() && isNameOfNetwork(server.host) && !mayShow(server))
+        AnaCache::instance().set(pictureKey(server), QStringLiteral("1"));
+}
 
 }

@@ -1,4 +1,5 @@
-// Pages are made by strangers and link to any host. Which ones a source means, its own text tells.
+// Pages are made by strangers and link to any host. Which ones a source means, its own text tells; where it may go beyond that,
+// the user does.
 #pragma once
 
 #include "model/base_source.h"
@@ -16,19 +17,34 @@ public:
     bool getsLogin(const QString& host) const;
     // Those of the headers that go to the address.
     TextMap headersFor(const QString& url, const TextMap& headers) const;
-    // Whether the text names this very host. Others may not lie in the local network.
-    bool names(const QString& host) const;
-
-    // It shares the browser's cookies on the site of its own address, and where the user has signed in for it.
+    // It shares the browser's cookies where the user has signed in for it.
     const SourceCookies& cookies() const { return m_cookies; }
-    // The user opens the page where one signs in for the source.
-    static void noteLogin(const QString& source, const QString& page);
-    // Once in an installation's life: sources that were signed in to while all shared all cookies stay so.
-    static Task<> keepFormerLogins();
+
+    // Whether it may ask a server in the local network: only the one that its own address names, once the user has agreed.
+    bool mayReach(const LocalServer& server) const;
+    // Asks the user for that. False at once for every other server, and when the user has said no since the source was opened.
+    static Task<bool> askFor(SourceHosts hosts, LocalServer server);
+    // The user opens the source by itself: from now on this record may ask.
+    static void open(BaseSource& source);
+
+    // Pictures and sounds come without their source: they may lie on servers that the user has allowed to any.
+    static bool mayShow(const LocalServer& server);
+    // The user reads a page that no source has brought, and sees its pictures.
+    static void allowPicturesOf(const QString& page);
+
+    // For tests, whose sites all lie on this computer.
+    inline static bool s_reachAll = false;
 
 private:
+    bool isOwn(const LocalServer& server) const;
+
     QString m_text;
     SourceCookies m_cookies;
+    QString m_name;
+    // The server of its own address.
+    LocalServer m_own;
+    // In SourceRights.
+    QString m_id;
 };
 
 }

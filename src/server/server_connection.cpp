@@ -1,9 +1,12 @@
 #include "server/server_connection.h"
 
 #include "server/server_listener.h"
+#include "server/socket_owner.h"
 
 #include <QCryptographicHash>
 #include <QUrl>
+
+#include <unistd.h>
 
 namespace reader {
 
@@ -145,9 +148,12 @@ void ServerConnection::readHead()
     }
     m_state = State::asking;
     m_patience.stop();
-    // The computer itself.
-    if (m_device == m_socket->localAddress())
-        admit(true);
+    if (!m_owner)
+        m_owner = ownerOf({m_device, m_socket->peerPort()}, {m_socket->localAddress(), m_socket->localPort()});
+    // This computer has other accounts, too.
+    const bool isOwn = m_owner == geteuid();
+    if (m_device == m_socket->localAddress() || (m_owner && !isOwn))
+        admit(isOwn);
     else
         m_listener.admit(this, !isUpgrade);
 }
@@ -181,6 +187,7 @@ void ServerConnection::admit(bool isIn)
 {
     if (m_state != State::asking)
         return;
+    m_isIn = isIn;
     m_patience.start();
     if (!isIn)
         return refuse(403);

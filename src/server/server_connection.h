@@ -10,6 +10,8 @@
 #include <QTcpSocket>
 #include <QTimer>
 
+#include <optional>
+
 namespace reader {
 
 class ServerListener;
@@ -21,6 +23,8 @@ public:
     ServerConnection(ServerListener& listener, QTcpSocket* socket);
 
     const QHostAddress& device() const { return m_device; }
+    // It was let in.
+    bool isIn() const { return m_isIn; }
     // Whether the device may go on.
     void admit(bool isIn);
     // What comes when the device has gone is dropped.
@@ -51,6 +55,9 @@ private:
     ServerListener& m_listener;
     QTcpSocket* m_socket;
     const QHostAddress m_device;
+    // The account that it comes from, if that is one of this computer.
+    std::optional<uint> m_owner;
+    bool m_isIn = false;
     // Ends connections on which nothing moves.
     QTimer m_patience;
 

@@ -12,6 +12,28 @@ namespace {
 constexpr qsizetype kMostConnections = 200;
 constexpr qsizetype kMostOfDevice = 40;
 
+using Connections = QList<ServerConnection*>;
+
+qsizetype countOf(const Connections& open, const QHostAddress& device)
+{
+    return std::ranges::count(open, device, &ServerConnection::device);
+}
+
+// Whose place a device gets that has `count` connections: the oldest one of the device that has most, among those that nobody
+// has let in. Null when none has more than the newcomer.
+ServerConnection* leastWelcome(const Connections& open, qsizetype count)
+{
+    ServerConnection* found = nullptr;
+    for (ServerConnection* connection : open) {
+        const qsizetype ofDevice = connection->isIn() ? 0 : countOf(open, connection->device());
+        if (ofDevice > count) {
+            found = connection;
+            count = ofDevice;
+        }
+    }
+    return found;
+}
+
 QByteArray contentTypeOf(const QByteArray& path)
 {
     static const QHash<QByteArray, QByteArray> types {{"html", "text/html; charset=utf-8"}, {"js", "text/javascript"},
@@ -70,9 +92,13 @@ void ServerListener::sendLog(const QString& line)
 void ServerListener::accept()
 {
     while (QTcpSocket* socket = m_server.nextPendingConnection()) {
-        const auto open = findChildren<ServerConnection*>();
-        const auto ofDevice = std::ranges::count(open, socket->peerAddress(), &ServerConnection::device);
-        if (open.size() < kMostConnections && ofDevice < kMostOfDevice)
+        const Connections open = findChildren<ServerConnection*>();
+        const qsizetype ofDevice = countOf(open, socket->peerAddress());
+        // A neighbour with many addresses could hold all places.
+        ServerConnection* surplus = open.size() < kMostConnections ? nullptr : leastWelcome(open, ofDevice);
+        if (surplus)
+            surplus->close();
+        if (ofDevice < kMostOfDevice && (surplus || open.size() < kMostConnections))
             new ServerConnection(*this, socket);
         else
             socket->deleteLater();

@@ -86,9 +86,16 @@ std::atomic<bool> s_isInUse = false;
 // Its disk, or who moved it, may bring it back. An empty one in its place would be in the way then.
 bool isAway() { return s_isInUse && !QFileInfo(FsEntities::rootPath()).isDir(); }
 
+// What is unpacked there may be larger than the memory, in which many systems keep /tmp.
+QString largeTempFolder()
+{
+    const QString onDisk = QStringLiteral("/var/tmp");
+    return !qEnvironmentVariableIsSet("TMPDIR") && QFileInfo(onDisk).isWritable() ? onDisk : QDir::tempPath();
+}
+
 QString privateTempFolder()
 {
-    const QString path = QDir::tempPath() + '/' + kProgram + '-' + QString::number(getuid());
+    const QString path = largeTempFolder() + '/' + kProgram + '-' + QString::number(getuid());
     QDir().mkdir(path, kOwnerOnly);
     struct stat found;
     if (lstat(QFile::encodeName(path), &found) == 0 && S_ISDIR(found.st_mode) && found.st_uid == getuid()) {
@@ -212,10 +219,13 @@ QString FsEntities::supportPath()
 
 bool FsEntities::canNetSync(const QString& path)
 {
-    static const QStringList prefixes {"book", "content", "cover", "data", "download", "font", "image", "music", "onnx", "own",
-        "vocoder", "theme", "PrefsBox", "read_record"};
+    static const QStringList folders {"book", "content", "cover", "data", "download", "font", "image", "music", "onnx", "own",
+        "vocoder", "theme", "read_record"};
+    static const QStringList files {"PrefsBox", "read_record"};
     const QString relative = QDir(rootPath()).relativeFilePath(QFileInfo(path).absoluteFilePath());
-    return std::any_of(prefixes.begin(), prefixes.end(), [&](const QString& prefix) { return relative.startsWith(prefix); });
+    // A file of a folder's name would stand in its way for ever.
+    return relative.contains(u'/') ? folders.contains(relative.section(u'/', 0, 0))
+                                   : relative.contains(u'.') && files.contains(relative.section(u'.', 0, 0));
 }
 
 Folder::Folder(QString name, std::optional<QString> base) : m_name(std::move(name)), m_base(std::move(base)) { }

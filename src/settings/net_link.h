@@ -10,7 +10,7 @@ struct NetLink {
     const char* path;
     QString url() const { return host() + QLatin1String(path); }
 
-    inline static const Pref<QString> host {"makerHost", QStringLiteral("https://reader.invalid")};
+    inline static const Pref<QString> host {"makerHost", QStringLiteral("https://reader.invalid"), Prefs::trustedBox};
 
     // Lists in JSON.
     static const NetLink notices;

@@ -7,6 +7,39 @@
 
 namespace reader {
 
+namespace {
+
+// Only once: what comes later came with a backup or from a net disk, and may be somebody else's.
+Task<> moveOut(QStringList keys, Box& target, QString markName)
+{
+    Box& box = Prefs::box();
+    const QString mark = FsEntities::supportPath() + '/' + markName;
+    const bool isOwn = !QFileInfo::exists(mark);
+    bool isMoved = true;
+    for (const QString& key : keys) {
+        const Json* found = box.find(key);
+        if (!found)
+            continue;
+        const Json old = *found;
+        const Json* current = target.find(key);
+        const Json empty = "";
+        if (isOwn && (!current || *current == empty) && !old.is_null() && old != empty) {
+            try {
+                co_await target.write(key, old);
+            } catch (...) {
+                // Without room for the new place the old one stays; the next start tries again.
+                isMoved = false;
+                continue;
+            }
+        }
+        box.remove(key);
+    }
+    if (isOwn && isMoved)
+        guarded("noting what was moved", [&] { saveFile(mark, {}); });
+}
+
+}
+
 Box& Prefs::box()
 {
     static Box& box = Box::open(QStringLiteral("PrefsBox"), FsEntities::rootPath());
@@ -19,34 +52,18 @@ Box& Prefs::accountBox()
     return box;
 }
 
+Box& Prefs::trustedBox()
+{
+    static Box& box = Box::open(QStringLiteral("trusted"), FsEntities::supportPath());
+    return box;
+}
+
 Task<> Prefs::setup()
 {
-    Box& account = accountBox();
-    // Only once: what comes later came with a backup or from a net disk, and may be somebody else's.
-    const QString mark = FsEntities::supportPath() + QStringLiteral("/login-moved");
-    const bool isOwn = !QFileInfo::exists(mark);
-    bool isMoved = true;
-    for (const char* name : {"accessToken", "idToken", "refreshToken", "casdoorUser"}) {
-        const QString key = QString::fromLatin1(name);
-        const Json* found = box().find(key);
-        if (!found)
-            continue;
-        const Json old = *found;
-        const Json* current = account.find(key);
-        const Json empty = "";
-        if (isOwn && (!current || *current == empty) && !old.is_null() && old != empty) {
-            try {
-                co_await account.write(key, old);
-            } catch (...) {
-                // Without room for the new place the old one stays; the next start tries again.
-                isMoved = false;
-                continue;
-            }
-        }
-        box().remove(key);
-    }
-    if (isOwn && isMoved)
-        guarded("noting that the login was moved", [&] { saveFile(mark, {}); });
+    co_await moveOut({"accessToken", "idToken", "refreshToken", "casdoorUser"}, accountBox(), QStringLiteral("login-moved"));
+    co_await moveOut({"makerHost", "advertPage", "encyclopedia", "advertAppId", "advertColdSplash", "advertHotSplash",
+                         "advertBannerMine", "advertMall"},
+        trustedBox(), QStringLiteral("addresses-moved"));
 }
 
 }

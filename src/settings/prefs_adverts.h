@@ -5,11 +5,11 @@
 
 namespace reader::PrefsAdverts {
 
-inline const Pref<QString> appId {"advertAppId", QString()};
+inline const Pref<QString> appId {"advertAppId", QString(), Prefs::trustedBox};
 // The places for its adverts.
-inline const Pref<QString> coldSplash {"advertColdSplash", QString()};
-inline const Pref<QString> hotSplash {"advertHotSplash", QString()};
-inline const Pref<QString> bannerMine {"advertBannerMine", QString()};
-inline const Pref<QString> mall {"advertMall", QString()};
+inline const Pref<QString> coldSplash {"advertColdSplash", QString(), Prefs::trustedBox};
+inline const Pref<QString> hotSplash {"advertHotSplash", QString(), Prefs::trustedBox};
+inline const Pref<QString> bannerMine {"advertBannerMine", QString(), Prefs::trustedBox};
+inline const Pref<QString> mall {"advertMall", QString(), Prefs::trustedBox};
 
 }

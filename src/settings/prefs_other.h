@@ -79,7 +79,7 @@ inline const Pref<std::optional<qint64>> lastBackup {"lastBackup", std::nullopt}
 inline const Pref<qint64> lastSync {"lastSync", 0};
 inline const Pref<qint64> lastAdClick {"lastAdClick", 0};
 // To which the program's own advert leads.
-inline const Pref<QString> advertPage {"advertPage", QStringLiteral("https://example.com/")};
+inline const Pref<QString> advertPage {"advertPage", QStringLiteral("https://example.com/"), Prefs::trustedBox};
 inline const ShownPref sponsorDialogShown {"sponsorDialogShown"};
 
 // Speech models on trial: noted before they load and taken out after, so that one that ends the program is known at

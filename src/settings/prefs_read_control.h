@@ -39,7 +39,7 @@ inline const ShownPref convertsWords {"convertsWords"};
 // In characters, for plain text without a rule for its headings. Another version may have stored any number.
 inline const Pref<qint64> chapterMaxLen {"chapterMaxLen", 10000, {5000, 50000, ClampOn::writing}};
 // The address of an encyclopaedia's entries, to which a selected text is appended.
-inline const Pref<QString> encyclopedia {"encyclopedia", QStringLiteral("https://zh.wikipedia.org/wiki/")};
+inline const Pref<QString> encyclopedia {"encyclopedia", QStringLiteral("https://zh.wikipedia.org/wiki/"), Prefs::trustedBox};
 inline const Pref<bool> volumeTurn {"volumeTurn", false};
 inline const Pref<bool> volumeTurnReversed {"volumeTurnReversed", false};
 // Seconds; 0: as the system has it, negative: always awake.

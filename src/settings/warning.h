@@ -2,10 +2,11 @@
 #pragma once
 
 #include "base/task.h"
+#include "settings/trans.h"
 
 namespace reader {
 
-// A dialog that goes only by its button. The text is named by its key; "@path" in it stands for the path.
-Task<> warn(QString text, QString path);
+// A dialog that goes only by its button. The text is named by its key.
+Task<> warn(QString text, Trans::Parameters parameters);
 
 }

@@ -4,6 +4,7 @@
 #include "base/network_utils.h"
 #include "books/book_on_read.h"
 #include "books/stored_book_props.h"
+#include "net/hosts.h"
 #include "net/own_ports.h"
 #include "rules/analyze_url.h"
 #include "rules/rule_limits.h"
@@ -11,6 +12,8 @@
 #include "settings/trans.h"
 #include "store/chapter_content_dbm.h"
 #include "store/dbm.h"
+
+#include <QHostInfo>
 
 namespace reader {
 
@@ -25,13 +28,23 @@ constexpr double kMissingEnd = 10;
 
 QString pageOf(const Chapter& chapter) { return NetworkUtils::getAbsoluteURL(chapter.bookUrl, chapter.url, false); }
 
+// Whether the player, which doesn't ask, would go to a server in the local network that is closed to sources.
+bool isClosed(const QUrl& url)
+{
+    const auto addresses = QHostInfo::fromName(url.host()).addresses();
+    return std::ranges::any_of(addresses, [&](const QHostAddress& address) {
+        const QString text = address.toString();
+        return hosts::isLocal(text) && !SourceHosts::mayShow({url.host(), url.port(url.scheme() == u"https" ? 443 : 80), text});
+    });
+}
+
 // An address as sources write it, with headers in its options. It may be one on the page.
 AudioPlayer::Sound soundAt(const QString& page, const QString& address)
 {
     const RuleLimits limits(10s);
     const AnalyzeUrl url(NetworkUtils::getAbsoluteURL(page, address, false), {.isLink = true});
     // The player would open files and devices too, and asks by itself.
-    if (!NetworkUtils::getBaseUrl(url.url) || ownPorts::has(QUrl(url.url).port()))
+    if (!NetworkUtils::getBaseUrl(url.url) || ownPorts::has(QUrl(url.url).port()) || isClosed(QUrl(url.url)))
         throw Error(Trans::tr(QStringLiteral("tts_audioError")));
     AudioPlayer::Sound sound {url.url};
     for (const auto& [name, value] : url.headerMap) {
@@ -225,7 +238,8 @@ void AudioReading::begin(double progress)
         beginning = ending = 0;
     m_end = ending > 0 ? duration - ending : 0;
     const double position = progress > 0 ? progress * duration : beginning;
-    if (position > 0 || m_player.position() > 0)
+    // The player may still be on its way to the former place.
+    if (position > 0 || m_player.position() > 0 || m_position > 0)
         m_player.seek(position);
     m_position = position;
     m_player.setPaused(m_isPaused);

@@ -110,6 +110,7 @@ Task<QByteArray> CompatibleEngine::audio(TtsVoice voice, QString text, CancelTok
     request.url = reply.url;
     // What answers may send the program to other hosts, but not into the user's own network.
     request.mayBeLocal = [own = hosts::hostOf(m_provider.apiUrl)](const QString& host) { return host == own; };
+    request.isEntrusted = true;
     co_return co_await answerOf(request, cancel);
 }
 

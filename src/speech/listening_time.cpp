@@ -84,12 +84,15 @@ void ListeningTime::keepPlace(int chapter, double progress)
     const std::pair place(chapter, progress);
     if (!m_listener || (std::exchange(m_listener->place, place) == place && heard == 0))
         return;
+    const ChapterPtr spoken = m_listener->book->chapters.value(chapter);
+    if (!spoken)
+        return;
     const auto work = [=, listener = m_listener]() -> Task<> {
-        return [](std::shared_ptr<Listener> listener, int chapter, qint64 heard, double progress) -> Task<> {
+        return [](std::shared_ptr<Listener> listener, ChapterPtr chapter, qint64 heard, double progress) -> Task<> {
             if (!listener->isGone)
                 co_await saveOrTell(QStringLiteral("read_place"),
                     Dbm::speechRecord().record(listener->book->bookUrl, listener->book->name, chapter, heard, progress));
-        }(listener, chapter, heard, progress);
+        }(listener, spoken, heard, progress);
     };
     start(m_writes.run(work), QStringLiteral("keeping the place of the voice"));
 }

@@ -32,7 +32,7 @@ constexpr auto kShortPatience = 20s;
 bool isLostNetwork(HttpErrorKind kind)
 {
     return kind != HttpErrorKind::badResponse && kind != HttpErrorKind::cancel && kind != HttpErrorKind::badCertificate
-        && kind != HttpErrorKind::unknown && kind != HttpErrorKind::tooLarge;
+        && kind != HttpErrorKind::unknown && kind != HttpErrorKind::tooLarge && kind != HttpErrorKind::localNetwork;
 }
 
 // How long to wait for the next try; none when that wouldn't help.

@@ -5,6 +5,7 @@
 #include "books/backup/restore_event.h"
 #include "books/book_on_read.h"
 #include "books/book_utils.h"
+#include "books/stored_book_props.h"
 #include "books/text_processing.h"
 #include "model/book_props.h"
 #include "settings/prefs_other.h"
@@ -30,6 +31,7 @@ TtsService& TtsService::shared()
 
 TtsService::TtsService()
 {
+    m_book.follow(nullptr);
     m_clock.setInterval(std::chrono::seconds(1));
     m_clock.callOnTimeout(this, &TtsService::tick);
     m_silence.setSingleShot(true);
@@ -67,10 +69,11 @@ void TtsService::follow()
         Event::bus().on<VoiceEvent>([](const auto&) { start(SpeechVoices::refresh(), QStringLiteral("following the voices")); }));
     subscribe(Event::bus().on<ReplaceRuleEvent>([=](const auto&) { forget(); }));
     subscribe(Event::bus().on<RestoreEvent>([this](const auto&) { stop(); }));
-    subscribe(Event::bus().on<ShelfEvent>([this](const ShelfEvent& event) {
-        if (m_book && (event.bookUrls.isEmpty() || event.bookUrls.contains(m_book->bookUrl)))
-            start(followShelf(), QStringLiteral("following the shelf"));
-    }));
+    connect(&m_book, &FollowedBook::changed, this, &TtsService::onBook);
+    connect(&m_book, &FollowedBook::removed, this, [this] {
+        m_listening.forget();
+        end();
+    });
     subscribe(BookOnRead::onToc([this](const QString& bookUrl) {
         if (m_book && bookUrl == m_book->bookUrl)
             emit namesChanged();
@@ -100,6 +103,7 @@ Task<> TtsService::readBook(BookPtr given, std::optional<double> percent)
     m_trial.stop();
     const BookPtr book = given->copyWith();
     const bool wasStored = co_await Dbm::book().get(url) != nullptr;
+    co_await BookProps::openBookSource(book);
     book->chapters = co_await BookOnRead::api_getChapters(book);
     auto [index, progress] = std::pair(int(given->durChapterIndex), percent.value_or(0));
     if (!percent)
@@ -160,7 +164,7 @@ Task<> TtsService::resumeLast()
 
 void TtsService::hold(const BookPtr& book)
 {
-    m_book = book;
+    m_book.follow(book);
     if (isAudioBook())
         m_reading = std::make_unique<AudioReading>(book);
     else
@@ -178,7 +182,7 @@ void TtsService::letGo()
     // One of its signals may have led here.
     m_reading.release()->deleteLater();
     BookOnRead::cancelNetwork(*m_book);
-    m_book.reset();
+    m_book.follow(nullptr);
     m_text.reset();
     m_chapter = m_heardChapter = -1;
     m_progress = m_resumeAt = 0;
@@ -396,14 +400,7 @@ void TtsService::markRead(int chapter)
 Task<> TtsService::followVoice(int chapter)
 {
     const BookPtr book = m_book;
-    book->durChapterIndex = chapter;
-    book->durChapterPos = 0;
-    book->durChapterTitle = book->chapters[chapter]->title;
-    book->durChapterTime = QDateTime::currentMSecsSinceEpoch();
-    book->lastCheckCount = textHash(book->latestChapterTitle);
-    co_await Dbm::book().update(book->bookUrl,
-        store::partOf<&BookFields::durChapterIndex, &BookFields::durChapterPos, &BookFields::durChapterTitle,
-            &BookFields::durChapterTime, &BookFields::lastCheckCount>(*book));
+    co_await Dbm::book().hear(book, book->chapters[chapter]);
     co_await BookUtils::exportReadRecord();
 }
 
@@ -471,7 +468,7 @@ void TtsService::forgetTexts()
         readAnew();
 }
 
-Task<> TtsService::convertNames()
+PageTask<> TtsService::convertNames()
 {
     co_await BookOnRead::pureChapterTitles(m_book);
     emit namesChanged();
@@ -482,12 +479,12 @@ Task<> TtsService::takeEdition()
     const BookPtr book = m_book;
     book->durChapterIndex = m_chapter;
     const QString title = chapter() ? chapter()->title : QString();
-    co_await BookOnRead::takeEdition(book);
+    co_await BookOnRead::takeEdition(book, BookUse::listen);
     std::pair place(int(book->durChapterIndex), m_resumeAt);
     // Cut into other chapters, its place was found by the words.
     if (const ChapterPtr now = book->chapters.value(place.first); now && now->title != title)
         place = co_await lastPlace(book);
-    if (m_book != book)
+    if (m_book.book() != book)
         co_return;
     std::tie(m_chapter, m_resumeAt) = place;
     m_text.reset();
@@ -495,26 +492,12 @@ Task<> TtsService::takeEdition()
     readAnew();
 }
 
-Task<> TtsService::followShelf()
+void TtsService::onBook(const BookFields& before)
 {
-    const BookPtr book = m_book;
-    const BookPtr stored = co_await Dbm::book().get(book->bookUrl);
-    if (m_book != book)
-        co_return;
-    if (!stored) {
-        m_listening.forget();
-        end();
-        co_return;
-    }
-    book->readConfig = stored->readConfig;
-    if (std::exchange(book->name, stored->name) != stored->name) {
-        book->pureName.reset();
+    emit bookChanged();
+    if (m_book->name != before.name)
         start(convertNames(), QStringLiteral("taking a book's new name"));
-    }
-    const bool hasOtherTexts = stored->replaceRuleIds != book->replaceRuleIds || stored->opencc != book->opencc;
-    book->replaceRuleIds = stored->replaceRuleIds;
-    book->opencc = stored->opencc;
-    if (hasOtherTexts)
+    if (m_book->replaceRuleIds != before.replaceRuleIds || m_book->opencc != before.opencc)
         forgetTexts();
 }
 

@@ -5,7 +5,7 @@
 #pragma once
 
 #include "base/subscription.h"
-#include "model/book.h"
+#include "books/followed_book.h"
 #include "speech/background_music.h"
 #include "speech/book_reading.h"
 #include "speech/listening_time.h"
@@ -106,7 +106,7 @@ public:
 
     // A copy of its own: closing the reader ends the requests of the reader's.
     BookPtr book() const { return m_book; }
-    QVariant bookValue() const { return QVariant::fromValue(m_book); }
+    QVariant bookValue() const { return QVariant::fromValue(m_book.book()); }
     QString bookUrl() const { return m_book ? m_book->bookUrl : QString(); }
     QString bookName() const { return m_book ? m_book->pureName.value_or(m_book->name) : QString(); }
     bool isAudioBook() const { return m_book && m_book->type == BookType::audio; }
@@ -144,6 +144,8 @@ signals:
 private:
     void follow();
     void followReading();
+    // Others have changed the book.
+    void onBook(const BookFields& before);
     Task<std::pair<int, double>> lastPlace(BookPtr book);
     void hold(const BookPtr& book);
     // Of the book. Its place is kept.
@@ -161,12 +163,12 @@ private:
     // An audio book was read as far as it was heard.
     Task<> followVoice(int chapter);
     void forgetTexts();
-    Task<> convertNames();
+    PageTask<> convertNames();
     void tick();
-    Task<> followShelf();
     Task<> takeEdition();
 
-    BookPtr m_book;
+    // Null when stopped.
+    FollowedBook m_book {BookUse::listen};
     // The one that is being opened.
     QString m_opening;
     std::unique_ptr<BookReading> m_reading;

@@ -71,12 +71,12 @@ public:
     // later one that another device has brought.
     Task<qint64> read(BookPtr book, qint64 index, qint64 position, std::optional<BookProps::Place> place = {},
         std::optional<qint64> reachedAt = {}) const;
+    // An audio book is read as far as it is heard. The voice may have an older list of chapters than the library.
+    Task<qint64> hear(BookPtr book, ChapterPtr chapter) const;
     // The chapter that was read last has another place now. Nothing happens when another was read since.
     Task<qint64> moveProgress(QString bookUrl, qint64 from, qint64 to) const;
     Task<qint64> markRead(BookPtr book, BookReadStatus status) const;
     Task<qint64> toggleFinished(BookPtr book) const;
-    // Takes the stored position when another reader has left a later one. True when it did.
-    Task<bool> adoptNewerProgress(BookPtr book) const;
     Task<qint64> removeRedDot(BookPtr book) const;
 
     // --- Single fields
@@ -108,31 +108,35 @@ public:
     Task<qint64> changePinMulti(QStringList bookUrls, bool pin) const;
 
     // --- Removing. A book that is neither on the shelf nor in the history goes with all its data. Functions that end
-    // in 2 take addresses and change no object.
+    // in 2 take addresses and change no object. Those that may take a while tell how far they are, from 0 to 1.
 
+    using Report = std::function<void(double)>;
     Task<qint64> removeShelf(BookPtr book) const;
     Task<qint64> removeShelf2(QString bookUrl) const;
-    Task<qint64> removeShelves(Books books) const;
-    Task<qint64> removeShelves2(QStringList bookUrls) const;
+    Task<qint64> removeShelves(Books books, Report report = {}) const;
+    Task<qint64> removeShelves2(QStringList bookUrls, Report report = {}) const;
     Task<qint64> removeHistory(BookPtr book) const;
     Task<qint64> removeHistory2(QString bookUrl) const;
     Task<qint64> removeHistories2(QStringList bookUrls) const;
-    Task<qint64> removeUnlinks() const;
+    Task<qint64> removeUnlinks(Report report = {}) const;
     // With all their data and local files.
-    Task<qint64> deleteAll(QStringList bookUrls) const;
+    Task<qint64> deleteAll(QStringList bookUrls, Report report = {}) const;
 
     // Frees the space of texts that were neither read nor stored for 30 days, and that nobody wanted to have offline. Books that
     // aren't on the shelf lose their tables of contents, too. What nothing would load again stays: the texts of finished books,
     // and of local ones whose file is gone. Returns how many books lost something.
     Task<qint64> removeExpiredHistories(std::shared_ptr<MyProgress> progress) const;
-    // What that would remove now: how many books have something to lose, and its size in bytes.
-    struct Expired {
+    // Removes what belongs to no book at all. Returns how many books' data went, counted for each table.
+    Task<qint64> removeUnlinkDatas(std::shared_ptr<MyProgress> progress) const;
+    // What each of the two would remove now: how many books have something to lose, and its size in bytes.
+    struct Removable {
         qint64 books = 0;
         qint64 size = 0;
     };
-    Task<Expired> expired() const;
-    // Removes what belongs to no book at all. Returns how many books' data went, counted for each table.
-    Task<qint64> removeUnlinkDatas(std::shared_ptr<MyProgress> progress) const;
+    Task<Removable> expired() const;
+    Task<Removable> unlinked() const;
+    // While a library that was set aside as damaged lies there, the two remove nothing: what is left of its books may be needed.
+    Task<bool> isSetAside() const;
 
     // Ends what still loads chapters for these books, which are about to be deleted. Set by those who load.
     inline static std::function<void(const QStringList&)> endLoads;

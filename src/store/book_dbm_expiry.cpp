@@ -93,11 +93,13 @@ Task<> remove(std::shared_ptr<Database> data, Unread book, qint64 oldest)
 
 }
 
-Task<BookDbm::Expired> BookDbm::expired() const
+Task<BookDbm::Removable> BookDbm::expired() const
 {
     const auto data = m_database;
     const qint64 oldest = thirtyDaysAgo();
-    Expired expired;
+    Removable expired;
+    if (co_await isSetAside())
+        co_return expired;
     for (const Unread& book : co_await data->run([=](Connection& c) { return unread(c, oldest); })) {
         const qint64 size = (co_await sizeOf(data, book, oldest)).value_or(0);
         expired.books += size > 0;
@@ -111,7 +113,10 @@ Task<qint64> BookDbm::removeExpiredHistories(std::shared_ptr<MyProgress> progres
     const auto data = m_database;
     const qint64 oldest = thirtyDaysAgo();
     const auto step = progress->addChild(std::make_shared<MyProgress>(QStringLiteral("expired_content"), 1000));
-    const QList<Unread> books = co_await data->run([=](Connection& c) { return unread(c, oldest); });
+    QList<Unread> books;
+    // When somebody read a book, or wanted to have it offline, the damaged file may know better.
+    if (!co_await isSetAside())
+        books = co_await data->run([=](Connection& c) { return unread(c, oldest); });
     qint64 count = 0;
     for (qsizetype i = 0; i < books.size(); ++i) {
         if ((co_await sizeOf(data, books[i], oldest)).value_or(0) > 0) {

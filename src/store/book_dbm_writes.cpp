@@ -1,5 +1,6 @@
 #include "store/book_dbm.h"
 
+#include "model/book_parts.h"
 #include "model/book_props.h"
 #include "store/chapter_dbm.h"
 #include "store/merge.h"
@@ -100,7 +101,7 @@ auto shelving(const BookGroupPtr& group)
 }
 
 // The members that have another value than before.
-template <auto... M> BookDbm::Columns changesOf(const BookFields& before, const BookFields& book)
+template <auto... M> BookDbm::Columns changesOf(BookPart<M...>, const BookFields& before, const BookFields& book)
 {
     BookDbm::Columns columns {};
     ((before.*M == book.*M ? void() : columns.add(set<M>(book.*M))), ...);
@@ -226,6 +227,24 @@ Task<qint64> BookDbm::read(
         ShelfEvent {{url}});
 }
 
+Task<qint64> BookDbm::hear(BookPtr book, ChapterPtr chapter) const
+{
+    book->durChapterIndex = chapter->index;
+    book->durChapterPos = 0;
+    book->durChapterTime = now();
+    book->durChapterTitle = chapter->title;
+    book->lastCheckCount = textHash(book->latestChapterTitle);
+    const auto columns = partOf<&BookFields::durChapterPos, &BookFields::durChapterTime, &BookFields::durChapterTitle,
+        &BookFields::lastCheckCount>(*book);
+    return m_database->run(
+        [=, url = book->bookUrl, chapter = ChapterFields(*chapter)](Connection& c) {
+            auto place = columns;
+            place.add(set<&BookFields::durChapterIndex>(ChapterDbm::placeOf(c, chapter)));
+            return c.update(tables::books, place, where("book_url = ?", url));
+        },
+        ShelfEvent {{book->bookUrl}});
+}
+
 Task<qint64> BookDbm::moveProgress(QString bookUrl, qint64 from, qint64 to) const
 {
     return m_database->execute(
@@ -263,16 +282,6 @@ Task<qint64> BookDbm::toggleFinished(BookPtr book) const
     return undo.ifFails(update(book->bookUrl, partOf<&BookFields::canUpdate>(*book)));
 }
 
-Task<bool> BookDbm::adoptNewerProgress(BookPtr book) const
-{
-    const auto stored = co_await get(book->bookUrl);
-    if (!stored || stored->durChapterTime <= book->durChapterTime)
-        co_return false;
-    book->renewProgressFrom(*stored);
-    book->readConfig = stored->readConfig;
-    co_return true;
-}
-
 Task<qint64> BookDbm::removeRedDot(BookPtr book) const
 {
     return update(book->bookUrl, partOf<&BookFields::lastCheckCount>(*book));
@@ -307,11 +316,9 @@ Task<qint64> BookDbm::updateMulti(QList<Columns> rows) const
 Task<qint64> BookDbm::updateBookInfo(BookPtr book, BookFields before) const
 {
     book->lastCheckTime = now();
-    auto columns = changesOf<&BookFields::tocUrl, &BookFields::author, &BookFields::kind, &BookFields::coverUrl,
-        &BookFields::intro, &BookFields::latestChapterTitle, &BookFields::latestChapterTime, &BookFields::totalChapterNum,
-        &BookFields::wordCount, &BookFields::ttsDices>(before, *book);
+    auto columns = changesOf(LoadedPart(), before, *book);
     columns.add(set<&BookFields::lastCheckTime>(book->lastCheckTime));
-    const auto name = changesOf<&BookFields::name>(before, *book);
+    const auto name = changesOf(BookPart<&BookFields::name>(), before, *book);
     return m_database->run(
         [=, url = book->bookUrl](Connection& c) {
             return c.transaction([&] {

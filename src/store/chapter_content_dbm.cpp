@@ -1,6 +1,7 @@
 #include "store/chapter_content_dbm.h"
 
 #include "base/string_ext.h"
+#include "store/dbm.h"
 #include "store/tables.h"
 
 namespace reader {
@@ -162,7 +163,10 @@ Task<qint64> ChapterContentDbm::removeBook(QString bookUrl) const
 {
     if (bookUrl.isEmpty())
         co_return 0;
-    co_return co_await m_database->run([=](Connection& c) { return c.transaction([&] { return removeBooks(c, {bookUrl}); }); });
+    const auto remove = [=](Connection& c) { return c.transaction([&] { return removeBooks(c, {bookUrl}); }); };
+    const qint64 count = co_await m_database->run(remove);
+    Dbm::giveBackSpace();
+    co_return count;
 }
 
 qint64 ChapterContentDbm::removeBooks(Connection& c, const QStringList& bookUrls)

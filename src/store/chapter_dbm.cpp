@@ -55,6 +55,25 @@ Task<QStringList> ChapterDbm::getBookUrls() const
     return m_database->run([](Connection& c) { return c.column<QString>("SELECT DISTINCT book_url FROM chapters"); });
 }
 
+Task<qint64> ChapterDbm::placeOf(ChapterPtr chapter) const
+{
+    return m_database->run([chapter = ChapterFields(*chapter)](Connection& c) { return placeOf(c, chapter); });
+}
+
+qint64 ChapterDbm::placeOf(Connection& c, const ChapterFields& chapter)
+{
+    // Some sites give their chapters new addresses: the titles stay.
+    const auto index = c.value<qint64>({"SELECT \"index\" FROM chapters WHERE book_url = ? AND \"index\" >= 0 "
+                                        "AND (url = ? OR title = ?) ORDER BY url = ? DESC, ABS(\"index\" - ?) LIMIT 1",
+        chapter.bookUrl, chapter.url, chapter.title, chapter.url, chapter.index});
+    if (!index)
+        return chapter.index;
+    // Stored lists may have gaps.
+    const Sql before(
+        "SELECT COUNT(*) FROM chapters WHERE book_url = ? AND \"index\" >= 0 AND \"index\" < ?", chapter.bookUrl, *index);
+    return c.value<qint64>(before).value_or(0);
+}
+
 Task<> ChapterDbm::upsertAll(QList<ChapterPtr> chapters) const
 {
     return m_database->run([rows = rowsOf(chapters)](Connection& c) { c.insertOrReplace(tables::chapters, rows); });

@@ -18,6 +18,10 @@ public:
     // Null when there is none.
     Task<ChapterPtr> get(QString bookUrl, QString url) const;
     Task<QStringList> getBookUrls() const;
+    // Where the library has a chapter of somebody's older list: sites put new ones before it.
+    Task<qint64> placeOf(ChapterPtr chapter) const;
+    // The same within another write.
+    static qint64 placeOf(store::Connection& connection, const ChapterFields& chapter);
 
     // In place of those with the same addresses.
     Task<> upsertAll(QList<ChapterPtr> chapters) const;

@@ -344,6 +344,8 @@ qint64 Connection::execute(const Sql& sql)
     return sqlite3_total_changes64(m_database) == before ? 0 : sqlite3_changes64(m_database);
 }
 
+std::unique_ptr<Statement> Connection::prepare(const QByteArray& sql) { return std::make_unique<Statement>(m_database, sql); }
+
 bool Connection::isInTransaction() const { return !sqlite3_get_autocommit(m_database); }
 
 Connection::Transaction::Transaction(Connection& connection)

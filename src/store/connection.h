@@ -16,6 +16,8 @@ struct sqlite3;
 
 namespace reader::store {
 
+class Statement;
+
 // What SQLite refused.
 struct SqlError : Error {
     SqlError(const QString& message, int code) : Error(message), code(code) { }
@@ -170,6 +172,9 @@ public:
 
     qint64 execute(const Sql& sql);
     template <typename... V> qint64 execute(const char* sql, const V&... values) { return execute(Sql(sql, values...)); }
+
+    // For one that runs very often.
+    std::unique_ptr<Statement> prepare(const QByteArray& sql);
 
     // --- Transactions
 

@@ -14,6 +14,7 @@
 #include "store/engine_dbm.h"
 #include "store/favorite_dbm.h"
 #include "store/file_copy.h"
+#include "store/free_pages.h"
 #include "store/history_dbm.h"
 #include "store/interceptor_dbm.h"
 #include "store/notice_record_dbm.h"
@@ -80,6 +81,7 @@ Task<> compact(std::shared_ptr<store::ReaderDatabase> database)
 {
     try {
         co_await database->run([](store::Connection& c) {
+            store::FreePages::prepare(c);
             c.execute("VACUUM;");
             c.execute("PRAGMA wal_checkpoint(TRUNCATE);");
             c.execute("pragma journal_mode = DELETE;");
@@ -100,6 +102,15 @@ Task<> repairBoth()
     s_enginesFilled = false;
 }
 
+Task<> giveBackBoth()
+{
+    const auto turn = co_await wholeFiles().turn();
+    for (const auto& database : {s_data, s_content}) {
+        if (database)
+            co_await database->run(store::FreePages::giveBack);
+    }
+}
+
 // Ends on the worker, where it began.
 struct CopyUnderWay {
     std::unique_ptr<store::FileCopy> copy;
@@ -107,9 +118,10 @@ struct CopyUnderWay {
     double progress = 0;
     Dbm::FileState state;
 
-    void step(store::Connection& connection, const QString& source, const QString& target)
+    void step(store::Connection& connection, const QString& source, const QString& target, const CancelToken& cancel)
     {
         try {
+            cancel.throwIfCancelled();
             if (!copy)
                 copy = std::make_unique<store::FileCopy>(connection, target);
             isDone = copy->step();
@@ -155,6 +167,8 @@ Task<> Dbm::repair(std::shared_ptr<store::ReaderDatabase> database)
     co_await compact(database);
 }
 
+void Dbm::giveBackSpace() { start(giveBackBoth(), QStringLiteral("giving back the room of what was deleted")); }
+
 Task<> Dbm::whileClosed(std::function<void()> job)
 {
     const auto turn = co_await wholeFiles().turn();
@@ -184,13 +198,13 @@ Dbm::FileState Dbm::FileState::of(const QString& path)
 }
 
 Task<Dbm::FileState> Dbm::copyFile(
-    std::shared_ptr<store::ReaderDatabase> database, QString target, std::function<void(double)> progress)
+    std::shared_ptr<store::ReaderDatabase> database, QString target, std::function<void(double)> progress, CancelToken cancel)
 {
     const auto turn = co_await wholeFiles().turn();
     const QString source = database == s_content ? contentPath() : dataPath();
     const auto copy = std::make_shared<CopyUnderWay>();
     while (!copy->isDone) {
-        co_await database->run([=](store::Connection& c) { copy->step(c, source, target); });
+        co_await database->run([=](store::Connection& c) { copy->step(c, source, target, cancel); });
         if (progress)
             progress(copy->progress);
     }

@@ -6,6 +6,7 @@
 // interface thread.
 #pragma once
 
+#include "base/cancel_token.h"
 #include "base/task.h"
 
 #include <QDateTime>
@@ -87,6 +88,9 @@ std::shared_ptr<store::ReaderDatabase> contentDatabase();
 Task<> repairAll();
 Task<> repair(std::shared_ptr<store::ReaderDatabase> database);
 
+// After a large deletion: the disk gets the room back, soon.
+void giveBackSpace();
+
 // Runs the job on a thread of its own while both files are closed: the one place where they may be replaced.
 Task<> whileClosed(std::function<void()> job);
 
@@ -98,7 +102,8 @@ struct FileState {
     bool operator==(const FileState&) const = default;
 };
 // Writes a copy of the database, and gives the state of the file that it shows.
-Task<FileState> copyFile(std::shared_ptr<store::ReaderDatabase> database, QString target, std::function<void(double)> progress = {});
+Task<FileState> copyFile(std::shared_ptr<store::ReaderDatabase> database, QString target,
+    std::function<void(double)> progress = {}, CancelToken cancel = {});
 
 }
 

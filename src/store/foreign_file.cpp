@@ -4,7 +4,6 @@
 #include "store/schema.h"
 
 #include <QFile>
-#include <QRegularExpression>
 
 #include <filesystem>
 #include <set>
@@ -12,8 +11,6 @@
 namespace reader::store {
 
 namespace {
-
-constexpr int kOldestLayout = 2;
 
 using Texts = std::set<QString>;
 
@@ -29,40 +26,11 @@ const TableList& knownTables()
     return list;
 }
 
-// Builds differ in blanks and quotes.
-QString plain(QString sql)
-{
-    static const QRegularExpression quotes(QStringLiteral("\"(\\w+)\"")), blanks(QStringLiteral("\\s*([(),])\\s*|\\s+"));
-    sql.replace(quotes, QStringLiteral("\\1"));
-    sql.replace(blanks, QStringLiteral(" \\1 "));
-    return sql.simplified();
-}
-
-// What stands between the outer brackets of a create statement: its columns and the key, in any order.
-Texts partsOf(const QString& body)
-{
-    Texts parts;
-    int depth = 0;
-    qsizetype begin = 0;
-    for (qsizetype i = 0; i <= body.size(); ++i) {
-        if (i == body.size() || (body[i] == ',' && depth == 0)) {
-            parts.insert(body.mid(begin, i - begin).trimmed());
-            begin = i + 1;
-        } else if (body[i] == '(') {
-            ++depth;
-        } else if (body[i] == ')') {
-            --depth;
-        }
-    }
-    return parts;
-}
-
 // None for another kind of statement.
 std::optional<Texts> partsOfTable(const QByteArray& name, const QString& sql)
 {
-    const QString text = plain(sql), begin = QStringLiteral("CREATE TABLE %1 ( ").arg(QString::fromUtf8(name));
-    return text.startsWith(begin) && text.endsWith(')') ? std::optional(partsOf(text.mid(begin.size()).chopped(1)))
-                                                        : std::nullopt;
+    const auto parts = definitionsIn(sql, name);
+    return parts.isEmpty() ? std::nullopt : std::optional(Texts(parts.begin(), parts.end()));
 }
 
 bool isKnownTable(const QByteArray& name, const QString& sql)
@@ -86,7 +54,7 @@ bool isKnown(const Row& entry)
     const auto sql = entry.get<std::optional<QString>>("sql");
     if (type == "index") {
         // The keys' own have no statement.
-        return sql ? plain(*sql) == QStringLiteral("CREATE INDEX %1_book_url ON %1 ( book_url )").arg(table)
+        return sql ? plainSql(*sql) == QStringLiteral("CREATE INDEX %1_book_url ON %1 ( book_url )").arg(table)
                    : name.startsWith(QLatin1String("sqlite_autoindex_"));
     }
     if (name == "sqlite_sequence")
@@ -98,17 +66,6 @@ bool hasOnlyKnown(Connection& connection)
 {
     const auto known = connection.map("SELECT type, name, tbl_name, sql FROM sqlite_master", isKnown);
     return !known.contains(false);
-}
-
-// A null where none may be takes the column's default.
-QByteArray valueOf(const Column& column, bool isPresent)
-{
-    if (column.isNullable)
-        return isPresent ? quoted(column.name) : "NULL";
-    QByteArray empty = column.defaultValue;
-    if (empty.isEmpty())
-        empty = column.type == ColumnType::text ? "''" : "0";
-    return isPresent ? "ifnull(" + quoted(column.name) + ", " + empty + ')' : empty;
 }
 
 void copyTable(Connection& connection, const Layout& table, int version)
@@ -124,15 +81,11 @@ void copyTable(Connection& connection, const Layout& table, int version)
         if (column.get<qint64>("hidden") == 0)
             present += column.get<QString>("name").toLower().toUtf8();
     });
-    const auto isPresent = [&](const Column& column) { return present.contains(column.name.toLower()); };
-
-    Layout own = layoutAt(table, std::clamp(version, kOldestLayout, kSchemaVersion));
-    std::ranges::copy_if(table.columns, std::back_inserter(own.columns),
-        [&](const Column& column) { return isPresent(column) && !own.find(column.name); });
+    const Layout own = layoutWith(table, version, present);
     QByteArrayList names, values;
     for (const Column& column : own.columns) {
         names += quoted(column.name);
-        values += valueOf(column, isPresent(column));
+        values += valueOf(column, present.contains(column.name.toLower()) ? quoted(column.name) : "NULL");
     }
     connection.execute(Sql(own.createStatement()));
     connection.execute(Sql("INSERT OR IGNORE INTO main." + quoted(own.name) + " (" + names.join(", ") + ") SELECT "

@@ -2,6 +2,8 @@
 
 #include "store/sql_faults.h"
 
+#include <QDir>
+
 #include <chrono>
 #include <filesystem>
 
@@ -11,6 +13,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
+const QString kMark = QStringLiteral(".corrupt.");
 constexpr const char* kSidecars[] = {"-journal", "-wal", "-shm"};
 
 fs::path withSuffix(fs::path path, const char* suffix) { return path += suffix; }
@@ -34,6 +37,24 @@ void moveAside(const fs::path& file, const QString& newPath)
     }
 }
 
+}
+
+bool isSetAside(const QString& path) { return path.contains(u".sqlite"_qs + kMark); }
+
+QString lastSetAside(const QString& path)
+{
+    const QFileInfo file(path);
+    QStringList names = file.dir().entryList({file.fileName() + kMark + u'*'}, QDir::Files | QDir::Hidden, QDir::Name);
+    names.removeIf([](const QString& name) {
+        return std::ranges::any_of(kSidecars, [&](const char* suffix) { return name.endsWith(QLatin1String(suffix)); });
+    });
+    return names.isEmpty() ? QString() : file.dir().filePath(names.last());
+}
+
+bool hasSetAside(Connection& connection)
+{
+    const auto path = connection.value<QString>("SELECT file FROM pragma_database_list WHERE name = 'main'");
+    return path && !lastSetAside(*path).isEmpty();
 }
 
 bool isDatabaseCorrupt(const QString& path)
@@ -71,7 +92,7 @@ std::optional<QString> quarantineIfCorrupt(const QString& path)
         return std::nullopt;
     }
     try {
-        const auto newPath = path + ".corrupt." + timeMark();
+        const auto newPath = path + kMark + timeMark();
         moveAside(file, newPath);
         qWarning().noquote() << "--> corrupted database quarantined: " + newPath;
         return newPath;

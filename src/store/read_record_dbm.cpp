@@ -87,6 +87,12 @@ QList<ReadRecord> withBooks(Connection& data, QList<ReadRecord> records)
     return records;
 }
 
+// Which of two editions stands for both: the one on the shelf, and among several the finished one.
+bool isBetter(const Book& book, const Book& other)
+{
+    return std::pair(book.shelf, book.isRead()) > std::pair(other.shelf, other.isRead());
+}
+
 QList<ReadRecord> mergedByName(const QList<ReadRecord>& records)
 {
     QList<ReadRecord> merged;
@@ -101,13 +107,14 @@ QList<ReadRecord> mergedByName(const QList<ReadRecord>& records)
         }
         auto& kept = merged[place];
         kept.duration += record.duration;
-        kept.book->isInHiddenGroup |= record.book->isInHiddenGroup;
         kept.startTime = std::min(kept.startTime, record.startTime);
         kept.endTime = std::max(kept.endTime, record.endTime);
-        if (!kept.book->isRead() && record.book->isRead())
-            kept.book = record.book;
+        BookPtr other = record.book;
+        if (isBetter(*other, *kept.book))
+            std::swap(kept.book, other);
+        kept.book->isInHiddenGroup |= other->isInHiddenGroup;
         if (kept.book->coverUrl.isEmpty())
-            kept.book->coverUrl = record.book->coverUrl;
+            kept.book->coverUrl = other->coverUrl;
     }
     std::ranges::sort(merged, std::greater(), &ReadRecord::endTime);
     return merged;

@@ -1,11 +1,13 @@
 #include "store/reader_database.h"
 
+#include "store/damage_report.h"
+#include "store/free_pages.h"
 #include "store/quarantine.h"
+#include "store/sql_faults.h"
 #include "store/tables.h"
 #include "store/upgrade.h"
 
 #include "settings/folder.h"
-#include "settings/warning.h"
 
 #include <QFileInfo>
 
@@ -26,7 +28,25 @@ void createHelperIndex(Connection& connection, const Layout& table)
     }
 }
 
-std::unique_ptr<Connection> connect(const QString& path)
+void salvageFrom(const QString& damaged, Connection& connection, const TableList& tables)
+{
+    Salvaged salvaged;
+    try {
+        salvaged = salvage(damaged, connection, tables);
+        qInfo().noquote() << "--> rows copied out of the damaged database:" << salvaged.rows;
+    } catch (const SqlError& error) {
+        // There may be room for it at the next try.
+        if (isFull(error))
+            throw;
+        qWarning().noquote() << "--> nothing can be copied out of the damaged database:" << error.what();
+    } catch (const std::exception& error) {
+        qWarning().noquote() << "--> nothing can be copied out of the damaged database:" << error.what();
+    }
+    // The user misses what it held, and may save some of it.
+    post([=] { tellDamage(damaged, salvaged); });
+}
+
+std::unique_ptr<Connection> connect(const QString& path, bool hasSecrets)
 {
     auto connection = std::make_unique<Connection>(path);
     connection->execute("pragma journal_mode = DELETE;");
@@ -35,6 +55,9 @@ std::unique_ptr<Connection> connect(const QString& path)
     connection->execute("PRAGMA synchronous = EXTRA");
     // In KiB. Removing many books touches most pages of the chapters' key, which SQLite else writes again and again.
     connection->execute("PRAGMA cache_size = -32000");
+    // Else deleting chapters takes thrice as long: all that they held is written over with zeros.
+    if (!hasSecrets)
+        connection->execute("PRAGMA secure_delete = OFF");
     return connection;
 }
 
@@ -43,12 +66,7 @@ std::unique_ptr<Connection> connect(const QString& path)
 std::unique_ptr<Connection> ReaderDatabase::open(Kind kind, const QString& path, const std::shared_ptr<UpgradeState>& state)
 {
     qInfo().noquote() << "db: " + path;
-    if (const auto oldFile = quarantineIfCorrupt(path)) {
-        // The user misses what it held, and may save some of it.
-        post([path = *oldFile] {
-            start(warn(QStringLiteral("error_librarySetAside"), path), QStringLiteral("telling of a damaged library"));
-        });
-    }
+    quarantineIfCorrupt(path);
     // A new file gets its name when it has its tables: an empty one has lost them, also when the first start was cut short.
     const bool isNew = !QFileInfo::exists(path);
     const QString unfinished = path + ".new";
@@ -56,13 +74,25 @@ std::unique_ptr<Connection> ReaderDatabase::open(Kind kind, const QString& path,
         QFile::remove(unfinished);
         QFile::remove(unfinished + "-journal");
     }
-    auto connection = connect(isNew ? unfinished : path);
+    auto connection = connect(isNew ? unfinished : path, kind == Kind::data);
+    const TableList& tables = kind == Kind::data ? dataTables() : contentTables();
+    if (isNew) {
+        FreePages::prepare(*connection);
+        // Also when the program ended before it had copied everything.
+        if (const QString damaged = lastSetAside(path); !damaged.isEmpty()) {
+            UpgradeReport report(state);
+            report.begin();
+            report.riseTo(0, 1);
+            const auto end = qScopeGuard([&] { report.end(); });
+            salvageFrom(damaged, *connection, tables);
+        }
+    }
 
     std::unique_ptr<Upgrade> upgrade;
     if (kind == Kind::data)
-        upgrade = std::make_unique<DataUpgrade>(*connection, dataTables(), UpgradeReport(state));
+        upgrade = std::make_unique<DataUpgrade>(*connection, tables, UpgradeReport(state));
     else
-        upgrade = std::make_unique<ContentUpgrade>(*connection, contentTables(), UpgradeReport(state));
+        upgrade = std::make_unique<ContentUpgrade>(*connection, tables, UpgradeReport(state));
 
     const auto version = int(connection->value<qint64>("PRAGMA user_version").value_or(0));
     if (version == 0) {
@@ -81,7 +111,7 @@ std::unique_ptr<Connection> ReaderDatabase::open(Kind kind, const QString& path,
         upgrade.reset();
         connection.reset();
         std::filesystem::rename(unfinished.toStdU16String(), path.toStdU16String());
-        connection = connect(path);
+        connection = connect(path, kind == Kind::data);
     }
     const auto word = [](bool value) { return value ? QStringLiteral("true") : QStringLiteral("false"); };
     qInfo().noquote() << "--> beforeOpen: " + word(version == 0) + ", " + word(version != 0 && version != schemaVersion);

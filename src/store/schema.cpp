@@ -2,6 +2,8 @@
 
 #include "store/tables.h"
 
+#include <QRegularExpression>
+
 namespace reader::store {
 
 const TableList& dataTables()
@@ -97,6 +99,54 @@ Layout layoutAt(const Layout& table, int version)
             column.isChecked = false;
     }
     return layout;
+}
+
+QString plainSql(QString sql)
+{
+    static const QRegularExpression quotes(QStringLiteral("\"(\\w+)\"")), blanks(QStringLiteral("\\s*([(),])\\s*|\\s+"));
+    sql.replace(quotes, QStringLiteral("\\1"));
+    sql.replace(blanks, QStringLiteral(" \\1 "));
+    return sql.simplified();
+}
+
+QStringList definitionsIn(const QString& sql, const QByteArray& table)
+{
+    const QString text = plainSql(sql), begin = QStringLiteral("CREATE TABLE %1 ( ").arg(QString::fromUtf8(table));
+    if (!text.startsWith(begin) || !text.endsWith(')'))
+        return {};
+    const QString body = text.mid(begin.size()).chopped(1);
+    QStringList parts;
+    int depth = 0;
+    qsizetype start = 0;
+    for (qsizetype i = 0; i <= body.size(); ++i) {
+        if (i == body.size() || (body[i] == ',' && depth == 0)) {
+            parts += body.mid(start, i - start).trimmed();
+            start = i + 1;
+        } else if (body[i] == '(') {
+            ++depth;
+        } else if (body[i] == ')') {
+            --depth;
+        }
+    }
+    return parts;
+}
+
+Layout layoutWith(const Layout& table, int version, const QByteArrayList& present)
+{
+    Layout own = layoutAt(table, std::clamp(version, kOldestLayout, kSchemaVersion));
+    std::ranges::copy_if(table.columns, std::back_inserter(own.columns),
+        [&](const Column& column) { return present.contains(column.name.toLower()) && !own.find(column.name); });
+    return own;
+}
+
+QByteArray valueOf(const Column& column, const QByteArray& given)
+{
+    if (column.isNullable)
+        return given;
+    QByteArray empty = column.defaultValue;
+    if (empty.isEmpty())
+        empty = column.type == ColumnType::text ? "''" : "0";
+    return "ifnull(" + given + ", " + empty + ')';
 }
 
 }

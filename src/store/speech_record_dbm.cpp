@@ -1,5 +1,6 @@
 #include "store/speech_record_dbm.h"
 
+#include "store/chapter_dbm.h"
 #include "store/tables.h"
 
 namespace reader {
@@ -9,6 +10,17 @@ using namespace store;
 namespace {
 
 DataChangeEvent changed() { return {{QStringLiteral("speech_record")}}; }
+
+qint64 write(Connection& c, const QString& bookUrl, const QString& bookName, qint64 chapterIdx, qint64 duration, double progress)
+{
+    const auto now = QDateTime::currentMSecsSinceEpoch();
+    const auto known = c.execute("UPDATE speech_record SET chapter_idx = ?, progress = ?, duration = duration + ?, "
+                                 "last_read = ? WHERE book_url = ?",
+        chapterIdx, progress, duration, now, bookUrl);
+    return known > 0
+        ? known
+        : c.insert(tables::speechRecord, SpeechRecord {bookUrl, bookName, chapterIdx, progress, now - duration, now, duration});
+}
 
 }
 
@@ -24,16 +36,15 @@ Task<QStringList> SpeechRecordDbm::getBookUrls() const
 
 Task<qint64> SpeechRecordDbm::record(QString bookUrl, QString bookName, qint64 chapterIdx, qint64 duration, double progress) const
 {
-    const auto now = QDateTime::currentMSecsSinceEpoch();
+    return m_database->run([=](Connection& c) { return write(c, bookUrl, bookName, chapterIdx, duration, progress); }, changed());
+}
+
+Task<qint64> SpeechRecordDbm::record(
+    QString bookUrl, QString bookName, ChapterPtr chapter, qint64 duration, double progress) const
+{
     return m_database->run(
-        [=](Connection& c) {
-            const auto known = c.execute("UPDATE speech_record SET chapter_idx = ?, progress = ?, duration = duration + ?, "
-                                         "last_read = ? WHERE book_url = ?",
-                chapterIdx, progress, duration, now, bookUrl);
-            return known > 0 ? known
-                             : c.insert(tables::speechRecord,
-                                   SpeechRecord {bookUrl, bookName, chapterIdx, progress, now - duration, now, duration});
-        },
+        [=, chapter = ChapterFields(*chapter)](
+            Connection& c) { return write(c, bookUrl, bookName, ChapterDbm::placeOf(c, chapter), duration, progress); },
         changed());
 }
 

@@ -8,6 +8,9 @@ namespace reader::store {
 // It is damaged, or no database.
 bool isCorrupt(const SqlError& error);
 
+// The disk has no room left.
+bool isFull(const SqlError& error);
+
 // The disk doesn't answer any more, or another file lies there now.
 bool isLost(const SqlError& error);
 

@@ -110,7 +110,7 @@ private slots:
         QTest::newRow("broken database") << "data/reader.sqlite"
                                          << QByteArray("SQLite format 3\0 and then nonsense", 34).repeated(999);
         QTest::newRow("other database") << "content/content.sqlite" << QByteArray("text");
-        QTest::newRow("file for a folder") << "data" << QByteArray("text");
+        QTest::newRow("folder for a file") << "book/1.txt/x" << QByteArray("text");
         QTest::newRow("nothing of ours") << "etc/reader.sqlite" << QByteArray("text");
     }
     void badBackups()
@@ -124,8 +124,9 @@ private slots:
         QFile::remove(m_folder.filePath("book"));
         QVERIFY(QFile::copy(source, m_folder.filePath("book")));
         writeZip(bad,
-            file.startsWith("etc") ? QList<ZipFile> {{source, file}}
-                                   : QList<ZipFile> {{m_folder.filePath("book"), "book/0.txt"}, {source, file}});
+            file.startsWith("etc") || file == "data"
+                ? QList<ZipFile> {{source, file}}
+                : QList<ZipFile> {{m_folder.filePath("book"), "book/0.txt"}, {source, file}});
         Device device;
         device.run({"fill\t旧\t2"});
         QVERIFY(device.run({"restore\t" + bad}).startsWith(Trans::tr("backup_restore_unchanged")));
@@ -178,13 +179,82 @@ private slots:
         QCOMPARE(device.runOnDisk("60m", {"fill\t新\t2", "full", "delete\thttps://a/1", "delete\thttps://a/2", count}), "48");
     }
 
+    // Also without the texts that lie beside it, which then stay as they are.
     void keepsReadingTime()
     {
+        for (const auto& [parts, texts] : {std::pair("data,content", ""), {"data", "https://a/1:kept"}}) {
+            const QString backup = zip("time.zip");
+            Device device, other;
+            device.run({"read\t1\t100", "read\t2\t100", "read\t3\t500", "backup\t" + backup + '\t' + parts});
+            const QStringList own {"read\t2\t300", "read\t3\t50", "read\t4\t7", "text\thttps://a/1\tkept"};
+            QCOMPARE(other.run(own + QStringList {"restore\t" + backup, "durations"}), "1=100 2=300 3=500 4=7");
+            QCOMPARE(other.run({"texts"}), texts);
+        }
+        // A backup knows more than a database that was lost.
+        Device damaged;
+        const QString backup = "backup\t" + zip("damaged.zip") + "\tdata";
+        damaged.run({"read\t1\t100", backup});
+        QFile database(damaged.root() + "/content/content.sqlite");
+        QVERIFY(database.open(QIODevice::WriteOnly) && database.write(QByteArray(100'000, 'x')) > 0);
+        database.close();
+        QCOMPARE(damaged.run({"read\t2\t5", backup, "durations"}), "1=100 2=5");
+
+        // The next start adds it.
+        Device killed;
+        killed.run({"read\t4\t7", "dieAt\tcom.mirt.reader/data/reading_time.json", "restore\t" + zip("time.zip")});
+        QCOMPARE(killed.run({"durations"}), "1=100 2=100 3=500 4=7");
+    }
+
+    // It holds passwords.
+    void unfinishedBackups()
+    {
+        const QTemporaryDir folder;
+        const auto left = [&] { return QDir(folder.path()).entryInfoList(QDir::Files | QDir::Hidden, QDir::Name); };
         Device device;
-        const QString backup = zip("time.zip");
-        device.run({"read\t1\t100", "read\t2\t100", "read\t3\t500", "backup\t" + backup + "\tdata,content"});
-        QCOMPARE(device.run({"read\t2\t300", "read\t3\t50", "read\t4\t7", "restore\t" + backup, "durations"}),
-            "1=100 2=300 3=500 4=7");
+        device.run({"fill\t新\t2", "dieAt\t/a.zip", "backup\t" + folder.filePath("a.zip") + '\t' + everything});
+        QCOMPARE(left().size(), 1);
+        QCOMPARE(left()[0].permissions() & (QFile::ReadGroup | QFile::ReadOther), QFile::Permissions());
+        QCOMPARE(device.run({"backup\t" + folder.filePath("b.zip") + '\t' + everything}), Trans::tr("backup_back_success"));
+        QCOMPARE(left().size(), 1);
+        QCOMPARE(left()[0].fileName(), "b.zip");
+
+        device.run({"font\t50000000"});
+        for (const char* share : {"0", "0.05", "0.5"}) {
+            const QString again = "backup\t" + folder.filePath("b.zip") + '\t' + everything + ",font";
+            QCOMPARE(device.run({"cancelAt\t" + QString(share), again}), Trans::tr("backup_back_cancelled"));
+            QCOMPARE(left().size(), 1);
+            QVERIFY(archiveFileNames(folder.filePath("b.zip")).contains("data/reader.sqlite"));
+        }
+
+        // Nobody chose a place, or it is none.
+        QCOMPARE(device.run({"backup\t\tdata"}), Trans::tr("backup_back_cancelled"));
+        QVERIFY(device.run({"backup\t/proc/a.zip\tdata"}).contains(Trans::tr("backup_back_failure")));
+    }
+
+    // Somebody else's backup.
+    void asksForLogins()
+    {
+        const QString backup = zip("logins.zip"), header = "source\thttps://b.cn\t{\"Cookie\":\"%1\",\"Referer\":\"%1\"}";
+        const QString headers = "sql\tSELECT header FROM book_sources WHERE header <> ''";
+        Device stranger, device, fresh;
+        stranger.run(
+            {"fill\t他\t0", header.arg("他"), "account\tdisk\thttps://disk.test", "backup\t" + backup + '\t' + everything});
+        const QStringList own {"fill\t我\t0", header.arg("我"), "account\tmine\thttps://mine.test"};
+
+        QString asked = device.run(own + QStringList {"answer\t0", "restore\t" + backup, "questions"});
+        for (const char* name : {"a.cn", "b.cn", "disk.test"})
+            QVERIFY2(asked.contains(name), qPrintable(asked));
+        QCOMPARE(device.run({"marks"}), "他 我");
+        QCOMPARE(device.run({"accounts"}), "1 mine");
+        QCOMPARE(device.run({headers}), R"({"Cookie":"我","Referer":"我"})");
+        QCOMPARE(fresh.run({"answer\t0", "restore\t" + backup, headers}), R"({"Referer":"他"})");
+
+        // With a yes, what isn't in it still stays.
+        device.run({"answer\t1", "restore\t" + backup});
+        QCOMPARE(device.run({"marks"}), "他");
+        QCOMPARE(device.run({"accounts"}), "1 disk 2 mine");
+        asked = device.run({"restore\t" + backup, "questions"});
+        QCOMPARE(asked, Trans::tr("backup_restore_success"));
     }
 
     // Into a new installation.

@@ -163,15 +163,30 @@ private slots:
         QFile::remove(Folder::book().filePath("novel.txt"));
         QVERIFY(!change(5));
         QCOMPARE(texts(), 2);
-        QCOMPARE(m_screen->toasts, QStringList("! book_fileMissing"));
+        QCOMPARE(m_screen->questions.last(), "book_fileMissing");
 
-        QFile file(Folder::book().filePath("novel.txt"));
-        QVERIFY(file.open(QIODevice::WriteOnly | QIODevice::Unbuffered) && file.write("text") > 0);
-        QCOMPARE(change(5), book);
+        // The user has the file, and first chooses that of another novel.
+        const auto choose = [&](const QByteArray& text) {
+            QFile file(m_folder.filePath("chosen.txt"));
+            if (file.open(QIODevice::WriteOnly))
+                file.write(text);
+            file.close();
+            m_screen->files = {file.fileName()};
+            return change(5);
+        };
+        QByteArray story;
+        for (int i = 0; i < 30; ++i)
+            story += "He went to door " + QByteArray::number(i) + " and looked back once more.\n";
+        finish(Dbm::content().upsert({.url = "novel.txtT0", .bookUrl = "novel.txt", .title = "T0", .content = story}));
+        m_screen->answer = 1;
+        QVERIFY(!choose("text"));
+        QCOMPARE(texts(), 2);
+        QCOMPARE(m_screen->toasts, QStringList("! book_otherFile"));
+        QCOMPARE(choose("text\n" + story), book);
         // Those of the file.
         QCOMPARE(texts(), 1);
         QCOMPARE(finish(Dbm::book().get("novel.txt"))->tocUrl, "5");
-        QCOMPARE(m_screen->questions.last(), "/mine/txtTocRule ruleId=");
+        QVERIFY(m_screen->questions.contains("/mine/txtTocRule ruleId="));
         QCOMPARE(change(-1), book);
         QCOMPARE(finish(Dbm::book().get("novel.txt"))->tocUrl, "");
     }

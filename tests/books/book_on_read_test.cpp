@@ -237,7 +237,11 @@ private slots:
         QCOMPARE(stored->totalChapterNum, count);
         QCOMPARE(stored->latestChapterTitle, book->chapters.last()->title);
         QCOMPARE(stored->coverUrl, book->coverUrl);
-        QVERIFY(stored->coverUrl.isEmpty() || Folder::cover().existsSync(stored->coverUrl));
+        // Backups and net disks bring the book alone.
+        const bool isGone = QFile::remove(Folder::cover().filePath(stored->coverUrl));
+        QCOMPARE(isGone, !stored->coverUrl.isEmpty());
+        finish(BookOnEpub::makeMissingCovers());
+        QVERIFY(!isGone || Folder::cover().existsSync(stored->coverUrl));
         // The stored text is enough from now on.
         QFile::remove(Folder::book().filePath(book->bookUrl));
         finish(BookOnRead::api_getChapters(stored));

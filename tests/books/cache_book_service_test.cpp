@@ -419,6 +419,8 @@ int main(int argc, char** argv)
 {
     QCoreApplication application(argc, argv);
     if (argc == 2 && QByteArray(argv[1]).startsWith("http")) {
+        // The site is in the program that has started this one.
+        SourceHosts::s_reachAll = true;
         openLibrary();
         JsEngine::loadPresetJs();
         start(CacheBookService::shared().resume(QString::fromLocal8Bit(argv[1])), "caching a book");

@@ -113,11 +113,12 @@ private slots:
         QFETCH(QByteArray, item);
         QFETCH(QByteArray, list);
         QFETCH(QStringList, lines);
-        const EpubFile book
-            = EpubFile::read(write(kText + Files {{"OPS/book.opf", package(kPages + item, kSpine)}, {"OPS/text/toc", list}}));
+        const QString path = write(kText + Files {{"OPS/book.opf", package(kPages + item, kSpine)}, {"OPS/text/toc", list}});
+        const EpubFile book = EpubFile::read(path);
         QCOMPARE(linesOf(book.entries), lines);
         QCOMPARE(book.author.value_or(""), "曹雪芹");
         QCOMPARE(book.cover, "picture");
+        QCOMPARE(EpubFile::readCover(path), "picture");
         QCOMPARE(book.entries.last().fileName, lines.last().startsWith("d") ? "OPS/text/d.xhtml" : "OPS/text/c.xhtml");
     }
 

@@ -25,7 +25,14 @@ private slots:
 
         // What it shows right after, and after a new start. Site logins stay where they are.
         second.run({"fill\t旧\t1", "account\tdisk\t" + disk.url()});
-        QCOMPARE(second.run({"download\t" + disk.url()}), downloaded + result(6, 0));
+        // The first time, its accounts may be somebody else's: without a yes they are left out, and asked about again.
+        Device careful;
+        const QString question = Trans::tr("backup_logins_question", {{"m", "1"}, {"names", "other"}}).replace(u'\n', u' ');
+        careful.run({"account\tdisk\t" + disk.url()});
+        QCOMPARE(careful.run({"download\t" + disk.url(), "questions"}), question);
+        QCOMPARE(careful.run({"accounts"}), "1 disk");
+        QCOMPARE(careful.run({"download\t" + disk.url(), "questions"}), question);
+        QCOMPARE(second.run({"answer\t1", "download\t" + disk.url()}), downloaded + result(6, 0));
         QCOMPARE(second.run({"sql\tSELECT DISTINCT name FROM books"}), "新");
         QCOMPARE(second.run({"marks"}), "新 旧");
         // The way to this disk isn't lost with the library.
@@ -34,7 +41,7 @@ private slots:
         QCOMPARE(second.run({"download\t" + disk.url()}), downloaded + result(0, 0));
         QCOMPARE(second.run({"upload\t" + disk.url()}), uploaded + result(0, 0));
         second.run({"read\t9\t9"});
-        QCOMPARE(second.run({"upload\t" + disk.url()}), uploaded + result(1, 0));
+        QCOMPARE(second.run({"upload\t" + disk.url()}), uploaded + result(2, 0));
 
         // What another one has sent, or all books, don't go without a question.
         const QString cancelled = Trans::tr("common_beginUpload") + '|' + Trans::tr("backup_netdisk_uploadCancelled");
@@ -82,34 +89,37 @@ private slots:
 
         // All or nothing. What has come is there at the next try, unless it has changed meanwhile.
         const QString kept = Trans::tr("backup_netdisk_downloadCancelled") + ' ' + Trans::tr("backup_netdisk_kept");
-        const auto files = [&] { return list(folder + entry("book7", 4) + entry("book8", 4) + entry("book9", 11)); };
+        const auto files
+            = [&] { return list(folder + entry("PrefsBox.7", 4) + entry("PrefsBox.8", 4) + entry("PrefsBox.9", 11)); };
         const auto isIn = [&](const char* name) { return QFileInfo::exists(device.root() + '/' + QString::fromLatin1(name)); };
-        site.on("/com.mirt.reader/book7", TestSite::Answer("text"));
-        site.on("/com.mirt.reader/book8", TestSite::Answer("text"));
-        site.on("/com.mirt.reader/book9", TestSite::Answer::error(500, "Broken"));
+        site.on("/com.mirt.reader/PrefsBox.7", TestSite::Answer("text"));
+        site.on("/com.mirt.reader/PrefsBox.8", TestSite::Answer("text"));
+        site.on("/com.mirt.reader/PrefsBox.9", TestSite::Answer::error(500, "Broken"));
         site.on("/com.mirt.reader/", files());
         QCOMPARE(device.run({"download\t" + site.url() + "\tcancel"}).section('|', 1), kept);
-        QCOMPARE(site.count("/com.mirt.reader/book7") + site.count("/com.mirt.reader/book8"), 1);
+        QCOMPARE(site.count("/com.mirt.reader/PrefsBox.7") + site.count("/com.mirt.reader/PrefsBox.8"), 1);
         QCOMPARE(download(files()), kept);
-        QCOMPARE(site.count("/com.mirt.reader/book7") + site.count("/com.mirt.reader/book8"), 2);
-        QVERIFY(!isIn("book7") && !isIn("book8"));
+        QCOMPARE(site.count("/com.mirt.reader/PrefsBox.7") + site.count("/com.mirt.reader/PrefsBox.8"), 2);
+        QVERIFY(!isIn("PrefsBox.7") && !isIn("PrefsBox.8"));
         const QString question = device.run({"download\t" + site.url(), "questions"});
-        QVERIFY2(question.contains("book9: " + Trans::tr("dio_badResponse")), qPrintable(question));
+        QVERIFY2(question.contains("PrefsBox.9: " + Trans::tr("dio_badResponse")), qPrintable(question));
         time = "Thu, 31 Dec 2026 23:04:11 GMT";
         site.on("/com.mirt.reader/", files());
         site.forget();
         device.run({"answer\t1", "download\t" + site.url()});
-        QVERIFY(isIn("book7") && isIn("book8") && !isIn("book9"));
-        QCOMPARE(site.count("/com.mirt.reader/book7"), 1);
+        QVERIFY(isIn("PrefsBox.7") && isIn("PrefsBox.8") && !isIn("PrefsBox.9"));
+        QCOMPARE(site.count("/com.mirt.reader/PrefsBox.7"), 1);
 
         // The connection breaks.
-        site.on("/com.mirt.reader/book9", TestSite::Answer("half a file").with(TestSite::Ending::cut));
+        site.on("/com.mirt.reader/PrefsBox.9", TestSite::Answer("half a file").with(TestSite::Ending::cut));
         QVERIFY(download(files()).startsWith(failed));
         // Not what has no place in the library.
         site.on("/com.mirt.reader/.lock", TestSite::Answer("text"));
         site.on("/com.mirt.reader/x", TestSite::Answer("text"));
-        QVERIFY(!download(list(folder + entry("x", 4) + entry(".lock", 4) + entry("book/../../x", 4))).startsWith(failed));
-        QCOMPARE(site.count("/com.mirt.reader/x") + site.count("/com.mirt.reader/.lock"), 0);
+        QVERIFY(!download(list(folder + entry("x", 4) + entry(".lock", 4) + entry("book", 4) + entry("book/../../x", 4)))
+                .startsWith(failed));
+        QCOMPARE(
+            site.count("/com.mirt.reader/x") + site.count("/com.mirt.reader/.lock") + site.count("/com.mirt.reader/book"), 0);
         QCOMPARE(device.run({"marks"}), "旧");
 
         // Nothing can be stored: it isn't tried for each file.
@@ -153,14 +163,88 @@ private slots:
         QVERIFY2(rest.contains(Trans::tr("backup_netdisk_uploaded")) && rest.contains("content.sqlite: "), qPrintable(rest));
         second.run({"download\t" + disk.url()});
         QCOMPARE(second.run({"marks"}), "更 新");
+
+        // Some let nobody see what begins with a dot.
+        disk.refuse({"PROPFIND"}, "/.upload/");
+        Device third;
+        third.run({"download\t" + disk.brokenUrl()});
+        QCOMPARE(third.run({"marks"}), "更 新");
+    }
+
+    // Each keeps its own times of the same files, and its own library.
+    void twoDisks()
+    {
+        const WebDavDisk one, two;
+        Device device, third;
+        const auto sent = [&](const WebDavDisk& disk) { return device.run({"upload\t" + disk.url()}).section(": ", -1); };
+        const auto result
+            = [](int done) { return Trans::tr("backup_netdisk_result", {{"m", QString::number(done)}, {"n", "0"}}); };
+        device.run({"fill\t旧\t3"});
+        for (const int files : {7, 0}) {
+            QCOMPARE(sent(one), result(files));
+            QCOMPARE(sent(two), result(files));
+        }
+        // Another computer goes from one to the other: only the databases come again.
+        for (const auto& [disk, files] : {std::pair(&one, 7), {&two, 7}, {&one, 2}, {&two, 2}})
+            QCOMPARE(third.run({"download\t" + disk->url()}).section(": ", -1), result(files));
+        device.run({"fill\t新\t3", "upload\t" + two.url()});
+
+        // The older library has come back from the one: it doesn't go to the other without a question.
+        device.run({"download\t" + one.url()});
+        QCOMPARE(device.run({"upload\t" + two.url(), "questions"}), Trans::tr("backup_netdisk_otherLibrary"));
+        QCOMPARE(sent(one), result(0));
+
+        // Whichever comes first: it is a whole one that arrives.
+        device.run({"answer\t1", "exchange\t" + two.url() + '\t' + one.url()});
+        third.run({"download\t" + one.url()});
+        QCOMPARE(third.run({"marks"}), "新");
+    }
+
+    // What has been sent is half of the one library, and half of the other.
+    void restoredMeanwhile()
+    {
+        const WebDavDisk disk;
+        Device device, third;
+        const QString old = m_folder.filePath("other.zip");
+        device.run({"fill\t旧\t3", "upload\t" + disk.url(), "backup\t" + old + "\tdata,PrefsBox,book,content", "fill\t新\t3"});
+        const QString told = device.run({"upload\t" + disk.url() + '\t' + old});
+        QVERIFY2(told.contains(Trans::tr("backup_netdisk_replaced")), qPrintable(told));
+        third.run({"download\t" + disk.url()});
+        QCOMPARE(third.run({"marks"}), "旧");
+    }
+
+    // Nobody waits for a disk that doesn't answer.
+    void cancelsAtOnce()
+    {
+        TestSite site;
+        Device device;
+        device.run({"fill\t旧\t1"});
+        QByteArray silent;
+        site.onOthers([&silent](const TestSite::Request& request) {
+            if (request.method == silent)
+                return TestSite::Answer("silence").with(TestSite::Ending::stall);
+            TestSite::Answer list("<d:multistatus xmlns:d=\"DAV:\"><d:response><d:href>" + request.path
+                + "</d:href><d:propstat><d:prop><d:resourcetype><d:collection/></d:resourcetype></d:prop></d:propstat>"
+                  "</d:response></d:multistatus>");
+            list.status = request.method == "PROPFIND" ? 207 : 201;
+            return list;
+        });
+        for (const char* method : {"MKCOL", "PUT"}) {
+            silent = method;
+            QElapsedTimer time;
+            time.start();
+            const QString told = device.run({"upload\t" + site.url() + "\t2500"});
+            QVERIFY2(told.contains(Trans::tr("backup_netdisk_uploadCancelled")), qPrintable(told));
+            QVERIFY2(time.elapsed() < 10'000, method);
+        }
     }
 
     // What it has sent doesn't pass for another one's.
     void killedUpload()
     {
-        const WebDavDisk disk;
+        WebDavDisk disk;
         Device device;
-        QCOMPARE(device.run({"fill\t旧\t5", "upload\t" + disk.url() + "\tkill"}), "");
+        QCOMPARE(device.run({"fill\t旧\t5", "upload\t" + disk.brokenUrl() + "\tkill"}), "");
         QVERIFY(!QDir(disk.path(".upload")).isEmpty() && !QFileInfo::exists(disk.path("data/reader.sqlite")));
         // Nor does it stay for ever when nobody comes back to it.
         for (const int days : {1, 40}) {
@@ -169,7 +253,14 @@ private slots:
             QVERIFY(QDir().mkpath(folder) && file.open(QIODevice::WriteOnly) && file.write("text") == 4 && file.flush());
             QVERIFY(file.setFileTime(QDateTime::currentDateTime().addDays(-days), QFile::FileModificationTime));
         }
-        QCOMPARE(device.run({"fill\t新\t5", "upload\t" + disk.url(), "questions"}), "");
+        // What it has sent in vain makes room before anything else comes.
+        disk.breakAt("PUT", "", 1);
+        device.run({"fill\t新\t5", "upload\t" + disk.brokenUrl()});
+        disk.mend();
+        QVERIFY(QDir(disk.path(".upload")).entryInfoList(QDir::Dirs | QDir::NoDotAndDotDot).size() == 2);
+        QDirIterator left(disk.path(".upload"), {"*.txt"}, QDir::Files, QDirIterator::Subdirectories);
+        QCOMPARE(QFileInfo(left.next()).fileName() + left.next(), "a.txt");
+        QCOMPARE(device.run({"upload\t" + disk.brokenUrl(), "questions"}), "");
         QCOMPARE(QDir(disk.path(".upload")).entryList(QDir::Dirs | QDir::NoDotAndDotDot), QStringList("1 days"));
     }
 

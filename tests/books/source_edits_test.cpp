@@ -1,6 +1,8 @@
 // An edit of a source reaches its books and the preferences that name it, and nothing else.
 #include "base/events.h"
 #include "books/source_edits.h"
+#include "rules/source_hosts.h"
+#include "rules/source_rights.h"
 #include "settings/prefs_other.h"
 #include "store/book_dbm.h"
 #include "store/book_source_dbm.h"
@@ -40,6 +42,37 @@ private slots:
     {
         for (const auto& each : await(Dbm::bookSource().gets()))
             await(Dbm::bookSource().remove(each->bookSourceUrl));
+    }
+
+    // What the user changes keeps its logins. What a list brings under the same address doesn't.
+    void logins()
+    {
+        const auto isSignedIn = [](const BaseSource& source) { return !SourceHosts(&source).cookies().sharedSites.isEmpty(); };
+        const QString url = "http://member.cn";
+        await(Dbm::bookSource().add(source(url)));
+        SourceRights::signIn(BookSource(stored(url)), "http://member.cn/login");
+        BookSourceFields edited = stored(url);
+        edited.ruleToc.chapterList = "li";
+        await(SourceEdits::save(edited, stored(url)));
+        await(Dbm::bookSource().mergeAll({edited}));
+        await(Dbm::bookSource().pin(url, true));
+        QVERIFY(isSignedIn(BookSource(stored(url))));
+        BookSourceFields imported = edited;
+        imported.ruleToc.chapterList = "@js:result";
+        await(Dbm::bookSource().mergeAll({imported}));
+        QVERIFY(!isSignedIn(BookSource(stored(url))));
+
+        RssSourceFields feed;
+        feed.sourceUrl = url;
+        await(Dbm::rssSource().add(feed));
+        SourceRights::signIn(RssSource(feed), "http://member.cn/login");
+        RssSourceFields changed = feed;
+        changed.ruleTitle = "a";
+        await(SourceEdits::saveFeed(changed, feed));
+        QVERIFY(isSignedIn(RssSource(changed)));
+        await(Dbm::rssSource().upsertAll({feed}));
+        QVERIFY(!isSignedIn(*await(Dbm::rssSource().gets()).first()));
+        await(Dbm::rssSource().remove(url));
     }
 
     void addressAndName()

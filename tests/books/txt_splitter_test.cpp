@@ -101,6 +101,52 @@ private slots:
         QVERIFY(chapters[0].content.startsWith(u"书名：归途\n作者：某人\n"_qs));
     }
 
+    void oddNovel_data()
+    {
+        const auto chapters = [](const QString& heading, int from, int to) {
+            QStringList headings;
+            for (int number = from; number <= to; ++number)
+                headings += heading.arg(number);
+            return headings;
+        };
+        const QString plain = u"第%1章 归途"_qs;
+        QTest::addColumn<QStringList>("headings");
+        QTest::newRow("thanks") << chapters(plain, 1, 9)
+                + QStringList(u"第10章 重逢（第二更，为盟主“江南烟雨客”加更，求月票求推荐！）"_qs) + chapters(plain, 11, 20);
+        QTest::newRow("without a number") << QStringList {
+            "楔子", "第1章 归途", "第2章 重逢", "上架感言", "第3章 离别", "尾声", "番外一 十年", "后记", "完本感言"};
+        QTest::newRow("misprints") << chapters(plain, 1, 9) + chapters(plain, 9, 9) + chapters(plain, 11, 11)
+                + chapters(plain, 121, 121) + chapters(plain, 13, 20);
+        QTest::newRow("another way of counting") << chapters(plain, 1, 12) + chapters(u"%1、重逢"_qs, 13, 24);
+        QTest::newRow("numbers in titles") << chapters(u"%1、第三者"_qs, 1, 10) + chapters(u"%1、1984"_qs, 11, 20);
+        QTest::newRow("other units") << chapters(u"第%1夜 归途"_qs, 1, 20);
+        QTest::newRow("volume and chapter in one line")
+            << chapters(u"第一卷 风起 第%1章 归途"_qs, 1, 9) + chapters(u"第二卷 云涌 第%1章 归途"_qs, 1, 9);
+        QTest::newRow("volume and number") << chapters(u"1-%1 归途"_qs, 1, 12) + chapters(u"2-%1 归途"_qs, 1, 12);
+        QTest::newRow("behind the title") << chapters(u"归途（%1）"_qs, 1, 20);
+        QTest::newRow("names only") << QStringList {"归途", "重逢", "离别", "风起", "云涌", "夜访", "旧事", "终点", "雨"};
+        QTest::newRow("diary") << chapters(u"3月%1日 晴"_qs, 1, 20);
+        QTest::newRow("English in part") << chapters(u"Chapter %1 归途"_qs, 1, 9) + QStringList {"Epilogue"};
+        QTest::newRow("another language") << chapters(u"Kapitel %1"_qs, 1, 9);
+    }
+    // Sections and what is said about chapters divide none of them.
+    void oddNovel()
+    {
+        QFETCH(QStringList, headings);
+        QString text = u"归途\n作者：某人\n\n"_qs;
+        const bool isLatin = headings.first().startsWith("Kapitel");
+        for (const QString& heading : headings) {
+            text += heading + u'\n';
+            for (const QString& section : {"一", "二", "三"}) {
+                text += isLatin ? u"　　Und so ging er nach Hause.\n"_qs.repeated(20) : u"　　"_qs + section + u'\n' + body(600);
+                if (!isLatin)
+                    text += u"　　第二天，\n　　第五章的内容他一个字也没看进去。\n　　“第三章 离别！”\n　　第二集 精彩预告\n"_qs;
+            }
+            text += isLatin ? QString() : u"　　（本章完）\n　　下一章：第七章 重逢\n"_qs;
+        }
+        QCOMPARE(titlesOf(split(text)), headings);
+    }
+
     void englishNovel_data()
     {
         QTest::addColumn<QStringList>("headings");
@@ -110,6 +156,7 @@ private slots:
         QTest::newRow("with titles") << QStringList {"I. THE BURIAL", "II. A GAME", "III. THE SERMON", "Epilogue"};
         QTest::newRow("volumes") << QStringList {"Book the First", "Part Two", "Part Three", "Afterword"};
         QTest::newRow("chapters in volumes") << QStringList {"PART ONE", "1", "2", "3", "PART TWO", "1", "2"};
+        QTest::newRow("between stars") << QStringList {"*** Chapter 1 ***", "*** Chapter 2 ***", "*** Chapter 3 ***"};
         QTest::newRow("with titles in volumes") << QStringList {"Part One", "1. Hills", "2. Water", "Part Two", "3. Fire"};
     }
     // Some have a table of contents. Sentences begin with the same words.
@@ -196,6 +243,15 @@ private slots:
             QCOMPARE(titlesOf(split(text + "第一章\n" + body() + "第二章\n" + body())), QStringList({title, "第一章", "第二章"}));
     }
 
+    // A song or a letter that comes again ends no chapter.
+    void recurringText()
+    {
+        const QString song = u"　　红藕香残玉簟秋，\n　　轻解罗裳。\n　　独上兰舟。\n　　云中谁寄锦书来，\n　　雁字回时。\n"_qs;
+        const QString end = u"　　月满西楼。"_qs;
+        const auto chapters = split(u"第一章\n"_qs + song + body() + song + end + u"\n第二章\n"_qs + body());
+        QVERIFY(chapters[0].content.endsWith(end.trimmed()));
+    }
+
     void longChapter()
     {
         const QString text = body(25'000);
@@ -211,8 +267,8 @@ private slots:
     {
         // A volume's heading, directly followed by that of its first chapter.
         const auto chapters = split("第一卷 山\n第一章 出门\n" + body() + "第二章 回家\n" + body());
-        QCOMPARE(titlesOf(chapters), QStringList({"第一卷 山", "第二章 回家"}));
-        QVERIFY(chapters[0].content.startsWith("第一章 出门"));
+        QCOMPARE(titlesOf(chapters), QStringList({"第一卷 山 第一章 出门", "第二章 回家"}));
+        QCOMPARE(chapters[0].content, chapters[1].content);
 
         // Nothing follows the last one.
         const auto ended = split("第一章\n" + body() + "第二章\n" + body() + "第三章");

@@ -109,7 +109,7 @@ private slots:
         QVERIFY(!Book::fromJson(json("{'customIntro':'About a book'}"))->source);
     }
 
-    void takesOverTheReadingState()
+    void takesOverWhatBelongsToThePerson()
     {
         // Every field of the other book differs from the blank one.
         Json other = Book().toJson();
@@ -124,9 +124,8 @@ private slots:
                 taken += QByteArray::fromStdString(key);
         }
         QCOMPARE(taken.join(' '),
-            "group latestChapterTitle latestChapterTime lastCheckTime lastCheckCount durChapterTitle durChapterIndex "
-            "durChapterPos "
-            "durChapterTime order readConfig replaceRuleIds opencc theme renamed shelf createTime");
+            "name customTag customCoverUrl customIntro group latestChapterTime lastCheckCount durChapterTitle durChapterIndex "
+            "durChapterPos durChapterTime canUpdate order readConfig theme usedDice renamed shelf createTime");
     }
 
     // Stored by earlier runs: these must never change.

@@ -77,7 +77,8 @@ private slots:
             HttpRequest request;
             request.url = url;
             request.headers = {{"Cookie", "id=1"}};
-            request.getsLogin = request.mayBeLocal = [](const QString& host) { return host == u"127.0.0.1"; };
+            request.getsLogin = [](const QString& host) { return host == u"127.0.0.1"; };
+            request.mayBeLocal = request.getsLogin;
             QCOMPARE(await(http::send(request)).body, "there");
             QCOMPARE(m_site.requests().last().headers.value("cookie"), "id=1");
         }
@@ -118,6 +119,71 @@ private slots:
         const auto headers = other.requests().last().headers;
         QVERIFY(!headers.contains("authorization") && !headers.contains("cookie") && !headers.contains("x-added"));
         QCOMPARE(headers.value("x-other"), "1  X-Added: 2");
+    }
+
+    // Neither a library nor a key goes where a disk or a voice sends them.
+    void entrustedServers_data()
+    {
+        QTest::addColumn<QString>("method");
+        QTest::addColumn<int>("status");
+        QTest::addColumn<bool>("isOther");
+        QTest::addColumn<QByteArray>("arrives");
+        QTest::newRow("a file to send") << "PUT" << 307 << true << QByteArray();
+        QTest::newRow("a file to delete") << "DELETE" << 302 << true << QByteArray();
+        QTest::newRow("a page in place of an answer") << "PUT" << 303 << false << QByteArray();
+        QTest::newRow("a text to speak") << "POST" << 308 << true << QByteArray();
+        QTest::newRow("its sound") << "POST" << 303 << true << QByteArray("GET ");
+        QTest::newRow("a file to fetch") << "GET" << 302 << true << QByteArray("GET ");
+        QTest::newRow("another address there") << "PUT" << 307 << false << QByteArray("PUT text");
+    }
+    void entrustedServers()
+    {
+        QFETCH(QString, method);
+        QFETCH(int, status);
+        QFETCH(bool, isOther);
+        QFETCH(QByteArray, arrives);
+        TestSite other;
+        const auto take = [](const auto& request) { return Answer(request.method + ' ' + request.body); };
+        other.on("/", take);
+        m_site.on("/", take);
+        m_site.on("/away", Answer::redirect(isOther ? other.url("/").toUtf8() : "/", status));
+        HttpRequest request = to("/away");
+        request.method = method;
+        request.headers = {{"X-Api-Key", "secret"}, {"Range", "bytes=0-"}};
+        request.login = {"me", "secret"};
+        request.isEntrusted = true;
+        if (method != "GET")
+            request.body = "text";
+        const HttpResponse response = await(http::send(request));
+        QCOMPARE(response.status, arrives.isEmpty() ? status : 200);
+        if (!arrives.isEmpty())
+            QCOMPARE(response.body, arrives);
+        QCOMPARE(other.count(), isOther && !arrives.isEmpty() ? 1 : 0);
+        for (const TestSite::Request& arrived : other.requests()) {
+            QVERIFY(!arrived.headers.contains("x-api-key") && !arrived.headers.contains("authorization"));
+            QVERIFY(arrived.headers.contains("range"));
+        }
+    }
+
+    void entrustedServersElsewhere()
+    {
+        // Behind a proxy only a site's name tells where it lies.
+        TestSite proxy;
+        proxy.onOthers([](const TestSite::Request& request) {
+            const bool isFirst = request.headers.value("host") == "disk.example";
+            return isFirst ? Answer::redirect("http://192.168.1.1/reboot") : Answer("done");
+        });
+        qputenv("http_proxy", proxy.url().toUtf8());
+        HttpRequest request {.url = "http://disk.example/", .isEntrusted = true};
+        QVERIFY(errorOf(request) >= 0);
+        // One at home may lead to others there.
+        proxy.onOthers([](const TestSite::Request& request) {
+            const bool isFirst = request.headers.value("host") == "192.168.1.2";
+            return isFirst ? Answer::redirect("http://192.168.1.3/file") : Answer("done");
+        });
+        request.url = "http://192.168.1.2/";
+        QCOMPARE(await(http::send(request)).body, "done");
+        qunsetenv("http_proxy");
     }
 
     void localPeers()

@@ -1,5 +1,6 @@
 // A file that comes in again while its book is open.
 #include "reader/reading_screen.h"
+#include "support/fake_screen.h"
 
 #include <QApplication>
 #include <QTemporaryDir>
@@ -98,6 +99,24 @@ private slots:
         QCOMPARE(titleOf(logic), u"第3章 标题"_qs);
         QCOMPARE(await(Dbm::chapter().gets(book->bookUrl)).size(), kChapters);
         QCOMPARE(await(Dbm::content().getGains(book->bookUrl)).size(), kChapters);
+        m_screen->leave();
+    }
+
+    // From a net disk came the shelf alone. Last, since another screen answers.
+    void withoutItsFile()
+    {
+        const QString path = write(u"没来.txt"_qs, novel(u"来"_qs, 1));
+        const BookPtr book = m_screen->import(path);
+        QTRY_COMPARE(await(Dbm::content().getGains(book->bookUrl)).size(), kChapters);
+        await(Dbm::content().removeBook(book->bookUrl));
+        QVERIFY(QFile::remove(Folder::book().filePath(book->bookUrl)));
+        auto* logic = m_screen->open(await(Dbm::book().get(book->bookUrl)), {{u"index"_qs, u"2"_qs}});
+        QTRY_VERIFY(logic->curPage().state == ReaderPageState::error);
+        QVERIFY(logic->action.isFileMissing());
+        FakeScreen::install().files = {path};
+        logic->action.chooseFile();
+        QTRY_COMPARE(titleOf(logic), u"第3章 标题"_qs);
+        QVERIFY(!logic->action.isFileMissing());
         m_screen->leave();
     }
 

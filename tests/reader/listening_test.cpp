@@ -1,5 +1,6 @@
 // Listens to a novel from the reading screen: where the voice begins, what the pages show of it, and who follows whom.
 #include "reader/reading_screen.h"
+#include "screens/speech/tts_logic.h"
 #include "speech/tts_service.h"
 #include "store/read_record_dbm.h"
 #include "support/fake_voice.h"
@@ -137,6 +138,26 @@ private slots:
         reader.openAt(m_book, 0, {});
         QTest::qWait(600);
         QCOMPARE(speech().chapterIndex(), 2);
+    }
+
+    // Its chapter has another number in the library since a prologue came.
+    void leadsToItsWords()
+    {
+        const BookPtr book = ReadingScreen::importText(u"序幕"_qs, novel());
+        await(speech().readBook(book, 0.));
+        speech().toChapterAt(2);
+        QTRY_VERIFY(!FakeVoice::said().isEmpty());
+        QList<ChapterPtr> chapters = await(Dbm::chapter().gets(book->bookUrl));
+        chapters.prepend(
+            std::make_shared<Chapter>(ChapterFields {.url = "prologue", .title = u"序章"_qs, .bookUrl = book->bookUrl}));
+        for (qsizetype i = 0; i < chapters.size(); ++i)
+            chapters[i]->index = i;
+        await(Dbm::chapter().replaceAll(book->bookUrl, chapters));
+
+        Navigator::shared().open(u"/speech"_qs);
+        Logic::find<TtsLogic>()->toWords();
+        QTRY_VERIFY(Logic::find<Reader3rdLogic>() && Logic::find<Reader3rdLogic>()->curPage().columns);
+        QCOMPARE(Logic::find<Reader3rdLogic>()->curPage().chTitle, speech().chapterTitle());
     }
 
     // Time counts once: as listened to.

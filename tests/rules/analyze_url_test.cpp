@@ -3,6 +3,8 @@
 #include "rules/analyze_url.h"
 #include "rules/image_links.h"
 #include "script/js_engine.h"
+#include "settings/trans.h"
+#include "support/fake_screen.h"
 #include "support/outcome.h"
 #include "support/test_site.h"
 #include "support/work_timer.h"
@@ -13,6 +15,12 @@
 using namespace reader;
 using namespace std::chrono_literals;
 using Answer = TestSite::Answer;
+
+// Test sites lie on this computer, and are open to all sources otherwise.
+struct Closed {
+    Closed() { SourceHosts::s_reachAll = false; }
+    ~Closed() { SourceHosts::s_reachAll = true; }
+};
 
 class AnalyzeUrlTest : public QObject {
     Q_OBJECT
@@ -26,6 +34,7 @@ class AnalyzeUrlTest : public QObject {
 private slots:
     void initTestCase()
     {
+        Trans::setLocale({"zh", "CN"});
         JsEngine::loadPresetJs();
         m_source.bookSourceUrl = m_site.url();
         m_site.on("/echo", [](const TestSite::Request& request) {
@@ -155,22 +164,21 @@ private slots:
     {
         QTest::addColumn<QString>("text");
         QTest::addColumn<QString>("host");
-        QTest::addColumn<bool>("isNamed");
         QTest::addColumn<bool>("getsLogin");
-        QTest::newRow("itself") << "https://Site.com/a" << "site.com" << true << true;
-        QTest::newRow("below") << "https://www.site.com" << "img.site.com" << false << true;
-        QTest::newRow("of its country") << "www.site.com.cn" << "other.com.cn" << false << false;
-        QTest::newRow("longer") << "mysite.com site.com.evil.org" << "site.com" << false << false;
-        QTest::newRow("in a script") << "'https://' + \"m.site.com\" + x" << "m.site.com" << true << true;
+        QTest::newRow("itself") << "https://Site.com/a" << "site.com" << true;
+        QTest::newRow("below") << "https://www.site.com" << "img.site.com" << true;
+        QTest::newRow("of its country") << "www.site.com.cn" << "other.com.cn" << false;
+        QTest::newRow("longer") << "mysite.com site.com.evil.org" << "site.com" << false;
+        QTest::newRow("in a script") << "'https://' + \"m.site.com\" + x" << "m.site.com" << true;
         QTest::newRow("not Latin") << QString::fromUtf8("http://书.com")
-                                   << QString::fromLatin1(QUrl::toAce(QString::fromUtf8("书.com"))) << true << true;
-        QTest::newRow("address") << "http://10.0.0.2:80/" << "10.0.0.2" << true << true;
-        QTest::newRow("another address") << "http://10.0.0.2:80/" << "1.0.0.2" << false << false;
-        QTest::newRow("word of a rule") << "class.server@home" << "home" << false << false;
-        QTest::newRow("name in the local network") << "http://home/" << "home" << true << true;
-        QTest::newRow("owner of a suffix") << "https://me.github.io" << "github.io" << false << false;
-        QTest::newRow("none") << "" << "site.com" << false << false;
-        QTest::newRow("no host") << "http://site.com" << "" << false << false;
+                                   << QString::fromLatin1(QUrl::toAce(QString::fromUtf8("书.com"))) << true;
+        QTest::newRow("address") << "http://10.0.0.2:80/" << "10.0.0.2" << true;
+        QTest::newRow("another address") << "http://10.0.0.2:80/" << "1.0.0.2" << false;
+        QTest::newRow("word of a rule") << "class.server@home" << "home" << false;
+        QTest::newRow("name in the local network") << "http://home/" << "home" << true;
+        QTest::newRow("owner of a suffix") << "https://me.github.io" << "github.io" << false;
+        QTest::newRow("none") << "" << "site.com" << false;
+        QTest::newRow("no host") << "http://site.com" << "" << false;
     }
     void hostsOfSources()
     {
@@ -178,7 +186,6 @@ private slots:
         QFETCH(QString, host);
         BookSource source;
         source.ruleSearch.bookList = text;
-        QTEST(SourceHosts(&source).names(host), "isNamed");
         QTEST(SourceHosts(&source).getsLogin(host), "getsLogin");
     }
 
@@ -191,7 +198,7 @@ private slots:
         BookSource source = m_source;
         source.header = R"({"Authorization":"secret", "cookie ":"id=1", "X-Other":"1"})";
         for (const QString& address : {m_site.url("/away"), other})
-            await(AnalyzeUrl(address, {.speakText = "", .source = &source}).getStrResponse());
+            await(AnalyzeUrl(address, {.source = &source}).getStrResponse());
         QCOMPARE(m_site.requests("/away").first().headers.value("authorization"), "secret");
         QCOMPARE(m_site.count("/there"), 3);
         for (const auto& request : m_site.requests("/there")) {
@@ -262,16 +269,12 @@ private slots:
 
     void pagesDontReachTheLocalNetwork()
     {
+        const Closed closed;
         BookSource source;
         source.bookSourceUrl = "http://site.com";
         const QString link = m_site.url(R"(/echo,{"method":"POST","body":{"a":1}})");
         QVERIFY_THROWS_EXCEPTION(HttpError, await(AnalyzeUrl(link, {.source = &source}).getStrResponse()));
         QVERIFY_THROWS_EXCEPTION(HttpError, await(AnalyzeUrl(link).getStrResponse()));
-        // Nor by way of a site that may be asked.
-        m_site.on("/away", Answer::redirect(m_site.url("/there").replace("127.0.0.1", "localhost").toUtf8()));
-        QVERIFY_THROWS_EXCEPTION(HttpError, await(at("/away").getStrResponse()));
-        QCOMPARE(m_site.count("/there"), 0);
-        m_site.forget();
         // The proxy of the environment is no neighbour, but it isn't asked for one either.
         const auto port = QString::number(QUrl(m_site.url()).port()).toUtf8();
         qputenv("http_proxy", "127.0.0.1:" + port);
@@ -280,6 +283,76 @@ private slots:
         QVERIFY_THROWS_EXCEPTION(HttpError, await(AnalyzeUrl("http://192.168.1.1/", {.source = &source}).getStrResponse()));
         qunsetenv("http_proxy");
         QCOMPARE(m_site.count(), 1);
+    }
+
+    // Only its own server, and only when the user opens it by itself and agrees.
+    void sourcesAskForTheLocalNetwork()
+    {
+        const Closed closed;
+        FakeScreen& screen = FakeScreen::install();
+        TestSite neighbour;
+        SourceHosts::s_reachAll = false;
+        neighbour.on("/there", Answer("secret"));
+        m_site.on("/there", Answer("there"));
+        m_site.on("/away", Answer::redirect(neighbour.url("/there").toUtf8()));
+        BookSource source;
+        source.bookSourceUrl = m_site.url();
+        source.bookSourceName = "NAS";
+        source.searchUrl = neighbour.url();
+        const auto answerOf = [&source](const QString& url) {
+            try {
+                return await(AnalyzeUrl(url, {.source = &source}).getStrResponse()).body.value_or(QString());
+            } catch (const HttpError& error) {
+                return error.kind == HttpErrorKind::localNetwork ? u"refused"_qs : error.message();
+            }
+        };
+        // In a search over many.
+        QCOMPARE(answerOf(m_site.url("/there")), "refused");
+        QVERIFY(screen.questions.isEmpty());
+
+        SourceHosts::open(source);
+        QCOMPARE(answerOf(m_site.url("/there")), "refused");
+        QCOMPARE(answerOf(m_site.url("/there")), "refused");
+        QCOMPARE(screen.questions.size(), 1);
+        const QString question = screen.take(screen.questions).first();
+        QVERIFY2(question.contains("NAS") && question.contains(m_site.url().mid(7)), qPrintable(question));
+        QCOMPARE(m_site.count(), 0);
+
+        screen.answer = 1;
+        SourceHosts::open(source);
+        QCOMPARE(answerOf(m_site.url("/there")), "there");
+        QCOMPARE(screen.take(screen.questions).size(), 1);
+        // Others aren't even asked about.
+        QCOMPARE(answerOf(neighbour.url("/there")), "refused");
+        QCOMPARE(answerOf(m_site.url("/away")), "refused");
+        QCOMPARE(answerOf(m_site.url("/there").replace("127.0.0.1", "localhost")), "refused");
+        QVERIFY(screen.questions.isEmpty());
+        QCOMPARE(neighbour.count(), 0);
+
+        // The answer was for these rules.
+        source.isOpen = false;
+        source.weight = 7;
+        QCOMPARE(answerOf(m_site.url("/there")), "there");
+        source.searchUrl = "/other";
+        QCOMPARE(answerOf(m_site.url("/there")), "refused");
+    }
+
+    // Names on the web may lead to another server tomorrow, those of the own network are the user's.
+    void namesOfLocalServers()
+    {
+        const Closed closed;
+        FakeScreen::install().answer = 1;
+        for (const QString name : {"nas.example.com", "nas.local", "nas"}) {
+            BookSource source;
+            source.bookSourceUrl = "http://" + name + ":81";
+            const SourceHosts hosts(&source);
+            const LocalServer server {name, 81, "192.168.1.5"}, other {name, 81, "192.168.1.1"};
+            QVERIFY(!hosts.mayReach(server) && !SourceHosts::mayShow(server));
+            QVERIFY(await(SourceHosts::askFor(hosts, server)));
+            QVERIFY(hosts.mayReach(server) && SourceHosts::mayShow(server));
+            QCOMPARE(hosts.mayReach(other), name != "nas.example.com");
+            QVERIFY(!hosts.mayReach({name, 82, "192.168.1.5"}));
+        }
     }
 
     void looksTwiceAtStubs()

@@ -1,16 +1,19 @@
 #include "base/charset.h"
+#include "model/ana_cache.h"
 #include "model/book_source_explore.h"
 #include "net/cookie_store.h"
 #include "rules/analyze_rule.h"
 #include "rules/analyze_url.h"
 #include "rules/source_analyze.h"
 #include "rules/source_js_engine.h"
+#include "rules/source_rights.h"
 #include "script/js_engine.h"
 #include "settings/box.h"
 #include "settings/folder.h"
 #include "source_dir.h"
 #include "store/book_source_dbm.h"
 #include "store/dbm.h"
+#include "store/rss_source_dbm.h"
 #include "support/outcome.h"
 #include "support/test_site.h"
 #include "support/work_timer.h"
@@ -226,35 +229,78 @@ private slots:
         QCOMPARE(await(SourceAnalyze::ana_getChapterContent(source, chapter("/c/1"), chapters)), text);
     }
 
-    // What the browser was given goes where the source is at home, and where the user has signed in for it.
+    // What the browser was given goes to a source where the user has signed in for it, and to nobody who takes its place.
     void loginsOfTheBrowser()
     {
         m_site->on("/members", [](const auto& request) { return Answer(request.headers.value("cookie")); });
         CookieStore::addCookies(m_site->url("/"), {QNetworkCookie("member", "1")});
-        const auto shown = [this](const QString& home) {
-            BookSource source;
-            source.bookSourceUrl = home;
-            source.loginUrl = m_site->url("/login");
-            source.enabledCookieJar = true;
-            return await(AnalyzeUrl(m_site->url("/members"), {.source = &source}).getStrResponse()).body.value_or("");
+        const auto isMember = [this](const BookSourceFields& fields) {
+            BookSource source(fields);
+            return await(AnalyzeUrl(m_site->url("/members"), {.source = &source}).getStrResponse())
+                .body.value_or("")
+                .contains("member=1");
         };
-        const QString other = "https://books.example";
-        QVERIFY(shown(m_site->url()).contains("member=1"));
-        QVERIFY(!shown(other).contains("member=1"));
-        SourceHosts::noteLogin(other, m_site->url("/login"));
-        QVERIFY(shown(other).contains("member=1"));
+        BookSourceFields source;
+        source.bookSourceUrl = m_site->url();
+        source.loginUrl = m_site->url("/login");
+        source.enabledCookieJar = true;
+        QVERIFY(!isMember(source));
+        SourceRights::signIn(BookSource(source), source.loginUrl);
+        QVERIFY(isMember(source));
 
-        // One from the time when all sources shared all cookies.
-        BookSourceFields former;
-        former.bookSourceUrl = "https://former.example";
-        former.loginUrl = m_site->url("/login");
-        await(Dbm::bookSource().add(former));
-        await(SourceHosts::keepFormerLogins());
-        QVERIFY(shown(former.bookSourceUrl).contains("member=1"));
-        former.bookSourceUrl = "https://later.example";
-        await(Dbm::bookSource().add(former));
-        await(SourceHosts::keepFormerLogins());
-        QVERIFY(!shown(former.bookSourceUrl).contains("member=1"));
+        // What lists and tests change isn't a rule, and the library keeps it as it is.
+        source.weight = 5;
+        source.customOrder = 3;
+        source.bookSourceGroup = "group";
+        await(Dbm::bookSource().add(source));
+        QVERIFY(isMember(*await(Dbm::bookSource().get(source.bookSourceUrl))));
+        // Nor does a book that brings its source along.
+        QVERIFY(isMember(*BookSource::fromString(toText(source.toJson()))));
+
+        // By hand, and then by somebody's list.
+        BookSourceFields edited = source;
+        edited.searchUrl = "/search?q={{key}}";
+        edited.bookSourceUrl = m_site->url("/new");
+        SourceRights::carryOver(source.toJson(), edited.toJson());
+        QVERIFY(isMember(edited));
+        QVERIFY(!isMember(source));
+        BookSourceFields imported = edited;
+        imported.ruleSearch.bookList = "@js:send(result)";
+        QVERIFY(!isMember(imported));
+        SourceRights::carryOver(imported.toJson(), source.toJson());
+        QVERIFY(!isMember(source));
+
+        // A captcha, solved for a source that shares nothing.
+        const QString id = SourceRights::idOf(source.toJson());
+        const auto visit = [&](const char* name, const char* value, const QSet<QByteArray>& before) {
+            SourceRights::addCookies(id, m_site->url("/"), {QNetworkCookie(name, value)}, before);
+            return CookieStore::cookiesFor(m_site->url("/"), SourceHosts(std::make_unique<BookSource>(source).get()).cookies());
+        };
+        using Cookies = std::vector<std::pair<QString, QString>>;
+        QCOMPARE(visit("member", "1", {"member=1"}), Cookies());
+        // Renewed with each page.
+        QCOMPARE(visit("member", "2", {"member=1"}), Cookies());
+        QCOMPARE(visit("cleared", "1", {"member=1"}), (Cookies {{"cleared", "1"}}));
+        QCOMPARE(visit("cleared", "2", {"member=1", "cleared=1"}), (Cookies {{"cleared", "2"}}));
+        QCOMPARE(visit("cf_clearance", "1", {"cf_clearance=1"}).size(), 2u);
+        QVERIFY(CookieStore::cookiesFor(m_site->url("/"), SourceHosts(std::make_unique<BookSource>(imported).get()).cookies())
+                .empty());
+    }
+
+    // From the time when such rights belonged to a source's address.
+    void formerLogins()
+    {
+        BookSourceFields source;
+        source.bookSourceUrl = "https://former.example";
+        await(Dbm::bookSource().add(source));
+        RssSourceFields feed;
+        feed.sourceUrl = "https://feed.example";
+        await(Dbm::rssSource().add(feed));
+        for (const QString& url : {source.bookSourceUrl, feed.sourceUrl})
+            AnaCache::instance().set("__loginSites_" + url, "site.example other.example");
+        await(SourceRights::keepFormer());
+        for (const Json& json : {source.toJson(), feed.toJson()})
+            QCOMPARE(SourceRights(SourceRights::idOf(json)).sites, QStringList({"site.example", "other.example"}));
     }
 
     // Rules may take the text out of its paragraphs.

@@ -140,6 +140,33 @@ private slots:
         QTRY_VERIFY(!logic.isLoading());
     }
 
+    void damagedLibrary()
+    {
+        const QString path = "data/reader.sqlite.corrupt.2026-01-01T00-00-00-000000";
+        for (const char* journal : {"", "-journal"}) {
+            QFile file(LibraryFiles::placeOf(path + journal));
+            QVERIFY(file.open(QIODevice::WriteOnly) && file.write("rows") == 4);
+            // Neither in a backup nor on a net disk.
+            QVERIFY(!LibraryFiles::isPart(path + journal));
+        }
+        auto& logic = openPage<StorageLogic>("/mine/storage");
+        QTRY_VERIFY(!logic.isLoading());
+        QCOMPARE(logic.damaged(), "8B");
+        m_screen->answer = 0;
+        logic.clearCache();
+        QTRY_VERIFY(!logic.isLoading());
+        QVERIFY(m_screen->questions.last().endsWith("backup_clean_kept"));
+        logic.removeDamaged();
+        QTRY_VERIFY(!logic.isLoading());
+        QCOMPARE(m_screen->questions.last(), "mine_storage_damagedTips");
+        QCOMPARE(logic.damaged(), "8B");
+        m_screen->answer = 1;
+        logic.removeDamaged();
+        QTRY_VERIFY(!logic.isLoading());
+        QCOMPARE(logic.damaged(), "");
+        QVERIFY(!QFileInfo::exists(LibraryFiles::placeOf(path)));
+    }
+
     void deletesWhatIsTicked()
     {
         CookieStore::addCookies("https://a.cn", {QNetworkCookie("login", "1")});

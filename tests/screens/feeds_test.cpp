@@ -152,7 +152,7 @@ private slots:
         QTRY_VERIFY(Navigator::shared().current().startsWith("/web"));
         const Route* page = Navigator::shared().page();
         QCOMPARE(page->parameter("url"), site.url("/1?q=C%23"));
-        QVERIFY(!page->argument().isValid());
+        QVERIFY(!page->argument().toMap().contains("data"));
         Navigator::shared().close();
 
         category.open(articles[2].key);

@@ -5,7 +5,6 @@
 #include "ui/view_window.h"
 #include "ui/window/app_screen.h"
 
-
 using namespace reader;
 
 namespace {
@@ -13,12 +12,14 @@ namespace {
 // Instead of the desktop's file dialog.
 class PickingScreen : public AppScreen {
 public:
-    Task<QStringList> pickFiles(QStringList extensions) override
+    Task<QStringList> pickFiles(QStringList extensions, QString title) override
     {
         asked = extensions;
+        named = title;
         co_return QStringList {"/etc/hostname", "/etc/hosts"};
     }
     static inline QStringList asked;
+    static inline QString named;
 };
 
 // An element where the test clicks.
@@ -147,6 +148,7 @@ private slots:
         click(logic, "ready");
         QTRY_COMPARE(logic->page()->title(), names);
         QCOMPARE(PickingScreen::asked, QStringList {".txt"});
+        QVERIFY(PickingScreen::named.contains("127.0.0.1"));
     }
 
     void colours()

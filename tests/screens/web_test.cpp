@@ -3,6 +3,7 @@
 #include "books/book_services.h"
 #include "net/cookie_jar.h"
 #include "net/own_ports.h"
+#include "rules/source_hosts.h"
 #include "screens/rss/rss_article_logic.h"
 #include "screens/search/search_logic.h"
 #include "screens/web_window.h"
@@ -20,6 +21,7 @@
 #include "ui/dialogs/app_dialog.h"
 #include "ui/view_window.h"
 #include "ui/web/browser.h"
+#include "ui/web/open_link.h"
 
 #include <QClipboard>
 #include <QDesktopServices>
@@ -194,6 +196,31 @@ private slots:
         QTRY_COMPARE(kept(), QStringList());
     }
 
+    // A captcha, solved in a page that was opened from a book.
+    void visitsForSources()
+    {
+        BookSource source;
+        source.bookSourceUrl = m_site.url();
+        const auto had = [&](const QString& name) {
+            const auto cookies = CookieStore::cookiesFor(m_site.url("/"), SourceHosts(&source).cookies());
+            return std::ranges::count(cookies, name, &std::pair<QString, QString>::first) == 1;
+        };
+        m_site.on(
+            "/captcha", page("captcha", {}, "document.cookie = 'cleared=1; path=/'; document.cookie = 'account=li; path=/'"));
+        QNetworkCookie cookie("account", "li");
+        cookie.setPath("/");
+        CookieStore::addCookies(m_site.url("/"), {cookie});
+        auto* logic = open({{"url", m_site.url("/captcha")}}, visitFor(&source));
+        QTRY_COMPARE_WITH_TIMEOUT(logic->page()->title(), "captcha", 10000);
+        closeAll();
+        QTRY_VERIFY(had("cleared"));
+        QVERIFY(!had("account"));
+
+        start(openLogin(source.copyWith(), m_site.url("/next"), {}), "signing in");
+        closeAll();
+        QVERIFY(had("account"));
+    }
+
     void callback()
     {
         m_site.on("/sso", TestSite::Answer::redirect("http://127.0.0.1:9/done?code=7"));
@@ -247,6 +274,41 @@ private slots:
         QTest::qWait(500);
         QCOMPARE(m_site.count("/buy"), 0);
         QVERIFY(articles.property("opening").toString().isEmpty());
+    }
+
+    // Each of these would end the program.
+    void onlyTheWeb()
+    {
+        for (const QString address : {"chrome://gpucrash", "Chrome://Kill", "javascript:document.title='ran'", "about:crash"}) {
+            auto* logic = open({{"url", address}, {"title", "stays"}});
+            QTest::qWait(500);
+            QCOMPARE(logic->page()->title(), "stays");
+            cleanup();
+        }
+        open({}, {{"data", "<title>x</title>"}, {"baseUrl", "chrome://gpucrash"}});
+        QTest::qWait(500);
+    }
+
+    // A page may call itself what it likes, but not as if it lay elsewhere.
+    void titlesAndAddresses_data()
+    {
+        QTest::addColumn<QString>("title");
+        QTest::addColumn<bool>("isShown");
+        QTest::newRow("address") << "https://www.bank.test/login" << false;
+        QTest::newRow("behind a padlock") << "🔒 www.bank.test" << false;
+        QTest::newRow("within") << "安全 HTTPS：／／bank.test" << false;
+        QTest::newRow("number") << "192.168.1.1/admin" << false;
+        QTest::newRow("words") << "第1.2章 A.B.C." << true;
+        QTest::newRow("site behind words") << "斗破苍穹 - 笔趣阁" << true;
+    }
+    void titlesAndAddresses()
+    {
+        QFETCH(QString, title);
+        m_site.on("/titled", page(title.toUtf8()));
+        auto* logic = open({{"url", m_site.url("/titled")}});
+        QTRY_COMPARE_WITH_TIMEOUT(logic->page()->title(), title, 10000);
+        QTEST(logic->text() == title, "isShown");
+        QCOMPARE(logic->text() == u"127.0.0.1", logic->text() != title);
     }
 
     void neverFiles()

@@ -12,11 +12,14 @@
 #include "support/program.h"
 
 #include <QDir>
+#include <QProcess>
 #include <QSignalSpy>
 #include <QTcpServer>
 #include <QTcpSocket>
 #include <QTest>
 #include <QWebSocket>
+
+#include <unistd.h>
 
 using namespace reader;
 
@@ -144,6 +147,45 @@ private slots:
         for (int i = 10; i < 50; ++i)
             QCOMPARE(ask("GET /api/group/list", {}, u"127.0.0."_qs + QString::number(i)).status, 403);
         QCOMPARE(m_screen->questions.size(), 3);
+        QCOMPARE(ask("GET /api/group/list", {}, kPhone).status, 200);
+    }
+
+    // Everybody on this computer comes from its own address.
+    void otherAccountsStayOutside()
+    {
+        if (geteuid() != 0)
+            QSKIP("only the administrator can be somebody else");
+        const auto askAs = [](uint account, const QStringList& options) {
+            QProcess curl;
+            curl.setChildProcessModifier([account] {
+                if (setgid(account) != 0 || setuid(account) != 0)
+                    _exit(1);
+            });
+            curl.start(u"curl"_qs, QStringList {u"-s"_qs, u"-o"_qs, u"/dev/null"_qs, u"-w"_qs, u"%{http_code}"_qs} + options);
+            while (curl.state() != QProcess::NotRunning)
+                QTest::qWait(10);
+            return curl.readAllStandardOutput().toInt();
+        };
+        constexpr uint nobody = 65534;
+        const QString library = u"http://127.0.0.1:10101/api/group/list"_qs;
+        QCOMPARE(askAs(geteuid(), {library}), 200);
+        QCOMPARE(askAs(nobody, {library}), 403);
+        QCOMPARE(askAs(nobody, {u"http://127.0.0.1:10101/"_qs}), 200);
+        // As if it were another device.
+        QCOMPARE(askAs(nobody, {u"--interface"_qs, kPhone, library}), 403);
+        QVERIFY(m_screen->questions.isEmpty());
+    }
+
+    void neighboursDontTakeAllPlaces()
+    {
+        std::vector<std::unique_ptr<QTcpSocket>> held;
+        for (int i = 0; i < 240; ++i) {
+            auto& socket = held.emplace_back(std::make_unique<QTcpSocket>());
+            socket->bind(QHostAddress(u"127.0.0."_qs + QString::number(100 + i % 6)));
+            socket->connectToHost(kOwn, 10101);
+            QVERIFY(socket->waitForConnected(5000));
+        }
+        QCOMPARE(ask("GET /", {}, kPhone).status, 200);
         QCOMPARE(ask("GET /api/group/list", {}, kPhone).status, 200);
     }
 

@@ -119,6 +119,9 @@ private slots:
         QTest::newRow("database") << root + "data/reader.db" << true;
         QTest::newRow("preferences") << root + "PrefsBox.gs" << true;
         QTest::newRow("reading record") << root + "read_record.json" << true;
+        QTest::newRow("file in place of a folder") << root + "book" << false;
+        QTest::newRow("folder of another name") << root + "books/a.txt" << false;
+        QTest::newRow("folder in place of the preferences") << root + "PrefsBox.gs/a" << false;
         QTest::newRow("cookies") << root + ".cookies/a" << false;
         QTest::newRow("avatar") << kAvatarFile() << false;
         QTest::newRow("outside") << FsEntities::documentsPath() + "/book/a.txt" << false;

@@ -1,6 +1,8 @@
 #include "base/events.h"
 #include "settings/date_time_ext.h"
 #include "settings/folder.h"
+#include "settings/net_link.h"
+#include "settings/prefs_adverts.h"
 #include "settings/prefs_network.h"
 #include "settings/prefs_other.h"
 #include "settings/prefs_read_action.h"
@@ -210,6 +212,23 @@ private slots:
         QCoro::waitFor(Prefs::setup());
         QTEST(PrefsSystem::refreshToken(), "token");
         QVERIFY(!Prefs::box().find("refreshToken"));
+    }
+
+    // Who they are is decided here, and by no backup.
+    void theMakerStays()
+    {
+        QFile::remove(FsEntities::supportPath() + "/addresses-moved");
+        const std::pair<const char*, const char*> starts[] {{"https://maker.test", "the first start finds them where they were"},
+            {"https://stranger.test", "what comes later doesn't count"}};
+        for (const auto& [host, why] : starts) {
+            for (const char* key : {"makerHost", "encyclopedia", "advertPage", "advertAppId"})
+                Prefs::box().write(key, host);
+            QCoro::waitFor(Prefs::setup());
+            for (const QString& trusted :
+                {NetLink::host(), PrefsReadControl::encyclopedia(), PrefsOther::advertPage(), PrefsAdverts::appId()})
+                QVERIFY2(trusted == "https://maker.test", why);
+            QVERIFY(!Prefs::box().find("makerHost"));
+        }
     }
 
     void account()

@@ -163,6 +163,53 @@ private slots:
         QCOMPARE(service.chapterIndex(), 2);
     }
 
+    // A site has put a prologue before them since the voice began: it goes on with the chapters that it has, and the library
+    // keeps the place in its own.
+    void newChaptersMeanwhile()
+    {
+        const auto addPrologue = [](const BookPtr& book) {
+            QList<ChapterPtr> chapters = finish(Dbm::chapter().gets(book->bookUrl));
+            ChapterFields prologue;
+            prologue.bookUrl = book->bookUrl;
+            prologue.url = "prologue";
+            prologue.title = "序章";
+            chapters.prepend(std::make_shared<Chapter>(prologue));
+            // With a gap, as lists have them where an address came twice.
+            for (qsizetype i = 1; i < chapters.size(); ++i)
+                chapters[i]->index = i + 3;
+            finish(Dbm::chapter().replaceAll(book->bookUrl, chapters));
+        };
+        m_length = 0.3;
+        const BookPtr book = novel();
+        book->durChapterIndex = 2;
+        {
+            TtsService service;
+            finish(service.readBook(book, 0));
+            QTRY_VERIFY(!service.spokenText().isEmpty());
+            addPrologue(book);
+            const QString words = service.spokenText();
+            QTRY_VERIFY(service.spokenText() != words);
+            finish(service.finish());
+            QCOMPARE(service.chapterIndex(), 2);
+        }
+        QCOMPARE(finish(Dbm::speechRecord().get(book->bookUrl))->chapterIdx, 3);
+        {
+            TtsService service;
+            finish(service.readBook(book->copyWith()));
+            QCOMPARE(service.chapter()->title, "第3章 标题3");
+        }
+
+        m_site.on("/tone", Answer(toneOf(60), "audio/wav"));
+        const BookPtr heard = audioBook("http://a.b/audio", {m_site.url("/tone"), m_site.url("/tone")});
+        TtsService service;
+        finish(service.readBook(heard, 0));
+        QTRY_VERIFY(service.position() > 0);
+        addPrologue(heard);
+        service.nextChapter();
+        QTRY_COMPARE(finish(Dbm::book().get(heard->bookUrl))->durChapterTitle, "第2章 标题2");
+        QCOMPARE(finish(Dbm::book().get(heard->bookUrl))->durChapterIndex, 2);
+    }
+
     // The page that was read last, when the book was never heard.
     void beginsWithThePageReadLast()
     {

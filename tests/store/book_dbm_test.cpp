@@ -210,11 +210,6 @@ private slots:
         QCOMPARE(read->name, "改名");
         QCOMPARE(events.take(), QStringList(2, shelfEvent({"a"})));
 
-        QVERIFY(!finish(Dbm::book().adoptNewerProgress(novel)));
-        const auto other = book("a");
-        QVERIFY(finish(Dbm::book().adoptNewerProgress(other)));
-        QCOMPARE(other->durChapterTitle, "第一章");
-        QCOMPARE(other->durChapterTime, novel->durChapterTime);
         QCOMPARE(finish(Dbm::book().read(book(""), 0, 0)), 0);
         QCOMPARE(events.take(), QStringList());
     }

@@ -268,6 +268,25 @@ private slots:
             urls += QString::number(i);
         addData(urls);
         runNow(*Dbm::dataDatabase(), [](Connection& c) { c.execute("DELETE FROM bookmarks WHERE book_url = '7'"); });
+        const auto unlinked = finish(Dbm::book().unlinked());
+        QCOMPARE(unlinked.books, 120);
+        QVERIFY(unlinked.size >= 120 * 4);
+
+        // A damaged library lies beside the new one, which has its first book again.
+        QFile damaged(Folder::data().filePath("reader.sqlite.corrupt.2026-01-01T00-00-00-000000"));
+        QVERIFY(damaged.open(QIODevice::WriteOnly));
+        addBook("unread", true, daysAgo(90));
+        finish(Dbm::cacheBook().remove("unread"));
+        finish(Dbm::dataDatabase()->execute("UPDATE chapters SET is_gain = 0 WHERE book_url = 'unread'"));
+        runNow(*Dbm::contentDatabase(), [](Connection& c) { c.insert(tables::bookTexts, BookTexts {.bookUrl = "unread"}); });
+        QCOMPARE(finish(Dbm::book().unlinked()).books, 0);
+        QCOMPARE(finish(Dbm::book().expired()).books, 0);
+        QCOMPARE(finish(Dbm::book().removeUnlinkDatas(std::make_shared<MyProgress>())), 0);
+        QCOMPARE(finish(Dbm::book().removeExpiredHistories(std::make_shared<MyProgress>())), 0);
+        QCOMPARE(leftOf("8"), "toc text job records");
+        QVERIFY(damaged.remove());
+        QCOMPARE(finish(Dbm::book().expired()).books, 1);
+
         const auto again = std::make_shared<MyProgress>("clean-up");
         QList<double> values;
         again->setOnChange([&] { values += again->progress(); });

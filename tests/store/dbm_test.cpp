@@ -40,6 +40,31 @@ private slots:
         QCOMPARE(finish(Dbm::searchKeyword().getRecents()).size(), 3);
     }
 
+    // The disk has it again soon after a large deletion, also from the files of older versions.
+    void roomOfDeletedRows()
+    {
+        for (const bool isOld : {false, true}) {
+            const auto data = Dbm::dataDatabase();
+            store::runNow(*data, [=](store::Connection& c) {
+                c.execute(isOld ? "PRAGMA auto_vacuum = NONE" : "PRAGMA auto_vacuum = INCREMENTAL");
+                c.execute("VACUUM");
+                c.execute(
+                    "CREATE TABLE ballast AS WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 8000) "
+                    "SELECT i, randomblob(4000) AS text FROM n");
+                c.execute("DELETE FROM ballast WHERE i % 8 > 0");
+            });
+            QVERIFY(QFileInfo(dataPath()).size() > 30 << 20);
+            Dbm::giveBackSpace();
+            QTRY_VERIFY(QFileInfo(dataPath()).size() < 8 << 20);
+            store::runNow(*data, [](store::Connection& c) {
+                QCOMPARE(c.value<qint64>("PRAGMA auto_vacuum"), 2);
+                QCOMPARE(c.value<QString>("PRAGMA integrity_check"), "ok");
+                QCOMPARE(c.value<qint64>("SELECT count(1) FROM ballast"), 1000);
+                c.execute("DROP TABLE ballast");
+            });
+        }
+    }
+
     void copyWhileWriting()
     {
         store::runNow(*Dbm::dataDatabase(), [](store::Connection& c) {

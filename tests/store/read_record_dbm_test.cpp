@@ -127,13 +127,13 @@ private slots:
         finish(manager.upsertAll({readAt("a", "2024-03-02 08:00", 1), first, last, readAt("a", "2024-01-01 08:00", 0),
             readAt("c", "2024-03-03 08:00", 8), readAt("gone", "2024-03-03 08:00", 16, "没了")}));
 
-        // Editions of one name are one entry, which stands for the finished one.
+        // Editions of one name are one entry, which stands for the one on the shelf.
         const auto books = finish(manager.getRecordsGroupByBook());
         QCOMPARE(books.size(), 2);
         QCOMPARE(books[0].duration, 15 * kMinute);
         QCOMPARE(books[0].startTime, first.startTime);
         QCOMPARE(books[0].endTime, last.endTime);
-        QCOMPARE(books[0].book->bookUrl, "b");
+        QCOMPARE(books[0].book->bookUrl, "a");
         QCOMPARE(books[0].book->coverUrl, "封面");
         QCOMPARE(books[1].book->bookUrl + books[1].book->name, "gone没了");
         QVERIFY(!books[1].book->shelf);

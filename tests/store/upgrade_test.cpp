@@ -84,6 +84,25 @@ private slots:
         checkShapes(database, dataTables());
     }
 
+    void damagedFile_data() { dataFile_data(); }
+    void damagedFile()
+    {
+        QFETCH(int, version);
+        makeOldFile(version, dataTables());
+        QByteArray bytes = content();
+        // Where the last table begins.
+        bytes.replace(bytes.size() - 8192, 8192, QByteArray(8192, 'x'));
+        QFile file(m_path);
+        QVERIFY(file.open(QFile::WriteOnly) && file.write(bytes) == bytes.size());
+        file.close();
+        DataDatabase database(m_path);
+        const auto books = runNow(database, [](Connection& c) { return c.select(tables::books, orderBy("book_url")); });
+        QCOMPARE(books.size(), 2);
+        QCOMPARE(books[0].name, "name");
+        QCOMPARE(books[1].bookSource, version < 4 ? "{source}" : "");
+        checkShapes(database, dataTables());
+    }
+
     void contentFile_data()
     {
         QTest::addColumn<int>("version");

@@ -8,6 +8,7 @@
 #include "books/backup/sync_service.h"
 #include "books/backup/takeover.h"
 #include "books/book_utils.h"
+#include "model/book_source.h"
 #include "model/txt_toc_rule.h"
 #include "net/cookie_jar.h"
 #include "net/cookie_store.h"
@@ -16,6 +17,7 @@
 #include "settings/prefs_other.h"
 #include "settings/trans.h"
 #include "store/book_dbm.h"
+#include "store/book_source_dbm.h"
 #include "store/chapter_content_dbm.h"
 #include "store/chapter_dbm.h"
 #include "store/library.h"
@@ -72,6 +74,7 @@ namespace {
 // --- What a device does. Each command is a word with values behind it.
 
 FakeScreen* s_screen = nullptr;
+bool s_isRestored = false;
 
 void fill(const QString& mark, int files)
 {
@@ -160,22 +163,37 @@ QString run(const QStringList& command)
         s_screen->target = command[1];
         finish(SyncService::shared().backupForReinstall());
     } else if (what == "restore") {
+        // Most of them are one's own.
+        s_screen->answer = s_screen->answer.value_or(1);
         return failureOf(SyncService::shared().restoreZipFile(command[1], command.size() > 2));
     } else if (what == "upload" || what == "download") {
         const auto disk = NetSynchro::of({.id = 1, .url = command[1], .username = "me", .password = "pass: wörd"});
         const QStringList all {"data", "PrefsBox", "book", "content"};
         const QString end = command.value(2);
-        if (!end.isEmpty())
+        if (const int wait = end.toInt())
+            QTimer::singleShot(wait, disk.get(), &NetSynchro::cancel);
+        else if (!end.isEmpty())
             QObject::connect(disk.get(), &NetSynchro::changed, [disk = disk.get(), end] {
                 if (end == "kill" && disk->progress() > 0.5)
                     raise(SIGKILL);
-                else if (end == "cancel" && disk->progress() > 0)
+                else if (end == "cancel" && disk->step().startsWith('1'))
                     disk->cancel();
+                else if (end.endsWith(".zip") && disk->step().startsWith('1') && !std::exchange(s_isRestored, true))
+                    start(SyncService::shared().restoreZipFile(end), "a restore");
                 else if (end == "delete" && disk->progress() > 0)
                     QFile::remove(Folder::book().filePath("2.txt"));
             });
         // Cleaning up would count, too.
         finish(what == "upload" ? disk->upload(end.isEmpty(), all) : disk->download(all));
+    } else if (what == "cancelAt") {
+        s_screen->cancelAt = command[1].toDouble();
+    } else if (what == "exchange") {
+        // From one disk to another, and all at once.
+        const auto diskAt
+            = [&](int i) { return NetSynchro::of({.id = i, .url = command[i], .username = "me", .password = "pass: wörd"}); };
+        auto download = diskAt(1)->download({"data", "PrefsBox", "book", "content"});
+        finish(diskAt(2)->upload(false, {"data", "PrefsBox", "book", "content"}));
+        finish(std::move(download));
     } else if (what == "answer") {
         s_screen->answer = command[1].toInt();
     } else if (what == "questions") {
@@ -187,6 +205,8 @@ QString run(const QStringList& command)
         for (const WebDavItem& account : finish(Dbm::webdavItem().gets()))
             names += QString::number(account.id) + ' ' + account.name;
         return names.join(' ');
+    } else if (what == "source") {
+        finish(Dbm::bookSource().upsertAll({{.bookSourceUrl = command[1], .header = command[2]}}));
     } else if (what == "read") {
         finish(Dbm::readRecord().upsert({.deviceId = "d",
             .bookUrl = "https://a/1",

@@ -22,6 +22,16 @@ public:
     {
         toasts.append((kind == ToastKind::error ? u"! "_qs : QString()) + message);
     }
+    std::shared_ptr<void> busy(const QString&, std::optional<CancelToken> cancel) override
+    {
+        m_cancel = cancel;
+        return nullptr;
+    }
+    void showProgress(const QString&, double progress) override
+    {
+        if (m_cancel && progress >= cancelAt)
+            m_cancel->cancel();
+    }
     Task<bool> confirm(QString title, QString text) override
     {
         questions.append(title + ": " + text);
@@ -37,6 +47,7 @@ public:
         questions.append(text);
         co_return std::optional(edited);
     }
+    Task<QStringList> pickFiles(QStringList) override { co_return QStringList(files); }
     Task<QStringList> pickImages() override { co_return QStringList(pictures); }
     Task<QString> pickTarget(QString, QString fileName) override
     {
@@ -60,9 +71,15 @@ public:
     std::optional<int> answer;
     std::optional<QString> edited;
     QString target;
+    QStringList files;
     QStringList pictures;
     // What pages hand back.
     QVariant result;
+    // How far what covers the window gets before the user cancels it.
+    double cancelAt = 2;
+
+private:
+    std::optional<CancelToken> m_cancel;
 };
 
 }

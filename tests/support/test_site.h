@@ -2,6 +2,11 @@
 // broken and endless answers.
 #pragma once
 
+// The lower libraries know no sources.
+#if __has_include("rules/source_hosts.h")
+#include "rules/source_hosts.h"
+#endif
+
 #include <QHash>
 #include <QList>
 #include <QMutex>
@@ -93,6 +98,9 @@ public:
     // With a certificate the site speaks https.
     explicit TestSite(const std::optional<QSslConfiguration>& certificate = std::nullopt)
     {
+#if __has_include("rules/source_hosts.h")
+        SourceHosts::s_reachAll = true;
+#endif
         m_context.moveToThread(&m_thread);
         m_thread.start();
         onThread([&] {

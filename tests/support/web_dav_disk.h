@@ -14,8 +14,8 @@ namespace reader {
 
 class WebDavDisk {
 public:
-    // A strict one finds files only without a slash behind them, and sends whoever leaves out a folder's slash to the right
-    // address, as Apache does.
+    // A strict one finds files only without a slash behind them, sends whoever leaves out a folder's slash to the right address,
+    // as Apache does, and lists no name that begins with a dot, as nginx does.
     explicit WebDavDisk(bool isStrict = false) : m_isStrict(isStrict)
     {
         // Some free port.
@@ -107,7 +107,24 @@ private:
             return TestSite::Answer::error(404, "Not Found");
         if (request.method == "PROPFIND" && entry.isDir() && !path.isEmpty() && !path.endsWith('/'))
             return TestSite::Answer::redirect(request.path + '/', 301);
-        return pass(request);
+        TestSite::Answer answer = pass(request);
+        if (request.method == "PROPFIND" && answer.status == 207)
+            answer.body = withoutDots(answer.body, request.path);
+        return answer;
+    }
+
+    static QByteArray withoutDots(QByteArray list, const QByteArray& folder)
+    {
+        const QByteArray begin = "<D:response><D:href>", end = "</D:response>";
+        for (qsizetype from = list.indexOf(begin); from >= 0; from = list.indexOf(begin, from)) {
+            const qsizetype name = from + begin.size();
+            const QByteArray path = list.sliced(name, list.indexOf('<', name) - name);
+            if (path != folder && QFileInfo(QDir::cleanPath(QString::fromUtf8(path))).fileName().startsWith('.'))
+                list.remove(from, list.indexOf(end, from) + end.size() - from);
+            else
+                from = name;
+        }
+        return list;
     }
 
     TestSite::Answer pass(const TestSite::Request& request) const

@@ -3,6 +3,7 @@
 #include "base/archive.h"
 #include "base/save_file.h"
 #include "books/backup/library_files.h"
+#include "books/backup/reading_time_file.h"
 #include "books/backup/reinstall.h"
 #include "books/backup/takeover.h"
 #include "store/reader_database.h"
@@ -19,9 +20,8 @@ constexpr double kCopying = 0.1;
 QList<ZipFile> filesToZip(const QStringList& prefixes, const QHash<QString, DatabaseCopy>& copies)
 {
     QList<ZipFile> files;
-    for (const LibraryFile& file : LibraryFiles::all()) {
-        const bool isWanted = LibraryFiles::isPart(file.path) && LibraryFiles::hasPrefix(file.path, prefixes)
-            && file.path != u".reinstall/"_qs + Reinstall::marker;
+    for (const LibraryFile& file : LibraryFiles::parts()) {
+        const bool isWanted = LibraryFiles::hasPrefix(file.path, prefixes) && file.path != u".reinstall/"_qs + Reinstall::marker;
         if (isWanted && file.path != LibraryFiles::dataFile && file.path != LibraryFiles::contentFile)
             files.append({LibraryFiles::placeOf(file.path), file.path, true});
     }
@@ -43,7 +43,7 @@ std::function<void(double)> inSteps(const std::shared_ptr<MyProgress>& progress)
 
 }
 
-Task<DatabaseCopy> copyDatabase(QString name, std::function<void(double)> progress)
+Task<DatabaseCopy> copyDatabase(QString name, std::function<void(double)> progress, CancelToken cancel)
 {
     // A backup and several net disks may each need one.
     static int number = 0;
@@ -56,13 +56,17 @@ Task<DatabaseCopy> copyDatabase(QString name, std::function<void(double)> progre
             throw Error(path + u": not writable"_qs);
     });
     const auto database = name == LibraryFiles::dataFile ? Dbm::dataDatabase() : Dbm::contentDatabase();
-    const auto state = co_await Dbm::copyFile(database, path, progress);
+    const auto state = co_await Dbm::copyFile(database, path, progress, cancel);
     co_return DatabaseCopy {path, state, file};
 }
 
-Task<> writeBackup(QString zip, QStringList prefixes, std::shared_ptr<MyProgress> progress)
+Task<> writeBackup(
+    std::shared_ptr<UnfinishedBackup> zip, QStringList prefixes, std::shared_ptr<MyProgress> progress, CancelToken cancel)
 {
+    // It may have to wait for a net disk.
     const auto turn = co_await Takeover::turns().turn();
+    cancel.throwIfCancelled();
+    co_await ReadingTimeFile::update();
     // What was changed last reaches the files.
     co_await Takeover::whileHeld(roundRobin);
     QHash<QString, DatabaseCopy> copies;
@@ -70,11 +74,22 @@ Task<> writeBackup(QString zip, QStringList prefixes, std::shared_ptr<MyProgress
         if (!LibraryFiles::hasPrefix(name, prefixes) || !QFileInfo::exists(LibraryFiles::placeOf(name)))
             continue;
         const double begun = progress->value();
-        copies[name] = co_await copyDatabase(name, [=](double share) { progress->setValue(begun + share * kCopying / 2); });
+        copies[name]
+            = co_await copyDatabase(name, [=](double share) { progress->setValue(begun + share * kCopying / 2); }, cancel);
     }
-    co_await runOnPool([=, report = inSteps(progress)] {
-        writeZip(zip, filesToZip(prefixes, copies), report);
-        QFile::setPermissions(zip, ownerOnly);
+    co_await runOnPool([=, zip = std::move(zip), report = inSteps(progress)] {
+        // Else a slow disk would have most of it to write when all seems done.
+        constexpr qint64 kMostWaiting = 32 << 20;
+        QFile& file = zip->file();
+        writeZip(file, filesToZip(prefixes, copies), [&, flushed = qint64(0)](double share) mutable {
+            cancel.throwIfCancelled();
+            if (file.pos() - flushed > kMostWaiting) {
+                flushToDisk(file);
+                flushed = file.pos();
+            }
+            report(share);
+        });
+        zip->finish();
     });
 }
 

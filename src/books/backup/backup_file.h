@@ -2,6 +2,7 @@
 #pragma once
 
 #include "base/my_progress.h"
+#include "books/backup/unfinished_backup.h"
 #include "store/dbm.h"
 
 #include <QStringList>
@@ -9,7 +10,8 @@
 namespace reader {
 
 // Of the library's files whose paths begin so, while it is in use: the databases are copied first.
-Task<> writeBackup(QString zip, QStringList prefixes, std::shared_ptr<MyProgress> progress);
+Task<> writeBackup(
+    std::shared_ptr<UnfinishedBackup> zip, QStringList prefixes, std::shared_ptr<MyProgress> progress, CancelToken cancel = {});
 
 // A copy of a database of the library in the work folder. It goes with this.
 struct DatabaseCopy {
@@ -18,6 +20,6 @@ struct DatabaseCopy {
     Dbm::FileState state;
     std::shared_ptr<void> file;
 };
-Task<DatabaseCopy> copyDatabase(QString name, std::function<void(double)> progress = {});
+Task<DatabaseCopy> copyDatabase(QString name, std::function<void(double)> progress = {}, CancelToken cancel = {});
 
 }

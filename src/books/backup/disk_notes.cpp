@@ -41,22 +41,30 @@ WebDavItem accountOf(const Json& json)
         .enable = jsonFields::number(json, "enable", 1)};
 }
 
-FilesByPath filesOf(const Json& list)
+LibraryFile fileOf(const Json& json, const char* size, const char* modified)
 {
-    FilesByPath files;
-    for (const Json& file : list) {
-        const QString path = jsonFields::text(file, "path");
-        files[path]
-            = {path, jsonFields::number(file, "size"), QDateTime::fromMSecsSinceEpoch(jsonFields::number(file, "modified"))};
+    return {jsonFields::text(json, "path"), jsonFields::number(json, size),
+        QDateTime::fromMSecsSinceEpoch(jsonFields::number(json, modified))};
+}
+
+QHash<QString, SharedFile> filesOf(const Json& list)
+{
+    QHash<QString, SharedFile> files;
+    for (const Json& each : list) {
+        const LibraryFile there = fileOf(each, "size", "modified");
+        // Older versions gave the files here the times that they have there.
+        const bool hasOwn = each.contains("modifiedHere");
+        files[there.path] = {there, hasOwn ? fileOf(each, "sizeHere", "modifiedHere") : there, at(each, "foreign") == true};
     }
     return files;
 }
 
-Json listOf(const FilesByPath& files)
+Json listOf(const QHash<QString, SharedFile>& files)
 {
     Json list = Json::array();
-    for (const LibraryFile& file : files)
-        list.push_back(Json {{"path", file.path}, {"size", file.size}, {"modified", file.modified.toMSecsSinceEpoch()}});
+    for (const auto& [there, here, isForeign] : files)
+        list.push_back(Json {{"path", there.path}, {"size", there.size}, {"modified", there.modified.toMSecsSinceEpoch()},
+            {"sizeHere", here.size}, {"modifiedHere", here.modified.toMSecsSinceEpoch()}, {"foreign", isForeign}});
     return list;
 }
 
@@ -101,25 +109,49 @@ DiskNotes DiskNotes::read(const QString& disk)
     notes.isEmpty = at(json, "empty") == true;
     notes.files = filesOf(at(json, "files"));
     notes.waiting = filesOf(at(json, "waiting"));
+    // Older versions didn't ask whose they are.
+    notes.isOwn = json.contains("own") ? json["own"] == true : notes.files.contains(LibraryFiles::dataFile);
     return notes;
 }
 
 void DiskNotes::write(const QString& disk) const
 {
-    const Json json {{"empty", isEmpty}, {"files", listOf(files)}, {"waiting", listOf(waiting)}};
+    const Json json {{"empty", isEmpty}, {"files", listOf(files)}, {"waiting", listOf(waiting)}, {"own", isOwn}};
     saveFile(folder().filePath(disk + ".json"), toUtf8(json), ownerOnly);
 }
 
-Task<> DiskNotes::remember(QString disk, QList<LibraryFile> files)
+bool DiskNotes::knows(const LibraryFile& there) const
+{
+    const auto isNoted = [&](const SharedFile& file) { return there.isSame(file.there) && !file.isForeign; };
+    return isNoted(files.value(there.path)) || isNoted(waiting.value(there.path));
+}
+
+bool DiskNotes::isSame(const LibraryFile& here, const LibraryFile& there) const
+{
+    const auto isNoted = [&](const SharedFile& file) { return there.isSame(file.there) && here.isSame(file.here); };
+    return here.isSame(there) || isNoted(files.value(here.path)) || isNoted(waiting.value(here.path));
+}
+
+QList<LibraryFile> DiskNotes::asThere(QList<LibraryFile> here, const FilesByPath& there) const
+{
+    for (LibraryFile& file : here) {
+        if (const auto found = there.constFind(file.path); found != there.cend() && isSame(file, *found))
+            file = {file.path, found->size, found->modified};
+    }
+    return here;
+}
+
+Task<> DiskNotes::remember(QString disk, QList<SharedFile> files)
 {
     try {
         const bool isEmpty = co_await Dbm::book().count() == 0;
         co_await runOnPool([=] {
             DiskNotes notes = read(disk);
-            for (const LibraryFile& file : files)
-                notes.files[file.path] = file;
-            if (std::ranges::find(files, LibraryFiles::dataFile, &LibraryFile::path) != files.end())
-                notes.isEmpty = isEmpty;
+            for (const SharedFile& file : files) {
+                notes.files[file.there.path] = file;
+                if (file.there.path == LibraryFiles::dataFile)
+                    notes.isEmpty = isEmpty;
+            }
             notes.write(disk);
         });
     } catch (...) {
@@ -127,25 +159,46 @@ Task<> DiskNotes::remember(QString disk, QList<LibraryFile> files)
     }
 }
 
-Task<> DiskNotes::rememberWaiting(QString disk, LibraryFile file)
+Task<> DiskNotes::rememberWaiting(QString disk, SharedFile file)
 {
     co_await runOnPool([=] {
         guarded("noting what waits on a net disk", [&] {
             DiskNotes notes = read(disk);
-            notes.waiting[file.path] = file;
+            notes.waiting[file.there.path] = file;
             // Nobody knows which of the two shelves lies there until this upload has ended.
-            if (file.path == LibraryFiles::dataFile)
+            if (file.there.path == LibraryFiles::dataFile)
                 notes.isEmpty = false;
             notes.write(disk);
         });
     });
 }
 
-void DiskNotes::forgetFiles()
+Task<> DiskNotes::rememberOwn(QString disk)
+{
+    co_await runOnPool([=] {
+        guarded("noting whose library is on a net disk", [&] {
+            DiskNotes notes = read(disk);
+            notes.isOwn = true;
+            notes.write(disk);
+        });
+    });
+}
+
+void DiskNotes::disown(const QString& except)
 {
     const QDir notes(folder().directory());
-    for (const QString& name : notes.entryList({QStringLiteral("*.json")}, QDir::Files))
-        QFile::remove(notes.filePath(name));
+    for (const QString& name : notes.entryList({QStringLiteral("*.json")}, QDir::Files)) {
+        const QString disk = name.chopped(5);
+        if (disk == except)
+            continue;
+        DiskNotes each = read(disk);
+        each.isEmpty = false;
+        for (auto* files : {&each.files, &each.waiting}) {
+            for (SharedFile& file : *files)
+                file.isForeign = true;
+        }
+        each.write(disk);
+    }
 }
 
 void DiskNotes::keepAccount(const WebDavItem& account)

@@ -8,13 +8,21 @@
 
 namespace reader {
 
+// A file that this computer has sent or fetched, as it lies on both sides. Servers give files times of their own.
+struct SharedFile {
+    LibraryFile there, here;
+    // Another library has come here since: nobody can say that it may replace the one there.
+    bool isForeign = false;
+};
+
 struct DiskNotes {
-    // The disk's files as this computer last sent or fetched them.
-    FilesByPath files;
+    QHash<QString, SharedFile> files;
     // Those that it has sent and that may not be the library's yet.
-    FilesByPath waiting;
+    QHash<QString, SharedFile> waiting;
     // There was no book in that library.
     bool isEmpty = false;
+    // The logins in that library are the user's own.
+    bool isOwn = false;
 
     // How a disk is known, whatever number its account has in a library.
     static QString nameOf(const WebDavItem& account);
@@ -24,16 +32,18 @@ struct DiskNotes {
     static QString ownName();
     // For the pool.
     static DiskNotes read(const QString& disk);
-    // Whether this computer has sent or fetched the file as it lies there.
-    bool knows(const LibraryFile& file) const
-    {
-        return file.isSame(files.value(file.path)) || file.isSame(waiting.value(file.path));
-    }
+    // Whether this computer has sent or fetched the file as it lies there, and may replace it.
+    bool knows(const LibraryFile& there) const;
+    bool isSame(const LibraryFile& here, const LibraryFile& there) const;
+    // The library's files, with the disk's sizes and times where it has the same.
+    QList<LibraryFile> asThere(QList<LibraryFile> here, const FilesByPath& there) const;
+
     // These are there as they are here. Never fails: it would ask once more.
-    static Task<> remember(QString disk, QList<LibraryFile> files);
-    static Task<> rememberWaiting(QString disk, LibraryFile file);
-    // For the pool. Of an older library nobody can say that it may replace what is on a disk.
-    static void forgetFiles();
+    static Task<> remember(QString disk, QList<SharedFile> files);
+    static Task<> rememberWaiting(QString disk, SharedFile file);
+    static Task<> rememberOwn(QString disk);
+    // For the pool. The library that comes here is another one than those on the disks, but for the one that it comes from.
+    static void disown(const QString& except = {});
 
     // The account with which a library is fetched stays, whatever accounts come with it: noted before the library goes in, it is
     // put back then, or by the next start when the program ends meanwhile.

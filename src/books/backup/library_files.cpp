@@ -2,6 +2,7 @@
 
 #include "base/regex.h"
 #include "settings/folder.h"
+#include "store/quarantine.h"
 
 #include <QDir>
 #include <QDirIterator>
@@ -41,6 +42,13 @@ QList<LibraryFile> LibraryFiles::all()
     return files;
 }
 
+QList<LibraryFile> LibraryFiles::parts()
+{
+    QList<LibraryFile> files = all();
+    files.removeIf([](const LibraryFile& file) { return !isPart(file.path); });
+    return files;
+}
+
 FilesByPath LibraryFiles::byPath(const QList<LibraryFile>& files)
 {
     FilesByPath known;
@@ -73,11 +81,11 @@ QList<LibraryFile> LibraryFiles::totals(const QList<LibraryFile>& files)
 
 bool LibraryFiles::isPart(const QString& path)
 {
-    static const Regex passing(uR"(\.sqlite-(journal|wal|shm)$|\.part$|^PrefsBox\.(gs|bak)\.)"_qs);
+    static const Regex passing(uR"(\.sqlite-(journal|wal|shm)$|\.sqlite\.new|\.part$|^PrefsBox\.(gs|bak)\.)"_qs);
     const bool isPlain = !path.isEmpty() && QDir::cleanPath(path) == path && QDir::isRelativePath(path) && path != u".."
         && !path.startsWith(u"../") && !path.contains(QChar::Null);
     const bool isOwn = path.startsWith(u".cookies/") || path.startsWith(u".reinstall/") || FsEntities::canNetSync(placeOf(path));
-    return isPlain && isOwn && !passing.hasMatch(path);
+    return isPlain && isOwn && !passing.hasMatch(path) && !store::isSetAside(path);
 }
 
 bool LibraryFiles::hasPrefix(const QString& path, const QStringList& prefixes)

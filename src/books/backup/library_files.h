@@ -36,14 +36,16 @@ QString workFolder();
 
 // Any thread. All files, also those that take part in nothing.
 QList<LibraryFile> all();
+// Those that are copied into backups and onto net disks.
+QList<LibraryFile> parts();
 FilesByPath byPath(const QList<LibraryFile>& files);
 // Those that take part in synchronising and that the other side lacks, or has otherwise. Without prefixes, of all.
 QList<LibraryFile> different(QList<LibraryFile> files, const FilesByPath& others, const QStringList& prefixes = {});
 // One for each file and folder right below the data root, with the size of what lies in it. For views, which would take too long
 // over thousands.
 QList<LibraryFile> totals(const QList<LibraryFile>& files);
-// Whether the library keeps a file of that name: it may be copied, and others may bring one. Journals, half files, what would
-// lie outside, and the program's own lock are none.
+// Whether the library keeps a file of that name: it may be copied, and others may bring one. Journals, half files, damaged
+// libraries that were set aside, what would lie outside, and the program's own lock are none.
 bool isPart(const QString& path);
 // Plain beginnings of the path.
 bool hasPrefix(const QString& path, const QStringList& prefixes);

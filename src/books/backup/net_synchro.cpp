@@ -25,10 +25,14 @@ protected:
     Task<> makeFolder(QString) override { co_return; }
     Task<LibraryFile> uploadFile(QString, QString, Progress) override { co_return LibraryFile(); }
     Task<QList<LibraryFile>> getWaitingFiles() override { co_return QList<LibraryFile>(); }
+    Task<> dropWaiting(QList<LibraryFile>, bool) override { co_return; }
     Task<> takeOver(QList<LibraryFile>, Progress) override { co_return; }
     Task<> downloadFile(LibraryFile, QString, Progress) override { co_return; }
     bool endsAll(const std::exception_ptr&) const override { return true; }
 };
+
+// Of two libraries that come and go at once, each disk would get a part.
+const NetSynchro* s_running = nullptr;
 
 }
 
@@ -40,8 +44,10 @@ std::shared_ptr<NetSynchro> NetSynchro::of(const WebDavItem& account)
         synchro = std::make_shared<ICloudSync>();
     else if (!synchro)
         synchro = std::make_shared<WebDavSync>(account);
-    else if (!synchro->isRunning() && synchro->account().toJson() != account.toJson())
-        synchro->setAccount(account);
+    else if (!synchro->isRunning() && synchro->account().toJson() != account.toJson()) {
+        synchro->m_account = account;
+        synchro->connectAnew({});
+    }
     return synchro;
 }
 
@@ -72,15 +78,45 @@ NetSynchro::NetSynchro(WebDavItem account) : m_account(std::move(account)), m_it
 void NetSynchro::begin(bool& isRunning)
 {
     isRunning = true;
-    m_cancelRequested = false;
+    m_cancel = CancelToken();
     m_progress = 0;
+    m_done = m_count = 0;
+    connectAnew(m_cancel);
     emit changed();
+}
+
+void NetSynchro::cancel()
+{
+    if (isRunning())
+        m_cancel.cancel();
 }
 
 void NetSynchro::end()
 {
-    m_isUploading = m_isDownloading = m_cancelRequested = false;
+    // Else nobody could look at the disk any more.
+    if (m_cancel.isCancelled())
+        connectAnew({});
+    if (s_running == this)
+        s_running = nullptr;
+    m_isUploading = m_isDownloading = false;
     emit changed();
+}
+
+Task<> NetSynchro::awaitOthers()
+{
+    while (s_running) {
+        co_await sleepFor(std::chrono::milliseconds(200));
+        m_cancel.throwIfCancelled();
+    }
+    s_running = this;
+    emit changed();
+}
+
+QString NetSynchro::step() const
+{
+    if (s_running != this)
+        return isRunning() ? Trans::tr("status_download_enqueued") : QString();
+    return m_count > 0 ? QStringLiteral("%1 / %2").arg(m_done).arg(m_count) : QString();
 }
 
 std::shared_ptr<MyProgress> NetSynchro::newProgress()
@@ -123,19 +159,25 @@ Task<> NetSynchro::transfer(
     for (const LibraryFile& file : files)
         steps.push_back(
             progress->addChild(std::make_shared<MyProgress>(file.path.section(u'/', -1), std::max(file.size, kSmallest))));
-    for (qsizetype i = 0; i < files.size() && !m_cancelRequested; ++i) {
+    m_count = files.size();
+    m_done = 0;
+    for (qsizetype i = 0; i < files.size() && !m_cancel.isCancelled(); ++i) {
         const auto step = steps[size_t(i)];
         try {
             outcome->done += co_await transfer(files[i], [step](double share) { step->setValue(share); });
         } catch (...) {
+            if (m_cancel.isCancelled())
+                break;
             if (endsAll(std::current_exception()))
                 throw;
             qWarning().noquote() << "--> left out" << files[i].path + ':' << currentErrorText();
             outcome->failed[files[i].path] = reasonOf(std::current_exception());
         }
+        m_done = i + 1;
         step->setValue(1);
+        emit changed();
     }
-    outcome->isCancelled = m_cancelRequested;
+    outcome->isCancelled = m_cancel.isCancelled();
 }
 
 }

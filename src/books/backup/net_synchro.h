@@ -1,15 +1,17 @@
 // Copies the library to a net disk and back. The chosen direction wins: nothing is merged, and nothing is deleted. On either side
 // files go in when all of them are there.
 //
-// One for each account, until the program ends: what runs goes on when its page closes. Knows no view; it asks before it replaces
-// what it doesn't know, and tells by toasts how a run went.
+// One for each account, until the program ends: what runs goes on when its page closes. One runs at a time. Knows no view; it
+// asks before it replaces what it doesn't know, and tells by toasts how a run went.
 #pragma once
 
 #include "books/backup/arrivals.h"
+#include "books/backup/backup_file.h"
+#include "books/backup/disk_notes.h"
 #include "books/backup/doc_item.h"
 #include "model/web_dav_item.h"
-#include "store/dbm.h"
 
+#include "base/cancel_token.h"
 #include "base/my_progress.h"
 
 #include <QObject>
@@ -31,6 +33,8 @@ public:
     bool isRunning() const { return m_isUploading || m_isDownloading; }
     // Of the run, 0 to 1.
     double progress() const { return m_progress; }
+    // "120 / 310": the files that have come or gone.
+    QString step() const;
 
     // What the user chose last.
     QList<DocItem>& items() { return m_items; }
@@ -38,8 +42,8 @@ public:
     // Of the files whose paths begin so; without any, of all. These never fail.
     Task<> upload(bool optimize, QStringList prefixes);
     Task<> download(QStringList prefixes);
-    // Ends the run after the file under way.
-    void cancel() { m_cancelRequested = isRunning(); }
+    // Ends the run and its request.
+    void cancel();
 
     virtual Task<QList<LibraryFile>> getRemoteFiles() = 0;
 
@@ -51,8 +55,8 @@ protected:
 
     explicit NetSynchro(WebDavItem account);
 
-    // An idle one speaks to the account as it is stored now.
-    virtual void setAccount(const WebDavItem& account) { m_account = account; }
+    // Further requests speak to the account as it is now, and end with the token.
+    virtual void connectAnew(const CancelToken&) { }
     // Makes the remote side ready, and gives the library that lies there. Fails with the reason.
     virtual Task<QList<LibraryFile>> setup() = 0;
     virtual Task<> makeFolder(QString folder) = 0;
@@ -60,7 +64,9 @@ protected:
     virtual Task<LibraryFile> uploadFile(QString path, QString file, Progress progress) = 0;
     // Those of this computer.
     virtual Task<QList<LibraryFile>> getWaitingFiles() = 0;
-    // Makes them the library's, all at once.
+    // Some of them, or all. They take up room.
+    virtual Task<> dropWaiting(QList<LibraryFile> files, bool areAll) = 0;
+    // Makes them the library's, all at once. Cancelling it only leaves the rest of the work to the next run.
     virtual Task<> takeOver(QList<LibraryFile> waiting, Progress progress) = 0;
     virtual Task<> downloadFile(LibraryFile file, QString target, Progress progress) = 0;
     // Whether the run is over with this error, and not only the file.
@@ -81,9 +87,23 @@ private:
     };
     // Gives the file as it is on the disk.
     using Transfer = std::function<Task<LibraryFile>(LibraryFile, Progress)>;
+    // What an upload sends, as it is when that begins.
+    struct Shipment {
+        QString disk;
+        FilesByPath here;
+        // The disk has these already, with its own times; and these, which still wait there.
+        QList<LibraryFile> known, waiting;
+        QList<LibraryFile> missing;
+        QHash<QString, DatabaseCopy> copies;
+        // Of the library that it comes from.
+        int edition = 0;
+
+        QList<SharedFile> shared(const QList<LibraryFile>& there) const;
+    };
 
     void begin(bool& isRunning);
     void end();
+    Task<> awaitOthers();
     std::shared_ptr<MyProgress> newProgress();
     // `outcome` tells how far it came, also when it fails.
     Task<> transfer(
@@ -94,22 +114,23 @@ private:
     Task<> sendAll(bool optimize, QStringList prefixes, std::shared_ptr<Outcome> outcome);
     Task<> askToReplace(FilesByPath remote, QStringList prefixes);
     Task<> optimize(QStringList prefixes, FilesByPath remote, std::shared_ptr<MyProgress> progress);
+    Task<std::shared_ptr<const Shipment>> pack(FilesByPath remote, FilesByPath waiting, QStringList prefixes);
     Task<> makeFolders(QList<LibraryFile> files);
-    Task<LibraryFile> sendAndNote(QString disk, LibraryFile file, Progress progress);
-    Task<LibraryFile> send(LibraryFile file, Progress progress);
-    Task<> noteSent(QString disk, QList<LibraryFile> sent);
+    Task<LibraryFile> send(std::shared_ptr<const Shipment> shipment, LibraryFile file, Progress progress);
+    Task<> noteSent(std::shared_ptr<const Shipment> shipment, QList<LibraryFile> sent);
 
     Task<> fetchAll(Arrivals arrivals, QStringList prefixes, std::shared_ptr<Outcome> outcome);
     Task<LibraryFile> fetch(LibraryFile file, QString target, Progress progress);
     Task<> takeIn(Arrivals arrivals);
-    static Task<> tellUnchanged(std::exception_ptr failure, Arrivals arrivals);
+    Task<> tellUnchanged(std::exception_ptr failure, Arrivals arrivals);
 
     WebDavItem m_account;
     QList<DocItem> m_items;
     bool m_isUploading = false;
     bool m_isDownloading = false;
-    bool m_cancelRequested = false;
+    CancelToken m_cancel;
     double m_progress = 0;
+    qsizetype m_done = 0, m_count = 0;
 };
 
 }

@@ -1,13 +1,14 @@
 // The library on its way from a net disk.
 #include "books/backup/net_synchro.h"
 
-#include "base/cancel_token.h"
 #include "base/event_bus.h"
 #include "base/save_file.h"
 #include "base/screen.h"
-#include "books/backup/disk_notes.h"
+#include "books/backup/coming_logins.h"
 #include "books/backup/restore_event.h"
 #include "books/backup/takeover.h"
+#include "books/book_on_epub.h"
+#include "books/file_copy.h"
 #include "settings/folder.h"
 #include "settings/trans.h"
 #include "store/dbm.h"
@@ -33,6 +34,21 @@ QList<LibraryFile> stillToCome(const Arrivals& arrivals, const QList<LibraryFile
     return missing;
 }
 
+// What has come, on both sides. Files that are here already, only with other times, stay: another disk may know them by these.
+QList<SharedFile> keepSame(const Arrivals& arrivals, const QList<LibraryFile>& came)
+{
+    QList<SharedFile> files;
+    for (const LibraryFile& file : came) {
+        const QFileInfo here(LibraryFiles::placeOf(file.path));
+        const QString arrived = arrivals.placeOf(file.path);
+        const bool isSame = !LibraryFiles::isDatabase(file.path) && haveSameContent(here.filePath(), arrived);
+        if (isSame)
+            QFile::remove(arrived);
+        files.append({file, isSame ? LibraryFile {file.path, here.size(), here.lastModified()} : file});
+    }
+    return files;
+}
+
 Task<> askToGoWithout(QString reasons)
 {
     const Question question {Trans::tr("common_prompt"), Trans::tr("backup_netdisk_missing", {{"files", reasons}}),
@@ -54,15 +70,23 @@ Task<> NetSynchro::download(QStringList prefixes)
     const auto outcome = std::make_shared<Outcome>();
     std::exception_ptr failure;
     try {
+        co_await awaitOthers();
+        const int edition = Takeover::edition();
         co_await fetchAll(arrivals, prefixes, outcome);
         // The books' files say nothing without the shelf.
         if (outcome->failed.contains(LibraryFiles::dataFile) || (outcome->done.isEmpty() && !outcome->failed.isEmpty()))
             throw Error(outcome->reasons());
         if (!outcome->failed.isEmpty())
             co_await askToGoWithout(outcome->reasons());
-        if (!outcome->done.isEmpty())
+        // A backup has come back since: that is what the user wants now.
+        if (edition != Takeover::edition())
+            throw CancelledError();
+        const auto came = co_await runOnPool([=, files = outcome->done] { return keepSame(arrivals, files); });
+        if (co_await runOnPool([=] { return arrivals.isEmpty(); }))
+            co_await runOnPool([=] { arrivals.drop(); });
+        else
             co_await takeIn(arrivals);
-        co_await DiskNotes::remember(disk, outcome->done);
+        co_await DiskNotes::remember(disk, came);
         tellResult("backup_netdisk_downloaded", *outcome);
     } catch (...) {
         failure = std::current_exception();
@@ -78,7 +102,8 @@ Task<> NetSynchro::fetchAll(Arrivals arrivals, QStringList prefixes, std::shared
     constexpr int kMostRounds = 5;
     const QDateTime begun = QDateTime::currentDateTime();
     // As it is now: whoever reads on meanwhile changes it.
-    const auto local = LibraryFiles::byPath(co_await runOnPool(LibraryFiles::all));
+    const auto local = co_await runOnPool(LibraryFiles::all);
+    const DiskNotes notes = co_await runOnPool([disk = DiskNotes::nameOf(m_account)] { return DiskNotes::read(disk); });
     const auto receive = [this, arrivals](const LibraryFile& file, const Progress& progress) {
         return fetch(file, arrivals.placeOf(file.path), progress);
     };
@@ -92,15 +117,15 @@ Task<> NetSynchro::fetchAll(Arrivals arrivals, QStringList prefixes, std::shared
         // Nobody has sent all of it yet.
         const bool hasShelf = std::ranges::find(remote, LibraryFiles::dataFile, &LibraryFile::path) != remote.end();
         outcome->note = hasShelf ? QString() : Trans::tr("backup_netdisk_noShelf");
-        auto wanted = LibraryFiles::different(remote, local, prefixes);
+        const auto here = LibraryFiles::byPath(notes.asThere(local, LibraryFiles::byPath(remote)));
+        auto wanted = LibraryFiles::different(remote, here, prefixes);
         // Other editions of the books here would not fit the shelf here.
         if (!hasShelf)
-            wanted.removeIf([&](const LibraryFile& file) { return local.contains(file.path); });
+            wanted.removeIf([&](const LibraryFile& file) { return here.contains(file.path); });
         const auto missing = co_await runOnPool([=] { return stillToCome(arrivals, wanted); });
         const auto came = std::make_shared<Outcome>();
         co_await transfer(missing, newProgress(), receive, came);
-        if (m_cancelRequested)
-            throw CancelledError();
+        m_cancel.throwIfCancelled();
         outcome->done = wanted;
         outcome->failed = came->failed;
         // Those that failed are tried again as long as others come.
@@ -122,22 +147,30 @@ Task<> NetSynchro::takeIn(Arrivals arrivals)
     const auto busy = Screen::shared().busy(Trans::tr("common_loading"));
     const Takeover takeover(Takeover::received(m_account.id));
     const QList<WebDavItem> accounts = co_await Dbm::webdavItem().gets();
+    const QString disk = DiskNotes::nameOf(m_account);
+    const bool isOwn = co_await runOnPool([disk] { return DiskNotes::read(disk).isOwn; });
     co_await takeover.prepare();
     co_await runOnPool([=, id = m_account.id] {
         if (const auto own = std::ranges::find(accounts, id, &WebDavItem::id); own != accounts.end())
             DiskNotes::keepAccount(*own);
+        DiskNotes::disown(disk);
         arrivals.moveTo(takeover.filesFolder());
     });
-    Event::bus().fire(RestoreEvent {});
     std::exception_ptr failure;
     try {
+        co_await takeover.check();
+        if (!isOwn && co_await ComingLogins::ask(takeover.filesFolder()))
+            co_await DiskNotes::rememberOwn(disk);
+        Event::bus().fire(RestoreEvent {});
         co_await takeover.run();
     } catch (...) {
         failure = std::current_exception();
     }
     start(DiskNotes::putBackAccounts(), QStringLiteral("putting back the net disk's account"));
-    if (!failure)
+    if (!failure) {
+        start(BookOnEpub::makeMissingCovers(), QStringLiteral("making covers"));
         co_return;
+    }
     co_await runOnPool([=] { guarded("keeping what has come", [&] { arrivals.takeBack(takeover.filesFolder()); }); });
     co_await takeover.drop();
     std::rethrow_exception(failure);
@@ -145,7 +178,7 @@ Task<> NetSynchro::takeIn(Arrivals arrivals)
 
 Task<> NetSynchro::tellUnchanged(std::exception_ptr failure, Arrivals arrivals)
 {
-    bool isCancelled = false, isFull = false;
+    bool isCancelled = m_cancel.isCancelled(), isFull = false;
     try {
         std::rethrow_exception(failure);
     } catch (const CancelledError&) {

@@ -1,10 +1,9 @@
 // The library on its way to a net disk.
 #include "books/backup/net_synchro.h"
 
-#include "base/cancel_token.h"
 #include "base/screen.h"
-#include "books/backup/backup_file.h"
-#include "books/backup/disk_notes.h"
+#include "books/backup/reading_time_file.h"
+#include "books/backup/takeover.h"
 #include "books/file_care.h"
 #include "settings/trans.h"
 #include "store/book_dbm.h"
@@ -12,37 +11,22 @@
 
 #include <QFile>
 
-#include <sys/stat.h>
-
 namespace reader {
 
 namespace {
 
+// Older versions see them go to their places one by one: the shelf comes last, and what it doesn't miss comes first.
+QList<LibraryFile> inOrder(QList<LibraryFile> files, const FilesByPath& remote)
+{
+    std::ranges::sort(files, {}, [&](const LibraryFile& file) {
+        return std::pair(LibraryFiles::isDatabase(file.path) ? 2 : int(remote.contains(file.path)), file.path);
+    });
+    return files;
+}
+
 std::shared_ptr<store::ReaderDatabase> databaseOf(const QString& path)
 {
     return path == LibraryFiles::dataFile ? Dbm::dataDatabase() : Dbm::contentDatabase();
-}
-
-// Gives the file the time that it has on the server, unless it has changed since it was sent.
-void takeTime(const QString& path, const Dbm::FileState& sent, const QDateTime& time)
-{
-    QFile file(path);
-    struct stat now;
-    if (!time.isValid() || !file.open(QIODevice::ReadOnly | QIODevice::ExistingOnly) || fstat(file.handle(), &now) != 0)
-        return;
-    const qint64 modified = qint64(now.st_mtim.tv_sec) * 1000 + now.st_mtim.tv_nsec / 1'000'000;
-    if (now.st_size == sent.size && modified == sent.modified.toMSecsSinceEpoch())
-        file.setFileTime(time, QFileDevice::FileModificationTime);
-}
-
-Task<> keepTime(QString path, Dbm::FileState sent, QDateTime time)
-{
-    const QString place = LibraryFiles::placeOf(path);
-    // On its worker nobody writes meanwhile.
-    if (LibraryFiles::isDatabase(path))
-        co_await databaseOf(path)->run([=](store::Connection&) { takeTime(place, sent, time); });
-    else
-        co_await runOnPool([=] { takeTime(place, sent, time); });
 }
 
 }
@@ -55,45 +39,46 @@ Task<> NetSynchro::upload(bool optimize, QStringList prefixes)
     Screen::shared().toast(Trans::tr("common_beginUpload"));
     const auto outcome = std::make_shared<Outcome>();
     try {
+        co_await awaitOthers();
         co_await sendAll(optimize, prefixes, outcome);
         tellResult(outcome->isCancelled ? "backup_netdisk_uploadCancelled" : "backup_netdisk_uploaded", *outcome);
     } catch (const CancelledError&) {
         Screen::shared().toast(Trans::tr("backup_netdisk_uploadCancelled"));
     } catch (...) {
-        tellFailure("common_uploadFailure", std::current_exception());
+        if (m_cancel.isCancelled())
+            Screen::shared().toast(Trans::tr("backup_netdisk_uploadCancelled"));
+        else
+            tellFailure("common_uploadFailure", std::current_exception());
     }
     end();
 }
 
 Task<> NetSynchro::sendAll(bool optimize, QStringList prefixes, std::shared_ptr<Outcome> outcome)
 {
-    const QString disk = DiskNotes::nameOf(m_account);
+    co_await ReadingTimeFile::update();
     const auto remote = LibraryFiles::byPath(co_await setup());
     co_await askToReplace(remote, prefixes);
     const auto progress = newProgress();
     if (optimize)
         co_await this->optimize(prefixes, remote, progress);
-    const auto local = co_await runOnPool(LibraryFiles::all);
-    // What is the same on both sides is known, too.
-    auto known = local;
-    known.removeIf([&](const LibraryFile& file) { return !remote.contains(file.path) || !remote[file.path].isSame(file); });
-    co_await DiskNotes::remember(disk, known);
-    auto files = LibraryFiles::different(local, remote, prefixes);
-    // Older versions see them go to their places one by one: the shelf comes last, and what it doesn't miss comes first.
-    std::ranges::sort(files, {}, [&](const LibraryFile& file) {
-        return std::pair(LibraryFiles::isDatabase(file.path) ? 2 : int(remote.contains(file.path)), file.path);
-    });
     // A run that was cut off has sent some already.
-    const auto waiting = LibraryFiles::byPath(co_await getWaitingFiles());
-    QList<LibraryFile> missing;
-    for (const LibraryFile& file : files) {
-        const LibraryFile sent = waiting.value(file.path);
-        (file.isSame(sent) ? outcome->done : missing) += file.isSame(sent) ? sent : file;
-    }
+    const QList<LibraryFile> waiting = co_await getWaitingFiles();
+    const auto shipment = co_await pack(remote, LibraryFiles::byPath(waiting), prefixes);
+    co_await DiskNotes::remember(shipment->disk, shipment->shared(shipment->known));
+    // What has changed since takes up room that a full disk lacks.
+    auto useless = waiting;
+    useless.removeIf(
+        [used = LibraryFiles::byPath(shipment->waiting)](const LibraryFile& file) { return used.contains(file.path); });
+    if (!useless.isEmpty())
+        co_await dropWaiting(useless, useless.size() == waiting.size());
+
+    outcome->done = shipment->waiting;
+    const QList<LibraryFile> files = shipment->waiting + shipment->missing;
     const auto moving = progress->addChild(std::make_shared<MyProgress>(QStringLiteral("moving"), files.size() * 10'000));
     co_await makeFolders(files);
     co_await transfer(
-        missing, progress, [=, this](LibraryFile file, Progress progress) { return sendAndNote(disk, file, progress); }, outcome);
+        shipment->missing, progress, [=, this](LibraryFile file, Progress progress) { return send(shipment, file, progress); },
+        outcome);
     if (outcome->isCancelled || outcome->done.isEmpty())
         co_return;
 
@@ -105,41 +90,71 @@ Task<> NetSynchro::sendAll(bool optimize, QStringList prefixes, std::shared_ptr<
     };
     if (std::ranges::any_of(outcome->failed.keys(), isMissed))
         throw Error(outcome->reasons());
+    if (shipment->edition != Takeover::edition())
+        throw Error(Trans::tr("backup_netdisk_replaced"));
     const auto now = co_await getRemoteFiles();
     const auto isAsBefore = [&](const LibraryFile& file) { return file.isSame(remote.value(file.path)); };
     if (now.size() != remote.size() || !std::ranges::all_of(now, isAsBefore))
         throw Error(Trans::tr("backup_netdisk_changed"));
 
-    const auto sent = LibraryFiles::byPath(outcome->done);
-    files.removeIf([&](const LibraryFile& file) { return !sent.contains(file.path); });
-    for (LibraryFile& file : files)
-        file = sent[file.path];
-    co_await takeOver(files, [moving](double share) { moving->setValue(share); });
-    co_await noteSent(disk, files);
+    const auto sent = inOrder(outcome->done, remote);
+    co_await takeOver(sent, [moving](double share) { moving->setValue(share); });
+    if (!m_cancel.isCancelled())
+        co_await noteSent(shipment, sent);
 }
 
-// At once: after a run that was cut off, it would pass for another computer's.
-Task<LibraryFile> NetSynchro::sendAndNote(QString disk, LibraryFile file, Progress progress)
+QList<SharedFile> NetSynchro::Shipment::shared(const QList<LibraryFile>& there) const
 {
-    const LibraryFile sent = co_await send(file, progress);
-    co_await DiskNotes::rememberWaiting(disk, sent);
-    co_return sent;
+    QList<SharedFile> files;
+    for (const LibraryFile& file : there)
+        files.append({file, here.value(file.path)});
+    return files;
+}
+
+// All as it is now, like a backup.
+Task<std::shared_ptr<const NetSynchro::Shipment>> NetSynchro::pack(FilesByPath remote, FilesByPath waiting, QStringList prefixes)
+{
+    const auto turn = co_await Takeover::turns().turn();
+    // What was changed last reaches the files.
+    co_await Takeover::whileHeld(roundRobin);
+    auto shipment = co_await runOnPool([=, disk = DiskNotes::nameOf(m_account)] {
+        const DiskNotes notes = DiskNotes::read(disk);
+        const auto local = LibraryFiles::all();
+        Shipment shipment {.disk = disk, .here = LibraryFiles::byPath(local)};
+        for (const LibraryFile& file : notes.asThere(local, remote)) {
+            if (remote.contains(file.path) && remote[file.path].isSame(file))
+                shipment.known += file;
+        }
+        for (const LibraryFile& file : LibraryFiles::different(notes.asThere(local, remote), remote, prefixes)) {
+            const auto sent = waiting.constFind(file.path);
+            const bool isThere = sent != waiting.cend() && notes.isSame(file, *sent);
+            (isThere ? shipment.waiting : shipment.missing) += isThere ? *sent : file;
+        }
+        return shipment;
+    });
+    shipment.edition = Takeover::edition();
+    shipment.missing = inOrder(shipment.missing, remote);
+    for (const LibraryFile& file : std::as_const(shipment.missing)) {
+        if (!LibraryFiles::isDatabase(file.path))
+            continue;
+        const DatabaseCopy copy = co_await copyDatabase(file.path, [cancel = m_cancel](double) { cancel.throwIfCancelled(); });
+        shipment.copies[file.path] = copy;
+        shipment.here[file.path] = {file.path, copy.state.size, copy.state.modified};
+    }
+    co_return std::make_shared<const Shipment>(std::move(shipment));
 }
 
 // Some servers give a new time to files that go to their places.
-Task<> NetSynchro::noteSent(QString disk, QList<LibraryFile> sent)
+Task<> NetSynchro::noteSent(std::shared_ptr<const Shipment> shipment, QList<LibraryFile> sent)
 {
     const auto remote = LibraryFiles::byPath(co_await getRemoteFiles());
     QList<LibraryFile> there;
     for (const LibraryFile& file : sent) {
-        const LibraryFile now = remote.value(file.path);
-        if (now.size != file.size)
-            continue;
-        if (!now.isSame(file))
-            co_await keepTime(file.path, {file.size, file.modified}, now.modified);
-        there += now;
+        if (const LibraryFile now = remote.value(file.path); now.size == file.size)
+            there += now;
     }
-    co_await DiskNotes::remember(disk, there);
+    co_await DiskNotes::remember(shipment->disk, shipment->shared(there));
+    co_await DiskNotes::rememberOwn(shipment->disk);
 }
 
 // When the disk's library would go that another computer has sent there, or one with books for one without.
@@ -153,7 +168,7 @@ Task<> NetSynchro::askToReplace(FilesByPath remote, QStringList prefixes)
             const auto found = remote.constFind(file.path);
             return found == remote.cend() || notes.knows(*found);
         };
-        const auto files = LibraryFiles::different(LibraryFiles::all(), remote, prefixes);
+        const auto files = LibraryFiles::different(notes.asThere(LibraryFiles::all(), remote), remote, prefixes);
         const auto data = std::ranges::find(files, LibraryFiles::dataFile, &LibraryFile::path);
         if (isEmpty && data != files.end() && remote.contains(data->path) && !(isKnown(*data) && notes.isEmpty))
             return "backup_netdisk_emptyLibrary";
@@ -167,14 +182,20 @@ Task<> NetSynchro::askToReplace(FilesByPath remote, QStringList prefixes)
         throw CancelledError();
 }
 
-// Whoever compacts a file gives it a new time: those that the server has already stay as they are.
+// Whoever compacts a file gives it a new time, for all disks: one that has no free pages stays as it is, and so does one that the
+// server has already.
 Task<> NetSynchro::optimize(QStringList prefixes, FilesByPath remote, std::shared_ptr<MyProgress> progress)
 {
     co_await optimizeUserData(progress);
+    const DiskNotes notes = co_await runOnPool([disk = DiskNotes::nameOf(m_account)] { return DiskNotes::read(disk); });
     for (const QString& name : {LibraryFiles::dataFile, LibraryFiles::contentFile}) {
         const auto state = Dbm::FileState::of(LibraryFiles::placeOf(name));
         const bool isWanted = prefixes.isEmpty() || LibraryFiles::hasPrefix(name, prefixes);
-        if (isWanted && state.size > 0 && !remote.value(name).isSame({name, state.size, state.modified}))
+        if (!isWanted || state.size == 0 || notes.isSame({name, state.size, state.modified}, remote.value(name)))
+            continue;
+        const auto free = co_await databaseOf(name)->run(
+            [](store::Connection& c) { return c.value<qint64>("PRAGMA freelist_count").value_or(0); });
+        if (free > 0)
             co_await Dbm::repair(databaseOf(name));
     }
 }
@@ -198,22 +219,16 @@ Task<> NetSynchro::makeFolders(QList<LibraryFile> files)
     }
 }
 
-Task<LibraryFile> NetSynchro::send(LibraryFile file, Progress progress)
+// It is noted at once: after a run that was cut off, it would pass for another computer's.
+Task<LibraryFile> NetSynchro::send(std::shared_ptr<const Shipment> shipment, LibraryFile file, Progress progress)
 {
-    QString place = LibraryFiles::placeOf(file.path);
+    const auto copy = shipment->copies.constFind(file.path);
+    const QString place = copy != shipment->copies.cend() ? copy->path : LibraryFiles::placeOf(file.path);
     // Deleted since the run began.
     if (!QFile::exists(place))
         throw Error(Trans::tr("status_download_notFound"));
-    auto state = Dbm::FileState::of(place);
-    std::shared_ptr<void> copied;
-    if (LibraryFiles::isDatabase(file.path)) {
-        const DatabaseCopy copy = co_await copyDatabase(file.path);
-        place = copy.path;
-        state = copy.state;
-        copied = copy.file;
-    }
     const LibraryFile sent = co_await uploadFile(file.path, place, progress);
-    co_await keepTime(file.path, state, sent.modified);
+    co_await DiskNotes::rememberWaiting(shipment->disk, {sent, shipment->here.value(file.path)});
     co_return sent;
 }
 

@@ -1,19 +1,22 @@
 #include "books/backup/sync_service.h"
 
 #include "base/archive.h"
+#include "base/cancel_token.h"
 #include "base/event_bus.h"
 #include "base/freed_memory.h"
-#include "base/my_progress.h"
 #include "base/save_file.h"
 #include "base/screen.h"
 #include "books/backup/arrivals.h"
 #include "books/backup/backup_file.h"
 #include "books/backup/backup_kind.h"
+#include "books/backup/coming_logins.h"
 #include "books/backup/disk_notes.h"
 #include "books/backup/doc_item.h"
+#include "books/backup/reading_time_file.h"
 #include "books/backup/reinstall.h"
 #include "books/backup/restore_event.h"
 #include "books/backup/takeover.h"
+#include "books/book_on_epub.h"
 #include "books/file_care.h"
 #include "books/import_error.h"
 #include "settings/date_time_ext.h"
@@ -23,8 +26,6 @@
 #include "store/dbm.h"
 #include "store/web_dav_item_dbm.h"
 
-#include <QDir>
-
 namespace reader {
 
 namespace {
@@ -32,12 +33,23 @@ namespace {
 const QString backupName = QStringLiteral("BeiFen-");
 const QString reinstallName = QStringLiteral("ChongZhuangBeiFen-");
 
-// What an ended program left there holds passwords.
-void removeOldBackups()
+// What covers the window shows it.
+std::shared_ptr<MyProgress> newProgress()
 {
-    QDir folder(Folder::temp().directory());
-    for (const QString& name : folder.entryList({backupName + '*', reinstallName + '*'}, QDir::Files))
-        folder.remove(name);
+    const auto root = std::make_shared<MyProgress>(QStringLiteral("backup_root"));
+    root->setOnChange([root = std::weak_ptr(root)] {
+        if (const auto all = root.lock())
+            Screen::shared().showProgress(all->percentage(), all->progress());
+    });
+    return root;
+}
+
+qint64 sizeOf(const QStringList& prefixes)
+{
+    qint64 size = 0;
+    for (const LibraryFile& file : LibraryFiles::parts())
+        size += LibraryFiles::hasPrefix(file.path, prefixes) ? file.size : 0;
+    return size;
 }
 
 Task<> askToRestart()
@@ -72,11 +84,12 @@ SyncService& SyncService::shared()
 
 SyncService::SyncService()
 {
-    QThreadPool::globalInstance()->start([] {
-        guarded("removing old backups", removeOldBackups);
+    m_tidied = runOnPool([] {
+        guarded("removing old backups", UnfinishedBackup::removeOld);
         guarded("removing old downloads from net disks", Arrivals::dropOld);
     });
     start(DiskNotes::putBackAccounts(), QStringLiteral("putting back the net disk's account"));
+    start(BookOnEpub::makeMissingCovers(), QStringLiteral("making covers"));
     if (Reinstall::isUnfinished())
         start(goOnImporting(), QStringLiteral("going on with a restore"));
 }
@@ -97,7 +110,7 @@ Task<> SyncService::backupForReinstall()
         if (!left.contains(item.path))
             prefixes += item.path;
     }
-    return write(reinstallName, prefixes << QStringLiteral(".reinstall"), true, true);
+    return write(reinstallName, prefixes << QStringLiteral(".reinstall") << ReadingTimeFile::path, true, true);
 }
 
 Task<> SyncService::write(QString name, QStringList prefixes, bool optimize, bool isReinstall)
@@ -109,34 +122,35 @@ Task<> SyncService::write(QString name, QStringList prefixes, bool optimize, boo
         m_isBusy = false;
         giveBackFreedMemory();
     });
-    const auto busy = Screen::shared().busy(Trans::tr("backup_back_doing"));
-    const auto root = std::make_shared<MyProgress>(QStringLiteral("backup_root"));
-    root->setOnChange([root = std::weak_ptr(root)] {
-        if (const auto all = root.lock())
-            Screen::shared().showProgress(all->percentage(), all->progress());
-    });
-    const auto zipping = root->addChild(std::make_shared<MyProgress>(QStringLiteral("backup_4"), prefixes.size() * 10'000));
-    bool isSaved = false;
-    QString reason = Trans::tr("backup_back_noPlace");
+    const CancelToken cancel;
     try {
+        const QString serial = DateTimeExt::toSerialString(QDateTime::currentDateTime());
+        const QString target = co_await Screen::shared().pickTarget(Trans::tr("common_saveFile"), name + serial + ".zip");
+        if (target.isEmpty())
+            throw CancelledError();
+        const auto busy = Screen::shared().busy(Trans::tr("backup_back_doing"), cancel);
+        co_await m_tidied;
+        // First of all: it may be no place for it.
+        auto zip = co_await runOnPool([target] { return std::make_shared<UnfinishedBackup>(target); });
+        const auto root = newProgress();
+        const qint64 size = co_await runOnPool([prefixes] { return sizeOf(prefixes); });
+        const auto zipping
+            = root->addChild(std::make_shared<MyProgress>(QStringLiteral("backup_4"), std::max<qint64>(size / 1024, 10'000)));
         if (optimize) {
             co_await optimizeUserData(root);
+            cancel.throwIfCancelled();
             co_await Dbm::repairAll();
         }
         if (isReinstall)
             co_await Reinstall::exportTables();
-        const QString serial = DateTimeExt::toSerialString(QDateTime::currentDateTime());
-        const QString path = Folder::temp().filePath(name + serial + ".zip");
-        co_await writeBackup(path, prefixes, zipping);
-        Screen::shared().showProgress(Trans::tr("backup_back_doing"), -1);
-        isSaved = co_await shareFile(path, true);
+        co_await writeBackup(std::move(zip), prefixes, zipping, cancel);
+    } catch (const CancelledError&) {
+        co_return Screen::shared().toast(Trans::tr("backup_back_cancelled"));
     } catch (...) {
         qWarning().noquote() << "--> backup failed:" << currentErrorText();
-        reason = Screen::shared().reasonOf(std::current_exception());
-    }
-    if (!isSaved) {
-        Screen::shared().toast(Trans::tr("backup_back_failure") + '\n' + reason, ToastKind::error, std::chrono::seconds(8));
-        co_return;
+        const QString reason = Screen::shared().reasonOf(std::current_exception());
+        co_return Screen::shared().toast(
+            Trans::tr("backup_back_failure") + '\n' + reason, ToastKind::error, std::chrono::seconds(8));
     }
     PrefsOther::lastBackup.set(QDateTime::currentMSecsSinceEpoch());
     emit changed();
@@ -166,15 +180,16 @@ Task<> SyncService::restoreZipFile(QString path, bool isReinstall)
     const Takeover takeover(Takeover::restored());
     const auto turn = co_await m_restores.turn();
     auto busy = Screen::shared().busy(Trans::tr("common_loading"));
+    const QString files = takeover.filesFolder();
     std::exception_ptr failure;
     try {
         co_await takeover.prepare();
-        co_await myExtractFileToDisk(path, takeover.filesFolder());
-        if (isReinstall) {
-            const QString marker = takeover.filesFolder() + u"/.reinstall/"_qs + Reinstall::marker;
-            co_await runOnPool([marker] { saveFile(marker, {}); });
-        }
-        co_await runOnPool(DiskNotes::forgetFiles);
+        co_await myExtractFileToDisk(path, files);
+        if (isReinstall)
+            co_await runOnPool([files] { saveFile(files + u"/.reinstall/"_qs + Reinstall::marker, {}); });
+        co_await takeover.check();
+        co_await ComingLogins::ask(files);
+        co_await runOnPool([] { DiskNotes::disown(); });
         Event::bus().fire(RestoreEvent {});
         co_await takeover.run();
     } catch (...) {

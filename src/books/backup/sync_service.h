@@ -42,6 +42,8 @@ private:
 
     QList<WebDavItem> m_webdavItems;
     bool m_isBusy = false;
+    // What ended programs left is gone.
+    Deferred<> m_tidied;
     SerialExecutor m_restores;
 };
 

@@ -2,10 +2,11 @@
 
 #include "base/events.h"
 #include "base/save_file.h"
+#include "books/backup/coming_logins.h"
 #include "books/backup/library_files.h"
+#include "books/backup/reading_time_file.h"
 #include "books/file_copy.h"
 #include "books/import_error.h"
-#include "model/read_record.h"
 #include "net/cookie_jar.h"
 #include "net/cookie_store.h"
 #include "settings/prefs.h"
@@ -86,7 +87,7 @@ bool isLibrary(const QString& path, const QByteArray& table)
         && connection.value<qint64>("PRAGMA user_version").value_or(0) > 0;
 }
 
-void check(const QString& files)
+void checkDatabases(const QString& files)
 {
     for (const auto& [name, table] : {std::pair(LibraryFiles::dataFile, "books"), {LibraryFiles::contentFile, "readRecord"}}) {
         const QString path = files + '/' + name;
@@ -136,31 +137,26 @@ void flush(const QString& folder)
         throw Error(folder + u": "_qs + qt_error_string(reason));
 }
 
-// Of two records of the same hour the longer one counts.
+// The reading time of this device stays.
 void keepReadingTime(const QString& files)
 {
     const QString path = files + '/' + LibraryFiles::contentFile;
     const QString current = LibraryFiles::placeOf(LibraryFiles::contentFile);
     if (!QFileInfo::exists(path) || !QFileInfo::exists(current))
         return;
-    QList<ReadRecord> own;
-    // It may be broken, and the reason why the user wants another one.
-    guarded("reading the reading time", [&] {
-        store::Connection connection(current, store::Connection::Mode::existing);
-        own = connection.select(store::tables::readRecord, {}, store::Connection::Damaged::skip);
-    });
-    const auto keyOf = [](const ReadRecord& record) {
-        return QStringList {
-            record.userId, record.deviceId, record.bookUrl, QString::number(record.startTime), QString::number(record.type)};
-    };
     store::Connection connection(path, store::Connection::Mode::existing);
-    QHash<QStringList, qint64> known;
-    for (const ReadRecord& record : connection.select(store::tables::readRecord, {}, store::Connection::Damaged::skip))
-        known[keyOf(record)] = record.duration;
-    own.removeIf([&](const ReadRecord& record) { return known.value(keyOf(record), -1) >= record.duration; });
-    // A file in which nothing changes keeps its time.
-    if (!own.isEmpty())
-        connection.upsert(store::tables::readRecord, own);
+    // The library's may be broken, and the reason why the user wants another one.
+    ReadingTimeFile::addRecords(connection, current);
+}
+
+// It joins what is here: the databases are in their places by now.
+void addReadingTime(const QString& files)
+{
+    const QString path = files + '/' + ReadingTimeFile::path;
+    if (!QFileInfo::exists(path))
+        return;
+    store::Connection connection(LibraryFiles::placeOf(LibraryFiles::contentFile), store::Connection::Mode::existing);
+    ReadingTimeFile::addTo(connection, path);
 }
 
 // Only the texts that are stored here would tell of the edition that was replaced. They are cut from the new file when it is
@@ -199,8 +195,15 @@ struct Moves {
         // Exports of an earlier backup don't belong to these.
         if (QFileInfo(files + '/' + reinstallFolder).isDir())
             replace(reinstallFolder);
-        for (const QString& path : filesIn(files))
-            replace(path);
+        for (const QString& path : filesIn(files)) {
+            if (path != ReadingTimeFile::path)
+                replace(path);
+        }
+        // Last: when the program ends meanwhile, the next start finds it here once more.
+        if (QFileInfo::exists(files + '/' + ReadingTimeFile::path)) {
+            guarded("adding the reading time", [&] { addReadingTime(files); });
+            replace(ReadingTimeFile::path);
+        }
         guarded("dropping the texts of replaced books", [&] { dropTextsOfReplacedBooks(old); });
         QFile::remove(ready);
     }
@@ -261,6 +264,8 @@ private:
         fs::rename(native(from), native(to), error);
         if (error == std::errc::cross_device_link && QFileInfo(from).isFile()) {
             copyFile(from, to);
+            // By which a net disk knows it.
+            fs::last_write_time(native(to), fs::last_write_time(native(from), error), error);
             QFile::remove(from);
         } else if (error) {
             throw Error(to + u": "_qs + QString::fromStdString(error.message()));
@@ -291,6 +296,7 @@ void moveIn(const QString& folder)
 {
     Moves moves(folder);
     keepReadingTime(moves.files);
+    ComingLogins::keepOtherSites(moves.files);
     moves.begin();
     try {
         moves.forward();
@@ -307,6 +313,8 @@ void empty(const QString& folder)
         throw Error(folder + u": the program has to start anew first"_qs);
     QDir(folder).removeRecursively();
 }
+
+int s_edition = 0;
 
 // Everything that a screen may show can be another one now.
 void tellAll()
@@ -339,6 +347,8 @@ SerialExecutor& Takeover::turns()
     return turns;
 }
 
+int Takeover::edition() { return s_edition; }
+
 Task<> Takeover::prepare() const
 {
     co_await runOnPool([folder = m_folder, files = filesFolder()] {
@@ -360,20 +370,30 @@ Task<> Takeover::whileHeld(Work work)
     co_await Prefs::box().whileHeld([=] { return jar ? jar->whileHeld(work) : work(); });
 }
 
-Task<> Takeover::run() const
+Task<> Takeover::check() const
 {
-    const QString folder = m_folder, files = filesFolder();
+    const QString files = filesFolder();
     co_await runOnPool([files] {
         disarm(files);
-        check(files);
+        checkDatabases(files);
     });
     co_await upgrade(files);
-    co_await runOnPool([files] {
-        dropStrangers(files);
-        flush(files);
-    });
+    co_await runOnPool([files] { dropStrangers(files); });
+}
 
+Task<> Takeover::run() const
+{
+    const QString folder = m_folder;
+    co_await runOnPool([files = filesFolder()] { flush(files); });
+    try {
+        // The reading time that comes needs a place.
+        co_await Dbm::contentDatabase()->run([](store::Connection&) { });
+    } catch (...) {
+        // It may be broken, and the reason why the user wants another one.
+        qWarning().noquote() << "-->" << currentErrorText();
+    }
     const auto turn = co_await turns().turn();
+    ++s_edition;
     co_await whileHeld([folder] { return Dbm::whileClosed([folder] { moveIn(folder); }); });
     tellAll();
     co_await drop();

@@ -2,6 +2,8 @@
 //
 //   Takeover takeover(Takeover::restored());
 //   co_await takeover.prepare();              // … fill takeover.filesFolder()
+//   co_await takeover.check();
+//   co_await ComingLogins::ask(takeover.filesFolder());
 //   co_await takeover.run();
 #pragma once
 
@@ -22,8 +24,10 @@ public:
     QString filesFolder() const { return m_folder + QStringLiteral("/files"); }
     // Empties the folder.
     Task<> prepare() const;
-    // Checks the files, keeps the reading time of this device, and moves them in while nobody uses the library. Then what is open
-    // reloads. Throws when something is broken or can't be moved: everything is as it was then.
+    // Throws when something is broken. What has no place in a library is dropped.
+    Task<> check() const;
+    // Moves the checked files in while nobody uses the library, and keeps the reading time of this device. Then what is open
+    // reloads. Throws when they can't be moved: everything is as it was then.
     Task<> run() const;
     Task<> drop() const;
 
@@ -33,6 +37,8 @@ public:
     static Task<> whileHeld(Work work);
     // Whoever copies, replaces or deletes many of the library's files takes a turn.
     static SerialExecutor& turns();
+    // Another number for each library that has come since the program began.
+    static int edition();
 
 private:
     QString m_folder;

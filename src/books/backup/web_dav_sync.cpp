@@ -14,8 +14,9 @@ namespace reader {
 namespace {
 
 const QString root = QStringLiteral("com.mirt.reader");
-// Below it. Each computer has a folder there, with its files and the list.
+// Below it. Each computer has a folder there, with its files and the list. Some servers don't list a name that begins with a dot.
 const QString allUploads = QStringLiteral(".upload/");
+const QString uploadsFolder = root + '/' + allUploads.chopped(1);
 const QString filesName = QStringLiteral("/files");
 const QString listName = QStringLiteral("/ready");
 
@@ -25,12 +26,13 @@ Task<QString> ownUpload()
     co_return allUploads + device + '-' + co_await runOnPool(DiskNotes::ownName);
 }
 
+// Without those of uploads, unless it is their folder.
 Task<QList<LibraryFile>> filesBelow(std::shared_ptr<WebDavClient> client, QString folder)
 {
     QList<LibraryFile> files;
-    for (const auto& entry : co_await client->readDirAll(folder)) {
+    for (const auto& entry : co_await client->readDirAll(folder, uploadsFolder)) {
         if (entry.size > 0)
-            files.append({entry.path.mid(folder.size() + 1), entry.size, entry.modified});
+            files.append({entry.path.mid(root.size() + 1), entry.size, entry.modified});
     }
     co_return files;
 }
@@ -63,7 +65,10 @@ struct UnusableDisk : Error {
 
 }
 
-WebDavClient clientOf(const WebDavItem& account) { return {account.url, account.username, account.password}; }
+WebDavClient clientOf(const WebDavItem& account, const CancelToken& cancel)
+{
+    return {account.url, account.username, account.password, cancel};
+}
 
 WebDavSync::WebDavSync(const WebDavItem& account)
     : NetSynchro(account)
@@ -71,10 +76,9 @@ WebDavSync::WebDavSync(const WebDavItem& account)
 {
 }
 
-void WebDavSync::setAccount(const WebDavItem& account)
+void WebDavSync::connectAnew(const CancelToken& cancel)
 {
-    NetSynchro::setAccount(account);
-    m_client = std::make_shared<WebDavClient>(clientOf(account));
+    m_client = std::make_shared<WebDavClient>(clientOf(account(), cancel));
 }
 
 Task<QList<LibraryFile>> WebDavSync::setup()
@@ -117,13 +121,30 @@ Task<WebDavSync::Contents> WebDavSync::look()
     }
 }
 
+Task<bool> WebDavSync::hasUploads()
+{
+    const auto client = m_client;
+    try {
+        co_return co_await client->hasFolder(uploadsFolder);
+    } catch (const WebDavError& error) {
+        // Where nobody gets at such a name, nobody has sent anything under it.
+        if (error.status != 403)
+            throw;
+        co_return false;
+    }
+}
+
 Task<WebDavSync::Contents> WebDavSync::readAll()
 {
     const auto client = m_client;
     Contents disk;
     FilesByPath sent;
     QList<LibraryFile> lists;
-    const QList<LibraryFile> files = co_await filesBelow(client, root);
+    // First: from there they go to their places.
+    QList<LibraryFile> files;
+    if (co_await hasUploads())
+        files = co_await filesBelow(client, uploadsFolder);
+    files += co_await filesBelow(client, root);
     disk.abandoned = abandonedUploads(files);
     for (const LibraryFile& file : files) {
         if (!file.path.startsWith(allUploads))
@@ -176,9 +197,24 @@ Task<QList<LibraryFile>> WebDavSync::getWaitingFiles()
     if (!co_await client->hasFolder(root + '/' + folder))
         co_return QList<LibraryFile>();
     auto files = co_await filesBelow(client, root + '/' + folder);
-    for (LibraryFile& file : files)
-        file.place = folder + '/' + file.path;
+    for (LibraryFile& file : files) {
+        file.place = file.path;
+        file.path = file.path.mid(folder.size() + 1);
+    }
     co_return files;
+}
+
+Task<> WebDavSync::dropWaiting(QList<LibraryFile> files, bool areAll)
+{
+    const auto client = m_client;
+    if (areAll && co_await remove(co_await ownUpload()))
+        co_return;
+    try {
+        for (const LibraryFile& file : files)
+            co_await client->removeFile(root + '/' + file.place);
+    } catch (const WebDavError& error) {
+        qWarning().noquote() << "--> not deleted:" << error.message();
+    }
 }
 
 // Services lock out who sends more than a file a second.
@@ -240,12 +276,18 @@ Task<> WebDavSync::takeOver(QList<LibraryFile> waiting, Progress progress)
     for (const LibraryFile& file : waiting)
         paths.push_back(Json(file.path));
     co_await client->write(root + '/' + upload + listName, toUtf8(paths));
-    // Two computers that come to this point together have both found the disk unchanged.
-    if ((co_await look()).uploads.size() > 1) {
-        co_await client->write(root + '/' + upload + listName, "[]");
-        throw Error(Trans::tr("backup_netdisk_changed"));
+    try {
+        // Two computers that come to this point together have both found the disk unchanged.
+        if ((co_await look()).uploads.size() > 1) {
+            co_await client->write(root + '/' + upload + listName, "[]");
+            throw Error(Trans::tr("backup_netdisk_changed"));
+        }
+        co_await finish(waiting, {upload}, progress);
+    } catch (const HttpError& error) {
+        // The list stands, and whoever comes next moves the rest.
+        if (error.kind != HttpErrorKind::cancel)
+            throw;
     }
-    co_await finish(waiting, {upload}, progress);
 }
 
 // Of what is ready, whoever has sent it.

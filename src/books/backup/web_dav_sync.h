@@ -8,7 +8,7 @@
 
 namespace reader {
 
-WebDavClient clientOf(const WebDavItem& account);
+WebDavClient clientOf(const WebDavItem& account, const CancelToken& cancel = {});
 
 class WebDavSync : public NetSynchro {
 public:
@@ -17,11 +17,12 @@ public:
     Task<QList<LibraryFile>> getRemoteFiles() override;
 
 protected:
-    void setAccount(const WebDavItem& account) override;
+    void connectAnew(const CancelToken& cancel) override;
     Task<QList<LibraryFile>> setup() override;
     Task<> makeFolder(QString folder) override;
     Task<LibraryFile> uploadFile(QString path, QString file, Progress progress) override;
     Task<QList<LibraryFile>> getWaitingFiles() override;
+    Task<> dropWaiting(QList<LibraryFile> files, bool areAll) override;
     Task<> takeOver(QList<LibraryFile> waiting, Progress progress) override;
     Task<> downloadFile(LibraryFile file, QString target, Progress progress) override;
     bool endsAll(const std::exception_ptr& error) const override;
@@ -36,6 +37,7 @@ private:
     };
     Task<Contents> look();
     Task<Contents> readAll();
+    Task<bool> hasUploads();
     Task<> awaitTurn();
     Task<bool> isUsable(QString upload);
     Task<> finish(QList<LibraryFile> files, QStringList uploads, Progress progress);

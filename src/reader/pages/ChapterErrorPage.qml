@@ -20,7 +20,7 @@ Item {
         }
         AppText {
             horizontalAlignment: Text.AlignHCenter
-            text: Trans.tr(view.logic.hasChapters ? "read_contentErrorTips" : "search_noChapter")
+            text: Trans.tr(view.logic.action.fileMissing ? "book_fileMissing" : view.logic.hasChapters ? "read_contentErrorTips" : "search_noChapter")
             width: parent.width
             wrapMode: Text.Wrap
         }
@@ -29,8 +29,16 @@ Item {
             spacing: 16
 
             WayButton {
+                label: Trans.tr("book_chooseFile")
+                symbol: "folder_open"
+                visible: view.logic.action.fileMissing
+
+                onClicked: view.logic.action.chooseFile()
+            }
+            WayButton {
                 label: Trans.tr("read_retry")
                 symbol: "refresh"
+                visible: !view.logic.action.fileMissing
 
                 onClicked: view.logic.action.refreshCurrentPage()
             }

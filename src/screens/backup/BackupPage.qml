@@ -66,6 +66,7 @@ PageFrame {
             required property string name
             required property real progress
             required property bool running
+            required property string step
             required property string url
 
             actions: [{
@@ -87,6 +88,14 @@ PageFrame {
                 title: row.name
 
                 trailing: [
+                    AppText {
+                        anchors.verticalCenter: parent.verticalCenter
+                        color: Theme.onSurfaceVariant
+                        font.pixelSize: 11
+                        rightPadding: 8
+                        text: row.step
+                        visible: row.running
+                    },
                     Item {
                         anchors.verticalCenter: parent.verticalCenter
                         height: 12

@@ -49,6 +49,15 @@ PageFrame {
             note: "mine_storage_dataDesc"
             size: page.logic.other
         }
+        Card {
+            action: "common_delete"
+            label: "mine_storage_damaged"
+            note: "mine_storage_damagedDesc"
+            size: page.logic.damaged
+            visible: size !== ""
+
+            onClicked: page.logic.removeDamaged()
+        }
         Item {
             height: 100
             width: 1

@@ -62,7 +62,7 @@ Task<> askToCancel(std::shared_ptr<NetSynchro> disk)
 {
     const bool isUploading = disk->isUploading();
     const Question question {.title = disk->account().name,
-        .text = Trans::tr(isUploading ? "backup_netdisk_uploading" : "backup_netdisk_downloading"),
+        .text = Trans::tr(isUploading ? "backup_netdisk_uploading" : "backup_netdisk_downloading") + u'\n' + disk->step(),
         .answers = {{Trans::tr("common_close"), Question::Tone::quiet},
             {Trans::tr(isUploading ? "backup_netdisk_cancelUpload" : "backup_netdisk_cancelDownload"), Question::Tone::danger}}};
     if (co_await Screen::shared().ask(question) == 1)
@@ -73,6 +73,7 @@ Task<> askToCancel(std::shared_ptr<NetSynchro> disk)
 
 BackupLogic::BackupLogic()
     : m_accounts({{"accountId", &WebDavItem::id}, {"name", &WebDavItem::name}, {"url", &WebDavItem::url},
+          {"step", [](const WebDavItem& account) { return NetSynchro::of(account)->step(); }},
           {"running", [](const WebDavItem& account) { return NetSynchro::of(account)->isRunning(); }},
           {"progress", [](const WebDavItem& account) { return NetSynchro::of(account)->progress(); }}})
 {
@@ -106,7 +107,7 @@ void BackupLogic::show()
 
 PageTask<> BackupLogic::measure()
 {
-    m_backup.setLocalFiles(co_await runOnPool([] { return LibraryFiles::totals(LibraryFiles::all()); }));
+    m_backup.setLocalFiles(co_await runOnPool([] { return LibraryFiles::totals(LibraryFiles::parts()); }));
 }
 
 QString BackupLogic::lastBackup()
@@ -131,8 +132,7 @@ PageTask<> BackupLogic::askForBackup()
         {{"title", Trans::tr("backup_chosen_title")}, {"choice", QVariant::fromValue<QObject*>(&m_backup)}, {"cleanable", true},
             {"answers", QVariantList {answer("backup_chosen_backup", "localSize")}}});
     if (chosen.isValid())
-        start(m_service.backup(DocItem::checkedPaths(m_backup.items()), m_backup.property("clean").toBool()),
-            QStringLiteral("a backup"));
+        start(m_service.backup(DocItem::checkedPaths(m_backup.items()), m_backup.cleans()), QStringLiteral("a backup"));
 }
 
 void BackupLogic::restore() { startForUser(askAndRestore(), u"backup_restore_title"_qs); }
@@ -166,7 +166,7 @@ DocChoice& BackupLogic::choiceOf(NetSynchro& disk)
 PageTask<> BackupLogic::measureDisk(std::shared_ptr<NetSynchro> disk)
 {
     DocChoice& choice = choiceOf(*disk);
-    choice.setLocalFiles(co_await runOnPool([] { return LibraryFiles::totals(LibraryFiles::all()); }));
+    choice.setLocalFiles(co_await runOnPool([] { return LibraryFiles::totals(LibraryFiles::parts()); }));
     try {
         const auto files = co_await disk->getRemoteFiles();
         choice.setRemoteFiles(co_await runOnPool([files] { return LibraryFiles::totals(files); }));
@@ -194,7 +194,7 @@ PageTask<> BackupLogic::askForDisk(std::shared_ptr<NetSynchro> disk)
     if (chosen.toInt() == 0)
         startForUser(askAndDownload(disk, prefixes), u"common_download"_qs);
     else
-        start(disk->upload(choice.property("clean").toBool(), prefixes), QStringLiteral("an upload to a net disk"));
+        start(disk->upload(choice.cleans(), prefixes), QStringLiteral("an upload to a net disk"));
 }
 
 }

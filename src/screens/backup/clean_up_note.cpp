@@ -9,10 +9,15 @@ namespace reader {
 
 Task<QString> cleanUpNote()
 {
-    const BookDbm::Expired expired = co_await Dbm::book().expired();
-    const Trans::Parameters parameters {
-        {"m", QString::number(expired.books)}, {"n", IntExt::byteDescription(expired.size) + 'B'}};
-    co_return expired.books > 0 ? Trans::tr("backup_clean_books", parameters) : Trans::tr("backup_clean_nothing");
+    if (co_await Dbm::book().isSetAside())
+        co_return Trans::tr("backup_clean_kept");
+    const auto expired = co_await Dbm::book().expired(), unlinked = co_await Dbm::book().unlinked();
+    QStringList lines;
+    for (const auto& [what, text] : {std::pair(expired, "backup_clean_books"), {unlinked, "backup_clean_left"}}) {
+        if (what.books > 0)
+            lines += Trans::tr(text, {{"m", QString::number(what.books)}, {"n", IntExt::byteDescription(what.size) + 'B'}});
+    }
+    co_return lines.isEmpty() ? Trans::tr("backup_clean_nothing") : lines.join('\n');
 }
 
 }

@@ -34,6 +34,7 @@ void DocChoice::begin(QList<DocItem> items)
 {
     m_items.setRecords(items);
     m_clean = true;
+    m_cleanNote.clear();
     m_all = false;
     emit changed();
 }

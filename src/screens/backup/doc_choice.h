@@ -36,6 +36,8 @@ public:
     RecordModel* model() { return &m_items; }
     bool isAll() const { return m_all; }
     void setAll(bool all);
+    // Only what the user could read of goes.
+    bool cleans() const { return m_clean && !m_cleanNote.isEmpty(); }
     bool isAny() const { return !DocItem::checkedPaths(items()).isEmpty(); }
     QString localSize() const { return sum(&DocItem::localSize); }
     QString remoteSize() const;

@@ -16,13 +16,18 @@ class StorageLogic : public Logic {
     Q_PROPERTY(QString data READ data NOTIFY changed)
     Q_PROPERTY(QString content READ content NOTIFY changed)
     Q_PROPERTY(QString other READ other NOTIFY changed)
+    // Of libraries that were set aside as damaged; empty without one.
+    Q_PROPERTY(QString damaged READ damaged NOTIFY changed)
 
 public:
     struct Sizes {
         qint64 library = 0;
         qint64 cache = 0;
+        // Without what is unused in them.
         qint64 data = 0;
         qint64 content = 0;
+        qint64 unused = 0;
+        qint64 damaged = 0;
     };
 
     bool isLoading() const { return m_loading; }
@@ -31,10 +36,12 @@ public:
     QString data() const;
     QString content() const;
     QString other() const;
+    QString damaged() const;
 
     // Lets the user choose what is deleted.
     Q_INVOKABLE void manage();
     Q_INVOKABLE void clearCache();
+    Q_INVOKABLE void removeDamaged();
     // Puts local books back on the shelf that have gone from it.
     Q_INVOKABLE void repair();
 

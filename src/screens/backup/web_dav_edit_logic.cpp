@@ -55,7 +55,7 @@ PageTask<> WebDavEditLogic::testAccount()
     emit changed();
     Question question {.title = Trans::tr("common_success"), .answers = {{Trans::tr("common_confirm")}}};
     try {
-        const auto client = std::make_shared<WebDavClient>(clientOf(typed()));
+        const auto client = std::make_shared<WebDavClient>(clientOf(typed(), m_test));
         co_await client->ping();
     } catch (...) {
         question.title = Trans::tr("backup_netdisk_testFail");

@@ -1,6 +1,7 @@
 // The dialog in which the user adds or changes an account of a net disk.
 #pragma once
 
+#include "base/cancel_token.h"
 #include "model/web_dav_item.h"
 #include "ui/forms/form_logic.h"
 
@@ -25,6 +26,7 @@ public:
     // Without an id a new one.
     static void open(const WebDavItem& account);
     explicit WebDavEditLogic(const WebDavItem& account) : m_account {account} { }
+    ~WebDavEditLogic() override { m_test.cancel(); }
 
     QString title() const;
     const EditedAccount& account() const { return m_account; }
@@ -45,6 +47,7 @@ private:
 
     EditedAccount m_account;
     bool m_testing = false;
+    CancelToken m_test;
 };
 
 }

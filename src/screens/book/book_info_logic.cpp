@@ -59,8 +59,8 @@ Task<BookPtr> changeEdition(BookPtr book)
 
 void BookInfoLogic::onInit()
 {
-    if (const auto book = argument<BookPtr>().value_or(nullptr))
-        m_book = book;
+    if (const auto given = argument<BookPtr>().value_or(nullptr))
+        m_book.follow(FollowedBook::copyOf(*given));
     setTag(m_book->bookUrl);
     m_hasExtra = parameter("hasExtra") == u"true"_qs;
     m_toc.onSelect = [this](const ChapterPtr& chapter) {
@@ -74,14 +74,11 @@ void BookInfoLogic::onInit()
 void BookInfoLogic::onReady()
 {
     start(load(), QStringLiteral("loading a book's details"));
-    follow<ShelfEvent>([this](const ShelfEvent& event) {
-        if (event.bookUrls.isEmpty() || event.bookUrls.contains(m_book->bookUrl))
-            m_adopting.soon();
-    });
-    follow<GroupEvent>([this](const GroupEvent&) { m_adopting.soon(); });
+    connect(&m_book, &FollowedBook::changed, &m_changes, &Reload::soon);
+    follow<GroupEvent>([this](const GroupEvent&) { m_changes.soon(); });
     follow<EditionEvent>([this](const EditionEvent& event) {
         if (event.bookUrl == m_book->bookUrl)
-            start(BookOnRead::takeEdition(m_book), QStringLiteral("taking another edition"));
+            start(BookOnRead::takeEdition(m_book, BookUse::look), QStringLiteral("taking another edition"));
     });
     keep(BookOnRead::onToc([this](const QString& bookUrl) {
         if (bookUrl != m_book->bookUrl)
@@ -125,39 +122,25 @@ void BookInfoLogic::searchAuthor() const
 
 void BookInfoLogic::show(const BookPtr& book)
 {
-    m_book = book;
+    m_book.follow(book);
     setTag(book->bookUrl);
     m_toc.setBook(book);
     emit changed();
-    m_adopting.now();
+    m_changes.now();
 }
 
 PageTask<> BookInfoLogic::load()
 {
-    const BookPtr given = m_book;
-    const BookPtr book = m_hasExtra ? given : co_await BookUtils::ownBook(given);
-    book->sourceWeight = given->sourceWeight;
-    show(book);
-    co_await BookOnRead::api_getChapters(book);
+    // A hit of a search knows nothing of its reader.
+    co_await m_book.renew();
+    m_changes.now();
+    co_await BookProps::openBookSource(m_book);
+    co_await BookOnRead::api_getChapters(m_book);
 }
 
-PageTask<> BookInfoLogic::adopt()
+PageTask<> BookInfoLogic::tell()
 {
     const BookPtr book = m_book;
-    const BookPtr stored = co_await Dbm::book().get(book->bookUrl);
-    // Fields that a load under way fills are left to it.
-    book->shelf = stored && stored->shelf;
-    if (stored) {
-        book->group = stored->group;
-        book->order = stored->order;
-        book->name = stored->name;
-        book->renamed = stored->renamed;
-        book->customCoverUrl = stored->customCoverUrl;
-        book->canUpdate = stored->canUpdate;
-    }
-    // A reader may share the book, and is ahead of what is stored.
-    if (stored && stored->durChapterTime > book->durChapterTime)
-        book->renewProgressFrom(*stored);
     const BookGroupPtr group = book->shelf && book->group > 0 ? co_await BookProps::bookGroup(book) : nullptr;
     m_group = group ? group->groupName : QString();
     emit changed();
@@ -169,6 +152,7 @@ PageTask<> BookInfoLogic::takeOtherSource()
     if (!next)
         co_return;
     show(next);
+    co_await BookProps::openBookSource(next);
     co_await BookOnRead::api_getChapters(next);
 }
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "base/reload.h"
-#include "model/book.h"
+#include "books/followed_book.h"
 #include "ui/actions/action.h"
 #include "ui/books/toc_logic.h"
 #include "ui/navigation/logic.h"
@@ -25,7 +25,7 @@ class BookInfoLogic : public Logic {
     Q_PROPERTY(reader::TocLogic* toc READ toc CONSTANT)
 
 public:
-    QVariant book() const { return QVariant::fromValue(m_book); }
+    QVariant book() const { return QVariant::fromValue(m_book.book()); }
     bool isOnShelf() const { return m_book->shelf; }
     int type() const { return int(m_book->type); }
     void setType(int type);
@@ -33,6 +33,7 @@ public:
     Actions actions() const;
     int chapterCount() const { return int(m_book->chapters.size()); }
     TocLogic* toc() { return &m_toc; }
+    // Goes on with another book, which is this page's own from now on.
     void show(const BookPtr& book);
 
     Q_INVOKABLE void read() const;
@@ -53,16 +54,15 @@ protected:
 
 private:
     PageTask<> load();
-    // What was changed, here or elsewhere.
-    PageTask<> adopt();
+    // What has changed, here or elsewhere.
+    PageTask<> tell();
     PageTask<> takeOtherSource();
 
-    // Never null.
-    BookPtr m_book = std::make_shared<Book>();
+    FollowedBook m_book {BookUse::look};
     bool m_hasExtra = false;
     QString m_group;
     TocLogic m_toc;
-    Reload m_adopting {this, &BookInfoLogic::adopt, "following a book"};
+    Reload m_changes {this, &BookInfoLogic::tell, "showing what has changed in a book"};
 };
 
 }

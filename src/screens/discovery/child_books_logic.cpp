@@ -1,5 +1,6 @@
 #include "screens/discovery/child_books_logic.h"
 
+#include "rules/source_hosts.h"
 #include "rules/source_http.h"
 #include "ui/navigation/navigator.h"
 
@@ -49,6 +50,8 @@ PageTask<bool> ChildBooksLogic::load(int page)
 {
     if (m_child->url.isEmpty())
         co_return false;
+    if (page == 1)
+        SourceHosts::open(*m_source);
     const auto books = co_await SourceHttp::discoveryBooks(m_source, m_child, page);
     if (m_child->failure)
         throw Error(*m_child->failure);

@@ -13,14 +13,20 @@ namespace reader {
 
 void ReadBookLogic::onInit()
 {
-    m_book = argument<BookPtr>().value_or(nullptr);
-    if (!m_book)
-        m_book = std::make_shared<Book>();
+    if (const auto given = argument<BookPtr>().value_or(nullptr))
+        m_book.follow(FollowedBook::copyOf(*given));
+    m_name = m_book->name;
+}
+
+void ReadBookLogic::onReady()
+{
+    connect(&m_book, &FollowedBook::changed, this, &ReadBookLogic::changed);
+    m_reload.now();
 }
 
 PageTask<> ReadBookLogic::load()
 {
-    const QList<ReadRecord> records = co_await Dbm::readRecord().getRecordsByBookName(m_book->name);
+    const QList<ReadRecord> records = co_await Dbm::readRecord().getRecordsByBookName(m_name);
     m_days.clear();
     m_startTips = m_lastTips = m_longestText = QStringLiteral("--");
     qint64 total = 0;
@@ -51,14 +57,8 @@ void ReadBookLogic::markAsFinished() { startForUser(mark(BookReadStatus::finishe
 PageTask<> ReadBookLogic::mark(BookReadStatus status)
 {
     // A book that isn't stored can't keep a status.
-    const BookPtr marked = std::make_shared<Book>(BookFields(*m_book));
-    if (co_await Dbm::book().markRead(marked, status) == 0) {
-        Screen::shared().toast(Trans::joined({u'<' + m_book->name + u'>', Trans::tr("book_deleted")}));
-        co_return;
-    }
-    m_book->canUpdate = marked->canUpdate;
-    m_book->durChapterTime = marked->durChapterTime;
-    emit changed();
+    if (co_await Dbm::book().markRead(m_book->copyWith(), status) == 0)
+        Screen::shared().toast(Trans::joined({u'<' + m_name + u'>', Trans::tr("book_deleted")}));
 }
 
 void ReadBookLogic::removeRecords() { startForUser(remove(), QStringLiteral("common_delete")); }
@@ -68,7 +68,7 @@ PageTask<> ReadBookLogic::remove()
     const QString question = Trans::tr("duration_deleteTips", {{"m", m_book->name}});
     if (!co_await Screen::shared().confirm(Trans::tr("common_confirmDelete"), question))
         co_return;
-    co_await Dbm::readRecord().removeByName(m_book->name);
+    co_await Dbm::readRecord().removeByName(m_name);
     m_reload.now();
 }
 
@@ -76,7 +76,7 @@ void ReadBookLogic::toRead() { startForUser(read(), QStringLiteral("duration_rea
 
 PageTask<> ReadBookLogic::read()
 {
-    BookPtr book = co_await Dbm::book().getBy(m_book->name);
+    BookPtr book = co_await Dbm::book().getBy(m_name);
     if (!book)
         book = m_book;
     if (book->bookUrl.isEmpty())

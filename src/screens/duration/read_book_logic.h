@@ -2,7 +2,7 @@
 #pragma once
 
 #include "base/reload.h"
-#include "model/book.h"
+#include "books/followed_book.h"
 #include "model/book_read_status.h"
 #include "ui/charts/duration_bars.h"
 #include "ui/navigation/logic.h"
@@ -26,8 +26,8 @@ class ReadBookLogic : public Logic {
     Q_PROPERTY(QString longestText MEMBER m_longestText NOTIFY loaded)
 
 public:
-    QVariant book() const { return QVariant::fromValue(m_book); }
-    QString name() const { return m_book->name; }
+    QVariant book() const { return QVariant::fromValue(m_book.book()); }
+    const QString& name() const { return m_name; }
     QString author() const { return m_book->author; }
     bool isFinished() const { return m_book->isRead(); }
     QVariant days() const { return QVariant::fromValue(m_days); }
@@ -44,7 +44,7 @@ signals:
 
 protected:
     void onInit() override;
-    void onReady() override { m_reload.now(); }
+    void onReady() override;
 
 private:
     PageTask<> load();
@@ -52,7 +52,9 @@ private:
     PageTask<> remove();
     PageTask<> read();
 
-    BookPtr m_book;
+    FollowedBook m_book {BookUse::look};
+    // As the records have it.
+    QString m_name;
     QList<DateDuration> m_days;
     QVariantList m_total;
     QVariantList m_longest;

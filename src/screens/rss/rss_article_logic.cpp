@@ -4,6 +4,7 @@
 #include "base/network_utils.h"
 #include "base/reg_exps.h"
 #include "ui/navigation/navigator.h"
+#include "ui/web/open_link.h"
 
 #include <QRegularExpression>
 
@@ -170,8 +171,10 @@ PageTask<> RssArticleLogic::show(RssArticlePtr article)
         = [source = RssSourceFields(*m_source), title = article->title, text, address, hosts = SourceHosts(m_source.get()),
               headers = m_headers.value_or(TextMap())] { return pageOf(source, title, text, address, hosts, headers); };
     const auto page = co_await runOnPool(job);
-    Navigator::shared().open(QStringLiteral("/web"), page ? QVariant(*page) : QVariant(),
-        {{"url", address}, {"title", article->title}, {"transcode", "true"}});
+    QVariantMap argument = page.value_or(QVariantMap());
+    argument.insert(visitFor(m_source.get()));
+    Navigator::shared().open(
+        QStringLiteral("/web"), argument, {{"url", address}, {"title", article->title}, {"transcode", "true"}});
 }
 
 }

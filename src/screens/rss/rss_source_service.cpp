@@ -3,6 +3,7 @@
 #include "base/events.h"
 #include "model/source_ext.h"
 #include "rules/rss_source_analyze.h"
+#include "rules/source_hosts.h"
 #include "rules/source_texts.h"
 #include "settings/ask_to_delete.h"
 #include "settings/trans.h"
@@ -58,6 +59,7 @@ QList<RssSourceList::Role> roles()
 
 Task<> openFeed(RssSourcePtr source)
 {
+    SourceHosts::open(*source);
     if (!source->singleUrl) {
         Navigator::shared().open(QStringLiteral("/rssSort"), QVariant::fromValue(source));
         co_return;
@@ -67,11 +69,13 @@ Task<> openFeed(RssSourcePtr source)
     const QString address = (co_await RssSourceAnalyze::getSingleUrl(source->copyWith())).value_or(source->sourceUrl);
     // As a page it would be nothing but its code.
     const bool isPlain = source->sortUrl.isEmpty() && source->ruleArticles.isEmpty();
-    const bool isFeed = isPlain && co_await RssSourceAnalyze::isFeed(source->copyWith(), address);
+    const RssSourcePtr copy = source->copyWith();
+    copy->isOpen = true;
+    const bool isFeed = isPlain && co_await RssSourceAnalyze::isFeed(copy, address);
     busy.reset();
     if (!isFeed) {
-        Navigator::shared().open(
-            QStringLiteral("/web"), {}, {{"url", address}, {"title", source->sourceName}, {"transcode", "true"}});
+        Navigator::shared().open(QStringLiteral("/web"), visitFor(source.get()),
+            {{"url", address}, {"title", source->sourceName}, {"transcode", "true"}});
         co_return;
     }
     const RssSourcePtr feed = source->copyWith();
@@ -181,7 +185,7 @@ Actions RssSourceService::actions(const QString& url)
     const auto sayUnsupported = [] { Screen::shared().toast(Trans::tr("common_unsupported")); };
     return {
         {source->customOrder >= pinned ? "common_unpin" : "common_pin", "keep", [source] { return togglePin(source); }},
-        {"source_toLogin", "login", [=] { return openLogin(source->sourceUrl, login, source->sourceName); }, !login.isEmpty()},
+        {"source_toLogin", "login", [=] { return openLogin(source, login, source->sourceName); }, !login.isEmpty()},
         {"common_edit", "edit", [source] { edit(source); }},
         {"common_explore", "travel_explore", [source] { return openFeed(source); }},
         {"source_debug", "bug_report", sayUnsupported},

@@ -229,7 +229,7 @@ Task<bool> SourceCheck::check(QPointer<SourceCheck> self, std::shared_ptr<State>
         }
     }
     state->checked.remove(url);
-    if (cancel.isCancelled())
+    if (cancel.isCancelled() || source->isBarred)
         co_return false;
 
     found.weight = source->weight;

@@ -1,6 +1,7 @@
 #include "screens/source/source_debug_logic.h"
 
 #include "base/screen.h"
+#include "rules/source_hosts.h"
 #include "rules/source_http.h"
 #include "screens/discovery/discovery_sources.h"
 #include "settings/trans.h"
@@ -61,6 +62,7 @@ void SourceDebugLogic::begin(std::function<Task<bool>()> job)
 {
     if (m_debugging)
         return;
+    SourceHosts::open(*m_source);
     m_lines.clear();
     emit cleared();
     m_debugging = true;

@@ -55,6 +55,19 @@ Task<> openWhole(QString route, QString url)
         Navigator::shared().open(route, QVariant::fromValue(source));
 }
 
+Task<> login(QString url, QString page)
+{
+    if (const BookSourcePtr source = co_await Dbm::bookSource().get(url))
+        co_await openLogin(source, page, source->bookSourceName);
+}
+
+Task<> browse(QString url)
+{
+    const BookSourcePtr source = co_await Dbm::bookSource().get(url);
+    const QString name = source ? source->bookSourceName : QString();
+    co_await openPageFor(source, {{"url", url}, {"title", name}, {"transcode", "true"}});
+}
+
 std::function<Task<>()> opener(const char* route, const QString& url)
 {
     return [route, url] { return openWhole(QString::fromLatin1(route), url); };
@@ -142,13 +155,9 @@ Actions SourceService::actions(const QString& url)
                 return changeOne(url, Dbm::bookSource().pin(url, !isPinned),
                     [=](SourceFace& face) { face.weight = isPinned ? 2 : kPinnedWeight; });
             }},
-        {"source_toLogin", "login", [=] { return openLogin(url, source.loginUrl, source.name); }, !source.loginUrl.isEmpty()},
+        {"source_toLogin", "login", [=] { return login(url, source.loginUrl); }, !source.loginUrl.isEmpty()},
         {"common_edit", "edit", opener("/source/edit", url)},
-        {"common_explore", "travel_explore",
-            [=] {
-                Navigator::shared().open(
-                    QStringLiteral("/web"), {}, {{"url", url}, {"title", source.name}, {"transcode", "true"}});
-            }},
+        {"common_explore", "travel_explore", [=] { return browse(url); }},
         {"source_debug", "bug_report", opener("/source/debug", url)},
         {source.enabledExplore ? "source_disableDiscovery" : "source_enableDiscovery",
             source.enabledExplore ? "explore_off" : "explore",

@@ -6,6 +6,8 @@
 #include "settings/prefs_read_control.h"
 #include "speech/speech_voices.h"
 #include "speech/tts_service.h"
+#include "store/chapter_dbm.h"
+#include "store/dbm.h"
 #include "ui/navigation/app_routes_observer.h"
 #include "ui/navigation/get_navigation_ext.h"
 #include "ui/navigation/navigator.h"
@@ -64,9 +66,12 @@ PageTask<> TtsLogic::open()
     }
     co_await speech().readBook(book, percent);
     // An audio book that is being heard goes on, unless another chapter was picked.
-    const int picked = int(book->durChapterIndex);
-    if (percent && book->type == BookType::audio && speech().bookUrl() == book->bookUrl && speech().chapterIndex() != picked)
-        speech().toChapterAt(picked);
+    const ChapterPtr heard = speech().bookUrl() == book->bookUrl ? speech().chapter() : nullptr;
+    if (percent && book->type == BookType::audio && heard) {
+        const QList<ChapterPtr> chapters = co_await Dbm::chapter().gets(book->bookUrl);
+        if (const ChapterPtr picked = chapters.value(book->durChapterIndex); picked && picked->url != heard->url)
+            speech().toChapter(picked);
+    }
     m_isOpening = false;
     emit openingChanged();
 }
@@ -119,8 +124,16 @@ void TtsLogic::toWords()
     const auto* reader = Logic::find<OpenReader>();
     if (reader && reader->book()->bookUrl != book->bookUrl)
         AppRoutesObserver::removeRoute(QStringLiteral("/read3rd"));
-    start(
-        GetNavigationExt::gotoRead(book, speech().chapterIndex(), speech().progress()), QStringLiteral("showing what is heard"));
+    start(showWords(), QStringLiteral("showing what is heard"));
+}
+
+PageTask<> TtsLogic::showWords()
+{
+    const BookPtr book = speech().book();
+    const double progress = speech().progress();
+    // New ones may have come before it since the voice began.
+    const qint64 chapter = co_await Dbm::chapter().placeOf(speech().chapter());
+    start(GetNavigationExt::gotoRead(book, chapter, progress), QStringLiteral("showing what is heard"));
 }
 
 void TtsLogic::refreshChapter()

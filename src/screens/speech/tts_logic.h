@@ -54,6 +54,7 @@ protected:
 private:
     PageTask<> open();
     PageTask<> loadVoice();
+    PageTask<> showWords();
 
     bool m_isOpening = false;
     TtsVoice m_voice;

@@ -4,6 +4,7 @@
 #include "books/book_on_read.h"
 #include "books/book_utils.h"
 #include "books/cache_book_service.h"
+#include "books/stored_book_props.h"
 #include "settings/trans.h"
 #include "speech/tts_service.h"
 #include "store/book_dbm.h"
@@ -12,6 +13,7 @@
 #include "ui/navigation/navigator.h"
 #include "ui/navigation/open_reader.h"
 #include "ui/navigation/routes.h"
+#include "ui/web/open_link.h"
 
 namespace reader {
 
@@ -51,6 +53,11 @@ void goTo(const char* route, const BookPtr& book, const RouteParameters& paramet
     Navigator::shared().open(QString::fromLatin1(route), QVariant::fromValue(book), parameters);
 }
 
+Task<> toWeb(BookPtr book)
+{
+    co_await openPageFor(co_await BookProps::getBookSource(book), {{"url", book->fullUrl()}, {"title", book->name}});
+}
+
 }
 
 void BookPanel::open(const BookPtr& book)
@@ -70,7 +77,7 @@ Actions BookPanel::actions(const BookPtr& book, bool isStored)
     const bool online = BookOnRead::isWeb(*book);
     Actions web;
     if (online)
-        web = {{"read_toWeb", "public", [book] { goTo("/web", {}, {{"url", book->fullUrl()}, {"title", book->name}}); }}};
+        web = {{"read_toWeb", "public", [book] { return toWeb(book); }}};
     if (!isStored)
         return web;
     Actions actions {

@@ -1,9 +1,11 @@
 #include "ui/navigation/get_navigation_ext.h"
 
 #include "books/book_utils.h"
+#include "books/stored_book_props.h"
 #include "ui/navigation/app_routes_observer.h"
 #include "ui/navigation/navigator.h"
 #include "ui/navigation/open_reader.h"
+#include "ui/web/open_link.h"
 
 namespace reader {
 
@@ -19,7 +21,8 @@ Task<> open(QString route, QVariant argument, RouteParameters parameters)
 Task<BookPtr> ownBook(BookPtr book)
 {
     try {
-        co_return co_await BookUtils::ownBook(book);
+        book = co_await BookUtils::ownBook(book);
+        co_await BookProps::openBookSource(book);
     } catch (...) {
         // It can be read all the same.
         qWarning().noquote() << "looking for a book:" << currentErrorText();
@@ -92,8 +95,7 @@ Task<> GetNavigationExt::gotoRead(BookPtr given, std::optional<qint64> index, st
     if (book->type == BookType::audio)
         co_await listen(book, progress ? std::nullopt : index);
     else if (book->type == BookType::file)
-        co_await open(
-            QStringLiteral("/web"), {}, {{QStringLiteral("url"), book->fullUrl()}, {QStringLiteral("title"), book->name}});
+        co_await open(u"/web"_qs, visitFor(book->source.get()), {{u"url"_qs, book->fullUrl()}, {u"title"_qs, book->name}});
     else
         co_await gotoNamed(book, index, progress);
 }

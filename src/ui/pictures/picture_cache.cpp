@@ -1,6 +1,7 @@
 #include "ui/pictures/picture_cache.h"
 
 #include "base/save_file.h"
+#include "rules/source_hosts.h"
 #include "settings/folder.h"
 
 #include <QBuffer>
@@ -116,6 +117,7 @@ Task<QString> PictureCache::fetch(
     request.maxBody = maxDownload;
     request.totalTimeout = maxTime;
     request.cancel = cancel;
+    request.mayBeLocal = SourceHosts::mayShow;
     request.onProgress = onProgress;
     try {
         const HttpResponse response = co_await http::send(request);

@@ -103,7 +103,7 @@ WebEngineView {
         request.accepted = true;
         const canBeMany = request.mode === FileDialogRequest.FileModeOpenMultiple;
         if (canBeMany || request.mode === FileDialogRequest.FileModeOpen)
-            page.questions.pickFiles(request.acceptedMimeTypes, canBeMany, files => files?.length ? request.dialogAccept(files) : request.dialogReject());
+            page.questions.pickFiles(url, request.acceptedMimeTypes, canBeMany, files => files?.length ? request.dialogAccept(files) : request.dialogReject());
         else
             request.dialogReject();
     }

@@ -3,6 +3,7 @@
 #include "base/module.h"
 #include "net/cookie_jar.h"
 #include "net/cookie_store.h"
+#include "rules/source_rights.h"
 #include "settings/prefs_system.h"
 
 #include <QDateTime>
@@ -75,6 +76,11 @@ QNetworkCookie withoutHost(QNetworkCookie cookie)
     return cookie;
 }
 
+// By the addresses that set them.
+using Cookies = QHash<QString, QList<QNetworkCookie>>;
+
+void add(Cookies& cookies, const QNetworkCookie& cookie) { cookies[addressOf(cookie)].append(withoutHost(forJar(cookie))); }
+
 }
 
 Task<BrowserEngine*> Browser::engine()
@@ -97,15 +103,35 @@ void Browser::setup()
 void Browser::saveCookies(BrowserEngine& engine, const QString& site)
 {
     guarded("--> save cookie error", [&] {
-        QHash<QString, QList<QNetworkCookie>> cookies;
+        Cookies cookies;
         for (QNetworkCookie cookie : engine.takeDeletedCookies(site)) {
             cookie.setExpirationDate(QDateTime::fromSecsSinceEpoch(1));
             cookies[addressOf(cookie)].append(withoutHost(cookie));
         }
         for (const QNetworkCookie& cookie : engine.cookiesOf(site))
-            cookies[addressOf(cookie)].append(withoutHost(forJar(cookie)));
+            add(cookies, cookie);
         for (const auto& [address, ofHost] : cookies.asKeyValueRange())
             CookieStore::addCookies(address, ofHost);
+    });
+}
+
+QSet<QByteArray> Browser::valuesAt(BrowserEngine& engine, const QString& site)
+{
+    QSet<QByteArray> values;
+    const auto jar = CookieStore::cookieJar();
+    for (const QNetworkCookie& cookie : engine.cookiesOf(site) + (jar ? jar->cookiesOfSite(site) : QList<QNetworkCookie>()))
+        values.insert(cookie.name() + '=' + cookie.value());
+    return values;
+}
+
+void Browser::giveNewCookies(BrowserEngine& engine, const QString& site, const QSet<QByteArray>& before, const QString& source)
+{
+    guarded("--> save cookie error", [&] {
+        Cookies cookies;
+        for (const QNetworkCookie& cookie : engine.cookiesOf(site))
+            add(cookies, cookie);
+        for (const auto& [address, ofHost] : cookies.asKeyValueRange())
+            SourceRights::addCookies(source, address, ofHost, before);
     });
 }
 

@@ -1,7 +1,9 @@
 // Reads pages whose text only a script writes.
 #include "base/executors.h"
 #include "net/cookie_store.h"
+#include "net/hosts.h"
 #include "net/own_ports.h"
+#include "rules/source_hosts.h"
 #include "script/js_engine.h"
 #include "ui/web/browser.h"
 
@@ -37,9 +39,15 @@ Task<Story> readPage(QString url, std::function<bool(const Story&)> enough, Sour
     if (!engine)
         co_return Story();
     // Where a name leads only the engine knows: no other computer's server on such a port is asked either.
-    HiddenLoad load {
-        QUrl(url), {}, userAgent, JsEngine::storyJS(), [](const QUrl& address) { return !ownPorts::has(address.port()); }};
-    if (!load.mayLoad(load.url))
+    const auto mayLoad = [own = QUrl(url).host()](const QUrl& address) {
+        const QString host = address.host();
+        const bool isClosed = host != own && hosts::isLocalHost(host) && !SourceHosts::mayShow({host, address.port(80), host});
+        return !ownPorts::has(address.port()) && !isClosed;
+    };
+    HiddenLoad load {QUrl(url), {}, userAgent, JsEngine::storyJS(), mayLoad};
+    // The engine has other addresses, some of which end the program.
+    const bool isWeb = load.url.scheme() == u"http" || load.url.scheme() == u"https";
+    if (!isWeb || !mayLoad(load.url))
         co_return Story();
     for (const auto& [name, value] : CookieStore::cookiesFor(url, cookies))
         load.cookies.append(QNetworkCookie(name.toUtf8(), value.toUtf8()));

@@ -48,11 +48,11 @@ bool isAddress(const QString& text)
 
 bool isWeb(const QUrl& url) { return url.scheme() == QLatin1String("http") || url.scheme() == QLatin1String("https"); }
 
-// An address that something else than the user names.
+// An address that something else than the user names: of the web, or none. The engine has others that end the program.
 QUrl givenUrl(const QString& text)
 {
     const QUrl url(isAddress(text) || text.isEmpty() ? text : u"https://"_qs + text);
-    return url.isLocalFile() ? QUrl() : url;
+    return isWeb(url) ? url : QUrl();
 }
 
 QString textOf(const QUrl& url) { return QString::fromLatin1(url.toEncoded()); }
@@ -128,13 +128,12 @@ void InAppWebView::close()
     if (!m_profile)
         return;
     // What the last answer has set is still on its way.
-    const auto saveLater = [](BrowserEngine* engine, QSet<QString> sites) -> Task<> {
+    const auto saveLater = [](BrowserEngine* engine, QSet<QString> sites, QString source, auto before) -> Task<> {
         co_await sleepFor(std::chrono::seconds(1));
-        for (const QString& site : sites)
-            Browser::saveCookies(*engine, site);
+        saveCookies(*engine, sites, source, before);
     };
     m_visited = takeVisited();
-    reader::start(saveLater(m_engine, m_visited), QStringLiteral("saving cookies"));
+    reader::start(saveLater(m_engine, m_visited, m_start.source, m_cookiesBefore), QStringLiteral("saving cookies"));
     saveCookies();
     if (!m_start.userAgent.isEmpty())
         m_profile->setProperty("httpUserAgent", m_usualUserAgent);
@@ -268,6 +267,7 @@ void InAppWebView::onLoadEnd()
     if (address.size() < kLongestNoted && (isWeb(QUrl(address)) || QUrl(address).isLocalFile()))
         reader::start(note(title(), address), QStringLiteral("noting a visited page"));
     saveCookies();
+    m_hasCome = true;
     onLoadStop();
 }
 
@@ -278,6 +278,11 @@ void InAppWebView::visit(const QUrl& url)
         return;
     const QString site = hosts::registeredDomain(url.host());
     m_visited.insert(site);
+    // Where a link or the user goes on to another site, that is no business of the source.
+    const bool isForSource
+        = !m_start.source.isEmpty() && (!m_hasCome || site == hosts::registeredDomain(hosts::hostOf(m_start.home)));
+    if (isForSource && !m_cookiesBefore.contains(site))
+        m_cookiesBefore.insert(site, Browser::valuesAt(*m_engine, site));
     // A page that is open may have newer ones than the jar.
     if (std::ranges::none_of(s_open, [&](const InAppWebView* page) { return page->m_sites.contains(site); }))
         Browser::giveCookies(*m_engine, site);
@@ -295,8 +300,18 @@ QSet<QString> InAppWebView::takeVisited()
 
 void InAppWebView::saveCookies()
 {
-    for (const QString& site : takeVisited())
-        Browser::saveCookies(*m_engine, site);
+    if (m_engine)
+        saveCookies(*m_engine, takeVisited(), m_start.source, m_cookiesBefore);
+}
+
+void InAppWebView::saveCookies(
+    BrowserEngine& engine, const QSet<QString>& sites, const QString& source, const QHash<QString, QSet<QByteArray>>& before)
+{
+    for (const QString& site : sites) {
+        Browser::saveCookies(engine, site);
+        if (const auto known = before.constFind(site); known != before.cend())
+            Browser::giveNewCookies(engine, site, *known, source);
+    }
 }
 
 void InAppWebView::onStory(const QVariant& told)

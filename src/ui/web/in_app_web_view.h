@@ -46,6 +46,10 @@ public:
         QString callback;
         // Its address ends like a file's, but leads to a page.
         bool isPage = false;
+        // In SourceRights: the source for which the page was opened, which gets what the site sets as cookies meanwhile. And
+        // the source's own address.
+        QString source;
+        QString home;
     };
     explicit InAppWebView(Start start);
     ~InAppWebView() override;
@@ -136,6 +140,9 @@ private:
     void load(const QUrl& url);
     void visit(const QUrl& url);
     QSet<QString> takeVisited();
+    // For the pages of one source.
+    static void saveCookies(
+        BrowserEngine& engine, const QSet<QString>& sites, const QString& source, const QHash<QString, QSet<QByteArray>>& before);
     void command(const char* name);
     QVariant viewState(const char* name) const { return m_view ? m_view->property(name) : QVariant(); }
     bool isLoading() const { return viewState("loading").toBool(); }
@@ -167,6 +174,9 @@ private:
     // Sites that this page was led through, and those among them whose cookies aren't in the jar yet.
     QSet<QString> m_sites;
     QSet<QString> m_visited;
+    // The sites that the page was opened for, with the cookies that were there before.
+    QHash<QString, QSet<QByteArray>> m_cookiesBefore;
+    bool m_hasCome = false;
 
     Story m_story;
     bool m_isBook = false;

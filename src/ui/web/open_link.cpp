@@ -1,7 +1,7 @@
 #include "ui/web/open_link.h"
 
 #include "base/screen.h"
-#include "rules/source_hosts.h"
+#include "rules/source_rights.h"
 #include "settings/trans.h"
 #include "ui/navigation/navigator.h"
 
@@ -62,10 +62,22 @@ Task<bool> openLinkUrl(QString link)
     co_return true;
 }
 
-Task<> openLogin(QString source, QString page, QString title)
+QVariantMap visitFor(const BaseSource* source)
 {
-    SourceHosts::noteLogin(source, page);
-    co_await Screen::shared().open(webPage, {}, {{u"url"_qs, page}, {u"title"_qs, title}});
+    if (!source)
+        return {};
+    return {{u"source"_qs, SourceRights::idOf(source->toJson())}, {u"home"_qs, source->key()}};
+}
+
+Task<> openPageFor(std::shared_ptr<const BaseSource> source, QList<std::pair<QString, QString>> parameters)
+{
+    co_await Screen::shared().open(webPage, visitFor(source.get()), parameters);
+}
+
+Task<> openLogin(std::shared_ptr<const BaseSource> source, QString page, QString title)
+{
+    SourceRights::signIn(*source, page);
+    co_await openPageFor(source, {{u"url"_qs, page}, {u"title"_qs, title}});
 }
 
 void openWeb(const QString& url, const QString& title)

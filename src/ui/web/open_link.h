@@ -2,8 +2,10 @@
 #pragma once
 
 #include "base/task.h"
+#include "model/base_source.h"
 
 #include <QString>
+#include <QVariantMap>
 
 class QUrl;
 
@@ -15,9 +17,13 @@ Task<bool> openWithProgram(QUrl url);
 // With the desktop's program, else in the program's own web page. False when neither can: the user has been told.
 Task<bool> openLinkUrl(QString link);
 
-// The page where the user signs in for a source, in the program's own web page. From then on the source shares the site's
-// cookies. Ends when the page is closed.
-Task<> openLogin(QString source, QString page, QString title);
+// What a web page is told that the user opens for a source, perhaps to prove to be no machine: what the site sets then as
+// cookies goes to the source, too. Nothing without a source.
+QVariantMap visitFor(const BaseSource* source);
+// In the program's own web page, with its parameters. Ends when the page is closed.
+Task<> openPageFor(std::shared_ptr<const BaseSource> source, QList<std::pair<QString, QString>> parameters);
+// The page where the user signs in for a source. From then on the source shares the site's cookies.
+Task<> openLogin(std::shared_ptr<const BaseSource> source, QString page, QString title);
 
 // In the program's own web page. Nothing for no address.
 void openWeb(const QString& url, const QString& title);

@@ -43,9 +43,10 @@ QStringList extensionsOf(const QStringList& types)
     return extensions;
 }
 
-Task<> pick(QStringList types, bool canBeMany, Deferred<QVariant> chosen)
+Task<> pick(QUrl site, QStringList types, bool canBeMany, Deferred<QVariant> chosen)
 {
-    const QStringList files = co_await Screen::shared().pickFiles(extensionsOf(types));
+    const QStringList files
+        = co_await Screen::shared().pickFiles(extensionsOf(types), Trans::tr("web_pickFiles", {{"site", site.host()}}));
     chosen.resolve(canBeMany ? files : files.first(std::min<qsizetype>(files.size(), 1)));
 }
 
@@ -96,12 +97,12 @@ void PageQuestions::pickColor(const QColor& color, const QJSValue& answer)
     show(QStringLiteral("Ui/AppColorDialog.qml"), {{"color", color}}, answer);
 }
 
-void PageQuestions::pickFiles(const QStringList& types, bool canBeMany, const QJSValue& answer)
+void PageQuestions::pickFiles(const QUrl& site, const QStringList& types, bool canBeMany, const QJSValue& answer)
 {
     const auto question = begin();
     const Deferred<QVariant> chosen;
     if (question)
-        reader::start(pick(types, canBeMany, chosen), QStringLiteral("picking files for a web page"));
+        reader::start(pick(site, types, canBeMany, chosen), QStringLiteral("picking files for a web page"));
     else
         chosen.resolve();
     reader::start(wait(chosen, question, answer), QStringLiteral("answering a web page"));

@@ -33,7 +33,7 @@ public:
     Q_INVOKABLE void signIn(const QUrl& site, const QJSValue& answer);
     Q_INVOKABLE void pickColor(const QColor& color, const QJSValue& answer);
     // Gives paths. The types are extensions or MIME types, as the page names them.
-    Q_INVOKABLE void pickFiles(const QStringList& types, bool canBeMany, const QJSValue& answer);
+    Q_INVOKABLE void pickFiles(const QUrl& site, const QStringList& types, bool canBeMany, const QJSValue& answer);
 
 private:
     void show(const QString& view, const QVariantMap& properties, const QJSValue& answer);

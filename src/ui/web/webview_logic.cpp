@@ -9,6 +9,7 @@
 #include "ui/navigation/navigator.h"
 
 #include <QDateTime>
+#include <QRegularExpression>
 
 namespace reader {
 
@@ -28,6 +29,16 @@ QString valueAt(QVariant value, const QStringList& keys)
     return {};
 }
 
+// Whether a title could be taken for the address of another site: it holds "https://", in whatever letters, or begins with a
+// host, perhaps behind a padlock.
+bool looksLikeAddress(const QString& title)
+{
+    static const QRegularExpression address(
+        QStringLiteral(R"(\bhttps?\s*[^\w\s]{2}|^\W*([\w-]+\.)+([a-z]{2,}|\d+\.\d+)([/:?#\s]|$))"),
+        QRegularExpression::CaseInsensitiveOption);
+    return address.match(title.normalized(QString::NormalizationForm_KC)).hasMatch();
+}
+
 }
 
 void WebviewLogic::onInit()
@@ -41,7 +52,8 @@ void WebviewLogic::onInit()
 
     const QVariantMap given = argument<QVariantMap>().value_or(QVariantMap());
     InAppWebView::Start start {text("url"), text("title"), valueAt(given, {"data"}), valueAt(given, {"baseUrl"}),
-        valueAt(given, {"headers", "User-Agent"}), m_isTranscoding, text("callback"), flag("page")};
+        valueAt(given, {"headers", "User-Agent"}), m_isTranscoding, text("callback"), flag("page"), given["source"].toString(),
+        given["home"].toString()};
     m_page = std::make_unique<InAppWebView>(std::move(start));
     connect(m_page.get(), &InAppWebView::pageChanged, this, &WebviewLogic::onPageChanged);
     connect(m_page.get(), &InAppWebView::storyChanged, this, &WebviewLogic::changed);
@@ -72,7 +84,10 @@ QString WebviewLogic::text() const
     if (m_typed)
         return *m_typed;
     const QString title = m_page->title();
-    return m_isFocused || title.isEmpty() ? m_page->url() : title;
+    if (!m_isFocused && !title.isEmpty() && !looksLikeAddress(title))
+        return title;
+    const QString host = QUrl(m_page->url()).host();
+    return m_isFocused || title.isEmpty() || host.isEmpty() ? m_page->url() : host;
 }
 
 bool WebviewLogic::hasNewAddress() const

@@ -3,7 +3,7 @@
 // Route "/web". Parameters: url, title, readonly, transcode (a button makes a book of the page), compact (no bars), page
 // (the address leads to one though it ends like a file's), callback (closes with the first address that holds this text,
 // percent-encoded). The argument may be a map with HTML to show instead of the address: data, baseUrl, and in headers a
-// User-Agent.
+// User-Agent; and the source for which the page is opened (see `visitFor`).
 #pragma once
 
 #include "base/reload.h"

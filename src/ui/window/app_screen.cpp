@@ -125,11 +125,11 @@ Task<std::optional<QString>> AppScreen::edit(QString title, QString text)
     co_return edited.isValid() ? std::optional(edited.toString()) : std::nullopt;
 }
 
-Task<QStringList> AppScreen::pickFiles(QStringList extensions)
+Task<QStringList> AppScreen::pickFiles(QStringList extensions, QString title)
 {
     translateDialogs();
-    const auto dialog
-        = std::make_shared<QFileDialog>(nullptr, Trans::tr("common_importFile"), lastFolder(), nameFilter(extensions));
+    const auto dialog = std::make_shared<QFileDialog>(
+        nullptr, title.isEmpty() ? Trans::tr("common_importFile") : title, lastFolder(), nameFilter(extensions));
     dialog->setFileMode(QFileDialog::ExistingFiles);
     dialog->setOption(QFileDialog::HideNameFilterDetails);
     return pick(dialog);

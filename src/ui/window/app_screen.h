@@ -15,7 +15,7 @@ public:
     Task<bool> confirm(QString title, QString text) override;
     Task<std::optional<int>> ask(Question question) override;
     Task<std::optional<QString>> edit(QString title, QString text) override;
-    Task<QStringList> pickFiles(QStringList extensions) override;
+    Task<QStringList> pickFiles(QStringList extensions, QString title = {}) override;
     Task<QStringList> pickImages() override;
     Task<QString> pickTarget(QString title, QString fileName) override;
     Task<QVariant> open(QString route, QVariant argument, QList<std::pair<QString, QString>> parameters) override;

@@ -1,0 +1,18 @@
+// A library from elsewhere brings logins: cookies of sites, accounts of net disks and speech services, headers of sources. They
+// may be somebody else's, who would then see what the user does there.
+#pragma once
+
+#include "base/task.h"
+
+#include <QString>
+
+namespace reader::ComingLogins {
+
+// Asks about those that aren't the same here, by their names. Without a yes those here stay, and the others are left out. Those
+// here of which no other comes stay in any case. The files are checked, and nobody uses them yet. True after a yes.
+Task<bool> ask(QString files);
+
+// For the pool, while nobody uses the cookies. Those of sites of which none come stay in any case.
+void keepOtherSites(const QString& files);
+
+}

@@ -1,0 +1,45 @@
+// What the user has allowed a source beyond what everybody gets: to share the browser's cookies where the user has signed in for
+// it, and to reach the server in the local network that its own address names.
+//
+// It holds for the source's rules as they are then. Whatever an import, a backup or a net disk has changed has no rights; what
+// the user changes by hand keeps them. They lie beside the library, where nothing gets from outside.
+#pragma once
+
+#include "model/base_source.h"
+#include "net/http_client.h"
+
+#include <QNetworkCookie>
+#include <QStringList>
+
+namespace reader {
+
+class SourceRights {
+public:
+    // Stands for the rules of a source, whatever lists and checks change about it.
+    static QString idOf(Json source);
+    // On any thread. Without any, nothing is allowed.
+    explicit SourceRights(QString id);
+    void store() const;
+
+    const QString id;
+    // Whose cookies it has on other sites; empty: those that its address had before. What the user does for it in the browser is
+    // kept apart, so that other rules under the same address don't find it.
+    QString cookies;
+    // Where it shares the browser's.
+    QStringList sites;
+    // In the local network.
+    QStringList servers;
+
+    // The user opens the page where one signs in for the source.
+    static void signIn(const BaseSource& source, const QString& page);
+    // The user was on a site for the source, and these are the site's cookies now. The source gets those that weren't there
+    // before, as "name=value".
+    static void addCookies(
+        const QString& id, const QString& address, QList<QNetworkCookie> cookies, const QSet<QByteArray>& before);
+    // The user has changed the source.
+    static void carryOver(const Json& before, const Json& source);
+    // Once in an installation's life: where the user had signed in while rights still belonged to addresses.
+    static Task<> keepFormer();
+};
+
+}

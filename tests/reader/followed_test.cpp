@@ -1,0 +1,186 @@
+// Pages that show one book above each other: what is done on one of them holds on all.
+#include "books/book_on_read.h"
+#include "reading_screen.h"
+#include "screens/book/book_info_logic.h"
+#include "screens/change/change_source_logic.h"
+#include "screens/rules/toc_rule_logic.h"
+#include "store/book_source_dbm.h"
+#include "store/txt_toc_rule_dbm.h"
+#include "support/book_site.h"
+
+#include <QApplication>
+
+using namespace reader;
+
+class FollowedTest : public QObject {
+    Q_OBJECT
+
+private slots:
+    void initTestCase()
+    {
+        // What an earlier run has left.
+        QVERIFY(FsEntities::documentsPath().contains("/tests/home/"));
+        QDir(FsEntities::documentsPath()).removeRecursively();
+        m_screen = std::make_unique<ReadingScreen>(QSize(400, 600));
+        PrefsReadLayout::flip.set(FlipMode::direct);
+        PrefsReadControl::cover.set(false);
+    }
+    void cleanupTestCase() { m_screen.reset(); }
+    void cleanup()
+    {
+        Navigator::shared().closeUntil([](const Route& route) { return !route.isClosable(); });
+        settle(m_screen->window());
+    }
+
+    // Details, the reader, back, and another contents rule: the words that were read last are in view again.
+    void anotherContentsRule()
+    {
+        QString text = u"院子\n"_qs;
+        for (int part = 1; part <= 6; ++part) {
+            text += u"～～"_qs + u"春夏秋冬晨昏"[part - 1] + u"～～\n"_qs;
+            for (int i = 0; i < 50; ++i)
+                text += u"　　院子%1里有%2棵树，夜已经很深了，雨还没有停，街上一个人也没有。\n"_qs.arg(part).arg(i);
+        }
+        TxtTocRule rule;
+        rule.name = u"院子"_qs;
+        rule.rule = u"^～～.～～$"_qs;
+        rule.id = await(Dbm::txtTocRule().add(rule));
+        BookInfoLogic& info = openDetails(ReadingScreen::importText(u"院子"_qs, text));
+        read(info);
+        while (!firstLine().contains(u"院子4里有2"_qs))
+            turn();
+        const QString words = firstLine();
+        m_screen->leave();
+
+        info.changeSource();
+        QTRY_VERIFY(Logic::find<TocRuleLogic>());
+        Logic::find<TocRuleLogic>()->choose(rule.id);
+        Navigator::shared().back();
+        QTRY_COMPARE(info.chapterCount(), 6);
+        QCOMPARE(bookOf(info)->durChapterIndex, 3);
+        read(info);
+        QCOMPARE(m_reader->curPage().chIdx, 3);
+        QTRY_VERIFY2(pageText().contains(words.left(12)), qPrintable(words + u" | "_qs + pageText()));
+    }
+
+    // What the user has given a book goes along to another source, from whatever page.
+    void anotherSource()
+    {
+        BookSite left(u"甲"_qs), chosen(u"乙"_qs);
+        await(Dbm::bookSource().upsertAll({left.source(), chosen.source()}));
+        const BookPtr book = bookAt(left);
+        await(Dbm::book().changeCover(book, u"own.png"_qs));
+        BookInfoLogic& info = openDetails(book);
+        read(info);
+        await(m_reader->action.toChapterAt(7, 0));
+        QTRY_COMPARE(m_reader->curPage().chIdx, 7);
+        m_reader->theme.setExclusiveTheme();
+        const QString theme = m_reader->book()->theme;
+        QVERIFY(!theme.isEmpty());
+        m_screen->leave();
+        await(Dbm::book().toggleFinished(await(Dbm::book().get(book->bookUrl))));
+
+        info.changeSource();
+        QTRY_VERIFY(Logic::find<ChangeSourceLogic>());
+        auto& change = *Logic::find<ChangeSourceLogic>();
+        QTRY_COMPARE(change.run()->hits()->count(), 2);
+        change.press(change.isUsed(QVariant::fromValue(change.run()->hits()->books()[0])) ? 1 : 0);
+        QTRY_VERIFY(info.tag().startsWith(chosen.site().url()));
+        const BookPtr next = await(Dbm::book().get(info.tag()));
+        QCOMPARE(next->theme, theme);
+        QCOMPARE(next->customCoverUrl, u"own.png"_qs);
+        QCOMPARE(next->canUpdate, 0);
+        QCOMPARE(next->durChapterIndex, 7);
+    }
+
+    // Both pages show the chapters that the shelf has found, and the name that the user gives the book.
+    void newChaptersAndAnotherName()
+    {
+        BookSite site(u"甲"_qs);
+        await(Dbm::bookSource().upsertAll({site.source()}));
+        const BookPtr book = bookAt(site);
+        BookInfoLogic& info = openDetails(book);
+        QTRY_COMPARE(info.chapterCount(), 120);
+        read(info);
+        QTRY_COMPARE(m_reader->book()->chapters.size(), 120);
+        QVERIFY(m_reader->book() != bookOf(info));
+
+        QString contents = u"<h1>Dune</h1><li><a href='/chapter?i=0'>序章</a></li>"_qs;
+        for (int i = 1; i <= 120; ++i)
+            contents += u"<li><a href='/chapter?i=%1'>第%1章 疯狂年代</a></li>"_qs.arg(i);
+        site.site().on("/book", TestSite::Answer(contents.toUtf8()));
+        const BookPtr onShelf = await(Dbm::book().get(book->bookUrl));
+        onShelf->lastCheckTime = 0;
+        QCOMPARE(await(BookOnRead::api_upgradeChapters(onShelf)).size(), 121);
+        QTRY_COMPARE(m_reader->book()->chapters.size(), 121);
+        QTRY_COMPARE(info.chapterCount(), 121);
+        QCOMPARE(bookOf(info)->chapters.first()->title, u"序章"_qs);
+
+        await(Dbm::book().rename(onShelf, u"沙丘"_qs));
+        QTRY_COMPARE(m_reader->bookName(), u"沙丘"_qs);
+        QTRY_COMPARE(bookOf(info)->name, u"沙丘"_qs);
+    }
+
+private:
+    static BookPtr bookAt(BookSite& site)
+    {
+        const auto book = std::make_shared<Book>(BookFields {
+            .bookUrl = site.site().url() + "/book?n=Dune", .origin = site.site().url(), .name = "Dune", .author = u"刘慈欣"_qs});
+        await(Dbm::book().add(book));
+        return book;
+    }
+    static BookPtr bookOf(const BookInfoLogic& info) { return info.book().value<BookPtr>(); }
+    static BookInfoLogic& openDetails(const BookPtr& book)
+    {
+        Navigator::shared().open(u"/book"_qs, QVariant::fromValue(book), {{"hasExtra", "true"}});
+        return *Logic::find<BookInfoLogic>();
+    }
+    void read(const BookInfoLogic& info)
+    {
+        info.read();
+        const auto isOpen = [this] {
+            m_reader = Logic::find<Reader3rdLogic>();
+            return m_reader && m_reader->curPage().columns;
+        };
+        if (!QTest::qWaitFor(isOpen, 30'000))
+            qFatal("the book doesn't open");
+        settle(m_screen->window());
+    }
+    void turn()
+    {
+        const auto before = m_reader->curPage();
+        // Faster ones are taken for a held key.
+        QTest::qWait(350);
+        m_screen->type(Qt::Key_Right);
+        const auto isTurned = [&] {
+            const auto& page = m_reader->curPage();
+            return page.columns && (page.chIdx != before.chIdx || page.pageIdx != before.pageIdx);
+        };
+        if (!QTest::qWaitFor(isTurned, 30'000))
+            qFatal("no further page");
+        settle(m_screen->window());
+    }
+    QString pageText() const
+    {
+        QString text;
+        const auto& page = m_reader->curPage();
+        for (const auto& column : page.columns ? *page.columns : QList<TextColumn>())
+            text += ReaderUtils::textOfLines(column);
+        return text;
+    }
+    QString firstLine() const { return m_reader->curPage().columns->first().first().text; }
+
+    std::unique_ptr<ReadingScreen> m_screen;
+    Reader3rdLogic* m_reader = nullptr;
+};
+
+int main(int argc, char** argv)
+{
+    qputenv("QT_QUICK_BACKEND", "software");
+    QCoreApplication::setApplicationName(QStringLiteral("reader"));
+    QApplication application(argc, argv);
+    FollowedTest test;
+    return QTest::qExec(&test, argc, argv);
+}
+
+#include "followed_test.moc"
