@@ -71,7 +71,9 @@ void backup(benchmark::State& state)
         const Pulse pulse;
         QElapsedTimer timer;
         timer.start();
-        finish(writeBackup(folder.filePath("own.zip"), {"content", "book"}, std::make_shared<MyProgress>()));
+        const auto zip = std::make_shared<UnfinishedBackup>(folder.filePath("own.zip"));
+        finish(writeBackup(zip, {"content", "book"}, std::make_shared<MyProgress>()));
+        zip->finish();
         report(state, milliseconds(timer), theirs, pulse);
     }
     QDir(Folder::book().directory()).removeRecursively();

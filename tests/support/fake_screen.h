@@ -47,7 +47,7 @@ public:
         questions.append(text);
         co_return std::optional(edited);
     }
-    Task<QStringList> pickFiles(QStringList) override { co_return QStringList(files); }
+    Task<QStringList> pickFiles(QStringList, QString) override { co_return QStringList(files); }
     Task<QStringList> pickImages() override { co_return QStringList(pictures); }
     Task<QString> pickTarget(QString, QString fileName) override
     {
