@@ -5,6 +5,7 @@
 #include "books/book_utils.h"
 #include "books/cache_book_service.h"
 #include "books/download_service.h"
+#include "books/text_processing.h"
 #include "net/nm.h"
 #include "only_program.h"
 #include "reader/pages.h"
@@ -186,6 +187,8 @@ Task<> startUp(std::unique_ptr<ReaderApp>& app, Deferred<> fonts)
         const Deferred<> cookies = share<void>(NM::setup());
         co_await Prefs::setup();
         co_await cookies;
+        // Before anything asks the library for a book.
+        start(renewConvertedTexts(), QStringLiteral("forgetting converted texts"));
         co_await DeviceInfoExt::getDeviceId();
         setDateLocale();
         JsEngine::loadPresetJs();

@@ -42,7 +42,8 @@ const Regex& RegExps::newline()
 
 const Regex& RegExps::noWords()
 {
-    static const Regex regex(u"[^a-zA-Z0-9_\\u4e00-\\u9fa5]+"_qs);
+    // "l'été", "dix-huit" and "3.14" are whole.
+    static const Regex regex(u"(?:(?!['’-]\\p{L}|[.,:]\\d)[^\\p{L}\\p{M}\\p{N}_])+"_qs, Regex::Unicode);
     return regex;
 }
 

@@ -56,6 +56,8 @@ QString md5Code(const QString& text);
 QString firstLetterCapitalized(const QString& text);
 // Trimmed, with "_" for every run of what is neither letter nor digit.
 QString clean(const QString& text);
+// "Ahab's" for "Ahab’s", as keyboards type it.
+QString withStraightMarks(QString text);
 QString snakeToCamel(const QString& name);
 
 // A stretch of a text, and whether it matched.

@@ -201,13 +201,14 @@ EpubFile EpubFile::read(const QString& path)
     pages.removeAll(QString());
     pages.removeDuplicates();
     archive.read(pages);
+    EpubNotes notes;
     const QDeadlineTimer deadline(kLongestReading);
     for (const QString& file : pages) {
         // Made so that its pages take for ever.
         if (deadline.hasExpired())
             throw ImportError("import_failure_size");
         const HtmlNode page = parseEpubPage(archive.file(file));
-        const EpubPage content = page ? EpubPage::read(page) : EpubPage::withoutTags(archive.file(file));
+        const EpubPage content = page ? EpubPage::read(page, file, notes) : EpubPage::withoutTags(archive.file(file));
         text.add(file, content);
         if (!isListed)
             headings.append(headingOfPage(file, page));

@@ -2,6 +2,8 @@
 
 #include "base/charset.h"
 #include "base/reg_exps.h"
+#include "books/math_text.h"
+#include "books/shifted_text.h"
 
 #include <QHash>
 #include <QSet>
@@ -70,39 +72,18 @@ const QSet<QString>& hidden()
     return tags;
 }
 
-enum class Shift { none, up, down };
-
-// Formulas have tags of their own, whose second part is the raised or lowered one.
 Shift shiftOf(const HtmlNode& node)
 {
     const QString tag = node.tag();
-    if (tag == u"sup" || tag == u"sub")
-        return tag == u"sup" ? Shift::up : Shift::down;
-    const QString formula = node.parent().tag();
-    if (!formula.startsWith(u"msu") || !node.previousElement())
-        return Shift::none;
-    const bool isThird = bool(node.previousElement().previousElement());
-    return formula == u"msup" || isThird ? Shift::up : Shift::down;
+    return tag == u"sup" ? Shift::up : tag == u"sub" ? Shift::down : Shift::none;
 }
 
 // Raised within the raised: what is deeper stays as it is, since each looks at all that is in it.
 constexpr int kMostShifts = 4;
 
-// "⁻¹" for "−1"; empty when not all of it has such a form.
-QString shifted(const QString& text, Shift shift)
+bool hasName(const HtmlNode& node, const Regex& names)
 {
-    static const QString plain[] = {u"0123456789+-−=()in"_qs, u"0123456789+-−=()aehijklmnoprstuvx"_qs};
-    static const QString small[] = {u"⁰¹²³⁴⁵⁶⁷⁸⁹⁺⁻⁻⁼⁽⁾ⁱⁿ"_qs, u"₀₁₂₃₄₅₆₇₈₉₊₋₋₌₍₎ₐₑₕᵢⱼₖₗₘₙₒₚᵣₛₜᵤᵥₓ"_qs};
-    const int set = shift == Shift::down;
-    QString result;
-    for (const QChar unit : text) {
-        const qsizetype place = plain[set].indexOf(unit);
-        if (place >= 0)
-            result += small[set][place];
-        else if (!unit.isSpace())
-            return {};
-    }
-    return result;
+    return names.hasMatch(node.attribute(u"class"_qs) + u' ' + node.attribute(u"epub:type"_qs));
 }
 
 // Of a poem's line. Books put it at the edge of the page.
@@ -112,6 +93,52 @@ bool isLineNumber(const HtmlNode& node)
     const HtmlNode text = node.firstChild(), next = node.nextSibling();
     const bool isLast = !next || (next.isText() && next.text().trimmed().isEmpty() && !next.nextSibling());
     return node.tag() == u"span" && isLast && text && text.isText() && !text.nextSibling() && number.hasMatch(text.text());
+}
+
+// Only what is named so: "No.<span>5</span>" is text.
+bool isNamedLineNumber(const HtmlNode& node)
+{
+    static const Regex number(u"^\\s*\\d+\\s*$"_qs);
+    static const Regex names(
+        u"(?:^|\\s)(?:lnum|ln|line-?num(?:ber)?|line-?no|verse-?num(?:ber)?)(?:$|\\s)"_qs, Regex::IgnoreCase);
+    return hasName(node, names) && number.hasMatch(node.text());
+}
+
+bool isNamedStanza(const HtmlNode& node)
+{
+    static const Regex names(u"(?:^|\\s)(?:[\\w:-]*stanza\\d*|line-?group|lg|strophe)(?:$|\\s)"_qs, Regex::IgnoreCase);
+    return hasName(node, names);
+}
+
+bool holdsBlocks(const HtmlNode& node)
+{
+    return std::ranges::any_of(node.children(), [](const HtmlNode& child) { return blocks().contains(child.tag()); });
+}
+
+// Some books leave a poem's lines to the file's own line breaks.
+bool isPlainVerse(const HtmlNode& node)
+{
+    static const Regex names(u"verse|poem|poetry"_qs, Regex::IgnoreCase);
+    return node.tag() == u"div" && !holdsBlocks(node) && hasName(node, names);
+}
+
+// "1", "c", "iv": as the list counts.
+QString ordinal(int number, const QString& type)
+{
+    constexpr int letters = 26, mostRoman = 3999;
+    QString text = QString::number(number);
+    if (type.toLower() == u"a" && number > 0 && number <= letters)
+        text = QChar(u'a' + number - 1);
+    if (type.toLower() == u"i" && number > 0 && number <= mostRoman) {
+        static constexpr std::pair<int, const char*> parts[] = {{1000, "m"}, {900, "cm"}, {500, "d"}, {400, "cd"}, {100, "c"},
+            {90, "xc"}, {50, "l"}, {40, "xl"}, {10, "x"}, {9, "ix"}, {5, "v"}, {4, "iv"}, {1, "i"}};
+        text.clear();
+        for (const auto& [value, digits] : parts) {
+            for (; number >= value; number -= value)
+                text += QLatin1String(digits);
+        }
+    }
+    return type == type.toLower() ? text : text.toUpper();
 }
 
 // "12-06", "2010" and "A4" stay together, whatever marks their parts.
@@ -124,17 +151,23 @@ bool isGluedToNumber(const QString& text)
 
 bool isWhite(QChar unit) { return unit == u' ' || unit == u'\n' || unit == u'\t' || unit == u'\r' || unit == u'\f'; }
 
+// The gap between two stanzas: a line of its own that shows nothing, since empty ones are dropped everywhere.
+constexpr QStringView kGap = u"\u200B\n";
+
 class PageWriter {
 public:
+    explicit PageWriter(const EpubNotes& notes) : m_notes(notes) { }
+
     // False when nothing in the element is shown.
     bool enter(const HtmlNode& node)
     {
         const Shift shift = shiftOf(node);
         m_shifts += shift != Shift::none;
         if (node.isText()) {
-            // The parts of a formula stand apart only in the file.
-            if (const QString text = node.text(); m_formulas == 0 || !text.trimmed().isEmpty())
-                add(text);
+            const bool hasLines = isPlainVerse(node.parent());
+            m_preformatted += hasLines;
+            add(node.text());
+            m_preformatted -= hasLines;
             return true;
         }
         const QString tag = node.tag();
@@ -145,37 +178,131 @@ public:
         const bool isLatin = !page.text.isEmpty() && page.text.back() < u'\u2E80';
         m_isNextCell |= tag == u"td" || tag == u"th" || (isLatin && isLineNumber(node) && !isGluedToNumber(page.text));
         m_preformatted += tag == u"pre";
-        m_formulas += tag == u"math";
+        m_navigations += tag == u"nav";
         markAnchor(node);
-        // The number of a page in the printed book, in the middle of a sentence.
-        if (node.attribute(u"epub:type"_qs).contains(u"pagebreak"))
-            return false;
-        const QString text = shift == Shift::none || m_shifts > kMostShifts ? QString() : shifted(node.text(), shift);
-        if (text.isEmpty())
+        if (isLeftOut(node))
+            return leaveOut(node);
+        if (mayBeStanza(node))
+            m_stanzas.append(page.text.size());
+        if (const QString number = numberBefore(node); !number.isEmpty())
+            m_number = number + u". "_qs;
+        if (tag == u"math" || tag.endsWith(u":math")) {
+            const bool isApart = node.attribute(u"display"_qs) == u"block";
+            if (isApart)
+                endLine();
+            addLines(mathText(node));
+            if (isApart)
+                endLine();
+            return leaveOut(node);
+        }
+        const bool isMark = m_notes.isMark(node);
+        const QString shown = isMark ? m_notes.markOf(node) : shift != Shift::none ? node.text() : QString();
+        const QString small = m_shifts > kMostShifts ? QString() : shifted(shown, isMark ? Shift::up : shift);
+        // The mark's own text, or the picture of one that leads back.
+        if (small.isEmpty() && !(isMark && shown.isEmpty()))
             return true;
-        for (HtmlNode part = node.next(node); part; part = part.next(node))
-            markAnchor(part);
-        add(text);
-        return false;
+        add(small);
+        return leaveOut(node);
     }
     void leave(const HtmlNode& node)
     {
         const QString tag = node.tag();
         m_preformatted -= tag == u"pre";
-        m_formulas -= tag == u"math";
+        m_navigations -= tag == u"nav";
         m_shifts -= shiftOf(node) != Shift::none;
-        if (blocks().contains(tag))
+        if (blocks().contains(tag)) {
             endLine();
+            m_number.clear();
+        }
+        if (mayBeStanza(node) && !isLeftOut(node))
+            endStanza(m_stanzas.takeLast(), isNamedStanza(node) && holdsBlocks(node));
+    }
+    // The page with its stanzas apart, and below it the notes that only their marks hold.
+    EpubPage finish()
+    {
+        for (const QString& note : m_notes.heldNotes()) {
+            endLine();
+            add(note);
+            endLine();
+        }
+        QString text;
+        qsizetype copied = 0;
+        for (const qsizetype gap : std::as_const(m_gaps)) {
+            text += QStringView(page.text).sliced(copied, gap - copied);
+            text += kGap;
+            copied = gap;
+        }
+        for (qsizetype& place : page.anchors)
+            place += kGap.size() * (std::ranges::upper_bound(m_gaps, place) - m_gaps.begin());
+        page.text = text + page.text.sliced(copied);
+        return page;
     }
 
-    EpubPage page;
-
 private:
+    bool isLeftOut(const HtmlNode& node) const
+    {
+        // The number of a page in the printed book, in the middle of a sentence.
+        if (node.attribute(u"epub:type"_qs).contains(u"pagebreak") || isNamedLineNumber(node))
+            return true;
+        // Other programs show hidden notes when their marks are pressed.
+        return node.hasAttribute(u"hidden"_qs) && !m_notes.isNote(node);
+    }
+    // Its places stay.
+    bool leaveOut(const HtmlNode& node)
+    {
+        for (HtmlNode part = node.next(node); part; part = part.next(node))
+            markAnchor(part);
+        return false;
+    }
+    QString numberBefore(const HtmlNode& node)
+    {
+        if (const QString number = m_notes.missingNumberOf(node); !number.isEmpty())
+            return number;
+        const HtmlNode list = node.parent();
+        if (node.tag() != u"li" || list.tag() != u"ol")
+            return {};
+        const int step = list.hasAttribute(u"reversed"_qs) ? -1 : 1;
+        if (!m_counts.contains(list.raw())) {
+            const int first = step > 0 ? 1 : int(list.children().size());
+            m_counts[list.raw()] = (list.hasAttribute(u"start"_qs) ? list.attribute(u"start"_qs).toInt() : first) - step;
+        }
+        int& count = m_counts[list.raw()];
+        count = node.hasAttribute(u"value"_qs) ? node.attribute(u"value"_qs).toInt() : count + step;
+        // Tables of contents show none, nor do lists whose texts have their own.
+        const bool isPlain = list.attribute(u"style"_qs).contains(u"none") || m_navigations > 0;
+        const QString type = list.attribute(u"type"_qs);
+        return isPlain || ownNumberOf(node) == QString::number(count) ? QString() : ordinal(count, type);
+    }
+
+    // By its name, or as a paragraph with lines in it.
+    static bool mayBeStanza(const HtmlNode& node) { return node.tag() == u"p" || isNamedStanza(node); }
+    void endStanza(qsizetype start, bool isNamed)
+    {
+        // Some novels break their paragraphs behind what somebody says.
+        constexpr qsizetype fewest = 3, longestLine = 80;
+        const QStringList lines = page.text.sliced(start).split(u'\n', Qt::SkipEmptyParts);
+        const auto isShort = [](const QString& line) { return line.size() <= longestLine; };
+        if (lines.isEmpty() || (!isNamed && (lines.size() < fewest || !std::ranges::all_of(lines, isShort))))
+            return;
+        if (start == m_stanzaEnd && start > 0)
+            m_gaps.append(start);
+        m_stanzaEnd = page.text.size();
+    }
+
     void markAnchor(const HtmlNode& node)
     {
         for (const QString& name : {u"id"_qs, u"name"_qs}) {
             if (const QString id = node.attribute(name); !id.isEmpty() && !page.anchors.contains(id))
                 page.anchors[id] = page.text.size();
+        }
+    }
+    void addLines(const QString& text)
+    {
+        const QStringList lines = text.split(u'\n');
+        for (qsizetype i = 0; i < lines.size(); ++i) {
+            if (i > 0)
+                endLine();
+            add(lines[i]);
         }
     }
     void add(const QString& text)
@@ -201,6 +328,7 @@ private:
         if (last != u'\n' && (m_isNextCell || (m_space && !isGlued)))
             page.text += u' ';
         m_space = m_wrapped = m_isNextCell = false;
+        page.text += std::exchange(m_number, {});
     }
     void endLine()
     {
@@ -209,12 +337,22 @@ private:
             page.text += u'\n';
     }
 
+    EpubPage page;
     bool m_space = false;
     bool m_wrapped = false;
     bool m_isNextCell = false;
     int m_preformatted = 0;
-    int m_formulas = 0;
+    int m_navigations = 0;
     int m_shifts = 0;
+
+    const EpubNotes& m_notes;
+    // Of a list's entry or a note, until its text begins.
+    QString m_number;
+    QHash<const void*, int> m_counts;
+    // Where the open ones begin, where the last one ended, and where gaps belong.
+    QList<qsizetype> m_stanzas;
+    qsizetype m_stanzaEnd = -1;
+    QList<qsizetype> m_gaps;
 };
 
 }
@@ -229,7 +367,14 @@ EpubPage EpubPage::withoutTags(const QByteArray& bytes)
 
 EpubPage EpubPage::read(const HtmlNode& page)
 {
-    PageWriter writer;
+    EpubNotes notes;
+    return read(page, {}, notes);
+}
+
+EpubPage EpubPage::read(const HtmlNode& page, const QString& file, EpubNotes& notes)
+{
+    notes.readMarks(file, page);
+    PageWriter writer(notes);
     const auto parts = page.children();
     const HtmlNode body = parts.isEmpty() ? HtmlNode() : parts.last();
     for (HtmlNode node = body; node;) {
@@ -240,7 +385,7 @@ EpubPage EpubPage::read(const HtmlNode& page)
         while (node) {
             writer.leave(node);
             if (node == body)
-                return writer.page;
+                return writer.finish();
             if (const HtmlNode next = node.nextSibling()) {
                 node = next;
                 break;
@@ -248,7 +393,7 @@ EpubPage EpubPage::read(const HtmlNode& page)
             node = node.parent();
         }
     }
-    return writer.page;
+    return writer.finish();
 }
 
 }

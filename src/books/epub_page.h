@@ -1,7 +1,7 @@
 // One file inside an EPUB, parsed the way browsers do, and its text as a page shows it.
 #pragma once
 
-#include "base/html.h"
+#include "books/epub_notes.h"
 
 #include <QHash>
 
@@ -17,6 +17,8 @@ struct EpubPage {
     QHash<QString, qsizetype> anchors;
 
     static EpubPage read(const HtmlNode& page);
+    // One of a book's pages in their order, which share the numbers of their notes.
+    static EpubPage read(const HtmlNode& page, const QString& file, EpubNotes& notes);
     // For a page that can't be parsed.
     static EpubPage withoutTags(const QByteArray& bytes);
 };

@@ -1,6 +1,8 @@
 #include "books/simple_open_cc.h"
 
+#include "base/string_ext.h"
 #include "books/book_exp.h"
+#include "books/word_conversion.h"
 
 #include <QFile>
 
@@ -42,7 +44,7 @@ std::shared_ptr<const Tables>& tables()
     return tables;
 }
 
-QString convert(const QString& text, const Table& table)
+QString byCharacters(const QString& text, const Table& table)
 {
     QString converted(text.size(), Qt::Uninitialized);
     std::transform(text.utf16(), text.utf16() + text.size(), reinterpret_cast<char16_t*>(converted.data()),
@@ -60,10 +62,30 @@ Task<> SimpleOpenCC::init()
     co_await loading.run([]() -> Task<> { tables() = co_await runOnPool(load); });
 }
 
-QString SimpleOpenCC::simplifiedToTraditional(const QString& text) { return convert(text, tables()->toTraditional); }
+QString SimpleOpenCC::convert(const QString& mode, const QString& text)
+{
+    if (const WordConversion* const words = WordConversion::named(mode)) {
+        // Texts with null characters in them lose their ends.
+        if (const QString converted = words->convert(text); converted.size() == text.size())
+            return converted;
+    }
+    if (mode.contains(u"s2"))
+        return byCharacters(text, tables()->toTraditional);
+    return mode.contains(u"2s") ? byCharacters(text, tables()->toSimplified) : text;
+}
 
-QString SimpleOpenCC::traditionalToSimplified(const QString& text) { return convert(text, tables()->toSimplified); }
+QString SimpleOpenCC::convertBack(const QString& mode, const QString& text)
+{
+    return convert(WordConversion::reverseOf(mode), text);
+}
 
-QString SimpleOpenCC::comparable(const QString& text) { return tables() ? traditionalToSimplified(text) : text; }
+QString SimpleOpenCC::simplifiedToTraditional(const QString& text) { return convert(QStringLiteral("s2t"), text); }
+
+QString SimpleOpenCC::traditionalToSimplified(const QString& text) { return convert(QStringLiteral("t2s"), text); }
+
+QString SimpleOpenCC::comparable(const QString& text)
+{
+    return StringExt::withStraightMarks(tables() ? byCharacters(text, tables()->toSimplified) : text);
+}
 
 }

@@ -1,4 +1,4 @@
-// Simplified to traditional Chinese and back, character by character.
+// Simplified to traditional Chinese and back, by words. A text keeps its length, on which places and marks count.
 #pragma once
 
 #include "base/task.h"
@@ -7,11 +7,17 @@
 
 namespace reader::SimpleOpenCC {
 
-// Loads the table once. The conversions need it; afterwards any thread may call them.
+// Loads the table of characters once. The conversions need it; afterwards any thread may call them.
 Task<> init();
+// As the preference `openCC` names it: "s2t", "tw2sp", ... The first text of a mode waits for its dictionaries, so this is
+// for the pool. "none" and unknown ones change nothing.
+QString convert(const QString& mode, const QString& text);
+// As the text may have been before.
+QString convertBack(const QString& mode, const QString& text);
 QString simplifiedToTraditional(const QString& text);
 QString traditionalToSimplified(const QString& text);
-// The same for texts that differ only in this, character by character. Without the table each text stays as it is.
+// The same for texts that differ only in this, character by character, and for straight and curly quotation marks. Without the
+// table only the marks are.
 QString comparable(const QString& text);
 
 }

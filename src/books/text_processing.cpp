@@ -26,13 +26,6 @@ namespace {
 
 const QString kScriptMark = QStringLiteral("@js:");
 
-QString convert(const QString& mode, const QString& text)
-{
-    if (mode.contains(u"s2"))
-        return SimpleOpenCC::simplifiedToTraditional(text);
-    return mode.contains(u"2s") ? SimpleOpenCC::traditionalToSimplified(text) : text;
-}
-
 // None when the text would become longer than it may.
 std::optional<QString> replaced(QString text, const QString& part, const QString& replacement, qsizetype longest)
 {
@@ -170,7 +163,7 @@ Task<QStringList> dealTexts(QList<ReplaceRule> rules, QStringList texts)
     const auto [result, stopped] = co_await runOnPool([rules, texts, mode = PrefsReadControl::openCC()]() mutable {
         RuleRun run(rules);
         for (QString& text : texts)
-            text = BookExp::newline().replace(run.apply(convert(mode, text)), u"\n"_qs);
+            text = BookExp::newline().replace(run.apply(SimpleOpenCC::convert(mode, text)), u"\n"_qs);
         return std::pair(texts, run.stopped());
     });
     for (const ReplaceRule& rule : stopped)
@@ -182,6 +175,14 @@ Task<QString> dealText(QList<ReplaceRule> rules, QString text)
 {
     const QStringList texts = co_await dealTexts(std::move(rules), {text});
     co_return QString(texts.first());
+}
+
+Task<> renewConvertedTexts()
+{
+    if (PrefsReadControl::convertsWords())
+        co_return;
+    co_await Dbm::book().forgetConversions();
+    PrefsReadControl::convertsWords.set();
 }
 
 QList<ReplaceRule> BookOnRead::titleRules(const Book& book) { return rulesFor(book, &ReplaceRule::scopeTitle); }

@@ -10,6 +10,9 @@ namespace reader {
 // A failing rule leaves the text as it was; one that takes too long or multiplies the text does, too, and the user is told.
 Task<QString> dealText(QList<ReplaceRule> rules, QString text);
 Task<QStringList> dealTexts(QList<ReplaceRule> rules, QStringList texts);
+// Former versions converted character by character and stored "皇後". Each book's texts are made anew when it is opened next;
+// that is noted once, before any book is open.
+Task<> renewConvertedTexts();
 
 namespace ReplaceRuleOnRead {
 

@@ -34,6 +34,8 @@ inline const Pref<bool> overlap {"overlap", false, Pkr::pages};
 inline const Pref<bool> readerTextButton {"readerTextButton", true};
 // The conversion between Chinese scripts, by name ("s2t").
 inline const Pref<QString> openCC {"openCC", QStringLiteral("none")};
+// No text is left that was converted character by character.
+inline const ShownPref convertsWords {"convertsWords"};
 // In characters, for plain text without a rule for its headings. Another version may have stored any number.
 inline const Pref<qint64> chapterMaxLen {"chapterMaxLen", 10000, {5000, 50000, ClampOn::writing}};
 // The address of an encyclopaedia's entries, to which a selected text is appended.

@@ -27,6 +27,8 @@ constexpr auto kRetry = 2s;
 // What ends earlier was cut off.
 constexpr double kMissingEnd = 10;
 
+QString pageOf(const Chapter& chapter) { return NetworkUtils::getAbsoluteURL(chapter.bookUrl, chapter.url, false); }
+
 // Whether the player, which doesn't ask, would go to a server in the local network that is closed to sources.
 bool isClosed(const QUrl& url)
 {
@@ -37,11 +39,11 @@ bool isClosed(const QUrl& url)
     });
 }
 
-// An address as sources write it, with headers in its options.
-AudioPlayer::Sound soundAt(const QString& address, const MediaHeaders& headers)
+// An address as sources write it, with headers in its options. It may be one on the page.
+AudioPlayer::Sound soundAt(const QString& page, const QString& address, const MediaHeaders& headers)
 {
     const RuleLimits limits(10s);
-    const AnalyzeUrl url(address, {.isLink = true});
+    const AnalyzeUrl url(NetworkUtils::getAbsoluteURL(page, address, false), {.isLink = true});
     // The player would open files and devices too, and asks by itself.
     if (!NetworkUtils::getBaseUrl(url.url) || ownPorts::has(QUrl(url.url).port()) || isClosed(QUrl(url.url)))
         throw Error(Trans::tr(QStringLiteral("tts_audioError")));
@@ -172,9 +174,9 @@ Task<std::optional<AudioPlayer::Sound>> AudioReading::soundOf(RunPtr run, int in
             co_return std::nullopt;
         if (!address.trimmed().isEmpty()) {
             const BookSourcePtr source = co_await BookProps::getBookSource(book);
-            const MediaHeaders headers
-                = co_await MediaHeaders::of(source, NetworkUtils::getAbsoluteURL(book->bookUrl, chapter->url, false));
-            co_return co_await runOnPool([=] { return soundAt(address.trimmed(), headers); }, &sourcePool());
+            const QString page = pageOf(*chapter);
+            const MediaHeaders headers = co_await MediaHeaders::of(source, page);
+            co_return co_await runOnPool([=] { return soundAt(page, address, headers); }, &sourcePool());
         }
         if (chapter->content)
             co_return std::nullopt;

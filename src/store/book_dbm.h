@@ -90,6 +90,8 @@ public:
     Task<qint64> rename(BookPtr book, QString name) const;
     Task<qint64> updateChapterNum(QString bookUrl, qint64 count) const;
     Task<qint64> updateConfig(BookPtr book) const;
+    // Of all books: their converted texts are made anew.
+    Task<qint64> forgetConversions() const;
     // One of the book's own settings; the others stay as they are in the library.
     Task<qint64> setConfig(QString bookUrl, QByteArray key, Json value) const;
     // With the chapters that the object has by now, and what counts them: the bookmarks, and the chapter that is read.

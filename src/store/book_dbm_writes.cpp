@@ -346,6 +346,11 @@ Task<qint64> BookDbm::updateChapterNum(QString bookUrl, qint64 count) const
 
 Task<qint64> BookDbm::updateConfig(BookPtr book) const { return update(book->bookUrl, partOf<&BookFields::readConfig>(*book)); }
 
+Task<qint64> BookDbm::forgetConversions() const
+{
+    return m_database->execute(Sql("UPDATE books SET opencc = '' WHERE opencc NOT IN ('', 'none')"));
+}
+
 Task<qint64> BookDbm::setConfig(QString bookUrl, QByteArray key, Json value) const
 {
     return m_database->run([=](Connection& c) { return setConfigOf(c, bookUrl, key, value); }, ShelfEvent {{bookUrl}});

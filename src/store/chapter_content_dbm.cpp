@@ -1,5 +1,6 @@
 #include "store/chapter_content_dbm.h"
 
+#include "base/string_ext.h"
 #include "store/dbm.h"
 #include "store/tables.h"
 
@@ -81,11 +82,11 @@ Task<QList<FtsResult>> ChapterContentDbm::search(QString bookUrl, QString keywor
             iif(pos > 0, SUBSTR(content, MAX(pos - 10, 1), 30 + LENGTH(?1)), '') AS content,
             iif(pure_pos > 0, SUBSTR(pure_content, MAX(pure_pos - 10, 1), 30 + LENGTH(?1)), '') AS pure_content
         FROM (SELECT *,
-                IFNULL(NULLIF(INSTR(content, ?1), 0), INSTR(LOWER(content), LOWER(?1))) AS pos,
-                IFNULL(NULLIF(INSTR(pure_content, ?1), 0), INSTR(LOWER(pure_content), LOWER(?1))) AS pure_pos
+                IFNULL(NULLIF(INSTR(STRAIGHT(content), ?1), 0), INSTR(LOWER(STRAIGHT(content)), LOWER(?1))) AS pos,
+                IFNULL(NULLIF(INSTR(STRAIGHT(pure_content), ?1), 0), INSTR(LOWER(STRAIGHT(pure_content)), LOWER(?1))) AS pure_pos
             FROM chapter_contents
             WHERE book_url = ?2 AND (pure_content LIKE ?3 OR content LIKE ?3)))",
-        keyword, bookUrl, u'%' + keyword + u'%');
+        StringExt::withStraightMarks(keyword), bookUrl, u'%' + keyword + u'%');
     co_return co_await m_database->run([=](Connection& c) {
         return c.map(hits, [](const Row& row) {
             const auto text = [&](int column) { return row.isNull(column) ? QString() : row.get<QString>(column); };

@@ -106,6 +106,12 @@ private slots:
         QCOMPARE(StringExt::mergeByLength({u"ab"_qs, u"c"_qs, u"defgh"_qs}, 3), (QStringList {u"abc"_qs, u"def"_qs, u"gh"_qs}));
         const QString text = u"他说：“走吧。”走了，再也没有回来。"_qs.repeated(30);
         QCOMPARE(StringExt::splitIntoFragments(text).join(QString()), text);
+        // Letters with accents are letters, and what an apostrophe or a point joins is one word.
+        const QString french = u"Le médecin très réputé d'aujourd’hui coûte 3.50 "_qs;
+        for (int start = 0; start < french.size(); ++start) {
+            const QString cut = StringExt::splitIntoFragments(QString(start, u'x') + u' ' + french.repeated(6)).first();
+            QVERIFY2(cut.endsWith(u' '), qPrintable(cut.last(20)));
+        }
     }
 };
 

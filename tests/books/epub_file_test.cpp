@@ -140,6 +140,67 @@ private slots:
         QTest::newRow("formula") << u"<math><msup><mi>A</mi>\n<mrow><mo>−</mo>\n<mn>1</mn></mrow></msup><mo>+</mo>"
                                     "<msubsup><mi>b</mi><mn>1</mn><mn>3</mn></msubsup></math>"_qs
                                  << u"A⁻¹+b₁³"_qs;
+        const auto formula = [](const char* name, const QString& parts, const QString& text) {
+            QTest::newRow(name) << u"<p><math>"_qs + parts + u"</math></p>"_qs << text;
+        };
+        const QString sum = u"<mrow><mi>a</mi><mo>+</mo><mi>b</mi></mrow>"_qs, two = u"<mn>2</mn>"_qs;
+        const QString root = u"<msqrt><mn>3</mn></msqrt>"_qs;
+        formula("fraction with a root", u"<mfrac>"_qs + root + two + u"</mfrac>"_qs, u"√3/2"_qs);
+        formula("fraction of sums", u"<mfrac>"_qs + sum + sum + u"</mfrac>"_qs, u"(a+b)/(a+b)"_qs);
+        formula("product below", u"<mfrac><mn>1</mn><mrow>"_qs + two + u"<mi>a</mi></mrow></mfrac>"_qs, u"1/(2a)"_qs);
+        formula("roots", u"<msqrt>"_qs + sum + u"</msqrt><mroot><mi>x</mi><mn>3</mn></mroot>"_qs, u"√(a+b)³√x"_qs);
+        formula("powers", u"<msup>"_qs + sum + two + u"</msup><msup><mi>e</mi>"_qs + sum + u"</msup>"_qs, u"(a+b)²e^(a+b)"_qs);
+        formula("function", u"<msup><mi>sin</mi>"_qs + two + u"</msup><mo>&#x2061;</mo><mi>x</mi>"_qs, u"sin² x"_qs);
+        formula("sum with limits",
+            u"<munderover><mo>∑</mo><mrow><mi>i</mi><mo>=</mo><mn>1</mn></mrow><mi>n</mi></munderover><mi>i</mi>"_qs,
+            u"∑ᵢ₌₁ⁿ i"_qs);
+        formula("accents", u"<mover><mi>x</mi><mo>¯</mo></mover><mover><mi>v</mi><mo>→</mo></mover>"_qs, u"x\u0305v\u20D7"_qs);
+        formula("matrix",
+            u"<mo>(</mo><mtable><mtr><mtd>"_qs + two + u"</mtd><mtd>"_qs + two + u"</mtd></mtr><mtr><mtd>"_qs + sum
+                + u"</mtd><mtd>"_qs + two + u"</mtd></mtr></mtable><mo>)</mo>"_qs,
+            u"(2 2\na+b 2)"_qs);
+        formula("said twice",
+            u"<semantics>"_qs + sum + u"<annotation>a+b</annotation><annotation-xml><mi>c</mi></annotation-xml></semantics>"_qs,
+            u"a+b"_qs);
+        formula("system",
+            u"<mo>{</mo><mtable><mtr><mtd><mi>x</mi><mo>=</mo><mn>1</mn></mtd></mtr><mtr><mtd><mi>y</mi><mo>=</mo>"
+            "<msub><mi>x</mi><mi>i</mi></msub></mtd></mtr></mtable>"_qs,
+            u"{x=1\ny=xᵢ"_qs);
+        formula("integral",
+            u"<msubsup><mo>∫</mo><mn>0</mn><mi>π</mi></msubsup><mi>f</mi><mfenced><mi>x</mi><mi>y</mi></mfenced><mi>dx</mi>"_qs,
+            u"∫₀^π f(x,y) dx"_qs);
+        formula("limit",
+            u"<munder><mi>lim</mi><mrow><mi>x</mi><mo>→</mo><mi>∞</mi></mrow></munder><mfrac><mn>1</mn><mi>x</mi></mfrac>"_qs,
+            u"lim_(x→∞) 1/x"_qs);
+        formula("index of a root", u"<mroot><mi>x</mi><mi>k</mi></mroot>"_qs, u"x^(1/k)"_qs);
+        formula("isotope", u"<mmultiscripts><mi>C</mi><mprescripts/><mn>6</mn><mn>14</mn></mmultiscripts>"_qs, u"₆¹⁴C"_qs);
+        formula("primes and degrees", u"<msup><mi>f</mi><mo>′</mo></msup><mo>=</mo><msup><mn>30</mn><mo>∘</mo></msup>"_qs,
+            u"f′=30°"_qs);
+        const QString gap = u"\n\u200B\n"_qs;
+        QTest::newRow("verse")
+            << u"<div class='linegroup'><div>a,<span class='lnum'>10</span></div><div>b</div></div>"
+               "<div class='linegroup'><div>c</div></div><p>d</p><p>e</p><p>f<br/>g</p><p>h<br/>i</p><p>j<br/>k<br/>l</p><p>m<br/>n<br/>o</p>"_qs
+            << u"a,\nb"_qs + gap + u"c\nd\ne\nf\ng\nh\ni\nj\nk\nl"_qs + gap + u"m\nn\no"_qs;
+        QTest::newRow("verse in the file's lines") << u"<div class='extract-verse'>\n  a\n  b<i>c</i>\n</div>"_qs << u"a\nbc"_qs;
+        QTest::newRow("marks of notes")
+            << u"<p>currency.<a epub:type='noteref' href='#a'>1</a> 词<a href='#b'><img alt='注' src='note.png'/></a>。"
+               "<a href='#top'><img src='arrow.png'/></a></p><aside id='a'><p>A</p></aside><aside id='b' hidden=''><p>"
+               "<a href='#m'><img src='note.png'/></a>B</p></aside><p id='c'>C</p>"_qs
+            << u"currency.¹ 词²。\n1. A\n2. B\nC"_qs;
+        QTest::newRow("notes with numbers")
+            << u"<p>a<a class='noteref' href='#a'>[7]</a>b<a href='#b'><img src='note.png'/></a></p>"
+               "<p><a id='a' href='#x'>[7]</a> A</p><p id='b'>9. B</p>"_qs
+            << u"a[7]b⁹\n[7] A\n9. B"_qs;
+        QTest::newRow("notes in pictures") << u"<p>甲<img class='qqreader-footnote' alt='甲是一个人'/>。</p><p>乙</p>"_qs
+                                           << u"甲¹。\n乙\n1. 甲是一个人"_qs;
+        QTest::newRow("stars for notes with numbers")
+            << u"<p>a<a class='noteref' href='#a'>*</a>b<a class='noteref' href='#b'>*</a></p><p id='a'>42. A</p><p id='b'>* B</p>"_qs
+            << u"a⁴²b*\n42. A\n* B"_qs;
+        QTest::newRow("lists")
+            << u"<ol start='3'><li><p>c</p></li><li>4. d</li></ol><ol type='a'><li>x</li></ol><ul><li>y</li></ul>"
+               "<nav><ol><li>z</li></ol></nav>"_qs
+            << u"3. c\n4. d\na. x\ny\nz"_qs;
+        QTest::newRow("hidden") << u"<p>a</p><p hidden='hidden'>b</p><nav hidden=''><p>c</p></nav>d"_qs << u"a\nd"_qs;
     }
     void texts()
     {

@@ -133,18 +133,28 @@ private slots:
     void conversion_data()
     {
         QTest::addColumn<QString>("mode");
+        QTest::addColumn<QString>("text");
         QTest::addColumn<QString>("result");
-        QTest::newRow("none") << "none" << u"他出了家门，后来只有漢字𠀀"_qs;
-        QTest::newRow("to traditional") << "s2hk" << u"他出了家門，後來只有漢字𠀀"_qs;
-        QTest::newRow("to simplified") << "tw2s" << u"他出了家门，后来只有汉字𠀀"_qs;
-        QTest::newRow("between traditional ones") << "t2tw" << u"他出了家门，后来只有漢字𠀀"_qs;
+        QTest::newRow("none") << "none" << u"他出了家门，后来只有漢字𠀀"_qs << u"他出了家门，后来只有漢字𠀀"_qs;
+        QTest::newRow("to traditional") << "s2hk" << u"他出了家门，后来只有漢字𠀀"_qs << u"他出了家門，後來只有漢字𠀀"_qs;
+        QTest::newRow("to simplified") << "tw2s" << u"他出了家門，後來只有漢字𠀀"_qs << u"他出了家门，后来只有汉字𠀀"_qs;
+        QTest::newRow("by words") << "s2tw" << u"皇后 头发 十里 批准 乾隆 著名 干净 里面"_qs
+                                  << u"皇后 頭髮 十里 批准 乾隆 著名 乾淨 裡面"_qs;
+        QTest::newRow("and back") << "tw2s" << u"皇后 頭髮 十里 批准 乾隆 著名 乾淨 看著"_qs
+                                  << u"皇后 头发 十里 批准 乾隆 著名 干净 看着"_qs;
+        QTest::newRow("between traditional ones") << "t2tw" << u"裏面"_qs << u"裡面"_qs;
+        // In Taiwan it has three characters, and places in the text count on two.
+        QTest::newRow("same length") << "s2twp" << u"软件在内存里"_qs << u"軟體在內存裡"_qs;
+        QTest::newRow("with a null character") << "s2t" << u"头\0发"_qs << u"頭\0發"_qs;
+        QTest::newRow("no such mode") << "../s2x" << u"国"_qs << u"國"_qs;
     }
     void conversion()
     {
         QFETCH(QString, mode);
+        QFETCH(QString, text);
         QFETCH(QString, result);
         PrefsReadControl::openCC.set(mode);
-        QCOMPARE(finish(dealText({}, u"他出了家门，后来只有漢字𠀀"_qs)), result);
+        QCOMPARE(finish(dealText({}, text)), result);
     }
 
     // Stored texts are made anew when they were made with other rules or another conversion.
@@ -199,6 +209,18 @@ private slots:
         QCOMPARE(book->pureName.value_or(""), u"三體"_qs);
         QCOMPARE(book->chapters.first()->showTitle(), finish(dealText({title}, u"第一章 头发"_qs)));
         QVERIFY(book->chapters.first()->showTitle().startsWith(u"第一 "));
+
+        // What a former version has converted is made anew, once.
+        const auto conversion = [&] { return finish(Dbm::book().get("b"))->opencc; };
+        QCOMPARE(conversion(), "s2t");
+        Prefs::box().remove(PrefsReadControl::convertsWords.key());
+        finish(renewConvertedTexts());
+        QCOMPARE(conversion(), "");
+        stored();
+        finish(BookOnRead::getEnabledRules(finish(Dbm::book().get("b"))));
+        QCOMPARE(pure(), "");
+        finish(renewConvertedTexts());
+        QCOMPARE(conversion(), "s2t");
     }
 };
 

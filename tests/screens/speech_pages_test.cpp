@@ -64,6 +64,21 @@ private slots:
         // Another one of the same name stays beside it.
         await(SpeechVoices::save(typed, true));
         QTRY_COMPARE(voices.editor()->list()->count(), 2);
+
+        // It comes while another service is shown, and doesn't hide those whose language nobody knows.
+        voices.setProvider(0);
+        QTRY_COMPARE(namesIn(voices), QStringList({"Fake"}));
+        TtsVoice imported = TtsVoice::ofApi(TtsApi::http);
+        imported.id = u"imported"_qs;
+        imported.name = u"晓晓"_qs;
+        imported.locale = u"zh-CN"_qs;
+        await(Dbm::ttsVoice().upsertAll({imported}));
+        QTest::qWait(500);
+        voices.setProvider(1);
+        QTRY_COMPARE(namesIn(voices), QStringList({u"晓晓"_qs, u"小站"_qs, u"小站 "_qs}));
+        QCOMPARE(voices.groups().last(), languageName(imported.locale));
+        QVERIFY(!voices.groups().contains(imported.locale));
+        await(SpeechVoices::remove({imported.id}));
     }
 
     void accountKeepsItsVoices()

@@ -454,9 +454,11 @@ private slots:
         m_site.on("/moved", Answer::redirect("/short"));
         BookFields fields;
         fields.type = BookType::audio;
+        fields.bookUrl = m_site.url("/book");
         fields.readConfig = "{\"skipBeginning\":1,\"skipEnding\":13}";
+        // As its page gives it, and with the site.
         const BookPtr book = store(
-            fields, {m_site.url("/sound") + ",{headers:{Referer:'http://a.b, c'}}", m_site.url("/moved"), "/etc/hostname"});
+            fields, {QString("/sound") + ",{headers:{Referer:'http://a.b, c'}}", m_site.url("/moved"), "file:///etc/hostname"});
         TtsService service;
         QElapsedTimer time;
         time.start();

@@ -101,6 +101,7 @@ private slots:
         add("by update", [](BookFetch& f) { f.collation = Collation::updateFirst; }, "d b c a");
         add("by name", [](BookFetch& f) { f.collation = Collation::name; }, "a b c d");
         add("keyword in name or author", [](BookFetch& f) { f.name = "MO"; }, "b d");
+        add("keyword with a curly quote", [](BookFetch& f) { f.name = "O’s"; }, "b");
         add("keyword with a quote", [](BookFetch& f) { f.name = "' OR 1 --"; }, "");
         add("ungrouped", [](BookFetch& f) { f.group = 0, f.excludeGroups = {0}; }, "b d");
         add("preset group without hidden ones", [](BookFetch& f) { f.group = -1; }, "c b d a");
@@ -121,7 +122,7 @@ private slots:
             book("a", [](Book& b) { b.shelf = true, b.order = 1, b.group = 3, b.type = 2, b.latestChapterTime = 1; }),
             book("b",
                 [](Book& b) {
-                    b.shelf = true, b.durChapterTime = 5, b.latestChapterTime = 3, b.canUpdate = 0, b.author = "Momo";
+                    b.shelf = true, b.durChapterTime = 5, b.latestChapterTime = 3, b.canUpdate = 0, b.author = "Momo's";
                 }),
             book("c",
                 [](Book& b) {

@@ -150,6 +150,8 @@ private slots:
         QTest::newRow("after a character of two units") << "𠀀剑" << "" << "剑" << "2 0 [𠀀剑] []";
         QTest::newRow("in another case") << "The Sword" << "" << "sword" << "5 0 [The Sword] []";
         QTest::newRow("with a quote") << "it's" << "" << "t's" << "2 0 [it's] []";
+        QTest::newRow("with a curly quote") << "一 “Ahab’s”" << "“Ahab’s”" << "\"ahab's" << "3 1 [一 “Ahab’s”] [“Ahab’s”]";
+        QTest::newRow("with a straight one") << "it's" << "" << "t’s" << "2 0 [it's] []";
         QTest::newRow("nowhere") << "刀" << "" << "剑" << "";
         QTest::newRow("nothing asked for") << "刀" << "" << "" << "";
     }

@@ -26,9 +26,7 @@ Task<QList<FtsResult>> find(BookPtr book, QString words)
     QList<FtsResult> results = co_await Dbm::content().search(book->bookUrl, words);
     // A chapter that wasn't opened since the conversion is stored as it came.
     co_await SimpleOpenCC::init();
-    const QString original = book->opencc.contains(u"s2") ? SimpleOpenCC::traditionalToSimplified(words)
-        : book->opencc.contains(u"2s")                    ? SimpleOpenCC::simplifiedToTraditional(words)
-                                                          : words;
+    const QString original = co_await runOnPool([=, mode = book->opencc] { return SimpleOpenCC::convertBack(mode, words); });
     if (original != words) {
         QSet<QString> known;
         for (const FtsResult& hit : std::as_const(results))

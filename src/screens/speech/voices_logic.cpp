@@ -29,10 +29,7 @@ void VoicesLogic::onInit() { m_role = argument<RoleRule>(); }
 
 void VoicesLogic::onReady()
 {
-    follow<VoiceEvent>([this](const VoiceEvent&) {
-        m_isStale = true;
-        m_reload.soon();
-    });
+    follow<VoiceEvent>([this](const VoiceEvent&) { m_reload.soon(); });
     m_reload.now();
 }
 
@@ -68,10 +65,9 @@ PageTask<> VoicesLogic::load()
     m_need = co_await TtsProviderExt::needOf(shown());
     emit changed();
     const TtsProviderPtr provider = shown();
-    // The system's never change, and listing them takes long.
-    const bool isStale = std::exchange(m_isStale, false) && provider->api != TtsApi::system;
     m_voices.setRecords({});
-    co_await TtsProviderExt::loadVoices(provider, isStale);
+    // The system's never change, and listing them takes long. Others may have come while another page was open.
+    co_await TtsProviderExt::loadVoices(provider, provider->api != TtsApi::system);
     if (!m_role && m_chosen.isEmpty() && provider->api == TtsApi::system)
         m_chosen = (co_await SpeechVoices::chosen()).id;
     // Voices without a language make a group without a name.
@@ -82,7 +78,11 @@ PageTask<> VoicesLogic::load()
 
 void VoicesLogic::showVoices()
 {
-    m_voices.setRecords(shown()->groupVoices.value(shown()->showGroup()));
+    QList<TtsVoice> voices = shown()->groupVoices.value(shown()->showGroup());
+    // Those without a language may speak any. Their group has everyone in it.
+    if (const QList<TtsVoice> all = shown()->groupVoices.value(QString()); voices.size() < all.size())
+        std::ranges::copy_if(all, std::back_inserter(voices), [](const TtsVoice& voice) { return voice.locale.isEmpty(); });
+    m_voices.setRecords(voices);
     emit changed();
 }
 
@@ -102,18 +102,26 @@ void VoicesLogic::setProvider(int provider)
     m_reload.now();
 }
 
-QStringList VoicesLogic::groups() const
+QStringList VoicesLogic::languages() const
 {
-    QStringList groups = shown() ? shown()->groups : QStringList();
-    groups.removeAll(QString());
-    return groups;
+    QStringList languages = shown() ? shown()->groups : QStringList();
+    languages.removeAll(QString());
+    return languages;
 }
 
-int VoicesLogic::group() const { return shown() ? int(groups().indexOf(shown()->showGroup())) : -1; }
+QStringList VoicesLogic::groups() const
+{
+    QStringList names = languages();
+    for (QString& name : names)
+        name = languageName(name);
+    return names;
+}
+
+int VoicesLogic::group() const { return shown() ? int(languages().indexOf(shown()->showGroup())) : -1; }
 
 void VoicesLogic::setGroup(int group)
 {
-    shown()->reserved = groups().value(group);
+    shown()->reserved = languages().value(group);
     showVoices();
 }
 
@@ -235,7 +243,6 @@ PageTask<> VoicesLogic::edit(QString route, QVariant argument)
     const QVariant saved = co_await Navigator::shared().open(route, argument);
     if (!saved.toBool())
         co_return;
-    m_isStale = true;
     if (argument.metaType() == QMetaType::fromType<TtsVoice>() && isSystem())
         m_provider = 1;
     m_reload.now();
@@ -250,7 +257,6 @@ Task<> VoicesLogic::remove(QStringList ids, Task<bool> question)
     if (!self)
         co_return;
     m_voices.deselect(ids);
-    m_isStale = true;
     m_reload.now();
 }
 

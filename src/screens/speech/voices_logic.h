@@ -5,6 +5,7 @@
 
 #include "model/role_rule.h"
 #include "settings/ask_to_delete.h"
+#include "settings/language_name.h"
 #include "speech/tts_provider_ext.h"
 #include "ui/lists/list_editor.h"
 #include "ui/navigation/logic.h"
@@ -69,6 +70,8 @@ private:
     const TtsVoice* voice(const QString& id) const;
     PageTask<> load();
     void showVoices();
+    // The groups as they are stored: "zh-CN".
+    QStringList languages() const;
     PageTask<> edit(QString route, QVariant argument);
     // Unless the question is denied.
     Task<> remove(QStringList ids, Task<bool> question);
@@ -78,9 +81,8 @@ private:
     int m_provider = -1;
     TtsProviderExt::Need m_need = TtsProviderExt::Need::nothing;
     QString m_chosen;
-    bool m_isStale = false;
     RecordList<TtsVoice, &TtsVoice::id> m_voices {{"voiceId", &TtsVoice::id}, {"name", &TtsVoice::showName},
-        {"language", &TtsVoice::locale}, {"editable", &TtsVoice::canEdit}};
+        {"language", [](const TtsVoice& voice) { return languageName(voice.locale); }}, {"editable", &TtsVoice::canEdit}};
     ListEditor m_editor {
         m_voices, [this] {
             const bool any = m_voices.selectedCount() > 0;

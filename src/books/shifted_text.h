@@ -1,0 +1,13 @@
+// Raised and lowered text in plain characters.
+#pragma once
+
+#include <QString>
+
+namespace reader {
+
+enum class Shift { none, up, down };
+
+// "⁻¹" for "−1"; empty when not all of it has such a form.
+QString shifted(const QString& text, Shift shift);
+
+}
