@@ -32,6 +32,7 @@ Item {
 
     ReaderPage {
         id: page
+        atEnd: tile.slot.atEnd
         height: tile.area.height
         inView: tile.slot.relative === 0
         logic: tile.logic

@@ -6,6 +6,8 @@ import Reader.Reading
 Item {
     id: sheet
 
+    // One that is longer than the view is entered there.
+    property bool atEnd: false
     // The page that is being read.
     property bool inView: false
     readonly property bool isCover: page.view === "cover" || page.view === "backCover"
@@ -87,6 +89,7 @@ Item {
     Component {
         id: html
         ReaderHtmlView {
+            atEnd: sheet.atEnd
             inView: sheet.inView
             logic: sheet.logic
             page: sheet.page
@@ -95,6 +98,7 @@ Item {
     Component {
         id: images
         ReaderImagesView {
+            atEnd: sheet.atEnd
             inView: sheet.inView
             logic: sheet.logic
             page: sheet.page
