@@ -158,6 +158,8 @@ PageTask<> BookInfoLogic::adopt()
     // A reader may share the book, and is ahead of what is stored.
     if (stored && stored->durChapterTime > book->durChapterTime)
         book->renewProgressFrom(*stored);
+    if (book == m_book)
+        m_toc.followBook();
     const BookGroupPtr group = book->shelf && book->group > 0 ? co_await BookProps::bookGroup(book) : nullptr;
     m_group = group ? group->groupName : QString();
     emit changed();
