@@ -129,7 +129,14 @@ void PageCurl::setLogic(Reader3rdLogic* logic)
     connect(&flip, &FlipController::resized, this, &PageCurl::takeAgain);
     connect(&logic->frame, &Read3rdFrame::changed, this, &PageCurl::takeAgain);
     connect(&logic->system, &Read3rdSystem::statusChanged, this, &PageCurl::takeAgain);
-    connect(logic, &Reader3rdLogic::marksChanged, this, &PageCurl::takeAgain);
+    connect(&flip, &FlipController::remarked, this, [this](const ReaderPageData& page) {
+        for (const auto& [slot, picture] : m_pictures.asKeyValueRange()) {
+            if (slot->hasPage() && slot->page() == page)
+                picture.isFresh = false;
+        }
+        m_later.start();
+    });
+    connect(&flip, &FlipController::sightChanged, this, &PageCurl::takeNext);
     connect(logic, &Reader3rdLogic::bookChanged, this, &PageCurl::takeAgain);
 }
 
@@ -159,7 +166,8 @@ void PageCurl::takeNext()
     const FlipController& flip = m_logic->flip;
     if (!flip.curls())
         return m_pictures.clear();
-    if (m_grab || !window())
+    // Whoever comes back to the pages wants them as they are then.
+    if (m_grab || !window() || !flip.isInSight())
         return;
     m_pictures.removeIf([](const auto& entry) { return std::abs(entry.key()->relative()) > 1; });
     for (const int place : {0, 1, -1}) {
@@ -187,6 +195,22 @@ void PageCurl::take(const FlipSlot& slot)
         follow();
         takeNext();
     });
+}
+
+// Between two turns it needs no canvas.
+QSGNode* PageCurl::updatePaintNode(QSGNode* node, UpdatePaintNodeData* data)
+{
+    if (isVisible())
+        return QQuickPaintedItem::updatePaintNode(node, data);
+    delete node;
+    return nullptr;
+}
+
+void PageCurl::itemChange(ItemChange change, const ItemChangeData& data)
+{
+    QQuickPaintedItem::itemChange(change, data);
+    if (change == ItemVisibleHasChanged)
+        update();
 }
 
 void PageCurl::paint(QPainter* painter)

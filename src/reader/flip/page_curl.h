@@ -28,6 +28,10 @@ public:
 signals:
     void logicChanged();
 
+protected:
+    QSGNode* updatePaintNode(QSGNode* node, UpdatePaintNodeData* data) override;
+    void itemChange(ItemChange change, const ItemChangeData& data) override;
+
 private:
     struct Picture {
         QImage image;
