@@ -11,6 +11,8 @@ Item {
     // The page that is being read.
     property bool inView: false
     readonly property bool isCover: page.view === "cover" || page.view === "backCover"
+    // It may be seen with the next turn.
+    property bool isNear: true
     required property var logic
     required property var page
     readonly property alias paper: paper
@@ -24,6 +26,7 @@ Item {
         Accessible.name: sheet.inView ? text : ""
         Accessible.role: Accessible.StaticText
         anchors.fill: parent
+        kept: sheet.isNear
         logic: sheet.logic
         page: sheet.page
     }

@@ -200,8 +200,10 @@ void PagePaper::repaint()
 void PagePaper::itemChange(ItemChange change, const ItemChangeData& data)
 {
     QQuickItem::itemChange(change, data);
-    if (change == ItemVisibleHasChanged || change == ItemDevicePixelRatioHasChanged)
+    if (change == ItemDevicePixelRatioHasChanged)
         repaint();
+    else if (change == ItemVisibleHasChanged)
+        update();
 }
 
 void PagePaper::geometryChange(const QRectF& geometry, const QRectF& old)
@@ -214,10 +216,12 @@ void PagePaper::geometryChange(const QRectF& geometry, const QRectF& old)
 QSGNode* PagePaper::updatePaintNode(QSGNode* old, UpdatePaintNodeData*)
 {
     const QSize size = (this->size() * window()->effectiveDevicePixelRatio()).toSize();
-    if (!isVisible() || !m_logic || size.isEmpty()) {
+    if (!m_isKept || !m_logic || size.isEmpty()) {
         delete old;
         return nullptr;
     }
+    if (!isVisible())
+        return old;
     auto* node = static_cast<QSGImageNode*>(old);
     if (!node) {
         node = window()->createImageNode();

@@ -1,6 +1,5 @@
-// A page as it is printed: its ground and its text, painted once and then only moved. The picture belongs to the renderer, and
-// only while the page is visible. The bars and whatever can be pressed
-// lie over it.
+// A page as it is printed: its ground and its text, painted once and then only moved. The renderer has the only picture of it.
+// The bars and whatever can be pressed lie over it.
 #pragma once
 
 #include "reader/pages/column_painter.h"
@@ -20,6 +19,8 @@ class PagePaper : public QQuickItem {
     Q_PROPERTY(QString text READ text NOTIFY pageChanged)
     // Paints only the ground, for all pages.
     Q_PROPERTY(bool background MEMBER m_isBackground NOTIFY pageChanged)
+    // Its picture stays while another screen covers it.
+    Q_PROPERTY(bool kept MEMBER m_isKept)
 
 public:
     explicit PagePaper(QQuickItem* parent = nullptr);
@@ -68,6 +69,7 @@ private:
     QPointer<Reader3rdLogic> m_logic;
     ReaderPageData m_page;
     bool m_isBackground = false;
+    bool m_isKept = true;
     bool m_isPainted = false;
     PageGround m_ground;
     std::vector<ColumnPainter> m_columns;
