@@ -115,13 +115,10 @@ void PageCurl::setLogic(Reader3rdLogic* logic)
     connect(&flip, &FlipController::scrollingChanged, this, &PageCurl::takeNext);
     for (QObject* place : flip.places()) {
         const auto* slot = static_cast<FlipSlot*>(place);
-        connect(slot, &FlipSlot::pageChanged, this, [this, slot] {
-            Picture& picture = m_pictures[slot];
-            picture.isFresh = false;
-            // What is being turned is shown as it was until there is another picture.
-            if (!m_logic->flip.isMoving() || std::abs(slot->relative()) > 1)
-                picture.image = {};
-            m_later.start();
+        connect(slot, &FlipSlot::pageChanged, this, [this, slot] { drop(slot); });
+        connect(slot, &FlipSlot::atEndChanged, this, [this, slot] {
+            if (!slot->page().columns)
+                drop(slot);
         });
     }
     // What else the pages show.
@@ -137,7 +134,24 @@ void PageCurl::setLogic(Reader3rdLogic* logic)
         m_later.start();
     });
     connect(&flip, &FlipController::sightChanged, this, &PageCurl::takeNext);
+    // A chapter that is one long page scrolls, and its view marks what is selected.
+    const auto takeCurrent = [this] {
+        m_pictures[&m_logic->flip.slotAt(0)].isFresh = false;
+        m_later.start();
+    };
+    connect(&logic->selection, &Read3rdSelection::changed, this, takeCurrent);
+    connect(&logic->place, &Read3rdPlace::moved, this, takeCurrent);
     connect(logic, &Reader3rdLogic::bookChanged, this, &PageCurl::takeAgain);
+}
+
+void PageCurl::drop(const FlipSlot* slot)
+{
+    Picture& picture = m_pictures[slot];
+    picture.isFresh = false;
+    // What is being turned is shown as it was until there is another picture.
+    if (!m_logic->flip.isMoving() || std::abs(slot->relative()) > 1)
+        picture.image = {};
+    m_later.start();
 }
 
 void PageCurl::takeAgain()

@@ -39,6 +39,7 @@ private:
         bool isFresh = false;
     };
     void follow();
+    void drop(const FlipSlot* slot);
     void takeAgain();
     void takeNext();
     void take(const FlipSlot& slot);
