@@ -26,7 +26,9 @@
 #include "speech/mpv_library.h"
 #include "speech/tts_provider_ext.h"
 #include "speech/tts_service.h"
+#include "store/dbm.h"
 #include "store/spare_room.h"
+#include "store/speech_record_dbm.h"
 #include "ui/qml_module.h"
 #include "ui/window/my_window.h"
 #include "ui/window/reader_app.h"
@@ -147,10 +149,12 @@ void startWithoutDriver()
     QCoreApplication::exit(1);
 }
 
-// It needs more than a hundred libraries. Meanwhile none could be loaded for the first page.
+// It needs more than a hundred libraries. Meanwhile none could be loaded for the first page. Who has never listened may never.
 Task<> loadPlayer()
 {
     co_await sleepFor(std::chrono::seconds(1));
+    if ((co_await Dbm::speechRecord().getBookUrls()).isEmpty())
+        co_return;
     co_await runOnPool([] { MpvLibrary::load(); });
 }
 

@@ -74,7 +74,7 @@ void Read3rdAction::turn(bool backwards)
     else if (page && page->isNormal() && page->fabric == BookFabric::content)
         emit scrollRequested(backwards);
     else
-        backwards ? toPrevChapter() : toNextChapter();
+        turnChapter(backwards);
 }
 
 void Read3rdAction::toNextChapter()
@@ -87,6 +87,15 @@ void Read3rdAction::toPrevChapter()
 {
     if (const auto page = m_reader.content.getCurData())
         start(toChapterAt(page->chIdx - 1, 0), QStringLiteral("turning to the previous chapter"));
+}
+
+void Read3rdAction::turnChapter(bool backwards)
+{
+    const auto page = m_reader.content.getCurData();
+    if (page && backwards)
+        start(toChapterAt(page->chIdx - 1, kLastPage), QStringLiteral("turning back to a chapter"));
+    else
+        toNextChapter();
 }
 
 PageTask<> Read3rdAction::toChapterAt(qint64 index, std::optional<qint64> page)
@@ -113,7 +122,7 @@ PageTask<> Read3rdAction::jump(qint64 index, std::optional<qint64> page)
         co_return;
     const bool backwards = index < current->chIdx || (index == current->chIdx && page && *page < current->pageIdx);
     const ReaderPageData target = m_reader.content.getPageData(index, page.value_or(0));
-    if (!co_await m_reader.flip.jump(target, backwards))
+    if (!co_await m_reader.flip.jump(target, backwards, page == kLastPage))
         m_reader.content.setTiles();
 }
 

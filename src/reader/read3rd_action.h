@@ -32,6 +32,8 @@ public:
     Q_INVOKABLE void toPrevPage();
     Q_INVOKABLE void toNextChapter();
     Q_INVOKABLE void toPrevChapter();
+    // As by a page: back to the end of the chapter before.
+    Q_INVOKABLE void turnChapter(bool backwards);
 
     // --- Jumps, one at a time: others are dropped meanwhile.
 

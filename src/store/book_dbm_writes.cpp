@@ -220,9 +220,12 @@ Task<qint64> BookDbm::read(
             const auto storedAt = c.value<qint64>({"SELECT dur_chapter_time FROM books WHERE book_url = ?", url}).value_or(0);
             if (reachedAt && storedAt != writtenAt && storedAt > *reachedAt)
                 return qint64(0);
-            if (!placed.is_null())
-                setConfigOf(c, url, "place", placed);
-            return c.update(tables::books, columns, where("book_url = ?", url));
+            // The place lies in that chapter: neither is stored without the other.
+            return c.transaction([&] {
+                if (!placed.is_null())
+                    setConfigOf(c, url, "place", placed);
+                return c.update(tables::books, columns, where("book_url = ?", url));
+            });
         },
         ShelfEvent {{url}});
 }

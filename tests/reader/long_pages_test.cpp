@@ -62,8 +62,37 @@ private slots:
                 QVERIFY2(std::abs(top() - before) < 0.05 || bottom() > kPictures - 0.01,
                     qPrintable(u"%1 to %2, %3"_qs.arg(before).arg(top()).arg(bottom())));
         }
+        // A page back is what was read last, the chapter before begins at its top.
         m_screen->type(Qt::Key_Left);
         QTRY_COMPARE(m_logic->curPage().chIdx, 0);
+        rest();
+        QVERIFY2(bottom() > kPictures - 0.05, qPrintable(QString::number(bottom())));
+        const double end = top();
+        m_screen->type(Qt::Key_Left);
+        rest();
+        QVERIFY2(std::abs(bottom() - end) < 0.05, qPrintable(u"%1 to %2"_qs.arg(end).arg(bottom())));
+        for (const bool isByPage : {false, true}) {
+            m_logic->action.toNextChapter();
+            QTRY_COMPARE(m_logic->curPage().chIdx, 1);
+            QTRY_VERIFY(!m_logic->flip.isTurning());
+            isByPage ? m_logic->action.turnChapter(true) : m_logic->action.toPrevChapter();
+            QTRY_COMPARE(m_logic->curPage().chIdx, 0);
+            rest();
+            QCOMPARE(top() < 0.05, !isByPage);
+        }
+    }
+
+    // It ends where the pictures do. Only another one goes on to the next chapter.
+    void aSwipeStaysInTheChapter()
+    {
+        open(m_comic);
+        for (int i = 0; i < 40 && bottom() < kPictures - 0.05; ++i) {
+            m_screen->swipe({0, -500});
+            rest();
+            QCOMPARE(m_logic->curPage().chIdx, 0);
+        }
+        m_screen->swipe({0, -500});
+        QTRY_COMPARE(m_logic->curPage().chIdx, 1);
     }
 
     // Pressing on while pictures are coming passes none of them.

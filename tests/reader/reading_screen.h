@@ -123,10 +123,23 @@ public:
         QWheelEvent event(centre, window().mapToGlobal(centre), {}, {0, angle}, {}, {}, Qt::NoScrollPhase, false);
         QCoreApplication::sendEvent(&window(), &event);
     }
+    // Two fingers on a touchpad, which go on for a while after the first page.
+    void swipe(const QPoint& step)
+    {
+        const QPointF centre(window().width() / 2.0, window().height() / 2.0);
+        m_time += 1000;
+        for (int i = 0; i < 30; ++i) {
+            QWheelEvent event(centre, window().mapToGlobal(centre), step / 8, step, {}, {}, Qt::NoScrollPhase, false);
+            event.setTimestamp(m_time += 12);
+            QCoreApplication::sendEvent(&window(), &event);
+            QTest::qWait(12);
+        }
+    }
     void type(Qt::Key key) { QTest::keyClick(&window(), key); }
 
 private:
     std::unique_ptr<ReaderApp> m_app;
+    quint64 m_time = 0;
 };
 
 }

@@ -1,7 +1,9 @@
 // Turns the pages of a novel as a reader does, in every way of turning, and looks at the words that are in view.
 #include "books/simple_open_cc.h"
+#include "reader/flip/wheel_turns.h"
 #include "reader/pages/column_painter.h"
 #include "reader/reading_screen.h"
+#include "screens/book/book_info_logic.h"
 #include "settings/prefs_read_layout.h"
 #include "settings/trans.h"
 #include "ui/view_window.h"
@@ -167,6 +169,74 @@ private slots:
             QCOMPARE(m_logic->flip.position().page(), place);
             m_screen->leave();
         }
+    }
+
+    void aSwipeTurnsOnePage()
+    {
+        PrefsReadLayout::flipVertical.set(false);
+        PrefsReadLayout::flip.set(FlipMode::cover);
+        open(1, 0);
+        double place = m_logic->flip.position().page();
+        for (const auto& [step, pages] :
+            QList<std::pair<QPoint, int>> {{{2, -37}, 1}, {{-41, 3}, 1}, {{0, 52}, -1}, {{31, 0}, -1}}) {
+            m_screen->swipe(step);
+            settle();
+            place += pages;
+            QCOMPARE(m_logic->flip.position().page(), place);
+        }
+    }
+
+    // Each turn comes with the time since the one before, in milliseconds.
+    void notches_data()
+    {
+        using Turns = QList<std::pair<int, int>>;
+        QTest::addColumn<Turns>("turns");
+        QTest::addColumn<int>("pages");
+        QTest::newRow("two notches, fast") << Turns {{500, -120}, {40, -120}} << 2;
+        QTest::newRow("two at once") << Turns {{500, -240}, {40, -120}} << 2;
+        QTest::newRow("there and back") << Turns {{500, -120}, {40, 120}} << 0;
+        QTest::newRow("divided notches") << Turns(16, {20, -15}) << 2;
+        QTest::newRow("a swipe") << Turns(16, {20, -31}) << 1;
+        QTest::newRow("a slow swipe") << Turns(40, {100, -7}) << 1;
+        QTest::newRow("two swipes") << Turns(8, {20, -31}) + Turns {{300, -31}} + Turns(8, {20, -31}) << 2;
+        QTest::newRow("a touch") << Turns(3, {20, -7}) << 0;
+    }
+    void notches()
+    {
+        using Turns = QList<std::pair<int, int>>;
+        QFETCH(Turns, turns);
+        QFETCH(int, pages);
+        WheelTurns wheel;
+        int turned = 0;
+        quint64 time = 10'000;
+        for (const auto& [wait, angle] : turns) {
+            QWheelEvent event({}, {}, {}, {0, angle}, {}, {}, Qt::NoScrollPhase, false);
+            event.setTimestamp(time += wait);
+            wheel.see(event);
+            turned += wheel.take(event);
+        }
+        QCOMPARE(turned, pages);
+    }
+
+    // Where a book was opened, its contents mark the chapter in which it was left.
+    void theDetailsFollow()
+    {
+        PrefsReadLayout::flip.set(FlipMode::cover);
+        open(0, 0);
+        m_screen->leave();
+        Navigator::shared().open(u"/book"_qs, QVariant::fromValue(m_book));
+        TocLogic& toc = *Logic::find<BookInfoLogic>(m_book->bookUrl)->toc();
+        const auto marked = [&] {
+            int row = toc.rowCount() - 1;
+            while (row >= 0 && !toc.data(toc.index(row), toc.roleNames().key("current")).toBool())
+                --row;
+            return row;
+        };
+        QTRY_COMPARE(marked(), 0);
+        open(2, 0);
+        m_screen->leave();
+        QTRY_COMPARE(marked(), 2);
+        m_screen->leave();
     }
 
     // The sheet bends as soon as it is taken, and stays there while the hand does.

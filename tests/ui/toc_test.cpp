@@ -78,7 +78,7 @@ private slots:
         QString chosen;
         toc.onSelect = [&](const ChapterPtr& chapter) { chosen = chapter->url; };
         toc.setBook(book);
-        QCOMPARE(toc.data(toc.index(2), toc.roleNames().key("title")), u"　　Chapter 2"_qs);
+        QCOMPARE(toc.data(toc.index(2), toc.roleNames().key("level")), 2);
         toc.toChapter(1);
         QCOMPARE(chosen, "url1");
 
@@ -133,8 +133,17 @@ private slots:
         toc.goToCurrent();
         QTRY_COMPARE(place(), 4120);
         QCOMPARE(ViewWindow::count(view, "current", true), 1);
+        // The list follows the reader, and stays where the user has scrolled it when nothing was read.
+        book->durChapterIndex = 200;
+        toc.followBook();
+        QTRY_COMPARE(place(), 200 * 44 - 280);
+        QCOMPARE(ViewWindow::count(view, "current", true), 1);
         toc.goToIndex(3);
         QTRY_COMPARE(place(), 0);
+        toc.followBook();
+        QTest::qWait(50);
+        QCOMPARE(place(), 0);
+        book->durChapterIndex = 100;
         toc.toggleOrder();
         toc.goToCurrent();
         QTRY_COMPARE(place(), 2899 * 44 - 280);

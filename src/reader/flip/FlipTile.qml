@@ -7,6 +7,8 @@ Item {
 
     // In which the pages turn.
     required property Item area
+    // Those next to the page in view are painted before they are seen, those beyond aren't yet.
+    readonly property bool isNear: slot.hasPage && Math.abs(slot.relative) < 2
     required property var logic
     readonly property alias sheet: page
     required property var slot
@@ -20,8 +22,7 @@ Item {
     enabled: slot.relative === 0 || logic.flip.scrolls
     height: area.height * (1 - slot.eraseTop - slot.eraseBottom)
     opacity: slot.opacity
-    // Those next to the page in view are painted before they are seen, those beyond aren't yet.
-    visible: slot.hasPage && Math.abs(slot.relative) < 2
+    visible: isNear
     width: area.width * (1 - slot.eraseLeft - slot.eraseRight)
     x: area.width * (slot.dx + slot.eraseLeft)
     y: logic.flip.scrolls && !logic.flip.scrolling ? sharp(area.height * slot.dy) : area.height * (slot.dy + slot.eraseTop)
@@ -32,8 +33,10 @@ Item {
 
     ReaderPage {
         id: page
+        atEnd: tile.slot.atEnd
         height: tile.area.height
         inView: tile.slot.relative === 0
+        isNear: tile.isNear
         logic: tile.logic
         page: tile.slot.page
         width: tile.area.width

@@ -7,6 +7,8 @@ import Reader.Ui
 Item {
     id: scroller
 
+    // The reader comes back to it.
+    required property bool atEnd
     // What was at the edge that the view moves away from, and is to arrive at the other one.
     property int edge: 0
     // When it last went on.
@@ -17,10 +19,13 @@ Item {
     property bool isHeld: false
     required property var logic
     required property var page
-    // Where the view begins.
+    // Where the view begins; -1 while it is at its end.
     property int place: 0
     required property Flickable view
 
+    function enter() {
+        place = atEnd ? -1 : logic.place.in(page.chUrl);
+    }
     // On its way it notes places, which heights that are changing don't tell.
     function hold() {
         isHeld = isHeld || way.running;
@@ -28,6 +33,10 @@ Item {
     }
     function inside(y) {
         return Math.max(0, Math.min(y, view.contentHeight - view.height));
+    }
+    function note() {
+        if (inView)
+            logic.place.note(page.chUrl, place < 0 ? view.placeAt(view.contentY) : place);
     }
     function run(backwards) {
         way.backwards = backwards;
@@ -44,7 +53,7 @@ Item {
             return;
         goneAt = Date.now();
         if (backwards ? view.contentY <= 0 : view.contentY >= inside(view.contentHeight)) {
-            backwards ? logic.action.toPrevChapter() : logic.action.toNextChapter();
+            logic.action.turnChapter(backwards);
             return;
         }
         edge = view.placeAt(backwards ? view.contentY : view.contentY + view.height);
@@ -52,7 +61,9 @@ Item {
     }
     function settle() {
         hold();
-        view.contentY = inside(view.heightOf(place));
+        view.contentY = inside(place < 0 ? view.contentHeight : view.heightOf(place));
+        if (place < 0)
+            note();
         if (isHeld)
             run(way.backwards);
         isHeld = false;
@@ -62,14 +73,19 @@ Item {
         Qt.callLater(settle);
     }
 
-    Component.onCompleted: place = logic.place.in(page.chUrl)
+    Component.onCompleted: enter()
+    onAtEndChanged: {
+        if (inView)
+            return;
+        enter();
+        settleSoon();
+    }
     onInViewChanged: {
         goneAt = Date.now();
-        if (inView)
-            logic.place.note(page.chUrl, place);
+        note();
     }
     onPageChanged: {
-        place = logic.place.in(page.chUrl);
+        enter();
         settleSoon();
     }
 
@@ -100,8 +116,7 @@ Item {
             if (!scroller.view.moving && !way.running)
                 return;
             scroller.place = scroller.view.placeAt(scroller.view.contentY);
-            if (scroller.inView)
-                scroller.logic.place.note(scroller.page.chUrl, scroller.place);
+            scroller.note();
         }
         function onWidthChanged() {
             scroller.settleSoon();

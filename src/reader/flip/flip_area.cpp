@@ -170,8 +170,16 @@ bool FlipArea::childMouseEventFilter(QQuickItem* child, QEvent* event)
 
 void FlipArea::wheelEvent(QWheelEvent* event)
 {
-    m_logic->flip.wheel(event->angleDelta().y(), event->pixelDelta().y());
+    const int pixels = event->pixelDelta().y();
+    m_logic->flip.wheel(-double(pixels != 0 ? pixels : event->angleDelta().y()), m_wheel.take(*event));
     event->accept();
+}
+
+bool FlipArea::eventFilter(QObject* object, QEvent* event)
+{
+    if (event->type() == QEvent::Wheel)
+        m_wheel.see(*static_cast<QWheelEvent*>(event));
+    return QQuickItem::eventFilter(object, event);
 }
 
 void FlipArea::keyPressEvent(QKeyEvent* event)
@@ -213,6 +221,8 @@ void FlipArea::componentComplete()
 void FlipArea::follow(QQuickWindow* window)
 {
     m_logic->flip.setWindow(window);
+    if (window)
+        window->installEventFilter(this);
     m_logic->wake.follow(window);
 }
 

@@ -3,6 +3,7 @@
 // on their text.
 #pragma once
 
+#include "reader/flip/wheel_turns.h"
 #include "reader/reader3rd_logic.h"
 
 #include <QElapsedTimer>
@@ -35,6 +36,7 @@ protected:
     void mouseUngrabEvent() override;
     bool childMouseEventFilter(QQuickItem* child, QEvent* event) override;
     void wheelEvent(QWheelEvent* event) override;
+    bool eventFilter(QObject* object, QEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
     void keyReleaseEvent(QKeyEvent* event) override;
     void geometryChange(const QRectF& geometry, const QRectF& old) override;
@@ -59,6 +61,7 @@ private:
     // Below the pointer there is something that scrolls by itself.
     bool m_overScroller = false;
     QTimer m_hold;
+    WheelTurns m_wheel;
     QElapsedTimer m_clock;
     struct Sample {
         qint64 time;

@@ -11,7 +11,6 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr auto kTurnTime = 300ms;
-constexpr int kWheelNotch = 120;
 // After that the user may want to go on without the chapter.
 constexpr std::chrono::milliseconds kPatience = 3s;
 
@@ -39,8 +38,14 @@ void FlipController::setTileAt(int place, const ReaderPageData& page)
 {
     if (place == m_jump)
         return;
-    const bool wasLoading = isLoading(slotAt(place));
-    m_slots[slotOf(place)]->setPage(page);
+    FlipSlot& slot = *m_slots[slotOf(place)];
+    const bool wasLoading = isLoading(slot);
+    // Once its page has arrived and is there, the reader goes on from where it was entered.
+    if (place == 0 && slot.relative() == 0)
+        slot.setAtEnd(wasLoading && slot.isAtEnd());
+    else if (place != 0 && !isMoving())
+        slot.setAtEnd(place < 0);
+    slot.setPage(page);
     if (place == 0 && !wasLoading && isLoading(slotAt(0)))
         m_waiting.start();
 }
@@ -173,7 +178,7 @@ bool FlipController::turn(int direction, double way)
     return true;
 }
 
-PageTask<bool> FlipController::jump(ReaderPageData page, bool backwards)
+PageTask<bool> FlipController::jump(ReaderPageData page, bool backwards, bool atEnd)
 {
     const int place = backwards ? -1 : 1;
     // A turn under way lands first, or this page would be put where it passes.
@@ -181,6 +186,7 @@ PageTask<bool> FlipController::jump(ReaderPageData page, bool backwards)
         co_await sleepFor(20ms);
     m_position.jumpTo(double(m_index));
     setTileAt(place, page);
+    m_slots[slotOf(place)]->setAtEnd(atEnd);
     m_jump = place;
     co_await refresh();
     // Pages that were laid out anew meanwhile don't hold it up.
@@ -253,23 +259,16 @@ void FlipController::dragEnd(const QPointF& velocity)
         setScrolling(false);
 }
 
-// Qt counts turns of the wheel towards the user as negative.
-void FlipController::wheel(qreal angle, qreal pixels)
+void FlipController::wheel(double way, int pages)
 {
     if (m_dragDisabled || m_drag)
         return;
-    if (m_way.mode == FlipMode::scroll) {
-        const double way = pixels != 0 ? pixels : angle;
-        m_position.jumpTo(std::clamp(m_position.page() - way / extent(), low(), high()));
-        return creep();
+    if (scrolls()) {
+        m_position.jumpTo(std::clamp(m_position.page() + way / extent(), low(), high()));
+        creep();
+    } else if (pages != 0) {
+        turn(pages);
     }
-    // Touchpads send many small turns.
-    m_wheel = m_wheel * angle < 0 ? angle : m_wheel + angle;
-    if (std::abs(m_wheel) < kWheelNotch)
-        return;
-    const int direction = m_wheel < 0 ? 1 : -1;
-    m_wheel = 0;
-    turn(direction);
 }
 
 bool FlipController::startAutoReading()
@@ -303,6 +302,7 @@ void FlipController::setInSight(bool inSight)
     m_isInSight = inSight;
     if (m_isAuto)
         inSight ? creep() : m_position.stop();
+    emit sightChanged();
 }
 
 void FlipController::setAutoSpeed(qint64 speed)

@@ -55,7 +55,7 @@ public:
     void next(double way = 1) { turn(1, way); }
     void prev(double way = 1) { turn(-1, way); }
     // Shows the page as the next or the previous one and turns to it, after the turn under way. False when it can't turn.
-    PageTask<bool> jump(ReaderPageData page, bool backwards);
+    PageTask<bool> jump(ReaderPageData page, bool backwards, bool atEnd = false);
     // Ends when what was changed has been drawn.
     PageTask<> refresh();
 
@@ -73,6 +73,7 @@ public:
     void setAutoSpeed(qint64 speed);
     // Nothing moves on while nobody can see it.
     void setInSight(bool inSight);
+    bool isInSight() const { return m_isInSight; }
     // Stops a movement that was left to itself, as a tap does.
     void endScrolling();
 
@@ -97,7 +98,8 @@ public:
     void dragUpdate(const QPointF& point);
     // In pixels a second.
     void dragEnd(const QPointF& velocity);
-    void wheel(qreal angle, qreal pixels);
+    // What scrolls goes on by so many pixels, the others turn a page: 1 on, -1 back.
+    void wheel(double way, int pages);
 
     // --- The curl: where the lifted corner is, from -1 to 1 and 0 to 1, and at which height it was taken.
 
@@ -117,6 +119,9 @@ signals:
     void autoReadingChanged();
     void wayChanged();
     void moved();
+    void sightChanged();
+    // Other words are marked on the page.
+    void remarked(const reader::ReaderPageData& page);
 
 private:
     static constexpr int kPlaces = 5;
@@ -161,7 +166,6 @@ private:
     double m_dragOrigin = 0;
     // Where the finger left the page.
     double m_lastDragOffset = 0;
-    double m_wheel = 0;
 
     bool m_isAuto = false;
     bool m_isInSight = true;

@@ -10,6 +10,12 @@ void FlipSlot::setPage(std::optional<ReaderPageData> page)
     emit pageChanged();
 }
 
+void FlipSlot::setAtEnd(bool isAtEnd)
+{
+    if (std::exchange(m_isAtEnd, isAtEnd) != isAtEnd)
+        emit atEndChanged();
+}
+
 void FlipSlot::place(int relative, const FlipData& data)
 {
     if (relative == m_relative && data == m_data)

@@ -35,6 +35,8 @@ class FlipSlot : public QObject {
     Q_PROPERTY(QQuickItem* view READ view WRITE setView NOTIFY viewChanged)
     // From -2 to 2; 0 is the page in view.
     Q_PROPERTY(int relative READ relative NOTIFY moved)
+    // A page longer than the view is entered at its end: the reader comes back to it.
+    Q_PROPERTY(bool atEnd READ isAtEnd NOTIFY atEndChanged)
     Q_PROPERTY(int order READ order NOTIFY moved)
     Q_PROPERTY(qreal opacity READ opacity NOTIFY moved)
     Q_PROPERTY(qreal dx READ dx NOTIFY moved)
@@ -58,6 +60,9 @@ public:
         emit viewChanged();
     }
 
+    bool isAtEnd() const { return m_isAtEnd; }
+    void setAtEnd(bool isAtEnd);
+
     int relative() const { return m_relative; }
     int order() const { return m_data.order; }
     qreal opacity() const { return m_data.opacity; }
@@ -72,11 +77,13 @@ public:
 signals:
     void pageChanged();
     void moved();
+    void atEndChanged();
     void viewChanged();
 
 private:
     std::optional<ReaderPageData> m_page;
     QPointer<QQuickItem> m_view;
+    bool m_isAtEnd = false;
     int m_relative = 0;
     FlipData m_data;
 };

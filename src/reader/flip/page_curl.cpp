@@ -115,13 +115,10 @@ void PageCurl::setLogic(Reader3rdLogic* logic)
     connect(&flip, &FlipController::scrollingChanged, this, &PageCurl::takeNext);
     for (QObject* place : flip.places()) {
         const auto* slot = static_cast<FlipSlot*>(place);
-        connect(slot, &FlipSlot::pageChanged, this, [this, slot] {
-            Picture& picture = m_pictures[slot];
-            picture.isFresh = false;
-            // What is being turned is shown as it was until there is another picture.
-            if (!m_logic->flip.isMoving() || std::abs(slot->relative()) > 1)
-                picture.image = {};
-            m_later.start();
+        connect(slot, &FlipSlot::pageChanged, this, [this, slot] { drop(slot); });
+        connect(slot, &FlipSlot::atEndChanged, this, [this, slot] {
+            if (!slot->page().columns)
+                drop(slot);
         });
     }
     // What else the pages show.
@@ -129,8 +126,32 @@ void PageCurl::setLogic(Reader3rdLogic* logic)
     connect(&flip, &FlipController::resized, this, &PageCurl::takeAgain);
     connect(&logic->frame, &Read3rdFrame::changed, this, &PageCurl::takeAgain);
     connect(&logic->system, &Read3rdSystem::statusChanged, this, &PageCurl::takeAgain);
-    connect(logic, &Reader3rdLogic::marksChanged, this, &PageCurl::takeAgain);
+    connect(&flip, &FlipController::remarked, this, [this](const ReaderPageData& page) {
+        for (const auto& [slot, picture] : m_pictures.asKeyValueRange()) {
+            if (slot->hasPage() && slot->page() == page)
+                picture.isFresh = false;
+        }
+        m_later.start();
+    });
+    connect(&flip, &FlipController::sightChanged, this, &PageCurl::takeNext);
+    // A chapter that is one long page scrolls, and its view marks what is selected.
+    const auto takeCurrent = [this] {
+        m_pictures[&m_logic->flip.slotAt(0)].isFresh = false;
+        m_later.start();
+    };
+    connect(&logic->selection, &Read3rdSelection::changed, this, takeCurrent);
+    connect(&logic->place, &Read3rdPlace::moved, this, takeCurrent);
     connect(logic, &Reader3rdLogic::bookChanged, this, &PageCurl::takeAgain);
+}
+
+void PageCurl::drop(const FlipSlot* slot)
+{
+    Picture& picture = m_pictures[slot];
+    picture.isFresh = false;
+    // What is being turned is shown as it was until there is another picture.
+    if (!m_logic->flip.isMoving() || std::abs(slot->relative()) > 1)
+        picture.image = {};
+    m_later.start();
 }
 
 void PageCurl::takeAgain()
@@ -159,7 +180,8 @@ void PageCurl::takeNext()
     const FlipController& flip = m_logic->flip;
     if (!flip.curls())
         return m_pictures.clear();
-    if (m_grab || !window())
+    // Whoever comes back to the pages wants them as they are then.
+    if (m_grab || !window() || !flip.isInSight())
         return;
     m_pictures.removeIf([](const auto& entry) { return std::abs(entry.key()->relative()) > 1; });
     for (const int place : {0, 1, -1}) {
@@ -187,6 +209,22 @@ void PageCurl::take(const FlipSlot& slot)
         follow();
         takeNext();
     });
+}
+
+// Between two turns it needs no canvas.
+QSGNode* PageCurl::updatePaintNode(QSGNode* node, UpdatePaintNodeData* data)
+{
+    if (isVisible())
+        return QQuickPaintedItem::updatePaintNode(node, data);
+    delete node;
+    return nullptr;
+}
+
+void PageCurl::itemChange(ItemChange change, const ItemChangeData& data)
+{
+    QQuickPaintedItem::itemChange(change, data);
+    if (change == ItemVisibleHasChanged)
+        update();
 }
 
 void PageCurl::paint(QPainter* painter)

@@ -28,6 +28,10 @@ public:
 signals:
     void logicChanged();
 
+protected:
+    QSGNode* updatePaintNode(QSGNode* node, UpdatePaintNodeData* data) override;
+    void itemChange(ItemChange change, const ItemChangeData& data) override;
+
 private:
     struct Picture {
         QImage image;
@@ -35,6 +39,7 @@ private:
         bool isFresh = false;
     };
     void follow();
+    void drop(const FlipSlot* slot);
     void takeAgain();
     void takeNext();
     void take(const FlipSlot& slot);

@@ -6,6 +6,7 @@ import Reader.Reading
 Flickable {
     id: view
 
+    required property bool atEnd
     required property bool inView
     required property var logic
     required property var page
@@ -115,6 +116,7 @@ Flickable {
         target: view.logic.selection
     }
     ScrollingPage {
+        atEnd: view.atEnd
         inView: view.inView
         logic: view.logic
         page: view.page

@@ -7,6 +7,7 @@ import Reader.Reading
 Flickable {
     id: view
 
+    required property bool atEnd
     required property bool inView
     required property var logic
     required property var page
@@ -105,6 +106,7 @@ Flickable {
     }
     ScrollingPage {
         id: scroller
+        atEnd: view.atEnd
         inView: view.inView
         logic: view.logic
         page: view.page

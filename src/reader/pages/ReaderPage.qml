@@ -6,9 +6,13 @@ import Reader.Reading
 Item {
     id: sheet
 
+    // One that is longer than the view is entered there.
+    property bool atEnd: false
     // The page that is being read.
     property bool inView: false
     readonly property bool isCover: page.view === "cover" || page.view === "backCover"
+    // It may be seen with the next turn.
+    property bool isNear: true
     required property var logic
     required property var page
     readonly property alias paper: paper
@@ -22,6 +26,7 @@ Item {
         Accessible.name: sheet.inView ? text : ""
         Accessible.role: Accessible.StaticText
         anchors.fill: parent
+        kept: sheet.isNear
         logic: sheet.logic
         page: sheet.page
     }
@@ -87,6 +92,7 @@ Item {
     Component {
         id: html
         ReaderHtmlView {
+            atEnd: sheet.atEnd
             inView: sheet.inView
             logic: sheet.logic
             page: sheet.page
@@ -95,6 +101,7 @@ Item {
     Component {
         id: images
         ReaderImagesView {
+            atEnd: sheet.atEnd
             inView: sheet.inView
             logic: sheet.logic
             page: sheet.page

@@ -108,8 +108,10 @@ void HtmlText::openLink(const QString& link) const
 
 void HtmlText::remark()
 {
-    if (m_page.htmlColumns && (m_keyword != m_logic->ftsKeyword() || m_spoken != spokenPiece()))
-        update();
+    if (!m_page.htmlColumns || (m_keyword == m_logic->ftsKeyword() && m_spoken == spokenPiece()))
+        return;
+    update();
+    emit m_logic->flip.remarked(m_page);
 }
 
 // Where the text between two tags begins that is read aloud.

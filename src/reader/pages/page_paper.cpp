@@ -8,6 +8,7 @@
 
 #include <QPainter>
 #include <QQuickWindow>
+#include <QSGImageNode>
 
 namespace reader {
 
@@ -28,11 +29,12 @@ const QList<ReaderLine>& paragraphsOf(const Chapter& chapter)
 
 }
 
-PagePaper::PagePaper(QQuickItem* parent) : QQuickPaintedItem(parent)
+PagePaper::PagePaper(QQuickItem* parent) : QQuickItem(parent)
 {
+    setFlag(ItemHasContents);
     connect(&GroundPictures::shared(), &GroundPictures::loaded, this, [this] {
         if (!m_ground.image.isEmpty())
-            update();
+            repaint();
     });
 }
 
@@ -90,11 +92,9 @@ void PagePaper::setGround()
 {
     if (!isShown())
         return;
-    // Whatever lies below needn't be drawn.
-    setOpaquePainting(hasGround());
     const PageGround ground = m_logic->frame.decorationOf(m_logic->flip.scrolls(), m_page.pageIdx);
     if (std::exchange(m_ground, ground) != ground || !m_isBackground)
-        update();
+        repaint();
     remark();
 }
 
@@ -111,7 +111,7 @@ void PagePaper::setText()
             setColumns(*m_page.columns, m_page.columnSize);
     }
     m_marks = marks();
-    update();
+    repaint();
 }
 
 void PagePaper::setColumns(const QList<TextColumn>& columns, const QSizeF& size)
@@ -139,7 +139,8 @@ void PagePaper::remark()
 {
     if (const TextMarks now = marks(); now != m_marks) {
         m_marks = now;
-        update();
+        repaint();
+        emit m_logic->flip.remarked(m_page);
     }
 }
 
@@ -190,25 +191,80 @@ QPointF PagePaper::originOf(std::size_t column) const
     return m_logic->frame.textArea().topLeft() + QPointF(double(column) * step, 0);
 }
 
-void PagePaper::paint(QPainter* painter)
+void PagePaper::repaint()
 {
-    if (!m_logic)
-        return;
+    m_isPainted = false;
+    update();
+}
+
+void PagePaper::itemChange(ItemChange change, const ItemChangeData& data)
+{
+    QQuickItem::itemChange(change, data);
+    if (change == ItemDevicePixelRatioHasChanged)
+        repaint();
+    else if (change == ItemVisibleHasChanged)
+        update();
+}
+
+void PagePaper::geometryChange(const QRectF& geometry, const QRectF& old)
+{
+    QQuickItem::geometryChange(geometry, old);
+    if (geometry.size() != old.size())
+        repaint();
+}
+
+QSGNode* PagePaper::updatePaintNode(QSGNode* old, UpdatePaintNodeData*)
+{
+    const QSize size = (this->size() * window()->effectiveDevicePixelRatio()).toSize();
+    if (!m_isKept || !m_logic || size.isEmpty()) {
+        delete old;
+        return nullptr;
+    }
+    if (!isVisible())
+        return old;
+    auto* node = static_cast<QSGImageNode*>(old);
+    if (!node) {
+        node = window()->createImageNode();
+        node->setOwnsTexture(true);
+    }
+    if (!old || !std::exchange(m_isPainted, true)) {
+        // Whatever lies below needn't be drawn.
+        const auto kind = hasGround() ? QQuickWindow::TextureIsOpaque : QQuickWindow::TextureHasAlphaChannel;
+        node->setTexture(window()->createTextureFromImage(picture(size), kind));
+        node->setFiltering(QSGTexture::Linear);
+    }
+    node->setRect(boundingRect());
+    return node;
+}
+
+QImage PagePaper::picture(const QSize& size) const
+{
+    QImage picture(size, hasGround() ? QImage::Format_RGB32 : QImage::Format_ARGB32_Premultiplied);
+    if (!hasGround())
+        picture.fill(Qt::transparent);
+    QPainter painter(&picture);
+    painter.scale(size.width() / width(), size.height() / height());
+    paint(painter);
+    return picture;
+}
+
+void PagePaper::paint(QPainter& painter) const
+{
     if (hasGround()) {
-        painter->fillRect(boundingRect(), m_ground.color);
-        const double ratio = window() ? window()->effectiveDevicePixelRatio() : 1;
+        painter.fillRect(boundingRect(), m_ground.color);
+        const double ratio = window()->effectiveDevicePixelRatio();
         if (!m_ground.image.isEmpty())
-            painter->drawImage(boundingRect(), GroundPictures::shared().picture(m_ground.image, (size() * ratio).toSize()));
+            painter.drawImage(boundingRect(), GroundPictures::shared().picture(m_ground.image, (size() * ratio).toSize()));
     }
     for (std::size_t i = 0; i < m_columns.size(); ++i) {
-        painter->save();
-        painter->translate(originOf(i));
+        painter.save();
+        painter.translate(originOf(i));
         // Some fonts make a column higher than it was measured.
         const double room = m_columnSize.height() + m_logic->theme.pageStyle().of(TextScope::content).text.fontSize;
         if (PrefsReadControl::overlap() && m_columns[i].height() > room)
-            painter->scale(1, room / m_columns[i].height());
-        m_columns[i].paint(*painter, m_marks);
-        painter->restore();
+            painter.scale(1, room / m_columns[i].height());
+        m_columns[i].paint(painter, m_marks);
+        painter.restore();
     }
 }
 

@@ -1,17 +1,17 @@
-// A page as it is printed: its ground and its text, painted once and then only moved. The bars and whatever can be pressed
-// lie over it.
+// A page as it is printed: its ground and its text, painted once and then only moved. The renderer has the only picture of it.
+// The bars and whatever can be pressed lie over it.
 #pragma once
 
 #include "reader/pages/column_painter.h"
 #include "reader/reader3rd_logic.h"
 
-#include <QQuickPaintedItem>
+#include <QQuickItem>
 
 #include <vector>
 
 namespace reader {
 
-class PagePaper : public QQuickPaintedItem {
+class PagePaper : public QQuickItem {
     Q_OBJECT
     Q_PROPERTY(reader::Reader3rdLogic* logic READ logic WRITE setLogic NOTIFY logicChanged REQUIRED)
     Q_PROPERTY(reader::ReaderPageData page READ page WRITE setPage NOTIFY pageChanged)
@@ -19,6 +19,8 @@ class PagePaper : public QQuickPaintedItem {
     Q_PROPERTY(QString text READ text NOTIFY pageChanged)
     // Paints only the ground, for all pages.
     Q_PROPERTY(bool background MEMBER m_isBackground NOTIFY pageChanged)
+    // Its picture stays while another screen covers it.
+    Q_PROPERTY(bool kept MEMBER m_isKept)
 
 public:
     explicit PagePaper(QQuickItem* parent = nullptr);
@@ -29,7 +31,6 @@ public:
     void setPage(const ReaderPageData& page);
 
     QString text() const;
-    void paint(QPainter* painter) override;
     // The place in the chapter's text nearest to a point of the page; -1 without text.
     Q_INVOKABLE int offsetAt(const QPointF& point) const { return placeAt(point, QTextLine::CursorBetweenCharacters); }
     // That of the character there.
@@ -41,7 +42,15 @@ signals:
     void logicChanged();
     void pageChanged();
 
+protected:
+    QSGNode* updatePaintNode(QSGNode* old, UpdatePaintNodeData*) override;
+    void itemChange(ItemChange change, const ItemChangeData& data) override;
+    void geometryChange(const QRectF& geometry, const QRectF& old) override;
+
 private:
+    void repaint();
+    QImage picture(const QSize& size) const;
+    void paint(QPainter& painter) const;
     // While a theme is being changed, the pages beside the one in view keep their look until they are laid out anew.
     bool isShown() const;
     void restyle();
@@ -60,6 +69,8 @@ private:
     QPointer<Reader3rdLogic> m_logic;
     ReaderPageData m_page;
     bool m_isBackground = false;
+    bool m_isKept = true;
+    bool m_isPainted = false;
     PageGround m_ground;
     std::vector<ColumnPainter> m_columns;
     QSizeF m_columnSize;

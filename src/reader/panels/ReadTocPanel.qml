@@ -11,7 +11,7 @@ FocusScope {
 
     required property var logic
 
-    implicitWidth: Math.min(0.8 * Window.width, 300)
+    implicitWidth: Math.min(0.8 * Window.width, 360)
 
     MouseArea {
         anchors.fill: parent

@@ -141,6 +141,7 @@ PageTask<> BookInfoLogic::load()
 PageTask<> BookInfoLogic::tell()
 {
     const BookPtr book = m_book;
+    m_toc.followBook();
     const BookGroupPtr group = book->shelf && book->group > 0 ? co_await BookProps::bookGroup(book) : nullptr;
     m_group = group ? group->groupName : QString();
     emit changed();

@@ -13,9 +13,6 @@ PageFrame {
 
     ListView {
         id: list
-
-        readonly property int columns: Math.max(1, Math.floor(Window.width / 360))
-
         anchors.bottom: panel.top
         anchors.left: parent.left
         anchors.leftMargin: 16
@@ -24,13 +21,14 @@ PageFrame {
         anchors.top: parent.top
         boundsBehavior: Flickable.StopAtBounds
         clip: true
-        model: page.logic.groups
+        model: page.logic.lines
 
         T.ScrollBar.vertical: ScrollLine {
         }
         delegate: Column {
-            id: site
+            id: line
 
+            readonly property bool isFirst: modelData.host !== undefined
             required property var modelData
 
             width: ListView.view?.width ?? 0
@@ -42,21 +40,21 @@ PageFrame {
                 color: Theme.onSurfaceVariant
                 elide: Text.ElideRight
                 font.pixelSize: 12
-                text: site.modelData.host === "" ? "—" : site.modelData.host
+                text: line.modelData.host || "—"
                 topPadding: 12
+                visible: line.isFirst
                 width: parent.width
             }
-            Grid {
+            Row {
                 id: tiles
-                columnSpacing: 16
-                columns: list.columns
-                rowSpacing: 4
+                spacing: 16
+                topPadding: line.isFirst ? 0 : 4
                 width: parent.width
 
                 Repeater {
                     model: ModelPart {
-                        count: site.modelData.count
-                        first: site.modelData.first
+                        count: line.modelData.count
+                        first: line.modelData.first
                         sourceModel: page.logic.editor.list
                     }
 
@@ -64,12 +62,12 @@ PageFrame {
                         editor: ({
                                 "active": true,
                                 "list": {
-                                    "toggle": index => page.logic.editor.list.toggle(site.modelData.first + index)
+                                    "toggle": index => page.logic.editor.list.toggle(line.modelData.first + index)
                                 }
                             })
                         height: 48
                         showsWeight: false
-                        width: (tiles.width + tiles.columnSpacing) / tiles.columns - tiles.columnSpacing
+                        width: (tiles.width + tiles.spacing) / page.logic.columns - tiles.spacing
 
                         onSwitched: value => page.logic.toggle(url, value)
                     }
@@ -80,6 +78,11 @@ PageFrame {
         FollowFocus {
             area: list
         }
+    }
+    Binding {
+        property: "columns"
+        target: page.logic
+        value: Math.max(1, Math.floor(page.Window.width / 360))
     }
     EmptyWidget {
         anchors.fill: list

@@ -52,15 +52,21 @@ PageTask<> MergeSourceLogic::load()
     keepBest([](const SourceFace&) { return 0; });
 }
 
-QVariantList MergeSourceLogic::groups() const
+QVariantList MergeSourceLogic::lines() const
 {
-    QVariantList groups;
+    QVariantList lines;
     qsizetype first = 0;
     for (const Sources& group : m_groups) {
-        groups.append(QVariantMap {{"host", hostOf(group.first())}, {"first", first}, {"count", group.size()}});
-        first += group.size();
+        for (qsizetype rest = group.size(); rest > 0; rest -= m_columns) {
+            const qsizetype count = std::min<qsizetype>(rest, m_columns);
+            QVariantMap line {{"first", first}, {"count", count}};
+            if (rest == group.size())
+                line.insert("host", hostOf(group.first()));
+            lines.append(line);
+            first += count;
+        }
     }
-    return groups;
+    return lines;
 }
 
 QString MergeSourceLogic::statistic() const

@@ -12,8 +12,11 @@ class MergeSourceLogic : public Logic {
     Q_OBJECT
     // The selected ones stay.
     Q_PROPERTY(reader::ListEditor* editor READ editor CONSTANT)
-    // The sources of one website stand together in the list: its `host`, the `first` row and their `count`.
-    Q_PROPERTY(QVariantList groups READ groups NOTIFY loaded)
+    // How many of them stand side by side.
+    Q_PROPERTY(int columns MEMBER m_columns NOTIFY loaded)
+    // The sources of one website stand together in the list. A line has the `first` row that it shows, and their `count`; a
+    // website's first line has its `host`, too.
+    Q_PROPERTY(QVariantList lines READ lines NOTIFY loaded)
     Q_PROPERTY(reader::Reload* reload READ reload CONSTANT)
     // How many there are, stay and go.
     Q_PROPERTY(QString statistic READ statistic NOTIFY changed)
@@ -25,7 +28,7 @@ public:
 
     SourceList* list() { return &m_list; }
     ListEditor* editor() { return &m_editor; }
-    QVariantList groups() const;
+    QVariantList lines() const;
     Reload* reload() { return &m_reload; }
     QString statistic() const;
     Actions rules();
@@ -49,6 +52,7 @@ private:
 
     SourceList m_list;
     QList<Sources> m_groups;
+    int m_columns = 1;
     ListEditor m_editor {m_list, [] { return Actions(); }};
     Reload m_reload {this, &MergeSourceLogic::load, QStringLiteral("loading the duplicate sources")};
 };

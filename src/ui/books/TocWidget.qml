@@ -65,6 +65,7 @@ FocusScope {
             required property int index
             readonly property color inkColor: current ? Theme.error : read ? Qt.alpha(Theme.secondary, 0.5) : toc.textColor
             required property bool isParent
+            required property int level
             required property bool read
             required property string title
 
@@ -87,9 +88,9 @@ FocusScope {
                     maximumLineCount: 2
                     text: row.title
                     verticalAlignment: Text.AlignVCenter
-                    width: parent.width - 32 - (cloud.visible ? cloud.width + 8 : 0) - (fold.visible ? fold.width - 8 : 0)
+                    width: parent.width - x - 16 - (cloud.visible ? cloud.width + 8 : 0) - (fold.visible ? fold.width - 8 : 0)
                     wrapMode: Text.Wrap
-                    x: 16
+                    x: 16 + row.level * font.pixelSize
                 }
                 Icon {
                     id: cloud

@@ -101,9 +101,18 @@ void TocLogic::toggleOrder()
     rebuild();
 }
 
+ChapterPtr TocLogic::chapterOfBook() const { return currentIdx() < 0 ? nullptr : m_book->chapters.value(currentIdx()); }
+
+void TocLogic::followBook()
+{
+    const ChapterPtr current = chapterOfBook();
+    if (current && m_current && current->url != m_current->url)
+        goToCurrent();
+}
+
 void TocLogic::goToCurrent()
 {
-    const ChapterPtr current = currentIdx() < 0 ? nullptr : m_book->chapters.value(currentIdx());
+    const ChapterPtr current = chapterOfBook();
     m_seeksCurrent = !current && currentIdx() >= 0;
     if (!current)
         return;
@@ -180,7 +189,9 @@ QVariant TocLogic::data(const QModelIndex& index, int role) const
     const Chapter& chapter = *m_chapters[index.row()];
     switch (role) {
     case Title:
-        return QString(chapter.level, QChar(0x3000)) + chapter.showTitle();
+        return chapter.showTitle();
+    case Level:
+        return int(chapter.level);
     case Current:
         return m_current && chapter.url == m_current->url;
     case Read:
@@ -198,7 +209,8 @@ QVariant TocLogic::data(const QModelIndex& index, int role) const
 
 QHash<int, QByteArray> TocLogic::roleNames() const
 {
-    return {{Title, "title"}, {Current, "current"}, {Read, "read"}, {Cached, "cached"}, {Parent, "isParent"}, {Folded, "folded"}};
+    return {{Title, "title"}, {Level, "level"}, {Current, "current"}, {Read, "read"}, {Cached, "cached"}, {Parent, "isParent"},
+        {Folded, "folded"}};
 }
 
 }

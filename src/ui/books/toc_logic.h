@@ -52,6 +52,8 @@ public:
 
     // Marks the chapter that the book is at, too; once it is there.
     Q_INVOKABLE void goToCurrent();
+    // The same, if the book was read on since.
+    void followBook();
     void goToIndex(int row);
     Q_INVOKABLE void goToFirst() { goToIndex(0); }
     Q_INVOKABLE void goToLast() { goToIndex(rowCount() - 1); }
@@ -74,8 +76,9 @@ signals:
     void scrollTo(int row);
 
 private:
-    enum Role { Title = Qt::UserRole, Current, Read, Cached, Parent, Folded };
+    enum Role { Title = Qt::UserRole, Level, Current, Read, Cached, Parent, Folded };
 
+    ChapterPtr chapterOfBook() const;
     void onReadEvent(const ReadEvent& event);
     void setFailed(bool failed);
     // What is found is shown all the same.

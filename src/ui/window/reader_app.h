@@ -3,6 +3,7 @@
 #pragma once
 
 #include "ui/window/app_lifecycle.h"
+#include "ui/window/idle_memory.h"
 
 #include <QQmlEngine>
 #include <QQuickView>
@@ -40,6 +41,7 @@ private:
     std::unique_ptr<QQmlEngine> m_engine;
     QQuickView m_window {m_engine.get(), nullptr};
     AppLifecycle m_lifecycle {m_window};
+    IdleMemory m_idleMemory {m_window};
     std::optional<QString> m_lastRoute;
     QTimer m_brightnessThrottle;
 };
