@@ -2,6 +2,7 @@
 
 #include "base/screen.h"
 #include "rules/source_hosts.h"
+#include "settings/net_link.h"
 #include "settings/trans.h"
 #include "ui/navigation/navigator.h"
 
@@ -66,6 +67,14 @@ Task<> openLogin(QString source, QString page, QString title)
 {
     SourceHosts::noteLogin(source, page);
     co_await Screen::shared().open(webPage, {}, {{u"url"_qs, page}, {u"title"_qs, title}});
+}
+
+bool makerAnswers()
+{
+    const bool isSet = NetLink::areSet();
+    if (!isSet)
+        Screen::shared().toast(Trans::tr("common_noMaker"));
+    return isSet;
 }
 
 void openWeb(const QString& url, const QString& title)

@@ -19,6 +19,9 @@ Task<bool> openLinkUrl(QString link);
 // cookies. Ends when the page is closed.
 Task<> openLogin(QString source, QString page, QString title);
 
+// False, and the user is told, while no host of the maker's is set: its pages and adverts would lead nowhere.
+bool makerAnswers();
+
 // In the program's own web page. Nothing for no address.
 void openWeb(const QString& url, const QString& title);
 
