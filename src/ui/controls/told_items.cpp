@@ -11,6 +11,8 @@ namespace reader {
 
 namespace {
 
+constexpr auto silent = "silent";
+
 // What QML says about the item with `Accessible`; null where it says nothing.
 QObject* wordsOf(const QQuickItem* item)
 {
@@ -110,6 +112,8 @@ private:
     QList<QQuickItem*> children() const
     {
         QList<QQuickItem*> found;
+        if (item()->property(silent).toBool())
+            return found;
         // A button's own name says its texts.
         collect(item(), !text(QAccessible::Name).isEmpty(), found);
         // Cells that serve again stand in any order.
@@ -190,7 +194,9 @@ QAccessibleInterface* makeInterface(const QString& className, QObject* object)
 {
     if (className == QLatin1String("QQuickAbstractButton") && object->metaObject()->indexOfProperty("choosable") >= 0)
         return new PressInterface(object);
-    return className == QLatin1String("QQuickItemView") ? new ItemInterface(object) : nullptr;
+    const bool isSpecial = className == QLatin1String("QQuickItemView")
+        || (className == QLatin1String("QQuickItem") && object->metaObject()->indexOfProperty(silent) >= 0);
+    return isSpecial ? new ItemInterface(object) : nullptr;
 }
 
 }
