@@ -26,6 +26,7 @@
 #include "screens/maker/about_logic.h"
 #include "screens/maker/change_log_logic.h"
 #include "screens/maker/feedback_logic.h"
+#include "screens/maker/licences_logic.h"
 #include "screens/maker/markdown_logic.h"
 #include "screens/maker/notice_logic.h"
 #include "screens/maker/sponsor_logic.h"
@@ -71,6 +72,7 @@
 #include "screens/transfer/wlan_logic.h"
 #include "speech/tts_service.h"
 #include "ui/web/browser.h"
+#include "ui/web/open_link.h"
 #include "ui/web/webview_logic.h"
 #include "ui/window/last_tasks.h"
 
@@ -145,9 +147,10 @@ void addScreens()
     add<InterceptorLogic>("/mine/interceptor", "Screens/InterceptorPage.qml");
     add<BackupLogic>("/mine/backup", "Screens/BackupPage.qml");
     add<StorageLogic>("/mine/storage", "Screens/StoragePage.qml");
-    add<NoticeLogic>("/mine/notice", "Screens/NoticePage.qml");
-    add<FeedbackLogic>("/mine/feedback", "Screens/FeedbackPage.qml");
-    add<ChangeLogLogic>("/mine/changeLog", "Screens/ChangeLogPage.qml");
+    add<NoticeLogic>("/mine/notice", "Screens/NoticePage.qml", makerAnswers);
+    add<FeedbackLogic>("/mine/feedback", "Screens/FeedbackPage.qml", makerAnswers);
+    add<ChangeLogLogic>("/mine/changeLog", "Screens/ChangeLogPage.qml", makerAnswers);
+    add<LicencesLogic>("/mine/licences", "Screens/LicencesPage.qml");
     add<SponsorLogic>("/mine/sponsor", "Screens/SponsorPage.qml");
     add<AboutLogic>("/mine/about", "Screens/AboutPage.qml");
     add<LanguageLogic>("/mine/language", "Screens/LanguagePage.qml");

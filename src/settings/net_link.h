@@ -10,6 +10,9 @@ struct NetLink {
     const char* path;
     QString url() const { return host() + QLatin1String(path); }
 
+    // The default host answers nobody.
+    static bool areSet() { return host() != host.fallback(); }
+
     inline static const Pref<QString> host {"makerHost", QStringLiteral("https://reader.invalid"), Prefs::trustedBox};
 
     // Lists in JSON.
@@ -21,7 +24,6 @@ struct NetLink {
     static const NetLink storeURL;
     static const NetLink question;
     static const NetLink privacy;
-    static const NetLink openSource;
     static const NetLink guideline;
     static const NetLink plan;
     static const NetLink introduction;
@@ -34,7 +36,6 @@ inline constexpr NetLink NetLink::feedback {"/json/support.json"};
 inline constexpr NetLink NetLink::storeURL {"/downloads/"};
 inline constexpr NetLink NetLink::question {"/product/guide/question.html"};
 inline constexpr NetLink NetLink::privacy {"/product/privacy/index.html"};
-inline constexpr NetLink NetLink::openSource {"/product/other/opensource.html"};
 inline constexpr NetLink NetLink::guideline {"/product/guide/index.html"};
 inline constexpr NetLink NetLink::plan {"/product/other/plan.html"};
 inline constexpr NetLink NetLink::introduction {"/product/index.html"};

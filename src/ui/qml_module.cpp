@@ -6,6 +6,7 @@
 #include "ui/charts/duration_bars.h"
 #include "ui/charts/heat_grid.h"
 #include "ui/controls/follow_focus.h"
+#include "ui/controls/told_items.h"
 #include "ui/controls/two_finger_tap_detector.h"
 #include "ui/dialogs/busy_overlay.h"
 #include "ui/dialogs/import_dialog.h"
@@ -111,7 +112,10 @@ void ui::setupQml(QQmlEngine& engine)
 void ui::addTypes(QQmlEngine& engine)
 {
     static std::once_flag types;
-    std::call_once(types, registerTypes);
+    std::call_once(types, [] {
+        registerTypes();
+        toldItems::install();
+    });
     // Where a graphics driver draws, Qt's own way smears small letters.
     QQuickWindow::setTextRenderType(QQuickWindow::NativeTextRendering);
     engine.addImportPath(QStringLiteral("qrc:/qml"));

@@ -4,6 +4,7 @@
 #include "settings/folder.h"
 #include "settings/trans.h"
 #include "support/fake_screen.h"
+#include "ui/navigation/qml_navigator.h"
 #include "ui/view_window.h"
 
 #include <QDir>
@@ -221,6 +222,19 @@ private slots:
         QVERIFY(heading);
         m_screen->click(heading->mapToScene({heading->width() + 60, heading->height() / 2}).toPoint());
         QTRY_COMPARE(m_reader->panel.panel(), Read3rdPanel::None);
+    }
+
+    void whatFloatsOverThePageMakesRoomForPanels()
+    {
+        const QmlNavigator navigator;
+        m_reader->panel.home();
+        QVERIFY(navigator.isBare());
+        m_reader->panel.show(Read3rdPanel::Menu);
+        QVERIFY(navigator.isBare());
+        m_reader->panel.show(Read3rdPanel::Layout);
+        QVERIFY(!navigator.isBare());
+        m_reader->panel.home();
+        QVERIFY(navigator.isBare());
     }
 
     void volumeKeys()

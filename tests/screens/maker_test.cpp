@@ -1,7 +1,9 @@
 // What the maker's server sends: lists that may hold anything, dialogs that come once, and adverts that keep their distance.
 #include "model/taobaoke_goods.h"
+#include "screens/maker/about_logic.h"
 #include "screens/maker/change_log_logic.h"
 #include "screens/maker/feedback_logic.h"
+#include "screens/maker/licences_logic.h"
 #include "screens/maker/notice_logic.h"
 #include "screens/shelf/shelf_notice.h"
 #include "settings/prefs_adverts.h"
@@ -14,8 +16,10 @@
 #include "support/program.h"
 #include "support/test_site.h"
 #include "ui/adverts/advert_helper.h"
+#include "ui/books/book_extra.h"
 #include "ui/dialogs/app_dialog.h"
 #include "ui/navigation/navigator.h"
+#include "ui/navigation/qml_navigator.h"
 
 #include <QApplication>
 #include <QClipboard>
@@ -113,6 +117,39 @@ private slots:
         logic->reload()->now();
         QTRY_VERIFY(!logic->reload()->failure().isEmpty());
         QCOMPARE(logic->channels()->rowCount(), 2);
+    }
+
+    // Its pages don't exist, and its lists would load for ever.
+    void noHostIsSet()
+    {
+        NetLink::host.set(NetLink::host.fallback());
+        const QStringList told {Trans::tr("common_noMaker")};
+        const QString page = Navigator::shared().current();
+        QmlNavigator().open(QStringLiteral("/mine/feedback"));
+        QCOMPARE(std::exchange(m_screen->toasts, {}), told);
+        AboutLogic::open(QStringLiteral("mine_about_privacy"));
+        QCOMPARE(std::exchange(m_screen->toasts, {}), told);
+        await(TaobaokeGoodsExt::openLink(TaobaokeGoodsPresets::goods_1()));
+        QCOMPARE(std::exchange(m_screen->toasts, {}), told);
+        QCOMPARE(Navigator::shared().current(), page);
+        Navigator::shared().open(QStringLiteral("/mine/changeLog"));
+        QTRY_COMPARE(Logic::find<ChangeLogLogic>()->reload()->failure(), told.first());
+        NetLink::host.set(m_site.url());
+    }
+
+    void licences()
+    {
+        Navigator::shared().open(QStringLiteral("/mine/licences"));
+        auto* logic = Logic::find<LicencesLogic>();
+        QTRY_VERIFY(logic->licences()->count() > 0);
+        QStringList names;
+        for (int row = 0; row < logic->licences()->count(); ++row) {
+            names += logic->licences()->index(row).data(logic->licences()->roleNames().key("name")).toString();
+            QVERIFY2(!logic->paragraphs(row).first().isEmpty(), qPrintable(names.last()));
+        }
+        // Of each kind one: linked, bundled, and compiled with the program.
+        for (const char* name : {"libqt6core6", "lit 3", "QuickJS"})
+            QVERIFY2(!names.filter(QString::fromLatin1(name)).isEmpty(), name);
     }
 
     void notices()

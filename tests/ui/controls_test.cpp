@@ -8,6 +8,7 @@
 #include <QKeyEvent>
 #include <QPointingDevice>
 #include <QSignalSpy>
+#include <QStringListModel>
 
 using namespace reader;
 
@@ -16,6 +17,18 @@ namespace {
 const QByteArray logs = "property var log: []; function note(x) { log = log.concat([x]) }";
 
 QVariantList logOf(const QQuickItem* item) { return item->property("log").value<QJSValue>().toVariant().toList(); }
+
+// What a screen reader finds below it, by names.
+QStringList toldBelow(QAccessibleInterface* told)
+{
+    QStringList names;
+    for (int i = 0; i < told->childCount(); ++i) {
+        QAccessibleInterface* child = told->child(i);
+        names << child->text(QAccessible::Name);
+        names << toldBelow(child);
+    }
+    return names;
+}
 }
 
 class ControlsTest : public QObject {
@@ -68,6 +81,97 @@ private slots:
         told->actionInterface()->doAction(QAccessibleActionInterface::toggleAction());
         QVERIFY(told->state().checked);
         QVERIFY(row->property("value").toBool());
+    }
+
+    void screenReadersAreToldWhatAControlIs_data()
+    {
+        QTest::addColumn<QByteArray>("view");
+        QTest::addColumn<int>("role");
+        QTest::addColumn<bool>("isChecked");
+        QTest::newRow("choice") << QByteArray("ChoiceChip { text: 'a'; chosen: true }") << int(QAccessible::RadioButton) << true;
+        QTest::newRow("other choice") << QByteArray("CheckmarkCell { title: 'a' }") << int(QAccessible::RadioButton) << false;
+        QTest::newRow("entry") << QByteArray("AppButton { text: 'a'; role: Accessible.MenuItem }") << int(QAccessible::MenuItem)
+                               << false;
+        QTest::newRow("tab") << QByteArray("AppButton { text: 'a'; role: Accessible.PageTab }") << int(QAccessible::PageTab)
+                             << false;
+        QTest::newRow("inert row") << QByteArray("ListCell { title: 'a' }") << int(QAccessible::StaticText) << false;
+        QTest::newRow("text") << QByteArray("AppText { text: 'a' }") << int(QAccessible::StaticText) << false;
+    }
+    void screenReadersAreToldWhatAControlIs()
+    {
+        QFETCH(QByteArray, view);
+        QFETCH(bool, isChecked);
+        QAccessibleInterface* told = QAccessible::queryAccessibleInterface(m_window->load(view));
+        QVERIFY(told);
+        QTEST(int(told->role()), "role");
+        QCOMPARE(told->text(QAccessible::Name), QStringLiteral("a"));
+        QCOMPARE(bool(told->state().checked), isChecked);
+        // What a button shows, its name says.
+        QCOMPARE(toldBelow(told), QStringList());
+    }
+
+    // The view keeps their cells for others.
+    void rowsThatHaveLeftAreSilent()
+    {
+        QStringListModel model({"a", "b", "c", "d", "e"});
+        const QQuickItem* grid = m_window->load(R"(AdaptiveGrid {
+            property string tapped
+            width: 400; height: 600; gradual: true; reuseItems: true
+            delegate: ListCell {
+                required property string edit
+                title: edit
+                trailing: IconButton { label: "more"; symbol: "add" }
+                onTap: GridView.view.parent.tapped += edit
+            }
+        })",
+            {{"model", QVariant::fromValue<QObject*>(&model)}});
+        QVERIFY(grid);
+        const QAccessibleInterface* window = QAccessible::queryAccessibleInterface(m_window.get());
+        QCOMPARE(window->childCount(), 1);
+        QAccessibleInterface* list = window->child(0);
+        QCOMPARE(list->role(), QAccessible::List);
+        QTRY_COMPARE(toldBelow(list), QStringList({"a", "more", "b", "more", "c", "more", "d", "more", "e", "more"}));
+        QAccessibleInterface* last = list->child(4);
+        QCOMPARE(last->parent(), list);
+        last->actionInterface()->doAction(QAccessibleActionInterface::pressAction());
+        QCOMPARE(grid->property("tapped").toString(), QStringLiteral("e"));
+        model.removeRows(3, 2);
+        model.removeRows(0, 2);
+        QTRY_COMPARE(toldBelow(list), QStringList({"c", "more"}));
+        last->actionInterface()->doAction(QAccessibleActionInterface::pressAction());
+        QCOMPARE(grid->property("tapped").toString(), QStringLiteral("e"));
+        // The cells that serve again stand in another order.
+        model.setStringList({"c", "f"});
+        QTRY_COMPARE(toldBelow(list), QStringList({"c", "more", "f", "more"}));
+        m_window->load("Item { }");
+    }
+
+    // The cells come bit by bit, and what has the focus is to be in sight.
+    void otherCellsBeginWithTheFirstRow()
+    {
+        QQuickItem* grid = m_window->load(R"(AdaptiveGrid {
+            property bool covers: true
+            width: 400; height: 600; focus: true; gradual: true; reuseItems: true; model: 60
+            phoneColumns: covers ? 3 : 1
+            itemHeight: covers ? itemWidth / 0.66 + 46 : 92
+            padding: covers ? 16 : 8
+            delegate: covers ? cover : row
+            Component { id: cover; PressArea { required property int index } }
+            Component { id: row; PressArea { required property int index } }
+        })");
+        QVERIFY(grid);
+        m_window->requestActivate();
+        QVERIFY(QTest::qWaitForWindowActive(m_window.get()));
+        grid->forceActiveFocus();
+        QTest::keyClick(m_window.get(), Qt::Key_Down);
+        QTest::qWait(300);
+        QCOMPARE(grid->property("contentY").toInt(), -16);
+        grid->setProperty("covers", false);
+        QTest::qWait(300);
+        QCOMPARE(grid->property("contentY").toInt(), -8);
+        grid->setProperty("covers", true);
+        QTest::qWait(300);
+        QCOMPARE(grid->property("contentY").toInt(), -16);
     }
 
     void numberStepper_data()

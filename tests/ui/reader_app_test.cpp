@@ -238,7 +238,7 @@ private slots:
         QVERIFY(!badge->isVisible());
         ProgressingService::instance().updateItem({.id = "a", .progress = 0.4, .running = true});
         QTRY_VERIFY(badge->isVisible());
-        QCOMPARE(badge->y(), 600 - 180);
+        QCOMPARE(badge->y(), 600 - 300);
         const QPoint centre = badge->mapToScene({18, 18}).toPoint();
         QTest::mousePress(&m_app->window(), Qt::LeftButton, {}, centre);
         for (int i = 1; i <= 10; ++i)

@@ -1,5 +1,5 @@
 // Bundles the page of the local server: web_page.mjs PAGE_FOLDER TEXTS_FOLDER TARGET_FOLDER
-import { copyFile, mkdir, readdir, readFile } from 'node:fs/promises';
+import { copyFile, mkdir, readdir, readFile, writeFile } from 'node:fs/promises';
 import { createRequire } from 'node:module';
 import { join } from 'node:path';
 
@@ -28,10 +28,11 @@ async function usedTexts() {
 }
 
 await mkdir(target, { recursive: true });
-await build({
+const { metafile } = await build({
   entryPoints: { page: join(page, 'main.js') },
   outdir: target,
   bundle: true,
+  metafile: true,
   minify: true,
   target: 'es2020',
   format: 'iife',
@@ -47,5 +48,6 @@ await build({
     },
   }],
 });
+await writeFile('web.zip.meta', JSON.stringify(metafile));
 await copyFile(join(page, 'index.html'), join(target, 'index.html'));
 await copyFile('symbols.ttf', join(target, 'symbols.ttf'));

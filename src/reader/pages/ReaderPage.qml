@@ -17,8 +17,12 @@ Item {
     required property var page
     readonly property alias paper: paper
     readonly property bool scrolls: logic.flip.scrolls
+    // Screen readers aren't told what lies beside the page in view, or below it.
+    readonly property bool silent: !inView
     // What shows the text, and knows its places.
     readonly property Item textView: page.view === "html" ? content.item : paper
+
+    Accessible.role: Accessible.Pane
 
     PagePaper {
         id: paper

@@ -51,7 +51,6 @@ Item {
             height: parent.height
         }
         AppText {
-            Accessible.name: text
             Accessible.role: Accessible.Heading
             anchors.fill: titleHolder
             color: Theme.primary

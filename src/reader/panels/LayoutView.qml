@@ -36,7 +36,6 @@ MouseArea {
         y: 12
 
         AppText {
-            Accessible.name: text
             Accessible.role: Accessible.Heading
             anchors.verticalCenter: parent.verticalCenter
             color: "white"
@@ -157,7 +156,6 @@ MouseArea {
         Line {
         }
         AppText {
-            Accessible.name: text
             Accessible.role: Accessible.Heading
             bottomPadding: 4
             color: "white"

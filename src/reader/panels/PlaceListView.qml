@@ -28,6 +28,7 @@ FocusScope {
     }
     ListView {
         id: list
+        Accessible.role: Accessible.List
         anchors.bottom: parent.bottom
         anchors.top: head.bottom
         anchors.topMargin: 8

@@ -5,6 +5,7 @@
 #include "settings/prefs_read_control.h"
 #include "settings/prefs_read_layout.h"
 #include "settings/trans.h"
+#include "ui/navigation/route.h"
 
 namespace reader {
 
@@ -82,6 +83,8 @@ void Read3rdPanel::show(int number)
         m_history.append(panel);
     followAutoReading();
     emit changed();
+    if (Route* route = m_reader.route())
+        route->setHasPanel(m_panel != None && m_panel != Menu);
     // The menu shows the page's number, and turns pages.
     if (m_panel == Menu && m_reader.theme.takeRepaginateDue())
         m_reader.content.rePaginate();

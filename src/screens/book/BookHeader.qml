@@ -24,7 +24,6 @@ Item {
         spacing: 6
 
         AppText {
-            Accessible.name: text
             Accessible.role: Accessible.Heading
             elide: Text.ElideRight
             font.pixelSize: text.length > 30 ? 16 : 20

@@ -117,6 +117,8 @@ Task<> warnOfCrashes(Deferred<QList<CrashSource>> crashed)
 // What the maker has to say, one after the other.
 Task<> showMakerDialogs()
 {
+    if (!NetLink::areSet())
+        co_return;
     for (const DialogOptions& dialog : co_await verifyDialogOptions(co_await loadMakerList<DialogOptions>(NetLink::dialogs)))
         co_await showAppDialog(dialog);
 }

@@ -44,6 +44,8 @@ PageFrame {
                     onTap: {
                         if (modelData === "changelog")
                             Navigator.open("/mine/changeLog");
+                        else if (modelData === "openSource")
+                            Navigator.open("/mine/licences");
                         else
                             page.logic.open("mine_about_" + modelData);
                     }

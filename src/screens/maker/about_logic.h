@@ -25,8 +25,8 @@ public:
     {
         static const QHash<QString, NetLink> links {{"mine_about_introduction", NetLink::introduction},
             {"mine_about_plan", NetLink::plan}, {"mine_about_guideline", NetLink::guideline},
-            {"mine_about_openSource", NetLink::openSource}, {"mine_about_privacy", NetLink::privacy}};
-        if (const auto link = links.constFind(page); link != links.constEnd())
+            {"mine_about_privacy", NetLink::privacy}};
+        if (const auto link = links.constFind(page); link != links.constEnd() && makerAnswers())
             openWeb(link->url(), Trans::tr(page));
     }
 };

@@ -4,12 +4,15 @@
 
 #include "net/nm.h"
 #include "settings/net_link.h"
+#include "settings/trans.h"
 
 namespace reader {
 
 // Fails with what went wrong: the address may hold anything, or nothing.
 template <typename T> Task<QList<T>> loadMakerList(NetLink link)
 {
+    if (!NetLink::areSet())
+        throw Error(Trans::tr("common_noMaker"));
     Json list = co_await NM::get(link.url());
     // Not every server says that it is JSON.
     if (const auto text = textOf(list))

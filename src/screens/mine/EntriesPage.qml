@@ -27,7 +27,6 @@ PageFrame {
 
         target: page.first
     }
-
     ScrollArea {
         id: area
         anchors.fill: parent
@@ -142,14 +141,11 @@ PageFrame {
                 route: "/mine/backup"
                 symbol: "cloud_sync"
             }
-            EntryLink {
-                label: "mine_question"
-                parameters: ({
-                        "url": page.logic.question,
-                        "title": text
-                    })
-                route: "/web"
+            EntryButton {
                 symbol: "help"
+                text: Trans.tr("mine_question")
+
+                onClicked: page.logic.openQuestions()
             }
             EntryLink {
                 label: "mine_service_notice"

@@ -1,8 +1,10 @@
 #include "screens/mine/entries_logic.h"
 
 #include "settings/net_link.h"
+#include "settings/trans.h"
 #include "ui/navigation/get_navigation_ext.h"
 #include "ui/navigation/route_event.h"
+#include "ui/web/open_link.h"
 
 namespace reader {
 
@@ -13,7 +15,11 @@ int EntriesLogic::group() const
     return isNumber ? group : 1;
 }
 
-QString EntriesLogic::question() { return NetLink::question.url(); }
+void EntriesLogic::openQuestions()
+{
+    if (makerAnswers())
+        openWeb(NetLink::question.url(), Trans::tr("mine_question"));
+}
 
 void EntriesLogic::onReady()
 {

@@ -11,13 +11,12 @@ class EntriesLogic : public Logic {
     Q_PROPERTY(reader::EntryCounts* counts READ counts CONSTANT)
     // The group that is shown first, from 1.
     Q_PROPERTY(int group READ group CONSTANT)
-    // The maker's page of frequent questions.
-    Q_PROPERTY(QString question READ question CONSTANT)
 
 public:
     EntryCounts* counts() { return &m_counts; }
     int group() const;
-    static QString question();
+    // The maker's page of frequent ones.
+    Q_INVOKABLE static void openQuestions();
 
 protected:
     void onReady() override;

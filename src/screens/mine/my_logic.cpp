@@ -14,6 +14,7 @@
 #include "ui/dialogs/share_text.h"
 #include "ui/navigation/get_navigation_ext.h"
 #include "ui/navigation/route_event.h"
+#include "ui/web/open_link.h"
 
 #include <QCoreApplication>
 #include <QDateTime>
@@ -110,6 +111,8 @@ PageTask<> MyLogic::openAccount()
 
 void MyLogic::shareApp()
 {
+    if (!makerAnswers())
+        return;
     const QString title = Trans::tr("mine_shareTitle", {{"m", QGuiApplication::applicationDisplayName()}});
     start(shareText(title + " - " + Trans::tr("mine_shareSubject"), title + u' ' + NetLink::storeURL.url()), "sharing");
 }

@@ -20,6 +20,8 @@ QString ShelfNotice::text() const
 
 PageTask<> ShelfNotice::load()
 {
+    if (!NetLink::areSet())
+        co_return;
     // The first frame goes before the network.
     co_await sleepFor(std::chrono::seconds(1));
     const auto due = co_await verifyDialogOptions(co_await loadMakerList<DialogOptions>(NetLink::notices));

@@ -28,7 +28,6 @@ PageFrame {
         width: parent?.width ?? 0
 
         AppText {
-            Accessible.name: text
             Accessible.role: Accessible.Heading
             font.pixelSize: 18
             text: Trans.tr("mine_main_engine")

@@ -34,7 +34,6 @@ PageFrame {
             width: ListView.view?.width ?? 0
 
             AppText {
-                Accessible.name: text
                 Accessible.role: Accessible.Heading
                 bottomPadding: 4
                 color: Theme.onSurfaceVariant

@@ -25,6 +25,7 @@ ListView {
         motion.scrollTo(Math.max(originY - topMargin, Math.min(wanted, last)));
     }
 
+    Accessible.role: Accessible.List
     bottomMargin: 16
     boundsBehavior: Flickable.StopAtBounds
     clip: true

@@ -40,6 +40,7 @@ FocusScope {
             showPlace(row * rowHeight - (Window.height - 240) / 2);
         }
 
+        Accessible.role: Accessible.List
         anchors.bottom: jumps.top
         anchors.left: parent.left
         anchors.right: parent.right

@@ -20,7 +20,7 @@ void BookExtra::toReadOrAction(const BookPtr& book, const std::function<void(con
 Task<> TaobaokeGoodsExt::openLink(TaobaokeGoods goods)
 {
     constexpr qint64 fourHours = 14'400'000;
-    if (!co_await openLinkUrl(goods.taobaokeLink.value_or(QString())))
+    if (!makerAnswers() || !co_await openLinkUrl(goods.taobaokeLink.value_or(QString())))
         co_return;
     PrefsOther::lastAdClick.set(QDateTime::currentMSecsSinceEpoch() - fourHours);
     if (!PrefsOther::sponsorDialogShown())

@@ -15,6 +15,7 @@ ListView {
         positionViewAtIndex(row, ListView.Beginning);
     }
 
+    Accessible.role: Accessible.List
     bottomMargin: 16
     boundsBehavior: Flickable.StopAtBounds
     clip: true

@@ -36,18 +36,20 @@ FocusScope {
     // For what only few lists need.
     property alias view: grid
 
+    function focusCell(index) {
+        const top = rowTop(index);
+        // Not the grid's own height: it may still grow.
+        show(Math.max(top + grid.cellHeight - height, Math.min(contentY, top)));
+        grid.currentIndex = index;
+        follower.leadTo(grid.currentItem);
+    }
+
     // The cell that has the focus; -1 for none.
     function focusedIndex() {
         let cell = focusItem;
         while (cell && cell.parent !== grid.contentItem)
             cell = cell.parent;
         return cell ? grid.indexAt(cell.x + 1, cell.y + 1) : -1;
-    }
-    function focusCell(index) {
-        const top = rowTop(index);
-        show(Math.max(top + grid.cellHeight - grid.height, Math.min(contentY, top)));
-        grid.currentIndex = index;
-        follower.leadTo(grid.currentItem);
     }
     function moveFocus(step) {
         const from = focusedIndex();
@@ -126,6 +128,7 @@ FocusScope {
             }
         }
 
+        Accessible.role: Accessible.List
         bottomMargin: area.padding - area.rowSpacing
         boundsBehavior: Flickable.StopAtBounds
         // One that lies in a scrolling page holds only what can be seen.
@@ -197,7 +200,7 @@ FocusScope {
         FollowFocus {
             id: follower
             area: grid
-            enabled: grid.interactive
+            enabled: grid.interactive && grid.height === area.height
         }
         Connections {
             // A new one is the last.

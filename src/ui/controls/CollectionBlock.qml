@@ -18,7 +18,6 @@ Column {
         width: parent.width
 
         AppText {
-            Accessible.name: text
             Accessible.role: Accessible.Heading
             anchors.left: parent.left
             anchors.leftMargin: 4

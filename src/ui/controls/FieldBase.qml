@@ -24,6 +24,7 @@ T.TextField {
     Keys.onPressed: event => event.accepted = event.isAutoRepeat && (event.key === Qt.Key_Return || event.key === Qt.Key_Enter)
 
     AppText {
+        Accessible.ignored: true
         color: control.placeholderTextColor
         elide: Text.ElideRight
         font: control.font

@@ -14,34 +14,15 @@ T.AbstractButton {
     // What it is, for those who can't see it.
     property int role: Accessible.Button
 
-    Accessible.checkable: choosable
     Accessible.checked: chosen
     Accessible.role: role
-    // Desktops are told of a check box only where the template takes itself for one.
-    checkable: choosable
     focusPolicy: Qt.TabFocus
     hoverEnabled: true
 
     // When a screen reader comes, the template puts its own state there, which knows nothing of the choice.
-    Accessible.onCheckableChanged: {
-        if (Accessible.checkable !== choosable)
-            Accessible.checkable = Qt.binding(() => choosable);
-    }
     Accessible.onCheckedChanged: {
         if (Accessible.checked !== chosen)
             Accessible.checked = Qt.binding(() => chosen);
-    }
-    Accessible.onPressAction: {
-        if (enabled)
-            clicked();
-    }
-    Accessible.onRoleChanged: {
-        if (Accessible.role !== role)
-            Accessible.role = Qt.binding(() => role);
-    }
-    Accessible.onToggleAction: {
-        if (enabled)
-            clicked();
     }
     Keys.onPressed: event => {
         const isEnter = event.key === Qt.Key_Return || event.key === Qt.Key_Enter;
@@ -53,5 +34,4 @@ T.AbstractButton {
         event.accepted = isEnter || again;
     }
     Keys.onReleased: event => event.accepted = event.key === Qt.Key_Space && event.isAutoRepeat && !repeats
-    onCheckedChanged: checked = false
 }

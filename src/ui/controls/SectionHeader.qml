@@ -17,7 +17,6 @@ Item {
 
     AppText {
         id: label
-        Accessible.name: text
         Accessible.role: Accessible.Heading
         anchors.verticalCenter: actionRow.verticalCenter
         color: Theme.secondary

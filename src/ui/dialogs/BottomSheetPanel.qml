@@ -6,6 +6,7 @@ SheetFrame {
     default property alias buttons: flow.buttons
     property alias title: heading.text
 
+    Accessible.name: title || Trans.tr("common_moreCommand")
     bottomPadding: 16
     hasHandle: true
     padding: 8
@@ -13,6 +14,7 @@ SheetFrame {
 
     AppText {
         id: heading
+        Accessible.role: Accessible.Heading
         elide: Text.ElideRight
         font.weight: Font.Medium
         horizontalAlignment: Text.AlignHCenter

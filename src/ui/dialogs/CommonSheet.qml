@@ -20,6 +20,7 @@ SheetFrame {
         visible: sheet.hasHandle
     }
     AppText {
+        Accessible.role: Accessible.Heading
         font.pixelSize: 16
         font.weight: Font.Bold
         horizontalAlignment: Text.AlignHCenter

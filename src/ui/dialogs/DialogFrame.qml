@@ -20,6 +20,7 @@ Rectangle {
 
     AppText {
         id: heading
+        Accessible.role: Accessible.Heading
         bottomPadding: 12
         font.pixelSize: 16
         font.weight: Font.Bold

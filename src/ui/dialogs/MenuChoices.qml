@@ -20,7 +20,7 @@ Repeater {
         required property var modelData
 
         alignment: symbol === "" ? Qt.AlignHCenter : Qt.AlignLeft
-        choosable: true
+        choosable: choices.menu.value !== undefined
         chosen: modelData === choices.menu.value
         fill: chosen ? Theme.primaryContainer : choices.tiles ? Theme.surfaceContainer : "transparent"
         focus: chosen || (index === 0 && !choices.menu.items.includes(choices.menu.value))

@@ -6,7 +6,7 @@ import Reader.Ui
 PressArea {
     id: button
 
-    // A number on the symbol.
+    // A number beside the symbol.
     property int badge: 0
     // A ring turns around the symbol.
     property bool busy: false
@@ -32,23 +32,15 @@ PressArea {
         StateLayer {
             control: button
         }
-        Rectangle {
+        // Thousands may be selected: a ground of its own would be larger than the symbol.
+        AppText {
             color: Theme.primary
-            height: 16
-            radius: 8
+            font.pixelSize: 11
+            font.weight: Font.Bold
+            text: button.badge
             visible: button.badge > 0
-            width: Math.max(height, number.implicitWidth + 6)
-            x: parent.width / 2 + 5
-            y: 2
-
-            AppText {
-                id: number
-                Accessible.ignored: true
-                anchors.centerIn: parent
-                color: Theme.onPrimary
-                font.pixelSize: 11
-                text: button.badge
-            }
+            x: parent.width / 2 + 10
+            y: 3
         }
     }
     contentItem: Column {

@@ -13,6 +13,8 @@ DialogFrame {
     required property string message
     property bool warning: false
 
+    Accessible.name: title || message
+
     buttons: Repeater {
         model: dialog.large ? [] : dialog.answers
 

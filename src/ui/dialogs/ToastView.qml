@@ -22,7 +22,6 @@ Item {
 
         AppText {
             id: label
-            Accessible.name: text
             Accessible.role: Accessible.AlertMessage
             anchors.centerIn: parent
             color: Toast.kind === 2 ? Theme.onError : Theme.inverseOnSurface

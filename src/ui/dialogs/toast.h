@@ -17,7 +17,7 @@ class Toast : public QObject {
     Q_PROPERTY(bool shown READ isShown NOTIFY changed)
     // 0 a piece of information, 1 a success, 2 an error.
     Q_PROPERTY(int kind READ kind NOTIFY changed)
-    // Where the bars at the window's foot begin: messages stay above it.
+    // Where the bars at the window's foot begin: messages and the floating player stay above it.
     Q_PROPERTY(double floor READ floor NOTIFY floorChanged)
 
 public:

@@ -60,7 +60,6 @@ FocusScope {
             width: ListView.view.width
 
             AppText {
-                Accessible.name: text
                 Accessible.role: Accessible.Heading
                 anchors.verticalCenter: parent.verticalCenter
                 color: Theme.onSurfaceVariant

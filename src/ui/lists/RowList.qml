@@ -4,6 +4,7 @@ import Reader.Ui
 
 ListView {
     id: list
+    Accessible.role: Accessible.List
     boundsBehavior: Flickable.StopAtBounds
     clip: true
     currentIndex: -1

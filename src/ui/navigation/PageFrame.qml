@@ -54,8 +54,6 @@ FocusScope {
         }
         AppText {
             id: titleText
-            Accessible.ignored: !visible
-            Accessible.name: text
             Accessible.role: Accessible.Heading
             anchors.left: leadingRow.right
             anchors.leftMargin: page.hasBack || leadingRow.width > 0 ? Theme.titleSpacing : 16 - backButton.x

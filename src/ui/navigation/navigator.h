@@ -48,6 +48,8 @@ signals:
     void opened(reader::Route* route);
     // After each opening and closing, when the stack is as it stays.
     void changed();
+    // A page shows a panel of its own, or has put it away.
+    void panelsChanged();
 
 private:
     friend class Route;

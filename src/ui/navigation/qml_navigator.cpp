@@ -34,6 +34,13 @@ Task<> callBack(Deferred<QVariant> result, QJSValue done, QPointer<QJSEngine> en
 QmlNavigator::QmlNavigator(QObject* parent) : QObject(parent)
 {
     connect(&Navigator::shared(), &Navigator::changed, this, &QmlNavigator::changed);
+    connect(&Navigator::shared(), &Navigator::panelsChanged, this, &QmlNavigator::changed);
+}
+
+bool QmlNavigator::isBare() const
+{
+    const Route* page = Navigator::shared().page();
+    return page && page == Navigator::shared().top() && !page->hasPanel();
 }
 
 bool QmlNavigator::isRoute(const QString& name) const { return GetNavigationExt::isRoute(name); }
@@ -42,6 +49,9 @@ bool QmlNavigator::exists(const QString& name) { return routes::exists(name); }
 
 void QmlNavigator::open(const QString& name, const QVariant& argument, const QJSValue& parameters, const QJSValue& done)
 {
+    const RoutePage& page = routes::find(name);
+    if (page.mayOpen && !page.mayOpen())
+        return;
     RouteParameters list;
     if (parameters.isObject()) {
         for (QJSValueIterator each(parameters); each.hasNext();) {

@@ -17,14 +17,14 @@ namespace reader {
 class QmlNavigator : public QObject {
     Q_OBJECT
     Q_PROPERTY(QString current READ current NOTIFY changed)
-    // Neither a dialog nor a sheet lies over the page.
+    // Neither a dialog nor a sheet nor a panel of its own lies over the page.
     Q_PROPERTY(bool bare READ isBare NOTIFY changed)
 
 public:
     explicit QmlNavigator(QObject* parent = nullptr);
 
     QString current() const { return Navigator::shared().current(); }
-    bool isBare() const { return Navigator::shared().top() == Navigator::shared().page(); }
+    bool isBare() const;
     // Whether the topmost page has the name, whatever its parameters.
     Q_INVOKABLE bool isRoute(const QString& name) const;
     // Whether the name has a page of its own: what leads to others isn't shown.

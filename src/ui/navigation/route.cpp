@@ -73,6 +73,12 @@ void Route::setShown(qreal shown)
     Navigator::shared().arrange();
 }
 
+void Route::setHasPanel(bool has)
+{
+    if (std::exchange(m_hasPanel, has) != has)
+        emit Navigator::shared().panelsChanged();
+}
+
 void Route::close(const QVariant& result) { Navigator::shared().close(this, result); }
 
 void Route::back()

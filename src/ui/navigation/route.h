@@ -65,6 +65,9 @@ public:
     bool isCovered() const { return m_covered; }
     qreal shown() const { return m_shown; }
     void setShown(qreal shown);
+    // The page shows a panel of its own: what floats over all pages would hide its controls.
+    bool hasPanel() const { return m_hasPanel; }
+    void setHasPanel(bool has);
 
     Q_INVOKABLE void close(const QVariant& result = {});
     // The user wants to leave. The logic may refuse.
@@ -99,6 +102,7 @@ private:
     bool m_held = false;
     bool m_top = false;
     bool m_covered = false;
+    bool m_hasPanel = false;
     qreal m_shown = 0;
 };
 

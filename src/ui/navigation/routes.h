@@ -20,6 +20,8 @@ struct RoutePage {
     // A QML file as "Module/Type.qml": Ui is src/ui, Screens src/screens, in whatever folder it lies.
     QString view;
     std::function<std::unique_ptr<Logic>()> logic;
+    // Asked when the user presses what leads there. It says itself why not.
+    bool (*mayOpen)() = nullptr;
 };
 
 namespace routes {
@@ -27,9 +29,9 @@ namespace routes {
 // In place of what the name showed before.
 void add(const QString& name, RoutePage page);
 inline void add(const QString& name, const QString& view) { add(name, RoutePage {view, {}}); }
-template <typename L> void add(const QString& name, const QString& view)
+template <typename L> void add(const QString& name, const QString& view, bool (*mayOpen)() = nullptr)
 {
-    add(name, RoutePage {view, [] { return std::make_unique<L>(); }});
+    add(name, RoutePage {view, [] { return std::make_unique<L>(); }, mayOpen});
 }
 
 // All that were added, in order.

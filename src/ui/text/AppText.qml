@@ -4,6 +4,8 @@ import Reader.Ui
 
 Text {
     id: label
+    Accessible.ignored: text === ""
+    Accessible.name: text
     color: Theme.onSurface
     font.family: Theme.fontFamily
     font.pixelSize: 14

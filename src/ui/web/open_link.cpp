@@ -3,6 +3,7 @@
 #include "base/screen.h"
 #include "books/book_on_read.h"
 #include "rules/source_rights.h"
+#include "settings/net_link.h"
 #include "settings/trans.h"
 #include "ui/navigation/navigator.h"
 
@@ -80,6 +81,14 @@ Task<> openLogin(std::shared_ptr<const BaseSource> source, QString page, QString
     SourceRights::signIn(*source, page);
     co_await openPageFor(source, {{u"url"_qs, page}, {u"title"_qs, title}});
     ChapterOnRead::noteSignIn(source->key());
+}
+
+bool makerAnswers()
+{
+    const bool isSet = NetLink::areSet();
+    if (!isSet)
+        Screen::shared().toast(Trans::tr("common_noMaker"));
+    return isSet;
 }
 
 void openWeb(const QString& url, const QString& title)

@@ -25,6 +25,9 @@ Task<> openPageFor(std::shared_ptr<const BaseSource> source, QList<std::pair<QSt
 // The page where the user signs in for a source. From then on the source shares the site's cookies.
 Task<> openLogin(std::shared_ptr<const BaseSource> source, QString page, QString title);
 
+// False, and the user is told, while no host of the maker's is set: its pages and adverts would lead nowhere.
+bool makerAnswers();
+
 // In the program's own web page. Nothing for no address.
 void openWeb(const QString& url, const QString& title);
 

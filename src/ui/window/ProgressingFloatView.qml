@@ -5,8 +5,8 @@ import Reader.Ui
 Item {
     id: area
 
-    // Where the user has put it; at first above the bars at the foot, away from the buttons at the right end of rows.
-    property point place: Qt.point(0, height - 180)
+    // Where the user has put it; at first above the floating player, away from the buttons at the right end of rows.
+    property point place: Qt.point(0, height - 300)
 
     visible: running.count > 0 && !Navigator.current.startsWith("/read3rd")
 

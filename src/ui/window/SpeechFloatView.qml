@@ -8,8 +8,8 @@ Item {
     readonly property bool isBar: Prefs.speechFloat === "bar" && !isSmall
     // Over a page that is read it hides as little as it can.
     readonly property bool isSmall: Navigator.current.startsWith("/read3rd")
-    // Where the user has put it; at first above the buttons that stand at the foot of many pages.
-    property point place: Qt.point(Infinity, Infinity)
+    // Where the user has put it; at first at the left, since rows have their switches and menus at the right.
+    property point place: Qt.point(0, Infinity)
 
     // It would hide their buttons.
     visible: Navigator.bare && Speech.bookUrl !== "" && Prefs.speechFloat !== "disabled" && !Navigator.current.startsWith("/speech")
@@ -24,7 +24,7 @@ Item {
         radius: area.isSmall ? height / 2 : 12
         width: parts.width + 2 * parts.x
         x: Math.max(12, Math.min(area.place.x, area.width - width - 12))
-        y: Math.max(52, Math.min(area.place.y, area.height - height - (area.isSmall ? 168 : 72)))
+        y: Math.max(52, Math.min(area.place.y, area.height - 72 - height, Toast.floor - 12 - height))
 
         Grid {
             id: parts
