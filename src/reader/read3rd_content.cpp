@@ -387,6 +387,8 @@ void Read3rdContent::clear()
 
 PageTask<> Read3rdContent::cleanChapter(ChapterPtr chapter)
 {
+    if (chapter->url == m_place.chapter())
+        m_place.rememberWords();
     m_lines.remove(chapter->url);
     m_pages.remove(chapter->url);
     m_oldPages.remove(chapter->url);
@@ -410,13 +412,6 @@ void Read3rdContent::rePaginate()
         m_pages.remove(shown->chUrl);
     m_oldPages.insert(std::exchange(m_pages, {}));
     setTiles();
-}
-
-void Read3rdContent::rememberWords()
-{
-    m_place.hold();
-    if (const ChapterPtr chapter = chapterAt(m_book->durChapterIndex))
-        m_place.rememberWords(chapter->url, [&] { return textOf(*chapter); });
 }
 
 // What was left behind is loaded again when the reader comes back.

@@ -5,8 +5,8 @@
 #include "books/backup/restore_event.h"
 #include "books/book_on_read.h"
 #include "books/book_utils.h"
+#include "books/same_words.h"
 #include "books/text_processing.h"
-#include "model/book_props.h"
 #include "settings/prefs_other.h"
 #include "settings/prefs_read_control.h"
 #include "settings/trans.h"
@@ -136,9 +136,16 @@ Task<> TtsService::readBook(BookPtr given, std::optional<double> percent)
 Task<std::pair<int, double>> TtsService::lastPlace(BookPtr book)
 {
     co_await m_listening.written();
-    if (const auto record = co_await Dbm::speechRecord().get(book->bookUrl))
-        co_return std::pair(int(record->chapterIdx), record->progress);
     const BookPtr stored = co_await Dbm::book().get(book->bookUrl);
+    if (const auto record = co_await Dbm::speechRecord().get(book->bookUrl)) {
+        const std::pair place(int(record->chapterIdx), record->progress);
+        const auto heard = stored && record->progress < 1 ? BookProps::heard(*stored) : std::nullopt;
+        // They belong to this place, which has moved within its chapter if that has another text now.
+        if (!heard || std::abs(record->progress * double(heard->length) - double(heard->start)) > 1)
+            co_return place;
+        const auto text = co_await SpokenChapter::load(book, place.first, {}, false);
+        co_return text ? std::pair(place.first, text->progressAt(foundIn(text->text, *heard))) : place;
+    }
     // Whoever hands over the book may be ahead of what is stored, or behind it.
     const BookFields& read = stored && stored->durChapterTime >= book->durChapterTime ? *stored : *book;
     const auto page = book->type == BookType::novel ? BookProps::place(read) : std::nullopt;
@@ -146,7 +153,7 @@ Task<std::pair<int, double>> TtsService::lastPlace(BookPtr book)
     if (chapter < 0 || page->start == 0)
         co_return std::pair(int(read.durChapterIndex), 0.);
     const auto text = co_await SpokenChapter::load(book, int(chapter), {}, false);
-    co_return std::pair(int(chapter), text && page->start < text->text.size() ? text->progressAt(page->start) : 0.);
+    co_return std::pair(int(chapter), text ? text->progressAt(foundIn(text->text, *page)) : 0.);
 }
 
 Task<> TtsService::resumeLast()
@@ -237,7 +244,7 @@ void TtsService::setState(State state)
 {
     const bool isPlaying = state == State::playing;
     if (!isPlaying && m_state == State::playing) {
-        m_listening.keepPlace(m_chapter, m_resumeAt);
+        keepPlace();
         m_listening.pause();
     }
     if (isPlaying) {
@@ -371,7 +378,7 @@ void TtsService::onMoved(double progress, double resumeAt, const QString& words)
     if (isPlaying() && isAudioBook() && std::exchange(m_heardChapter, m_chapter) != m_chapter)
         start(followVoice(m_chapter), QStringLiteral("following the voice"));
     if (isNewSentence && !isAudioBook())
-        m_listening.keepPlace(m_chapter, resumeAt);
+        keepPlace();
     if (!isNews)
         return;
     emit placeChanged();
@@ -405,7 +412,7 @@ Task<> TtsService::followVoice(int chapter)
 void TtsService::tick()
 {
     if (isAudioBook() && ++m_untilKept % 5 == 0)
-        m_listening.keepPlace(m_chapter, m_resumeAt);
+        keepPlace();
     if (m_sleepLeft == 0)
         return;
     --m_sleepLeft;
@@ -463,7 +470,35 @@ void TtsService::forgetTexts()
     }
     start(convertNames(), QStringLiteral("converting the titles of what is heard"));
     if (!isAudioBook())
-        readAnew();
+        start(readOtherText(), QStringLiteral("going on in another text"));
+}
+
+// From the same words. Until they are found the voice goes on in the old text.
+PageTask<> TtsService::readOtherText()
+{
+    const BookPtr book = m_book;
+    SpokenChapterPtr before, now;
+    while (m_text && m_text != before) {
+        before = m_text;
+        now = co_await SpokenChapter::load(book, before->index, {}, false);
+        if (m_book.book() != book)
+            co_return;
+    }
+    if (m_text && now && m_resumeAt < 1) {
+        const auto place = placeAt({}, m_text->text, m_text->offsetAt(m_resumeAt));
+        m_progress = m_resumeAt = now->progressAt(foundIn(now->text, place));
+        m_text = now;
+        emit chapterChanged();
+        emit placeChanged();
+    }
+    readAnew();
+}
+
+void TtsService::keepPlace()
+{
+    const bool hasWords = m_text && m_text->index == m_chapter && chapter();
+    m_listening.keepPlace(m_chapter, m_resumeAt,
+        hasWords ? placeAt(chapter()->url, m_text->text, m_text->offsetAt(m_resumeAt)) : BookProps::Place());
 }
 
 PageTask<> TtsService::convertNames()

@@ -2,6 +2,7 @@
 
 #include "model/book_parts.h"
 #include "model/book_props.h"
+#include "store/book_config.h"
 #include "store/chapter_dbm.h"
 #include "store/merge.h"
 #include "store/tables.h"
@@ -42,15 +43,6 @@ QStringList urlsOf(const BookDbm::Books& books)
 
 using Shelving = Undo<&BookFields::shelf, &BookFields::group, &BookFields::customTag, &BookFields::firstBookUrl,
     &BookFields::createTime, &BookFields::durChapterTime>;
-
-// One of a book's own settings; the others stay as they are in the library.
-qint64 setConfigOf(Connection& connection, const QString& bookUrl, const QByteArray& key, const Json& value)
-{
-    return connection.execute(
-        "UPDATE books SET read_config = json_set(iif(json_valid(read_config), read_config, '{}'), ?, json(?)) "
-        "WHERE book_url = ?",
-        QString::fromLatin1("$." + key), toText(value), bookUrl);
-}
 
 void putOnShelf(Book& book, const BookGroupPtr& group)
 {
