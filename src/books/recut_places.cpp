@@ -77,6 +77,7 @@ QList<ChapterFields> fieldsOf(const Book& book)
 
 Task<RecutPlaces> RecutPlaces::of(BookPtr book)
 {
+    co_await SimpleOpenCC::init();
     RecutPlaces places;
     if (book->chapters.isEmpty())
         book->chapters = co_await Dbm::chapter().gets(book->bookUrl);
@@ -95,6 +96,7 @@ Task<RecutPlaces> RecutPlaces::of(BookPtr book)
 
 Task<std::optional<RecutPlaces>> RecutPlaces::ofSetAside(BookPtr book)
 {
+    co_await SimpleOpenCC::init();
     RecutPlaces places;
     places.m_chapters = co_await Dbm::chapter().getsSetAside(book->bookUrl);
     const QList<ChapterFields> now = fieldsOf(*book);

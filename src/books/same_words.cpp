@@ -35,6 +35,8 @@ qint64 foundIn(const QString& text, const BookProps::Place& place)
     // Whatever the chapter begins with now.
     if (place.start <= 0)
         return 0;
+    if (!place.words.isEmpty() && QStringView(text).mid(place.start).startsWith(place.words))
+        return place.start;
     // One of them may be converted.
     const QString before = SimpleOpenCC::comparable(place.words), now = SimpleOpenCC::comparable(text);
     const auto inText = [&](qint64 start) { return std::clamp<qint64>(start, 0, std::max<qint64>(now.size() - 1, 0)); };

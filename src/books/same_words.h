@@ -12,7 +12,7 @@ inline constexpr qint64 kKeptWords = 240;
 BookProps::Place placeAt(const QString& chapterUrl, const QString& text, qint64 start);
 
 // Where the place's words begin in the chapter's text as it is now. Of those that have gone, the first ones behind them count;
-// among repeated ones, those nearest to the old count.
+// among repeated ones, those nearest to the old count. Converted ones are found once the table for that is loaded.
 qint64 foundIn(const QString& text, const BookProps::Place& place);
 // The same between two texts.
 qint64 placeOfWords(const QString& before, qint64 place, const QString& now);

@@ -5,6 +5,7 @@
 #include "base/network_utils.h"
 #include "books/book_on_read.h"
 #include "books/book_utils.h"
+#include "books/simple_open_cc.h"
 #include "books/stored_book_props.h"
 #include "reader/pages/safe_html.h"
 #include "rules/image_links.h"
@@ -255,6 +256,8 @@ PageTask<> Read3rdContent::loadChapter(qint64 index)
         co_return;
     }
 
+    // The words of the place may have been kept in the other script.
+    co_await SimpleOpenCC::init();
     const ReaderPages pages = co_await paginateChapter(chapter, index);
     if (pages.isEmpty())
         co_return;

@@ -6,6 +6,7 @@
 #include "books/book_on_read.h"
 #include "books/book_utils.h"
 #include "books/same_words.h"
+#include "books/simple_open_cc.h"
 #include "books/text_processing.h"
 #include "settings/prefs_other.h"
 #include "settings/prefs_read_control.h"
@@ -136,6 +137,8 @@ Task<> TtsService::readBook(BookPtr given, std::optional<double> percent)
 Task<std::pair<int, double>> TtsService::lastPlace(BookPtr book)
 {
     co_await m_listening.written();
+    // The words may have been kept in the other script.
+    co_await SimpleOpenCC::init();
     const BookPtr stored = co_await Dbm::book().get(book->bookUrl);
     if (const auto record = co_await Dbm::speechRecord().get(book->bookUrl)) {
         const std::pair place(int(record->chapterIdx), record->progress);
