@@ -8,6 +8,7 @@ namespace {
 
 constexpr auto kSiteName = "siteName";
 constexpr auto kFormerNames = "formerNames";
+constexpr int kMostNames = 20;
 
 void setConfig(BookFields& book, const Json& config) { book.readConfig = config.empty() ? QString() : toText(config); }
 
@@ -18,8 +19,12 @@ void addFormer(Json& config, const QString& name)
     Json& names = config[kFormerNames];
     if (!names.is_array())
         names = Json::array();
-    if (std::ranges::find(names, Json(name)) == names.end())
-        names.push_back(name);
+    if (std::ranges::find(names, Json(name)) != names.end())
+        return;
+    names.push_back(name);
+    // Some sites tell the newest chapter there. The first names and the last ones count.
+    if (names.size() > kMostNames)
+        names.erase(names.begin() + kMostNames / 2);
 }
 
 }
@@ -80,7 +85,9 @@ void BookNames::takeFromSite(BookFields& book, const QString& name)
 
 void BookNames::restore(BookFields& book, const BookFields& before)
 {
-    book.name = before.name;
+    // The reader may have given it another one meanwhile.
+    if (!book.renamed)
+        book.name = before.name;
     const Json known = BookProps::config(before);
     Json config = BookProps::config(book);
     for (const char* key : {kSiteName, kFormerNames}) {

@@ -21,7 +21,7 @@ QStringList scopes(const BookFields& book);
 void rename(BookFields& book, const QString& name);
 // The site tells its own. Nothing changes when that is empty.
 void takeFromSite(BookFields& book, const QString& name);
-// Back to those that it had.
+// What a site told counts no more: back to those that the book had.
 void restore(BookFields& book, const BookFields& before);
 
 }

@@ -144,7 +144,12 @@ Task<std::pair<int, double>> TtsService::lastPlace(BookPtr book)
         const std::pair place(int(record->chapterIdx), record->progress);
         const auto heard = stored && record->progress < 1 ? BookProps::heard(*stored) : std::nullopt;
         // They belong to this place, which has moved within its chapter if that has another text now.
-        if (!heard || std::abs(record->progress * double(heard->length) - double(heard->start)) > 1)
+        const ChapterPtr chapter = book->chapters.value(place.first);
+        if (!heard || !chapter || std::abs(record->progress * double(heard->length) - double(heard->start)) > 1)
+            co_return place;
+        // Without a network the player shows that it waits for the text.
+        co_await BookOnRead::api_getChapterContent(book, chapter, true);
+        if (chapter->showContent().isEmpty())
             co_return place;
         const auto text = co_await SpokenChapter::load(book, place.first, {}, false);
         co_return text ? std::pair(place.first, text->progressAt(foundIn(text->text, *heard))) : place;

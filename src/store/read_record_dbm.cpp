@@ -69,10 +69,12 @@ QList<ReadRecord> summedByBook(Connection& c, const Sql& condition)
 QHash<QString, QString> formerNames(Connection& data)
 {
     QHash<QString, QString> names;
-    for (const BookFields& book : data.select(tables::books, where("read_config LIKE '%Name%'"), Connection::Damaged::skip)) {
+    data.forEach("SELECT name, renamed, read_config FROM books WHERE read_config LIKE '%Name%'", [&](const Row& row) {
+        const BookFields book {
+            .name = row.get<QString>(0), .readConfig = row.get<QString>(2), .renamed = row.get<qint64>(1) != 0};
         for (const QString& name : BookNames::all(book))
             names[name] = book.name;
-    }
+    });
     for (const QString& name : data.column<QString>({"SELECT DISTINCT name FROM books WHERE name IN ?", names.keys()}))
         names.remove(name);
     return names;
@@ -203,9 +205,14 @@ Task<QStringList> ReadRecordDbm::editionsOf(QString bookName) const
 {
     const auto records = co_await m_database->run([](Connection& c) { return summedByBook(c, "TRUE"); });
     co_return co_await Dbm::dataDatabase()->run([=](Connection& c) {
+        QHash<QString, QString> present;
+        c.forEach(
+            "SELECT book_url, name FROM books", [&](const Row& row) { present[row.get<QString>(0)] = row.get<QString>(1); });
+        const auto former = formerNames(c);
         QStringList urls;
-        for (const auto& record : withBooks(c, records)) {
-            if (record.bookName == bookName)
+        for (const auto& record : records) {
+            const QString known = present.value(record.bookUrl);
+            if ((known.isEmpty() ? former.value(record.bookName, record.bookName) : known) == bookName)
                 urls += record.bookUrl;
         }
         return urls;
