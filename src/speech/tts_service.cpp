@@ -484,12 +484,13 @@ void TtsService::forgetTexts()
 // From the same words. Until they are found the voice goes on in the old text.
 PageTask<> TtsService::readOtherText()
 {
+    const QPointer self(this);
     const BookPtr book = m_book;
     SpokenChapterPtr before, now;
     while (m_text && m_text != before) {
         before = m_text;
         now = co_await SpokenChapter::load(book, before->index, {}, false);
-        if (m_book.book() != book)
+        if (!self || m_book.book() != book)
             co_return;
     }
     if (m_text && now && m_resumeAt < 1) {
