@@ -13,6 +13,7 @@
 #include "books/listener_place.h"
 #include "books/recut_places.h"
 #include "books/same_chapter.h"
+#include "model/book_names.h"
 #include "model/book_props.h"
 #include "model/headings.h"
 #include "settings/prefs_other.h"
@@ -307,8 +308,8 @@ void takeBackDetails(Book& book, const BookFields& before)
              &BookFields::kind, &BookFields::latestChapterTitle, &BookFields::tocUrl, &BookFields::wordCount})
         book.*field = before.*field;
     // The user may have given it another one meanwhile.
-    if (!book.renamed)
-        book.name = before.name;
+    if (book.renamed == before.renamed)
+        BookNames::restore(book, before);
 }
 
 Task<> refresh(BookPtr book, bool calib, CancelToken load)
@@ -342,8 +343,9 @@ Task<> refresh(BookPtr book, bool calib, CancelToken load)
         if (update->isAnotherPage())
             throw Error(QStringLiteral("another page in place of the book's"));
         // Without chapters to compare it with, the page may be about maintenance: the name is all that finds the book elsewhere.
-        if (BookOnRead::family(*book) == BookFamily::source && update->isFirst() && isAnotherName(before.name, book->name))
-            book->name = before.name;
+        if (BookOnRead::family(*book) == BookFamily::source && update->isFirst()
+            && isAnotherName(BookNames::ofSite(before), BookNames::ofSite(*book)))
+            BookNames::restore(*book, before);
         if (update->isBetter()) {
             // The user may have read on meanwhile.
             update->mark();

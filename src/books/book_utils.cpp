@@ -6,6 +6,7 @@
 #include "base/screen.h"
 #include "books/book_on_read.h"
 #include "books/cache_book_service.h"
+#include "model/book_names.h"
 #include "model/book_props.h"
 #include "settings/folder.h"
 #include "settings/prefs_other.h"
@@ -175,8 +176,8 @@ Task<bool> BookUtils::rename(BookPtr book)
 Task<> BookUtils::changeCover(BookPtr book)
 {
     const QString current = book->customCoverUrl.isEmpty() ? book->coverUrl : book->customCoverUrl;
-    const QVariant chosen
-        = co_await Screen::shared().open(QStringLiteral("/changeCover"), {}, {{"book", book->name}, {"cover", current}});
+    const QVariant chosen = co_await Screen::shared().open(
+        QStringLiteral("/changeCover"), {}, {{"book", BookNames::toSearch(*book)}, {"cover", current}});
     if (chosen.typeId() == QMetaType::QString)
         co_await Dbm::book().changeCover(book, chosen.toString());
 }

@@ -2,6 +2,7 @@
 
 #include "base/events.h"
 #include "books/book_on_read.h"
+#include "model/book_names.h"
 #include "model/book_parts.h"
 #include "model/book_props.h"
 #include "store/book_dbm.h"
@@ -75,8 +76,7 @@ void FollowedBook::take(Book& book, const BookFields& stored, BookUse use)
         fields.type = book.type;
     if (book.chaptersTask) {
         LoadedPart::copy(book, fields);
-        if (!stored.renamed)
-            fields.name = book.name;
+        BookNames::takeFromSite(fields, BookNames::ofSite(book));
     }
     if (!book.chapters.isEmpty())
         fields.totalChapterNum = book.totalChapterNum;

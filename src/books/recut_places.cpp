@@ -77,6 +77,7 @@ QList<ChapterFields> fieldsOf(const Book& book)
 
 Task<RecutPlaces> RecutPlaces::of(BookPtr book)
 {
+    co_await SimpleOpenCC::init();
     RecutPlaces places;
     if (book->chapters.isEmpty())
         book->chapters = co_await Dbm::chapter().gets(book->bookUrl);
@@ -95,6 +96,7 @@ Task<RecutPlaces> RecutPlaces::of(BookPtr book)
 
 Task<std::optional<RecutPlaces>> RecutPlaces::ofSetAside(BookPtr book)
 {
+    co_await SimpleOpenCC::init();
     RecutPlaces places;
     places.m_chapters = co_await Dbm::chapter().getsSetAside(book->bookUrl);
     const QList<ChapterFields> now = fieldsOf(*book);
@@ -118,7 +120,8 @@ Task<std::optional<RecutPlaces>> RecutPlaces::ofSetAside(BookPtr book)
 void RecutPlaces::setReader(const BookFields& book, const Chapter& chapter)
 {
     const auto place = BookProps::place(book);
-    m_reader = Spot {chapter, laidOut(chapter), place && place->chapterUrl == chapter.url ? place->start : 0};
+    const QString text = laidOut(chapter);
+    m_reader = Spot {chapter, text, place && place->chapterUrl == chapter.url ? foundIn(text, *place) : 0};
 }
 
 void RecutPlaces::setListener(const SpeechRecord& record, const Chapter& chapter)
@@ -170,7 +173,7 @@ Task<> RecutPlaces::moveTo(BookPtr book) const
     if (m_reader) {
         const Spot spot = co_await found(book, *m_reader);
         const qint64 index = BookOnRead::placeOf(*book, spot.chapter.url);
-        co_await Dbm::book().read(book, index, 0, BookProps::Place {spot.chapter.url, spot.start});
+        co_await Dbm::book().read(book, index, 0, placeAt(spot.chapter.url, spot.text, spot.start));
     }
     if (m_listener) {
         const Spot spot = co_await found(book, *m_listener);

@@ -8,11 +8,33 @@ namespace reader {
 
 namespace {
 
-constexpr qint64 kWords = 12;
-constexpr qint64 kStep = 6;
+constexpr qint64 kWords = 10;
+constexpr qint64 kStep = 3;
 // Beyond so much lost text the count alone has to do.
 constexpr qint64 kFurthest = 2'000;
 constexpr qint64 kMargin = 1'000;
+
+// What rules rarely touch: they take out blanks and put in other marks. One of two texts may be converted.
+struct Letters {
+    QString text;
+    // Of each in the whole text.
+    QList<qint64> places;
+};
+
+Letters lettersOf(const QString& text)
+{
+    const QString all = SimpleOpenCC::comparable(text);
+    Letters letters;
+    letters.text.reserve(all.size());
+    letters.places.reserve(all.size());
+    for (qint64 i = 0; i < all.size(); ++i) {
+        if (!all[i].isLetterOrNumber())
+            continue;
+        letters.text += all[i];
+        letters.places += i;
+    }
+    return letters;
+}
 
 qint64 nearest(QStringView text, QStringView words, qint64 place)
 {
@@ -25,26 +47,53 @@ qint64 nearest(QStringView text, QStringView words, qint64 place)
 
 }
 
-qint64 placeOfWords(const QString& old, qint64 place, const QString& next)
+BookProps::Place placeAt(const QString& chapterUrl, const QString& text, qint64 start)
 {
-    // One of them may be converted.
-    const QString before = SimpleOpenCC::comparable(old), now = SimpleOpenCC::comparable(next);
-    const qint64 end = std::min<qint64>(before.size() - kWords, place + kFurthest);
+    return {chapterUrl, start, text.mid(start, kKeptWords), text.size()};
+}
+
+qint64 foundIn(const QString& text, const BookProps::Place& place)
+{
+    // Whatever the chapter begins with now.
+    if (place.start <= 0)
+        return 0;
+    if (!place.words.isEmpty() && QStringView(text).mid(place.start).startsWith(place.words))
+        return place.start;
+    const auto inText = [&](qint64 start) { return std::clamp<qint64>(start, 0, std::max<qint64>(text.size() - 1, 0)); };
+    const Letters before = lettersOf(place.words);
+    // So few words stand anywhere; at the end of the chapter its end tells.
+    if (before.text.size() < kWords) {
+        const qint64 size = place.words.size();
+        return inText(size > 0 && place.start + size >= place.length ? text.size() - size : place.start);
+    }
     // Nothing has moved further than by what has come or gone.
-    const qint64 reach = std::abs(before.size() - now.size()) + kMargin;
-    for (qint64 from = place; from <= end; from += kStep) {
-        const qint64 low = std::clamp<qint64>(from - reach, 0, now.size());
-        const QStringView around = QStringView(now).sliced(low, std::min<qint64>(from + reach, now.size()) - low);
-        const qint64 found
-            = nearest(around, QStringView(before).sliced(from, kWords), std::clamp<qint64>(from - low, 0, around.size()));
+    const qint64 reach = std::abs(place.length - text.size()) + kMargin;
+    const qint64 low = std::clamp<qint64>(place.start - reach, 0, text.size());
+    const Letters now = lettersOf(text.mid(low, place.start + place.words.size() + reach - low));
+    for (qint64 from = 0; from + kWords <= before.text.size(); from += kStep) {
+        const qint64 old = place.start + before.places[from] - low;
+        const qint64 near = std::ranges::lower_bound(now.places, old) - now.places.begin();
+        qint64 found = nearest(now.text, QStringView(before.text).sliced(from, kWords), near);
         if (found < 0)
             continue;
-        qint64 start = low + found;
-        for (qint64 i = from; i > place && start > 0 && before[i - 1] == now[start - 1]; --i)
+        qint64 first = from;
+        for (; first > 0 && found > 0 && before.text[first - 1] == now.text[found - 1]; --first)
+            --found;
+        // With the marks that open them.
+        qint64 start = low + now.places[found];
+        for (qint64 i = before.places[first]; i > 0 && start > 0 && text[start - 1] != u'\n'; --i) {
+            if (place.words[i - 1] != text[start - 1])
+                break;
             --start;
+        }
         return start;
     }
-    return std::clamp<qint64>(place, 0, std::max<qint64>(now.size() - 1, 0));
+    return inText(place.start);
+}
+
+qint64 placeOfWords(const QString& before, qint64 place, const QString& now)
+{
+    return foundIn(now, {{}, place, before.mid(place, kFurthest), before.size()});
 }
 
 }

@@ -5,6 +5,7 @@
 #include "books/book_exp.h"
 #include "books/book_on_read.h"
 #include "books/simple_open_cc.h"
+#include "model/book_names.h"
 #include "script/js_engine.h"
 #include "settings/prefs_read_control.h"
 #include "settings/trans.h"
@@ -195,8 +196,7 @@ Task<> BookOnRead::getEnabledRules(BookPtr book)
         co_return;
     const QString mode = PrefsReadControl::openCC();
     QList<ReplaceRule> rules = co_await Dbm::replaceRule().gets();
-    rules.removeIf(
-        [&](const ReplaceRule& rule) { return !rule.scoped({book->name, book->bookUrl, book->origin, book->originName}); });
+    rules.removeIf([scopes = BookNames::scopes(*book)](const ReplaceRule& rule) { return !rule.scoped(scopes); });
 
     QList<qint64> ids;
     for (const ReplaceRule& rule : rules)

@@ -1,6 +1,7 @@
 #include "model/book.h"
 
 #include "base/network_utils.h"
+#include "model/book_names.h"
 #include "model/book_parts.h"
 #include "model/json_fields.h"
 #include "model/record_reader.h"
@@ -158,8 +159,11 @@ BookPtr Book::copyWith(const std::optional<QString>& bookUrl, const std::optiona
 
 void Book::renewStatusFrom(const BookFields& other)
 {
+    const QString siteName = BookNames::ofSite(*this);
     PlaceInBook::copy(other, *this);
     PersonsPart::copy(other, *this);
+    if (renamed)
+        BookNames::takeFromSite(*this, siteName);
 }
 
 QString Book::fullUrl() const { return NetworkUtils::getAbsoluteURL(origin, bookUrl); }

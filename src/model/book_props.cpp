@@ -9,6 +9,20 @@
 
 namespace reader {
 
+namespace {
+
+std::optional<BookProps::Place> placeOf(const Json& json)
+{
+    const auto url = textOf(at(json, "url"));
+    const auto start = Stored<qint64>::read(at(json, "start"));
+    if (!url || !start)
+        return std::nullopt;
+    return BookProps::Place {
+        *url, *start, textOf(at(json, "words")).value_or(QString()), Stored<qint64>::read(at(json, "length")).value_or(0)};
+}
+
+}
+
 QString BookProps::file(const BookFields& book)
 {
     // A link there is the user's own, who keeps novels elsewhere.
@@ -27,22 +41,32 @@ Json BookProps::config(const BookFields& book)
     return config && config->is_object() ? std::move(*config) : Json::object();
 }
 
+Json BookProps::toJson(const Place& place)
+{
+    return {{"url", place.chapterUrl}, {"start", place.start}, {"words", place.words}, {"length", place.length}};
+}
+
 std::optional<BookProps::Place> BookProps::place(const BookFields& book)
 {
     const Json config = BookProps::config(book);
     const Json& place = at(config, "place");
-    const auto url = textOf(at(place, "url"));
-    const auto start = Stored<qint64>::read(at(place, "start"));
     const bool isCurrent = at(place, "chapter") == Json(book.durChapterIndex) && at(place, "page") == Json(book.durChapterPos);
-    return url && start && isCurrent ? std::optional(Place {*url, *start}) : std::nullopt;
+    return isCurrent ? placeOf(place) : std::nullopt;
 }
 
 void BookProps::setPlace(BookFields& book, const Place& place)
 {
     Json config = BookProps::config(book);
-    config["place"]
-        = {{"chapter", book.durChapterIndex}, {"page", book.durChapterPos}, {"url", place.chapterUrl}, {"start", place.start}};
+    config["place"] = toJson(place);
+    config["place"]["chapter"] = book.durChapterIndex;
+    config["place"]["page"] = book.durChapterPos;
     book.readConfig = toText(config);
+}
+
+std::optional<BookProps::Place> BookProps::heard(const BookFields& book)
+{
+    const Json config = BookProps::config(book);
+    return placeOf(at(config, "heard"));
 }
 
 TextMap BookProps::ttsDice(const QString& json)

@@ -17,15 +17,23 @@ bool isLastCopy(const QString& bookUrl);
 // The book's own reading settings.
 Json config(const BookFields& book);
 
-// Where a book was left, in characters: a page's number means the same words only in one layout.
+// Where a book was left, in characters: a page's number means the same words only in one layout, and a number of characters
+// only in one text. Other rules make another text of the same chapter, and so does another script.
 struct Place {
     QString chapterUrl;
     qint64 start = 0;
+    // Those that begin there. Empty when only the number is known.
+    QString words;
+    // Of the chapter's text.
+    qint64 length = 0;
 };
+Json toJson(const Place& place);
 // None when chapter or page have changed since.
 std::optional<Place> place(const BookFields& book);
 // For the book's chapter and page.
 void setPlace(BookFields& book, const Place& place);
+// What the voice was to say next; none when nothing was read aloud.
+std::optional<Place> heard(const BookFields& book);
 
 // The voices of its speakers: one object, or a list of objects of which later ones replace earlier entries.
 TextMap ttsDice(const QString& json);

@@ -5,6 +5,7 @@
 #include "base/network_utils.h"
 #include "books/book_on_read.h"
 #include "books/book_utils.h"
+#include "books/simple_open_cc.h"
 #include "books/stored_book_props.h"
 #include "reader/pages/safe_html.h"
 #include "rules/image_links.h"
@@ -255,6 +256,8 @@ PageTask<> Read3rdContent::loadChapter(qint64 index)
         co_return;
     }
 
+    // The words of the place may have been kept in the other script.
+    co_await SimpleOpenCC::init();
     const ReaderPages pages = co_await paginateChapter(chapter, index);
     if (pages.isEmpty())
         co_return;
@@ -389,6 +392,8 @@ void Read3rdContent::clear()
 
 PageTask<> Read3rdContent::cleanChapter(ChapterPtr chapter)
 {
+    if (chapter->url == m_place.chapter())
+        m_place.rememberWords();
     m_lines.remove(chapter->url);
     m_pages.remove(chapter->url);
     m_oldPages.remove(chapter->url);
@@ -412,13 +417,6 @@ void Read3rdContent::rePaginate()
         m_pages.remove(shown->chUrl);
     m_oldPages.insert(std::exchange(m_pages, {}));
     setTiles();
-}
-
-void Read3rdContent::rememberWords()
-{
-    m_place.hold();
-    if (const ChapterPtr chapter = chapterAt(m_book->durChapterIndex))
-        m_place.rememberWords(chapter->url, [&] { return textOf(*chapter); });
 }
 
 // What was left behind is loaded again when the reader comes back.

@@ -41,8 +41,6 @@ public:
     PageTask<> cleanChapter(ChapterPtr chapter);
     // Lays everything out anew and stays at the text in view.
     void rePaginate();
-    // The texts are about to change: the reader stays at the words in view.
-    void rememberWords();
     // What couldn't be loaded is tried again, and the user may be asked about a long chapter again.
     void retry();
     // Other chapters, or others in between.

@@ -65,7 +65,7 @@ void Read3rdEvent::setupEvents()
 
 PageTask<> Read3rdEvent::onReplaceRuleEvent()
 {
-    m_reader.content.rememberWords();
+    m_reader.place.rememberWords();
     const BookPtr book = m_reader.book();
     book->enabledRules.reset();
     book->pureName.reset();
@@ -83,13 +83,14 @@ PageTask<> Read3rdEvent::onReplaceRuleEvent()
 PageTask<> Read3rdEvent::takeEdition()
 {
     const BookPtr book = m_reader.book();
-    m_reader.content.rememberWords();
-    const int offset = m_reader.place.in(m_reader.place.chapter());
+    BookProps::Place place = m_reader.place.rememberWords();
     co_await BookOnRead::takeEdition(book, BookUse::read);
     if (m_reader.book() != book)
         co_return;
-    if (const ChapterPtr chapter = m_reader.content.chapterAt(book->durChapterIndex))
-        m_reader.place.set(chapter->url, offset);
+    if (const ChapterPtr chapter = m_reader.content.chapterAt(book->durChapterIndex)) {
+        place.chapterUrl = chapter->url;
+        m_reader.place.restore(place);
+    }
     m_reader.content.rePaginate();
     m_reader.content.retry();
     m_reader.content.save();

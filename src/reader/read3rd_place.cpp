@@ -1,7 +1,6 @@
 #include "reader/read3rd_place.h"
 
 #include "books/same_words.h"
-#include "model/book_props.h"
 #include "reader/pages/column_painter.h"
 #include "reader/save_place.h"
 
@@ -39,10 +38,9 @@ Read3rdPlace::Read3rdPlace(const BookPtr& book, FlipController& flip, const Read
 void Read3rdPlace::recall()
 {
     const auto place = BookProps::place(*m_book);
-    m_chapter = place ? place->chapterUrl : QString();
-    m_offset = place ? std::optional(place->start) : std::nullopt;
-    m_isScrolled = false;
-    m_oldText.clear();
+    restore(place.value_or(BookProps::Place()));
+    if (!place)
+        m_offset.reset();
     m_sought.reset();
     m_saved = now();
     m_reachedAt = m_book->durChapterTime;
@@ -59,12 +57,13 @@ void Read3rdPlace::follow(const ReaderPageData& page)
     const bool isElsewhere = !isSameChapter
         || (page.columns && m_offset && (*m_offset < page.start || *m_offset >= std::max(page.end, page.start + 1)));
     m_chapter = page.chUrl;
-    if (isElsewhere) {
+    if (isElsewhere)
         m_offset.reset();
-        m_oldText.clear();
-    }
     if (!m_offset && page.isNormal() && page.fabric == BookFabric::content)
         m_offset = page.start;
+    // Turned while the new text is on its way.
+    if (isElsewhere && m_before)
+        m_before = isSameChapter ? inView(page) : std::nullopt;
 }
 
 void Read3rdPlace::set(const QString& chapter, qint64 offset)
@@ -72,6 +71,14 @@ void Read3rdPlace::set(const QString& chapter, qint64 offset)
     m_chapter = chapter;
     m_offset = offset;
     m_isScrolled = false;
+    m_before.reset();
+}
+
+void Read3rdPlace::restore(const BookProps::Place& place)
+{
+    set(place.chapterUrl, place.start);
+    if (!place.words.isEmpty())
+        m_before = place;
 }
 
 void Read3rdPlace::hold()
@@ -85,20 +92,48 @@ void Read3rdPlace::hold()
     // A line that is cut at the edge counts as in view, but not by a hair. Below the last one there may be nothing.
     const qint64 first = strip->offsetAt({0, m_flip.offset() * page->columnSize.height() + 1});
     m_offset = std::clamp(first, page->start, std::max(page->start, page->end - 1));
+    if (m_before)
+        m_before = inView(*page);
 }
 
-void Read3rdPlace::rememberWords(const QString& chapter, const ChapterText& text)
+std::optional<BookProps::Place> Read3rdPlace::inView(const ReaderPageData& page) const
 {
+    if (!page.columns || !m_offset || page.chUrl != m_chapter || *m_offset < page.start || *m_offset > page.end)
+        return {};
+    BookProps::Place place {m_chapter, *m_offset, {}, page.total};
+    ReaderPageData last = page;
+    for (int next = 1; last.columns; ++next) {
+        for (const TextColumn& column : *last.columns) {
+            for (const ReaderLine& line : column)
+                place.words += line.text.mid(std::max<qint64>(*m_offset - line.range.start, 0));
+        }
+        const auto behind = m_flip.tileAt(next);
+        // Of the same layout.
+        if (!behind || behind->chUrl != m_chapter || behind->total != last.total || behind->pageIdx != last.pageIdx + 1)
+            break;
+        last = *behind;
+    }
+    return place;
+}
+
+BookProps::Place Read3rdPlace::rememberWords()
+{
+    hold();
     // Another change may follow before the new text is there.
-    if (chapter == m_chapter && m_oldText.isEmpty())
-        m_oldText = text();
+    if (const auto page = m_flip.tileAt(0); page && !m_before)
+        m_before = inView(*page);
+    return m_before.value_or(BookProps::Place {m_chapter, m_offset.value_or(0)});
 }
 
 void Read3rdPlace::findWords(const QString& chapter, const ChapterText& text)
 {
-    const QString old = std::exchange(m_oldText, {});
-    if (!old.isEmpty() && m_offset && chapter == m_chapter)
-        m_offset = placeOfWords(old, *m_offset, text());
+    const auto before = std::exchange(m_before, {});
+    if (!before || !m_offset || chapter != m_chapter)
+        return;
+    m_offset = foundIn(text(), *before);
+    // Nobody has turned a page: another device may know a newer one.
+    if (m_saved && m_saved->url == chapter && m_saved->offset == before->start)
+        m_saved->offset = m_offset;
 }
 
 void Read3rdPlace::seek(const QString& chapter, PageFinder find) { m_sought = {chapter, std::move(find)}; }
@@ -174,7 +209,13 @@ Task<> Read3rdPlace::store()
 {
     take(now());
     const auto& [chapter, page, url, offset] = *m_saved;
-    const auto place = offset ? std::optional(BookProps::Place {url, *offset}) : std::nullopt;
+    auto place = m_before;
+    if (const auto shown = m_flip.tileAt(0); shown && !place)
+        place = inView(*shown);
+    if (!place && offset)
+        place = {url, *offset};
+    if (place)
+        place->words.truncate(kKeptWords);
     return savePlace(m_book, chapter, page, place, m_reachedAt);
 }
 

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "base/reload.h"
-#include "model/book.h"
+#include "model/book_props.h"
 #include "reader/flip/flip_controller.h"
 #include "reader/theme/read3rd_theme.h"
 
@@ -28,10 +28,12 @@ public:
     // The page in view, or what stands in for it. A place that it holds stays as exact as it is.
     void follow(const ReaderPageData& page);
     void set(const QString& chapter, qint64 offset);
+    // Finds its words once the chapter has its text.
+    void restore(const BookProps::Place& place);
     // Before the pages change: what stands at the top of one that was scrolled.
     void hold();
     // The texts are about to change: the reader stays at the words in view. The chapter then has its new text.
-    void rememberWords(const QString& chapter, const ChapterText& text);
+    BookProps::Place rememberWords();
     void findWords(const QString& chapter, const ChapterText& text);
     // A place in a chapter that has no pages yet. It is found once they are there, unless the reader has left the chapter.
     void seek(const QString& chapter, PageFinder find);
@@ -68,6 +70,8 @@ private:
         bool operator==(const Saved&) const = default;
     };
     Saved now();
+    // The place in the text that the pages show, with all words from there on that they hold.
+    std::optional<BookProps::Place> inView(const ReaderPageData& page) const;
     // Notes when the reader came there.
     void take(Saved place);
     PageTask<> tellMoved();
@@ -81,8 +85,8 @@ private:
     bool m_isScrolled = false;
     bool m_isPlacing = false;
     std::optional<std::pair<QString, PageFinder>> m_sought;
-    // The chapter's text from before it changed; empty when it hasn't.
-    QString m_oldText;
+    // In a text that may have changed since; none while the pages show it as it is.
+    std::optional<BookProps::Place> m_before;
     std::optional<Saved> m_saved;
     qint64 m_reachedAt = 0;
     Reload m_moves {this, &Read3rdPlace::tellMoved, QStringLiteral("saving the position")};

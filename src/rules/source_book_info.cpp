@@ -1,6 +1,7 @@
 // A book's details, from its own page.
 #include "base/network_utils.h"
 #include "base/rule_text.h"
+#include "model/book_names.h"
 #include "rules/source_analysis.h"
 #include "rules/source_texts.h"
 
@@ -51,6 +52,9 @@ ParsedInfo parseInfo(AnalyzeRule& rule, const QString& page, const RuleBookInfo&
     };
     if (!book.renamed)
         read(&BookFields::name, rules.name);
+    else
+        // The rules below see the one that the user has given it.
+        info.values.emplace_back(&BookFields::name, shortened(StringExtensions::removeBr(rule.getString(rules.name, content))));
     read(&BookFields::author, rules.author);
     set(&BookFields::author, pureAuthor(book.author));
     read(&BookFields::coverUrl, rules.coverUrl, true);
@@ -87,8 +91,9 @@ Task<std::optional<SourcePage>> steps::getBookInfo(AnalysisPtr analysis, BookPtr
                          AnalyzeRule& rule) { return parseInfo(rule, text, rules, site); };
     const ParsedInfo info = co_await SourceAnalysis::evaluate(analysis, job, page.text.size());
     for (const auto& [field, value] : info.values) {
-        // The user may have given it a name meanwhile.
-        if (field != &BookFields::name || !book->renamed)
+        if (field == &BookFields::name)
+            BookNames::takeFromSite(*book, value);
+        else
             (*book).*field = value;
     }
     if (!book->source)

@@ -78,7 +78,7 @@ void ListeningTime::tick()
         change([=](BookPtr book, ReadRecord record) { return BookOnRead::durationRecordUpdate(book, record, now, isNewHour); });
 }
 
-void ListeningTime::keepPlace(int chapter, double progress)
+void ListeningTime::keepPlace(int chapter, double progress, const BookProps::Place& words)
 {
     const qint64 heard = m_clock.isActive() ? m_heard.restart() : 0;
     const std::pair place(chapter, progress);
@@ -88,11 +88,12 @@ void ListeningTime::keepPlace(int chapter, double progress)
     if (!spoken)
         return;
     const auto work = [=, listener = m_listener]() -> Task<> {
-        return [](std::shared_ptr<Listener> listener, ChapterPtr chapter, qint64 heard, double progress) -> Task<> {
+        return [](std::shared_ptr<Listener> listener, ChapterPtr chapter, qint64 heard, double progress,
+                   BookProps::Place words) -> Task<> {
             if (!listener->isGone)
                 co_await saveOrTell(QStringLiteral("read_place"),
-                    Dbm::speechRecord().record(listener->book->bookUrl, listener->book->name, chapter, heard, progress));
-        }(listener, spoken, heard, progress);
+                    Dbm::speechRecord().record(listener->book->bookUrl, listener->book->name, chapter, heard, progress, words));
+        }(listener, spoken, heard, progress, words);
     };
     start(m_writes.run(work), QStringLiteral("keeping the place of the voice"));
 }

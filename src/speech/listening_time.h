@@ -2,7 +2,7 @@
 #pragma once
 
 #include "base/executors.h"
-#include "model/book.h"
+#include "model/book_props.h"
 #include "model/read_record.h"
 
 #include <QElapsedTimer>
@@ -19,8 +19,8 @@ public:
     // From now on it is heard, until a pause.
     void begin();
     void pause();
-    // With the time heard since the last call.
-    void keepPlace(int chapter, double progress);
+    // With the time heard since the last call, and the words that come next where there are any.
+    void keepPlace(int chapter, double progress, const BookProps::Place& words = {});
     // Ends when all is written.
     Task<> written();
     // The book was removed: nothing is written for it any more.

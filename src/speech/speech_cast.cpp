@@ -1,6 +1,7 @@
 #include "speech/speech_cast.h"
 
 #include "base/screen.h"
+#include "model/book_names.h"
 #include "settings/trans.h"
 #include "speech/speech_voices.h"
 #include "speech/tts_provider_ext.h"
@@ -31,7 +32,7 @@ const Speaker& SpeechCast::speakerOf(const TextFragment& fragment) const
     return role == roles.cend() ? narrator : *role;
 }
 
-Task<SpeechCast> SpeechCast::of(QString bookName)
+Task<SpeechCast> SpeechCast::of(BookPtr book)
 {
     SpeechCast cast;
     cast.narrator.voice = co_await SpeechVoices::chosen();
@@ -49,7 +50,7 @@ Task<SpeechCast> SpeechCast::of(QString bookName)
         throw Error(Trans::tr(QStringLiteral("tts_loadError")));
 
     const bool isCustom = cast.isCustom();
-    for (const RoleRule& rule : co_await Dbm::roleRule().gets({}, bookName)) {
+    for (const RoleRule& rule : co_await Dbm::roleRule().gets({}, BookNames::all(*book))) {
         const QString id = isCustom ? rule.customSpeakerId : rule.speakerId;
         if (!rule.activate || id.isEmpty())
             continue;

@@ -26,7 +26,7 @@ struct SpeechCast {
     const Speaker& speakerOf(const TextFragment& fragment) const;
 
     // Fails with an Error when there is no voice at all.
-    static Task<SpeechCast> of(QString bookName);
+    static Task<SpeechCast> of(BookPtr book);
 };
 
 }

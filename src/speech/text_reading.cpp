@@ -167,7 +167,7 @@ Task<> TextReading::run(RunPtr run, int chapter, double progress)
     std::exception_ptr error;
     try {
         setWaiting(true);
-        run->cast = co_await SpeechCast::of(m_book->name);
+        run->cast = co_await SpeechCast::of(m_book);
         if (!run->isActive)
             co_return;
         Upcoming next {co_await pieceAt(run, chapter, progress)};

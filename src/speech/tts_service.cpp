@@ -6,8 +6,9 @@
 #include "books/book_on_read.h"
 #include "books/book_utils.h"
 #include "books/stored_book_props.h"
+#include "books/same_words.h"
+#include "books/simple_open_cc.h"
 #include "books/text_processing.h"
-#include "model/book_props.h"
 #include "settings/prefs_other.h"
 #include "settings/prefs_read_control.h"
 #include "settings/trans.h"
@@ -138,9 +139,23 @@ Task<> TtsService::readBook(BookPtr given, std::optional<double> percent)
 Task<std::pair<int, double>> TtsService::lastPlace(BookPtr book)
 {
     co_await m_listening.written();
-    if (const auto record = co_await Dbm::speechRecord().get(book->bookUrl))
-        co_return std::pair(int(record->chapterIdx), record->progress);
+    // The words may have been kept in the other script.
+    co_await SimpleOpenCC::init();
     const BookPtr stored = co_await Dbm::book().get(book->bookUrl);
+    if (const auto record = co_await Dbm::speechRecord().get(book->bookUrl)) {
+        const std::pair place(int(record->chapterIdx), record->progress);
+        const auto heard = stored && record->progress < 1 ? BookProps::heard(*stored) : std::nullopt;
+        // They belong to this place, which has moved within its chapter if that has another text now.
+        const ChapterPtr chapter = book->chapters.value(place.first);
+        if (!heard || !chapter || std::abs(record->progress * double(heard->length) - double(heard->start)) > 1)
+            co_return place;
+        // Without a network the player shows that it waits for the text.
+        co_await BookOnRead::api_getChapterContent(book, chapter, true);
+        if (chapter->showContent().isEmpty())
+            co_return place;
+        const auto text = co_await SpokenChapter::load(book, place.first, {}, false);
+        co_return text ? std::pair(place.first, text->progressAt(foundIn(text->text, *heard))) : place;
+    }
     // Whoever hands over the book may be ahead of what is stored, or behind it.
     const BookFields& read = stored && stored->durChapterTime >= book->durChapterTime ? *stored : *book;
     const auto page = book->type == BookType::novel ? BookProps::place(read) : std::nullopt;
@@ -148,7 +163,7 @@ Task<std::pair<int, double>> TtsService::lastPlace(BookPtr book)
     if (chapter < 0 || page->start == 0)
         co_return std::pair(int(read.durChapterIndex), 0.);
     const auto text = co_await SpokenChapter::load(book, int(chapter), {}, false);
-    co_return std::pair(int(chapter), text && page->start < text->text.size() ? text->progressAt(page->start) : 0.);
+    co_return std::pair(int(chapter), text ? text->progressAt(foundIn(text->text, *page)) : 0.);
 }
 
 Task<> TtsService::resumeLast()
@@ -239,7 +254,7 @@ void TtsService::setState(State state)
 {
     const bool isPlaying = state == State::playing;
     if (!isPlaying && m_state == State::playing) {
-        m_listening.keepPlace(m_chapter, m_resumeAt);
+        keepPlace();
         m_listening.pause();
     }
     if (isPlaying) {
@@ -373,7 +388,7 @@ void TtsService::onMoved(double progress, double resumeAt, const QString& words)
     if (isPlaying() && isAudioBook() && std::exchange(m_heardChapter, m_chapter) != m_chapter)
         start(followVoice(m_chapter), QStringLiteral("following the voice"));
     if (isNewSentence && !isAudioBook())
-        m_listening.keepPlace(m_chapter, resumeAt);
+        keepPlace();
     if (!isNews)
         return;
     emit placeChanged();
@@ -407,7 +422,7 @@ Task<> TtsService::followVoice(int chapter)
 void TtsService::tick()
 {
     if (isAudioBook() && ++m_untilKept % 5 == 0)
-        m_listening.keepPlace(m_chapter, m_resumeAt);
+        keepPlace();
     if (m_sleepLeft == 0)
         return;
     --m_sleepLeft;
@@ -465,7 +480,36 @@ void TtsService::forgetTexts()
     }
     start(convertNames(), QStringLiteral("converting the titles of what is heard"));
     if (!isAudioBook())
-        readAnew();
+        start(readOtherText(), QStringLiteral("going on in another text"));
+}
+
+// From the same words. Until they are found the voice goes on in the old text.
+PageTask<> TtsService::readOtherText()
+{
+    const QPointer self(this);
+    const BookPtr book = m_book;
+    SpokenChapterPtr before, now;
+    while (m_text && m_text != before) {
+        before = m_text;
+        now = co_await SpokenChapter::load(book, before->index, {}, false);
+        if (!self || m_book.book() != book)
+            co_return;
+    }
+    if (m_text && now && m_resumeAt < 1) {
+        const auto place = placeAt({}, m_text->text, m_text->offsetAt(m_resumeAt));
+        m_progress = m_resumeAt = now->progressAt(foundIn(now->text, place));
+        m_text = now;
+        emit chapterChanged();
+        emit placeChanged();
+    }
+    readAnew();
+}
+
+void TtsService::keepPlace()
+{
+    const bool hasWords = m_text && m_text->index == m_chapter && chapter();
+    m_listening.keepPlace(m_chapter, m_resumeAt,
+        hasWords ? placeAt(chapter()->url, m_text->text, m_text->offsetAt(m_resumeAt)) : BookProps::Place());
 }
 
 PageTask<> TtsService::convertNames()

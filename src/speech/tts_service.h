@@ -162,7 +162,9 @@ private:
     void markRead(int chapter);
     // An audio book was read as far as it was heard.
     Task<> followVoice(int chapter);
+    void keepPlace();
     void forgetTexts();
+    PageTask<> readOtherText();
     PageTask<> convertNames();
     void tick();
     Task<> takeEdition();

@@ -1,7 +1,9 @@
 #include "store/book_dbm.h"
 
+#include "model/book_names.h"
 #include "model/book_parts.h"
 #include "model/book_props.h"
+#include "store/book_config.h"
 #include "store/chapter_dbm.h"
 #include "store/merge.h"
 #include "store/tables.h"
@@ -43,13 +45,15 @@ QStringList urlsOf(const BookDbm::Books& books)
 using Shelving = Undo<&BookFields::shelf, &BookFields::group, &BookFields::customTag, &BookFields::firstBookUrl,
     &BookFields::createTime, &BookFields::durChapterTime>;
 
-// One of a book's own settings; the others stay as they are in the library.
-qint64 setConfigOf(Connection& connection, const QString& bookUrl, const QByteArray& key, const Json& value)
+// The row may know more of them than any object.
+qint64 changeNames(Connection& c, const QString& bookUrl, const std::function<void(BookFields&)>& change)
 {
-    return connection.execute(
-        "UPDATE books SET read_config = json_set(iif(json_valid(read_config), read_config, '{}'), ?, json(?)) "
-        "WHERE book_url = ?",
-        QString::fromLatin1("$." + key), toText(value), bookUrl);
+    const auto row = c.selectOne<Book>(tables::books, where("book_url = ?", bookUrl));
+    if (!row)
+        return 0;
+    change(*row);
+    return c.update(tables::books, partOf<&BookFields::name, &BookFields::renamed, &BookFields::readConfig>(*row),
+        where("book_url = ?", bookUrl));
 }
 
 void putOnShelf(Book& book, const BookGroupPtr& group)
@@ -321,13 +325,14 @@ Task<qint64> BookDbm::updateBookInfo(BookPtr book, BookFields before) const
     book->lastCheckTime = now();
     auto columns = changesOf(LoadedPart(), before, *book);
     columns.add(set<&BookFields::lastCheckTime>(book->lastCheckTime));
-    const auto name = changesOf(BookPart<&BookFields::name>(), before, *book);
+    const QString name = BookNames::ofSite(*book);
+    const bool hasOther = name != BookNames::ofSite(before);
     return m_database->run(
         [=, url = book->bookUrl](Connection& c) {
             return c.transaction([&] {
                 // The user may have given it another one meanwhile.
-                if (!name.members().empty())
-                    c.update(tables::books, name, where("book_url = ? AND renamed = 0", url));
+                if (hasOther)
+                    changeNames(c, url, [&](BookFields& row) { BookNames::takeFromSite(row, name); });
                 return c.update(tables::books, columns, where("book_url = ?", url));
             });
         },
@@ -336,10 +341,12 @@ Task<qint64> BookDbm::updateBookInfo(BookPtr book, BookFields before) const
 
 Task<qint64> BookDbm::rename(BookPtr book, QString name) const
 {
-    const Undo<&BookFields::name, &BookFields::renamed> undo(Books {book});
-    book->name = name;
-    book->renamed = true;
-    return undo.ifFails(update(book->bookUrl, partOf<&BookFields::name, &BookFields::renamed>(*book)));
+    const Undo<&BookFields::name, &BookFields::renamed, &BookFields::readConfig> undo(Books {book});
+    BookNames::rename(*book, name);
+    return undo.ifFails(m_database->run(
+        [=, url = book->bookUrl](
+            Connection& c) { return changeNames(c, url, [&](BookFields& row) { BookNames::rename(row, name); }); },
+        ShelfEvent {{book->bookUrl}}));
 }
 
 Task<qint64> BookDbm::updateChapterNum(QString bookUrl, qint64 count) const

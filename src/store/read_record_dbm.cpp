@@ -1,6 +1,6 @@
 #include "store/read_record_dbm.h"
 
-#include "model/book.h"
+#include "model/book_names.h"
 #include "store/dbm.h"
 #include "store/reader_database.h"
 #include "store/tables.h"
@@ -65,7 +65,22 @@ QList<ReadRecord> summedByBook(Connection& c, const Sql& condition)
     return records;
 }
 
-// Books that the library no longer has are made up from the record.
+// What books of the library were called before, with what they are called now. What another one is called now is that one's.
+QHash<QString, QString> formerNames(Connection& data)
+{
+    QHash<QString, QString> names;
+    data.forEach("SELECT name, renamed, read_config FROM books WHERE read_config LIKE '%Name%'", [&](const Row& row) {
+        const BookFields book {
+            .name = row.get<QString>(0), .readConfig = row.get<QString>(2), .renamed = row.get<qint64>(1) != 0};
+        for (const QString& name : BookNames::all(book))
+            names[name] = book.name;
+    });
+    for (const QString& name : data.column<QString>({"SELECT DISTINCT name FROM books WHERE name IN ?", names.keys()}))
+        names.remove(name);
+    return names;
+}
+
+// Under the names that they have now. Books that the library no longer has are made up from the record.
 QList<ReadRecord> withBooks(Connection& data, QList<ReadRecord> records)
 {
     QStringList urls;
@@ -78,11 +93,15 @@ QList<ReadRecord> withBooks(Connection& data, QList<ReadRecord> records)
         book->isInHiddenGroup = hiddenGroups.contains(book->group);
         books[book->bookUrl] = book;
     }
+    const auto names = formerNames(data);
     for (auto& record : records) {
         auto& book = books[record.bookUrl];
         if (!book)
-            book = std::make_shared<Book>(BookFields {.bookUrl = record.bookUrl, .name = record.bookName});
+            book = std::make_shared<Book>(
+                BookFields {.bookUrl = record.bookUrl, .name = names.value(record.bookName, record.bookName)});
         record.book = book;
+        if (!book->name.isEmpty())
+            record.bookName = book->name;
     }
     return records;
 }
@@ -178,7 +197,26 @@ Task<qint64> ReadRecordDbm::remove(QString bookUrl) const
 
 Task<qint64> ReadRecordDbm::removeByName(QString bookName) const
 {
-    return m_database->execute({"DELETE FROM readRecord WHERE book_name = ?", bookName}, ShelfEvent {});
+    const QStringList urls = co_await editionsOf(bookName);
+    co_return co_await m_database->execute({"DELETE FROM readRecord WHERE book_url IN ?", urls}, ShelfEvent {});
+}
+
+Task<QStringList> ReadRecordDbm::editionsOf(QString bookName) const
+{
+    const auto records = co_await m_database->run([](Connection& c) { return summedByBook(c, "TRUE"); });
+    co_return co_await Dbm::dataDatabase()->run([=](Connection& c) {
+        QHash<QString, QString> present;
+        c.forEach(
+            "SELECT book_url, name FROM books", [&](const Row& row) { present[row.get<QString>(0)] = row.get<QString>(1); });
+        const auto former = formerNames(c);
+        QStringList urls;
+        for (const auto& record : records) {
+            const QString known = present.value(record.bookUrl);
+            if ((known.isEmpty() ? former.value(record.bookName, record.bookName) : known) == bookName)
+                urls += record.bookUrl;
+        }
+        return urls;
+    });
 }
 
 Task<qint64> ReadRecordDbm::getTotalDuration(std::optional<qint64> start, std::optional<qint64> end) const
@@ -220,8 +258,9 @@ Task<QList<ReadRecord>> ReadRecordDbm::getRecords(
 
 Task<QList<ReadRecord>> ReadRecordDbm::getRecordsByBookName(QString bookName) const
 {
+    const QStringList urls = co_await editionsOf(bookName);
     const auto records
-        = co_await m_database->run([=](Connection& c) { return summed(c, {"book_name = ?", bookName}, "year, month, day"); });
+        = co_await m_database->run([=](Connection& c) { return summed(c, {"book_url IN ?", urls}, "year, month, day"); });
     co_return co_await Dbm::dataDatabase()->run([=](Connection& c) { return withBooks(c, records); });
 }
 

@@ -44,11 +44,14 @@ public:
         ReadRecordGroup group, std::optional<qint64> start = {}, std::optional<qint64> end = {}) const;
     // A record a day, with its book.
     Task<QList<ReadRecord>> getRecordsByBookName(QString bookName) const;
-    // A record for each name of a book, from its first reading to its last, with the book. Editions of the same name count as
-    // one. The last read comes first.
+    // A record for each name that books have now, from its first reading to its last, with the book. Editions of the same name
+    // count as one. The last read comes first.
     Task<QList<ReadRecord>> getRecordsGroupByBook(std::optional<qint64> start = {}, std::optional<qint64> end = {}) const;
 
 private:
+    // The addresses of those that are called so now, and have any time.
+    Task<QStringList> editionsOf(QString bookName) const;
+
     std::shared_ptr<store::Database> m_database;
 };
 

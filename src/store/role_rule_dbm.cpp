@@ -18,11 +18,11 @@ void fillId(RoleRule& rule)
 
 }
 
-Task<QList<RoleRule>> RoleRuleDbm::gets(QString keyword, QString scope) const
+Task<QList<RoleRule>> RoleRuleDbm::gets(QString keyword, QStringList bookNames) const
 {
     std::vector<Sql> terms;
-    if (!scope.isEmpty())
-        terms.emplace_back("scope = ? OR scope = ''", scope);
+    if (!bookNames.isEmpty())
+        terms.emplace_back("scope IN ? OR scope = ''", bookNames);
     if (!keyword.isEmpty()) {
         const QString text = u'%' + keyword + u'%';
         terms.emplace_back("name LIKE ? OR \"group\" LIKE ? OR speaker_name LIKE ?", text, text, text);

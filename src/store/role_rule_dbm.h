@@ -10,8 +10,8 @@ class RoleRuleDbm {
 public:
     explicit RoleRuleDbm(std::shared_ptr<store::Database> database) : m_database(std::move(database)) { }
 
-    // With a scope its own rules, and after them those for every book.
-    Task<QList<RoleRule>> gets(QString keyword = {}, QString scope = {}) const;
+    // With the names of a book its own rules, and after them those for every book.
+    Task<QList<RoleRule>> gets(QString keyword = {}, QStringList bookNames = {}) const;
     Task<qint64> count() const;
 
     // The new row's id. A rule without an id gets one from its name, group and pattern; fails when there is one already.

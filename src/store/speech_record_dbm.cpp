@@ -1,5 +1,6 @@
 #include "store/speech_record_dbm.h"
 
+#include "store/book_config.h"
 #include "store/chapter_dbm.h"
 #include "store/tables.h"
 
@@ -40,11 +41,16 @@ Task<qint64> SpeechRecordDbm::record(QString bookUrl, QString bookName, qint64 c
 }
 
 Task<qint64> SpeechRecordDbm::record(
-    QString bookUrl, QString bookName, ChapterPtr chapter, qint64 duration, double progress) const
+    QString bookUrl, QString bookName, ChapterPtr chapter, qint64 duration, double progress, BookProps::Place place) const
 {
     return m_database->run(
-        [=, chapter = ChapterFields(*chapter)](
-            Connection& c) { return write(c, bookUrl, bookName, ChapterDbm::placeOf(c, chapter), duration, progress); },
+        [=, chapter = ChapterFields(*chapter)](Connection& c) {
+            return c.transaction([&] {
+                if (!place.words.isEmpty())
+                    setConfigOf(c, bookUrl, "heard", BookProps::toJson(place));
+                return write(c, bookUrl, bookName, ChapterDbm::placeOf(c, chapter), duration, progress);
+            });
+        },
         changed());
 }
 

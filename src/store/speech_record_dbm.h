@@ -1,7 +1,7 @@
 // Where read-aloud stopped in each book, and how long the user has listened to it.
 #pragma once
 
-#include "model/chapter.h"
+#include "model/book_props.h"
 #include "model/speech_record.h"
 #include "store/database.h"
 
@@ -18,8 +18,10 @@ public:
 
     // Adds the milliseconds just listened, and notes the place. Returns the new row's id, or how many rows changed.
     Task<qint64> record(QString bookUrl, QString bookName, qint64 chapterIdx, qint64 duration, double progress) const;
-    // The same for a voice, which may have an older list of chapters than the library.
-    Task<qint64> record(QString bookUrl, QString bookName, ChapterPtr chapter, qint64 duration, double progress) const;
+    // The same for a voice, which may have an older list of chapters than the library. The book keeps the words of a place that
+    // has any: the progress is another one when the text changes.
+    Task<qint64> record(QString bookUrl, QString bookName, ChapterPtr chapter, qint64 duration, double progress,
+        BookProps::Place place = {}) const;
     // The chapter has another number now, or the place lies in another one. Nothing happens when more was heard since.
     Task<qint64> move(QString bookUrl, qint64 from, qint64 to, double progress) const;
     Task<qint64> remove(QString bookUrl) const;

@@ -1,4 +1,5 @@
 #include "books/book_on_read.h"
+#include "books/same_words.h"
 #include "books/simple_open_cc.h"
 #include "books/text_processing.h"
 #include "settings/prefs_read_control.h"
@@ -9,6 +10,7 @@
 #include "support/fake_screen.h"
 #include "support/work_timer.h"
 
+#include <QRegularExpression>
 #include <QTest>
 
 using namespace reader;
@@ -35,6 +37,38 @@ private slots:
     {
         emptyLibrary();
         PrefsReadControl::openCC.set("none");
+    }
+
+    // Back and forth, whatever a rule takes out or puts in.
+    void placesInOtherTexts_data()
+    {
+        QTest::addColumn<QString>("pattern");
+        QTest::addColumn<QString>("replacement");
+        QTest::newRow("adverts") << "请记住本站.*?天天更新。" << "";
+        QTest::newRow("paragraphs") << "\\n广告.*" << "";
+        QTest::newRow("blanks") << " " << "";
+        QTest::newRow("other marks") << "，" << ",";
+        QTest::newRow("no marks") << "[“”，。]" << "";
+    }
+    void placesInOtherTexts()
+    {
+        QFETCH(QString, pattern);
+        QFETCH(QString, replacement);
+        QString text = "标题\n";
+        for (int i = 0; i < 200; ++i)
+            text += u"“第%1 次，他 走到门口，回 头看了看。”%2\n"_qs.arg(i).arg(i % 7 == 0 ? u"请记住本站的地址，天天更新。"_qs
+                    : i % 9 == 0                                                          ? u"\n广告，广告，还是广告"_qs
+                                                                                          : QString());
+        const QString clean = ReplaceRuleOnRead::apply(rule(pattern, replacement), text);
+        QVERIFY(clean != text);
+        const auto lineAt = [](const QString& text, qint64 place) { return text.mid(place).section(u'次', 0, 0).remove(' '); };
+        for (const auto& [from, to] : {std::pair(text, clean), std::pair(clean, text)}) {
+            for (int i = 1; i < 200; i += 3) {
+                const qint64 start = from.indexOf(QRegularExpression(u"“?第%1 ?次"_qs.arg(i)));
+                QString line = lineAt(to, foundIn(to, placeAt({}, from, start)));
+                QCOMPARE(line.remove(u'“'), u"第%1"_qs.arg(i));
+            }
+        }
     }
 
     void rules_data()

@@ -1,5 +1,7 @@
 // Rules that the user writes while reading: the advert goes and the headings are found, and the reader stays at its words.
 #include "books/book_on_read.h"
+#include "books/simple_open_cc.h"
+#include "model/book_names.h"
 #include "reading_screen.h"
 #include "screens/book/book_info_logic.h"
 #include "screens/change/change_source_logic.h"
@@ -112,6 +114,40 @@ private slots:
         QTRY_COMPARE(patterns(), u"别处 请记"_qs);
     }
 
+    // The rules have changed since the book was left, or the script has.
+    void whileTheBookIsClosed()
+    {
+        const BookPtr book = open(u"合上"_qs, u"第1章 甲\n"_qs + linesOf(1, advert) + u"第2章 乙\n"_qs + linesOf(2, advert));
+        for (int i = 0; i < 7; ++i)
+            turn();
+        const QString words = pageText().mid(pageText().indexOf(u"院子"_qs), 9);
+        ReplaceRule rule;
+        rule.pattern = advert;
+        rule.isRegex = false;
+        rule.scope = u"合上"_qs;
+        const auto ofBook = [&] { return await(Dbm::book().get(book->bookUrl)); };
+        const auto restore = qScopeGuard([] { PrefsReadControl::openCC.set(u"none"_qs); });
+        // Each with whether the adverts are there then: in the other script the rule doesn't know them.
+        const QList<std::pair<std::function<void()>, bool>> changes {
+            {[&] { rule.id = await(Dbm::replaceRule().add(rule)); }, false},
+            // It follows the book.
+            {[&] { await(Dbm::book().rename(ofBook(), u"打开"_qs)); }, false},
+            {[] { PrefsReadControl::openCC.set(u"s2t"_qs); }, true},
+            {[&] { await(Dbm::replaceRule().toggle(rule.id, false)); }, true},
+            {[] { PrefsReadControl::openCC.set(u"none"_qs); }, true},
+            {[&] { await(Dbm::replaceRule().toggle(rule.id, true)); }, false},
+        };
+        for (const auto& [change, hasAdverts] : changes) {
+            m_screen->leave();
+            change();
+            openBook(ofBook());
+            const QString text = SimpleOpenCC::comparable(pageText());
+            QVERIFY2(text.contains(words), qPrintable(words + u" | "_qs + text));
+            QCOMPARE(SimpleOpenCC::comparable(chapterText()).contains(advert.left(3)), hasAdverts);
+        }
+        await(Dbm::replaceRule().remove(rule.id));
+    }
+
     void headings()
     {
         QString text = u"院子\n"_qs;
@@ -190,15 +226,37 @@ private slots:
         QTRY_COMPARE(await(Dbm::book().get(m_reader->bookUrl()))->durChapterIndex, 8);
     }
 
+    // Renamed before the site's name was kept: the next update brings it, and other sites have the book under that.
+    void anotherSourceOfARenamedBook()
+    {
+        BookSite left(u"甲"_qs), other(u"乙"_qs);
+        await(Dbm::bookSource().upsertAll({left.source(), other.source()}));
+        const QString url = left.site().url() + "/book?n=Dune";
+        await(Dbm::book().add(std::make_shared<Book>(BookFields {
+            .bookUrl = url, .origin = left.site().url(), .name = u"沙丘"_qs, .author = u"刘慈欣"_qs, .renamed = true})));
+        await(BookOnRead::api_getChapters(await(Dbm::book().get(url))));
+        const BookPtr book = await(Dbm::book().get(url));
+        QCOMPARE(BookNames::all(*book).join(' '), u"沙丘 Dune"_qs);
+        Navigator::shared().open(u"/change"_qs, QVariant::fromValue(book));
+        auto* change = Logic::find<ChangeSourceLogic>();
+        QVERIFY(change);
+        QTRY_COMPARE(change->run()->hits()->count(), 2);
+        QCOMPARE(change->run()->hits()->books().first()->name, "Dune");
+    }
+
 private:
     BookPtr open(const QString& name, const QString& text)
     {
         const BookPtr book = ReadingScreen::importText(name, text);
+        openBook(book);
+        return book;
+    }
+    void openBook(const BookPtr& book)
+    {
         m_reader = m_screen->open(book);
         if (!QTest::qWaitFor([this] { return bool(m_reader->curPage().columns); }))
             qFatal("the novel doesn't open");
         settle(m_screen->window());
-        return book;
     }
     void turn()
     {

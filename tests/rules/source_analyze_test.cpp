@@ -1,5 +1,6 @@
 #include "base/charset.h"
 #include "model/ana_cache.h"
+#include "model/book_names.h"
 #include "model/book_source_explore.h"
 #include "net/cookie_store.h"
 #include "rules/analyze_rule.h"
@@ -124,12 +125,15 @@ private slots:
         QCOMPARE(books[1]->coverUrl, m_site->url("/2.jpg"));
         QCOMPARE(book->source, source);
 
-        book->renamed = true;
+        // The reader's own name stays; the site's finds it elsewhere.
+        BookNames::rename(*book, u"我的书"_qs);
+        QCOMPARE(BookNames::toSearch(*book), u"书"_qs);
+        BookNames::takeFromSite(*book, u"旧书"_qs);
         // Each rule finds what the ones before it have set.
         source->ruleBookInfo.kind = "@js:book.author + book.tocUrl.length";
         const auto page = await(SourceAnalyze::ana_getBookInfo(source, book));
         QVERIFY(page);
-        QCOMPARE(book->name, QString::fromUtf8("书"));
+        QCOMPARE(BookNames::all(*book).join(' '), u"我的书 书名 书 旧书"_qs);
         QCOMPARE(book->author, QString::fromUtf8("李四"));
         QCOMPARE(book->kind, QString::fromUtf8("李四0"));
         QCOMPARE(book->tocUrl, m_site->url("/toc/1"));
@@ -149,7 +153,7 @@ private slots:
         // The next chapter's text isn't this one's.
         QCOMPARE(await(SourceAnalyze::ana_getChapterContent(source, chapters[0], urls)), QString::fromUtf8("甲乙戊"));
         QCOMPARE(source->weight, 1);
-        QVERIFY(m_log.contains(QString::fromUtf8("章节内容[成功]: [测试|书|第一章], 共3字")));
+        QVERIFY(m_log.contains(QString::fromUtf8("章节内容[成功]: [测试|我的书|第一章], 共3字")));
     }
 
     void pagersOfContents_data()

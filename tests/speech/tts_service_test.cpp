@@ -14,6 +14,7 @@
 #include "store/chapter_dbm.h"
 #include "store/library.h"
 #include "store/read_record_dbm.h"
+#include "store/replace_rule_dbm.h"
 #include "store/role_rule_dbm.h"
 #include "store/speech_record_dbm.h"
 #include "support/fake_screen.h"
@@ -161,6 +162,43 @@ private slots:
         QTRY_VERIFY(!service.spokenText().isEmpty());
         QVERIFY(service.spokenText().contains("走到门口"));
         QCOMPARE(service.chapterIndex(), 2);
+    }
+
+    // Rules make another text of the chapter, while it is heard and while nobody listens: the voice goes on at its words.
+    void staysAtItsWords()
+    {
+        m_length = 0.4;
+        QString text;
+        for (int i = 0; i < 40; ++i)
+            text += u"他第%1次走到门口，回头看了看。%2\n"_qs.arg(i).arg(
+                i < 20 ? u"请记住本站的最新地址，天天更新。"_qs : QString());
+        const BookPtr book = store({}, {text});
+        const auto heard = [](const TtsService& service) {
+            const bool isThere = QTest::qWaitFor([&] { return service.spokenText().contains("走到门口"); });
+            return isThere ? service.spokenText().section(u'第', 1).section(u'次', 0, 0).toInt() : -1;
+        };
+        int last = 0;
+        // By its share of the text it would be five lines off.
+        const auto goesOn = [&](const TtsService& service) {
+            const int now = heard(service), before = std::exchange(last, now);
+            return now >= before && now <= before + 3;
+        };
+        ReplaceRule rule;
+        rule.pattern = "请记住本站的最新地址，天天更新。";
+        rule.isRegex = false;
+        {
+            TtsService service;
+            finish(service.readBook(book, 0.5));
+            last = heard(service);
+            rule.id = finish(Dbm::replaceRule().add(rule));
+            QTRY_VERIFY(service.paragraphs().value(5).size() > 5 && !service.paragraphs().value(5).contains("最新"));
+            QVERIFY2(goesOn(service), qPrintable(service.spokenText()));
+            finish(service.finish());
+        }
+        finish(Dbm::replaceRule().remove(rule.id));
+        TtsService service;
+        finish(service.readBook(book->copyWith()));
+        QVERIFY2(goesOn(service), qPrintable(service.spokenText()));
     }
 
     // A site has put a prologue before them since the voice began: it goes on with the chapters that it has, and the library

@@ -143,6 +143,25 @@ private slots:
         QVERIFY(days[0].book->isInHiddenGroup && !days[2].book->isInHiddenGroup);
         QCOMPARE(finish(manager.getRecordsGroupByBook(last.startTime)).size(), 1);
     }
+
+    // What was read of it before counts on. Another book that is called so now keeps its own.
+    void renamed()
+    {
+        const auto manager = Dbm::readRecord();
+        addBook("a", [](Book& b) { b.name = "沙丘"; });
+        addBook("b", [](Book& b) { b.name = "别的"; });
+        finish(manager.upsertAll({readAt("a", "2024-03-01 08:00", 1, "沙丘"), readAt("old", "2024-03-02 08:00", 2, "沙丘"),
+            readAt("b", "2024-03-03 08:00", 4, "别的")}));
+        finish(Dbm::book().rename(finish(Dbm::book().get("a")), "Dune"));
+        finish(manager.add(readAt("a", "2024-03-04 08:00", 8, "Dune")));
+        QCOMPARE(textOf(finish(manager.getRecordsByBookName("Dune"))), "2024-3-1:1 2024-3-2:2 2024-3-4:8");
+        QCOMPARE(finish(manager.getRecordsGroupByBook()).size(), 2);
+
+        finish(Dbm::book().rename(finish(Dbm::book().get("b")), "沙丘"));
+        QCOMPARE(textOf(finish(manager.getRecordsByBookName("Dune"))), "2024-3-1:1 2024-3-4:8");
+        finish(manager.removeByName("Dune"));
+        QCOMPARE(textOf(finish(manager.getRecordsByBookName("沙丘"))), "2024-3-2:2 2024-3-3:4");
+    }
 };
 
 QTEST_GUILESS_MAIN(ReadRecordDbmTest)

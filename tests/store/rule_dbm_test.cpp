@@ -133,8 +133,8 @@ private slots:
         finish(manager.upsertAll(
             {roleRule("2", "人人"), roleRule("1", "人人"), roleRule("3", "书里", "a"), roleRule("4", "别处", "b")}));
         QCOMPARE(namesOf(finish(manager.gets())), "别处 书里 人人 人人");
-        const auto rules = finish(manager.gets("人", "a"));
-        QCOMPARE(namesOf(finish(manager.gets({}, "a"))), "书里 人人 人人");
+        const auto rules = finish(manager.gets("人", {"a"}));
+        QCOMPARE(namesOf(finish(manager.gets({}, {"c", "a"}))), "书里 人人 人人");
         QCOMPARE(rules.size(), 2);
         QCOMPARE(rules[0].id, "1");
 

@@ -1,6 +1,7 @@
 #include "screens/change/change_source_logic.h"
 
 #include "base/string_ext.h"
+#include "model/book_names.h"
 #include "ui/navigation/navigator.h"
 
 namespace reader {
@@ -41,6 +42,6 @@ void ChangeSourceLogic::onInit()
     };
 }
 
-void ChangeSourceLogic::onReady() { m_run.begin(m_book->name, {.types = {m_book->type}}, m_book->author); }
+void ChangeSourceLogic::onReady() { m_run.begin(BookNames::toSearch(*m_book), {.types = {m_book->type}}, m_book->author); }
 
 }

@@ -15,18 +15,21 @@ void ReadBookLogic::onInit()
 {
     if (const auto given = argument<BookPtr>().value_or(nullptr))
         m_book.follow(FollowedBook::copyOf(*given));
-    m_name = m_book->name;
 }
 
 void ReadBookLogic::onReady()
 {
-    connect(&m_book, &FollowedBook::changed, this, &ReadBookLogic::changed);
+    connect(&m_book, &FollowedBook::changed, this, [this](const BookFields& before) {
+        emit changed();
+        if (before.name != m_book->name)
+            m_reload.now();
+    });
     m_reload.now();
 }
 
 PageTask<> ReadBookLogic::load()
 {
-    const QList<ReadRecord> records = co_await Dbm::readRecord().getRecordsByBookName(m_name);
+    const QList<ReadRecord> records = co_await Dbm::readRecord().getRecordsByBookName(m_book->name);
     m_days.clear();
     m_startTips = m_lastTips = m_longestText = QStringLiteral("--");
     qint64 total = 0;
@@ -58,17 +61,18 @@ PageTask<> ReadBookLogic::mark(BookReadStatus status)
 {
     // A book that isn't stored can't keep a status.
     if (co_await Dbm::book().markRead(m_book->copyWith(), status) == 0)
-        Screen::shared().toast(Trans::joined({u'<' + m_name + u'>', Trans::tr("book_deleted")}));
+        Screen::shared().toast(Trans::joined({u'<' + m_book->name + u'>', Trans::tr("book_deleted")}));
 }
 
 void ReadBookLogic::removeRecords() { startForUser(remove(), QStringLiteral("common_delete")); }
 
 PageTask<> ReadBookLogic::remove()
 {
-    const QString question = Trans::tr("duration_deleteTips", {{"m", m_book->name}});
+    const QString name = m_book->name;
+    const QString question = Trans::tr("duration_deleteTips", {{"m", name}});
     if (!co_await Screen::shared().confirm(Trans::tr("common_confirmDelete"), question))
         co_return;
-    co_await Dbm::readRecord().removeByName(m_name);
+    co_await Dbm::readRecord().removeByName(name);
     m_reload.now();
 }
 
@@ -76,7 +80,7 @@ void ReadBookLogic::toRead() { startForUser(read(), QStringLiteral("duration_rea
 
 PageTask<> ReadBookLogic::read()
 {
-    BookPtr book = co_await Dbm::book().getBy(m_name);
+    BookPtr book = co_await Dbm::book().getBy(m_book->name);
     if (!book)
         book = m_book;
     if (book->bookUrl.isEmpty())

@@ -12,7 +12,7 @@ namespace reader {
 class ReadBookLogic : public Logic {
     Q_OBJECT
     Q_PROPERTY(QVariant book READ book CONSTANT)
-    Q_PROPERTY(QString name READ name CONSTANT)
+    Q_PROPERTY(QString name READ name NOTIFY changed)
     Q_PROPERTY(QString author READ author CONSTANT)
     Q_PROPERTY(bool finished READ isFinished NOTIFY changed)
     // QList<DateDuration>, the first day first.
@@ -27,7 +27,7 @@ class ReadBookLogic : public Logic {
 
 public:
     QVariant book() const { return QVariant::fromValue(m_book.book()); }
-    const QString& name() const { return m_name; }
+    const QString& name() const { return m_book->name; }
     QString author() const { return m_book->author; }
     bool isFinished() const { return m_book->isRead(); }
     QVariant days() const { return QVariant::fromValue(m_days); }
@@ -53,8 +53,6 @@ private:
     PageTask<> read();
 
     FollowedBook m_book {BookUse::look};
-    // As the records have it.
-    QString m_name;
     QList<DateDuration> m_days;
     QVariantList m_total;
     QVariantList m_longest;

@@ -1,6 +1,7 @@
 #include "screens/rules/replace_rule_list.h"
 
 #include "base/events.h"
+#include "model/book_names.h"
 #include "settings/ask_to_delete.h"
 #include "settings/trans.h"
 #include "store/dbm.h"
@@ -74,7 +75,7 @@ void ReplaceRuleList::setInSight(bool inSight)
 
 void ReplaceRuleList::setBook(const BookPtr& book)
 {
-    m_scopes = {book->name, book->bookUrl, book->origin, book->originName};
+    m_scopes = BookNames::scopes(*book);
     m_isFirst.clear();
     if (m_inSight)
         m_reload.now();

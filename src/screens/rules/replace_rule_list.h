@@ -53,7 +53,7 @@ private:
     ListEditor m_editor {m_rules, [this] { return bulkActions(); }};
     Reload m_reload {this, &ReplaceRuleList::load, QStringLiteral("loading the replace rules")};
     QString m_keyword;
-    // Name, address and source of the open book.
+    // Names, address and source of the open book.
     QStringList m_scopes;
     // By the rules' ids, whether they work on that book and come first. As it was when the list was opened: a rule that is
     // switched stays under the mouse.

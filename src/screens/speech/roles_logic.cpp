@@ -2,6 +2,7 @@
 
 #include "base/events.h"
 #include "base/user_action.h"
+#include "model/book_names.h"
 #include "settings/ask_to_delete.h"
 #include "speech/tts_service.h"
 #include "store/dbm.h"
@@ -67,7 +68,8 @@ void RolesLogic::search(const QString& text)
 PageTask<> RolesLogic::load()
 {
     co_await Dbm::roleRule().addDefaults();
-    m_roles.setRecords(co_await Dbm::roleRule().gets(m_keyword, bookName()));
+    const BookPtr book = TtsService::shared().book();
+    m_roles.setRecords(co_await Dbm::roleRule().gets(m_keyword, book ? BookNames::all(*book) : QStringList()));
 }
 
 void RolesLogic::toggle(const QString& id, bool active)
