@@ -235,10 +235,11 @@ private slots:
     void asksForLogins()
     {
         const QString backup = zip("logins.zip"), header = "source\thttps://b.cn\t{\"Cookie\":\"%1\",\"Referer\":\"%1\"}";
-        const QString headers = "sql\tSELECT header FROM book_sources WHERE header <> ''";
+        const QString headers = "sql\tSELECT search_url || header FROM book_sources WHERE header <> ''";
         Device stranger, device, fresh;
         stranger.run(
-            {"fill\t他\t0", header.arg("他"), "account\tdisk\thttps://disk.test", "backup\t" + backup + '\t' + everything});
+            {"fill\t他\t0", header.arg("他"), "sql\tUPDATE book_sources SET search_url = 'https://he.test/' WHERE header <> ''",
+                "account\tdisk\thttps://disk.test", "backup\t" + backup + '\t' + everything});
         const QStringList own {"fill\t我\t0", header.arg("我"), "account\tmine\thttps://mine.test"};
 
         QString asked = device.run(own + QStringList {"answer\t0", "restore\t" + backup, "questions"});
@@ -246,8 +247,9 @@ private slots:
             QVERIFY2(asked.contains(name), qPrintable(asked));
         QCOMPARE(device.run({"marks"}), "他 我");
         QCOMPARE(device.run({"accounts"}), "1 mine");
+        // The stranger's rules don't get the login.
         QCOMPARE(device.run({headers}), R"({"Cookie":"我","Referer":"我"})");
-        QCOMPARE(fresh.run({"answer\t0", "restore\t" + backup, headers}), R"({"Referer":"他"})");
+        QCOMPARE(fresh.run({"answer\t0", "restore\t" + backup, headers}), R"(https://he.test/{"Referer":"他"})");
 
         // With a yes, what isn't in it still stays.
         device.run({"answer\t1", "restore\t" + backup});

@@ -4,8 +4,11 @@
 #include "base/screen.h"
 #include "books/backup/disk_notes.h"
 #include "books/backup/library_files.h"
+#include "model/book_source.h"
 #include "model/json_fields.h"
+#include "model/rss_source.h"
 #include "model/tts_provider.h"
+#include "model/tts_voice.h"
 #include "model/web_dav_item.h"
 #include "net/cookie_jar.h"
 #include "net/hosts.h"
@@ -78,17 +81,37 @@ QString withoutLogin(const QString& headers)
     return toText(rest);
 }
 
+template <typename R, const store::Table<R>& table> Json read(store::Connection& c, const store::Sql& where)
+{
+    const std::optional<R> record = c.selectOne(table, where);
+    return record ? record->toJson() : Json();
+}
+template <typename R, const store::Table<R>& table> void write(store::Connection& c, const Json& record)
+{
+    c.insertOrReplace(table, R::fromJson(record));
+}
+
 struct SourceTable {
     const char *name, *key, *address;
     // The same in exported rows.
     const char *jsonKey, *jsonAddress;
+    Json (*read)(store::Connection& c, const store::Sql& where);
+    void (*write)(store::Connection& c, const Json& record);
 };
-constexpr SourceTable sourceTables[] = {{"book_sources", "book_source_url", "book_source_url", "bookSourceUrl", "bookSourceUrl"},
-    {"rssSources", "source_url", "source_url", "sourceUrl", "sourceUrl"}, {"voice", "id", "url", "id", "url"}};
+using store::tables::bookSources, store::tables::rssSources, store::tables::voice;
+constexpr SourceTable sourceTables[] = {
+    {"book_sources", "book_source_url", "book_source_url", "bookSourceUrl", "bookSourceUrl", read<BookSourceFields, bookSources>,
+        write<BookSourceFields, bookSources>},
+    {"rssSources", "source_url", "source_url", "sourceUrl", "sourceUrl", read<RssSourceFields, rssSources>,
+        write<RssSourceFields, rssSources>},
+    {"voice", "id", "url", "id", "url", read<TtsVoice, voice>, write<TtsVoice, voice>},
+};
 
 struct SourceLogin {
     QString address;
     QString headers;
+    // The whole source. Others' rules could send the login to any server, so it never comes among them.
+    Json record;
 };
 
 struct Accounts {
@@ -117,8 +140,10 @@ Accounts Accounts::in(store::Connection& c)
         c.forEach(store::Sql(sql.arg(QLatin1String(table.key), QLatin1String(table.address), QLatin1String(table.name)).toUtf8()),
             [&](const store::Row& row) {
                 if (const auto headers = row.get<QString>(2); hasLogin(headers))
-                    accounts.sources[i][row.get<QString>(0)] = {row.get<QString>(1), headers};
+                    accounts.sources[i][row.get<QString>(0)] = {row.get<QString>(1), headers, {}};
             });
+        for (const auto& [key, login] : accounts.sources[i].asKeyValueRange())
+            login.record = table.read(c, store::where(QByteArray(table.key) + " = ?", key));
     }
     return accounts;
 }
@@ -148,7 +173,8 @@ Accounts Accounts::inExports(const QString& files)
         const SourceTable& table = sourceTables[i];
         each(table.name, [&](const Json& row) {
             if (const QString headers = jsonFields::text(row, "header"); hasLogin(headers))
-                accounts.sources[i][jsonFields::text(row, table.jsonKey)] = {jsonFields::text(row, table.jsonAddress), headers};
+                accounts.sources[i][jsonFields::text(row, table.jsonKey)]
+                    = {jsonFields::text(row, table.jsonAddress), headers, row};
         });
     }
     return accounts;
@@ -191,13 +217,6 @@ QStringList Accounts::othersThan(const Accounts& here) const
     return names;
 }
 
-// Those of the source that are here, or its own without a login.
-QString headersOf(const QString& key, const SourceLogin& coming, const QHash<QString, SourceLogin>& here)
-{
-    const auto own = here.constFind(key);
-    return own == here.cend() ? withoutLogin(coming.headers) : own->headers;
-}
-
 // Those of which none comes.
 void addAccounts(store::Connection& c, const Accounts& here)
 {
@@ -228,8 +247,12 @@ void keepAccounts(store::Connection& c, const Accounts& here)
         for (size_t i = 0; i < std::size(sourceTables); ++i) {
             const QString sql = u"UPDATE %1 SET header = ? WHERE %2 = ?"_qs.arg(
                 QLatin1String(sourceTables[i].name), QLatin1String(sourceTables[i].key));
-            for (const auto& [key, login] : coming.sources[i].asKeyValueRange())
-                c.execute(store::Sql(sql.toUtf8(), headersOf(key, login, here.sources[i]), key));
+            for (const auto& [key, login] : coming.sources[i].asKeyValueRange()) {
+                if (const Json own = here.sources[i].value(key).record; !own.is_null())
+                    sourceTables[i].write(c, own);
+                else
+                    c.execute(store::Sql(sql.toUtf8(), withoutLogin(login.headers), key));
+            }
         }
     });
 }
@@ -246,8 +269,13 @@ void dropExported(const QString& files, const Accounts& here)
         Json rows = readExport(path);
         for (Json& row : rows) {
             const QString key = textOf(at(row, sourceTables[i].jsonKey)).value_or(QString());
-            if (const auto login = coming.sources[i].constFind(key); login != coming.sources[i].cend())
-                row["header"] = headersOf(key, *login, here.sources[i]);
+            const auto login = coming.sources[i].constFind(key);
+            if (login == coming.sources[i].cend())
+                continue;
+            if (const Json own = here.sources[i].value(key).record; !own.is_null())
+                row = own;
+            else
+                row["header"] = withoutLogin(login->headers);
         }
         saveFile(path, toUtf8(rows), ownerOnly);
     }
