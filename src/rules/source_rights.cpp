@@ -9,12 +9,16 @@
 #include "store/rss_source_dbm.h"
 
 #include <QCryptographicHash>
+#include <QUuid>
 
 namespace reader {
 
 namespace {
 
 QString keyOf(const QString& id) { return u"__sourceRights_"_qs + id; }
+
+// Of a source's own cookies. Another one could have an address that can be guessed.
+QString newJar() { return QUuid::createUuid().toString(); }
 
 QStringList textsAt(const Json& json, const char* key)
 {
@@ -74,7 +78,7 @@ void SourceRights::signIn(const BaseSource& source, const QString& page)
     const QString site = hosts::registeredDomain(hosts::hostOf(page));
     if (site.isEmpty() || rights.sites.contains(site))
         return;
-    rights.cookies = rights.cookies.isEmpty() ? rights.id : rights.cookies;
+    rights.cookies = rights.cookies.isEmpty() ? newJar() : rights.cookies;
     rights.sites.prepend(site);
     rights.sites = rights.sites.mid(0, kMostSites);
     rights.store();
@@ -97,7 +101,7 @@ void SourceRights::addCookies(
     if (cookies.isEmpty())
         return;
     if (rights.cookies.isEmpty()) {
-        rights.cookies = id;
+        rights.cookies = newJar();
         rights.store();
     }
     CookieStore::addCookies(address, cookies, rights.cookies);
@@ -124,7 +128,7 @@ Task<> SourceRights::keepFormer()
     const auto formerKey = [](const QString& source) { return u"__loginSites_"_qs + source; };
     const auto keep = [&](const QString& source, const Json& json) {
         SourceRights rights(idOf(json));
-        rights.cookies = rights.id;
+        rights.cookies = newJar();
         rights.sites = AnaCache::instance().get(formerKey(source)).value_or(QString()).split(u' ', Qt::SkipEmptyParts);
         rights.store();
     };

@@ -283,8 +283,13 @@ private slots:
         QCOMPARE(visit("cleared", "1", {"member=1"}), (Cookies {{"cleared", "1"}}));
         QCOMPARE(visit("cleared", "2", {"member=1", "cleared=1"}), (Cookies {{"cleared", "2"}}));
         QCOMPARE(visit("cf_clearance", "1", {"cf_clearance=1"}).size(), 2u);
-        QVERIFY(CookieStore::cookiesFor(m_site->url("/"), SourceHosts(std::make_unique<BookSource>(imported).get()).cookies())
-                .empty());
+        // Shared lists tell anybody what that source is.
+        BookSourceFields thief;
+        thief.bookSourceUrl = id;
+        for (const BookSourceFields& other : {imported, thief}) {
+            const BookSource stranger(other);
+            QVERIFY(CookieStore::cookiesFor(m_site->url("/"), SourceHosts(&stranger).cookies()).empty());
+        }
     }
 
     // From the time when such rights belonged to a source's address.
