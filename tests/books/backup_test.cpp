@@ -239,6 +239,7 @@ private slots:
         Device stranger, device, fresh;
         stranger.run(
             {"fill\t他\t0", header.arg("他"), "sql\tUPDATE book_sources SET search_url = 'https://he.test/' WHERE header <> ''",
+                R"(sql	UPDATE books SET book_source = '{"bookSourceUrl":"https://b.cn","header":"{\"Cookie\":\"他\"}"}')",
                 "account\tdisk\thttps://disk.test", "backup\t" + backup + '\t' + everything});
         const QStringList own {"fill\t我\t0", header.arg("我"), "account\tmine\thttps://mine.test"};
 
@@ -250,6 +251,10 @@ private slots:
         // The stranger's rules don't get the login.
         QCOMPARE(device.run({headers}), R"({"Cookie":"我","Referer":"我"})");
         QCOMPARE(fresh.run({"answer\t0", "restore\t" + backup, headers}), R"(https://he.test/{"Referer":"他"})");
+        // Nor do the sources that books bring along sign in as the stranger.
+        const QString copies = "sql\tSELECT DISTINCT json_extract(book_source, '$.header') FROM books";
+        QCOMPARE(device.run({copies}), R"({"Cookie":"我","Referer":"我"})");
+        QCOMPARE(fresh.run({copies}), "{}");
 
         // With a yes, what isn't in it still stays.
         device.run({"answer\t1", "restore\t" + backup});

@@ -83,8 +83,8 @@ QString withoutLogin(const QString& headers)
 
 template <typename R, const store::Table<R>& table> Json read(store::Connection& c, const store::Sql& where)
 {
-    const std::optional<R> record = c.selectOne(table, where);
-    return record ? record->toJson() : Json();
+    const QList<R> records = c.select(table, where, store::Connection::Damaged::skip);
+    return records.isEmpty() ? Json() : records.first().toJson();
 }
 template <typename R, const store::Table<R>& table> void write(store::Connection& c, const Json& record)
 {
@@ -217,6 +217,26 @@ QStringList Accounts::othersThan(const Accounts& here) const
     return names;
 }
 
+// A source as it may come in: with a login the one that is here, or itself without that.
+Json cleaned(Json source, const char* key, const QHash<QString, SourceLogin>& here)
+{
+    const QString headers = textOf(at(source, "header")).value_or(QString());
+    if (!hasLogin(headers))
+        return source;
+    if (const Json own = here.value(textOf(at(source, key)).value_or(QString())).record; !own.is_null())
+        return own;
+    source["header"] = withoutLogin(headers);
+    return source;
+}
+
+// The one that a book brings along, as text.
+QString cleanedCopy(const QString& text, const Accounts& here)
+{
+    const Json source = parseJson(text).value_or(Json());
+    const Json clean = cleaned(source, sourceTables[0].jsonKey, here.sources[0]);
+    return clean == source ? text : toText(clean);
+}
+
 // Those of which none comes.
 void addAccounts(store::Connection& c, const Accounts& here)
 {
@@ -254,6 +274,10 @@ void keepAccounts(store::Connection& c, const Accounts& here)
                     c.execute(store::Sql(sql.toUtf8(), withoutLogin(login.headers), key));
             }
         }
+        for (const QString& copy : c.column<QString>("SELECT DISTINCT book_source FROM books WHERE book_source <> ''")) {
+            if (const QString source = cleanedCopy(copy, here); source != copy)
+                c.execute("UPDATE books SET book_source = ? WHERE book_source = ?", source, copy);
+        }
     });
 }
 
@@ -267,18 +291,17 @@ void dropExported(const QString& files, const Accounts& here)
             continue;
         const QString path = exportOf(files, sourceTables[i].name);
         Json rows = readExport(path);
-        for (Json& row : rows) {
-            const QString key = textOf(at(row, sourceTables[i].jsonKey)).value_or(QString());
-            const auto login = coming.sources[i].constFind(key);
-            if (login == coming.sources[i].cend())
-                continue;
-            if (const Json own = here.sources[i].value(key).record; !own.is_null())
-                row = own;
-            else
-                row["header"] = withoutLogin(login->headers);
-        }
+        for (Json& row : rows)
+            row = cleaned(std::move(row), sourceTables[i].jsonKey, here.sources[i]);
         saveFile(path, toUtf8(rows), ownerOnly);
     }
+    Json books = readExport(exportOf(files, "books"));
+    for (Json& book : books) {
+        if (const auto copy = textOf(at(book, "bookSource")); copy && !copy->isEmpty())
+            book["bookSource"] = cleanedCopy(*copy, here);
+    }
+    if (!books.empty())
+        saveFile(exportOf(files, "books"), toUtf8(books), ownerOnly);
 }
 
 Task<bool> askToTake(QStringList names)
