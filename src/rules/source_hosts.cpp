@@ -83,7 +83,7 @@ SourceHosts::SourceHosts(const BaseSource* source)
     m_own = serverOf(source->key());
     m_id = SourceRights::idOf(json);
     const SourceRights rights(m_id);
-    m_cookies.source = rights.cookies.isEmpty() ? source->key() : rights.cookies;
+    m_cookies.source = rights.cookies;
     m_cookies.sharedSites = QSet<QString>(rights.sites.begin(), rights.sites.end());
 }
 
