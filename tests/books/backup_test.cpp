@@ -264,6 +264,21 @@ private slots:
         QCOMPARE(asked, Trans::tr("backup_restore_success"));
     }
 
+    // In a list that is called like another one.
+    void misnamedLists()
+    {
+        const QString list = m_folder.filePath("list"), backup = zip("misnamed.zip");
+        QFile file(list);
+        const Json source {{"bookSourceUrl", "https://b.cn"}, {"bookSourceName", "b"}, {"header", R"({"Cookie":"x"})"}};
+        QVERIFY(file.open(QIODevice::WriteOnly) && file.write(toUtf8(Json::array({source}))) > 0);
+        file.close();
+        writeZip(
+            backup, {{list, ".reinstall/book_groups.json"}, {list, ".reinstall/more.json"}, {list, ".reinstall/voice.json"}});
+        Device device;
+        device.run({"restore\t" + backup + "\treinstall"});
+        QCOMPARE(device.run({"sql\tSELECT book_source_url FROM book_sources"}), "");
+    }
+
     // Into a new installation.
     void reinstall()
     {

@@ -1,5 +1,6 @@
 #include "books/backup/coming_logins.h"
 
+#include "base/list_ext.h"
 #include "base/save_file.h"
 #include "base/screen.h"
 #include "books/backup/disk_notes.h"
@@ -156,8 +157,31 @@ QString exportOf(const QString& files, const char* table)
 Json readExport(const QString& path)
 {
     QFile file(path);
-    const Json list = file.open(QIODevice::ReadOnly) ? parseJson(file.readAll()).value_or(Json()) : Json();
-    return list.is_array() ? list : Json::array();
+    return ListExt::formAny(file.open(QIODevice::ReadOnly) ? QString::fromUtf8(file.readAll()) : QString());
+}
+
+// What a list holds tells how it is imported, and its name where logins are looked for: one with another table's rows would bring
+// them unasked. No program writes any.
+void dropMisnamed(const QString& files)
+{
+    static const QHash<QString, QStringList> fieldsOf {{u"book_sources"_qs, {u"bookSourceUrl"_qs, u"header"_qs}},
+        {u"rssSources"_qs, {u"sourceUrl"_qs, u"header"_qs}}, {u"voice"_qs, {u"header"_qs}},
+        {u"tts_provider"_qs, {u"apiKey"_qs, u"apiSecret"_qs}}};
+    const QDir folder(files + u"/.reinstall"_qs);
+    for (const QFileInfo& file : folder.entryInfoList({u"*.json"_qs}, QDir::Files)) {
+        // Those of chapters come in row by row, and may be large.
+        if (file.fileName() == u"chapters.json" || file.fileName() == u"chapter_contents.json")
+            continue;
+        const QStringList own = fieldsOf.value(file.completeBaseName());
+        const auto isStrange = [&](const Json& row) {
+            return std::ranges::any_of(
+                std::initializer_list<const char*> {"bookSourceUrl", "sourceUrl", "header", "apiKey", "apiSecret", "bookList"},
+                [&](const char* field) { return row.contains(field) && !own.contains(QLatin1String(field)); });
+        };
+        const Json rows = readExport(file.filePath());
+        if (std::any_of(rows.begin(), rows.end(), isStrange))
+            QFile::remove(file.filePath());
+    }
 }
 
 Accounts Accounts::inExports(const QString& files)
@@ -321,7 +345,10 @@ Task<bool> ComingLogins::ask(QString files)
 {
     const QString database = files + '/' + LibraryFiles::dataFile;
     const bool hasDatabase = QFileInfo::exists(database);
-    QStringList names = co_await runOnPool([files] { return otherSites(files); });
+    QStringList names = co_await runOnPool([files] {
+        dropMisnamed(files);
+        return otherSites(files);
+    });
     Accounts here;
     try {
         here = co_await Dbm::dataDatabase()->run(&Accounts::in);
