@@ -2,6 +2,7 @@
 
 #include "base/screen.h"
 #include "base/string_ext.h"
+#include "rules/source_hosts.h"
 #include "rules/source_http.h"
 #include "settings/prefs_network.h"
 #include "settings/prefs_other.h"
@@ -162,6 +163,9 @@ Task<> Searcher::reload(bool cleanCache)
         co_return;
     }
 
+    // By itself it may ask for its server in the local network.
+    if (m_sources.size() == 1)
+        SourceHosts::open(*m_sources.first());
     const int run = m_run;
     QList<SearchBook> cached;
     try {

@@ -58,8 +58,8 @@ bool isLocal(const QString& peer, const QString& own)
     // Not among them: 198.18.0.0/15 and fc00::/18, which transparent proxies give to every site.
     static const QList<std::pair<QHostAddress, int>> networks = [] {
         QList<std::pair<QHostAddress, int>> networks;
-        for (const char* network : {"0.0.0.0/8", "10.0.0.0/8", "127.0.0.0/8", "169.254.0.0/16", "172.16.0.0/12", "192.168.0.0/16",
-                 "::/96", "fd00::/8", "fe80::/10", "fec0::/10"})
+        for (const char* network : {"0.0.0.0/8", "10.0.0.0/8", "100.64.0.0/10", "127.0.0.0/8", "169.254.0.0/16", "172.16.0.0/12",
+                 "192.168.0.0/16", "::/96", "fd00::/8", "fe80::/10", "fec0::/10"})
             networks += QHostAddress::parseSubnet(QString::fromLatin1(network));
         return networks;
     }();
@@ -71,7 +71,16 @@ bool isLocal(const QString& peer, const QString& own)
         || std::any_of(networks.begin(), networks.end(), [&](const auto& network) { return address.isInSubnet(network); });
 }
 
-bool isLocalHost(const QString& host) { return host == u"localhost" || host.endsWith(u".localhost") || isLocal(host); }
+bool isLocalHost(const QString& host)
+{
+    static constexpr QStringView ends[]
+        = {u".localhost", u".local", u".lan", u".home", u".internal", u".localdomain", u".home.arpa"};
+    // The root of all names may stand behind them as a dot.
+    const QString name = host.endsWith(u'.') ? host.chopped(1) : host;
+    const bool isNumber = !QHostAddress(name).isNull();
+    return isNumber ? isLocal(name)
+                    : !name.contains(u'.') || std::ranges::any_of(ends, [&](QStringView end) { return name.endsWith(end); });
+}
 
 bool isThisComputer(const QString& peer, const QString& own)
 {

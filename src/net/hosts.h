@@ -14,7 +14,7 @@ QString registeredDomain(const QString& host);
 // Whether the peer is this computer or lies in a private network. `own` is this end of the connection.
 bool isLocal(const QString& peer, const QString& own = {});
 
-// The same for a host as an address names it, of which only numbers and "localhost" tell.
+// The same for a host as an address names it, of which only numbers tell, and names that stand for no site.
 bool isLocalHost(const QString& host);
 
 // Whether the peer is this computer, under whichever of its addresses.

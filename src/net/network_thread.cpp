@@ -244,18 +244,19 @@ void NetworkThread::Active::prepareUpload()
 // Asked once the connection stands, and so whatever the name, and whoever has redirected to it.
 std::optional<HttpError> NetworkThread::Active::refusalOf(const QString& peer, const QString& own, int port)
 {
-    // Behind a proxy only the address can tell.
+    // Behind a proxy only the address can tell. The library reads some in which others find no host, "http:///127.0.0.1/" for
+    // one.
     const bool isProxy = hosts::isProxy(peer, port);
     const QUrl url = QUrl::fromEncoded(wireUrl(transfer->request.url));
+    const QString host = url.host();
     const bool isOwnServer
-        = isProxy ? !url.isValid() || ownPorts::has(url.port()) : ownPorts::has(port) && hosts::isThisComputer(peer, own);
+        = isProxy ? host.isEmpty() || ownPorts::has(url.port()) : ownPorts::has(port) && hosts::isThisComputer(peer, own);
     if (isOwnServer)
         return HttpError(HttpErrorKind::unknown, QStringLiteral("the address is this program's own"));
-    const QString host = url.host();
     response.isLocal = isProxy ? hosts::isLocalHost(host) : hosts::isLocal(peer, own);
     const auto& mayBeLocal = transfer->request.mayBeLocal;
     const int usual = url.scheme() == u"https" ? 443 : 80;
-    if (!response.isLocal || !mayBeLocal || mayBeLocal({host, url.port(usual), isProxy ? host : peer}))
+    if (!response.isLocal || !mayBeLocal || (!host.isEmpty() && mayBeLocal({host, url.port(usual), isProxy ? host : peer})))
         return {};
     return HttpError(HttpErrorKind::localNetwork, Trans::tr(QStringLiteral("dio_localNetwork")));
 }

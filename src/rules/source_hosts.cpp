@@ -52,21 +52,14 @@ LocalServer serverOf(const QString& url)
     return {address.host(), address.port(address.scheme() == u"https" ? 443 : 80), {}};
 }
 
-// Whether only the local network can tell where the name leads. Others may lead to another server tomorrow.
-bool isNameOfNetwork(const QString& host)
-{
-    static constexpr QStringView ends[] = {u".local", u".lan", u".home", u".internal", u".localdomain", u".home.arpa"};
-    return !host.contains(u'.') || hosts::isLocalHost(host)
-        || std::ranges::any_of(ends, [&](QStringView end) { return host.endsWith(end); });
-}
-
 // A server as the user has allowed it.
 QString nameOf(const LocalServer& server)
 {
     // A site may move from http to https.
     const bool isUsual = server.port == 80 || server.port == 443;
     const QString host = isUsual ? server.host : server.host + u':' + QString::number(server.port);
-    return isNameOfNetwork(server.host) ? host : host + u" ("_qs + server.address + u')';
+    // Others may lead to another server tomorrow.
+    return hosts::isLocalHost(server.host) ? host : host + u" ("_qs + server.address + u')';
 }
 
 QString pictureKey(const LocalServer& server) { return u"__localPictures_"_qs + nameOf(server); }
@@ -90,7 +83,7 @@ SourceHosts::SourceHosts(const BaseSource* source)
     m_own = serverOf(source->key());
     m_id = SourceRights::idOf(json);
     const SourceRights rights(m_id);
-    m_cookies.source = rights.cookies.isEmpty() ? source->key() : rights.cookies;
+    m_cookies.source = rights.cookies;
     m_cookies.sharedSites = QSet<QString>(rights.sites.begin(), rights.sites.end());
 }
 
@@ -169,7 +162,7 @@ bool SourceHosts::mayShow(const LocalServer& server) { return s_reachAll || AnaC
 void SourceHosts::allowPicturesOf(const QString& page)
 {
     const LocalServer server = serverOf(page);
-    if (!server.host.isEmpty() && isNameOfNetwork(server.host) && !mayShow(server))
+    if (!server.host.isEmpty() && hosts::isLocalHost(server.host) && !mayShow(server))
         AnaCache::instance().set(pictureKey(server), QStringLiteral("1"));
 }
 

@@ -9,6 +9,7 @@
 #include "store/rss_source_dbm.h"
 
 #include <QCryptographicHash>
+#include <QUuid>
 
 namespace reader {
 
@@ -56,7 +57,7 @@ SourceRights::SourceRights(QString id) : id(std::move(id))
 {
     const QString text = AnaCache::instance().get(keyOf(this->id)).value_or(QString());
     const Json rights = text.isEmpty() ? Json() : parseJson(text).value_or(Json());
-    cookies = textOf(at(rights, "cookies")).value_or(QString());
+    cookies = textOf(at(rights, "cookies")).value_or(this->id);
     sites = textsAt(rights, "sites");
     servers = textsAt(rights, "servers");
 }
@@ -74,7 +75,6 @@ void SourceRights::signIn(const BaseSource& source, const QString& page)
     const QString site = hosts::registeredDomain(hosts::hostOf(page));
     if (site.isEmpty() || rights.sites.contains(site))
         return;
-    rights.cookies = rights.cookies.isEmpty() ? rights.id : rights.cookies;
     rights.sites.prepend(site);
     rights.sites = rights.sites.mid(0, kMostSites);
     rights.store();
@@ -83,7 +83,7 @@ void SourceRights::signIn(const BaseSource& source, const QString& page)
 void SourceRights::addCookies(
     const QString& id, const QString& address, QList<QNetworkCookie> cookies, const QSet<QByteArray>& before)
 {
-    SourceRights rights(id);
+    const SourceRights rights(id);
     const auto own = CookieStore::cookiesFor(address, SourceCookies {rights.cookies, {}});
     const auto isOpen = [&](const QNetworkCookie& cookie) {
         const QByteArray start = cookie.name() + '=';
@@ -94,26 +94,25 @@ void SourceRights::addCookies(
             [&](const auto& had) { return had.first.toUtf8() == cookie.name() && before.contains(start + had.second.toUtf8()); });
     };
     cookies.removeIf([&](const QNetworkCookie& cookie) { return !isOpen(cookie); });
-    if (cookies.isEmpty())
-        return;
-    if (rights.cookies.isEmpty()) {
-        rights.cookies = id;
-        rights.store();
-    }
-    CookieStore::addCookies(address, cookies, rights.cookies);
+    if (!cookies.isEmpty())
+        CookieStore::addCookies(address, cookies, rights.cookies);
 }
 
 void SourceRights::carryOver(const Json& before, const Json& source)
 {
-    const SourceRights rights(idOf(before));
+    SourceRights rights(idOf(before));
     SourceRights carried(idOf(source));
-    if (carried.id == rights.id || (rights.cookies.isEmpty() && rights.servers.isEmpty()))
+    if (carried.id == rights.id)
         return;
     carried.cookies = rights.cookies;
     carried.sites = rights.sites;
     carried.servers = rights.servers;
     carried.store();
-    AnaCache::instance().set(keyOf(rights.id), std::nullopt);
+    // Whoever brings the old rules again begins anew.
+    rights.cookies = QUuid::createUuid().toString();
+    rights.sites.clear();
+    rights.servers.clear();
+    rights.store();
 }
 
 Task<> SourceRights::keepFormer()
@@ -124,7 +123,6 @@ Task<> SourceRights::keepFormer()
     const auto formerKey = [](const QString& source) { return u"__loginSites_"_qs + source; };
     const auto keep = [&](const QString& source, const Json& json) {
         SourceRights rights(idOf(json));
-        rights.cookies = rights.id;
         rights.sites = AnaCache::instance().get(formerKey(source)).value_or(QString()).split(u' ', Qt::SkipEmptyParts);
         rights.store();
     };

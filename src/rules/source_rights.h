@@ -22,8 +22,8 @@ public:
     void store() const;
 
     const QString id;
-    // Whose cookies it has on other sites; empty: those that its address had before. What the user does for it in the browser is
-    // kept apart, so that other rules under the same address don't find it.
+    // The name under which its own cookies are kept, on sites where it doesn't share the browser's. Other rules under the same
+    // address have another one.
     QString cookies;
     // Where it shares the browser's.
     QStringList sites;

@@ -19,6 +19,14 @@ qsizetype countOf(const Connections& open, const QHostAddress& device)
     return std::ranges::count(open, device, &ServerConnection::device);
 }
 
+// The oldest one of the device that nobody has let in: other accounts of this computer come from its address, too.
+ServerConnection* oldestStranger(const Connections& open, const QHostAddress& device)
+{
+    const auto isStranger = [&](ServerConnection* connection) { return !connection->isIn() && connection->device() == device; };
+    const auto found = std::ranges::find_if(open, isStranger);
+    return found == open.end() ? nullptr : *found;
+}
+
 // Whose place a device gets that has `count` connections: the oldest one of the device that has most, among those that nobody
 // has let in. Null when none has more than the newcomer.
 ServerConnection* leastWelcome(const Connections& open, qsizetype count)
@@ -94,11 +102,14 @@ void ServerListener::accept()
     while (QTcpSocket* socket = m_server.nextPendingConnection()) {
         const Connections open = findChildren<ServerConnection*>();
         const qsizetype ofDevice = countOf(open, socket->peerAddress());
+        const bool isFull = open.size() >= kMostConnections || ofDevice >= kMostOfDevice;
+        ServerConnection* surplus = nullptr;
         // A neighbour with many addresses could hold all places.
-        ServerConnection* surplus = open.size() < kMostConnections ? nullptr : leastWelcome(open, ofDevice);
+        if (isFull)
+            surplus = ofDevice < kMostOfDevice ? leastWelcome(open, ofDevice) : oldestStranger(open, socket->peerAddress());
         if (surplus)
             surplus->close();
-        if (ofDevice < kMostOfDevice && (surplus || open.size() < kMostConnections))
+        if (surplus || !isFull)
             new ServerConnection(*this, socket);
         else
             socket->deleteLater();

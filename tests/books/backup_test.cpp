@@ -235,10 +235,12 @@ private slots:
     void asksForLogins()
     {
         const QString backup = zip("logins.zip"), header = "source\thttps://b.cn\t{\"Cookie\":\"%1\",\"Referer\":\"%1\"}";
-        const QString headers = "sql\tSELECT header FROM book_sources WHERE header <> ''";
+        const QString headers = "sql\tSELECT search_url || header FROM book_sources WHERE header <> ''";
         Device stranger, device, fresh;
         stranger.run(
-            {"fill\t他\t0", header.arg("他"), "account\tdisk\thttps://disk.test", "backup\t" + backup + '\t' + everything});
+            {"fill\t他\t0", header.arg("他"), "sql\tUPDATE book_sources SET search_url = 'https://he.test/' WHERE header <> ''",
+                R"(sql	UPDATE books SET book_source = '{"bookSourceUrl":"https://b.cn","header":"{\"Cookie\":\"他\"}"}')",
+                "account\tdisk\thttps://disk.test", "backup\t" + backup + '\t' + everything});
         const QStringList own {"fill\t我\t0", header.arg("我"), "account\tmine\thttps://mine.test"};
 
         QString asked = device.run(own + QStringList {"answer\t0", "restore\t" + backup, "questions"});
@@ -246,8 +248,13 @@ private slots:
             QVERIFY2(asked.contains(name), qPrintable(asked));
         QCOMPARE(device.run({"marks"}), "他 我");
         QCOMPARE(device.run({"accounts"}), "1 mine");
+        // The stranger's rules don't get the login.
         QCOMPARE(device.run({headers}), R"({"Cookie":"我","Referer":"我"})");
-        QCOMPARE(fresh.run({"answer\t0", "restore\t" + backup, headers}), R"({"Referer":"他"})");
+        QCOMPARE(fresh.run({"answer\t0", "restore\t" + backup, headers}), R"(https://he.test/{"Referer":"他"})");
+        // Nor do the sources that books bring along sign in as the stranger.
+        const QString copies = "sql\tSELECT DISTINCT json_extract(book_source, '$.header') FROM books";
+        QCOMPARE(device.run({copies}), R"({"Cookie":"我","Referer":"我"})");
+        QCOMPARE(fresh.run({copies}), "{}");
 
         // With a yes, what isn't in it still stays.
         device.run({"answer\t1", "restore\t" + backup});
@@ -255,6 +262,21 @@ private slots:
         QCOMPARE(device.run({"accounts"}), "1 disk 2 mine");
         asked = device.run({"restore\t" + backup, "questions"});
         QCOMPARE(asked, Trans::tr("backup_restore_success"));
+    }
+
+    // In a list that is called like another one.
+    void misnamedLists()
+    {
+        const QString list = m_folder.filePath("list"), backup = zip("misnamed.zip");
+        QFile file(list);
+        const Json source {{"bookSourceUrl", "https://b.cn"}, {"bookSourceName", "b"}, {"header", R"({"Cookie":"x"})"}};
+        QVERIFY(file.open(QIODevice::WriteOnly) && file.write(toUtf8(Json::array({source}))) > 0);
+        file.close();
+        writeZip(
+            backup, {{list, ".reinstall/book_groups.json"}, {list, ".reinstall/more.json"}, {list, ".reinstall/voice.json"}});
+        Device device;
+        device.run({"restore\t" + backup + "\treinstall"});
+        QCOMPARE(device.run({"sql\tSELECT book_source_url FROM book_sources"}), "");
     }
 
     // Into a new installation.

@@ -1,4 +1,5 @@
 #include "books/searcher.h"
+#include "rules/source_hosts.h"
 #include "script/js_engine.h"
 #include "settings/prefs_network.h"
 #include "store/book_source_dbm.h"
@@ -149,6 +150,29 @@ private slots:
     }
 
     // They aren't by the same one.
+    // Only a search in one source has it ask.
+    void sourceAtHome()
+    {
+        FakeScreen& screen = FakeScreen::install();
+        SourceHosts::s_reachAll = false;
+        const auto found = [](const QString& keyword) {
+            Searcher searcher;
+            finish(searcher.start(keyword));
+            [&] { QTRY_VERIFY(!searcher.isPreparing() && searcher.isCompleted()); }();
+            return searcher.books().size();
+        };
+        addSource(1, {"书/甲"});
+        addSource(2, {"书/乙"});
+        QCOMPARE(found(u"书"_qs), 0);
+        QVERIFY(screen.questions.isEmpty());
+
+        finish(Dbm::bookSource().remove(m_site->url("/s2")));
+        screen.answer = 1;
+        QCOMPARE(found(u"书"_qs), 1);
+        QCOMPARE(screen.questions.size(), 1);
+        SourceHosts::s_reachAll = true;
+    }
+
     void booksWithoutAuthor()
     {
         addSource(1, {u"书/"_qs, u"别的/"_qs});

@@ -188,7 +188,8 @@ private slots:
 
     void localPeers()
     {
-        for (const char* peer : {"127.0.0.1", "::1", "::ffff:10.0.0.1", "::127.0.0.1", "169.254.169.254", "fd12::1", "fe80::1"})
+        for (const char* peer :
+            {"127.0.0.1", "::1", "::ffff:10.0.0.1", "::127.0.0.1", "169.254.169.254", "100.100.100.200", "fd12::1", "fe80::1"})
             QVERIFY2(hosts::isLocal(peer, "192.168.1.2"), peer);
         // Transparent proxies give these to every site.
         for (const char* peer : {"8.8.8.8", "::ffff:8.8.8.8", "2001:db8:1:3::1", "198.18.0.1", "fc00::1"})
@@ -215,7 +216,12 @@ private slots:
         // A proxy on this computer would find the way, too.
         qputenv("http_proxy", other.url().toUtf8());
         other.forget();
-        QVERIFY(errorOf({.url = through("books.example")}) >= 0);
+        for (const char* host : {"books.example", "/127.0.0.1"})
+            QVERIFY2(errorOf({.url = through(host)}) >= 0, host);
+        for (const char* host : {"localhost.", "127.0.0.1.", "router", "disk.local", "/192.168.1.1"}) {
+            const auto refuse = [](const LocalServer&) { return false; };
+            QVERIFY2(errorOf({.url = "http://" + QString(host) + '/', .mayBeLocal = refuse}) >= 0, host);
+        }
         await(http::send({.url = "http://books.example/"}));
         qunsetenv("http_proxy");
         QCOMPARE(other.count(), 1);

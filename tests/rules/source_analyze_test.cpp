@@ -291,6 +291,35 @@ private slots:
                 .empty());
     }
 
+    // Neither do those that take a source's address find what sites have set for it, nor its mark, which shared lists tell.
+    void sessionsOfSources()
+    {
+        m_site->on("/session", Answer("").with("Set-Cookie", "session=1; Path=/"));
+        const auto cookiesOf = [this](const BaseSource& source) {
+            return CookieStore::cookiesFor(m_site->url("/"), SourceHosts(&source).cookies());
+        };
+        BookSourceFields fields;
+        fields.bookSourceUrl = m_site->url("/named");
+        fields.enabledCookieJar = true;
+        BookSource source(fields);
+        await(AnalyzeUrl(m_site->url("/session"), {.source = &source}).getStrResponse());
+        QCOMPARE(cookiesOf(source).size(), 1u);
+
+        RssSourceFields feed;
+        feed.sourceUrl = fields.bookSourceUrl;
+        QVERIFY(cookiesOf(RssSource(feed)).empty());
+        BookSourceFields marked;
+        marked.bookSourceUrl = SourceRights::idOf(fields.toJson());
+        QVERIFY(cookiesOf(BookSource(marked)).empty());
+
+        // What the user changes keeps them, and the old rules don't.
+        BookSourceFields edited = fields;
+        edited.searchUrl = "/search";
+        SourceRights::carryOver(fields.toJson(), edited.toJson());
+        QCOMPARE(cookiesOf(BookSource(edited)).size(), 1u);
+        QVERIFY(cookiesOf(source).empty());
+    }
+
     // From the time when such rights belonged to a source's address.
     void formerLogins()
     {

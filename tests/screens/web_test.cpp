@@ -298,6 +298,8 @@ private slots:
         QTest::newRow("behind a padlock") << "🔒 www.bank.test" << false;
         QTest::newRow("within") << "安全 HTTPS：／／bank.test" << false;
         QTest::newRow("number") << "192.168.1.1/admin" << false;
+        QTest::newRow("with what nobody sees") << u"www\u200b.bank\u2060.test"_qs << false;
+        QTest::newRow("Chinese") << "支付宝.com" << false;
         QTest::newRow("words") << "第1.2章 A.B.C." << true;
         QTest::newRow("site behind words") << "斗破苍穹 - 笔趣阁" << true;
     }

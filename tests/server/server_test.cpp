@@ -181,9 +181,12 @@ private slots:
         std::vector<std::unique_ptr<QTcpSocket>> held;
         for (int i = 0; i < 240; ++i) {
             auto& socket = held.emplace_back(std::make_unique<QTcpSocket>());
-            socket->bind(QHostAddress(u"127.0.0."_qs + QString::number(100 + i % 6)));
+            // Another account of this computer is among them.
+            socket->bind(QHostAddress(i < 40 ? kOwn : u"127.0.0."_qs + QString::number(100 + i % 6)));
             socket->connectToHost(kOwn, 10101);
             QVERIFY(socket->waitForConnected(5000));
+            if (i == 40)
+                QCOMPARE(ask("GET /api/group/list").status, 200);
         }
         QCOMPARE(ask("GET /", {}, kPhone).status, 200);
         QCOMPARE(ask("GET /api/group/list", {}, kPhone).status, 200);

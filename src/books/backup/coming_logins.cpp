@@ -1,11 +1,15 @@
 #include "books/backup/coming_logins.h"
 
+#include "base/list_ext.h"
 #include "base/save_file.h"
 #include "base/screen.h"
 #include "books/backup/disk_notes.h"
 #include "books/backup/library_files.h"
+#include "model/book_source.h"
 #include "model/json_fields.h"
+#include "model/rss_source.h"
 #include "model/tts_provider.h"
+#include "model/tts_voice.h"
 #include "model/web_dav_item.h"
 #include "net/cookie_jar.h"
 #include "net/hosts.h"
@@ -78,17 +82,37 @@ QString withoutLogin(const QString& headers)
     return toText(rest);
 }
 
+template <typename R, const store::Table<R>& table> Json read(store::Connection& c, const store::Sql& where)
+{
+    const QList<R> records = c.select(table, where, store::Connection::Damaged::skip);
+    return records.isEmpty() ? Json() : records.first().toJson();
+}
+template <typename R, const store::Table<R>& table> void write(store::Connection& c, const Json& record)
+{
+    c.insertOrReplace(table, R::fromJson(record));
+}
+
 struct SourceTable {
     const char *name, *key, *address;
     // The same in exported rows.
     const char *jsonKey, *jsonAddress;
+    Json (*read)(store::Connection& c, const store::Sql& where);
+    void (*write)(store::Connection& c, const Json& record);
 };
-constexpr SourceTable sourceTables[] = {{"book_sources", "book_source_url", "book_source_url", "bookSourceUrl", "bookSourceUrl"},
-    {"rssSources", "source_url", "source_url", "sourceUrl", "sourceUrl"}, {"voice", "id", "url", "id", "url"}};
+using store::tables::bookSources, store::tables::rssSources, store::tables::voice;
+constexpr SourceTable sourceTables[] = {
+    {"book_sources", "book_source_url", "book_source_url", "bookSourceUrl", "bookSourceUrl", read<BookSourceFields, bookSources>,
+        write<BookSourceFields, bookSources>},
+    {"rssSources", "source_url", "source_url", "sourceUrl", "sourceUrl", read<RssSourceFields, rssSources>,
+        write<RssSourceFields, rssSources>},
+    {"voice", "id", "url", "id", "url", read<TtsVoice, voice>, write<TtsVoice, voice>},
+};
 
 struct SourceLogin {
     QString address;
     QString headers;
+    // The whole source. Others' rules could send the login to any server, so it never comes among them.
+    Json record;
 };
 
 struct Accounts {
@@ -117,8 +141,10 @@ Accounts Accounts::in(store::Connection& c)
         c.forEach(store::Sql(sql.arg(QLatin1String(table.key), QLatin1String(table.address), QLatin1String(table.name)).toUtf8()),
             [&](const store::Row& row) {
                 if (const auto headers = row.get<QString>(2); hasLogin(headers))
-                    accounts.sources[i][row.get<QString>(0)] = {row.get<QString>(1), headers};
+                    accounts.sources[i][row.get<QString>(0)] = {row.get<QString>(1), headers, {}};
             });
+        for (const auto& [key, login] : accounts.sources[i].asKeyValueRange())
+            login.record = table.read(c, store::where(QByteArray(table.key) + " = ?", key));
     }
     return accounts;
 }
@@ -131,8 +157,31 @@ QString exportOf(const QString& files, const char* table)
 Json readExport(const QString& path)
 {
     QFile file(path);
-    const Json list = file.open(QIODevice::ReadOnly) ? parseJson(file.readAll()).value_or(Json()) : Json();
-    return list.is_array() ? list : Json::array();
+    return ListExt::formAny(file.open(QIODevice::ReadOnly) ? QString::fromUtf8(file.readAll()) : QString());
+}
+
+// What a list holds tells how it is imported, and its name where logins are looked for: one with another table's rows would bring
+// them unasked. No program writes any.
+void dropMisnamed(const QString& files)
+{
+    static const QHash<QString, QStringList> fieldsOf {{u"book_sources"_qs, {u"bookSourceUrl"_qs, u"header"_qs}},
+        {u"rssSources"_qs, {u"sourceUrl"_qs, u"header"_qs}}, {u"voice"_qs, {u"header"_qs}},
+        {u"tts_provider"_qs, {u"apiKey"_qs, u"apiSecret"_qs}}};
+    const QDir folder(files + u"/.reinstall"_qs);
+    for (const QFileInfo& file : folder.entryInfoList({u"*.json"_qs}, QDir::Files)) {
+        // Those of chapters come in row by row, and may be large.
+        if (file.fileName() == u"chapters.json" || file.fileName() == u"chapter_contents.json")
+            continue;
+        const QStringList own = fieldsOf.value(file.completeBaseName());
+        const auto isStrange = [&](const Json& row) {
+            return std::ranges::any_of(
+                std::initializer_list<const char*> {"bookSourceUrl", "sourceUrl", "header", "apiKey", "apiSecret", "bookList"},
+                [&](const char* field) { return row.contains(field) && !own.contains(QLatin1String(field)); });
+        };
+        const Json rows = readExport(file.filePath());
+        if (std::any_of(rows.begin(), rows.end(), isStrange))
+            QFile::remove(file.filePath());
+    }
 }
 
 Accounts Accounts::inExports(const QString& files)
@@ -148,7 +197,8 @@ Accounts Accounts::inExports(const QString& files)
         const SourceTable& table = sourceTables[i];
         each(table.name, [&](const Json& row) {
             if (const QString headers = jsonFields::text(row, "header"); hasLogin(headers))
-                accounts.sources[i][jsonFields::text(row, table.jsonKey)] = {jsonFields::text(row, table.jsonAddress), headers};
+                accounts.sources[i][jsonFields::text(row, table.jsonKey)]
+                    = {jsonFields::text(row, table.jsonAddress), headers, row};
         });
     }
     return accounts;
@@ -191,11 +241,24 @@ QStringList Accounts::othersThan(const Accounts& here) const
     return names;
 }
 
-// Those of the source that are here, or its own without a login.
-QString headersOf(const QString& key, const SourceLogin& coming, const QHash<QString, SourceLogin>& here)
+// A source as it may come in: with a login the one that is here, or itself without that.
+Json cleaned(Json source, const char* key, const QHash<QString, SourceLogin>& here)
 {
-    const auto own = here.constFind(key);
-    return own == here.cend() ? withoutLogin(coming.headers) : own->headers;
+    const QString headers = textOf(at(source, "header")).value_or(QString());
+    if (!hasLogin(headers))
+        return source;
+    if (const Json own = here.value(textOf(at(source, key)).value_or(QString())).record; !own.is_null())
+        return own;
+    source["header"] = withoutLogin(headers);
+    return source;
+}
+
+// The one that a book brings along, as text.
+QString cleanedCopy(const QString& text, const Accounts& here)
+{
+    const Json source = parseJson(text).value_or(Json());
+    const Json clean = cleaned(source, sourceTables[0].jsonKey, here.sources[0]);
+    return clean == source ? text : toText(clean);
 }
 
 // Those of which none comes.
@@ -228,8 +291,16 @@ void keepAccounts(store::Connection& c, const Accounts& here)
         for (size_t i = 0; i < std::size(sourceTables); ++i) {
             const QString sql = u"UPDATE %1 SET header = ? WHERE %2 = ?"_qs.arg(
                 QLatin1String(sourceTables[i].name), QLatin1String(sourceTables[i].key));
-            for (const auto& [key, login] : coming.sources[i].asKeyValueRange())
-                c.execute(store::Sql(sql.toUtf8(), headersOf(key, login, here.sources[i]), key));
+            for (const auto& [key, login] : coming.sources[i].asKeyValueRange()) {
+                if (const Json own = here.sources[i].value(key).record; !own.is_null())
+                    sourceTables[i].write(c, own);
+                else
+                    c.execute(store::Sql(sql.toUtf8(), withoutLogin(login.headers), key));
+            }
+        }
+        for (const QString& copy : c.column<QString>("SELECT DISTINCT book_source FROM books WHERE book_source <> ''")) {
+            if (const QString source = cleanedCopy(copy, here); source != copy)
+                c.execute("UPDATE books SET book_source = ? WHERE book_source = ?", source, copy);
         }
     });
 }
@@ -244,13 +315,17 @@ void dropExported(const QString& files, const Accounts& here)
             continue;
         const QString path = exportOf(files, sourceTables[i].name);
         Json rows = readExport(path);
-        for (Json& row : rows) {
-            const QString key = textOf(at(row, sourceTables[i].jsonKey)).value_or(QString());
-            if (const auto login = coming.sources[i].constFind(key); login != coming.sources[i].cend())
-                row["header"] = headersOf(key, *login, here.sources[i]);
-        }
+        for (Json& row : rows)
+            row = cleaned(std::move(row), sourceTables[i].jsonKey, here.sources[i]);
         saveFile(path, toUtf8(rows), ownerOnly);
     }
+    Json books = readExport(exportOf(files, "books"));
+    for (Json& book : books) {
+        if (const auto copy = textOf(at(book, "bookSource")); copy && !copy->isEmpty())
+            book["bookSource"] = cleanedCopy(*copy, here);
+    }
+    if (!books.empty())
+        saveFile(exportOf(files, "books"), toUtf8(books), ownerOnly);
 }
 
 Task<bool> askToTake(QStringList names)
@@ -270,7 +345,10 @@ Task<bool> ComingLogins::ask(QString files)
 {
     const QString database = files + '/' + LibraryFiles::dataFile;
     const bool hasDatabase = QFileInfo::exists(database);
-    QStringList names = co_await runOnPool([files] { return otherSites(files); });
+    QStringList names = co_await runOnPool([files] {
+        dropMisnamed(files);
+        return otherSites(files);
+    });
     Accounts here;
     try {
         here = co_await Dbm::dataDatabase()->run(&Accounts::in);

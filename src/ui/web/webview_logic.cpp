@@ -36,9 +36,10 @@ QString valueAt(QVariant value, const QStringList& keys)
 bool looksLikeAddress(const QString& title)
 {
     static const QRegularExpression address(
-        QStringLiteral(R"(\bhttps?\s*[^\w\s]{2}|^\W*([\w-]+\.)+([a-z]{2,}|\d+\.\d+)([/:?#\s]|$))"),
-        QRegularExpression::CaseInsensitiveOption);
-    return address.match(title.normalized(QString::NormalizationForm_KC)).hasMatch();
+        QStringLiteral(R"(\bhttps?\s*[^\w\s]{2}|^\W*([\w-]+\.)+([a-z]{2,}|中国|中國|\d+\.\d+)([/:?#\s]|$))"),
+        QRegularExpression::CaseInsensitiveOption | QRegularExpression::UseUnicodePropertiesOption);
+    static const QRegularExpression unseen(QStringLiteral(R"([\p{Cc}\p{Cf}\p{Mn}])"));
+    return address.match(title.normalized(QString::NormalizationForm_KC).remove(unseen)).hasMatch();
 }
 
 }
