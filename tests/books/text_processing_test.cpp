@@ -59,7 +59,7 @@ private slots:
             text += u"“第%1 次，他 走到门口，回 头看了看。”%2\n"_qs.arg(i).arg(i % 7 == 0 ? u"请记住本站的地址，天天更新。"_qs
                     : i % 9 == 0                                                          ? u"\n广告，广告，还是广告"_qs
                                                                                           : QString());
-        const QString clean = ReplaceRuleOnRead::apply(rule(pattern, replacement), text);
+        const QString clean = *ReplaceRuleOnRead::apply(rule(pattern, replacement), text, 2 * text.size());
         QVERIFY(clean != text);
         const auto lineAt = [](const QString& text, qint64 place) { return text.mid(place).section(u'次', 0, 0).remove(' '); };
         for (const auto& [from, to] : {std::pair(text, clean), std::pair(clean, text)}) {
