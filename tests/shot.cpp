@@ -142,7 +142,7 @@ Task<> run(QCommandLineParser& options, QQuickView& view)
     for (const QString& name : options.values(QStringLiteral("key"))) {
         const QKeyCombination key = QKeySequence(name)[0];
         for (const auto type : {QEvent::KeyPress, QEvent::KeyRelease}) {
-            QKeyEvent event(type, key.key(), key.keyboardModifiers());
+            QKeyEvent event(type, key.key(), key.keyboardModifiers(), name.size() == 1 ? name : QString());
             QCoreApplication::sendEvent(&view, &event);
         }
         co_await sleepFor(std::chrono::milliseconds(100));

@@ -27,4 +27,10 @@ PlaceListView {
             words: [view.places.keyword]
         }
     }
+
+    // After the panel, which leaves the keyboard to the pages.
+    onVisibleChanged: {
+        if (visible)
+            Qt.callLater(() => forceActiveFocus());
+    }
 }
