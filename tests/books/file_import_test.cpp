@@ -461,6 +461,19 @@ private slots:
         QVERIFY(only());
     }
 
+    // Who keeps novels elsewhere has links to them there.
+    void aLinkedBook()
+    {
+        const QString own = write("own/linked.txt", novel("甲")), link = Folder::book().filePath("linked.txt");
+        QVERIFY(QFile::link(own, link));
+        finish(FileImport::dealFiles({link}));
+        QVERIFY(QFileInfo(link).isSymLink());
+        finish(FileImport::dealFiles({write("linked.txt", novel("甲", 9))}));
+        QVERIFY(only());
+        QCOMPARE(contentOf(own), novel("甲"));
+        QCOMPARE(contentOf(link), novel("甲", 9));
+    }
+
     void noBooks_data()
     {
         QTest::addColumn<QString>("name");
