@@ -15,6 +15,7 @@
 #include "store/book_dbm.h"
 #include "store/book_source_dbm.h"
 #include "store/dbm.h"
+#include "store/down_task_dbm.h"
 #include "store/search_book_dbm.h"
 
 #include <QDir>
@@ -41,11 +42,10 @@ private:
     qint64 m_build;
 };
 
-// What former versions unpacked for their web pages.
-void removeWebBundle()
+void removeFromRoot(const QStringList& names)
 {
     const QDir root(FsEntities::rootPath());
-    for (const QString& name : {u"web"_qs, u"own"_qs, u"reader"_qs, u"assets"_qs, u"index.html"_qs, u"favicon.ico"_qs}) {
+    for (const QString& name : names) {
         const QFileInfo entry(root.filePath(name));
         if (!entry.exists())
             continue;
@@ -55,6 +55,15 @@ void removeWebBundle()
         else
             QFile::remove(entry.filePath());
     }
+}
+
+// What former versions unpacked for their web pages. Downloads may lie in one of these folders, too.
+Task<> removeWebBundle()
+{
+    QStringList names {u"web"_qs, u"own"_qs, u"reader"_qs, u"assets"_qs, u"index.html"_qs, u"favicon.ico"_qs};
+    for (const DownTaskPtr& download : co_await Dbm::downTask().gets())
+        names.removeAll(download->folder);
+    co_await runOnPool([names] { removeFromRoot(names); });
 }
 
 // All but the entry of that name.
@@ -129,7 +138,7 @@ Task<> versionCheck()
     if (last.isBelow(u"3.0.3"_qs) || last.isBelow(u"3.9.0"_qs, 18))
         Event::bus().fire(ShelfEvent {});
     if (last.isOther(version, kBuildNumber))
-        co_await runOnPool(removeWebBundle);
+        co_await removeWebBundle();
     PrefsSystem::lastVersion.set(version);
     PrefsSystem::lastBuildNumber.set(QString::number(kBuildNumber));
 }

@@ -45,8 +45,15 @@ void copyFile(const QString& path, const QString& target)
 QString copyInto(const Folder& folder, const QString& path, const QString& fileName)
 {
     const QString target = folder.filePath(fileName);
-    if (QFileInfo(target).canonicalFilePath() != QFileInfo(path).canonicalFilePath())
+    if (QFileInfo(target).canonicalFilePath() == QFileInfo(path).canonicalFilePath())
+        return target;
+    if (!QFileInfo(target).isSymLink()) {
         copyFile(path, target);
+        return target;
+    }
+    // It leads to the user's own file, who keeps it elsewhere: only the link is replaced.
+    copyFile(path, unfinishedPath(target));
+    finishFile(target);
     return target;
 }
 

@@ -172,7 +172,7 @@ Task<Outcome> ImportRun::importModel(QString path)
         throw ImportError("common_unsupported");
     const bool isVocoder = FileExt::extension(path) == u".onnx" && (name.startsWith(u"vocos") || name.startsWith(u"hifigan"));
     if (isVocoder)
-        co_await runOnPool([=] { copyInto(Folder::vocoder(), path); });
+        co_await runOnPool([=] { addTo(Folder::vocoder(), path, storedFileName(path)); });
     else
         m_unpacking -= co_await runOnPool([path, name, limit = m_unpacking] { return unpackModel(path, name, limit); });
     if (!isVocoder) {
@@ -461,6 +461,7 @@ Task<Outcome> ImportRun::importZip(QString path)
     const QString content = folder->filePath(storedName(QFileInfo(path).completeBaseName()));
     if (m_depth == 0)
         m_unpacking = unpackingLimit(path);
+    const qsizetype failures = report.failures.size();
     Fate fate = Fate::unknown;
     try {
         co_await myExtractFileToDisk(path, content, m_unpacking, m_cancel);
@@ -492,10 +493,13 @@ Task<Outcome> ImportRun::importZip(QString path)
         }
     }
     --m_depth;
+    // A download of which something is missing can still be used otherwise, or once more.
+    const bool isAllIn
+        = (fate == Fate::in || fate == Fate::elsewhere) && report.failures.size() == failures && !report.isCancelled;
     // Thousands of files take a while to go.
-    co_await runOnPool([folder, path, isOwn = isOwnFile(path) && !report.isCancelled] {
+    co_await runOnPool([folder, path, isNeeded = !isAllIn || !isOwnFile(path)] {
         folder->remove();
-        if (isOwn)
+        if (!isNeeded)
             QFile::remove(path);
     });
     co_return Outcome {fate, ImportResult {ImportType::zip, 1}};

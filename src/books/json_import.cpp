@@ -339,7 +339,7 @@ Task<JsonImport> importFeedSources(Entries list, ListUse use)
 Task<JsonImport> importGroups(Entries list, ListUse use)
 {
     const auto groups = co_await readEach<BookGroupPtr>(std::move(list), BookGroup::fromJson);
-    co_await (use == ListUse::restore ? Dbm::group().upsertAll(groups.list) : Dbm::group().addMissing(groups.list));
+    co_await (use == ListUse::restore ? Dbm::group().restoreAll(groups.list) : Dbm::group().addMissing(groups.list));
     co_return stored(ImportType::other, groups);
 }
 

@@ -32,11 +32,13 @@ QString textOf(const QString& path)
 }
 
 // Of what the library itself holds, where the book's file is gone.
-Task<TextSamples> samplesOfTexts(QString bookUrl)
+Task<TextSamples> samplesOfStored(BookPtr book)
 {
+    const QString bookUrl = book->bookUrl;
+    const QList<ChapterPtr> chapters = co_await Dbm::chapter().gets(bookUrl);
     const QMap<QString, bool> gains = co_await Dbm::content().getGains(bookUrl);
     QStringList urls;
-    for (const ChapterPtr& chapter : co_await Dbm::chapter().gets(bookUrl)) {
+    for (const ChapterPtr& chapter : chapters) {
         if (gains.contains(chapter->url))
             urls.append(chapter->url);
     }
@@ -49,6 +51,12 @@ Task<TextSamples> samplesOfTexts(QString bookUrl)
         const qsizetype place = count < 2 ? 0 : i * (urls.size() - 1) / (count - 1);
         const auto chapter = co_await Dbm::content().get(urls[place], bookUrl);
         text += chapter ? chapter->content + u'\n' : QString();
+    }
+    // As a rule only the contents have come with the book. A text's headings stand in it.
+    const BookFormat* format = BookFormat::of(BookOnRead::family(*book));
+    if (text.isEmpty() && format && format->isPlainText) {
+        for (const ChapterPtr& chapter : chapters)
+            text += chapter->title + u'\n';
     }
     co_return co_await runOnPool([text] { return TextSamples::of(text); });
 }
@@ -98,7 +106,7 @@ Task<bool> isEdition(Arrival file, Place place)
     const QString path = Folder::book().filePath(place.fileName);
     TextSamples samples = co_await runOnPool([path] { return TextSamples::of(textOf(path)); });
     if (samples.isEmpty() && place.known)
-        samples = co_await samplesOfTexts(place.fileName);
+        samples = co_await samplesOfStored(place.known);
     if (samples.isEmpty())
         co_return !QFileInfo::exists(path);
     co_return co_await runOnPool([=] { return samples.recurIn(file.content->text()); });
@@ -224,14 +232,7 @@ Task<bool> chooseMissingFile(BookPtr book)
     const QStringList paths = co_await Screen::shared().pickFiles({'.' + QFileInfo(book->bookUrl).suffix()});
     if (paths.isEmpty())
         co_return false;
-    TextSamples samples = co_await samplesOfTexts(book->bookUrl);
-    // As a rule only the contents have come with the book. A text's headings stand in it.
-    if (samples.isEmpty() && BookFormat::of(BookOnRead::family(*book))->isPlainText) {
-        QString titles;
-        for (const ChapterPtr& chapter : co_await Dbm::chapter().gets(book->bookUrl))
-            titles += chapter->title + u'\n';
-        samples = TextSamples::of(titles);
-    }
+    const TextSamples samples = co_await samplesOfStored(book);
     try {
         co_await runOnPool([=, path = paths.first(), name = book->bookUrl] {
             const auto file = BookFormat::ofFile(path).open(path);

@@ -2,6 +2,7 @@
 
 #include "base/archive.h"
 #include "base/task.h"
+#include "books/file_copy.h"
 #include "settings/folder.h"
 
 #include <QDir>
@@ -25,6 +26,22 @@ void removeLinksOutOf(const QString& folder)
     }
 }
 
+// Links don't count: some of the stored one's are gone.
+QStringList filesOf(const QString& model)
+{
+    QStringList files = filesBelow(model);
+    files.removeIf([](const QString& file) { return QFileInfo(file).isSymLink(); });
+    return files.replaceInStrings(model + '/', QString());
+}
+
+bool isSameModel(const QString& model, const QString& other)
+{
+    const QStringList files = filesOf(model);
+    return files == filesOf(other) && std::ranges::all_of(files, [&](const QString& file) {
+        return haveSameContent(model + '/' + file, other + '/' + file);
+    });
+}
+
 }
 
 // Archives often hold just one folder: what lies in it is the model.
@@ -39,8 +56,12 @@ qint64 unpackModel(const QString& path, const QString& name, qint64 limit)
             break;
         content = entries.first().filePath();
     }
-    const QString target = Folder::onnx().filePath(name);
-    QDir(target).removeRecursively();
+    QString target = Folder::onnx().filePath(name);
+    for (int i = 1; QFileInfo::exists(target); ++i) {
+        if (isSameModel(content, target))
+            return size;
+        target = Folder::onnx().filePath(name + '_' + QString::number(i));
+    }
     if (!QDir().rename(content, target))
         throw Error(target + u": not writable"_qs);
     removeLinksOutOf(target);

@@ -1,6 +1,7 @@
 #include "books/text_samples.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace reader {
 
@@ -64,7 +65,9 @@ TextSamples TextSamples::of(const QString& text)
 {
     TextSamples samples;
     for (qsizetype i = 0; i < kSamples; ++i) {
-        const qsizetype start = text.size() * i / kSamples, end = text.size() * (i + 1) / kSamples;
+        // What stands before the story is of the edition: a foreword, or whoever made the file.
+        const qsizetype start = text.size() * std::max(2 * i, qsizetype(1)) / (2 * kSamples);
+        const qsizetype end = text.size() * (i + 1) / kSamples;
         const QString sample = sampleOf(longestLine(QStringView(text).sliced(start, end - start)));
         if (!sample.isEmpty() && !samples.m_spread.contains(sample))
             samples.m_spread.append(sample);
@@ -77,11 +80,18 @@ TextSamples TextSamples::of(const QString& text)
 bool TextSamples::recurIn(const QString& text) const
 {
     const QString letters = lettersOf(text);
-    const auto found = [&](const QStringList& samples) {
-        return std::ranges::count_if(samples, [&](const QString& sample) { return letters.contains(sample); });
-    };
+    const auto isIn = [&](const QString& sample) { return letters.contains(sample); };
+    qsizetype found = 0;
+    bool isLastIn = false;
+    for (const QString& sample : m_spread) {
+        const bool wasIn = std::exchange(isLastIn, isIn(sample));
+        // Of a sentence that was written anew both neighbours recur. Here a part is missing, or the beginning.
+        if (!wasIn && !isLastIn)
+            return false;
+        found += isLastIn;
+    }
     // Whoever made the file may have signed it below its last words.
-    return 2 * found(m_spread) > m_spread.size() && 3 * found(m_end) >= m_end.size();
+    return 2 * found > m_spread.size() && 3 * std::ranges::count_if(m_end, isIn) >= m_end.size();
 }
 
 }

@@ -1,4 +1,4 @@
-// Tells another edition of a novel from another novel, and from a copy that ends sooner: paragraphs from all over the text recur
+// Tells another edition of a novel from another novel, and from a copy that lacks a part: paragraphs from all over the text recur
 // in the one, and so does its end. Blanks, line breaks and punctuation may differ. For pool threads.
 #pragma once
 

@@ -15,6 +15,21 @@ BookGroupPtr preset(qint64 id, const char* name)
     return BookGroup::empty()->copyWith(id, Trans::tr(QString::fromLatin1(name)));
 }
 
+void restore(Connection& c, const BookGroupFields& group)
+{
+    const auto moveBooks
+        = [&](qint64 from, qint64 to) { c.execute("UPDATE books SET \"group\" = ? WHERE \"group\" = ?", to, from); };
+    const auto same = c.selectOne(tables::bookGroups, where("group_name = ?", group.groupName));
+    const auto other = c.selectOne(tables::bookGroups, where("group_id = ? AND group_name <> ?", group.groupId, group.groupName));
+    if (other) {
+        c.delete_(tables::bookGroups, where("group_id = ?", group.groupId));
+        moveBooks(group.groupId, c.insert(tables::bookGroups, *other));
+    }
+    c.insertOrReplace(tables::bookGroups, group);
+    if (same && same->groupId != group.groupId)
+        moveBooks(same->groupId, group.groupId);
+}
+
 }
 
 Task<BookGroupDbm::Groups> BookGroupDbm::gets(std::optional<bool> show, bool withPreset) const
@@ -50,12 +65,16 @@ Task<qint64> BookGroupDbm::add(QString name, bool show) const
         GroupEvent {});
 }
 
-Task<> BookGroupDbm::upsertAll(Groups groups) const
+Task<> BookGroupDbm::restoreAll(Groups groups) const
 {
-    QList<BookGroupFields> rows;
-    for (const auto& group : groups)
-        rows += *group;
-    return m_database->run([=](Connection& c) { c.insertOrReplace(tables::bookGroups, rows); }, GroupEvent {});
+    return m_database->run(
+        [=](Connection& c) {
+            c.transaction([&] {
+                for (const auto& group : groups)
+                    restore(c, *group);
+            });
+        },
+        GroupEvent {});
 }
 
 Task<> BookGroupDbm::addMissing(Groups groups) const
@@ -74,7 +93,15 @@ Task<> BookGroupDbm::addMissing(Groups groups) const
 
 Task<qint64> BookGroupDbm::rename(qint64 groupId, QString name) const
 {
-    return m_database->execute({"UPDATE book_groups SET group_name = ? WHERE group_id = ?", name, groupId}, GroupEvent {});
+    return m_database->run(
+        [=](Connection& c) {
+            return c.transaction([&] {
+                // By which lists of books, and a damaged library, find the group.
+                c.execute("UPDATE books SET custom_tag = ? WHERE \"group\" = ?", name, groupId);
+                return c.execute("UPDATE book_groups SET group_name = ? WHERE group_id = ?", name, groupId);
+            });
+        },
+        GroupEvent {});
 }
 
 Task<qint64> BookGroupDbm::show(qint64 groupId, bool visible) const

@@ -66,7 +66,7 @@ std::unique_ptr<Connection> connect(const QString& path, bool hasSecrets)
 std::unique_ptr<Connection> ReaderDatabase::open(Kind kind, const QString& path, const std::shared_ptr<UpgradeState>& state)
 {
     qInfo().noquote() << "db: " + path;
-    quarantineIfCorrupt(path);
+    const auto setAside = quarantineIfCorrupt(path);
     // A new file gets its name when it has its tables: an empty one has lost them, also when the first start was cut short.
     const bool isNew = !QFileInfo::exists(path);
     const QString unfinished = path + ".new";
@@ -79,7 +79,7 @@ std::unique_ptr<Connection> ReaderDatabase::open(Kind kind, const QString& path,
     if (isNew) {
         FreePages::prepare(*connection);
         // Also when the program ended before it had copied everything.
-        if (const QString damaged = lastSetAside(path); !damaged.isEmpty()) {
+        if (const QString damaged = setAside.value_or(lastSetAside(path)); !damaged.isEmpty()) {
             UpgradeReport report(state);
             report.begin();
             report.riseTo(0, 1);

@@ -1,8 +1,10 @@
 #include "store/salvage.h"
 
+#include "model/book_group.h"
 #include "store/connection.h"
 #include "store/damaged_file.h"
 #include "store/statement.h"
+#include "store/tables.h"
 
 namespace reader::store {
 
@@ -134,6 +136,17 @@ void readStrays(DamagedFile& file, const std::vector<TableCopy*>& tables)
     });
 }
 
+// Of those that are lost the books still know the names. The one that was moved last has the newest.
+void addGroupsOfBooks(Connection& target)
+{
+    const auto groups = target.map("SELECT \"group\", custom_tag, max(rowid) FROM books "
+                                   "WHERE \"group\" > 0 AND custom_tag <> '' GROUP BY \"group\"",
+        [](const Row& row) {
+            return BookGroupFields {.groupId = row.get<qint64>(0), .groupName = row.get<QString>(1), .show = true};
+        });
+    target.insertOrIgnore(tables::bookGroups, groups);
+}
+
 }
 
 Salvaged salvage(const QString& damaged, Connection& target, const TableList& tables)
@@ -161,6 +174,11 @@ Salvaged salvage(const QString& damaged, Connection& target, const TableList& ta
         }
         if (!partial.empty())
             readStrays(file, partial);
+        const auto isIn = [](const auto& list, const Layout& table) {
+            return std::ranges::any_of(list, [&](const auto& copy) { return copy->name() == table.name; });
+        };
+        if (isIn(partial, tables::bookGroups) && isIn(copies, tables::books))
+            addGroupsOfBooks(target);
         for (const TableCopy* copy : partial) {
             const auto all = file.countIndex(copy->keyIndex);
             if (!all || *all > copy->count())

@@ -288,7 +288,8 @@ private slots:
         QDir().mkpath(device.root() + "/font");
         QVERIFY(font.open(QIODevice::WriteOnly) && font.write("font") == 4);
         font.close();
-        QCOMPARE(device.run({"library", "reinstall\t" + backup}), Trans::tr("backup_back_success"));
+        const QString mark = "sql\tINSERT INTO bookmarks VALUES (1, 'https://b/2', 'runs', '', 3, 7, '', 'words', 'note')";
+        QCOMPARE(device.run({"library", mark, "reinstall\t" + backup}), Trans::tr("backup_back_success"));
         QVERIFY(!archiveFileNames(backup).filter("sqlite").size());
         Device fresh;
         QCOMPARE(fresh.run({"restore\t" + backup + "\treinstall"}), "");
@@ -298,6 +299,8 @@ private slots:
         QCOMPARE(fresh.run({"sql\tSELECT book_url || url FROM chapters ORDER BY 1"}),
             "gone.txtg1 gone.txtg2 https://b/1c1 https://b/1c2");
         QCOMPARE(fresh.run({"texts"}), "gone.txt:the only copy");
+        QCOMPARE(
+            fresh.run({"sql\tSELECT book_url || chapter_index || chapter_pos || content FROM bookmarks"}), "https://b/237note");
         QCOMPARE(fresh.run({"sql\tSELECT id || name || enable FROM txtTocRules"}), "77mine0");
     }
 

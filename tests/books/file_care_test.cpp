@@ -1,6 +1,9 @@
 #include "books/book_services.h"
 #include "books/file_care.h"
 #include "settings/folder.h"
+#include "settings/prefs.h"
+#include "store/dbm.h"
+#include "store/down_task_dbm.h"
 #include "support/outcome.h"
 
 #include <QDir>
@@ -56,6 +59,18 @@ private slots:
         QVERIFY(QFile::exists(fresh[0]) && QFile::exists(fresh[1]));
         for (const QString& folder : folders)
             QDir(folder).removeRecursively();
+    }
+
+    // A former version has put a download beside its web pages.
+    void afterAnUpdate()
+    {
+        await(Prefs::setup());
+        const QDir root(FsEntities::rootPath());
+        const QString page = write(root.filePath("web"), "a.js"), download = write(root.filePath("own"), "a.zip");
+        await(Dbm::downTask().add(std::make_shared<DownTask>(DownTaskFields {.id = "1", .folder = "own", .fileName = "a.zip"})));
+        QCoreApplication::setApplicationVersion("4.0.0");
+        await(versionCheck());
+        QVERIFY(!QFile::exists(page) && QFile::exists(download));
     }
 
 private:

@@ -344,14 +344,31 @@ private slots:
         finish(Dbm::content().removeBook(second->bookUrl));
         finish(FileImport::dealFiles({write(u"D/第一卷.txt"_qs, novel(u"丁"_qs))}));
         QCOMPARE(finish(Dbm::book().count()), 3);
+
+        // Its headings tell, too, where they say more than a number.
+        const QString url = u"三体.txt"_qs;
+        QList<ChapterPtr> chapters;
+        QString titles;
+        for (int i = 0; i < 20; ++i) {
+            const QString title = u"第%1章 科学边界与第%1个射手的假说"_qs.arg(i);
+            chapters += std::make_shared<Chapter>(ChapterFields {.url = title, .title = title, .bookUrl = url, .index = i});
+            titles += title + u'\n';
+        }
+        finish(Dbm::book().upsertAll({std::make_shared<Book>(
+            BookFields {.bookUrl = url, .origin = url, .name = url, .durChapterIndex = 9, .shelf = true})}));
+        finish(Dbm::chapter().upsertAll(chapters));
+        finish(FileImport::dealFiles({write(url, novel(u"戊"_qs))}));
+        QVERIFY(!QFile::exists(Folder::book().filePath(url)));
+        finish(FileImport::dealFiles({write(url, novel(u"己"_qs, 3, titles))}));
+        QVERIFY(QFile::exists(Folder::book().filePath(url)));
     }
 
-    // Ends sooner, signed by whoever cut it. What is read to chapter 91 stays whole.
+    // Ends sooner, signed by whoever cut it, or lacks another part. What is read to chapter 91 stays whole.
     void aShorterCopy()
     {
-        const auto chapters = [](int count, const QString& signature) {
+        const auto chapters = [](int count, const QString& signature, int first = 1) {
             QString text;
-            for (int i = 1; i <= count; ++i) {
+            for (int i = first; i <= count; ++i) {
                 text += u"第%1章 标题\n"_qs.arg(i);
                 for (int line = 0; line < 6; ++line)
                     text += u"　　这是第%1章的第%2段，写了一些别处没有的话。\n"_qs.arg(i).arg(line);
@@ -369,11 +386,17 @@ private slots:
         // An edition of the second one.
         finish(FileImport::dealFiles({write("b/三体(1).txt", chapters(97, {}))}));
         QCOMPARE(finish(Dbm::book().count()), 2);
+        // As long as the whole one, but a sequel to its first part. In another a volume is missing.
+        finish(FileImport::dealFiles({write("d/三体.txt", chapters(120, {}, 13))}));
+        finish(FileImport::dealFiles({write("e/三体.txt", chapters(40, {}) + chapters(110, {}, 66))}));
+        QCOMPARE(finish(Dbm::book().count()), 4);
         QCOMPARE(contentOf(Folder::book().filePath(url)), whole);
 
         // A longer one is a newer edition of the one that is read.
-        finish(FileImport::dealFiles({write("c/三体.txt", chapters(110, u"　　乙站整理上传，更多好书等你来读\n"_qs))}));
-        QCOMPARE(finish(Dbm::book().count()), 2);
+        finish(FileImport::dealFiles({write("c/三体.txt",
+            u"　　这里是乙站的前言，写得比哪一段都长，讲这本书怎么来的。\n"_qs.toUtf8()
+                + chapters(110, u"　　乙站整理上传，更多好书等你来读\n"_qs))}));
+        QCOMPARE(finish(Dbm::book().count()), 4);
         QTRY_COMPARE(finish(Dbm::chapter().gets(url)).size(), 110);
         QCOMPARE(finish(Dbm::book().get(url))->durChapterIndex, 90);
     }
@@ -438,6 +461,19 @@ private slots:
         QVERIFY(only());
     }
 
+    // Who keeps novels elsewhere has links to them there.
+    void aLinkedBook()
+    {
+        const QString own = write("own/linked.txt", novel("甲")), link = Folder::book().filePath("linked.txt");
+        QVERIFY(QFile::link(own, link));
+        finish(FileImport::dealFiles({link}));
+        QVERIFY(QFileInfo(link).isSymLink());
+        finish(FileImport::dealFiles({write("linked.txt", novel("甲", 9))}));
+        QVERIFY(only());
+        QCOMPARE(contentOf(own), novel("甲"));
+        QCOMPARE(contentOf(link), novel("甲", 9));
+    }
+
     void noBooks_data()
     {
         QTest::addColumn<QString>("name");
@@ -469,6 +505,19 @@ private slots:
         // The user's own file stays.
         QVERIFY(QFile::exists(zip));
         QVERIFY(QDir(Folder::temp().directory()).entryList({"import-*"}).isEmpty());
+    }
+
+    // A download goes when all of it is in the library. What couldn't be read is nowhere else.
+    void downloadedArchive()
+    {
+        for (const bool isWhole : {true, false}) {
+            const QString zip = Folder(u"download"_qs).filePath("all.zip");
+            writeZip(zip,
+                {{write("a.json", kSource), "a.json"},
+                    {write(isWhole ? "b.txt" : "b.epub", novel("甲")), isWhole ? "b.txt" : "b.epub"}});
+            QCOMPARE(counts(finish(FileImport::dealFiles({zip}))), "zip 1");
+            QCOMPARE(QFile::exists(zip), !isWhole);
+        }
     }
 
     // Nothing came in, and nothing is said to have.
@@ -625,6 +674,15 @@ private slots:
         QCOMPARE(counts(finish(FileImport::dealFiles({folder.filePath("m.tar")}))), "onnx 1");
         QCOMPARE(QDir(Folder::onnx().filePath("m")).entryList(QDir::AllEntries | QDir::System | QDir::NoDotAndDotDot),
             QStringList({"own", "tokens.txt"}));
+
+        // Once more it is known. Another one of the same name comes in beside it.
+        finish(FileImport::dealFiles({folder.filePath("m.tar")}));
+        write("in/model/tokens.txt", "c d");
+        tar.start("tar", {"-C", folder.filePath("in"), "-cf", folder.filePath("m.1.tar"), "model"});
+        QVERIFY(tar.waitForFinished());
+        finish(FileImport::dealFiles({folder.filePath("m.1.tar")}));
+        QCOMPARE(QDir(Folder::onnx().directory()).entryList({"m*"}), QStringList({"m", "m_1"}));
+        QCOMPARE(contentOf(Folder::onnx().filePath("m/tokens.txt")), "a b");
     }
 
     void bookList()

@@ -54,6 +54,15 @@ private slots:
         QCOMPARE(first.run({"upload\t" + disk.url(), "questions"}), Trans::tr("backup_netdisk_otherLibrary"));
         Device empty;
         QCOMPARE(empty.run({"upload\t" + disk.url(), "questions"}), Trans::tr("backup_netdisk_emptyLibrary"));
+        // Nor a whole library for what is left of it.
+        first.run({"answer\t1", "upload\t" + disk.url()});
+        QFile database(first.root() + "/data/reader.sqlite");
+        QVERIFY(database.open(QIODevice::ReadWrite) && database.seek(database.size() - 8192) && database.write(QByteArray(8192, 'x')) > 0);
+        database.close();
+        const QString asked = first.run({"marks", "upload\t" + disk.url(), "questions"});
+        QVERIFY2(asked.contains(Trans::tr("backup_netdisk_damagedLibrary")), qPrintable(asked));
+        first.run({"answer\t1", "upload\t" + disk.url()});
+        QCOMPARE(first.run({"upload\t" + disk.url(), "questions"}), "");
 
         QCOMPARE(second.run({"upload\t" + disk.url().replace("disk", "none")}).startsWith(uploaded), false);
     }

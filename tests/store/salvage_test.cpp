@@ -5,6 +5,7 @@
 #include "store/tables.h"
 
 #include "model/book.h"
+#include "model/book_group.h"
 #include "model/bookmark.h"
 #include "model/chapter.h"
 #include "model/chapter_content.h"
@@ -143,6 +144,24 @@ private slots:
         QVERIFY(runNow(database, hasSetAside));
         QTRY_COMPARE(screen.questions.size(), 1);
         QVERIFY(!QFileInfo::exists(path + ".new"));
+    }
+
+    // A page holds them all. Thousands of books would stand in none.
+    void lostGroups()
+    {
+        const QString path = m_folder.filePath("groups");
+        DataDatabase database(path);
+        const int page = int(runNow(database, [](Connection& c) {
+            c.insert(tables::bookGroups, BookGroupFields {.groupName = u"科幻"_qs});
+            c.insert(tables::books, BookFields {.bookUrl = "a", .customTag = u"科幻"_qs, .group = 1, .shelf = true});
+            return *c.value<qint64>("SELECT rootpage FROM sqlite_master WHERE name = 'book_groups'");
+        }));
+        QCoro::waitFor(database.close());
+        writeFile(path, readFile(path).replace((page - 1) * kPage, kPage, QByteArray(kPage, 'x')));
+        Connection target(m_folder.filePath("regrouped"));
+        const Salvaged salvaged = salvage(path, target, dataTables());
+        QCOMPARE(target.value<QString>("SELECT group_id || group_name || show FROM book_groups"), u"1科幻1"_qs);
+        QVERIFY(!salvaged.missing.contains("book_groups"));
     }
 };
 

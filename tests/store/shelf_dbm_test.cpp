@@ -37,6 +37,30 @@ private slots:
     void initTestCase() { openLibrary(); }
     void init() { emptyLibrary(); }
 
+    // Out of a backup, in which others have their numbers.
+    void restoredGroups()
+    {
+        const auto manager = Dbm::group();
+        const auto group = [](qint64 id, const char* name) {
+            return std::make_shared<BookGroup>(BookGroupFields {.groupId = id, .groupName = name});
+        };
+        const auto first = finish(manager.add("历")), second = finish(manager.add("科"));
+        finish(Dbm::book().upsertAll({std::make_shared<Book>(BookFields {.bookUrl = "a", .group = first}),
+            std::make_shared<Book>(BookFields {.bookUrl = "b", .group = second})}));
+        // The last one has the number that a group here gets meanwhile.
+        for (int i = 0; i < 2; ++i)
+            finish(manager.restoreAll({group(first, "科"), group(second, "玄"), group(second + 1, "武")}));
+        const auto groupOf
+            = [&](const char* url) { return finish(manager.getById(finish(Dbm::book().get(url))->group))->groupName; };
+        QCOMPARE(groupOf("a"), "历");
+        QCOMPARE(groupOf("b"), "科");
+        QCOMPARE(finish(manager.gets()).size(), 4);
+        QCOMPARE(finish(manager.getById(first))->groupName, "科");
+
+        finish(manager.rename(first, "幻"));
+        QCOMPARE(finish(Dbm::book().get("b"))->customTag, "幻");
+    }
+
     void groups()
     {
         const auto manager = Dbm::group();
@@ -65,7 +89,7 @@ private slots:
         QCOMPARE(finish(Dbm::book().get("a"))->group, low);
         QCOMPARE(finish(manager.removeGroups({high, hidden, 999})), 2);
         QCOMPARE(finish(Dbm::book().get("b"))->group, 0);
-        finish(manager.upsertAll({group}));
+        finish(manager.restoreAll({group}));
         QCOMPARE(namesOf(finish(manager.gets())), QStringLiteral("%1:高").arg(high));
     }
 

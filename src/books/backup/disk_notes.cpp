@@ -7,6 +7,7 @@
 #include "settings/folder.h"
 #include "store/book_dbm.h"
 #include "store/dbm.h"
+#include "store/quarantine.h"
 #include "store/reader_database.h"
 #include "store/tables.h"
 
@@ -68,6 +69,15 @@ Json listOf(const QHash<QString, SharedFile>& files)
     return list;
 }
 
+// A file that was set aside has the time of its last change. Only the system knows when it got its name.
+bool isDamagedSince(const QDateTime& time)
+{
+    return std::ranges::any_of(std::array {LibraryFiles::dataFile, LibraryFiles::contentFile}, [&](const QString& name) {
+        const QString damaged = store::lastSetAside(LibraryFiles::placeOf(name));
+        return !damaged.isEmpty() && QFileInfo(damaged).metadataChangeTime() > time;
+    });
+}
+
 void putBack(store::Connection& connection, WebDavItem account)
 {
     const QList<WebDavItem> others = connection.select(store::tables::webdavItems);
@@ -105,7 +115,9 @@ QString DiskNotes::ownName()
 DiskNotes DiskNotes::read(const QString& disk)
 {
     DiskNotes notes;
-    const Json json = readJson(folder().filePath(disk + ".json"));
+    const QString path = folder().filePath(disk + ".json");
+    const Json json = readJson(path);
+    notes.isBeforeDamage = isDamagedSince(QFileInfo(path).lastModified());
     notes.isEmpty = at(json, "empty") == true;
     notes.files = filesOf(at(json, "files"));
     notes.waiting = filesOf(at(json, "waiting"));

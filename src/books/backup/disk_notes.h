@@ -23,6 +23,8 @@ struct DiskNotes {
     bool isEmpty = false;
     // The logins in that library are the user's own.
     bool isOwn = false;
+    // The library here was damaged since: the disk may have what is missing in it.
+    bool isBeforeDamage = false;
 
     // How a disk is known, whatever number its account has in a library.
     static QString nameOf(const WebDavItem& account);

@@ -157,7 +157,8 @@ Task<> NetSynchro::noteSent(std::shared_ptr<const Shipment> shipment, QList<Libr
     co_await DiskNotes::rememberOwn(shipment->disk);
 }
 
-// When the disk's library would go that another computer has sent there, or one with books for one without.
+// When the disk's library would go that another computer has sent there, or one with books for one without, or a whole one for
+// what is left of it here.
 Task<> NetSynchro::askToReplace(FilesByPath remote, QStringList prefixes)
 {
     const QString disk = DiskNotes::nameOf(m_account);
@@ -172,7 +173,11 @@ Task<> NetSynchro::askToReplace(FilesByPath remote, QStringList prefixes)
         const auto data = std::ranges::find(files, LibraryFiles::dataFile, &LibraryFile::path);
         if (isEmpty && data != files.end() && remote.contains(data->path) && !(isKnown(*data) && notes.isEmpty))
             return "backup_netdisk_emptyLibrary";
-        return std::ranges::all_of(files, isKnown) ? nullptr : "backup_netdisk_otherLibrary";
+        if (!std::ranges::all_of(files, isKnown))
+            return "backup_netdisk_otherLibrary";
+        const bool replacesLibrary = std::ranges::any_of(
+            files, [&](const LibraryFile& file) { return LibraryFiles::isDatabase(file.path) && remote.contains(file.path); });
+        return notes.isBeforeDamage && replacesLibrary ? "backup_netdisk_damagedLibrary" : nullptr;
     });
     if (!reason)
         co_return;

@@ -25,6 +25,15 @@ namespace {
 const QString chaptersFile = QStringLiteral("chapters.json");
 const QString textsFile = QStringLiteral("chapter_contents.json");
 
+// Nobody shares them: they come back as they were.
+const QHash<QString, const store::Layout*> ownTables {
+    {"bookmarks.json", &store::tables::bookmarks},
+    {"engines.json", &store::tables::engines},
+    {"favorites.json", &store::tables::favorites},
+    {"interceptors.json", &store::tables::interceptors},
+    {"speech_record.json", &store::tables::speechRecord},
+};
+
 QString pathOf(const QString& name) { return Folder::reinstall().filePath(name); }
 
 // The books whose chapters nobody could load anew.
@@ -75,6 +84,8 @@ Task<QStringList> importFile(QString name)
         co_await data->execute({"UPDATE chapters SET is_gain = 0 WHERE book_url LIKE 'http%' AND book_url NOT IN ?", cached});
     } else if (name == textsFile) {
         co_await store::importRows(Dbm::contentDatabase(), store::tables::chapterContents, path);
+    } else if (const store::Layout* table = ownTables.value(name)) {
+        co_await store::importRows(Dbm::dataDatabase(), *table, path);
     } else if (name == u"txtTocRules.json") {
         co_await importTocRules(co_await FileExt::getFileContent(path));
     } else {
@@ -94,6 +105,8 @@ Task<> Reinstall::exportTables()
     co_await store::exportTablesToJson(*data,
         {"book_groups", "book_sources", "books", "replace_rules", "role_rules", "rssSources", "tts_provider", "txtTocRules",
             "voice"});
+    for (const auto& [name, table] : ownTables.asKeyValueRange())
+        co_await store::exportRows(*data, *table, {}, pathOf(name));
     const Kept kept = co_await keptBooks();
     co_await store::exportRows(
         *data, store::tables::chapters, store::where("book_url IN ?", kept.finished + kept.lastCopies), pathOf(chaptersFile));
