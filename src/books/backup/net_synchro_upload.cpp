@@ -7,6 +7,7 @@
 #include "books/file_care.h"
 #include "settings/trans.h"
 #include "store/book_dbm.h"
+#include "store/free_pages.h"
 #include "store/reader_database.h"
 
 #include <QFile>
@@ -193,9 +194,7 @@ Task<> NetSynchro::optimize(QStringList prefixes, FilesByPath remote, std::share
         const bool isWanted = prefixes.isEmpty() || LibraryFiles::hasPrefix(name, prefixes);
         if (!isWanted || state.size == 0 || notes.isSame({name, state.size, state.modified}, remote.value(name)))
             continue;
-        const auto free = co_await databaseOf(name)->run(
-            [](store::Connection& c) { return c.value<qint64>("PRAGMA freelist_count").value_or(0); });
-        if (free > 0)
+        if (co_await databaseOf(name)->run(store::FreePages::sizeOf) > 0)
             co_await Dbm::repair(databaseOf(name));
     }
 }
