@@ -470,10 +470,8 @@ void TtsService::forgetTexts()
 
 PageTask<> TtsService::convertNames()
 {
-    const QPointer self(this);
     co_await BookOnRead::pureChapterTitles(m_book);
-    if (self)
-        emit namesChanged();
+    emit namesChanged();
 }
 
 Task<> TtsService::takeEdition()

@@ -240,6 +240,13 @@ private slots:
         page.markAsReading();
         QTRY_VERIFY(!page.isFinished());
         QVERIFY(!await(Dbm::book().get(QStringLiteral("m")))->isRead());
+
+        // Its records keep the name that it had.
+        await(Dbm::book().rename(book, QStringLiteral("n")));
+        QTRY_COMPARE(page.book().value<BookPtr>()->name, QStringLiteral("n"));
+        page.removeRecords();
+        QTRY_COMPARE(m_screen->questions.size(), 1);
+        QVERIFY(m_screen->questions.first().endsWith(Trans::tr("duration_deleteTips", {{"m", "m"}})));
     }
 
     void heat()

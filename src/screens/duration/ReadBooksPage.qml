@@ -121,7 +121,9 @@ PageFrame {
 
             onClicked: {
                 if (!page.logic.managing)
-                    Navigator.open("/mine/readBook", book);
+                    Navigator.open("/mine/readBook", book, {
+                            "name": tile.name
+                        });
             }
         }
     }

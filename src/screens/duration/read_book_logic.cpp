@@ -15,7 +15,7 @@ void ReadBookLogic::onInit()
 {
     if (const auto given = argument<BookPtr>().value_or(nullptr))
         m_book.follow(FollowedBook::copyOf(*given));
-    m_name = m_book->name;
+    m_name = parameter("name").value_or(m_book->name);
 }
 
 void ReadBookLogic::onReady()
@@ -65,7 +65,7 @@ void ReadBookLogic::removeRecords() { startForUser(remove(), QStringLiteral("com
 
 PageTask<> ReadBookLogic::remove()
 {
-    const QString question = Trans::tr("duration_deleteTips", {{"m", m_book->name}});
+    const QString question = Trans::tr("duration_deleteTips", {{"m", m_name}});
     if (!co_await Screen::shared().confirm(Trans::tr("common_confirmDelete"), question))
         co_return;
     co_await Dbm::readRecord().removeByName(m_name);

@@ -1,4 +1,5 @@
-// The time spent with one book, day by day. Editions of the same name count as one book.
+// The time spent with one book, day by day. Editions of the same name count as one book. The parameter `name` is the one that
+// its records have; without it, the book's.
 #pragma once
 
 #include "base/reload.h"
