@@ -98,7 +98,7 @@ Task<> NetSynchro::sendAll(bool optimize, QStringList prefixes, std::shared_ptr<
     if (now.size() != remote.size() || !std::ranges::all_of(now, isAsBefore))
         throw Error(Trans::tr("backup_netdisk_changed"));
 
-    const auto sent = inOrder(outcome->done, remote);
+    const auto sent = co_await runOnPool([=, done = outcome->done] { return inOrder(done, remote); });
     co_await takeOver(sent, [moving](double share) { moving->setValue(share); });
     if (!m_cancel.isCancelled())
         co_await noteSent(shipment, sent);
@@ -131,10 +131,10 @@ Task<std::shared_ptr<const NetSynchro::Shipment>> NetSynchro::pack(FilesByPath r
             const bool isThere = sent != waiting.cend() && notes.isSame(file, *sent);
             (isThere ? shipment.waiting : shipment.missing) += isThere ? *sent : file;
         }
+        shipment.missing = inOrder(shipment.missing, remote);
         return shipment;
     });
     shipment.edition = Takeover::edition();
-    shipment.missing = inOrder(shipment.missing, remote);
     for (const LibraryFile& file : std::as_const(shipment.missing)) {
         if (!LibraryFiles::isDatabase(file.path))
             continue;
