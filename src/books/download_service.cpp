@@ -1,14 +1,13 @@
 #include "books/download_service.h"
 
 #include "base/file_ext.h"
-#include "base/html.h"
 #include "base/import_types.h"
-#include "base/network_utils.h"
 #include "base/regex.h"
 #include "base/screen.h"
 #include "base/user_action.h"
 #include "books/book_format.h"
 #include "books/file_import.h"
+#include "books/head_links.h"
 #include "books/import_error.h"
 #include "books/progressing_service.h"
 #include "books/readability.h"
@@ -63,18 +62,9 @@ bool isWebPage(const QString& path)
 QString feedOf(const QString& path, const QString& address)
 {
     constexpr qint64 kHead = 200'000;
-    static const Regex link(u"<link\\b[^>]*>"_qs, Regex::IgnoreCase);
     static const Regex feed(u"type\\s*=\\s*[\"']?application/(?:rss|atom)\\+xml"_qs, Regex::IgnoreCase);
-    static const Regex href(u"href\\s*=\\s*(?:\"([^\"]+)\"|'([^']+)'|([^\\s>]+))"_qs, Regex::IgnoreCase);
     QFile file(path);
-    if (!file.open(QIODevice::ReadOnly))
-        return {};
-    for (const auto& tag : link.matchAll(QString::fromUtf8(file.read(kHead)))) {
-        const auto target = feed.hasMatch(tag.text()) ? href.match(tag.text()) : std::nullopt;
-        if (target)
-            return NetworkUtils::getAbsoluteURL(address, unescapeHtml(target->text(1) + target->text(2) + target->text(3)));
-    }
-    return {};
+    return file.open(QIODevice::ReadOnly) ? headLinks(QString::fromUtf8(file.read(kHead)), address, feed).value(0) : QString();
 }
 
 Task<bool> isNovel(QString address)

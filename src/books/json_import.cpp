@@ -244,8 +244,10 @@ Task<JsonImport> importBookSources(Entries list, ListUse use)
     });
     if (use != ListUse::restore)
         co_return co_await storeSources(std::move(sources.list), sources.failures, use);
-    co_await Dbm::bookSource().upsertAll(sources.list);
-    co_return stored(ImportType::source, sources);
+    const JsonImport import = stored(ImportType::source, sources);
+    const auto records = freedOnPool(std::move(sources.list));
+    co_await Dbm::bookSource().upsertAll(*records);
+    co_return JsonImport(import);
 }
 
 // Who gets the texts, and the key if there is one.

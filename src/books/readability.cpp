@@ -6,6 +6,7 @@
 #include "base/regex.h"
 #include "base/uri.h"
 #include "books/book_services.h"
+#include "books/head_links.h"
 #include "model/base_source.h"
 #include "net/hosts.h"
 #include "net/str_response.h"
@@ -117,17 +118,8 @@ Task<HttpResponse> fetch(QString url, QString base, CancelToken cancel)
 QStringList sheetsIn(const HttpResponse& page)
 {
     constexpr qsizetype kHead = 100'000, kMostSheets = 5;
-    static const Regex link(u"<link\\b[^>]*\\brel\\s*=\\s*[\"']?stylesheet\\b[^>]*>"_qs, Regex::IgnoreCase);
-    static const Regex href(u"\\bhref\\s*=\\s*(?:\"([^\"]+)\"|'([^']+)'|([^\\s>]+))"_qs, Regex::IgnoreCase);
-    QStringList sheets;
-    const Uri address = UriExt::parseX(page.finalUrl);
-    for (const auto& tag : link.matchAll(QString::fromLatin1(page.body.left(kHead)))) {
-        const auto target = href.match(tag.text());
-        if (target && sheets.size() < kMostSheets)
-            sheets
-                += address.resolve(UriExt::parseX(unescapeHtml(target->text(1) + target->text(2) + target->text(3)))).toString();
-    }
-    return sheets;
+    static const Regex sheet(u"\\brel\\s*=\\s*[\"']?stylesheet\\b"_qs, Regex::IgnoreCase);
+    return headLinks(QString::fromLatin1(page.body.left(kHead)), page.finalUrl, sheet).mid(0, kMostSheets);
 }
 
 // What the sheets hide, by their addresses.

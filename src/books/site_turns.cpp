@@ -15,7 +15,11 @@ constexpr int mostFailures = 3;
 
 QString SiteTurns::siteOf(const QString& url)
 {
-    const QString site = hosts::registeredDomain(hosts::hostOf(url));
+    // By the beginnings of addresses. Thousands of books share a few, and each takes a while to look up.
+    static QHash<QString, QString> sites;
+    QString& site = sites[url.section(u'/', 0, 2)];
+    if (site.isEmpty())
+        site = hosts::registeredDomain(hosts::hostOf(url));
     return site.isEmpty() ? url : site;
 }
 

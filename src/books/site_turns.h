@@ -18,7 +18,7 @@ public:
     // Each rest follows another failure. After the last one the site counts as lost.
     explicit SiteTurns(Rests rests) : m_rests(std::move(rests)) { }
 
-    // Whoever runs it has registered; an address without a host stands for itself.
+    // Whoever runs it has registered; an address without a host stands for itself. From the interface thread.
     static QString siteOf(const QString& url);
 
     enum class Answer { given, refused, unknown };

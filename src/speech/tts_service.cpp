@@ -514,10 +514,8 @@ void TtsService::keepPlace()
 
 PageTask<> TtsService::convertNames()
 {
-    const QPointer self(this);
     co_await BookOnRead::pureChapterTitles(m_book);
-    if (self)
-        emit namesChanged();
+    emit namesChanged();
 }
 
 Task<> TtsService::takeEdition()

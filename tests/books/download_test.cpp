@@ -285,7 +285,7 @@ private slots:
     // A novel is read there, of a blog one follows the feed.
     void pages()
     {
-        const QByteArray head = "<!DOCTYPE html><link rel=alternate type='application/rss+xml' href='/news?a=1&amp;b=2'>";
+        const QByteArray head = "<!DOCTYPE html><link rel=alternate type='application/rss+xml' href='/news?a=1%262&amp;b=2'>";
         QByteArray chapters;
         for (int i = 1; i < 9; ++i)
             chapters += "<li><a href=" + QByteArray::number(i) + ".html>第" + QByteArray::number(i) + "章 灯</a>";
@@ -297,7 +297,7 @@ private slots:
         QCOMPARE(finish(Dbm::rssSource().count()), 0);
         finish(FileImport::importFromUrls({m_site.url("/blog")}));
         QTRY_COMPARE(finish(Dbm::rssSource().count()), 1);
-        QCOMPARE(finish(Dbm::rssSource().gets()).first()->sourceUrl, m_site.url("/news?a=1&b=2"));
+        QCOMPARE(finish(Dbm::rssSource().gets()).first()->sourceUrl, m_site.url("/news?a=1%262&b=2"));
         QCOMPARE(m_screen->questions.size(), 1);
         finish(DownloadService::shared().clear(ClearRange::all));
     }

@@ -153,7 +153,6 @@ Task<> NetSynchro::takeIn(Arrivals arrivals)
     co_await runOnPool([=, id = m_account.id] {
         if (const auto own = std::ranges::find(accounts, id, &WebDavItem::id); own != accounts.end())
             DiskNotes::keepAccount(*own);
-        DiskNotes::disown(disk);
         arrivals.moveTo(takeover.filesFolder());
     });
     std::exception_ptr failure;
@@ -161,6 +160,7 @@ Task<> NetSynchro::takeIn(Arrivals arrivals)
         co_await takeover.check();
         if (!isOwn && co_await ComingLogins::ask(takeover.filesFolder()))
             co_await DiskNotes::rememberOwn(disk);
+        co_await runOnPool([disk] { DiskNotes::disown(disk); });
         Event::bus().fire(RestoreEvent {});
         co_await takeover.run();
     } catch (...) {

@@ -7,6 +7,7 @@
 #include "books/file_care.h"
 #include "settings/trans.h"
 #include "store/book_dbm.h"
+#include "store/free_pages.h"
 #include "store/reader_database.h"
 
 #include <QFile>
@@ -97,7 +98,7 @@ Task<> NetSynchro::sendAll(bool optimize, QStringList prefixes, std::shared_ptr<
     if (now.size() != remote.size() || !std::ranges::all_of(now, isAsBefore))
         throw Error(Trans::tr("backup_netdisk_changed"));
 
-    const auto sent = inOrder(outcome->done, remote);
+    const auto sent = co_await runOnPool([=, done = outcome->done] { return inOrder(done, remote); });
     co_await takeOver(sent, [moving](double share) { moving->setValue(share); });
     if (!m_cancel.isCancelled())
         co_await noteSent(shipment, sent);
@@ -130,10 +131,10 @@ Task<std::shared_ptr<const NetSynchro::Shipment>> NetSynchro::pack(FilesByPath r
             const bool isThere = sent != waiting.cend() && notes.isSame(file, *sent);
             (isThere ? shipment.waiting : shipment.missing) += isThere ? *sent : file;
         }
+        shipment.missing = inOrder(shipment.missing, remote);
         return shipment;
     });
     shipment.edition = Takeover::edition();
-    shipment.missing = inOrder(shipment.missing, remote);
     for (const LibraryFile& file : std::as_const(shipment.missing)) {
         if (!LibraryFiles::isDatabase(file.path))
             continue;
@@ -198,9 +199,7 @@ Task<> NetSynchro::optimize(QStringList prefixes, FilesByPath remote, std::share
         const bool isWanted = prefixes.isEmpty() || LibraryFiles::hasPrefix(name, prefixes);
         if (!isWanted || state.size == 0 || notes.isSame({name, state.size, state.modified}, remote.value(name)))
             continue;
-        const auto free = co_await databaseOf(name)->run(
-            [](store::Connection& c) { return c.value<qint64>("PRAGMA freelist_count").value_or(0); });
-        if (free > 0)
+        if (co_await databaseOf(name)->run(store::FreePages::sizeOf) > 0)
             co_await Dbm::repair(databaseOf(name));
     }
 }

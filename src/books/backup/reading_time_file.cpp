@@ -76,14 +76,14 @@ void add(store::Connection& content, Records records)
 Task<> ReadingTimeFile::update()
 {
     try {
-        const Records records = co_await Dbm::contentDatabase()->run([](store::Connection& c) {
+        Records records = co_await Dbm::contentDatabase()->run([](store::Connection& c) {
             // It may know more than what could be read of a damaged library.
             if (const QString place = LibraryFiles::placeOf(path); store::hasSetAside(c) && QFile::exists(place))
                 guarded("adding the last known reading time", [&] { addTo(c, place); });
             return c.select(store::tables::readRecord, store::orderBy("start_time, book_url, type, device_id, user_id"),
                 store::Connection::Damaged::skip);
         });
-        co_await runOnPool([records] { write(records); });
+        co_await runOnPool([records = std::move(records)] { write(records); });
     } catch (...) {
         qWarning().noquote() << "--> the reading time stays behind:" << currentErrorText();
     }

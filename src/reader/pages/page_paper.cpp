@@ -227,7 +227,7 @@ QSGNode* PagePaper::updatePaintNode(QSGNode* old, UpdatePaintNodeData*)
         node = window()->createImageNode();
         node->setOwnsTexture(true);
     }
-    if (!old || !std::exchange(m_isPainted, true)) {
+    if (!std::exchange(m_isPainted, true) || !old) {
         // Whatever lies below needn't be drawn.
         const auto kind = hasGround() ? QQuickWindow::TextureIsOpaque : QQuickWindow::TextureHasAlphaChannel;
         node->setTexture(window()->createTextureFromImage(picture(size), kind));

@@ -21,7 +21,7 @@ PageFrame {
         text: Trans.tr("common_clean")
 
         onClicked: Navigator.openSheet("Ui/ClearSheet.qml", {
-                "title": Trans.tr("common_confirmDelete")
+                "title": Trans.tr("mine_history_clean")
             }, range => {
                 if (range !== undefined)
                     page.logic.clear(range);
