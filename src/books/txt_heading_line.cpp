@@ -26,6 +26,7 @@ enum Form : size_t {
     fractionForm, // 3/120
     bracketForm, // 旧梦（三）
     textForm, // 旧梦 三
+    endForm, // 第三章 完
     namedForm,
     dateForm,
 };
@@ -110,12 +111,35 @@ bool isEnd(QStringView rest)
     return ends.contains(word);
 }
 
+// "、13" in "第12、13章", "至五" in "第三至五章", ".5" in "第9.5章".
+QStringView furtherNumberAt(QStringView text)
+{
+    if (text.size() < 2 || !isOneOf(text.front(), u"、，,.．·-－—–~～至到和与/&"_qs))
+        return {};
+    const QStringView digits = spacedNumberAt(trimmedStart(text.sliced(1)));
+    if (digits.isEmpty() || digits.size() > kMostDigits)
+        return {};
+    const QStringView unit = trimmedStart(text.sliced(digits.end() - text.begin()));
+    return !unit.isEmpty() && isOneOf(unit.front(), kChapterUnits) ? text.first(digits.end() - text.begin()) : QStringView();
+}
+
+// How many chapters the heading stands for beside the first one.
+qint64 furtherChapters(qint64 number, QStringView further)
+{
+    constexpr qint64 most = 10;
+    if (further.isEmpty() || isOneOf(further.front(), u".．·"_qs))
+        return 0;
+    const qint64 count = numberIn(spacedNumberAt(trimmedStart(further.sliced(1)))) - number;
+    return count > 0 && count <= most ? count : 0;
+}
+
 // A "第" with its number and unit.
 struct Ordinal {
     QStringView prefix;
     qint64 number = 0;
     QChar unit;
     QStringView rest;
+    qint64 further = 0;
 };
 
 std::optional<Ordinal> ordinalIn(QStringView line, qsizetype from)
@@ -124,12 +148,14 @@ std::optional<Ordinal> ordinalIn(QStringView line, qsizetype from)
         const QStringView digits = spacedNumberAt(trimmedStart(line.sliced(at + 1)));
         if (digits.isEmpty() || digits.size() > kMostDigits)
             continue;
-        const QStringView behind = line.sliced(digits.end() - line.begin());
+        const QStringView further = furtherNumberAt(line.sliced(digits.end() - line.begin()));
+        const QStringView behind = line.sliced(digits.end() - line.begin() + further.size());
         const QStringView unit = trimmedStart(behind);
         const bool hasUnit = !unit.isEmpty() && unit.front().isLetter()
             && (unit.size() == behind.size() || isOneOf(unit.front(), kVolumeUnits) || isOneOf(unit.front(), kChapterUnits));
-        return Ordinal {
-            line.first(at), numberIn(digits), hasUnit ? unit.front() : QChar(u' '), hasUnit ? unit.sliced(1) : behind};
+        const qint64 number = numberIn(digits);
+        return Ordinal {line.first(at), number, hasUnit ? unit.front() : QChar(u' '), hasUnit ? unit.sliced(1) : behind,
+            furtherChapters(number, further)};
     }
     return {};
 }
@@ -171,9 +197,14 @@ bool readOrdinal(QStringView line, std::vector<HeadingLine>& readings)
     const auto ordinal = chapterIn(line);
     if (!ordinal || !numberAt(ordinal->prefix).isEmpty())
         return false;
-    const auto& [before, number, unit, rest] = *ordinal;
-    if (isOneOf(unit, u"页頁"_qs) || isEnd(rest) || pointsElsewhere(before))
+    const auto& [before, number, unit, rest, further] = *ordinal;
+    if (isOneOf(unit, u"页頁"_qs) || pointsElsewhere(before))
         return true;
+    if (isEnd(rest)) {
+        // A chapter may be called so, too, where its number is missing. No other tells it from the end of one.
+        readings.push_back({Kind::item, qHashMulti(endForm, number), number, 0});
+        return true;
+    }
     const QStringView prefix = isVolumeName(before) ? QStringView() : withoutOrnaments(before).trimmed();
     const bool isSentence = readsLikeSentence(rest);
     if (!isVolume(*ordinal) && !isOneOf(unit, kChapterUnits)) {
@@ -186,7 +217,7 @@ bool readOrdinal(QStringView line, std::vector<HeadingLine>& readings)
         look = std::min(look - 1, -0.2);
     if (!prefix.isEmpty())
         look -= 0.1;
-    readings.push_back({isVolume(*ordinal) ? Kind::volume : Kind::chapter, qHashMulti(unitForm, unit), number, look});
+    readings.push_back({isVolume(*ordinal) ? Kind::volume : Kind::chapter, qHashMulti(unitForm, unit), number, look, further});
     return look > 0;
 }
 
