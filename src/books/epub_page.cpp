@@ -122,6 +122,14 @@ bool isPlainVerse(const HtmlNode& node)
     return node.tag() == u"div" && !holdsBlocks(node) && hasName(node, names);
 }
 
+// A rare character or an initial that the book draws, as its picture is called.
+QString drawnCharacter(const HtmlNode& node)
+{
+    static const Regex character(u"^\\p{L}$"_qs, Regex::Unicode);
+    const QString name = node.tag() == u"img" ? node.attribute(u"alt"_qs).trimmed() : QString();
+    return character.hasMatch(name) ? name : QString();
+}
+
 // "1", "c", "iv": as the list counts.
 QString ordinal(int number, const QString& type)
 {
@@ -196,6 +204,8 @@ public:
             return leaveOut(node);
         }
         const bool isMark = m_notes.isMark(node);
+        if (!isMark)
+            add(drawnCharacter(node));
         const QString shown = isMark ? m_notes.markOf(node) : shift != Shift::none ? node.text() : QString();
         const QString small = m_shifts > kMostShifts ? QString() : shifted(shown, isMark ? Shift::up : shift);
         // The mark's own text, or the picture of one that leads back.
@@ -244,8 +254,18 @@ private:
         // The number of a page in the printed book, in the middle of a sentence.
         if (node.attribute(u"epub:type"_qs).contains(u"pagebreak") || isNamedLineNumber(node))
             return true;
+        const bool isHidden = node.hasAttribute(u"hidden"_qs)
+            || node.attribute(u"style"_qs).remove(u' ').contains(u"display:none"_qs, Qt::CaseInsensitive);
         // Other programs show hidden notes when their marks are pressed.
-        return node.hasAttribute(u"hidden"_qs) && !m_notes.isNote(node);
+        return isHidden && !holdsNotes(node);
+    }
+    bool holdsNotes(const HtmlNode& node) const
+    {
+        for (HtmlNode part = node; part; part = part.next(node)) {
+            if (part.isElement() && m_notes.isNote(part))
+                return true;
+        }
+        return false;
     }
     // Its places stay.
     bool leaveOut(const HtmlNode& node)

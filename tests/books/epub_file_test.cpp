@@ -146,6 +146,7 @@ private slots:
         const QString sum = u"<mrow><mi>a</mi><mo>+</mo><mi>b</mi></mrow>"_qs, two = u"<mn>2</mn>"_qs;
         const QString root = u"<msqrt><mn>3</mn></msqrt>"_qs;
         formula("fraction with a root", u"<mfrac>"_qs + root + two + u"</mfrac>"_qs, u"√3/2"_qs);
+        formula("fraction within a product", two + u"<mfrac><mn>1</mn><mn>2</mn></mfrac><mi>x</mi>"_qs, u"2 1/2 x"_qs);
         formula("fraction of sums", u"<mfrac>"_qs + sum + sum + u"</mfrac>"_qs, u"(a+b)/(a+b)"_qs);
         formula("product below", u"<mfrac><mn>1</mn><mrow>"_qs + two + u"<mi>a</mi></mrow></mfrac>"_qs, u"1/(2a)"_qs);
         formula("roots", u"<msqrt>"_qs + sum + u"</msqrt><mroot><mi>x</mi><mn>3</mn></mroot>"_qs, u"√(a+b)³√x"_qs);
@@ -200,7 +201,14 @@ private slots:
             << u"<ol start='3'><li><p>c</p></li><li>4. d</li></ol><ol type='a'><li>x</li></ol><ul><li>y</li></ul>"
                "<nav><ol><li>z</li></ol></nav>"_qs
             << u"3. c\n4. d\na. x\ny\nz"_qs;
-        QTest::newRow("hidden") << u"<p>a</p><p hidden='hidden'>b</p><nav hidden=''><p>c</p></nav>d"_qs << u"a\nd"_qs;
+        QTest::newRow("hidden")
+            << u"<p>a</p><p hidden='hidden'>b</p><nav hidden=''><p>c</p></nav>d<p style='color: red; display: none'>e</p>"_qs
+            << u"a\nd"_qs;
+        QTest::newRow("notes in a hidden part")
+            << u"<p>a<a epub:type='noteref' href='#a'>1</a></p><section hidden=''><p id='a'>A</p></section>"_qs << u"a¹\n1. A"_qs;
+        QTest::newRow("drawn characters")
+            << u"<p><img alt='魍' src='1.png'/>魉，<img alt='T' src='2.png'/>he end<img alt='star' src='3.png'/>.</p>"_qs
+            << u"魍魉，The end."_qs;
     }
     void texts()
     {
