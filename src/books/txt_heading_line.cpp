@@ -212,7 +212,9 @@ bool readOrdinal(QStringView line, std::vector<HeadingLine>& readings)
             readings.push_back({Kind::item, qHashMulti(otherUnitForm, unit, prefix), number, isApart(rest) ? 0 : -0.1});
         return false;
     }
-    double look = isApart(rest) ? 1 : -0.1;
+    // "第三章下 归途".
+    const bool isPart = rest.size() > 1 && isOneOf(rest.front(), u"上中下"_qs) && isApart(rest.sliced(1));
+    double look = isApart(rest) || isPart ? 1 : -0.1;
     if (isSentence)
         look = std::min(look - 1, -0.2);
     if (!prefix.isEmpty())

@@ -120,6 +120,9 @@ private slots:
         QTest::newRow("several in one") << chapters(plain, 1, 9) + QStringList {u"第10、11章 重逢"_qs, u"第12-13章 离别"_qs}
                 + chapters(plain, 14, 20) + QStringList(u"第20.5章 间奏"_qs) + chapters(plain, 21, 25);
         QTest::newRow("pairs") << QStringList {"第一、二章 归途", "第三、四章 重逢", "第五、六章 离别", "第七、八章 风起"};
+        QTest::newRow("halves") << chapters(plain, 1, 5) + QStringList {u"第6章上 离别"_qs, u"第6章下 风起"_qs}
+                + chapters(plain, 7, 10);
+        QTest::newRow("short English") << chapters(u"Vol.1 Ch.%1 归途"_qs, 1, 9) + chapters(u"Vol.2 Ch.%1 归途"_qs, 10, 15);
         QTest::newRow("called the end") << chapters(plain, 1, 9) + QStringList(u"第10章 结束"_qs) + chapters(plain, 11, 20);
         QTest::newRow("another way of counting") << chapters(plain, 1, 12) + chapters(u"%1、重逢"_qs, 13, 24);
         QTest::newRow("numbers in titles") << chapters(u"%1、第三者"_qs, 1, 10) + chapters(u"%1、1984"_qs, 11, 20);
