@@ -157,6 +157,32 @@ bool isGluedToNumber(const QString& text)
     return last.isDigit() || (last.isLetter() && !isWord) || u"-\u2010\u2011"_qs.contains(last);
 }
 
+// A number, or a letter that stands for one: "10", "x", "(a+b)".
+bool mayHaveExponent(const QString& text)
+{
+    if (text.isEmpty() || text.back() >= u'\u2E80')
+        return false;
+    const bool isWord = text.size() > 1 && text[text.size() - 2].isLetterOrNumber();
+    return text.back().isDigit() || text.back() == u')' || (text.back().isLetter() && !isWord);
+}
+
+// What has no small characters of its own: the notes "1, 2", and exponents such as "6.5" or "a+b". Empty for words.
+QString raised(const QString& text, bool isExponent)
+{
+    static const Regex notes(u"^\\d+(?:\\s*[,，、]\\s*\\d+)+$"_qs);
+    static const Regex sum(u"^[\\p{L}\\d.+−/-]*[\\d+−/-][\\p{L}\\d.+−/-]*$"_qs, Regex::Unicode);
+    static const Regex number(u"^[\\d.]+$"_qs);
+    if (notes.hasMatch(text)) {
+        QString result;
+        for (const QChar unit : text)
+            result += unit.isDigit() ? shifted(unit, Shift::up) : QString(unit);
+        return result;
+    }
+    if (!isExponent || !sum.hasMatch(text))
+        return {};
+    return number.hasMatch(text) ? u'^' + text : u"^("_qs + text + u')';
+}
+
 bool isWhite(QChar unit) { return unit == u' ' || unit == u'\n' || unit == u'\t' || unit == u'\r' || unit == u'\f'; }
 
 // The gap between two stanzas: a line of its own that shows nothing, since empty ones are dropped everywhere.
@@ -207,7 +233,9 @@ public:
         if (!isMark)
             add(drawnCharacter(node));
         const QString shown = isMark ? m_notes.markOf(node) : shift != Shift::none ? node.text() : QString();
-        const QString small = m_shifts > kMostShifts ? QString() : shifted(shown, isMark ? Shift::up : shift);
+        QString small = m_shifts > kMostShifts ? QString() : shifted(shown, isMark ? Shift::up : shift);
+        if (small.isEmpty() && !isMark && shift == Shift::up && m_shifts == 1)
+            small = raised(shown.trimmed(), !m_space && mayHaveExponent(page.text));
         // The mark's own text, or the picture of one that leads back.
         if (small.isEmpty() && !(isMark && shown.isEmpty()))
             return true;

@@ -135,6 +135,9 @@ private slots:
                                           << u"2010-12-06\n1998\nA4"_qs;
         QTest::newRow("raised and lowered") << u"A<sup>−1</sup>, H<sub>2</sub>O, 1<sup>st</sup>, see<sup><a>12</a></sup>"_qs
                                             << u"A⁻¹, H₂O, 1st, see¹²"_qs;
+        QTest::newRow("raised without small characters")
+            << u"10<sup>6.5</sup>, x<sup>a+b</sup>, 10<sup>–3</sup>, word<sup>1, 2</sup>, 2<sup>nd</sup>, the<sup>a+</sup>"_qs
+            << u"10^6.5, x^(a+b), 10⁻³, word¹, ², 2nd, thea+"_qs;
         QTest::newRow("page numbers") << u"the newly-<span epub:type='pagebreak'>209</span>fallen snow"_qs
                                       << u"the newly-fallen snow"_qs;
         QTest::newRow("formula") << u"<math><msup><mi>A</mi>\n<mrow><mo>−</mo>\n<mn>1</mn></mrow></msup><mo>+</mo>"
