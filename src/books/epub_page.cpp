@@ -115,12 +115,14 @@ bool holdsBlocks(const HtmlNode& node)
     return std::ranges::any_of(node.children(), [](const HtmlNode& child) { return blocks().contains(child.tag()); });
 }
 
-// Some books leave a poem's lines to the file's own line breaks.
-bool isPlainVerse(const HtmlNode& node)
+bool isNamedVerse(const HtmlNode& node)
 {
     static const Regex names(u"verse|poem|poetry"_qs, Regex::IgnoreCase);
-    return node.tag() == u"div" && !holdsBlocks(node) && hasName(node, names);
+    return node.tag() == u"div" && hasName(node, names);
 }
+
+// Some books leave a poem's lines to the file's own line breaks.
+bool isPlainVerse(const HtmlNode& node) { return isNamedVerse(node) && !holdsBlocks(node); }
 
 // A rare character or an initial that the book draws, as its picture is called.
 QString drawnCharacter(const HtmlNode& node)
@@ -253,7 +255,7 @@ public:
             m_number.clear();
         }
         if (mayBeStanza(node) && !isLeftOut(node))
-            endStanza(m_stanzas.takeLast(), isNamedStanza(node) && holdsBlocks(node));
+            endStanza(m_stanzas.takeLast(), isNamedStanza(node) && holdsBlocks(node), isNamedVerse(node.parent()));
     }
     // The page with its stanzas apart, and below it the notes that only their marks hold.
     EpubPage finish()
@@ -324,10 +326,11 @@ private:
 
     // By its name, or as a paragraph with lines in it.
     static bool mayBeStanza(const HtmlNode& node) { return node.tag() == u"p" || isNamedStanza(node); }
-    void endStanza(qsizetype start, bool isNamed)
+    void endStanza(qsizetype start, bool isNamed, bool isInPoem)
     {
         // Some novels break their paragraphs behind what somebody says.
-        constexpr qsizetype fewest = 3, longestLine = 80;
+        constexpr qsizetype longestLine = 80;
+        const qsizetype fewest = isInPoem ? 2 : 3;
         const QStringList lines = page.text.sliced(start).split(u'\n', Qt::SkipEmptyParts);
         const auto isShort = [](const QString& line) { return line.size() <= longestLine; };
         if (lines.isEmpty() || (!isNamed && (lines.size() < fewest || !std::ranges::all_of(lines, isShort))))

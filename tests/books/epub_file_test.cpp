@@ -185,6 +185,8 @@ private slots:
             << u"<div class='linegroup'><div>a,<span class='lnum'>10</span></div><div>b</div></div>"
                "<div class='linegroup'><div>c</div></div><p>d</p><p>e</p><p>f<br/>g</p><p>h<br/>i</p><p>j<br/>k<br/>l</p><p>m<br/>n<br/>o</p>"_qs
             << u"a,\nb"_qs + gap + u"c\nd\ne\nf\ng\nh\ni\nj\nk\nl"_qs + gap + u"m\nn\no"_qs;
+        QTest::newRow("couplets") << u"<div class='poem'><p>a<br/>b</p><p>c<br/>d</p></div><p>e<br/>f</p>"_qs
+                                  << u"a\nb"_qs + gap + u"c\nd\ne\nf"_qs;
         QTest::newRow("verse in the file's lines") << u"<div class='extract-verse'>\n  a\n  b<i>c</i>\n</div>"_qs << u"a\nbc"_qs;
         QTest::newRow("marks of notes")
             << u"<p>currency.<a epub:type='noteref' href='#a'>1</a> 词<a href='#b'><img alt='注' src='note.png'/></a>。"
