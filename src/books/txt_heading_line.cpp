@@ -315,7 +315,8 @@ bool readNamed(QStringView line, std::vector<HeadingLine>& readings)
     static const QStringList beginnings
         = u"楔子 序 序章 序言 序幕 序曲 自序 前言 引子 引言 引文 写在前面 寫在前面 开篇 開篇 尾声 尾聲 终章 終章 最终章 最終章 "
           "大结局 大結局 结局 結局 后记 後記 后序 後序 跋 附录 附錄 番外 番外篇 外传 外傳 间章 間章 幕间 幕間 "
-          "请假条 請假條 请假 請假 请假一天 关于更新 關於更新 作者的话 作者的話 公告 通知 单章 單章"_qs.split(u' ');
+          "请假条 請假條 请假 請假 请假一天 关于更新 關於更新 作品相关 作品相關 作者的话 作者的話 公告 通知 单章 單章"_qs.split(
+              u' ');
     static const QStringList endings = u"感言 请假条 請假條 番外"_qs.split(u' ');
     constexpr qsizetype longest = 30, longestName = 12;
     if (line.size() > longest || readsLikeSentence(line))

@@ -113,8 +113,8 @@ private slots:
         QTest::addColumn<QStringList>("headings");
         QTest::newRow("thanks") << chapters(plain, 1, 9)
                 + QStringList(u"第10章 重逢（第二更，为盟主“江南烟雨客”加更，求月票求推荐！）"_qs) + chapters(plain, 11, 20);
-        QTest::newRow("without a number") << QStringList {
-            "楔子", "第1章 归途", "第2章 重逢", "上架感言", "第3章 离别", "尾声", "番外一 十年", "后记", "完本感言"};
+        QTest::newRow("without a number") << QStringList {"作品相关 人物", "楔子", "第1章 归途", "第2章 重逢", "上架感言",
+            "第3章 离别", "尾声", "番外一 十年", "后记", "完本感言"};
         QTest::newRow("misprints") << chapters(plain, 1, 9) + chapters(plain, 9, 9) + chapters(plain, 11, 11)
                 + chapters(plain, 121, 121) + chapters(plain, 13, 20);
         QTest::newRow("several in one") << chapters(plain, 1, 9) + QStringList {u"第10、11章 重逢"_qs, u"第12-13章 离别"_qs}
