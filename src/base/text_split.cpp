@@ -13,11 +13,25 @@ constexpr qsizetype kGluedFragment = 100;
 constexpr qsizetype kLastFragment = 20;
 constexpr qsizetype kLongestFragment = 120;
 
+// Sites draw some characters, so that nobody copies them. Without its name one leaves a gap that shows.
+QString withDrawnCharacters(const QString& html)
+{
+    static const Regex named(
+        u"<img\\b[^>]*\\salt\\s*=\\s*([\"']?)(\\p{L})\\1(?=[\\s/>])[^>]*>"_qs, Regex::IgnoreCase | Regex::Unicode);
+    static const Regex nameless(u"(?<=\\p{Script=Han})<img\\b[^>]*>(?=\\p{Script=Han})"_qs, Regex::IgnoreCase | Regex::Unicode);
+    if (!html.contains(u"<img", Qt::CaseInsensitive))
+        return html;
+    return nameless.replace(named.replace(html, [](const Regex::Match& match) { return match.text(2); }), u"□"_qs);
+}
+
 QString withoutMarkup(const QString& text)
 {
     if (!RegExps::htmlTag().hasMatch(text))
         return text;
-    const HtmlNode page = parseHtml(u"<div>"_qs + text + u"</div>"_qs);
+    // Readings above characters would stand between them.
+    static const Regex readings(u"<(rt|rp)\\b[^>]*>[^<]*</\\1>"_qs, Regex::IgnoreCase);
+    const QString html = readings.replace(withDrawnCharacters(text), QString());
+    const HtmlNode page = parseHtml(u"<div>"_qs + html + u"</div>"_qs);
     // A page that is nested too deeply to be parsed still loses its tags.
     return page ? page.text() : RegExps::htmlTag().replace(text, QString());
 }

@@ -51,7 +51,9 @@ Task<bool> subscribeTo(QString url, QString path)
 bool isWebPage(const QString& path)
 {
     constexpr qint64 kHead = 1000;
-    static const Regex start(u"^(?:\\s|\\uFEFF|<\\?xml[^>]*>|<!--.*?-->)*<(?:!doctype\\s+html|html)\\b"_qs, Regex::IgnoreCase);
+    // HTML may leave out its first elements.
+    static const Regex start(
+        u"^(?:\\s|\\uFEFF|<\\?xml[^>]*>|<!--.*?-->)*<(?:!doctype\\s+html|html|head|meta|title|body)\\b"_qs, Regex::IgnoreCase);
     QFile file(path);
     const BookFormat* book = BookFormat::of(familyOfFile(path));
     const bool mayBePage = (book && book->isPlainText) || !FileExt::belongTo(path, ImportTypes::supportedExtensions());

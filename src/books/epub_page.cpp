@@ -115,11 +115,21 @@ bool holdsBlocks(const HtmlNode& node)
     return std::ranges::any_of(node.children(), [](const HtmlNode& child) { return blocks().contains(child.tag()); });
 }
 
-// Some books leave a poem's lines to the file's own line breaks.
-bool isPlainVerse(const HtmlNode& node)
+bool isNamedVerse(const HtmlNode& node)
 {
     static const Regex names(u"verse|poem|poetry"_qs, Regex::IgnoreCase);
-    return node.tag() == u"div" && !holdsBlocks(node) && hasName(node, names);
+    return node.tag() == u"div" && hasName(node, names);
+}
+
+// Some books leave a poem's lines to the file's own line breaks.
+bool isPlainVerse(const HtmlNode& node) { return isNamedVerse(node) && !holdsBlocks(node); }
+
+// A rare character or an initial that the book draws, as its picture is called.
+QString drawnCharacter(const HtmlNode& node)
+{
+    static const Regex character(u"^\\p{L}$"_qs, Regex::Unicode);
+    const QString name = node.tag() == u"img" ? node.attribute(u"alt"_qs).trimmed() : QString();
+    return character.hasMatch(name) ? name : QString();
 }
 
 // "1", "c", "iv": as the list counts.
@@ -147,6 +157,32 @@ bool isGluedToNumber(const QString& text)
     const QChar last = text.back();
     const bool isWord = text.size() > 1 && text[text.size() - 2].isLetterOrNumber();
     return last.isDigit() || (last.isLetter() && !isWord) || u"-\u2010\u2011"_qs.contains(last);
+}
+
+// A number, or a letter that stands for one: "10", "x", "(a+b)".
+bool mayHaveExponent(const QString& text)
+{
+    if (text.isEmpty() || text.back() >= u'\u2E80')
+        return false;
+    const bool isWord = text.size() > 1 && text[text.size() - 2].isLetterOrNumber();
+    return text.back().isDigit() || text.back() == u')' || (text.back().isLetter() && !isWord);
+}
+
+// What has no small characters of its own: the notes "1, 2", and exponents such as "6.5" or "a+b". Empty for words.
+QString raised(const QString& text, bool isExponent)
+{
+    static const Regex notes(u"^\\d+(?:\\s*[,，、]\\s*\\d+)+$"_qs);
+    static const Regex sum(u"^[\\p{L}\\d.+−/-]*[\\d+−/-][\\p{L}\\d.+−/-]*$"_qs, Regex::Unicode);
+    static const Regex number(u"^[\\d.]+$"_qs);
+    if (notes.hasMatch(text)) {
+        QString result;
+        for (const QChar unit : text)
+            result += unit.isDigit() ? shifted(unit, Shift::up) : QString(unit);
+        return result;
+    }
+    if (!isExponent || !sum.hasMatch(text))
+        return {};
+    return number.hasMatch(text) ? u'^' + text : u"^("_qs + text + u')';
 }
 
 bool isWhite(QChar unit) { return unit == u' ' || unit == u'\n' || unit == u'\t' || unit == u'\r' || unit == u'\f'; }
@@ -196,8 +232,12 @@ public:
             return leaveOut(node);
         }
         const bool isMark = m_notes.isMark(node);
+        if (!isMark)
+            add(drawnCharacter(node));
         const QString shown = isMark ? m_notes.markOf(node) : shift != Shift::none ? node.text() : QString();
-        const QString small = m_shifts > kMostShifts ? QString() : shifted(shown, isMark ? Shift::up : shift);
+        QString small = m_shifts > kMostShifts ? QString() : shifted(shown, isMark ? Shift::up : shift);
+        if (small.isEmpty() && !isMark && shift == Shift::up && m_shifts == 1)
+            small = raised(shown.trimmed(), !m_space && mayHaveExponent(page.text));
         // The mark's own text, or the picture of one that leads back.
         if (small.isEmpty() && !(isMark && shown.isEmpty()))
             return true;
@@ -215,7 +255,7 @@ public:
             m_number.clear();
         }
         if (mayBeStanza(node) && !isLeftOut(node))
-            endStanza(m_stanzas.takeLast(), isNamedStanza(node) && holdsBlocks(node));
+            endStanza(m_stanzas.takeLast(), isNamedStanza(node) && holdsBlocks(node), isNamedVerse(node.parent()));
     }
     // The page with its stanzas apart, and below it the notes that only their marks hold.
     EpubPage finish()
@@ -244,8 +284,18 @@ private:
         // The number of a page in the printed book, in the middle of a sentence.
         if (node.attribute(u"epub:type"_qs).contains(u"pagebreak") || isNamedLineNumber(node))
             return true;
+        const bool isHidden = node.hasAttribute(u"hidden"_qs)
+            || node.attribute(u"style"_qs).remove(u' ').contains(u"display:none"_qs, Qt::CaseInsensitive);
         // Other programs show hidden notes when their marks are pressed.
-        return node.hasAttribute(u"hidden"_qs) && !m_notes.isNote(node);
+        return isHidden && !holdsNotes(node);
+    }
+    bool holdsNotes(const HtmlNode& node) const
+    {
+        for (HtmlNode part = node; part; part = part.next(node)) {
+            if (part.isElement() && m_notes.isNote(part))
+                return true;
+        }
+        return false;
     }
     // Its places stay.
     bool leaveOut(const HtmlNode& node)
@@ -276,10 +326,11 @@ private:
 
     // By its name, or as a paragraph with lines in it.
     static bool mayBeStanza(const HtmlNode& node) { return node.tag() == u"p" || isNamedStanza(node); }
-    void endStanza(qsizetype start, bool isNamed)
+    void endStanza(qsizetype start, bool isNamed, bool isInPoem)
     {
         // Some novels break their paragraphs behind what somebody says.
-        constexpr qsizetype fewest = 3, longestLine = 80;
+        constexpr qsizetype longestLine = 80;
+        const qsizetype fewest = isInPoem ? 2 : 3;
         const QStringList lines = page.text.sliced(start).split(u'\n', Qt::SkipEmptyParts);
         const auto isShort = [](const QString& line) { return line.size() <= longestLine; };
         if (lines.isEmpty() || (!isNamed && (lines.size() < fewest || !std::ranges::all_of(lines, isShort))))

@@ -152,7 +152,8 @@ private:
         // Two numbers above one another, as in a matrix.
         if (none.hasMatch(line))
             return above + u"; "_qs + below;
-        return (isSum(above) ? u'(' + above + u')' : above) + u'/' + bracketed(below);
+        // "2 1/2" is no "21/2", and "1/2 x" no "1/2x".
+        return kGap + (isSum(above) ? u'(' + above + u')' : above) + u'/' + bracketed(below) + kGap;
     }
 
     static QString ofRoot(const QString& radicand, const QString& index)

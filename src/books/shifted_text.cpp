@@ -4,8 +4,8 @@ namespace reader {
 
 QString shifted(const QString& text, Shift shift)
 {
-    static const QString plain[] = {u"0123456789+-−=()in"_qs, u"0123456789+-−=()aehijklmnoprstuvx"_qs};
-    static const QString small[] = {u"⁰¹²³⁴⁵⁶⁷⁸⁹⁺⁻⁻⁼⁽⁾ⁱⁿ"_qs, u"₀₁₂₃₄₅₆₇₈₉₊₋₋₌₍₎ₐₑₕᵢⱼₖₗₘₙₒₚᵣₛₜᵤᵥₓ"_qs};
+    static const QString plain[] = {u"0123456789+-−–=()in"_qs, u"0123456789+-−–=()aehijklmnoprstuvx"_qs};
+    static const QString small[] = {u"⁰¹²³⁴⁵⁶⁷⁸⁹⁺⁻⁻⁻⁼⁽⁾ⁱⁿ"_qs, u"₀₁₂₃₄₅₆₇₈₉₊₋₋₋₌₍₎ₐₑₕᵢⱼₖₗₘₙₒₚᵣₛₜᵤᵥₓ"_qs};
     const int set = shift == Shift::down;
     QString result;
     for (const QChar unit : text) {

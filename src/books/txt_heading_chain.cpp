@@ -45,8 +45,8 @@ Chain longestChain(const Candidates& group, bool mayBeginAnew)
         follow(highest, !isItem(line) ? -1.1 : mayBeginAnew && line.number <= 1 ? -1.5 : -6);
         link.score += line.look;
         links.append(link);
-        if (const auto known = best.constFind(line.number); known == best.constEnd() || links[*known].score < link.score)
-            best[line.number] = i;
+        if (const auto known = best.constFind(line.lastNumber()); known == best.constEnd() || links[*known].score < link.score)
+            best[line.lastNumber()] = i;
         if (highest < 0 || links[highest].score < link.score)
             highest = i;
     }
@@ -63,7 +63,7 @@ qsizetype Chain::steps() const
 {
     qsizetype count = 0;
     for (qsizetype i = 1; i < lines.size(); ++i)
-        count += lines[i].number == lines[i - 1].number + 1;
+        count += lines[i].number == lines[i - 1].lastNumber() + 1;
     return count;
 }
 
@@ -129,10 +129,11 @@ Candidates withGapsFilled(const Candidates& chain, const Candidates& candidates)
         if (i + 1 == chain.size())
             break;
         const Candidate& next = chain[i + 1];
-        if (next.number - chain[i].number < 2 || next.number - chain[i].number > kWidestStep)
+        const qint64 step = next.number - chain[i].lastNumber();
+        if (step < 2 || step > kWidestStep)
             continue;
         const auto end = std::ranges::lower_bound(candidates, startOf(next), {}, startOf);
-        qint64 number = chain[i].number + 1;
+        qint64 number = chain[i].lastNumber() + 1;
         for (auto each = std::ranges::upper_bound(candidates, startOf(chain[i]), {}, startOf);
             each != end && number < next.number; ++each) {
             const bool isMissing = each->look >= 0 && each->number >= number && each->number < next.number;
@@ -141,7 +142,7 @@ Candidates withGapsFilled(const Candidates& chain, const Candidates& candidates)
                 || next.above - each->above < kListGap)
                 continue;
             result.append(*each);
-            number = (isMissing ? each->number : number) + 1;
+            number = (isMissing ? each->lastNumber() : number) + 1;
         }
     }
     return result;

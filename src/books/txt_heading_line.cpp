@@ -26,6 +26,7 @@ enum Form : size_t {
     fractionForm, // 3/120
     bracketForm, // 旧梦（三）
     textForm, // 旧梦 三
+    endForm, // 第三章 完
     namedForm,
     dateForm,
 };
@@ -110,12 +111,35 @@ bool isEnd(QStringView rest)
     return ends.contains(word);
 }
 
+// "、13" in "第12、13章", "至五" in "第三至五章", ".5" in "第9.5章".
+QStringView furtherNumberAt(QStringView text)
+{
+    if (text.size() < 2 || !isOneOf(text.front(), u"、，,.．·-－—–~～至到和与/&"_qs))
+        return {};
+    const QStringView digits = spacedNumberAt(trimmedStart(text.sliced(1)));
+    if (digits.isEmpty() || digits.size() > kMostDigits)
+        return {};
+    const QStringView unit = trimmedStart(text.sliced(digits.end() - text.begin()));
+    return !unit.isEmpty() && isOneOf(unit.front(), kChapterUnits) ? text.first(digits.end() - text.begin()) : QStringView();
+}
+
+// How many chapters the heading stands for beside the first one.
+qint64 furtherChapters(qint64 number, QStringView further)
+{
+    constexpr qint64 most = 10;
+    if (further.isEmpty() || isOneOf(further.front(), u".．·"_qs))
+        return 0;
+    const qint64 count = numberIn(spacedNumberAt(trimmedStart(further.sliced(1)))) - number;
+    return count > 0 && count <= most ? count : 0;
+}
+
 // A "第" with its number and unit.
 struct Ordinal {
     QStringView prefix;
     qint64 number = 0;
     QChar unit;
     QStringView rest;
+    qint64 further = 0;
 };
 
 std::optional<Ordinal> ordinalIn(QStringView line, qsizetype from)
@@ -124,12 +148,14 @@ std::optional<Ordinal> ordinalIn(QStringView line, qsizetype from)
         const QStringView digits = spacedNumberAt(trimmedStart(line.sliced(at + 1)));
         if (digits.isEmpty() || digits.size() > kMostDigits)
             continue;
-        const QStringView behind = line.sliced(digits.end() - line.begin());
+        const QStringView further = furtherNumberAt(line.sliced(digits.end() - line.begin()));
+        const QStringView behind = line.sliced(digits.end() - line.begin() + further.size());
         const QStringView unit = trimmedStart(behind);
         const bool hasUnit = !unit.isEmpty() && unit.front().isLetter()
             && (unit.size() == behind.size() || isOneOf(unit.front(), kVolumeUnits) || isOneOf(unit.front(), kChapterUnits));
-        return Ordinal {
-            line.first(at), numberIn(digits), hasUnit ? unit.front() : QChar(u' '), hasUnit ? unit.sliced(1) : behind};
+        const qint64 number = numberIn(digits);
+        return Ordinal {line.first(at), number, hasUnit ? unit.front() : QChar(u' '), hasUnit ? unit.sliced(1) : behind,
+            furtherChapters(number, further)};
     }
     return {};
 }
@@ -171,9 +197,14 @@ bool readOrdinal(QStringView line, std::vector<HeadingLine>& readings)
     const auto ordinal = chapterIn(line);
     if (!ordinal || !numberAt(ordinal->prefix).isEmpty())
         return false;
-    const auto& [before, number, unit, rest] = *ordinal;
-    if (isOneOf(unit, u"页頁"_qs) || isEnd(rest) || pointsElsewhere(before))
+    const auto& [before, number, unit, rest, further] = *ordinal;
+    if (isOneOf(unit, u"页頁"_qs) || pointsElsewhere(before))
         return true;
+    if (isEnd(rest)) {
+        // A chapter may be called so, too, where its number is missing. No other tells it from the end of one.
+        readings.push_back({Kind::item, qHashMulti(endForm, number), number, 0});
+        return true;
+    }
     const QStringView prefix = isVolumeName(before) ? QStringView() : withoutOrnaments(before).trimmed();
     const bool isSentence = readsLikeSentence(rest);
     if (!isVolume(*ordinal) && !isOneOf(unit, kChapterUnits)) {
@@ -181,12 +212,14 @@ bool readOrdinal(QStringView line, std::vector<HeadingLine>& readings)
             readings.push_back({Kind::item, qHashMulti(otherUnitForm, unit, prefix), number, isApart(rest) ? 0 : -0.1});
         return false;
     }
-    double look = isApart(rest) ? 1 : -0.1;
+    // "第三章下 归途".
+    const bool isPart = rest.size() > 1 && isOneOf(rest.front(), u"上中下"_qs) && isApart(rest.sliced(1));
+    double look = isApart(rest) || isPart ? 1 : -0.1;
     if (isSentence)
         look = std::min(look - 1, -0.2);
     if (!prefix.isEmpty())
         look -= 0.1;
-    readings.push_back({isVolume(*ordinal) ? Kind::volume : Kind::chapter, qHashMulti(unitForm, unit), number, look});
+    readings.push_back({isVolume(*ordinal) ? Kind::volume : Kind::chapter, qHashMulti(unitForm, unit), number, look, further});
     return look > 0;
 }
 
@@ -282,7 +315,8 @@ bool readNamed(QStringView line, std::vector<HeadingLine>& readings)
     static const QStringList beginnings
         = u"楔子 序 序章 序言 序幕 序曲 自序 前言 引子 引言 引文 写在前面 寫在前面 开篇 開篇 尾声 尾聲 终章 終章 最终章 最終章 "
           "大结局 大結局 结局 結局 后记 後記 后序 後序 跋 附录 附錄 番外 番外篇 外传 外傳 间章 間章 幕间 幕間 "
-          "请假条 請假條 请假 請假 请假一天 关于更新 關於更新 作者的话 作者的話 公告 通知 单章 單章"_qs.split(u' ');
+          "请假条 請假條 请假 請假 请假一天 关于更新 關於更新 作品相关 作品相關 作者的话 作者的話 公告 通知 单章 單章"_qs.split(
+              u' ');
     static const QStringList endings = u"感言 请假条 請假條 番外"_qs.split(u' ');
     constexpr qsizetype longest = 30, longestName = 12;
     if (line.size() > longest || readsLikeSentence(line))

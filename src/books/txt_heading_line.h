@@ -27,6 +27,10 @@ struct HeadingLine {
     qint64 number = 0;
     // From 1 for a plain heading to -1 for a sentence.
     double look = 0;
+    // 1 for "第12、13章".
+    qint64 further = 0;
+
+    qint64 lastNumber() const { return number + further; }
 };
 
 // Adds all that the line could be. It has no blanks at its ends.

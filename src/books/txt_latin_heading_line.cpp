@@ -53,7 +53,7 @@ std::optional<Kind> kindOf(QStringView word)
 {
     static const QHash<QString, Kind> kinds = [] {
         QHash<QString, Kind> kinds;
-        for (const auto& [words, kind] : {std::pair(u"volume book part section act"_qs, Kind::volume),
+        for (const auto& [words, kind] : {std::pair(u"volume vol book part section act"_qs, Kind::volume),
                  std::pair(u"chapter canto stave episode scene letter"_qs, Kind::chapter),
                  std::pair(u"prologue epilogue preface foreword introduction afterword interlude postscript"_qs, Kind::named)}) {
             for (const QString& each : words.split(u' '))
@@ -115,6 +115,21 @@ private:
     QStringView m_rest;
 };
 
+// "Chapter 12" behind "Volume 1", "Ch.12" behind "Vol.1".
+std::optional<HeadingLine> chapterBehindVolume(QStringView rest)
+{
+    Reading reading(rest.trimmed());
+    const QStringView word = reading.word();
+    if (kindOf(word) != Kind::chapter && word.compare(u"ch", Qt::CaseInsensitive) != 0)
+        return {};
+    reading.skip(word);
+    if (reading.rest().startsWith(u'.'))
+        reading.skip(u".");
+    const int number = reading.number();
+    return number > 0 ? std::optional(HeadingLine {Kind::chapter, qHash(word.toString().toLower()), number, kPlain})
+                      : std::nullopt;
+}
+
 // What may follow a heading's number: nothing, or a title, but no sentence that goes on.
 bool isTitle(QStringView rest)
 {
@@ -161,6 +176,9 @@ void readLatinHeadingLine(QStringView whole, std::vector<HeadingLine>& readings)
     const auto kind = kindOf(word);
     if (kind)
         reading.skip(word);
+    // "Vol.1 Ch.12".
+    if (kind && reading.rest().startsWith(u'.'))
+        reading.skip(u".");
     if (kind == Kind::named) {
         if (isTitle(line.sliced(word.size())))
             readings.push_back({*kind, qHash(word.toString().toLower()), 0, 1});
@@ -176,7 +194,9 @@ void readLatinHeadingLine(QStringView whole, std::vector<HeadingLine>& readings)
     }
     // Forms: the word, a bare number, and one with a title, "IV. Water" or "4. Water".
     const QStringView rest = reading.rest();
-    if (kind) {
+    if (const auto chapter = kind == Kind::volume ? chapterBehindVolume(rest) : std::nullopt) {
+        readings.push_back(*chapter);
+    } else if (kind) {
         if (isTitle(rest))
             readings.push_back({*kind, qHash(word.toString().toLower()), number, kPlain});
     } else if (rest.isEmpty() || rest == u".") {

@@ -299,6 +299,9 @@ private slots:
         QTRY_COMPARE(finish(Dbm::rssSource().count()), 1);
         QCOMPARE(finish(Dbm::rssSource().gets()).first()->sourceUrl, m_site.url("/news?a=1%262&b=2"));
         QCOMPARE(m_screen->questions.size(), 1);
+        m_site.on("/bare", Answer("<title>夜行记</title><h1>夜行记</h1><ul>" + chapters + "</ul>"));
+        finish(FileImport::importFromUrls({m_site.url("/bare")}));
+        QTRY_COMPARE(m_screen->questions.size(), 2);
         finish(DownloadService::shared().clear(ClearRange::all));
     }
 

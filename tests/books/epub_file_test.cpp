@@ -135,6 +135,9 @@ private slots:
                                           << u"2010-12-06\n1998\nA4"_qs;
         QTest::newRow("raised and lowered") << u"A<sup>−1</sup>, H<sub>2</sub>O, 1<sup>st</sup>, see<sup><a>12</a></sup>"_qs
                                             << u"A⁻¹, H₂O, 1st, see¹²"_qs;
+        QTest::newRow("raised without small characters")
+            << u"10<sup>6.5</sup>, x<sup>a+b</sup>, 10<sup>–3</sup>, word<sup>1, 2</sup>, 2<sup>nd</sup>, the<sup>a+</sup>"_qs
+            << u"10^6.5, x^(a+b), 10⁻³, word¹, ², 2nd, thea+"_qs;
         QTest::newRow("page numbers") << u"the newly-<span epub:type='pagebreak'>209</span>fallen snow"_qs
                                       << u"the newly-fallen snow"_qs;
         QTest::newRow("formula") << u"<math><msup><mi>A</mi>\n<mrow><mo>−</mo>\n<mn>1</mn></mrow></msup><mo>+</mo>"
@@ -146,6 +149,7 @@ private slots:
         const QString sum = u"<mrow><mi>a</mi><mo>+</mo><mi>b</mi></mrow>"_qs, two = u"<mn>2</mn>"_qs;
         const QString root = u"<msqrt><mn>3</mn></msqrt>"_qs;
         formula("fraction with a root", u"<mfrac>"_qs + root + two + u"</mfrac>"_qs, u"√3/2"_qs);
+        formula("fraction within a product", two + u"<mfrac><mn>1</mn><mn>2</mn></mfrac><mi>x</mi>"_qs, u"2 1/2 x"_qs);
         formula("fraction of sums", u"<mfrac>"_qs + sum + sum + u"</mfrac>"_qs, u"(a+b)/(a+b)"_qs);
         formula("product below", u"<mfrac><mn>1</mn><mrow>"_qs + two + u"<mi>a</mi></mrow></mfrac>"_qs, u"1/(2a)"_qs);
         formula("roots", u"<msqrt>"_qs + sum + u"</msqrt><mroot><mi>x</mi><mn>3</mn></mroot>"_qs, u"√(a+b)³√x"_qs);
@@ -181,6 +185,8 @@ private slots:
             << u"<div class='linegroup'><div>a,<span class='lnum'>10</span></div><div>b</div></div>"
                "<div class='linegroup'><div>c</div></div><p>d</p><p>e</p><p>f<br/>g</p><p>h<br/>i</p><p>j<br/>k<br/>l</p><p>m<br/>n<br/>o</p>"_qs
             << u"a,\nb"_qs + gap + u"c\nd\ne\nf\ng\nh\ni\nj\nk\nl"_qs + gap + u"m\nn\no"_qs;
+        QTest::newRow("couplets") << u"<div class='poem'><p>a<br/>b</p><p>c<br/>d</p></div><p>e<br/>f</p>"_qs
+                                  << u"a\nb"_qs + gap + u"c\nd\ne\nf"_qs;
         QTest::newRow("verse in the file's lines") << u"<div class='extract-verse'>\n  a\n  b<i>c</i>\n</div>"_qs << u"a\nbc"_qs;
         QTest::newRow("marks of notes")
             << u"<p>currency.<a epub:type='noteref' href='#a'>1</a> 词<a href='#b'><img alt='注' src='note.png'/></a>。"
@@ -200,7 +206,14 @@ private slots:
             << u"<ol start='3'><li><p>c</p></li><li>4. d</li></ol><ol type='a'><li>x</li></ol><ul><li>y</li></ul>"
                "<nav><ol><li>z</li></ol></nav>"_qs
             << u"3. c\n4. d\na. x\ny\nz"_qs;
-        QTest::newRow("hidden") << u"<p>a</p><p hidden='hidden'>b</p><nav hidden=''><p>c</p></nav>d"_qs << u"a\nd"_qs;
+        QTest::newRow("hidden")
+            << u"<p>a</p><p hidden='hidden'>b</p><nav hidden=''><p>c</p></nav>d<p style='color: red; display: none'>e</p>"_qs
+            << u"a\nd"_qs;
+        QTest::newRow("notes in a hidden part")
+            << u"<p>a<a epub:type='noteref' href='#a'>1</a></p><section hidden=''><p id='a'>A</p></section>"_qs << u"a¹\n1. A"_qs;
+        QTest::newRow("drawn characters")
+            << u"<p><img alt='魍' src='1.png'/>魉，<img alt='T' src='2.png'/>he end<img alt='star' src='3.png'/>.</p>"_qs
+            << u"魍魉，The end."_qs;
     }
     void texts()
     {

@@ -113,10 +113,17 @@ private slots:
         QTest::addColumn<QStringList>("headings");
         QTest::newRow("thanks") << chapters(plain, 1, 9)
                 + QStringList(u"第10章 重逢（第二更，为盟主“江南烟雨客”加更，求月票求推荐！）"_qs) + chapters(plain, 11, 20);
-        QTest::newRow("without a number") << QStringList {
-            "楔子", "第1章 归途", "第2章 重逢", "上架感言", "第3章 离别", "尾声", "番外一 十年", "后记", "完本感言"};
+        QTest::newRow("without a number") << QStringList {"作品相关 人物", "楔子", "第1章 归途", "第2章 重逢", "上架感言",
+            "第3章 离别", "尾声", "番外一 十年", "后记", "完本感言"};
         QTest::newRow("misprints") << chapters(plain, 1, 9) + chapters(plain, 9, 9) + chapters(plain, 11, 11)
                 + chapters(plain, 121, 121) + chapters(plain, 13, 20);
+        QTest::newRow("several in one") << chapters(plain, 1, 9) + QStringList {u"第10、11章 重逢"_qs, u"第12-13章 离别"_qs}
+                + chapters(plain, 14, 20) + QStringList(u"第20.5章 间奏"_qs) + chapters(plain, 21, 25);
+        QTest::newRow("pairs") << QStringList {"第一、二章 归途", "第三、四章 重逢", "第五、六章 离别", "第七、八章 风起"};
+        QTest::newRow("halves") << chapters(plain, 1, 5) + QStringList {u"第6章上 离别"_qs, u"第6章下 风起"_qs}
+                + chapters(plain, 7, 10);
+        QTest::newRow("short English") << chapters(u"Vol.1 Ch.%1 归途"_qs, 1, 9) + chapters(u"Vol.2 Ch.%1 归途"_qs, 10, 15);
+        QTest::newRow("called the end") << chapters(plain, 1, 9) + QStringList(u"第10章 结束"_qs) + chapters(plain, 11, 20);
         QTest::newRow("another way of counting") << chapters(plain, 1, 12) + chapters(u"%1、重逢"_qs, 13, 24);
         QTest::newRow("numbers in titles") << chapters(u"%1、第三者"_qs, 1, 10) + chapters(u"%1、1984"_qs, 11, 20);
         QTest::newRow("other units") << chapters(u"第%1夜 归途"_qs, 1, 20);

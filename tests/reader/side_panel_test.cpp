@@ -1,10 +1,13 @@
 // Bookmarks and searches lead to their words, in whatever layout the pages are by then.
 #include "reader/reading_screen.h"
+#include "settings/prefs_read_control.h"
 #include "settings/trans.h"
 #include "store/bookmark_dbm.h"
 #include "ui/view_window.h"
 
 #include <source_dir.h>
+
+#include <QScopeGuard>
 
 using namespace reader;
 
@@ -143,6 +146,24 @@ private slots:
         showTab("read_toc_search");
         m_reader->action.toFts({.url = u"gone"_qs}, u"whale"_qs);
         QCOMPARE(m_reader->panel.panel(), Read3rdPanel::Toc);
+    }
+
+    // Most chapters were stored before the conversion was chosen.
+    void searchOfConvertedTexts()
+    {
+        const auto restore = qScopeGuard([] { PrefsReadControl::openCC.set(u"none"_qs); });
+        open(novel(), 3);
+        PrefsReadControl::openCC.set(u"s2t"_qs);
+        QTRY_VERIFY(m_reader->content.curChapter()->showContent().contains(u'說'));
+        m_reader->fts.searchFor(u"宝玉"_qs);
+        QTRY_VERIFY(m_reader->fts.list()->count() > 50);
+        QSet<QString> titles;
+        for (const ChapterPtr& chapter : m_reader->book()->chapters)
+            titles += chapter->showTitle();
+        for (int row = 0; row < m_reader->fts.list()->count(); ++row) {
+            const QString heading = m_reader->fts.list()->index(row, 0).data(Qt::UserRole + 2).toString();
+            QVERIFY2(titles.contains(heading), qPrintable(heading));
+        }
     }
 
     void selectedWords()

@@ -39,6 +39,11 @@ Task<QList<FtsResult>> find(BookPtr book, QString words)
     for (const ChapterPtr& chapter : std::as_const(book->chapters))
         places.insert(chapter->url, places.size());
     std::ranges::sort(results, {}, [&](const FtsResult& hit) { return places.value(hit.url, places.size()); });
+    // A stored title may be older than the conversion and the rules.
+    for (FtsResult& hit : results) {
+        if (const qsizetype place = places.value(hit.url, -1); place >= 0)
+            hit.pureTitle = book->chapters[place]->showTitle();
+    }
     co_return results;
 }
 
