@@ -221,7 +221,8 @@ bool isFileMissing(const BookFields& book)
 
 Task<bool> chooseMissingFile(BookPtr book)
 {
-    const QStringList paths = co_await Screen::shared().pickFiles({'.' + QFileInfo(book->bookUrl).suffix()});
+    const QStringList paths
+        = co_await Screen::shared().pickFiles({'.' + QFileInfo(book->bookUrl).suffix()}, Trans::tr("book_chooseFile"));
     if (paths.isEmpty())
         co_return false;
     TextSamples samples = co_await samplesOfTexts(book->bookUrl);
