@@ -42,8 +42,6 @@ Item {
         // A line's end belongs between words. Titles without blanks have none: two lines of them are as long as each other.
         readonly property real half: Math.ceil(cover.title.length / 2) * font.pixelSize + 1
         readonly property bool halved: /^[^\x20-\x7e]+$/.test(cover.title) && cover.title.length * font.pixelSize > room && half <= room
-        // Nor does it belong within one: a letter is about 0.6 times as wide as high.
-        readonly property int longest: Math.max(...cover.title.split(/[^A-Za-z0-9']+/).map(word => word.length))
         readonly property real room: cover.width * (cover.drawn ? 0.7 : 0.9)
 
         Accessible.ignored: true
@@ -52,7 +50,7 @@ Item {
         anchors.horizontalCenterOffset: cover.drawn ? parent.width * 0.04 : 0
         color: "white"
         elide: Text.ElideRight
-        font.pixelSize: Math.max(8, Math.min(11, Math.floor(room / longest / 0.6)))
+        font.pixelSize: 11
         horizontalAlignment: Text.AlignHCenter
         maximumLineCount: 2
         style: cover.drawn ? Text.Normal : Text.Outline
