@@ -156,7 +156,8 @@ Task<QStringList> BookUtils::removeBooks(QList<BookPtr> books, bool force)
         co_return {};
     }
     const QString question = force ? QStringLiteral("book_removeForceTips") : QStringLiteral("book_removeTips");
-    const QString text = Trans::tr(question, {{"m", QString::number(urls.size())}});
+    const QString text = books.size() == 1 ? Trans::tr("book_removeOneTips", {{"m", books.first()->name}})
+                                           : Trans::tr(question, {{"m", QString::number(urls.size())}});
     if (!co_await Screen::shared().confirm(Trans::tr(QStringLiteral("common_confirmDelete")), text))
         co_return {};
     const qint64 count = co_await Dbm::book().deleteAll(urls, showRemoval(urls.size(), "common_delete"));

@@ -229,7 +229,8 @@ bool isFileMissing(const BookFields& book)
 
 Task<bool> chooseMissingFile(BookPtr book)
 {
-    const QStringList paths = co_await Screen::shared().pickFiles({'.' + QFileInfo(book->bookUrl).suffix()});
+    const QStringList paths
+        = co_await Screen::shared().pickFiles({'.' + QFileInfo(book->bookUrl).suffix()}, Trans::tr("book_chooseFile"));
     if (paths.isEmpty())
         co_return false;
     const TextSamples samples = co_await samplesOfStored(book);

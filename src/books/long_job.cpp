@@ -10,7 +10,7 @@ using namespace std::chrono_literals;
 QString someOf(const QStringList& names)
 {
     constexpr qsizetype shown = 3;
-    const QString first = names.mid(0, shown).join(u"、"_qs);
+    const QString first = names.mid(0, shown).join(Trans::tr("common_nameSeparator"));
     return names.size() > shown ? first + u'…' : first;
 }
 

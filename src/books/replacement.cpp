@@ -16,7 +16,9 @@ QString lineOf(const Replacement& replacement)
     const QStringList& names = replacement.names;
     const QString kind = Trans::tr("import_type_" + enumName(replacement.type));
     const QString rest = names.size() > kNames ? u"…"_qs : QString();
-    return u"%1 (%2): %3"_qs.arg(kind, QString::number(names.size()), names.mid(0, kNames).join(u"、"_qs)) + rest;
+    return u"%1 (%2): %3"_qs.arg(
+               kind, QString::number(names.size()), names.mid(0, kNames).join(Trans::tr("common_nameSeparator")))
+        + rest;
 }
 
 }

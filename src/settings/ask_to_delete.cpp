@@ -11,6 +11,8 @@ Task<bool> askToDelete(QString name)
     // Some have whole scripts for a name.
     const QString words = name.left(10 * longest).simplified();
     const QString shown = words.size() > longest ? words.left(longest) + u'…' : words;
+    if (shown.isEmpty())
+        return askToDelete(1);
     return Screen::shared().confirm(Trans::tr("common_confirmDelete"), Trans::tr("common_deleteOne", {{"m", shown}}));
 }
 

@@ -69,6 +69,8 @@ private slots:
             form->commit();
         };
         logic.edit();
+        type(" ", "secret");
+        QTRY_COMPARE(m_screen->toasts, QStringList("! " + Trans::tr("form_urlIsRequired")));
         type(" http://a ", "secret");
         QTRY_COMPARE(logic.accounts()->count(), 1);
         QCOMPARE(names(), QStringList("disk http://a secret"));

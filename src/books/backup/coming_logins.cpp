@@ -332,7 +332,8 @@ Task<bool> askToTake(QStringList names)
 {
     constexpr qsizetype kMostNames = 20;
     names.sort();
-    const QString shown = names.mid(0, kMostNames).join(u"、"_qs) + (names.size() > kMostNames ? u" …"_qs : QString());
+    const QString shown
+        = names.mid(0, kMostNames).join(Trans::tr("common_nameSeparator")) + (names.size() > kMostNames ? u" …"_qs : QString());
     const Question question {Trans::tr("backup_logins_title"),
         Trans::tr("backup_logins_question", {{"m", QString::number(names.size())}, {"names", shown}}),
         {{Trans::tr("backup_logins_keep")}, {Trans::tr("backup_logins_take"), Question::Tone::danger}}};

@@ -30,7 +30,10 @@ FocusScope {
         width: parent.width
         y: 8
 
-        onTap: index => panel.logic.panel.tab = index
+        onTap: index => {
+            panel.logic.panel.tab = index;
+            tabs.children[index].forceActiveFocus();
+        }
 
         Binding {
             property: "currentIndex"

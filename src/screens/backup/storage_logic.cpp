@@ -105,8 +105,10 @@ Task<> scan()
 
 Task<> askAndScan()
 {
-    if (co_await askToGoOn(Trans::tr("mine_storage_repairDesc"), u"common_confirm"_qs))
-        co_await scan();
+    if (!co_await askToGoOn(Trans::tr("mine_storage_repairDesc"), u"common_confirm"_qs))
+        co_return;
+    co_await scan();
+    Screen::shared().toast(Trans::tr("common_operationSuccess"), ToastKind::success);
 }
 
 }

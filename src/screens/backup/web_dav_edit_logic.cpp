@@ -10,6 +10,17 @@
 
 namespace reader {
 
+namespace {
+
+bool hasAddress(const WebDavItem& account)
+{
+    if (account.url.isEmpty())
+        Screen::shared().toast(Trans::tr("form_urlIsRequired"), ToastKind::error);
+    return !account.url.isEmpty();
+}
+
+}
+
 void WebDavEditLogic::open(const WebDavItem& account)
 {
     Overlay overlay {QStringLiteral("Screens/WebDavDialog.qml")};
@@ -36,6 +47,8 @@ WebDavItem WebDavEditLogic::typed() const
 Task<bool> WebDavEditLogic::save()
 {
     const WebDavItem account = typed();
+    if (!hasAddress(account))
+        co_return false;
     if (account.id < 0)
         co_await Dbm::webdavItem().add(account);
     else
@@ -45,7 +58,7 @@ Task<bool> WebDavEditLogic::save()
 
 void WebDavEditLogic::test()
 {
-    if (!m_testing)
+    if (!m_testing && hasAddress(typed()))
         start(testAccount(), QStringLiteral("testing a net disk"));
 }
 

@@ -3,6 +3,7 @@
 #include "base/json.h"
 
 #include <QFile>
+#include <QRegularExpression>
 
 namespace reader {
 
@@ -25,6 +26,12 @@ QList<Licence> readLicences()
 
 PageTask<> LicencesLogic::load() { m_licences.setRecords(co_await runOnPool(readLicences)); }
 
-QStringList LicencesLogic::paragraphs(int row) const { return m_licences.records().at(row).text.split(QStringLiteral("\n\n")); }
+QStringList LicencesLogic::paragraphs(int row) const
+{
+    // They were broken for 80 columns: a narrow window would break them twice.
+    static const QRegularExpression brokenLine(QStringLiteral("(?<=[^\\n]{56})\\n[ \\t]*(?=\\S)"));
+    QString text = m_licences.records().at(row).text;
+    return text.replace(brokenLine, QStringLiteral(" ")).split(QStringLiteral("\n\n"));
+}
 
 }

@@ -31,8 +31,8 @@ Task<> takeOffShelf(BookPtr book)
 // The texts are fetched anew when they are read.
 Task<> clearCache(BookPtr book)
 {
-    const QString question = Trans::tr("book_clearCache") + u'?';
-    if (!co_await Screen::shared().confirm(Trans::tr("common_prompt"), question))
+    const QString question = Trans::tr("book_clearCacheTips", {{"m", book->name}});
+    if (!co_await Screen::shared().confirm(Trans::tr("book_clearCache"), question))
         co_return;
     co_await CacheBookService::shared().remove(book->bookUrl);
     co_await Dbm::content().removeBook(book->bookUrl);

@@ -23,6 +23,8 @@ PageFrame {
             id: form
             width: Math.min(parent.width, 640)
             x: (parent.width - width) / 2
+
+            Component.onCompleted: fieldsIn(form)[0].children[1].focus = true
         }
     }
     // Below the last field, and in sight while there are more.

@@ -76,7 +76,7 @@ PageTask<> FormLogic::leave()
 {
     m_asking = true;
     const auto answer = co_await Screen::shared().ask({Trans::tr("common_prompt"), leaveQuestion(),
-        {{Trans::tr("form_dropChanges"), Question::Tone::quiet}, {Trans::tr("common_cancel")}, {Trans::tr("common_save")}}});
+        {{Trans::tr("form_dropChanges"), Question::Tone::danger}, {Trans::tr("common_cancel")}, {Trans::tr("common_save")}}});
     m_asking = false;
     const auto afterwards = std::exchange(m_afterwards, {});
     const bool isSaved = answer == 2 && co_await run();
