@@ -36,6 +36,9 @@
 #include <QApplication>
 #include <QLoggingCategory>
 #include <QMessageBox>
+#include <QOffscreenSurface>
+#include <QOpenGLContext>
+#include <QOpenGLFunctions>
 #include <QThread>
 #include <QThreadPool>
 
@@ -134,6 +137,25 @@ void reachThisComputer()
 {
     const QByteArray hosts = qgetenv("no_proxy");
     qputenv("no_proxy", hosts.isEmpty() ? QByteArray("127.0.0.1") : hosts + ",127.0.0.1");
+}
+
+// In virtual machines the processor often plays the graphics card. Then a page turn costs several times what it costs when
+// Qt Quick draws by itself. Asking the context that windows will share takes less than a millisecond.
+bool hasGraphicsCard()
+{
+    QOpenGLContext* context = QOpenGLContext::globalShareContext();
+    if (!context->isValid())
+        return false;
+    QOffscreenSurface surface;
+    surface.setFormat(context->format());
+    surface.create();
+    // Then it shows with the first window.
+    if (!context->makeCurrent(&surface))
+        return true;
+    const auto* name = reinterpret_cast<const char*>(context->functions()->glGetString(GL_RENDERER));
+    const QByteArray renderer = QByteArray(name).toLower();
+    context->doneCurrent();
+    return !renderer.contains("llvmpipe") && !renderer.contains("softpipe");
 }
 
 // Qt Quick can do without a graphics driver, but only when it knows before the first window is made.
@@ -251,9 +273,10 @@ int main(int argc, char** argv)
     QGuiApplication::setQuitOnLastWindowClosed(false);
     // The browser engine comes later. It draws with the graphics card only if it finds this.
     QCoreApplication::setAttribute(Qt::AA_ShareOpenGLContexts);
-    if (!qEnvironmentVariableIsSet("QT_QUICK_BACKEND"))
-        QQuickWindow::setGraphicsApi(QSGRendererInterface::OpenGL);
     Application application(argc, argv);
+    // QT_QUICK_BACKEND=rhi draws with OpenGL in any case.
+    if (!qEnvironmentVariableIsSet("QT_QUICK_BACKEND"))
+        QQuickWindow::setGraphicsApi(hasGraphicsCard() ? QSGRendererInterface::OpenGL : QSGRendererInterface::Software);
     // It takes over the user's, where "1.5" may read as 1: in scripts, for example those that compute the colours.
     std::setlocale(LC_NUMERIC, "C");
     const Deferred<> fonts;

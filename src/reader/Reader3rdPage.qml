@@ -62,11 +62,8 @@ FocusScope {
         pages: flipper
     }
     // Without graphics that can take the blue light away.
-    Rectangle {
-        readonly property color ground: screen.logic.theme.backColor
-
+    LessBlue {
         anchors.fill: parent
-        color: Qt.rgba(ground.r, ground.g, 0, 0.2)
         visible: Prefs.eyeProtectionMode && GraphicsInfo.api === GraphicsInfo.Software
     }
 }

@@ -1,6 +1,7 @@
 #include "reader/pages.h"
 
 #include "reader/flip/flip_area.h"
+#include "reader/flip/less_blue.h"
 #include "reader/flip/page_curl.h"
 #include "reader/pages/html_text.h"
 #include "reader/pages/page_paper.h"
@@ -26,6 +27,7 @@ static void registerTypes()
     qmlRegisterUncreatableType<Read3rdPanel>(module, 1, 0, "ReadPanel", QStringLiteral("Panels belong to the reader"));
     qmlRegisterType<FlipArea>(module, 1, 0, "FlipArea");
     qmlRegisterType<HtmlText>(module, 1, 0, "HtmlText");
+    qmlRegisterType<LessBlue>(module, 1, 0, "LessBlue");
     qmlRegisterType<PageCurl>(module, 1, 0, "PageCurl");
     qmlRegisterType<PagePaper>(module, 1, 0, "PagePaper");
 }

@@ -12,7 +12,8 @@ public:
     explicit Program(const QString& home, const QString& locale = QStringLiteral("C.UTF-8"))
     {
         auto environment = QProcessEnvironment::systemEnvironment();
-        environment.insert(QStringLiteral("QT_QUICK_BACKEND"), QStringLiteral("software"));
+        // Without a driver the program draws by itself.
+        environment.remove(QStringLiteral("DISPLAY"));
         environment.insert(QStringLiteral("QT_LOGGING_RULES"), QStringLiteral("reader.start.debug=true"));
         environment.insert(QStringLiteral("LC_ALL"), locale);
         environment.insert(QStringLiteral("LOCPATH"), home);

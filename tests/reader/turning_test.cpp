@@ -132,6 +132,35 @@ private slots:
         QVERIFY(lastAgain >= last);
     }
 
+    // Letters stay as dark as they are, and what is drawn again later looks no different.
+    void eyeProtectionTakesOnlyBlueAway()
+    {
+        PrefsReadLayout::flip.set(FlipMode::direct);
+        open(1, 0);
+        const auto page = [&] {
+            settle();
+            return m_screen->window().grabWindow().copy(m_logic->frame.textArea().toAlignedRect());
+        };
+        const QImage usual = page();
+        PrefsSystem::eyeProtectionMode.set(true);
+        const QImage gentle = page();
+        m_screen->type(Qt::Key_Right);
+        settle();
+        m_screen->type(Qt::Key_Left);
+        const QImage again = page();
+        PrefsSystem::eyeProtectionMode.set(false);
+        int different = 0;
+        for (int y = 0; y < usual.height(); ++y) {
+            for (int x = 0; x < usual.width(); ++x) {
+                const QRgb before = usual.pixel(x, y), after = gentle.pixel(x, y);
+                different += qRed(after) != qRed(before) || qGreen(after) != qGreen(before)
+                    || std::abs(qBlue(after) - 0.8 * qBlue(before)) > 1;
+            }
+        }
+        QCOMPARE(different, 0);
+        QCOMPARE(again, gentle);
+    }
+
     // Two that move at once can't be read.
     void oneColumnMoves()
     {
