@@ -1,5 +1,4 @@
-// How a source is shown: the labels and colours of a book source's weight, the colour of its response time, and where one signs
-// in.
+// What a book source's weight means, with its labels and colours, the colour of its response time, and where one signs in.
 #pragma once
 
 #include "base/color.h"
@@ -8,6 +7,9 @@
 #include <QMap>
 
 namespace reader {
+
+// `BookSource::weight` of a source that the user pinned: no run changes it.
+inline constexpr qint64 kPinnedWeight = 9;
 
 // By weight, from 0 (not tested) down to -6. A weight that they lack, such as every positive one, means that the
 // source works. The labels are keys of texts.

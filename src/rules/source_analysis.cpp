@@ -2,6 +2,7 @@
 
 #include "base/network_utils.h"
 #include "base/rule_text.h"
+#include "model/source_ext.h"
 #include "rules/source_texts.h"
 
 namespace reader {

@@ -1,5 +1,6 @@
 #include "rules/source_analyze.h"
 
+#include "model/source_ext.h"
 #include "rules/source_analysis.h"
 
 namespace reader {

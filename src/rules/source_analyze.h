@@ -16,8 +16,6 @@ namespace reader {
 
 class AnalyzeRule;
 
-// `BookSource::weight` of a source that the user pinned: no run changes it.
-inline constexpr qint64 kPinnedWeight = 9;
 // `BookSource::respondTime` of a site that didn't answer.
 inline constexpr qint64 kUnreachableTime = 300'000;
 

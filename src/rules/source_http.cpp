@@ -2,6 +2,7 @@
 
 #include "base/perform.h"
 #include "base/screen.h"
+#include "model/source_ext.h"
 #include "rules/record_scratch.h"
 #include "rules/source_js_engine.h"
 #include "script/js_engine.h"

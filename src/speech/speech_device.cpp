@@ -4,8 +4,10 @@
 #include "speech/desktop_speech.h"
 
 #include <QHash>
+#include <QLibrary>
 #include <QProcess>
 
+#include <algorithm>
 #include <clocale>
 #include <cmath>
 #include <locale.h>
@@ -27,6 +29,23 @@ bool isWorthListing(const QString& name)
 {
     const qsizetype plus = name.indexOf(u'+');
     return plus < 0 || (name.size() == plus + 8 && name.sliced(plus).startsWith(u"+female") && name.back().isDigit());
+}
+
+// espeak-ng 1.51, which Debian 12 has, reads Chinese out as English, "mei four" for 妹, unless Latin letters count as Pinyin. Its
+// variants forget that after their first words.
+bool spellsChinese()
+{
+    using Info = const char* (*)(const char** folder);
+    const auto info = reinterpret_cast<Info>(QLibrary::resolve(u"espeak-ng"_qs, 1, "espeak_Info"));
+    return info && QByteArray(info(nullptr)).startsWith("1.51");
+}
+
+// The voice of that place, or the one that speaks in its stead. Later versions speak alike with both.
+qsizetype speakerOf(const QList<DesktopSpeech::Voice>& voices, qsizetype place)
+{
+    const QString better = QString(voices[place].name).replace(u"latin as English"_qs, u"latin as Pinyin"_qs);
+    const auto found = std::ranges::find(voices, better, &DesktopSpeech::Voice::name);
+    return found == voices.end() ? place : found - voices.begin();
 }
 
 // The server, which the first voice starts, ends at once in a language that isn't installed.
@@ -60,9 +79,10 @@ public:
     {
         QList<TtsVoice> voices;
         const QList<DesktopSpeech::Voice> known = m_speech->voices();
+        const bool isSpelling = spellsChinese();
         for (qsizetype i = 0; i < known.size(); ++i) {
             const auto& [locale, name] = known[i];
-            if (!isWorthListing(name))
+            if (!isWorthListing(name) || (isSpelling && name.contains(u"Mandarin") && name.contains(u'+')))
                 continue;
             TtsVoice voice = TtsVoice::ofApi(TtsApi::system);
             voice.name = name;
@@ -70,7 +90,7 @@ public:
             voice.displayName = QString(name).replace(u"+female"_qs, u" ♀ "_qs);
             voice.locale = localeOf(locale, name);
             voice.fillId();
-            m_voices.insert(voice.id, i);
+            m_voices.insert(voice.id, speakerOf(known, i));
             voices += voice;
         }
         return voices;
@@ -82,9 +102,9 @@ public:
             m_speech->choose(*voice);
             m_current = words.voice.id;
         }
-        // Neither is a factor: with the usual engine these are double and half the speed.
+        // Neither is a factor: with the usual engine these are double and half the speed in Chinese.
         const double octaves = std::log2(std::max(words.speed, 0.1));
-        m_speech->say(words.text, std::clamp(octaves * (octaves > 0 ? 0.73 : 0.94), -1., 1.),
+        m_speech->say(words.text, std::clamp(octaves * (octaves > 0 ? 0.5 : 0.94), -1., 1.),
             std::clamp(std::log2(std::max(words.pitch, 0.1)), -1., 1.));
     }
 

@@ -243,8 +243,8 @@ Task<> BookSourceDbm::mergeAll(QList<BookSourceFields> sources) const
         if (!stored.bookSourceGroup.isEmpty())
             source.bookSourceGroup = stored.bookSourceGroup;
         // The pin.
-        if (stored.weight == 9)
-            source.weight = 9;
+        if (stored.weight == kPinnedWeight)
+            source.weight = kPinnedWeight;
     };
     const auto placeOf = [](const BookSourceFields& source) { return where("book_source_url = ?", source.bookSourceUrl); };
     const auto write = [=](Connection& c, const QList<BookSourceFields>& rows) {
@@ -297,7 +297,7 @@ Task<qint64> BookSourceDbm::toggle(QString url, bool enabled) const
 Task<qint64> BookSourceDbm::pin(QString url, bool pinned) const
 {
     return m_database->execute(
-        {"UPDATE book_sources SET weight = ? WHERE book_source_url = ?", pinned ? 9 : 2, url}, SourceEvent {true});
+        {"UPDATE book_sources SET weight = ? WHERE book_source_url = ?", pinned ? kPinnedWeight : 2, url}, SourceEvent {true});
 }
 
 Task<qint64> BookSourceDbm::toggleMulti(QStringList urls, bool enabled) const
@@ -340,9 +340,9 @@ Task<qint64> BookSourceDbm::updateWeight(QString url, std::optional<qint64> weig
 {
     return m_database->runTogether(
         [=](Connection& c) {
-            return c.execute("UPDATE book_sources SET weight = iif(weight = 9, 9, coalesce(?, weight)), "
+            return c.execute("UPDATE book_sources SET weight = iif(weight = ?, weight, coalesce(?, weight)), "
                              "respond_time = coalesce(?, respond_time) WHERE book_source_url = ?",
-                weight, respondTime, url);
+                kPinnedWeight, weight, respondTime, url);
         },
         SourceEvent {false});
 }
@@ -360,7 +360,7 @@ Task<std::optional<qint64>> BookSourceDbm::endCheck(BookSourceFields source, std
             if (!stored)
                 return std::nullopt;
             // The pin is the user's, also one that came or went meanwhile.
-            const bool keeps = stored->weight == 9 || source.weight == 9;
+            const bool keeps = stored->weight == kPinnedWeight || source.weight == kPinnedWeight;
             const qint64 weight = keeps ? stored->weight : source.weight;
             const Verdict verdict = judge(weight);
             if (verdict.removed) {

@@ -2,6 +2,7 @@
 #include "model/ana_cache.h"
 #include "model/book_names.h"
 #include "model/book_source_explore.h"
+#include "model/source_ext.h"
 #include "net/cookie_store.h"
 #include "rules/analyze_rule.h"
 #include "rules/analyze_url.h"

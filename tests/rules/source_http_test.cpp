@@ -1,4 +1,5 @@
 #include "base/screen.h"
+#include "model/source_ext.h"
 #include "rules/source_analyze.h"
 #include "rules/source_http.h"
 #include "script/js_engine.h"

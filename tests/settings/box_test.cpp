@@ -91,13 +91,13 @@ private slots:
     // It may be somebody else's, or on a disk that fails; here a folder stands for it.
     void closedFileStays()
     {
-        QVERIFY(QDir().mkpath(path("closed.gs/in it")));
+        QVERIFY(QDir().mkpath(path("closed.gs")));
         unreadSettings().clear();
         Box& box = open("closed");
         QCOMPARE(unreadSettings().size(), 1);
         QVERIFY(!arrives(box.write("a", 1)));
         QCOMPARE(box.read<qint64>("a"), 1);
-        QVERIFY(QFileInfo::exists(path("closed.gs/in it")));
+        QVERIFY(QFileInfo(path("closed.gs")).isDir());
     }
 
     void valuesAreNeverConverted()

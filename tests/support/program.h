@@ -7,10 +7,11 @@
 #include "settings/prefs.h"
 #include "support/outcome.h"
 
-#include <unistd.h>
-
 #if __has_include("speech/tts_provider_ext.h")
 #include "speech/tts_provider_ext.h"
+#endif
+#if __has_include("ui/web/browser.h")
+#include "ui/web/browser.h"
 #endif
 #if __has_include("screens/pages.h")
 #include "screens/pages.h"
@@ -24,9 +25,11 @@ namespace reader {
 // Once in each process.
 inline void startProgram()
 {
-    // Its sandbox can't be built by root, as whom tests often run.
-    if (geteuid() == 0)
+#if __has_include("ui/web/browser.h")
+    // Tests often run as root, or in a container: there the browser engine does without its sandbox.
+    if (!Browser::hasSandbox())
         qputenv("QTWEBENGINE_DISABLE_SANDBOX", "1");
+#endif
     FsEntities::initDirs();
     await(Prefs::setup());
     JsEngine::loadPresetJs();

@@ -14,8 +14,11 @@ Column {
     }
 
     Item {
-        // Of two that change places the higher one.
-        height: Math.max(...Array.from(children, slot => slot.visible ? slot.height : 0))
+        // Of two that change places the higher one. Bound to the height itself, newer Qts ask once more while the item goes, when
+        // it has no children any more.
+        readonly property real highest: Math.max(...Array.from(children, slot => slot.visible ? slot.height : 0))
+
+        height: highest
         width: parent.width
 
         Repeater {

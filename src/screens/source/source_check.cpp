@@ -4,6 +4,7 @@
 #include "base/events.h"
 #include "base/logger.h"
 #include "base/screen.h"
+#include "model/source_ext.h"
 #include "rules/source_http.h"
 #include "settings/trans.h"
 #include "store/book_source_dbm.h"

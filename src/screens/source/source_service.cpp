@@ -1,5 +1,6 @@
 #include "screens/source/source_service.h"
 
+#include "model/source_ext.h"
 #include "rules/source_analyze.h"
 #include "settings/ask_to_delete.h"
 #include "settings/trans.h"

@@ -20,16 +20,6 @@ namespace {
 // Null until somebody has needed it.
 BrowserEngine* running = nullptr;
 
-// It ends the whole program where it can't build its sandbox, as it never can for root. The variable is Qt's own.
-bool hasSandbox()
-{
-    if (qEnvironmentVariableIntValue("QTWEBENGINE_DISABLE_SANDBOX") != 0)
-        return true;
-    return geteuid() != 0
-        && QProcess::execute(QStringLiteral("unshare"), {QStringLiteral("--user"), QStringLiteral("--map-root-user"), "true"})
-        == 0;
-}
-
 Task<BrowserEngine*> load()
 {
     if (!QOpenGLContext::globalShareContext()) {
@@ -37,9 +27,10 @@ Task<BrowserEngine*> load()
         co_return nullptr;
     }
     const QString path = modulePath(QStringLiteral("reader_browser"));
-    // Finding and linking a library of this size takes its time.
+    // Finding and linking a library of this size takes its time. Without its sandbox it ends the whole program, unless Qt's own
+    // variable lets it do without.
     const QString problem = co_await runOnPool([path]() -> QString {
-        if (!hasSandbox())
+        if (qEnvironmentVariableIntValue("QTWEBENGINE_DISABLE_SANDBOX") == 0 && !Browser::hasSandbox())
             return QStringLiteral("the browser engine has no sandbox here");
         QLibrary library(path);
         return library.load() ? QString() : library.errorString();
@@ -81,6 +72,13 @@ using Cookies = QHash<QString, QList<QNetworkCookie>>;
 
 void add(Cookies& cookies, const QNetworkCookie& cookie) { cookies[addressOf(cookie)].append(withoutHost(forJar(cookie))); }
 
+}
+
+bool Browser::hasSandbox()
+{
+    return geteuid() != 0
+        && QProcess::execute(QStringLiteral("unshare"), {QStringLiteral("--user"), QStringLiteral("--map-root-user"), "true"})
+        == 0;
 }
 
 Task<BrowserEngine*> Browser::engine()

@@ -11,6 +11,8 @@ namespace reader::Browser {
 
 // Null where its package is missing or it can't run. Lives as long as the program.
 Task<BrowserEngine*> engine();
+// Whether the engine can build its sandbox: never for root, and for nobody where user namespaces are switched off.
+bool hasSandbox();
 
 // Where it keeps what sites store, and what can be had again.
 inline Folder storage() { return Folder(QStringLiteral("browser"), FsEntities::supportPath()); }
