@@ -144,7 +144,7 @@ void reachThisComputer()
 bool hasGraphicsCard()
 {
     QOpenGLContext* context = QOpenGLContext::globalShareContext();
-    if (!context->isValid())
+    if (!context || !context->isValid())
         return false;
     QOffscreenSurface surface;
     surface.setFormat(context->format());

@@ -33,7 +33,8 @@ private slots:
         QTest::newRow("markup") << u"<p>%1</p>\n<p>&lt;%2&#33;<br></p>"_qs.arg(first, second)
                                 << first + u"\n<"_qs + second + u'!';
         QTest::newRow("drawn characters")
-            << u"他姓<img src='a.png' alt='魍' width=16>，名<img src='b.png'>山。<img src=c.png alt='地图'>"_qs << u"他姓魍，名□山。"_qs;
+            << u"他姓<img src='a.png' alt='魍' width=16>，名<img src='b.png'>山。<img src=c.png alt='地图'>"_qs
+            << u"他姓魍，名□山。"_qs;
         QTest::newRow("readings") << u"<ruby>漢<rp>(</rp><rt>hàn</rt><rp>)</rp></ruby>字"_qs << u"漢字"_qs;
         QTest::newRow("no space between tags") << u"<p>a</p><p>b</p>"_qs << u"ab"_qs;
         QTest::newRow("a lone sign") << u"a &lt; b"_qs << u"a &lt; b"_qs;

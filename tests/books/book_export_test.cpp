@@ -102,7 +102,8 @@ private slots:
         const QStringList names {u"三体"_qs, u"三体 (2)"_qs, "x_y"};
         QCOMPARE(finish(BookOnRead::exports(books)), names);
         QCOMPARE(archiveFileNames(m_screen->target).join('+'), names.join(".txt+") + ".txt");
-        QCOMPARE(m_screen->toasts, QStringList(u"shelf_exportFile\"三体common_nameSeparator三体 (2)common_nameSeparatorx_y\"common_success"_qs));
+        QCOMPARE(m_screen->toasts,
+            QStringList(u"shelf_exportFile\"三体common_nameSeparator三体 (2)common_nameSeparatorx_y\"common_success"_qs));
         const auto texts = readZip(m_screen->target, [](const QString&) { return true; });
         QCOMPARE(texts[u"三体.txt"_qs], "T0\n\ntext 0\n\n");
         QCOMPARE(texts[u"三体 (2).txt"_qs], "T0\n\ntext 0\n\nT1\n\n\n\n");

@@ -57,7 +57,8 @@ private slots:
         // Nor a whole library for what is left of it.
         first.run({"answer\t1", "upload\t" + disk.url()});
         QFile database(first.root() + "/data/reader.sqlite");
-        QVERIFY(database.open(QIODevice::ReadWrite) && database.seek(database.size() - 8192) && database.write(QByteArray(8192, 'x')) > 0);
+        QVERIFY(database.open(QIODevice::ReadWrite) && database.seek(database.size() - 8192)
+            && database.write(QByteArray(8192, 'x')) > 0);
         database.close();
         const QString asked = first.run({"marks", "upload\t" + disk.url(), "questions"});
         QVERIFY2(asked.contains(Trans::tr("backup_netdisk_damagedLibrary")), qPrintable(asked));

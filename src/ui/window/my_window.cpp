@@ -93,13 +93,9 @@ bool canMinimise()
     xcb_connection_t* x = x11::connection();
     if (!x)
         return true;
-    const QByteArray name = "_NET_SUPPORTING_WM_CHECK";
-    const auto atom
-        = x11::own(xcb_intern_atom_reply(x, xcb_intern_atom(x, true, quint16(name.size()), name.constData()), nullptr));
-    if (!atom)
-        return false;
+    const xcb_atom_t check = x11::atomOf(x, "_NET_SUPPORTING_WM_CHECK");
     const auto manager = x11::own(
-        xcb_get_property_reply(x, xcb_get_property(x, false, x11::rootWindow(x), atom->atom, XCB_ATOM_WINDOW, 0, 1), nullptr));
+        xcb_get_property_reply(x, xcb_get_property(x, false, x11::rootWindow(x), check, XCB_ATOM_WINDOW, 0, 1), nullptr));
     return manager && xcb_get_property_value_length(manager.get()) > 0;
 }
 
@@ -118,16 +114,11 @@ void askForFocus(const QWindow& window)
     xcb_connection_t* x = x11::connection();
     if (!x)
         return;
-    const QByteArray name = "_NET_ACTIVE_WINDOW";
-    const auto atom
-        = x11::own(xcb_intern_atom_reply(x, xcb_intern_atom(x, false, quint16(name.size()), name.constData()), nullptr));
-    if (!atom)
-        return;
     xcb_client_message_event_t request {};
     request.response_type = XCB_CLIENT_MESSAGE;
     request.format = 32;
     request.window = xcb_window_t(window.winId());
-    request.type = atom->atom;
+    request.type = x11::atomOf(x, "_NET_ACTIVE_WINDOW");
     // By a program, at no time.
     request.data.data32[0] = 1;
     const quint32 listeners = XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY | XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT;
