@@ -8,9 +8,12 @@
 #include "books/epub_file.h"
 #include "books/harmless_picture.h"
 #include "books/stored_name.h"
+#include "model/ana_cache.h"
 #include "model/book_props.h"
 #include "settings/folder.h"
 #include "settings/num_ext.h"
+#include "settings/own_path.h"
+#include "store/book_dbm.h"
 #include "store/chapter_content_dbm.h"
 #include "store/dbm.h"
 #include "store/reader_database.h"
@@ -140,23 +143,79 @@ private:
     QHash<std::pair<QString, QString>, QString> m_anchors;
 };
 
-// The cover's file name, also when it can't be written: another time it may be.
+QString coverName(const QString& bookUrl) { return storedName(QFileInfo(bookUrl).completeBaseName()) + u".png"_qs; }
+
+// False when the picture can't be read. One that can't be written now may be written another time.
+bool writeCover(const QString& name, QByteArray picture)
+{
+    QBuffer buffer(&picture);
+    buffer.open(QIODevice::ReadOnly);
+    QImageReader reader(&buffer);
+    const QImage image = isHarmlessPicture(reader) ? readPicture(reader, kLongestCover) : QImage();
+    QSaveFile file(Folder::cover().filePath(name));
+    if (!image.isNull() && file.open(QIODevice::WriteOnly) && image.save(&file, "PNG"))
+        guarded("keeping a cover", [&] { commitFile(file); });
+    return !image.isNull();
+}
+
+// The cover's file name, also when there is no such file yet.
 QString keepCover(const QString& bookUrl, const QByteArray& picture)
 {
     if (picture.isEmpty())
         return {};
-    const QString name = storedName(QFileInfo(bookUrl).completeBaseName()) + u".png"_qs;
-    if (Folder::cover().existsSync(name))
-        return name;
-    QSaveFile file(Folder::cover().filePath(name));
-    QBuffer buffer;
-    buffer.setData(picture);
-    buffer.open(QIODevice::ReadOnly);
-    QImageReader reader(&buffer);
-    const QImage image = isHarmlessPicture(reader) ? readPicture(reader, kLongestCover) : QImage();
-    if (!image.isNull() && file.open(QIODevice::WriteOnly) && image.save(&file, "PNG"))
-        guarded("keeping a cover", [&] { commitFile(file); });
+    const QString name = coverName(bookUrl);
+    if (!Folder::cover().existsSync(name))
+        writeCover(name, picture);
     return name;
+}
+
+// The EPUB files that hold no cover which can be read, as they were then: each start would open them again.
+class Coverless {
+public:
+    explicit Coverless(const QString& bookUrl)
+        : m_key(u"__coverless_"_qs + bookUrl)
+        , m_path(BookProps::file(BookFields {.bookUrl = bookUrl}))
+        , m_file(describe())
+    {
+    }
+    bool isKnown() const { return AnaCache::instance().get(m_key) == m_file; }
+    // Unless the file has gone or changed while it was read.
+    void note() const
+    {
+        if (describe() == m_file)
+            AnaCache::instance().set(m_key, m_file);
+    }
+
+private:
+    QString describe() const
+    {
+        const QFileInfo file(m_path);
+        return u"%1 %2"_qs.arg(file.size()).arg(file.lastModified().toMSecsSinceEpoch());
+    }
+
+    const QString m_key;
+    const QString m_path;
+    const QString m_file;
+};
+
+bool lacksCover(const BookFields& book)
+{
+    // Of a site, or one that comes with the program.
+    const bool isElsewhere = book.coverUrl.contains(u"://") || book.coverUrl.startsWith(u"assets");
+    return !isElsewhere && !QFileInfo(ownPath(Folder::cover(), book.coverUrl)).isFile()
+        && QFileInfo::exists(BookProps::file(book)) && !Coverless(book.bookUrl).isKnown();
+}
+
+// Gives the name under which the cover is there now, if it is.
+QString makeCover(const QString& bookUrl)
+{
+    const QString name = coverName(bookUrl);
+    guarded("making a cover", [&] {
+        const Coverless file(bookUrl);
+        if (!Folder::cover().existsSync(name) && !writeCover(name, EpubFile::readCover(BookProps::file({.bookUrl = bookUrl}))))
+            file.note();
+    });
+    return Folder::cover().existsSync(name) ? name : QString();
 }
 
 Texts textsOf(const BookFields& book, const EpubFile& epub)
@@ -202,21 +261,20 @@ Task<> BookOnEpub::makeMissingCovers()
     const QList<BookFields> books = co_await Dbm::dataDatabase()->run([](store::Connection& c) {
         return c.select(store::tables::books, store::where("book_url LIKE '%.epub' AND cover_url <> ''"));
     });
-    const auto isMissing = [](const BookFields& book) {
-        return !Folder::cover().existsSync(QFileInfo(book.coverUrl).fileName()) && QFileInfo::exists(BookProps::file(book));
-    };
+    // Opened here, so that the pool finds it.
+    AnaCache::instance();
     const auto without = co_await runOnPool([=] {
-        QStringList urls;
-        for (const BookFields& book : books) {
-            if (isMissing(book))
-                urls += book.bookUrl;
-        }
-        return urls;
+        QList<BookFields> found;
+        std::ranges::copy_if(books, std::back_inserter(found), lacksCover);
+        return found;
     });
-    for (const QString& url : without) {
-        co_await runOnPool([url] {
-            guarded("making a cover", [&] { keepCover(url, EpubFile::readCover(BookProps::file(BookFields {.bookUrl = url}))); });
-        });
+    for (const BookFields& book : without) {
+        const QString made = co_await runOnPool([url = book.bookUrl] { return makeCover(url); });
+        if (made.isEmpty())
+            continue;
+        // Other programs and older versions have called it otherwise.
+        if (made != book.coverUrl)
+            co_await Dbm::book().update(book.bookUrl, {store::set<&BookFields::coverUrl>(made)});
         Event::bus().fire(FileEvent {{}, ImportType::image});
     }
 }

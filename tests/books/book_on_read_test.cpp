@@ -334,6 +334,28 @@ private slots:
         QCOMPARE(finish(Dbm::content().get(chapter->url, book->bookUrl))->content, u"一天晚上"_qs);
     }
 
+    // Backups and net disks bring the book alone. Other programs call its cover otherwise.
+    void missingCovers()
+    {
+        const QString page = u"<img src='1.html'/>"_qs, picture = "P1\n2 2\n1 0 0 1\n", damaged = "R1\n2 2\n1 0 0 1\n";
+        const auto write = [&](const QString& cover, const QDateTime& time) {
+            const BookPtr book = writeEpub({page, cover});
+            finish(Dbm::book().update(book->bookUrl, {store::set<&BookFields::coverUrl>(QStringLiteral("other.png"))}));
+            QFile file(Folder::book().filePath(book->bookUrl));
+            if (!file.open(QIODevice::ReadWrite) || !file.setFileTime(time, QFileDevice::FileModificationTime))
+                qFatal("can't date the book");
+            finish(BookOnEpub::makeMissingCovers());
+            return finish(Dbm::book().get(book->bookUrl))->coverUrl;
+        };
+        const QDateTime time = QDateTime::currentDateTime().addDays(-1);
+        QFile::remove(Folder::cover().filePath("novel.png"));
+        QCOMPARE(write(damaged, time), "other.png");
+        // The file as it was isn't opened a second time.
+        QCOMPARE(write(picture, time), "other.png");
+        QCOMPARE(write(picture, time.addSecs(1)), "novel.png");
+        QVERIFY(Folder::cover().existsSync("novel.png"));
+    }
+
     void badFiles()
     {
         // A picture that somebody named a text, and an EPUB that is none.
