@@ -3,6 +3,7 @@
 #include "base/regex.h"
 #include "base/task.h"
 #include "books/book_services.h"
+#include "books/shifted_text.h"
 #include "books/stored_book_props.h"
 #include "rules/source_http.h"
 #include "settings/trans.h"
@@ -43,7 +44,7 @@ Task<> ChapterOnSource::loadContentFromSource(ChapterPtr chapter, BookPtr book)
     if (text.isNull())
         co_return;
     if (book->type == BookType::novel)
-        chapter->content = co_await runOnPool([text] { return withLineBreaks(text); });
+        chapter->content = co_await runOnPool([text] { return withLineBreaks(withShiftedText(text)); });
     else
         chapter->content = text;
 }

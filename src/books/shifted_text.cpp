@@ -1,5 +1,8 @@
 #include "books/shifted_text.h"
 
+#include "base/html.h"
+#include "base/reg_exps.h"
+
 namespace reader {
 
 QString shifted(const QString& text, Shift shift)
@@ -16,6 +19,20 @@ QString shifted(const QString& text, Shift shift)
             return {};
     }
     return result;
+}
+
+QString withShiftedText(const QString& html)
+{
+    // Longer ones are words. They may have tags of their own.
+    static const Regex element(
+        u"<(su[bp])\\b[^>]*>([^<]{0,40}(?:<(?!/?su[bp]\\b)[^<]{0,40}){0,6})</\\1\\s*>"_qs, Regex::IgnoreCase);
+    if (!html.contains(u"<su", Qt::CaseInsensitive))
+        return html;
+    return element.replace(html, [](const Regex::Match& match) {
+        const Shift shift = match.text(1).toLower() == u"sup" ? Shift::up : Shift::down;
+        const QString small = shifted(unescapeHtml(RegExps::htmlTag().replace(match.text(2), QString())), shift);
+        return small.isEmpty() ? match.text() : small;
+    });
 }
 
 }

@@ -177,11 +177,12 @@ private slots:
         source.ruleContent = {.content = "#text@html", .nextContentUrl = "#next@href"};
         finish(Dbm::bookSource().upsertAll({source}));
         const QString first = u"甲"_qs.repeated(120), second = u"乙"_qs.repeated(120), third = u"丙"_qs.repeated(120);
-        const QString page = u"<div id=text><p>%1</p><p>%2<b>粗</b></p></div><a id=next href=/c/1_2>"_qs.arg(first, second);
+        const QString page
+            = u"<div id=text><p>%1</p><p>%2<b>粗</b>H<sub>2</sub>O</p></div><a id=next href=/c/1_2>"_qs.arg(first, second);
         m_site->on("/c/1", Answer(page.toUtf8()));
         m_site->on("/c/1_2", Answer(u"<div id=text><p>%1</p></div>"_qs.arg(third).toUtf8()));
         finish(BookOnRead::api_getChapters(book));
-        QCOMPARE(shownText(book, 0), first + u'\n' + second + u"粗\n"_qs + third);
+        QCOMPARE(shownText(book, 0), first + u'\n' + second + u"粗H₂O\n"_qs + third);
     }
 
     // It can be read all the same, and the disk is named.

@@ -183,6 +183,19 @@ private slots:
         QCOMPARE(failure.isEmpty(), status == 404);
     }
 
+    // Only what has such characters.
+    void raisedAndLowered()
+    {
+        TestSite site;
+        site.on("/1/5.html",
+            Answer("<div id=content>H<sub>2</sub>O, 10<sup><i>&minus;3</i></sup>, the 1<SUP>st</SUP> of May.<sup>[1]</sup></div>"
+                   "<a href=6.html>下一章</a>"));
+        const auto book = std::make_shared<Book>(BookFields {.bookUrl = site.url("/1/")});
+        const auto chapter = std::make_shared<Chapter>(ChapterFields {.url = site.url("/1/5.html"), .bookUrl = book->bookUrl});
+        finish(ChapterOnWeb::loadContentFromWeb(chapter, book));
+        QCOMPARE(*chapter->content, u"H₂O, 10⁻³, the 1st of May.[1]"_qs);
+    }
+
     // What is kept is never asked for again.
     void nothingFound_data()
     {

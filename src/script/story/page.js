@@ -1,6 +1,7 @@
 // Reads a document once: its lines of text, its links and menus, and the boxes that hold them. It needs no more of a document
 // than `childNodes` and `getAttribute`.
 import { keyOf, partsOf, resolve } from "./address.js";
+import { shifted } from "./shifted.js";
 import { Styles } from "./styles.js";
 import { CONTENTS, NEWEST, plainLabel } from "./words.js";
 
@@ -97,6 +98,17 @@ function textOf(node) {
   return text.replace(/\s+/g, " ").trim();
 }
 
+// Of an element that holds nothing else, or one other with it. Where its end tag is missing, it may hold the whole page.
+function onlyTextOf(node) {
+  for (let depth = 0; depth < 4; ++depth) {
+    const nodes = Array.from(node.childNodes || []);
+    if (nodes.length !== 1) return "";
+    if (nodes[0].nodeType === 3) return String(nodes[0].nodeValue || "");
+    [node] = nodes;
+  }
+  return "";
+}
+
 // The choices of a menu that lead somewhere. A script may put their values into the page's address.
 function readMenu(page, element) {
   const choices = [];
@@ -165,6 +177,8 @@ class Reader {
     if (isBlock) this.endLine(frame.link);
     const box = boxOf(node, name, isBlock, frame.box, frame.box.isUnseen || this.isUnseen(node, name, frame.box));
     if (box !== frame.box && box.marks) this.page.boxes.push(box);
+    const small = name === "sup" || name === "sub" ? shifted(name, onlyTextOf(node)) : "";
+    if (small) return this.addText(small, { box, link: frame.link });
     const link =
       name === "a" || name === "button" || node.getAttribute("onclick") !== null ? this.addLink(node, name, box) : null;
     const isApart =
