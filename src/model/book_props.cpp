@@ -69,6 +69,12 @@ std::optional<BookProps::Place> BookProps::heard(const BookFields& book)
     return placeOf(at(config, "heard"));
 }
 
+bool BookProps::isUntouched(const BookFields& book)
+{
+    // A chapter may have no title.
+    return book.durChapterIndex == 0 && book.durChapterPos == 0 && book.durChapterTitle.isEmpty() && !place(book);
+}
+
 TextMap BookProps::ttsDice(const QString& json)
 {
     const Json dice = parseJson(json).value_or(Json());

@@ -34,6 +34,8 @@ std::optional<Place> place(const BookFields& book);
 void setPlace(BookFields& book, const Place& place);
 // What the voice was to say next; none when nothing was read aloud.
 std::optional<Place> heard(const BookFields& book);
+// Nobody has been in it, neither reading nor listening: its first chapter is not where it was left.
+bool isUntouched(const BookFields& book);
 
 // The voices of its speakers: one object, or a list of objects of which later ones replace earlier entries.
 TextMap ttsDice(const QString& json);

@@ -65,20 +65,25 @@ private slots:
         QTest::addColumn<int>("canUpdate");
         QTest::addColumn<int>("total");
         QTest::addColumn<int>("index");
+        QTest::addColumn<QString>("title");
         QTest::addColumn<QString>("text");
-        QTest::newRow("some left") << 1 << 10 << 2 << "7book_chapterUnread";
-        QTest::newRow("at the last") << 1 << 10 << 9 << "book_haveRead";
-        QTest::newRow("beyond the last") << 1 << 10 << 12 << "book_haveRead";
-        QTest::newRow("no chapters known") << 1 << 0 << 0 << "book_unread";
-        QTest::newRow("finished") << 0 << 10 << 2 << "book_haveRead";
+        QTest::newRow("some left") << 1 << 10 << 2 << "" << "7book_chapterUnread";
+        QTest::newRow("at the last") << 1 << 10 << 9 << "" << "book_haveRead";
+        QTest::newRow("beyond the last") << 1 << 10 << 12 << "" << "book_haveRead";
+        QTest::newRow("no chapters known") << 1 << 0 << 0 << "" << "book_unread";
+        QTest::newRow("a single chapter that nobody opened") << 1 << 1 << 0 << "" << "book_unread";
+        QTest::newRow("a single chapter") << 1 << 1 << 0 << "第一章" << "book_haveRead";
+        QTest::newRow("finished") << 0 << 10 << 2 << "" << "book_haveRead";
     }
     void chaptersLeft()
     {
         QFETCH(int, canUpdate);
         QFETCH(int, total);
         QFETCH(int, index);
+        QFETCH(QString, title);
         BookFace face;
-        face.setBook(QVariant::fromValue(book({.totalChapterNum = total, .durChapterIndex = index, .canUpdate = canUpdate})));
+        face.setBook(QVariant::fromValue(
+            book({.totalChapterNum = total, .durChapterTitle = title, .durChapterIndex = index, .canUpdate = canUpdate})));
         QTEST(face.unread(), "text");
     }
 

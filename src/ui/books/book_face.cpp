@@ -4,6 +4,7 @@
 #include "books/book_on_read.h"
 #include "books/book_utils.h"
 #include "books/stored_book_props.h"
+#include "model/book_props.h"
 #include "model/source_ext.h"
 #include "model/taobaoke_goods.h"
 #include "settings/date_time_ext.h"
@@ -78,7 +79,10 @@ QString BookFace::unread() const
     if (m_book->totalChapterNum < 1)
         return text("book_unread");
     const qint64 left = m_book->totalChapterNum - m_book->durChapterIndex - 1;
-    return left > 0 ? QString::number(left) + text("book_chapterUnread") : text("book_haveRead");
+    if (left > 0)
+        return QString::number(left) + text("book_chapterUnread");
+    // A single chapter is the last one before anybody opens it.
+    return text(BookProps::isUntouched(*m_book) ? "book_unread" : "book_haveRead");
 }
 
 bool BookFace::hasUpdate() const { return m_book->lastCheckCount != textHash(m_book->latestChapterTitle); }
