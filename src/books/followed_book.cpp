@@ -83,9 +83,12 @@ void FollowedBook::take(Book& book, const BookFields& stored, BookUse use)
 
     if (fields.name != book.name)
         book.pureName.reset();
-    // Its rules are others now.
-    if (!book.bookSource.isEmpty() && fields.bookSource != book.bookSource)
-        book.source.reset();
+    // Its rules are others now. Where the user has opened the book they may ask, as the former ones could.
+    if (!book.bookSource.isEmpty() && fields.bookSource != book.bookSource) {
+        const BookSourcePtr former = std::exchange(book.source, BookSource::fromString(fields.bookSource));
+        if (book.source)
+            book.source->isOpen = former && former->isOpen;
+    }
     static_cast<BookFields&>(book) = std::move(fields);
 }
 

@@ -77,6 +77,7 @@ Task<QList<BookPtr>> steps::searchBooks(AnalysisPtr analysis, QString keyword, q
 {
     const BookSourcePtr source = analysis->source;
     source->failure.reset();
+    source->isBarred = false;
     if (source->weight <= 0 && !co_await testSpeed(analysis)) {
         analysis->cancel.throwIfCancelled();
         source->failure = analysis->problem;

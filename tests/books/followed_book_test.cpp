@@ -108,6 +108,25 @@ private slots:
         QCOMPARE(book.intro, "");
     }
 
+    // A source in the local network asks the user only where he has opened it.
+    void otherRulesMayAskToo()
+    {
+        const auto source = [](const char* search) {
+            return BookSource({.bookSourceUrl = "http://a.b", .searchUrl = QString::fromLatin1(search)}).toString();
+        };
+        for (const bool isOpen : {true, false}) {
+            BookFields row = fields();
+            row.bookSource = source("/1");
+            Book book(row);
+            book.source = BookSource::fromString(row.bookSource);
+            book.source->isOpen = isOpen;
+            row.bookSource = source("/2");
+            FollowedBook::take(book, row, BookUse::look);
+            QCOMPARE(book.source->searchUrl, "/2");
+            QCOMPARE(book.source->isOpen, isOpen);
+        }
+    }
+
     void tellsWhatChanged()
     {
         FollowedBook followed(BookUse::read);

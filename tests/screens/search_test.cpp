@@ -1,4 +1,5 @@
 // From a keyword to a book on the shelf, over small book sites: the pages as the user meets them.
+#include "rules/source_hosts.h"
 #include "screens/book/book_info_logic.h"
 #include "screens/change/change_cover_logic.h"
 #include "screens/change/change_source_logic.h"
@@ -11,6 +12,7 @@
 #include "screens/search/search_logic.h"
 #include "settings/prefs_other.h"
 #include "settings/prefs_system.h"
+#include "settings/trans.h"
 #include "store/book_dbm.h"
 #include "store/book_source_dbm.h"
 #include "store/dbm.h"
@@ -173,6 +175,19 @@ private slots:
         const QString cover = covers.coverOf(QVariant::fromValue(covers.covers()->books()[1]));
         covers.close(cover);
         QTRY_COMPARE(info.book().value<BookPtr>()->customCoverUrl, cover);
+    }
+
+    // A search in many sources asks nothing, but says why they are silent.
+    void sourcesAtHome()
+    {
+        SourceHosts::s_reachAll = false;
+        const auto opened = qScopeGuard([] { SourceHosts::s_reachAll = true; });
+        open<SearchLogic>("/search").search("活着");
+        const SearchRun& run = *Logic::find<ResultLogic>("活着")->run();
+        QTRY_VERIFY(run.isFinished());
+        QVERIFY(run.isUnanswered());
+        QCOMPARE(run.silence(), Trans::tr("search_barred", {{"n", "3"}, {"m", "3"}}));
+        picture("result_barred");
     }
 
     // The page offers to import some, and goes on with them.

@@ -33,10 +33,15 @@ QString SearchRun::status() const
 
 QString SearchRun::silence() const
 {
-    const qint64 count = m_searcher.unansweredCount();
-    if (count == 0)
-        return {};
-    return Trans::tr("search_unanswered", {{"n", QString::number(count)}, {"m", QString::number(m_searcher.totalCount())}});
+    const qint64 silent = m_searcher.unansweredCount();
+    // They would answer if the user let them into the local network.
+    const qint64 barred = std::min<qint64>(silent, std::ranges::count_if(m_searcher.pending(), &BookSource::isBarred));
+    QStringList lines;
+    for (const auto& [key, count] : {std::pair("search_unanswered", silent - barred), std::pair("search_barred", barred)}) {
+        if (count > 0)
+            lines += Trans::tr(key, {{"n", QString::number(count)}, {"m", QString::number(m_searcher.totalCount())}});
+    }
+    return lines.join(u'\n');
 }
 
 QVariantList SearchRun::tabs() const
