@@ -12,6 +12,7 @@
 #include "settings/prefs_other.h"
 #include "settings/trans.h"
 #include "store/book_dbm.h"
+#include "store/book_source_dbm.h"
 #include "store/bookmark_dbm.h"
 #include "store/chapter_content_dbm.h"
 #include "store/chapter_dbm.h"
@@ -118,14 +119,59 @@ Task<> loadChapters(BookPtr book, std::optional<ListenerPlace> listener, QList<C
         co_await listener->moveTo(book);
 }
 
+// What somebody reads now and next. All other texts stay until they are asked for anew, and so does what doesn't come.
+Task<> readAnew(BookPtr book)
+{
+    constexpr qsizetype preloaded = 3;
+    for (const ChapterPtr& chapter : book->chapters.mid(std::max<qint64>(book->durChapterIndex, 0), preloaded)) {
+        co_await ChapterOnRead::clearCache(chapter);
+        co_await BookOnRead::api_getChapterContent(book, chapter);
+    }
+}
+
+// Another source of the same site, or the first one for a book that was made of the site's pages. It gives the book the address
+// that it has: the book stays, with its place and its bookmarks, and other rules read its pages.
+Task<BookPtr> takeSource(BookPtr book, BookPtr hit)
+{
+    constexpr auto patience = std::chrono::seconds(5);
+    const BookSourcePtr source = co_await Dbm::bookSource().get(hit->origin);
+    if (!source)
+        co_return {};
+    const auto busy = Screen::shared().busy();
+    co_await BookOnRead::loadsEnded(book->bookUrl);
+    const BookPtr next = FollowedBook::copyOf(*book);
+    next->tocUrl = hit->tocUrl;
+    next->variable = hit->variable;
+    next->origin = source->bookSourceUrl;
+    next->originName = source->bookSourceName;
+    next->originOrder = source->customOrder;
+    next->bookSource = source->toString();
+    const auto rules = store::partOf<&BookFields::tocUrl, &BookFields::variable, &BookFields::origin, &BookFields::originName,
+        &BookFields::originOrder, &BookFields::bookSource>(*next);
+    // Only looked at, it isn't in the library yet.
+    if (co_await Dbm::book().update(next->bookUrl, rules) == 0)
+        co_await Dbm::book().record(next);
+    next->chapters = co_await Dbm::chapter().gets(next->bookUrl);
+    try {
+        co_await withTimeout(readAnew(next), patience);
+    } catch (const TimeoutError&) {
+        // The rest comes while the former text is read.
+    }
+    next->lastCheckTime = 0;
+    start(BookOnRead::api_upgradeChapters(next), QStringLiteral("load the chapters by other rules"));
+    co_return next;
+}
+
 // Another edition of a book from the web, which takes over where the user was.
 Task<BookPtr> changeEdition(BookPtr book)
 {
     book->triedUrls->insert(book->bookUrl);
     const QVariant chosen = co_await Screen::shared().open(QStringLiteral("/change"), QVariant::fromValue(book));
     BookPtr next = chosen.value<BookPtr>();
-    if (!next || next->bookUrl == book->bookUrl)
+    if (!next || (next->bookUrl == book->bookUrl && next->origin == book->origin))
         co_return {};
+    if (next->bookUrl == book->bookUrl)
+        co_return co_await takeSource(book, next);
     const BookPtr stored = co_await Dbm::book().get(next->bookUrl);
     if (stored)
         next = stored;

@@ -9,6 +9,7 @@
 #include "source_dir.h"
 #include "store/book_dbm.h"
 #include "store/book_source_dbm.h"
+#include "store/bookmark_dbm.h"
 #include "store/chapter_content_dbm.h"
 #include "store/chapter_dbm.h"
 #include "store/library.h"
@@ -411,6 +412,48 @@ private slots:
         QCOMPARE(shownText(again, 1), "");
         QCOMPARE(again->chapters[1]->isGain, 0);
         QVERIFY(!again->chapters[1]->contentLoading && !again->chapters[1]->contentTask);
+    }
+
+    // Made of the site's pages, it has the address that the site's source gives it: it stays, and is read by the source's rules.
+    void fromPagesToTheirSource()
+    {
+        FakeScreen& screen = FakeScreen::install();
+        const QString url = onlineBook()->bookUrl;
+        setContents(3);
+        const auto made = std::make_shared<Book>(BookFields {.bookUrl = url,
+            .tocUrl = url,
+            .originName = "Web",
+            .name = "Name",
+            .durChapterTitle = "Chapter 2",
+            .durChapterIndex = 1,
+            .shelf = true});
+        finish(Dbm::book().upsertAll({made}));
+        for (const char* number : {"1", "2", "3"}) {
+            const QString chapter = m_site->url("/c/" + QByteArray(number));
+            made->chapters += std::make_shared<Chapter>(ChapterFields {
+                .url = chapter, .title = u"Chapter "_qs + number, .bookUrl = url, .index = made->chapters.size(), .isGain = 1});
+            finish(Dbm::content().upsert({.url = chapter, .bookUrl = url, .content = "Read as a page."}));
+        }
+        finish(Dbm::chapter().upsertAll(made->chapters));
+        finish(Dbm::bookmark().add({.bookUrl = url, .bookName = "Name", .chapterIndex = 1, .chapterName = "Chapter 2"}));
+        QCOMPARE(int(BookOnRead::family(*made)), int(BookFamily::web));
+
+        screen.result = QVariant::fromValue(std::make_shared<Book>(BookFields {.bookUrl = url, .origin = m_site->url()}));
+        const BookPtr book = finish(BookOnRead::changeSource(made));
+        QVERIFY(book);
+        QTRY_VERIFY(!book->chaptersTask);
+        const BookPtr stored = finish(Dbm::book().get(url));
+        QVERIFY(stored->shelf);
+        QCOMPARE(int(BookOnRead::family(*stored)), int(BookFamily::source));
+        QCOMPARE(stored->durChapterIndex, 1);
+        QCOMPARE(finish(Dbm::bookmark().gets(url)).size(), 1);
+        // Only what is read now comes anew, if it does.
+        finish(BookOnRead::api_getChapters(stored));
+        QCOMPARE(shownText(stored, 0), "Read as a page.");
+        QCOMPARE(shownText(stored, 1), "Second.");
+        QCOMPARE(shownText(stored, 2), "Read as a page.");
+        // Pressed again, it is there already.
+        QVERIFY(!finish(BookOnRead::changeSource(book)));
     }
 
     void reloadingAChapter()

@@ -6,9 +6,18 @@
 
 namespace reader {
 
-bool ChangeSourceLogic::isUsed(const QVariant& hit) const { return hit.value<BookPtr>()->bookUrl == m_book->bookUrl; }
+bool ChangeSourceLogic::isUsed(const QVariant& hit) const
+{
+    // Several sources may read one site, and a web page that was made a book has none yet.
+    const auto book = hit.value<BookPtr>();
+    return book->bookUrl == m_book->bookUrl && book->origin == m_book->origin;
+}
 
-bool ChangeSourceLogic::wasTried(const QVariant& hit) const { return m_book->triedUrls->contains(hit.value<BookPtr>()->bookUrl); }
+bool ChangeSourceLogic::wasTried(const QVariant& hit) const
+{
+    const QString url = hit.value<BookPtr>()->bookUrl;
+    return url != m_book->bookUrl && m_book->triedUrls->contains(url);
+}
 
 void ChangeSourceLogic::press(int row)
 {
