@@ -88,10 +88,14 @@ Task<> BookUtils::shifts(QList<BookPtr> books, bool add)
         co_await Dbm::book().removeShelves(books, showRemoval(books.size(), "shelf_shiftOut"));
 }
 
-Task<bool> BookUtils::mayShiftOut(qsizetype count)
+Task<> BookUtils::shiftOut(QList<BookPtr> books, std::function<void()> agreed)
 {
-    const QString question = Trans::tr("shelf_shiftOutTips", {{"m", QString::number(count)}});
-    co_return count == 1 || co_await Screen::shared().confirm(Trans::tr("shelf_shiftOut"), question);
+    const QString question = Trans::tr("shelf_shiftOutTips", {{"m", QString::number(books.size())}});
+    if (books.size() != 1 && !co_await Screen::shared().confirm(Trans::tr("shelf_shiftOut"), question))
+        co_return;
+    if (agreed)
+        agreed();
+    co_await shifts(books, false);
 }
 
 Task<BookGroupPtr> BookUtils::prefShiftGroup()

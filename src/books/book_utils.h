@@ -19,8 +19,8 @@ Task<BookPtr> ownBook(BookPtr book);
 // On the shelf, into the group that the user prefers for new books, or off it.
 Task<> shift(BookPtr book, bool add, bool fire = true);
 Task<> shifts(QList<BookPtr> books, bool add);
-// Whether so many may leave the shelf. Asks unless it is a single one.
-Task<bool> mayShiftOut(qsizetype count);
+// Off the shelf, where the user has chosen them. Asks unless it is a single one, and calls `agreed` before they go.
+Task<> shiftOut(QList<BookPtr> books, std::function<void()> agreed = {});
 // Null when new books go into no group.
 Task<BookGroupPtr> prefShiftGroup();
 

@@ -79,9 +79,13 @@ private slots:
         QVERIFY(!finish(Dbm::book().get("a"))->shelf);
 
         // One press takes one book away, not a whole shelf.
-        QVERIFY(finish(BookUtils::mayShiftOut(1)));
+        finish(BookUtils::shift(book, true));
+        finish(BookUtils::shiftOut({book}));
+        QVERIFY(!finish(Dbm::book().get("a"))->shelf);
         QCOMPARE(m_screen->questions, QStringList());
-        QVERIFY(!finish(BookUtils::mayShiftOut(2)));
+        finish(BookUtils::shift(book, true));
+        finish(BookUtils::shiftOut({book, book}));
+        QVERIFY(finish(Dbm::book().get("a"))->shelf);
         QCOMPARE(m_screen->questions, QStringList("shelf_shiftOut: shelf_shiftOutTips"));
     }
 

@@ -29,15 +29,6 @@ Task<> shiftIn(QList<BookPtr> books)
     co_await BookUtils::shifts(books, true);
 }
 
-Task<> shiftOut(QPointer<BookList> list, QList<BookPtr> books)
-{
-    if (!co_await BookUtils::mayShiftOut(books.size()))
-        co_return;
-    if (list)
-        list->clearSelection();
-    co_await BookUtils::shifts(books, false);
-}
-
 }
 
 void ReadHistoryLogic::onReady()
@@ -71,15 +62,19 @@ Actions ReadHistoryLogic::actions()
     const bool any = !books.isEmpty();
     const bool isOff = std::ranges::any_of(books, [](const BookPtr& book) { return !book->shelf; });
     // What moves elsewhere is selected no more.
-    const auto with = [this, books](Task<> (*change)(QList<BookPtr>)) {
-        return [this, books, change] {
-            m_books.clearSelection();
+    const auto deselect = [list = QPointer(&m_books)] {
+        if (list)
+            list->clearSelection();
+    };
+    const auto with = [=](Task<> (*change)(QList<BookPtr>)) {
+        return [=] {
+            deselect();
             return change(books);
         };
     };
     const Action shift = isOff || !any
         ? Action {"shelf_shiftIn", "playlist_add", with(shiftIn), any}
-        : Action {"shelf_shiftOut", "playlist_remove", [this, books] { return shiftOut(&m_books, books); }, any};
+        : Action {"shelf_shiftOut", "playlist_remove", [=] { return BookUtils::shiftOut(books, deselect); }, any};
     return {
         {"common_delete", "delete", [books] { return BookUtils::removeBooks(books); }, any},
         {"shelf_moveTo", "drive_file_move", with(move), any},

@@ -23,12 +23,6 @@ Task<> pin(QList<BookPtr> books, bool pinned)
     co_await Dbm::book().changePinMulti(urls, pinned);
 }
 
-Task<> shiftOut(QList<BookPtr> books)
-{
-    if (co_await BookUtils::mayShiftOut(books.size()))
-        co_await BookUtils::shifts(books, false);
-}
-
 // Moved, they are done with: the next group is for others.
 Task<> moveToGroup(QPointer<BookList> list)
 {
@@ -50,7 +44,7 @@ Actions actionsOn(BookList& list, ShelfUpdater& updater)
         {"shelf_cache", "cloud_download", [=] { return CacheBookService::shared().cacheAll(books); }, any},
         {"shelf_export", "share", [=] { return BookOnRead::shareList(books); }, any},
         {"shelf_exportFile", "outbound", [=] { return BookOnRead::exports(books); }, hasText},
-        {"shelf_shiftOut", "playlist_remove", [=] { return shiftOut(books); }, any},
+        {"shelf_shiftOut", "playlist_remove", [=] { return BookUtils::shiftOut(books); }, any},
         {"common_delete", "delete", [=] { return BookUtils::removeBooks(books, true); }, any},
     };
 }
