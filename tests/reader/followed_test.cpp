@@ -1,31 +1,22 @@
 // Pages that show one book above each other: what is done on one of them holds on all.
 #include "books/book_on_read.h"
-#include "reading_screen.h"
 #include "screens/book/book_info_logic.h"
 #include "screens/change/change_source_logic.h"
 #include "screens/rules/toc_rule_logic.h"
+#include "small_pages.h"
 #include "store/book_source_dbm.h"
 #include "store/txt_toc_rule_dbm.h"
-#include "support/book_site.h"
 
 #include <QApplication>
 
 using namespace reader;
 
-class FollowedTest : public QObject {
+class FollowedTest : public QObject, protected SmallPages {
     Q_OBJECT
 
 private slots:
-    void initTestCase()
-    {
-        // What an earlier run has left.
-        QVERIFY(FsEntities::documentsPath().contains("/tests/home/"));
-        QDir(FsEntities::documentsPath()).removeRecursively();
-        m_screen = std::make_unique<ReadingScreen>(QSize(400, 600));
-        PrefsReadLayout::flip.set(FlipMode::direct);
-        PrefsReadControl::cover.set(false);
-    }
-    void cleanupTestCase() { m_screen.reset(); }
+    void initTestCase() { begin(); }
+    void cleanupTestCase() { end(); }
     void cleanup()
     {
         Navigator::shared().closeUntil([](const Route& route) { return !route.isClosable(); });
@@ -105,10 +96,7 @@ private slots:
         QTRY_COMPARE(m_reader->book()->chapters.size(), 120);
         QVERIFY(m_reader->book() != bookOf(info));
 
-        QString contents = u"<h1>Dune</h1><li><a href='/chapter?i=0'>序章</a></li>"_qs;
-        for (int i = 1; i <= 120; ++i)
-            contents += u"<li><a href='/chapter?i=%1'>第%1章 疯狂年代</a></li>"_qs.arg(i);
-        site.site().on("/book", TestSite::Answer(contents.toUtf8()));
+        addPrologue(site);
         const BookPtr onShelf = await(Dbm::book().get(book->bookUrl));
         onShelf->lastCheckTime = 0;
         QCOMPARE(await(BookOnRead::api_upgradeChapters(onShelf)).size(), 121);
@@ -122,13 +110,6 @@ private slots:
     }
 
 private:
-    static BookPtr bookAt(BookSite& site)
-    {
-        const auto book = std::make_shared<Book>(BookFields {
-            .bookUrl = site.site().url() + "/book?n=Dune", .origin = site.site().url(), .name = "Dune", .author = u"刘慈欣"_qs});
-        await(Dbm::book().add(book));
-        return book;
-    }
     static BookPtr bookOf(const BookInfoLogic& info) { return info.book().value<BookPtr>(); }
     static BookInfoLogic& openDetails(const BookPtr& book)
     {
@@ -138,40 +119,8 @@ private:
     void read(const BookInfoLogic& info)
     {
         info.read();
-        const auto isOpen = [this] {
-            m_reader = Logic::find<Reader3rdLogic>();
-            return m_reader && m_reader->curPage().columns;
-        };
-        if (!QTest::qWaitFor(isOpen, 30'000))
-            qFatal("the book doesn't open");
-        settle(m_screen->window());
+        waitForPage();
     }
-    void turn()
-    {
-        const auto before = m_reader->curPage();
-        // Faster ones are taken for a held key.
-        QTest::qWait(350);
-        m_screen->type(Qt::Key_Right);
-        const auto isTurned = [&] {
-            const auto& page = m_reader->curPage();
-            return page.columns && (page.chIdx != before.chIdx || page.pageIdx != before.pageIdx);
-        };
-        if (!QTest::qWaitFor(isTurned, 30'000))
-            qFatal("no further page");
-        settle(m_screen->window());
-    }
-    QString pageText() const
-    {
-        QString text;
-        const auto& page = m_reader->curPage();
-        for (const auto& column : page.columns ? *page.columns : QList<TextColumn>())
-            text += ReaderUtils::textOfLines(column);
-        return text;
-    }
-    QString firstLine() const { return m_reader->curPage().columns->first().first().text; }
-
-    std::unique_ptr<ReadingScreen> m_screen;
-    Reader3rdLogic* m_reader = nullptr;
 };
 
 int main(int argc, char** argv)

@@ -2,18 +2,17 @@
 #include "books/book_on_read.h"
 #include "books/simple_open_cc.h"
 #include "model/book_names.h"
-#include "reading_screen.h"
 #include "screens/book/book_info_logic.h"
 #include "screens/change/change_source_logic.h"
 #include "screens/rules/rule_edit_logic.h"
 #include "screens/rules/toc_rule_logic.h"
+#include "small_pages.h"
 #include "store/book_source_dbm.h"
 #include "store/bookmark_dbm.h"
 #include "store/replace_rule_dbm.h"
 #include "store/speech_record_dbm.h"
 #include "store/txt_toc_rule_dbm.h"
 #include "support/actions.h"
-#include "support/book_site.h"
 
 using namespace reader;
 
@@ -32,20 +31,12 @@ QString linesOf(int part, const QString& between = {})
 
 }
 
-class RulesTest : public QObject {
+class RulesTest : public QObject, protected SmallPages {
     Q_OBJECT
 
 private slots:
-    void initTestCase()
-    {
-        // What an earlier run has left.
-        QVERIFY(FsEntities::documentsPath().contains("/tests/home/"));
-        QDir(FsEntities::documentsPath()).removeRecursively();
-        m_screen = std::make_unique<ReadingScreen>(QSize(400, 600));
-        PrefsReadLayout::flip.set(FlipMode::direct);
-        PrefsReadControl::cover.set(false);
-    }
-    void cleanupTestCase() { m_screen.reset(); }
+    void initTestCase() { begin(); }
+    void cleanupTestCase() { end(); }
     void cleanup() { m_screen->leave(); }
 
     void purify()
@@ -197,14 +188,9 @@ private slots:
     void anotherSource()
     {
         BookSite left(u"甲"_qs), chosen(u"乙"_qs);
-        QString contents = u"<h1>Dune</h1><li><a href='/chapter?i=0'>序章</a></li>"_qs;
-        for (int i = 1; i <= 120; ++i)
-            contents += u"<li><a href='/chapter?i=%1'>第%1章 疯狂年代</a></li>"_qs.arg(i);
-        chosen.site().on("/book", TestSite::Answer(contents.toUtf8()));
+        addPrologue(chosen);
         await(Dbm::bookSource().upsertAll({left.source(), chosen.source()}));
-        const auto book = std::make_shared<Book>(BookFields {
-            .bookUrl = left.site().url() + "/book?n=Dune", .origin = left.site().url(), .name = "Dune", .author = u"刘慈欣"_qs});
-        await(Dbm::book().add(book));
+        const BookPtr book = bookAt(left);
         Navigator::shared().open(u"/book"_qs, QVariant::fromValue(book), {{"hasExtra", "true"}});
         auto* info = Logic::find<BookInfoLogic>();
         QVERIFY(info);
@@ -253,43 +239,13 @@ private:
     }
     void openBook(const BookPtr& book)
     {
-        m_reader = m_screen->open(book);
-        if (!QTest::qWaitFor([this] { return bool(m_reader->curPage().columns); }))
-            qFatal("the novel doesn't open");
-        settle(m_screen->window());
-    }
-    void turn()
-    {
-        const auto before = m_reader->curPage();
-        // Faster ones are taken for a held key.
-        QTest::qWait(350);
-        m_screen->type(Qt::Key_Right);
-        if (!QTest::qWaitFor([&] {
-                const auto& page = m_reader->curPage();
-                return page.columns && (page.chIdx != before.chIdx || page.pageIdx != before.pageIdx);
-            }))
-            qFatal(
-                "%s", qPrintable(u"no page after %1/%2 of %3"_qs.arg(before.pageIdx).arg(before.pageTotal).arg(before.chTitle)));
-        settle(m_screen->window());
-    }
-    QString pageText() const
-    {
-        QString text;
-        const auto& page = m_reader->curPage();
-        for (const auto& column : page.columns ? *page.columns : QList<TextColumn>()) {
-            for (const ReaderLine& line : column)
-                text += line.text;
-        }
-        return text;
+        m_screen->open(book);
+        waitForPage();
     }
     QString chapterText() const
     {
         return ReaderUtils::textOfLines(m_reader->content.splitChapter(*m_reader->content.curChapter()));
     }
-    QString firstLine() const { return m_reader->curPage().columns->first().first().text; }
-
-    std::unique_ptr<ReadingScreen> m_screen;
-    Reader3rdLogic* m_reader = nullptr;
 };
 
 int main(int argc, char** argv)
