@@ -201,8 +201,8 @@ bool readOrdinal(QStringView line, std::vector<HeadingLine>& readings)
     if (isOneOf(unit, u"页頁"_qs) || pointsElsewhere(before))
         return true;
     if (isEnd(rest)) {
-        // A chapter may be called so, too, where its number is missing. No other tells it from the end of one.
-        readings.push_back({Kind::item, qHashMulti(endForm, number), number, 0});
+        // Only where its number is missing is it a heading.
+        readings.push_back({Kind::end, qHashMulti(endForm, number), number, 0});
         return true;
     }
     const QStringView prefix = isVolumeName(before) ? QStringView() : withoutOrnaments(before).trimmed();

@@ -19,6 +19,8 @@ struct HeadingLine {
         item,
         // Of a diary: "3月12日 晴".
         date,
+        // "第十二章 完": below a chapter, or above one that is called so.
+        end,
     };
 
     Kind kind = Kind::item;

@@ -95,6 +95,19 @@ Candidates volumesIn(const Candidates& candidates)
     return volumes;
 }
 
+// "第120章 完" above the text of the last chapter, where the headings end with the one before.
+Candidates finaleBehind(const QString& text, const Candidates& headings, const Candidates& candidates)
+{
+    constexpr qsizetype shortest = 100;
+    const Candidate& last = headings.last();
+    const auto isFinale = [&](const Candidate& each) {
+        return each.kind == Kind::end && startOf(each) > startOf(last) && each.number == last.lastNumber() + 1
+            && each.above - last.above >= shortest && text.size() - each.line.end >= shortest;
+    };
+    const auto finale = std::ranges::find_if(candidates, isFinale);
+    return finale == candidates.end() ? Candidates() : Candidates {*finale};
+}
+
 // The forms in which chapters are counted, the best first.
 QList<Chain> chapterChains(const QString& text, const Candidates& candidates)
 {
@@ -133,6 +146,7 @@ Candidates numberedHeadings(
         std::ranges::sort(headings, {}, startOf);
     }
     headings = withGapsFilled(headings, candidates);
+    headings += finaleBehind(text, headings, candidates);
     // Others may stand within them, such as "第三节" in "第一章".
     for (const Chain& chain : chapters) {
         if (chain.lines.size() >= fewest && chain.steps() * 2 >= chain.lines.size())

@@ -115,12 +115,13 @@ private:
     QStringView m_rest;
 };
 
-// "Chapter 12" behind "Volume 1", "Ch.12" behind "Vol.1".
+// "Chapter 12" behind "Volume 1", "Ch.12" behind "Vol.1", "C12" behind "V1".
 std::optional<HeadingLine> chapterBehindVolume(QStringView rest)
 {
     Reading reading(rest.trimmed());
     const QStringView word = reading.word();
-    if (kindOf(word) != Kind::chapter && word.compare(u"ch", Qt::CaseInsensitive) != 0)
+    const bool isShort = word.compare(u"ch", Qt::CaseInsensitive) == 0 || word == u"C";
+    if (kindOf(word) != Kind::chapter && !isShort)
         return {};
     reading.skip(word);
     if (reading.rest().startsWith(u'.'))
@@ -128,6 +129,15 @@ std::optional<HeadingLine> chapterBehindVolume(QStringView rest)
     const int number = reading.number();
     return number > 0 ? std::optional(HeadingLine {Kind::chapter, qHash(word.toString().toLower()), number, kPlain})
                       : std::nullopt;
+}
+
+// "V1C12 归途". By itself the letter is a Roman number.
+std::optional<HeadingLine> chapterInLetters(QStringView line)
+{
+    if (line.size() < 2 || line[0] != u'V' || !line[1].isDigit())
+        return {};
+    Reading reading(line.sliced(1));
+    return reading.number() > 0 ? chapterBehindVolume(reading.rest()) : std::nullopt;
 }
 
 // What may follow a heading's number: nothing, or a title, but no sentence that goes on.
@@ -171,6 +181,8 @@ void readLatinHeadingLine(QStringView whole, std::vector<HeadingLine>& readings)
     const QStringView line = withoutOrnaments(whole);
     if (line.isEmpty() || line.front().isLower() || line.endsWith(u','))
         return;
+    if (const auto chapter = chapterInLetters(line))
+        return readings.push_back(*chapter);
     Reading reading(line);
     const QStringView word = reading.word();
     const auto kind = kindOf(word);

@@ -154,6 +154,27 @@ private slots:
         QCOMPARE(titlesOf(split(text)), headings);
     }
 
+    // Nothing but their words tells these from the paragraphs.
+    void headingsAmongParagraphs_data()
+    {
+        QTest::addColumn<QString>("heading");
+        QTest::addColumn<QString>("last");
+        QTest::newRow("letters") << u"V1C%1 归途"_qs << u"V2C12"_qs;
+        QTest::newRow("the last one is called the end") << u"第%1章 归途"_qs << u"第12章 完"_qs;
+    }
+    void headingsAmongParagraphs()
+    {
+        QFETCH(QString, heading);
+        QFETCH(QString, last);
+        QStringList headings;
+        QString text;
+        for (int number = 1; number <= 12; ++number) {
+            headings += number < 12 ? heading.arg(number) : last;
+            text += headings.last() + u'\n' + body(600).remove(u'　') + u"（第%1章 完）\n"_qs.arg(number);
+        }
+        QCOMPARE(titlesOf(split(text)), headings);
+    }
+
     void englishNovel_data()
     {
         QTest::addColumn<QStringList>("headings");
