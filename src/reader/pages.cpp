@@ -14,23 +14,10 @@
 
 #include <QQmlEngine>
 
-namespace reader {
+// Made by the build.
+void qml_register_types_Reader_Reading();
 
-static void registerTypes()
-{
-    constexpr auto module = "Reader.Reading";
-    qmlRegisterType<ReadingFigures>(module, 1, 0, "ReadingFigures");
-    qmlRegisterSingletonType<ScreenReader>(module, 1, 0, "ScreenReader", [](QQmlEngine*, QJSEngine*) {
-        QQmlEngine::setObjectOwnership(&ScreenReader::shared(), QQmlEngine::CppOwnership);
-        return &ScreenReader::shared();
-    });
-    qmlRegisterUncreatableType<Read3rdPanel>(module, 1, 0, "ReadPanel", QStringLiteral("Panels belong to the reader"));
-    qmlRegisterType<FlipArea>(module, 1, 0, "FlipArea");
-    qmlRegisterType<HtmlText>(module, 1, 0, "HtmlText");
-    qmlRegisterType<LessBlue>(module, 1, 0, "LessBlue");
-    qmlRegisterType<PageCurl>(module, 1, 0, "PageCurl");
-    qmlRegisterType<PagePaper>(module, 1, 0, "PagePaper");
-}
+namespace reader {
 
 // The book is still open.
 static Task<> savePlace()
@@ -41,7 +28,7 @@ static Task<> savePlace()
 
 void addReaderPages()
 {
-    registerTypes();
+    qml_register_types_Reader_Reading();
     LastTasks::add(QStringLiteral("saving the position"), savePlace);
     routes::add<Reader3rdLogic>("/read3rd", "Reading/Reader3rdPage.qml");
 }

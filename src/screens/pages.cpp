@@ -76,10 +76,14 @@
 #include "ui/web/webview_logic.h"
 #include "ui/window/last_tasks.h"
 
+// Made by the build.
+void qml_register_types_Reader_Screens();
+
 namespace reader {
 
 void addScreens()
 {
+    qml_register_types_Reader_Screens();
     using routes::add;
     add<HomeLogic>("/", "Screens/HomePage.qml");
     add<ShelfLogic>("/shelf", "Screens/ShelfPage.qml");

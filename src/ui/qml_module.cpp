@@ -42,49 +42,12 @@
 
 #include <mutex>
 
+// Made by the build: without a call of it, the linker would leave the types out.
+void qml_register_types_Reader_Ui();
+
 namespace reader {
 
 namespace {
-constexpr auto module = "Reader.Ui";
-
-void registerTypes()
-{
-    qmlRegisterUncreatableType<Theme>(module, 1, 0, "Theme", QStringLiteral("Theme is attached to items"));
-    qmlRegisterUncreatableType<Route>(module, 1, 0, "Route", QStringLiteral("Routes belong to the navigator"));
-    qmlRegisterType<NavigatorView>(module, 1, 0, "NavigatorView");
-    qmlRegisterType<PopoverArea>(module, 1, 0, "PopoverArea");
-    qmlRegisterType<RouteView>(module, 1, 0, "RouteView");
-    qmlRegisterType<BookFace>(module, 1, 0, "BookFace");
-    qmlRegisterType<DurationBars>(module, 1, 0, "DurationBars");
-    qmlRegisterType<HeatGrid>(module, 1, 0, "HeatGrid");
-    qmlRegisterType<FollowFocus>(module, 1, 0, "FollowFocus");
-    qmlRegisterType<GroupFace>(module, 1, 0, "GroupFace");
-    qmlRegisterType<ModelPart>(module, 1, 0, "ModelPart");
-    qmlRegisterType<OwnFiles>(module, 1, 0, "OwnFiles");
-    qmlRegisterType<NetPicture>(module, 1, 0, "NetPicture");
-    qmlRegisterType<HotKeyRecorder>(module, 1, 0, "HotKeyRecorder");
-    qmlRegisterType<ProgressingFloat>(module, 1, 0, "ProgressingFloat");
-    qmlRegisterType<TwoFingerTapDetector>(module, 1, 0, "TwoFingerTapDetector");
-    qmlRegisterSingletonType<FontSamples>(module, 1, 0, "FontSamples", [](QQmlEngine*, QJSEngine*) { return new FontSamples; });
-    qmlRegisterSingletonType<Highlight>(module, 1, 0, "Highlight", [](QQmlEngine*, QJSEngine*) { return new Highlight; });
-    qmlRegisterSingletonType<Imports>(module, 1, 0, "Imports", [](QQmlEngine*, QJSEngine*) { return new Imports; });
-    qmlRegisterSingletonType<Loaders>(module, 1, 0, "Loaders", [](QQmlEngine*, QJSEngine*) { return new Loaders; });
-    qmlRegisterSingletonType<Pictures>(module, 1, 0, "Pictures", [](QQmlEngine*, QJSEngine*) { return new Pictures; });
-    qmlRegisterSingletonType<QmlPrefs>(module, 1, 0, "Prefs", [](QQmlEngine*, QJSEngine*) { return new QmlPrefs; });
-    qmlRegisterSingletonType<Signals>(module, 1, 0, "Signals", [](QQmlEngine*, QJSEngine*) { return new Signals; });
-    qmlRegisterSingletonType<TtsService>(module, 1, 0, "Speech", [](QQmlEngine*, QJSEngine*) {
-        QJSEngine::setObjectOwnership(&TtsService::shared(), QJSEngine::CppOwnership);
-        return &TtsService::shared();
-    });
-    qmlRegisterSingletonType<TapAreas>(module, 1, 0, "TapAreas", [](QQmlEngine*, QJSEngine*) { return new TapAreas; });
-    qmlRegisterSingletonType<Marks>(module, 1, 0, "Marks", [](QQmlEngine*, QJSEngine*) { return new Marks; });
-    qmlRegisterSingletonType<Typed>(module, 1, 0, "Typed", [](QQmlEngine*, QJSEngine*) { return new Typed; });
-    qmlRegisterSingletonInstance(module, 1, 0, "Toast", &Toast::shared());
-    qmlRegisterSingletonInstance(module, 1, 0, "BusyOverlay", &BusyOverlay::shared());
-    qmlRegisterSingletonInstance(module, 1, 0, "Trans", &Translator::shared());
-    qmlRegisterSingletonType<QmlNavigator>(module, 1, 0, "Navigator", [](QQmlEngine*, QJSEngine*) { return new QmlNavigator; });
-}
-
 void addSymbols()
 {
     for (const QString name : {":/assets/symbols.ttf", ":/assets/symbols_filled.ttf"}) {
@@ -113,7 +76,10 @@ void ui::addTypes(QQmlEngine& engine)
 {
     static std::once_flag types;
     std::call_once(types, [] {
-        registerTypes();
+        qml_register_types_Reader_Ui();
+        // By hand: their properties are known only while the program runs.
+        qmlRegisterSingletonType<QmlPrefs>("Reader.Ui", 1, 0, "Prefs", [](QQmlEngine*, QJSEngine*) { return new QmlPrefs; });
+        qmlRegisterSingletonInstance("Reader.Ui", 1, 0, "Trans", &Translator::shared());
         toldItems::install();
     });
     // Where a graphics driver draws, Qt's own way smears small letters.

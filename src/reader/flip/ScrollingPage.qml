@@ -17,7 +17,7 @@ Item {
     required property bool inView
     // It was on its way when heights changed, and goes on once they are known.
     property bool isHeld: false
-    required property var logic
+    required property Reader3rdLogic logic
     required property var page
     // Where the view begins; -1 while it is at its end.
     property int place: 0

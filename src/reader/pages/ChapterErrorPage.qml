@@ -5,7 +5,7 @@ import Reader.Ui
 Item {
     id: view
 
-    required property var logic
+    required property Reader3rdLogic logic
 
     Column {
         anchors.centerIn: parent

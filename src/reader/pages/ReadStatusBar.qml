@@ -10,7 +10,7 @@ Item {
     readonly property bool isEmpty: lineHeight === 0
     property bool isFoot: false
     readonly property real lineHeight: isFoot ? logic.frame.footHeight : logic.frame.headHeight
-    required property var logic
+    required property Reader3rdLogic logic
     property string progress: logic.progressText
     readonly property rect text: logic.frame.textArea
 

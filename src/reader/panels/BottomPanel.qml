@@ -9,7 +9,7 @@ Item {
     // At the end of the title's line.
     property alias actions: actionRow.data
     default property Component content
-    required property var logic
+    required property Reader3rdLogic logic
     property alias opaqueness: ground.opaqueness
     property string title
     // Takes the place of the title.

@@ -5,7 +5,7 @@ import Reader.Ui
 PressArea {
     id: box
 
-    required property var logic
+    required property Reader3rdLogic logic
 
     Accessible.name: text
     chosen: logic.theme.exclusive

@@ -7,7 +7,7 @@ Column {
     id: buttons
 
     readonly property var action: logic.action
-    required property var logic
+    required property Reader3rdLogic logic
 
     spacing: 8
 

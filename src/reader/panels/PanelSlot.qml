@@ -3,7 +3,7 @@ import QtQuick
 import Reader.Ui
 
 SlidePanel {
-    required property var logic
+    required property Reader3rdLogic logic
     required property var modelData
 
     direction: modelData.way === "menu" ? "bottom" : modelData.way

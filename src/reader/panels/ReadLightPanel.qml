@@ -3,7 +3,7 @@ import QtQuick
 import Reader.Ui
 
 Item {
-    required property var logic
+    required property Reader3rdLogic logic
 
     implicitHeight: rows.height + 24
 

@@ -3,7 +3,7 @@ import QtQuick
 import Reader.Ui
 
 TapAreaWidget {
-    required property var logic
+    required property Reader3rdLogic logic
 
     onClosed: logic.panel.home()
 }

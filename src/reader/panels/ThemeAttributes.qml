@@ -6,7 +6,7 @@ Item {
     id: view
 
     readonly property var editor: logic.themeEditor
-    required property var logic
+    required property Reader3rdLogic logic
     readonly property var values: editor.values
 
     PlainTabs {

@@ -5,7 +5,7 @@ import Reader.Ui
 PageFrame {
     id: page
 
-    required property var logic
+    required property AvatarLogic logic
 
     Theme.data: logic.theme
     title: Trans.tr("mine_member_myAvatar")

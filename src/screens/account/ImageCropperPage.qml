@@ -5,7 +5,7 @@ import Reader.Ui
 FocusScope {
     id: page
 
-    required property var logic
+    required property ImageCropperLogic logic
 
     Theme.data: logic.theme
 
@@ -159,7 +159,7 @@ FocusScope {
                 anchors.verticalCenter: parent.verticalCenter
                 text: Trans.tr("common_cancel")
 
-                onClicked: page.logic.close()
+                onClicked: Route.close()
             }
             AppButton {
                 anchors.right: parent.right

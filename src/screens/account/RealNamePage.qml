@@ -5,7 +5,7 @@ import Reader.Ui
 PageFrame {
     id: page
 
-    required property var logic
+    required property RealNameLogic logic
 
     title: Trans.tr(logic.verified ? "account_realNameInfoTitle" : "account_realName")
 

@@ -5,7 +5,7 @@ import Reader.Ui
 DialogFrame {
     id: dialog
 
-    required property var logic
+    required property WebDavEditLogic logic
 
     title: logic.title
 

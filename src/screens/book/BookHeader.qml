@@ -6,7 +6,7 @@ Item {
     id: header
 
     required property var face
-    required property var logic
+    required property BookInfoLogic logic
 
     implicitHeight: Math.max(cover.height, texts.height)
 

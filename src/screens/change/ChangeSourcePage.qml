@@ -5,7 +5,7 @@ import Reader.Ui
 PageFrame {
     id: page
 
-    required property var logic
+    required property ChangeSourceLogic logic
 
     title: Trans.tr("book_changeSource") + (logic.name === "" ? "" : " · " + logic.name)
 

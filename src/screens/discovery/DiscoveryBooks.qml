@@ -6,7 +6,7 @@ PagedView {
     id: books
 
     // A ChildBooksLogic.
-    required property var logic
+    required property ChildBooksLogic logic
 
     area: found.view
     count: logic.books.count

@@ -5,7 +5,7 @@ import Reader.Ui
 SheetPage {
     id: sheet
 
-    required property var logic
+    required property DiscoverySources logic
 
     Accessible.name: Trans.tr("discovery_tips")
     part: 0.85

@@ -5,7 +5,7 @@ import Reader.Ui
 PageFrame {
     id: page
 
-    required property var logic
+    required property ReadBooksLogic logic
 
     focus: true
     title: Trans.tr("duration_title")

@@ -5,7 +5,7 @@ import Reader.Ui
 PageFrame {
     id: page
 
-    required property var logic
+    required property ReadDurationLogic logic
     readonly property var shown: logic.state
 
     title: Trans.tr("duration_title")

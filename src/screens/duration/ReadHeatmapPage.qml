@@ -6,7 +6,7 @@ import Reader.Ui
 PageFrame {
     id: page
 
-    required property var logic
+    required property ReadHeatmapLogic logic
 
     function showMonth(row) {
         months.show(row);

@@ -7,7 +7,7 @@ SheetPage {
 
     // The groups can be put in another order.
     property bool arranging: false
-    required property var logic
+    required property GroupLogic logic
 
     Accessible.name: Trans.tr("group_manage")
     title: Trans.tr(logic.hidden ? "group_hidden" : "group_label")

@@ -6,7 +6,7 @@ import Reader.Ui
 Item {
     id: drawer
 
-    required property var logic
+    required property HomeLogic logic
     readonly property bool open: logic.drawerOpen
     property real shown: open ? 1 : 0
 

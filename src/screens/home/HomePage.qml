@@ -8,7 +8,7 @@ FocusScope {
     // The window comes up with the tabs alone, and the page behind them a frame later.
     property bool isUp: false
     readonly property bool isWide: width >= 600
-    required property var logic
+    required property HomeLogic logic
 
     focus: true
 

@@ -5,7 +5,7 @@ import Reader.Ui
 Rectangle {
     id: bar
 
-    required property var logic
+    required property HomeLogic logic
     property bool vertical: false
 
     Accessible.role: Accessible.PageTabList

@@ -5,7 +5,7 @@ import Reader.Ui
 PageFrame {
     id: page
 
-    required property var logic
+    required property NoticeLogic logic
 
     title: Trans.tr("mine_service_notice")
 

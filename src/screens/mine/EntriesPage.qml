@@ -8,7 +8,7 @@ PageFrame {
     readonly property var counts: logic.counts.numbers
     // Stands at the top when the page opens.
     readonly property Item first: [settings, footprints, resources, others][logic.group - 1] ?? settings
-    required property var logic
+    required property EntriesLogic logic
     property real place: 0
 
     // Unless the user has scrolled.

@@ -6,7 +6,7 @@ PageFrame {
     id: page
 
     readonly property bool editing: logic.editor.active
-    required property var logic
+    required property ReadHistoryLogic logic
 
     focus: true
     title: Trans.tr("shelf_readHistory")

@@ -11,7 +11,7 @@ PressArea {
     // Of what it says; 0 shows all of it, and of the title.
     property int lines: 1
     // An RssArticleLogic.
-    required property var logic
+    required property RssArticleLogic logic
     property bool pictureAtEnd: false
     property real pictureHeight: 44
     property real pictureWidth: 44

@@ -6,7 +6,7 @@ PagedView {
     id: list
 
     // An RssArticleLogic.
-    required property var logic
+    required property RssArticleLogic logic
 
     area: holder.item?.area ?? null
     count: logic.articles.count

@@ -5,7 +5,7 @@ import Reader.Ui
 PageFrame {
     id: page
 
-    required property var logic
+    required property RssMainLogic logic
     readonly property var scope: service.scope
     readonly property var service: logic.service
 

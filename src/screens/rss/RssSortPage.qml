@@ -6,7 +6,7 @@ PageFrame {
     id: page
 
     property int current: 0
-    required property var logic
+    required property RssSortLogic logic
     readonly property bool several: logic.categories.length > 1
 
     focus: true

@@ -5,7 +5,7 @@ import Reader.Ui
 SourceListPage {
     id: page
 
-    required property var logic
+    required property RssSourceLogic logic
 
     emptyIcon: "rss_feed"
     emptyTitle: Trans.tr("empty_title_rss")

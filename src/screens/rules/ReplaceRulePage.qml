@@ -5,7 +5,7 @@ import Reader.Ui
 ListPage {
     id: page
 
-    required property var logic
+    required property ReplaceRuleLogic logic
 
     editor: logic.rules.editor
     itemHeight: 72

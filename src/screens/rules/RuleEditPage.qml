@@ -6,7 +6,9 @@ FormPage {
     id: page
 
     readonly property var rule: logic.rule
+    required property RuleEditLogic logic
 
+    editor: logic
     title: Trans.tr(logic.isNew ? "mine_replaceRule_add" : "mine_replaceRule_edit")
 
     Column {

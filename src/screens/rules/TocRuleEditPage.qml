@@ -6,7 +6,9 @@ FormPage {
     id: page
 
     readonly property var rule: logic.rule
+    required property TocRuleEditLogic logic
 
+    editor: logic
     title: Trans.tr(logic.isNew ? "mine_txtTocRule_add" : "mine_txtTocRule_edit")
 
     FormField {

@@ -5,7 +5,7 @@ import Reader.Ui
 ListPage {
     id: page
 
-    required property var logic
+    required property TocRuleLogic logic
 
     editor: logic.editor
     load: logic.reload

@@ -5,7 +5,7 @@ import Reader.Ui
 PageFrame {
     id: page
 
-    required property var logic
+    required property ResultLogic logic
 
     title: logic.keyword
 

@@ -5,7 +5,7 @@ import Reader.Ui
 FocusScope {
     id: matches
 
-    required property var logic
+    required property SearchLogic logic
 
     Column {
         id: ways

@@ -5,7 +5,7 @@ import Reader.Ui
 PageFrame {
     id: page
 
-    required property var logic
+    required property SearchLogic logic
     readonly property bool typing: logic.keyword.trim() !== ""
 
     actions: IconButton {

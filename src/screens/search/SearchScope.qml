@@ -5,7 +5,7 @@ import Reader.Ui
 Column {
     id: scope
 
-    required property var logic
+    required property SearchLogic logic
 
     spacing: 8
 

@@ -5,7 +5,7 @@ import Reader.Ui
 PageFrame {
     id: page
 
-    required property var logic
+    required property AppIconLogic logic
 
     title: Trans.tr("mine_setting_appIcon")
 

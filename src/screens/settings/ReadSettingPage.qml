@@ -6,7 +6,7 @@ PageFrame {
     id: page
 
     readonly property bool basic: !Prefs.reader3rd
-    required property var logic
+    required property ReadSettingLogic logic
 
     title: Trans.tr("mine_main_read")
 

@@ -6,7 +6,7 @@ PageFrame {
     id: page
 
     property int currentIndex: 0
-    required property var logic
+    required property ReaderImageLogic logic
     readonly property string pref: logic.places[currentIndex].pref
 
     title: Trans.tr("pref_personalise_backdrop_title")

@@ -3,7 +3,7 @@ import QtQuick
 import Reader.Ui
 
 PageFrame {
-    required property var logic
+    required property SystemSettingLogic logic
 
     title: Trans.tr("mine_main_system")
 

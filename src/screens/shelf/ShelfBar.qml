@@ -5,7 +5,7 @@ import Reader.Ui
 Item {
     id: bar
 
-    required property var logic
+    required property ShelfLogic logic
     property bool shown: true
 
     clip: true

@@ -6,7 +6,7 @@ FocusScope {
     id: shelf
 
     readonly property bool editing: logic.editor.active
-    required property var logic
+    required property ShelfLogic logic
 
     function press(book, index) {
         if (editing)

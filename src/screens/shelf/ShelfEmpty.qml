@@ -5,7 +5,7 @@ import Reader.Ui
 Loader {
     id: view
 
-    required property var logic
+    required property ShelfLogic logic
 
     sourceComponent: {
         if (logic.upgrade >= 0)

@@ -5,7 +5,7 @@ import Reader.Ui
 PageFrame {
     id: page
 
-    required property var logic
+    required property HistoryLogic logic
 
     function loadWhenNear() {
         // The view may still be growing to the list's height.

@@ -5,6 +5,9 @@ import Reader.Ui
 FormDialog {
     id: dialog
 
+    required property SiteEditLogic logic
+
+    editor: logic
     title: logic.title
 
     FormField {

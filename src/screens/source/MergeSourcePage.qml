@@ -6,7 +6,7 @@ import Reader.Ui
 PageFrame {
     id: page
 
-    required property var logic
+    required property MergeSourceLogic logic
 
     focus: true
     title: Trans.tr("source_merge_title")

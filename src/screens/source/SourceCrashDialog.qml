@@ -6,7 +6,7 @@ DialogFrame {
     id: dialog
 
     readonly property bool dismissible: false
-    required property var logic
+    required property SourceCrashLogic logic
 
     Accessible.name: Trans.tr("common_warning")
     implicitWidth: Math.min(960, Window.width ?? 0)

@@ -7,7 +7,7 @@ Loader {
 
     property var current: logic.value(tab, index)
     required property int index
-    required property var logic
+    required property SourceFormLogic logic
     required property var modelData
     required property int tab
 

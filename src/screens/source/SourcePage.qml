@@ -6,7 +6,7 @@ SourceListPage {
     id: page
 
     readonly property var check: service.check
-    required property var logic
+    required property SourceLogic logic
 
     // The last row's buttons come out from under the round one.
     grid.view.bottomMargin: 64

@@ -6,7 +6,9 @@ FormPage {
     id: page
 
     readonly property var provider: logic.provider
+    required property ProviderEditLogic logic
 
+    editor: logic
     title: Trans.tr(logic.isNew ? "tts_provider_add" : "tts_provider_config")
 
     ChoiceSection {

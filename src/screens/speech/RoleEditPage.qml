@@ -6,7 +6,9 @@ FormPage {
     id: page
 
     readonly property var role: logic.role
+    required property RoleEditLogic logic
 
+    editor: logic
     title: Trans.tr(logic.isNew ? "tts_role_add" : "tts_role_edit")
 
     FormField {

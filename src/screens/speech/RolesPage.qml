@@ -5,7 +5,7 @@ import Reader.Ui
 ListPage {
     id: page
 
-    required property var logic
+    required property RolesLogic logic
 
     editor: logic.editor
     emptyIcon: "group"

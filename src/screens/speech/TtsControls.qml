@@ -5,7 +5,7 @@ import Reader.Ui
 Column {
     id: controls
 
-    required property var logic
+    required property TtsLogic logic
 
     function clock(seconds) {
         const pad = number => String(number).padStart(2, "0");
@@ -141,7 +141,7 @@ Column {
             onClicked: {
                 controls.logic.prepareToc();
                 Navigator.openSheet("Screens/BookTocSheet.qml", {
-                        "logic": controls.logic
+                        "toc": controls.logic.toc
                     });
             }
         }

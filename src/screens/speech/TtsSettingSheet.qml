@@ -5,7 +5,7 @@ import Reader.Ui
 CommonSheet {
     id: sheet
 
-    required property var logic
+    required property TtsLogic logic
 
     title: Trans.tr("semantic_setting")
 

@@ -6,7 +6,7 @@ PageFrame {
     id: page
 
     readonly property bool isThere: Speech.bookUrl !== "" && !logic.opening
-    required property var logic
+    required property TtsLogic logic
     // Audio books have no words.
     readonly property string shown: {
         if (Speech.isAudioBook)

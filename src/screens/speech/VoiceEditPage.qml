@@ -6,7 +6,9 @@ FormPage {
     id: page
 
     readonly property var voice: logic.voice
+    required property VoiceEditLogic logic
 
+    editor: logic
     title: Trans.tr(logic.isNew ? "tts_provider_addVoice" : "tts_provider_editVoice")
 
     actions: IconButton {

@@ -6,7 +6,7 @@ ListPage {
     id: page
 
     readonly property bool canAdd: logic.menu.length > 0
-    required property var logic
+    required property VoicesLogic logic
 
     editor: logic.editor
     emptyIcon: "record_voice_over"

@@ -1,7 +1,7 @@
 // The page of a list that is searched and managed:
 //   ListPage {
 //       id: page
-//       required property var logic
+//       required property ShelfLogic logic
 //       editor: logic.editor               // a ListEditor: the rows, the selected ones and what can be done to them
 //       emptyButtons: EmptyButton { preset: "rule" }
 //       load: logic.reload                 // a Reload
