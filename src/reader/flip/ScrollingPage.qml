@@ -2,6 +2,7 @@
 // The view counts places as it likes: `placeAt(y)` and `heightOf(place)`. What is in view stays there when pictures arrive
 // above it, when the window changes, and when the book is opened again.
 import QtQuick
+import Reader.Reading
 import Reader.Ui
 
 Item {

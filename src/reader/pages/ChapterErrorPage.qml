@@ -1,5 +1,6 @@
 // What a chapter shows that couldn't be loaded: ways to go on.
 import QtQuick
+import Reader.Reading
 import Reader.Ui
 
 Item {

@@ -1,5 +1,6 @@
 // The line above or below a page's text. Without a chapter and a progress of its own it follows the page in view.
 import QtQuick
+import Reader.Reading
 import Reader.Ui
 
 Item {

@@ -1,6 +1,7 @@
 // A panel that comes in from the bottom: the way back, a title, and below them its content, made between the frames.
 //   BottomPanel { title: …; actions: SmallButton { … }  ThemeAttributes { … } }
 import QtQuick
+import Reader.Reading
 import Reader.Ui
 
 Item {

@@ -1,5 +1,6 @@
 // Whether the open book keeps a theme of its own.
 import QtQuick
+import Reader.Reading
 import Reader.Ui
 
 PressArea {

@@ -1,5 +1,6 @@
 // Where one of the reader's panels comes in and goes. Its row says how: read3rd_panel.cpp.
 import QtQuick
+import Reader.Reading
 import Reader.Ui
 
 SlidePanel {

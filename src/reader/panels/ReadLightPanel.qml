@@ -1,5 +1,6 @@
 // How bright the screen is, and how blue.
 import QtQuick
+import Reader.Reading
 import Reader.Ui
 
 Item {

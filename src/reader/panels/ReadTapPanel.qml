@@ -1,5 +1,6 @@
 // What a tap does in each zone of the page.
 import QtQuick
+import Reader.Reading
 import Reader.Ui
 
 TapAreaWidget {

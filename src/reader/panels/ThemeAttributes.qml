@@ -1,5 +1,6 @@
 // What can be changed in a theme, section by section: the layout, and the looks by day and by night.
 import QtQuick
+import Reader.Reading
 import Reader.Ui
 
 Item {

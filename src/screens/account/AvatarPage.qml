@@ -1,5 +1,6 @@
 // The user's picture, as large as it gets.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {

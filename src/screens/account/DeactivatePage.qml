@@ -1,5 +1,6 @@
 // Deletes the user's account, once its name was typed.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {

@@ -1,5 +1,6 @@
 // Lets the user choose a part of a picture.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 FocusScope {

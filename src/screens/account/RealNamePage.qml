@@ -1,5 +1,6 @@
 // Who the user is by the identity card: a form, or what the account service knows.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {

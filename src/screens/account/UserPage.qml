@@ -1,5 +1,6 @@
 // The signed-in user's account.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {

@@ -1,5 +1,6 @@
 // Backups of the library, and its net disks.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {

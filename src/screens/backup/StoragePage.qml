@@ -1,5 +1,6 @@
 // How much room the program takes, and what can be done about it.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {

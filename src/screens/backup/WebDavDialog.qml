@@ -1,5 +1,6 @@
 // Adds or changes an account of a net disk.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 DialogFrame {

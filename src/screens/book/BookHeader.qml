@@ -1,5 +1,6 @@
 // A book's cover with its name, its author and where it comes from.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 Item {

@@ -1,6 +1,7 @@
 // Everything about one book.
 import QtQuick
 import QtQuick.Layouts
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {

@@ -1,5 +1,6 @@
 // Covers for a book: the user's own pictures over those that sources have.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {

@@ -1,5 +1,6 @@
 // Other sources for a book.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {

@@ -1,5 +1,6 @@
 // Editions of one book, to pick one.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {

@@ -1,5 +1,6 @@
 // The books of one category; more come when the user nears the end.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PagedView {

@@ -1,5 +1,6 @@
 // What a source offers to discover, a tab for each of its categories.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {

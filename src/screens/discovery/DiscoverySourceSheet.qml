@@ -1,5 +1,6 @@
 // Picks the source to discover.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 SheetPage {

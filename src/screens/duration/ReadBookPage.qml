@@ -1,5 +1,6 @@
 // The time spent with one book, day by day.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {

@@ -1,5 +1,6 @@
 // Every book that was read, with the time spent with it.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {

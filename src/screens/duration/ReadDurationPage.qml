@@ -1,5 +1,6 @@
 // How much the user has read in a week, a month, a year or at all.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {

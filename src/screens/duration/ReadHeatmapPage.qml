@@ -1,6 +1,7 @@
 // On which days the user read, by months and by years.
 import QtQml.Models
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {

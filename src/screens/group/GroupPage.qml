@@ -1,5 +1,6 @@
 // The groups of the shelf in a sheet.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 SheetPage {

@@ -1,5 +1,6 @@
 // The imported pictures, to choose one.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {

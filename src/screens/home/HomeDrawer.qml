@@ -1,6 +1,7 @@
 // The tabs of the program in a drawer that comes in from the left.
 import QtQuick
 import QtQuick.Templates as T
+import Reader.Screens
 import Reader.Ui
 
 Item {

@@ -1,5 +1,6 @@
 // The tabs of the program: a bar at the foot of narrow windows, a rail beside wide ones, or a drawer.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 FocusScope {

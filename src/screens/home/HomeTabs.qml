@@ -1,5 +1,6 @@
 // The bar or rail with the tabs of the program.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 Rectangle {

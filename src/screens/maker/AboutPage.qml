@@ -1,5 +1,6 @@
 // The program's version, and the maker's pages about it.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {

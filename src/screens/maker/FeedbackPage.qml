@@ -1,5 +1,6 @@
 // How users reach the maker.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {

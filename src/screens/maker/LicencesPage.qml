@@ -1,5 +1,6 @@
 // The licences of what the program consists of besides its own code.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {

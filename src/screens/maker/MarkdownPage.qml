@@ -1,5 +1,6 @@
 // Shows a document that is written in Markdown.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {

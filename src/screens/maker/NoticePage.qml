@@ -1,5 +1,6 @@
 // What the maker tells all users.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {

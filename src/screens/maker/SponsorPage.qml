@@ -1,5 +1,6 @@
 // What is advertised, as books on a shelf.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {

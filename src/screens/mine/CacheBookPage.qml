@@ -1,5 +1,6 @@
 // The books that are being made readable without a network.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {

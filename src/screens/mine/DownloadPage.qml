@@ -1,5 +1,6 @@
 // The downloads.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {

@@ -1,5 +1,6 @@
 // All pages for settings, resources and what was done, in groups.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {

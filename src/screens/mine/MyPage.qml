@@ -1,5 +1,6 @@
 // The user's own tab: the account, the entries used most, and what is advertised.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {

@@ -1,5 +1,6 @@
 // The books that were read last.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {

@@ -1,5 +1,6 @@
 // An article in a list: its picture before, behind or above its title and what it says.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PressArea {

@@ -1,5 +1,6 @@
 // The articles of one category of a feed, in the style that the feed asks for.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PagedView {

@@ -1,5 +1,6 @@
 // The feeds that are switched on, as a board of their pictures.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {

@@ -1,5 +1,6 @@
 // A feed: its articles, with a tab for each category when there are several.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {

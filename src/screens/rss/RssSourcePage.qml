@@ -1,5 +1,6 @@
 // The user's feeds: searched, filtered, switched on and off, opened and thrown out.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 SourceListPage {

@@ -1,5 +1,6 @@
 // The rules that rewrite texts while they are read.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 ListPage {

@@ -1,5 +1,6 @@
 // One replace rule.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 FormPage {

@@ -1,5 +1,6 @@
 // One rule that finds the headings of plain-text novels.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 FormPage {

@@ -1,5 +1,6 @@
 // The rules that find the headings of plain-text novels, and which of them is chosen.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 ListPage {

@@ -1,5 +1,6 @@
 // The sources that have a book.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {

@@ -1,5 +1,6 @@
 // What the book sources find for a keyword.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {

@@ -1,5 +1,6 @@
 // While the user types: the books of the library that fit, and the ways to look elsewhere.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 FocusScope {

@@ -1,5 +1,6 @@
 // Where a search begins.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {

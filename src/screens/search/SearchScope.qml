@@ -1,5 +1,6 @@
 // Which sources a search asks, and for what kind of books.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 Column {

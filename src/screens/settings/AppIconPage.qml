@@ -1,5 +1,6 @@
 // The icons of the program to choose from.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {

@@ -1,5 +1,6 @@
 // The languages of the program.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {

@@ -1,5 +1,6 @@
 // How books look and how the reader behaves. The basic reader takes its look from here, the other one from its themes.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {

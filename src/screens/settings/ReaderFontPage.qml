@@ -1,5 +1,6 @@
 // Chooses a font.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {

@@ -1,5 +1,6 @@
 // Chooses the pictures behind the pages, by day and by night.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {

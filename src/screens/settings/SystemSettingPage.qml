@@ -1,5 +1,6 @@
 // How the program looks and behaves as a whole.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {

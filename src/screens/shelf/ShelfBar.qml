@@ -1,5 +1,6 @@
 // The line over the books: the groups, or ways to arrange the shelf, or nothing.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 Item {

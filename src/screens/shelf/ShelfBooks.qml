@@ -1,5 +1,6 @@
 // The books of the shelf as rows or as covers.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 FocusScope {

@@ -1,5 +1,6 @@
 // What the shelf says when it has no books to show, and what leads to some.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 Loader {

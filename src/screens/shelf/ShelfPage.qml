@@ -1,5 +1,6 @@
 // The bookshelf.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {

@@ -1,5 +1,6 @@
 // The web search engines. A tap chooses the one that searches use.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {

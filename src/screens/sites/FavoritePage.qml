@@ -1,5 +1,6 @@
 // The user's favourite sites.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {

@@ -1,5 +1,6 @@
 // The web pages that were visited.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {

@@ -1,5 +1,6 @@
 // Adds or changes a rule for links.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 FormDialog {

@@ -1,5 +1,6 @@
 // The rules for links that the user follows in the browser, and what is to happen to those that match.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {

@@ -1,5 +1,6 @@
 // Adds or changes a search engine or a favourite.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 FormDialog {

@@ -1,6 +1,7 @@
 // The sources and groups that a limited search asks.
 import QtQuick
 import QtQuick.Layouts
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {

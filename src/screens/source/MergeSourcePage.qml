@@ -1,6 +1,7 @@
 // The sources that stand for one website: the ticked ones stay.
 import QtQuick
 import QtQuick.Templates as T
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {

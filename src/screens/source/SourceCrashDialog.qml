@@ -1,5 +1,6 @@
 // The sources that may have ended the program.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 DialogFrame {

@@ -1,5 +1,6 @@
 // Tries out a book source, and shows the log of each step while it is written.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {

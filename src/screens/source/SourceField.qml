@@ -1,5 +1,6 @@
 // One field of a SourceFormLogic.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 Loader {

@@ -1,5 +1,6 @@
 // The editor of a book source or a feed.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {

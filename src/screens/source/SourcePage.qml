@@ -1,5 +1,6 @@
 // The book sources: searched, filtered, switched on and off, tested and thrown out.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 SourceListPage {

@@ -1,5 +1,6 @@
 // One account at a speech service.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 FormPage {

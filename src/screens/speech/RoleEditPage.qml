@@ -1,5 +1,6 @@
 // One role: how it is found, and who speaks it.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 FormPage {

@@ -1,5 +1,6 @@
 // Who speaks with which voice.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 ListPage {

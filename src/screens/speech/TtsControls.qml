@@ -1,5 +1,6 @@
 // What steers the voice: the place in the chapter, and the buttons below it.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 Column {

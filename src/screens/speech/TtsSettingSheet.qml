@@ -1,5 +1,6 @@
 // How the reader and the voice go together, and what shows while one listens.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 CommonSheet {

@@ -1,5 +1,6 @@
 // A book that is heard: its words with those that are spoken, or how they sound, and what steers the voice.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {

@@ -1,5 +1,6 @@
 // One voice: where its sound comes from.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 FormPage {

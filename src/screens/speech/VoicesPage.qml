@@ -1,5 +1,6 @@
 // The voices to choose from, service by service.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 ListPage {

@@ -1,5 +1,6 @@
 // Takes a QR code from a picture: desktops have no camera at hand.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {

@@ -1,5 +1,6 @@
 // Other devices send books and manage the library through their browser. The code leads them here.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {
