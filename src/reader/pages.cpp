@@ -10,6 +10,7 @@
 #include "reader/reader3rd_logic.h"
 #include "reader/screen_reader.h"
 #include "ui/navigation/routes.h"
+#include "ui/qml_module.h"
 #include "ui/window/last_tasks.h"
 
 #include <QQmlEngine>
@@ -28,7 +29,7 @@ static Task<> savePlace()
 
 void addReaderPages()
 {
-    qml_register_types_Reader_Reading();
+    ui::keepTypes(qml_register_types_Reader_Reading);
     LastTasks::add(QStringLiteral("saving the position"), savePlace);
     routes::add<Reader3rdLogic>("/read3rd", "Reading/Reader3rdPage.qml");
 }

@@ -71,6 +71,7 @@
 #include "screens/transfer/qr_logic.h"
 #include "screens/transfer/wlan_logic.h"
 #include "speech/tts_service.h"
+#include "ui/qml_module.h"
 #include "ui/web/browser.h"
 #include "ui/web/open_link.h"
 #include "ui/web/webview_logic.h"
@@ -83,7 +84,7 @@ namespace reader {
 
 void addScreens()
 {
-    qml_register_types_Reader_Screens();
+    ui::keepTypes(qml_register_types_Reader_Screens);
     using routes::add;
     add<HomeLogic>("/", "Screens/HomePage.qml");
     add<ShelfLogic>("/shelf", "Screens/ShelfPage.qml");

@@ -60,6 +60,8 @@ void addSymbols()
 }
 }
 
+void ui::keepTypes(void (*registration)()) { [[maybe_unused]] void (*volatile kept)() = registration; }
+
 void ui::loadFonts()
 {
     static std::once_flag once;
