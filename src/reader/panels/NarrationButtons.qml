@@ -6,7 +6,7 @@ import Reader.Reading
 Column {
     id: buttons
 
-    readonly property var action: logic.action
+    readonly property Read3rdAction action: logic.action
     required property Reader3rdLogic logic
 
     spacing: 8

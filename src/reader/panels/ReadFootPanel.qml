@@ -7,7 +7,7 @@ import Reader.Reading
 Column {
     id: panel
 
-    readonly property var action: logic.action
+    readonly property Read3rdAction action: logic.action
     required property Reader3rdLogic logic
     // Low windows have room for the slider only.
     readonly property bool roomy: Window.height >= 300

@@ -6,7 +6,7 @@ import Reader.Ui
 Item {
     id: view
 
-    readonly property var editor: logic.themeEditor
+    readonly property ThemeEditor editor: logic.themeEditor
     required property Reader3rdLogic logic
     readonly property var values: editor.values
 

@@ -6,7 +6,7 @@ import Reader.Ui
 Item {
     id: header
 
-    required property var face
+    required property BookFace face
     required property BookInfoLogic logic
 
     implicitHeight: Math.max(cover.height, texts.height)

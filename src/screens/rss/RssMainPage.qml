@@ -7,8 +7,8 @@ PageFrame {
     id: page
 
     required property RssMainLogic logic
-    readonly property var scope: service.scope
-    readonly property var service: logic.service
+    readonly property SourceScope scope: service.scope
+    readonly property RssSourceService service: logic.service
 
     function showGroup(group) {
         scope.setGroups(scope.groups.includes(group) ? [] : [group]);

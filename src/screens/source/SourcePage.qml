@@ -6,7 +6,7 @@ import Reader.Ui
 SourceListPage {
     id: page
 
-    readonly property var check: service.check
+    readonly property SourceCheck check: service.check
     required property SourceLogic logic
 
     // The last row's buttons come out from under the round one.

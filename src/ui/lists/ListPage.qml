@@ -18,7 +18,7 @@ PageFrame {
     id: page
 
     property alias delegate: grid.delegate
-    required property var editor
+    required property ListEditor editor
     property alias emptyButtons: emptyView.buttons
     property alias emptyIcon: emptyView.icon
     property alias emptyTitle: emptyView.title

@@ -6,7 +6,7 @@ FocusScope {
     id: view
 
     required property WebviewLogic logic
-    readonly property var page: logic.page
+    readonly property InAppWebViewLogic page: logic.page
 
     Connections {
         function onDownloadBegan() {
