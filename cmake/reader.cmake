@@ -96,16 +96,11 @@ function(reader_qml library module)
     get_filename_component(name ${view} NAME)
     set_source_files_properties(${view} PROPERTIES QT_RESOURCE_ALIAS ${name})
     list(APPEND copies ${folder}/${name})
-    file(STRINGS ${view} singleton REGEX "^pragma Singleton" LIMIT_COUNT 1)
-    if(singleton)
-      set_source_files_properties(${view} PROPERTIES QT_QML_SINGLETON_TYPE TRUE)
-    endif()
   endforeach()
   # Compiled with the program, so that a start neither reads nor checks any.
   set_target_properties(${target} PROPERTIES QT_QMLCACHEGEN_ARGUMENTS --only-bytecode)
   qt_add_qml_module(${target} URI Reader.${module} VERSION 1.0 RESOURCE_PREFIX /qml NO_PLUGIN NO_LINT
-    DEPENDENCIES QtQuick ${ARGN}
-    OUTPUT_DIRECTORY ${folder} QML_FILES ${views})
+    DEPENDENCIES QtQuick ${ARGN} OUTPUT_DIRECTORY ${folder} QML_FILES ${views})
   # The code that registers the types names their headers without folders.
   get_target_property(sources ${target} SOURCES)
   list(FILTER sources INCLUDE REGEX "^/.*\\.h$")
@@ -113,14 +108,15 @@ function(reader_qml library module)
   list(REMOVE_DUPLICATES folders)
   target_include_directories(${target} PRIVATE ${folders})
 
-  # Where Qt has put them all together.
+  # Where Qt has put the views together, with what it found about the types. What the modules above have may change, too.
+  set(checkable ${READER_CHECKABLE} ${copies} ${folder}/${target}.qmltypes)
+  set(READER_CHECKABLE ${checkable} PARENT_SCOPE)
   set(checked ${CMAKE_BINARY_DIR}/qml/${module}.checked)
   add_custom_command(OUTPUT ${checked} VERBATIM
     COMMAND ${CMAKE_SOURCE_DIR}/tools/lint $<TARGET_FILE:Qt6::qmllint> ${folder}
     COMMAND ${CMAKE_COMMAND} -E touch ${checked}
-    DEPENDS ${CMAKE_SOURCE_DIR}/tools/lint ${copies})
+    DEPENDS ${CMAKE_SOURCE_DIR}/tools/lint ${checkable})
   add_custom_target(${library}_views ALL DEPENDS ${checked})
-  add_dependencies(${library}_views all_qmltyperegistrations)
 endfunction()
 
 function(reader_assets library folder)
