@@ -8,9 +8,9 @@
 #   makes the module of src/modules/NAME.cpp, which src/USER loads when it needs it: base/module.h.
 # reader_place_module(NAME)
 #   puts a module where the program looks for it, in the build folder and where the program is installed.
-# reader_qml(NAME Module)
-#   puts every QML file of src/NAME, from whatever folder, into the QML module Reader.Module.
-#   Its files see each other; others write `import Reader.Module`.
+# reader_qml(NAME Module OTHER ...)
+#   puts every QML file of src/NAME, from whatever folder, and its C++ types with QML_ELEMENT into the QML module
+#   Reader.Module. Its files see each other; others write `import Reader.Module`, as it does with the other modules.
 # reader_shader(NAME FILE)
 #   puts a shader of src/NAME into the program, as :/shaders/FILE.qsb without its folders.
 # reader_assets(NAME FOLDER FILE ...)
@@ -89,36 +89,34 @@ function(reader_place_module name)
 endfunction()
 
 function(reader_qml library module)
+  set(target reader_${library})
+  set(folder ${CMAKE_BINARY_DIR}/qml/Reader/${module})
   file(GLOB_RECURSE views CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/${library}/*.qml)
-  set(qmldir "module Reader.${module}\n")
-  # Compiled with the program, so that a start neither reads nor checks any.
-  set(folder ${CMAKE_BINARY_DIR}/qml/${module})
-  set(units ${folder}/${library}_qmlcache_loader.cpp)
-  set(paths)
   foreach(view ${views})
-    get_filename_component(type ${view} NAME_WE)
-    set(path /qml/Reader/${module}/${type}.qml)
-    add_custom_command(OUTPUT ${folder}/${type}.cpp DEPENDS ${view} VERBATIM
-      COMMAND Qt6::qmlcachegen --bare --only-bytecode --resource-path ${path} -o ${folder}/${type}.cpp ${view})
-    list(APPEND units ${folder}/${type}.cpp)
-    list(APPEND paths ${path})
-    file(STRINGS ${view} singleton REGEX "^pragma Singleton" LIMIT_COUNT 1)
-    string(APPEND qmldir "$<$<BOOL:${singleton}>:singleton >${type} 1.0 ${type}.qml\n")
-    set_source_files_properties(${view} PROPERTIES QT_RESOURCE_ALIAS ${type}.qml)
+    get_filename_component(name ${view} NAME)
+    set_source_files_properties(${view} PROPERTIES QT_RESOURCE_ALIAS ${name})
+    list(APPEND copies ${folder}/${name})
   endforeach()
-  list(JOIN paths "\n" paths)
-  file(GENERATE OUTPUT ${folder}/paths CONTENT "${paths}\n")
-  add_custom_command(OUTPUT ${folder}/${library}_qmlcache_loader.cpp DEPENDS ${folder}/paths VERBATIM
-    COMMAND Qt6::qmlcachegen --resource-name qmlcache_${library} -o ${folder}/${library}_qmlcache_loader.cpp @${folder}/paths)
-  add_library(${library}_qml OBJECT ${units})
-  target_link_libraries(${library}_qml PRIVATE Qt6::Qml)
-  set_target_properties(${library}_qml PROPERTIES AUTOMOC OFF UNITY_BUILD ON UNITY_BUILD_BATCH_SIZE 0)
-  target_link_libraries(reader_${library} INTERFACE $<TARGET_OBJECTS:${library}_qml>)
+  # Compiled with the program, so that a start neither reads nor checks any.
+  set_target_properties(${target} PROPERTIES QT_QMLCACHEGEN_ARGUMENTS --only-bytecode)
+  qt_add_qml_module(${target} URI Reader.${module} VERSION 1.0 RESOURCE_PREFIX /qml NO_PLUGIN NO_LINT
+    DEPENDENCIES QtQuick ${ARGN} OUTPUT_DIRECTORY ${folder} QML_FILES ${views})
+  # The code that registers the types names their headers without folders.
+  get_target_property(sources ${target} SOURCES)
+  list(FILTER sources INCLUDE REGEX "^/.*\\.h$")
+  list(TRANSFORM sources REPLACE "/[^/]*$" "" OUTPUT_VARIABLE folders)
+  list(REMOVE_DUPLICATES folders)
+  target_include_directories(${target} PRIVATE ${folders})
 
-  set(qmldir_file ${folder}/qmldir)
-  file(GENERATE OUTPUT ${qmldir_file} CONTENT "${qmldir}")
-  set_source_files_properties(${qmldir_file} PROPERTIES QT_RESOURCE_ALIAS qmldir GENERATED TRUE)
-  qt_add_resources(reader_${library} ${library}_views PREFIX /qml/Reader/${module} FILES ${views} ${qmldir_file})
+  # Where Qt has put the views together, with what it found about the types. What the modules above have may change, too.
+  set(checkable ${READER_CHECKABLE} ${copies} ${folder}/${target}.qmltypes)
+  set(READER_CHECKABLE ${checkable} PARENT_SCOPE)
+  set(checked ${CMAKE_BINARY_DIR}/qml/${module}.checked)
+  add_custom_command(OUTPUT ${checked} VERBATIM
+    COMMAND ${CMAKE_SOURCE_DIR}/tools/lint $<TARGET_FILE:Qt6::qmllint> ${folder}
+    COMMAND ${CMAKE_COMMAND} -E touch ${checked}
+    DEPENDS ${CMAKE_SOURCE_DIR}/tools/lint ${checkable})
+  add_custom_target(${library}_views ALL DEPENDS ${checked})
 endfunction()
 
 function(reader_assets library folder)

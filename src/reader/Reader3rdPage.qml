@@ -6,7 +6,7 @@ import Reader.Reading
 FocusScope {
     id: screen
 
-    required property var logic
+    required property Reader3rdLogic logic
     readonly property bool scrolls: logic.flip.scrolls
 
     Theme.data: logic.theme.data

@@ -7,10 +7,13 @@
 #include "reader/read3rd_place.h"
 #include "reader/reader_part.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 class Read3rdAction : public ReaderPart {
     Q_OBJECT
+    QML_ELEMENT
     // What can be offered for the open book.
     Q_PROPERTY(bool hasLogin READ hasLogin NOTIFY sourceChanged)
     Q_PROPERTY(bool hasWeb READ hasWeb NOTIFY sourceChanged)

@@ -7,6 +7,8 @@
 #include "reader/flip/flip_controller.h"
 #include "reader/theme/read3rd_theme.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 // Gives the number of the page that is wanted.
@@ -16,6 +18,7 @@ using ChapterText = std::function<QString()>;
 
 class Read3rdPlace : public QObject {
     Q_OBJECT
+    QML_ELEMENT
 
 public:
     Read3rdPlace(const BookPtr& book, FlipController& flip, const Read3rdTheme& theme);

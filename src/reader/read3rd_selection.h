@@ -4,6 +4,7 @@
 #include "base/task.h"
 #include "books/reader_line.h"
 
+#include <qqmlregistration.h>
 #include <QObject>
 #include <QPointer>
 #include <QVariant>
@@ -14,6 +15,7 @@ class Reader3rdLogic;
 
 class Read3rdSelection : public QObject {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(bool exists READ exists NOTIFY changed)
     Q_PROPERTY(QString chapter READ chapter NOTIFY changed)
     Q_PROPERTY(int from READ from NOTIFY changed)

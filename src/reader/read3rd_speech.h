@@ -6,6 +6,7 @@
 #include "base/subscription.h"
 #include "reader/reader_part.h"
 
+#include <qqmlregistration.h>
 #include <optional>
 #include <vector>
 
@@ -13,6 +14,7 @@ namespace reader {
 
 class Read3rdSpeech : public ReaderPart {
     Q_OBJECT
+    QML_ELEMENT
 
 public:
     using ReaderPart::ReaderPart;

@@ -7,6 +7,7 @@
 #include "model/read_record.h"
 #include "reader/reader_part.h"
 
+#include <qqmlregistration.h>
 #include <QTimer>
 
 #include <vector>
@@ -15,6 +16,7 @@ namespace reader {
 
 class Read3rdSystem : public ReaderPart {
     Q_OBJECT
+    QML_ELEMENT
     // "HH:mm".
     Q_PROPERTY(QString timeText READ timeText NOTIFY statusChanged)
     // 0 to 1.

@@ -3,6 +3,7 @@
 
 #include "reader/wake_lock.h"
 
+#include <qqmlregistration.h>
 #include <QObject>
 #include <QPointer>
 
@@ -10,6 +11,7 @@ namespace reader {
 
 class Read3rdWake : public QObject {
     Q_OBJECT
+    QML_ELEMENT
     // What is left; 0: as the system has it, negative: always.
     Q_PROPERTY(int seconds READ seconds NOTIFY changed)
     // "14:59", or a word.

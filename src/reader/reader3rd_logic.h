@@ -27,10 +27,13 @@
 #include "ui/navigation/logic.h"
 #include "ui/navigation/open_reader.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 class Reader3rdLogic : public Logic, public OpenReader {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(reader::FlipController* flip READ flipController CONSTANT)
     Q_PROPERTY(reader::Read3rdAction* action READ actionPart CONSTANT)
     Q_PROPERTY(reader::Read3rdFrame* frame READ framePart CONSTANT)

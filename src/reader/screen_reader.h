@@ -1,6 +1,9 @@
 // Whether a screen reader speaks to the user. In QML: `ScreenReader.active`.
 #pragma once
 
+#include "ui/shared_object.h"
+
+#include <qqmlregistration.h>
 #include <QObject>
 #include <QVariantMap>
 
@@ -8,11 +11,14 @@ namespace reader {
 
 class ScreenReader : public QObject {
     Q_OBJECT
+    QML_ELEMENT
+    QML_SINGLETON
     Q_PROPERTY(bool active READ isActive NOTIFY changed)
 
 public:
     // It asks the desktop at the first use; until that answers there is none.
     static ScreenReader& shared();
+    static ScreenReader* create(QQmlEngine*, QJSEngine*) { return sharedObject(shared()); }
     bool isActive() const { return m_active; }
 
 signals:

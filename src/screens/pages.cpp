@@ -71,15 +71,20 @@
 #include "screens/transfer/qr_logic.h"
 #include "screens/transfer/wlan_logic.h"
 #include "speech/tts_service.h"
+#include "ui/qml_module.h"
 #include "ui/web/browser.h"
 #include "ui/web/open_link.h"
 #include "ui/web/webview_logic.h"
 #include "ui/window/last_tasks.h"
 
+// Made by the build.
+void qml_register_types_Reader_Screens();
+
 namespace reader {
 
 void addScreens()
 {
+    ui::keepTypes(qml_register_types_Reader_Screens);
     using routes::add;
     add<HomeLogic>("/", "Screens/HomePage.qml");
     add<ShelfLogic>("/shelf", "Screens/ShelfPage.qml");

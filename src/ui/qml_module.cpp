@@ -1,37 +1,11 @@
 #include "ui/qml_module.h"
 
-#include "speech/tts_service.h"
-#include "ui/books/book_face.h"
-#include "ui/books/group_face.h"
-#include "ui/charts/duration_bars.h"
-#include "ui/charts/heat_grid.h"
-#include "ui/controls/follow_focus.h"
 #include "ui/controls/told_items.h"
-#include "ui/controls/two_finger_tap_detector.h"
-#include "ui/dialogs/busy_overlay.h"
-#include "ui/dialogs/import_dialog.h"
-#include "ui/dialogs/loaders.h"
-#include "ui/dialogs/popover_area.h"
-#include "ui/dialogs/toast.h"
-#include "ui/files/own_files.h"
-#include "ui/lists/model_part.h"
-#include "ui/navigation/navigator_view.h"
-#include "ui/navigation/qml_navigator.h"
-#include "ui/navigation/route_view.h"
-#include "ui/pictures/net_picture.h"
 #include "ui/pictures/pictures.h"
 #include "ui/prefs/qml_prefs.h"
-#include "ui/prefs/tap_areas.h"
-#include "ui/text/highlight.h"
-#include "ui/text/marks.h"
 #include "ui/text/translator.h"
-#include "ui/text/typed.h"
 #include "ui/theme/font_samples.h"
-#include "ui/theme/theme.h"
 #include "ui/window/app_icon.h"
-#include "ui/window/hot_key_recorder.h"
-#include "ui/window/progressing_float.h"
-#include "ui/window/signals.h"
 
 #include <QFontDatabase>
 #include <QGuiApplication>
@@ -42,49 +16,12 @@
 
 #include <mutex>
 
+// Made by the build: without a call of it, the linker would leave the types out.
+void qml_register_types_Reader_Ui();
+
 namespace reader {
 
 namespace {
-constexpr auto module = "Reader.Ui";
-
-void registerTypes()
-{
-    qmlRegisterUncreatableType<Theme>(module, 1, 0, "Theme", QStringLiteral("Theme is attached to items"));
-    qmlRegisterUncreatableType<Route>(module, 1, 0, "Route", QStringLiteral("Routes belong to the navigator"));
-    qmlRegisterType<NavigatorView>(module, 1, 0, "NavigatorView");
-    qmlRegisterType<PopoverArea>(module, 1, 0, "PopoverArea");
-    qmlRegisterType<RouteView>(module, 1, 0, "RouteView");
-    qmlRegisterType<BookFace>(module, 1, 0, "BookFace");
-    qmlRegisterType<DurationBars>(module, 1, 0, "DurationBars");
-    qmlRegisterType<HeatGrid>(module, 1, 0, "HeatGrid");
-    qmlRegisterType<FollowFocus>(module, 1, 0, "FollowFocus");
-    qmlRegisterType<GroupFace>(module, 1, 0, "GroupFace");
-    qmlRegisterType<ModelPart>(module, 1, 0, "ModelPart");
-    qmlRegisterType<OwnFiles>(module, 1, 0, "OwnFiles");
-    qmlRegisterType<NetPicture>(module, 1, 0, "NetPicture");
-    qmlRegisterType<HotKeyRecorder>(module, 1, 0, "HotKeyRecorder");
-    qmlRegisterType<ProgressingFloat>(module, 1, 0, "ProgressingFloat");
-    qmlRegisterType<TwoFingerTapDetector>(module, 1, 0, "TwoFingerTapDetector");
-    qmlRegisterSingletonType<FontSamples>(module, 1, 0, "FontSamples", [](QQmlEngine*, QJSEngine*) { return new FontSamples; });
-    qmlRegisterSingletonType<Highlight>(module, 1, 0, "Highlight", [](QQmlEngine*, QJSEngine*) { return new Highlight; });
-    qmlRegisterSingletonType<Imports>(module, 1, 0, "Imports", [](QQmlEngine*, QJSEngine*) { return new Imports; });
-    qmlRegisterSingletonType<Loaders>(module, 1, 0, "Loaders", [](QQmlEngine*, QJSEngine*) { return new Loaders; });
-    qmlRegisterSingletonType<Pictures>(module, 1, 0, "Pictures", [](QQmlEngine*, QJSEngine*) { return new Pictures; });
-    qmlRegisterSingletonType<QmlPrefs>(module, 1, 0, "Prefs", [](QQmlEngine*, QJSEngine*) { return new QmlPrefs; });
-    qmlRegisterSingletonType<Signals>(module, 1, 0, "Signals", [](QQmlEngine*, QJSEngine*) { return new Signals; });
-    qmlRegisterSingletonType<TtsService>(module, 1, 0, "Speech", [](QQmlEngine*, QJSEngine*) {
-        QJSEngine::setObjectOwnership(&TtsService::shared(), QJSEngine::CppOwnership);
-        return &TtsService::shared();
-    });
-    qmlRegisterSingletonType<TapAreas>(module, 1, 0, "TapAreas", [](QQmlEngine*, QJSEngine*) { return new TapAreas; });
-    qmlRegisterSingletonType<Marks>(module, 1, 0, "Marks", [](QQmlEngine*, QJSEngine*) { return new Marks; });
-    qmlRegisterSingletonType<Typed>(module, 1, 0, "Typed", [](QQmlEngine*, QJSEngine*) { return new Typed; });
-    qmlRegisterSingletonInstance(module, 1, 0, "Toast", &Toast::shared());
-    qmlRegisterSingletonInstance(module, 1, 0, "BusyOverlay", &BusyOverlay::shared());
-    qmlRegisterSingletonInstance(module, 1, 0, "Trans", &Translator::shared());
-    qmlRegisterSingletonType<QmlNavigator>(module, 1, 0, "Navigator", [](QQmlEngine*, QJSEngine*) { return new QmlNavigator; });
-}
-
 void addSymbols()
 {
     for (const QString name : {":/assets/symbols.ttf", ":/assets/symbols_filled.ttf"}) {
@@ -96,6 +33,8 @@ void addSymbols()
     }
 }
 }
+
+void ui::keepTypes(void (*registration)()) { [[maybe_unused]] void (*volatile kept)() = registration; }
 
 void ui::loadFonts()
 {
@@ -113,7 +52,10 @@ void ui::addTypes(QQmlEngine& engine)
 {
     static std::once_flag types;
     std::call_once(types, [] {
-        registerTypes();
+        qml_register_types_Reader_Ui();
+        // By hand: their properties are known only while the program runs.
+        qmlRegisterSingletonType<QmlPrefs>("Reader.Ui", 1, 0, "Prefs", [](QQmlEngine*, QJSEngine*) { return new QmlPrefs; });
+        qmlRegisterSingletonInstance("Reader.Ui", 1, 0, "Trans", &Translator::shared());
         toldItems::install();
     });
     // Where a graphics driver draws, Qt's own way smears small letters.

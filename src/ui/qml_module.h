@@ -13,4 +13,7 @@ void setupQml(QQmlEngine& engine);
 void addTypes(QQmlEngine& engine);
 void loadFonts();
 
+// Qt registers a module's types when a view first imports it. The linker would leave them out, since nobody names them.
+void keepTypes(void (*registration)());
+
 }

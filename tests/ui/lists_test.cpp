@@ -381,6 +381,8 @@ private slots:
         NameLogic& logic = *owned;
         QVERIFY(open(std::move(owned), R"(FormPage {
             id: page
+            required property var logic
+            editor: logic
             title: "Form"
             FormField {
                 label: "Name"

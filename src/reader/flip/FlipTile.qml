@@ -9,7 +9,7 @@ Item {
     required property Item area
     // Those next to the page in view are painted before they are seen, those beyond aren't yet.
     readonly property bool isNear: slot.hasPage && Math.abs(slot.relative) < 2
-    required property var logic
+    required property Reader3rdLogic logic
     readonly property alias sheet: page
     required property var slot
 

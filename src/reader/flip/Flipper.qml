@@ -6,7 +6,7 @@ import Reader.Reading
 FlipArea {
     id: flipper
 
-    readonly property var flip: logic.flip
+    readonly property FlipController flip: logic.flip
 
     function extendSelection(point) {
         const view = sheetAt(point)?.textView;

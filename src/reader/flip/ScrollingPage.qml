@@ -2,6 +2,7 @@
 // The view counts places as it likes: `placeAt(y)` and `heightOf(place)`. What is in view stays there when pictures arrive
 // above it, when the window changes, and when the book is opened again.
 import QtQuick
+import Reader.Reading
 import Reader.Ui
 
 Item {
@@ -17,7 +18,7 @@ Item {
     required property bool inView
     // It was on its way when heights changed, and goes on once they are known.
     property bool isHeld: false
-    required property var logic
+    required property Reader3rdLogic logic
     required property var page
     // Where the view begins; -1 while it is at its end.
     property int place: 0

@@ -6,6 +6,7 @@
 #include "reader/flip/wheel_turns.h"
 #include "reader/reader3rd_logic.h"
 
+#include <qqmlregistration.h>
 #include <QElapsedTimer>
 #include <QPointer>
 #include <QQuickItem>
@@ -16,6 +17,7 @@ namespace reader {
 
 class FlipArea : public QQuickItem {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(reader::Reader3rdLogic* logic MEMBER m_logic NOTIFY logicChanged REQUIRED)
 
 public:

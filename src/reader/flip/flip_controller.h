@@ -8,6 +8,7 @@
 #include "reader/flip/flip_layout.h"
 #include "reader/pages/page_position.h"
 
+#include <qqmlregistration.h>
 #include <QElapsedTimer>
 #include <QPointF>
 #include <QPointer>
@@ -20,6 +21,7 @@ namespace reader {
 
 class FlipController : public QObject {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(QList<QObject*> places READ places CONSTANT)
     // The ways that need views of their own.
     Q_PROPERTY(bool scrolls READ scrolls NOTIFY wayChanged)

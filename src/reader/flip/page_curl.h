@@ -4,6 +4,7 @@
 
 #include "reader/reader3rd_logic.h"
 
+#include <qqmlregistration.h>
 #include <QImage>
 #include <QPointer>
 #include <QQuickItemGrabResult>
@@ -15,6 +16,7 @@ struct SimulationPoint;
 
 class PageCurl : public QQuickPaintedItem {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(reader::Reader3rdLogic* logic READ logic WRITE setLogic NOTIFY logicChanged REQUIRED)
     Q_PROPERTY(QColor backColor MEMBER m_backColor)
 

@@ -1,5 +1,6 @@
 // One corner of a status bar.
 import QtQuick
+import Reader.Reading
 import Reader.Ui
 
 Item {
@@ -12,7 +13,7 @@ Item {
     readonly property int percent: Math.floor(system.batteryLevel * 100 + 1e-6)
     // A number of ReadStatus: nothing, the chapter, the book, the progress, or clock and battery.
     property int status: 0
-    readonly property var system: bar.logic.system
+    readonly property Read3rdSystem system: bar.logic.system
 
     height: Math.max(label.implicitHeight, clock.implicitHeight)
     width: status === 4 ? clock.width : label.width

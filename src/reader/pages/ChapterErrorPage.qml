@@ -1,11 +1,12 @@
 // What a chapter shows that couldn't be loaded: ways to go on.
 import QtQuick
+import Reader.Reading
 import Reader.Ui
 
 Item {
     id: view
 
-    required property var logic
+    required property Reader3rdLogic logic
 
     Column {
         anchors.centerIn: parent

@@ -10,7 +10,7 @@ Flickable {
     default property alias content: column.data
     readonly property alias face: face
     property real gap: 12
-    required property var logic
+    required property Reader3rdLogic logic
     // Large pages have larger covers.
     readonly property real scaling: Math.max(1, Math.min(width / 420, height / 560, 1.5))
 

@@ -1,5 +1,6 @@
 // The line above or below a page's text. Without a chapter and a progress of its own it follows the page in view.
 import QtQuick
+import Reader.Reading
 import Reader.Ui
 
 Item {
@@ -10,7 +11,7 @@ Item {
     readonly property bool isEmpty: lineHeight === 0
     property bool isFoot: false
     readonly property real lineHeight: isFoot ? logic.frame.footHeight : logic.frame.headHeight
-    required property var logic
+    required property Reader3rdLogic logic
     property string progress: logic.progressText
     readonly property rect text: logic.frame.textArea
 

@@ -8,7 +8,7 @@ Flickable {
 
     required property bool atEnd
     required property bool inView
-    required property var logic
+    required property Reader3rdLogic logic
     required property var page
 
     // Where the character begins that is there.

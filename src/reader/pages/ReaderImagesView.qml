@@ -9,7 +9,7 @@ Flickable {
 
     required property bool atEnd
     required property bool inView
-    required property var logic
+    required property Reader3rdLogic logic
     required property var page
     // Height by width of the pictures that were seen, by their addresses. Others are likely to be as the first one.
     property var shapes: ({})

@@ -13,7 +13,7 @@ Item {
     readonly property bool isCover: page.view === "cover" || page.view === "backCover"
     // It may be seen with the next turn.
     property bool isNear: true
-    required property var logic
+    required property Reader3rdLogic logic
     required property var page
     readonly property alias paper: paper
     readonly property bool scrolls: logic.flip.scrolls

@@ -3,6 +3,7 @@
 
 #include "reader/reader3rd_logic.h"
 
+#include <qqmlregistration.h>
 #include <QColor>
 #include <QHash>
 #include <QPointer>
@@ -12,6 +13,7 @@ namespace reader {
 
 class HtmlText : public QObject {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(reader::Reader3rdLogic* logic READ logic WRITE setLogic NOTIFY logicChanged REQUIRED)
     Q_PROPERTY(reader::ReaderPageData page READ page WRITE setPage NOTIFY pageChanged REQUIRED)
     Q_PROPERTY(QString text READ text NOTIFY changed)

@@ -4,6 +4,7 @@
 #include "model/chapter.h"
 #include "reader/pages/page_layout.h"
 
+#include <qqmlregistration.h>
 #include <QObject>
 #include <QVariant>
 
@@ -24,6 +25,7 @@ inline constexpr qint64 kLastPage = std::numeric_limits<qint32>::max();
 
 struct ReaderPageData {
     Q_GADGET
+    QML_ANONYMOUS
     // Which view shows it: "cover", "backCover", "loading", "error", "text", "html" or "images".
     Q_PROPERTY(QString view READ view)
     Q_PROPERTY(QString chUrl MEMBER chUrl)

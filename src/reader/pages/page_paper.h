@@ -5,6 +5,7 @@
 #include "reader/pages/column_painter.h"
 #include "reader/reader3rd_logic.h"
 
+#include <qqmlregistration.h>
 #include <QQuickItem>
 
 #include <vector>
@@ -13,6 +14,7 @@ namespace reader {
 
 class PagePaper : public QQuickItem {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(reader::Reader3rdLogic* logic READ logic WRITE setLogic NOTIFY logicChanged REQUIRED)
     Q_PROPERTY(reader::ReaderPageData page READ page WRITE setPage NOTIFY pageChanged)
     // As it is read out.

@@ -4,10 +4,13 @@
 #include "base/reload.h"
 #include "model/read_record.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 class ReadingFigures : public QObject {
     Q_OBJECT
+    QML_ELEMENT
     // Gathers the figures.
     Q_PROPERTY(QString bookName MEMBER m_bookName WRITE setBookName NOTIFY changed)
     Q_PROPERTY(int days READ days NOTIFY changed)

@@ -1,6 +1,7 @@
 // A panel that comes in from the bottom: the way back, a title, and below them its content, made between the frames.
 //   BottomPanel { title: …; actions: SmallButton { … }  ThemeAttributes { … } }
 import QtQuick
+import Reader.Reading
 import Reader.Ui
 
 Item {
@@ -9,7 +10,7 @@ Item {
     // At the end of the title's line.
     property alias actions: actionRow.data
     default property Component content
-    required property var logic
+    required property Reader3rdLogic logic
     property alias opaqueness: ground.opaqueness
     property string title
     // Takes the place of the title.

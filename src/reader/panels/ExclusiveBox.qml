@@ -1,11 +1,12 @@
 // Whether the open book keeps a theme of its own.
 import QtQuick
+import Reader.Reading
 import Reader.Ui
 
 PressArea {
     id: box
 
-    required property var logic
+    required property Reader3rdLogic logic
 
     Accessible.name: text
     chosen: logic.theme.exclusive

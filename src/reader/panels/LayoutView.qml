@@ -14,7 +14,7 @@ MouseArea {
             "margin": ["marginTop", "marginBottom", "marginLeft", "marginRight"],
             "status": ["statusTop", "statusBottom"]
         })
-    required property var logic
+    required property Reader3rdLogic logic
 
     hoverEnabled: true
 

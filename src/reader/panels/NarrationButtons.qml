@@ -6,8 +6,8 @@ import Reader.Reading
 Column {
     id: buttons
 
-    readonly property var action: logic.action
-    required property var logic
+    readonly property Read3rdAction action: logic.action
+    required property Reader3rdLogic logic
 
     spacing: 8
 

@@ -1,9 +1,10 @@
 // Where one of the reader's panels comes in and goes. Its row says how: read3rd_panel.cpp.
 import QtQuick
+import Reader.Reading
 import Reader.Ui
 
 SlidePanel {
-    required property var logic
+    required property Reader3rdLogic logic
     required property var modelData
 
     direction: modelData.way === "menu" ? "bottom" : modelData.way

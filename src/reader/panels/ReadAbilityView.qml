@@ -8,7 +8,7 @@ Item {
     id: host
 
     readonly property bool isMenuShow: logic.panel.way === "menu"
-    required property var logic
+    required property Reader3rdLogic logic
     // Gets the keyboard back after each change of panels.
     required property Item pages
     readonly property int panel: logic.panel.shown

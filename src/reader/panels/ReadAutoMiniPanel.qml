@@ -6,7 +6,7 @@ import Reader.Reading
 Item {
     id: panel
 
-    required property var logic
+    required property Reader3rdLogic logic
     readonly property bool runs: logic.flip.autoReading
 
     implicitHeight: 48

@@ -1,11 +1,12 @@
 // A colour of the theme.
 import QtQuick
+import Reader.Reading
 import Reader.Ui
 
 BottomPanel {
     id: panel
 
-    readonly property var editor: logic.themeEditor
+    readonly property ThemeEditor editor: logic.themeEditor
 
     // The text behind it must stay in view.
     implicitHeight: Math.min(480, 0.72 * Window.height)

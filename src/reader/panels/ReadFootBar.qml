@@ -6,7 +6,7 @@ import Reader.Reading
 Column {
     id: bar
 
-    required property var logic
+    required property Reader3rdLogic logic
 
     // The open one again leads back to the menu.
     function toggle(panel) {

@@ -7,8 +7,8 @@ import Reader.Reading
 Column {
     id: panel
 
-    readonly property var action: logic.action
-    required property var logic
+    readonly property Read3rdAction action: logic.action
+    required property Reader3rdLogic logic
     // Low windows have room for the slider only.
     readonly property bool roomy: Window.height >= 300
     // Symbols alone where the texts would push the last buttons out of the window.

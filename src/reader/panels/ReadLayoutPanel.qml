@@ -9,9 +9,9 @@ Item {
 
     // The theme reader edits the theme, the basic one its preferences.
     readonly property bool basic: !Prefs.reader3rd
-    readonly property var editor: logic.themeEditor
+    readonly property ThemeEditor editor: logic.themeEditor
     readonly property real lineSpacing: basic ? Prefs.lineSpacing : values.global.lineSpacing ?? 0
-    required property var logic
+    required property Reader3rdLogic logic
     readonly property var values: editor.values
 
     implicitHeight: rows.height + 24

@@ -1,9 +1,10 @@
 // How bright the screen is, and how blue.
 import QtQuick
+import Reader.Reading
 import Reader.Ui
 
 Item {
-    required property var logic
+    required property Reader3rdLogic logic
 
     implicitHeight: rows.height + 24
 

@@ -7,7 +7,7 @@ import Reader.Reading
 Item {
     id: bar
 
-    required property var logic
+    required property Reader3rdLogic logic
 
     implicitHeight: 48
 

@@ -1,9 +1,10 @@
 // What a tap does in each zone of the page.
 import QtQuick
+import Reader.Reading
 import Reader.Ui
 
 TapAreaWidget {
-    required property var logic
+    required property Reader3rdLogic logic
 
     onClosed: logic.panel.home()
 }

@@ -1,11 +1,12 @@
 // Edits the theme that the pages are drawn with.
 import QtQuick
+import Reader.Reading
 import Reader.Ui
 
 BottomPanel {
     id: panel
 
-    readonly property var editor: logic.themeEditor
+    readonly property ThemeEditor editor: logic.themeEditor
 
     // A hint of the page, which mustn't disturb.
     opaqueness: 0.97

@@ -9,7 +9,7 @@ import Reader.Screens
 FocusScope {
     id: panel
 
-    required property var logic
+    required property Reader3rdLogic logic
 
     implicitWidth: Math.min(0.8 * Window.width, 360)
 

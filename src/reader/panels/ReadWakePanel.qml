@@ -1,11 +1,12 @@
 // How long the screen stays awake after the reader was last used.
 import QtQuick
+import Reader.Reading
 import Reader.Ui
 
 BottomPanel {
     id: panel
 
-    readonly property var wake: logic.wake
+    readonly property Read3rdWake wake: logic.wake
 
     implicitHeight: 184
     title: Trans.tr("read_wakelock_titleLong")

@@ -1,11 +1,12 @@
 // What can be done with the selected text.
 import QtQuick
+import Reader.Reading
 import Reader.Ui
 
 PopoverMenu {
     id: menu
 
-    required property var selection
+    required property Read3rdSelection selection
 
     itemBuilder: key => Trans.tr(key)
     items: (selection?.actions() ?? []).concat(["common_copy", "backup_chosen_selectAll"])

@@ -1,5 +1,6 @@
 // One attribute of a theme, with what changes it.
 import QtQuick
+import Reader.Reading
 import Reader.Ui
 
 ListCell {
@@ -7,7 +8,7 @@ ListCell {
 
     // A row of ThemeEditor.rows().
     required property var attribute
-    required property var editor
+    required property ThemeEditor editor
     required property string section
     readonly property string type: attribute.type
     // Undefined where the theme says nothing.

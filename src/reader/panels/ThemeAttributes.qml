@@ -1,12 +1,13 @@
 // What can be changed in a theme, section by section: the layout, and the looks by day and by night.
 import QtQuick
+import Reader.Reading
 import Reader.Ui
 
 Item {
     id: view
 
-    readonly property var editor: logic.themeEditor
-    required property var logic
+    readonly property ThemeEditor editor: logic.themeEditor
+    required property Reader3rdLogic logic
     readonly property var values: editor.values
 
     PlainTabs {

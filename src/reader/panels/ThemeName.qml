@@ -1,12 +1,13 @@
 // The name of the edited theme. A tap lets one change it, unless the theme is one of the program's own.
 import QtQuick
+import Reader.Reading
 import Reader.Ui
 
 Item {
     id: name
 
     property bool editing: false
-    required property var editor
+    required property ThemeEditor editor
     // Gets the keyboard back.
     property Item userBefore: null
 

@@ -6,10 +6,13 @@
 #include "reader/pages/page_data.h"
 #include "reader/reader_part.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 class ChapterSlider : public ReaderPart {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(int count READ count NOTIFY changed)
     Q_PROPERTY(int value READ value NOTIFY changed)
     // Of the chapter in view; while the slider is dragged, what it is at.

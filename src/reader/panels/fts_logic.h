@@ -7,10 +7,13 @@
 #include "reader/pages/page_data.h"
 #include "reader/panels/place_list.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 class FtsLogic : public PlaceList {
     Q_OBJECT
+    QML_ELEMENT
 
 public:
     explicit FtsLogic(Reader3rdLogic& reader);

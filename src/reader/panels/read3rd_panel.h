@@ -5,6 +5,7 @@
 
 #include "base/enums.h"
 
+#include <qqmlregistration.h>
 #include <QList>
 #include <QObject>
 #include <QVariant>
@@ -15,6 +16,8 @@ class Reader3rdLogic;
 
 class Read3rdPanel : public QObject {
     Q_OBJECT
+    QML_NAMED_ELEMENT(ReadPanel)
+    QML_UNCREATABLE("")
     Q_PROPERTY(int shown READ shownIndex NOTIFY changed)
     // How it comes in, by the table; empty while nothing is shown.
     Q_PROPERTY(QString way READ way NOTIFY changed)

@@ -1,11 +1,12 @@
 // The user's picture, as large as it gets.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {
     id: page
 
-    required property var logic
+    required property AvatarLogic logic
 
     Theme.data: logic.theme
     title: Trans.tr("mine_member_myAvatar")

@@ -1,11 +1,12 @@
 // Deletes the user's account, once its name was typed.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {
     id: page
 
-    required property var logic
+    required property DeactivateLogic logic
 
     title: Trans.tr("account_deactivateTitle")
 

@@ -1,11 +1,12 @@
 // Lets the user choose a part of a picture.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 FocusScope {
     id: page
 
-    required property var logic
+    required property ImageCropperLogic logic
 
     Theme.data: logic.theme
 
@@ -159,7 +160,7 @@ FocusScope {
                 anchors.verticalCenter: parent.verticalCenter
                 text: Trans.tr("common_cancel")
 
-                onClicked: page.logic.close()
+                onClicked: Route.close()
             }
             AppButton {
                 anchors.right: parent.right

@@ -1,11 +1,12 @@
 // Who the user is by the identity card: a form, or what the account service knows.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {
     id: page
 
-    required property var logic
+    required property RealNameLogic logic
 
     title: Trans.tr(logic.verified ? "account_realNameInfoTitle" : "account_realName")
 

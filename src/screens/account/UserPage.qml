@@ -1,11 +1,12 @@
 // The signed-in user's account.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {
     id: page
 
-    required property var logic
+    required property UserLogic logic
 
     title: Trans.tr("account_title")
 

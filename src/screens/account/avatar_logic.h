@@ -5,10 +5,13 @@
 #include "screens/account/picture_theme.h"
 #include "ui/navigation/logic.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 class AvatarLogic : public Logic {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(reader::ThemeData theme MEMBER m_theme CONSTANT)
     // Its address; empty without one.
     Q_PROPERTY(QString avatar READ avatar NOTIFY changed)

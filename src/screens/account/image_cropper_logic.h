@@ -7,12 +7,14 @@
 #include "screens/account/picture_theme.h"
 #include "ui/navigation/logic.h"
 
+#include <qqmlregistration.h>
 #include <QRectF>
 
 namespace reader {
 
 class ImageCropperLogic : public Logic {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(reader::ThemeData theme MEMBER m_theme CONSTANT)
     Q_PROPERTY(QString file READ file CONSTANT)
     Q_PROPERTY(QRectF part READ part NOTIFY changed)

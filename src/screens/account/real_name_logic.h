@@ -3,10 +3,13 @@
 
 #include "ui/forms/form_logic.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 class RealNameLogic : public FormLogic {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(bool verified READ isVerified CONSTANT)
     // Only partly shown.
     Q_PROPERTY(QString knownName READ knownName CONSTANT)

@@ -4,10 +4,13 @@
 #include "base/page_task.h"
 #include "ui/navigation/logic.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 class UserLogic : public Logic {
     Q_OBJECT
+    QML_ELEMENT
     // The address of a picture; empty without one.
     Q_PROPERTY(QString avatar READ avatar NOTIFY changed)
     Q_PROPERTY(QString nickname READ nickname NOTIFY changed)

@@ -1,11 +1,12 @@
 // Backups of the library, and its net disks.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {
     id: page
 
-    required property var logic
+    required property BackupLogic logic
 
     title: Trans.tr("backup_title")
 

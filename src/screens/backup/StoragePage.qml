@@ -1,11 +1,12 @@
 // How much room the program takes, and what can be done about it.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {
     id: page
 
-    required property var logic
+    required property StorageLogic logic
 
     title: Trans.tr("mine_storage_title")
 

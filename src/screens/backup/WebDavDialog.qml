@@ -1,11 +1,12 @@
 // Adds or changes an account of a net disk.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 DialogFrame {
     id: dialog
 
-    required property var logic
+    required property WebDavEditLogic logic
 
     title: logic.title
 

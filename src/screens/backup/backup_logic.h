@@ -8,10 +8,13 @@
 #include "ui/lists/record_list.h"
 #include "ui/navigation/logic.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 class BackupLogic : public Logic {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(reader::RecordModel* accounts READ accounts CONSTANT)
     Q_PROPERTY(QString lastBackup READ lastBackup NOTIFY changed)
 

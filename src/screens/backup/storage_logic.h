@@ -5,10 +5,13 @@
 #include "screens/backup/doc_choice.h"
 #include "ui/navigation/logic.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 class StorageLogic : public Logic {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(bool loading READ isLoading NOTIFY changed)
     // In bytes as people read them.
     Q_PROPERTY(QString used READ used NOTIFY changed)

@@ -5,19 +5,23 @@
 #include "model/web_dav_item.h"
 #include "ui/forms/form_logic.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 // As the form shows it.
 struct EditedAccount : WebDavItem {
     Q_GADGET
+    QML_ANONYMOUS
     Q_PROPERTY(QString name MEMBER name)
     Q_PROPERTY(QString url MEMBER url)
     Q_PROPERTY(QString username MEMBER username)
     Q_PROPERTY(QString password MEMBER password)
 };
 
-class WebDavEditLogic : public FormLogic {
+class WebDavEditLogic : public reader::FormLogic {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(QString title READ title CONSTANT)
     Q_PROPERTY(reader::EditedAccount account READ account WRITE setAccount NOTIFY changed)
     Q_PROPERTY(bool testing READ isTesting NOTIFY changed)

@@ -1,12 +1,13 @@
 // A book's cover with its name, its author and where it comes from.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 Item {
     id: header
 
-    required property var face
-    required property var logic
+    required property BookFace face
+    required property BookInfoLogic logic
 
     implicitHeight: Math.max(cover.height, texts.height)
 

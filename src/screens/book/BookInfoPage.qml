@@ -1,13 +1,14 @@
 // Everything about one book.
 import QtQuick
 import QtQuick.Layouts
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {
     id: page
 
     readonly property bool isWide: width >= 800
-    required property var logic
+    required property BookInfoLogic logic
 
     title: Trans.tr("book_details")
 
@@ -63,7 +64,7 @@ PageFrame {
             onTap: {
                 if (page.logic.chapterCount > 0)
                     Navigator.openSheet("Screens/BookTocSheet.qml", {
-                            "logic": page.logic
+                            "toc": page.logic.toc
                         });
                 else if (page.logic.toc.failed)
                     page.logic.refresh();

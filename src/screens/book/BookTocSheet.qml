@@ -5,7 +5,7 @@ import Reader.Ui
 FocusScope {
     id: sheet
 
-    required property var logic
+    required property TocLogic toc
 
     Accessible.name: Trans.tr("book_toc")
     Accessible.role: Accessible.Dialog
@@ -13,8 +13,8 @@ FocusScope {
     implicitWidth: 640
 
     Component.onCompleted: {
-        logic.toc.filter = "";
-        logic.toc.goToCurrent();
+        toc.filter = "";
+        toc.goToCurrent();
     }
 
     SheetGround {
@@ -25,6 +25,6 @@ FocusScope {
         anchors.topMargin: 8
         color: "transparent"
         focus: true
-        logic: sheet.logic.toc
+        logic: sheet.toc
     }
 }

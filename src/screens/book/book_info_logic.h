@@ -7,10 +7,13 @@
 #include "ui/books/toc_logic.h"
 #include "ui/navigation/logic.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 class BookInfoLogic : public Logic {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(QVariant book READ book NOTIFY changed)
     Q_PROPERTY(bool onShelf READ isOnShelf NOTIFY changed)
     // Opened where the user has the book already, not out of a search.

@@ -1,11 +1,12 @@
 // Covers for a book: the user's own pictures over those that sources have.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {
     id: page
 
-    required property var logic
+    required property ChangeCoverLogic logic
 
     title: Trans.tr("book_cover") + (logic.name === "" ? "" : " · " + logic.name)
 
@@ -79,7 +80,7 @@ PageFrame {
         delegate: BookGridTile {
             id: tile
             function choose(book) {
-                page.logic.close(page.logic.coverOf(book));
+                Route.close(page.logic.coverOf(book));
             }
 
             longPress: choose
@@ -131,7 +132,7 @@ PageFrame {
             }
         }
 
-        onClicked: page.logic.close(src)
+        onClicked: Route.close(src)
     }
     component CurrentMark: Icon {
         color: Theme.primary

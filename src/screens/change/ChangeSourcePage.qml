@@ -1,11 +1,12 @@
 // Other sources for a book.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {
     id: page
 
-    required property var logic
+    required property ChangeSourceLogic logic
 
     title: Trans.tr("book_changeSource") + (logic.name === "" ? "" : " · " + logic.name)
 

@@ -1,11 +1,12 @@
 // Editions of one book, to pick one.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {
     id: page
 
-    required property var logic
+    required property MoreBookLogic logic
 
     title: logic.title
 

@@ -5,16 +5,19 @@
 #include "screens/search/search_run.h"
 #include "ui/navigation/logic.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 class ChangeCoverLogic : public Logic {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(QString name MEMBER m_name CONSTANT)
     // What the book has now.
     Q_PROPERTY(QString cover MEMBER m_cover CONSTANT)
     Q_PROPERTY(reader::SearchRun* run READ run CONSTANT)
     // Each cover once, with the book that brought it.
-    Q_PROPERTY(reader::BookList* covers READ covers CONSTANT)
+    Q_PROPERTY(reader::RecordModel* covers READ covers CONSTANT)
     // Files of the picture folder.
     Q_PROPERTY(QStringList pictures MEMBER m_pictures NOTIFY picturesChanged)
 

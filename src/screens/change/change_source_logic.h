@@ -5,10 +5,13 @@
 #include "screens/search/search_run.h"
 #include "ui/navigation/logic.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 class ChangeSourceLogic : public Logic {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(QString name READ name CONSTANT)
     Q_PROPERTY(reader::SearchRun* run READ run CONSTANT)
 

@@ -4,12 +4,15 @@
 #include "screens/search/hit_list.h"
 #include "ui/navigation/logic.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 class MoreBookLogic : public Logic {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(QString title READ title CONSTANT)
-    Q_PROPERTY(reader::HitList* hits READ hits CONSTANT)
+    Q_PROPERTY(reader::RecordModel* hits READ hits CONSTANT)
 
 public:
     QString title() const { return m_hits.count() > 0 ? m_hits.books().first()->name : QString(); }

@@ -1,12 +1,13 @@
 // The books of one category; more come when the user nears the end.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PagedView {
     id: books
 
     // A ChildBooksLogic.
-    required property var logic
+    required property ChildBooksLogic logic
 
     area: found.view
     count: logic.books.count

@@ -1,11 +1,12 @@
 // What a source offers to discover, a tab for each of its categories.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {
     id: page
 
-    required property var logic
+    required property DiscoveryLogic logic
 
     title: logic.source || Trans.tr("home_discovery")
 

@@ -1,11 +1,12 @@
 // Picks the source to discover.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 SheetPage {
     id: sheet
 
-    required property var logic
+    required property DiscoverySources logic
 
     Accessible.name: Trans.tr("discovery_tips")
     part: 0.85

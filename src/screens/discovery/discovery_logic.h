@@ -5,10 +5,13 @@
 #include "screens/discovery/child_books_logic.h"
 #include "ui/navigation/logic.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 class DiscoveryLogic : public Logic {
     Q_OBJECT
+    QML_ELEMENT
     // The source's name; empty while there is none.
     Q_PROPERTY(QString source READ source NOTIFY sourceChanged)
     // A ChildBooksLogic for each category, and the place of the one in view.

@@ -6,10 +6,13 @@
 #include "ui/lists/record_list.h"
 #include "ui/navigation/logic.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 class DiscoverySources : public Logic {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(reader::RecordModel* sources READ sources CONSTANT)
     Q_PROPERTY(reader::Reload* reload READ reload CONSTANT)
     Q_PROPERTY(QString keyword MEMBER m_keyword WRITE setKeyword NOTIFY changed)

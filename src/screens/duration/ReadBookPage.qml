@@ -1,11 +1,12 @@
 // The time spent with one book, day by day.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {
     id: page
 
-    required property var logic
+    required property ReadBookLogic logic
 
     title: logic.name
 

@@ -1,11 +1,12 @@
 // Every book that was read, with the time spent with it.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {
     id: page
 
-    required property var logic
+    required property ReadBooksLogic logic
 
     focus: true
     title: Trans.tr("duration_title")

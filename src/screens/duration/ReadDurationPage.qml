@@ -1,11 +1,12 @@
 // How much the user has read in a week, a month, a year or at all.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {
     id: page
 
-    required property var logic
+    required property ReadDurationLogic logic
     readonly property var shown: logic.state
 
     title: Trans.tr("duration_title")

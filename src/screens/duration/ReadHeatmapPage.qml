@@ -1,12 +1,13 @@
 // On which days the user read, by months and by years.
 import QtQml.Models
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {
     id: page
 
-    required property var logic
+    required property ReadHeatmapLogic logic
 
     function showMonth(row) {
         months.show(row);

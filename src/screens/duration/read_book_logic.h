@@ -7,10 +7,13 @@
 #include "ui/charts/duration_bars.h"
 #include "ui/navigation/logic.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 class ReadBookLogic : public Logic {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(QVariant book READ book CONSTANT)
     Q_PROPERTY(QString name READ name NOTIFY changed)
     Q_PROPERTY(QString author READ author CONSTANT)

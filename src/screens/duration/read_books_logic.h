@@ -9,12 +9,15 @@
 #include "ui/lists/record_list.h"
 #include "ui/navigation/logic.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 enum class ReadRecordStatus { all, read, finished };
 
 class ReadBooksLogic : public Logic {
     Q_OBJECT
+    QML_ELEMENT
     // The name of a ReadRecordStatus.
     Q_PROPERTY(QString status READ status WRITE setStatus NOTIFY changed)
     // How many books each status has, in their order.

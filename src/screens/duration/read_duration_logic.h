@@ -5,11 +5,14 @@
 #include "screens/duration/reading_period.h"
 #include "ui/navigation/logic.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 // Of the period that was asked for last.
 class ReadDurationState {
     Q_GADGET
+    QML_ANONYMOUS
     // {number, unit} each.
     Q_PROPERTY(QVariantList total MEMBER total)
     Q_PROPERTY(int readingCount MEMBER readingCount)
@@ -31,6 +34,7 @@ public:
 
 class ReadDurationLogic : public Logic {
     Q_OBJECT
+    QML_ELEMENT
     // The name of a ReadRecordGroup.
     Q_PROPERTY(QString group READ group WRITE setGroup NOTIFY groupChanged)
     Q_PROPERTY(reader::ReadDurationState state READ state NOTIFY stateChanged)

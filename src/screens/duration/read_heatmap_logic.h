@@ -6,11 +6,14 @@
 #include "ui/lists/record_list.h"
 #include "ui/navigation/logic.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 class ReadHeatmapLogic : public Logic {
     Q_OBJECT
-    Q_PROPERTY(reader::HeatLevels levels MEMBER m_levels NOTIFY loaded)
+    QML_ELEMENT
+    Q_PROPERTY(QVariant levels READ levels NOTIFY loaded)
     Q_PROPERTY(reader::RecordModel* months READ months CONSTANT)
     Q_PROPERTY(reader::RecordModel* years READ years CONSTANT)
     // From January on.
@@ -18,6 +21,7 @@ class ReadHeatmapLogic : public Logic {
     Q_PROPERTY(reader::Reload* reload READ reload CONSTANT)
 
 public:
+    QVariant levels() const { return QVariant::fromValue(m_levels); }
     RecordModel* months() { return &m_months; }
     RecordModel* years() { return &m_years; }
     static QStringList monthNames();

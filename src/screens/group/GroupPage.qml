@@ -1,5 +1,6 @@
 // The groups of the shelf in a sheet.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 SheetPage {
@@ -7,7 +8,7 @@ SheetPage {
 
     // The groups can be put in another order.
     property bool arranging: false
-    required property var logic
+    required property GroupLogic logic
 
     Accessible.name: Trans.tr("group_manage")
     title: Trans.tr(logic.hidden ? "group_hidden" : "group_label")

@@ -1,11 +1,12 @@
 // The imported pictures, to choose one.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {
     id: page
 
-    required property var logic
+    required property SelectImageLogic logic
 
     title: Trans.tr("common_selectImage")
 
@@ -49,7 +50,7 @@ PageFrame {
             fileName: modelData
 
             onRemove: pictures.remove(fileName)
-            onTap: page.logic.close(chosen ? "" : fileName)
+            onTap: Route.close(chosen ? "" : fileName)
         }
     }
     EmptyWidget {

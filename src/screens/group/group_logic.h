@@ -7,6 +7,8 @@
 #include "ui/lists/record_list.h"
 #include "ui/navigation/logic.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 class GroupList : public RecordList<BookGroupPtr, &BookGroupFields::groupId> {
@@ -20,6 +22,7 @@ protected:
 
 class GroupLogic : public Logic {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(reader::RecordModel* groups READ groups CONSTANT)
     Q_PROPERTY(reader::Reload* reload READ reload CONSTANT)
     // The groups that the shelf doesn't show.

@@ -4,10 +4,13 @@
 
 #include "ui/navigation/logic.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 class SelectImageLogic : public Logic {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(QString selected READ selected CONSTANT)
 
 public:

@@ -1,12 +1,13 @@
 // The tabs of the program in a drawer that comes in from the left.
 import QtQuick
 import QtQuick.Templates as T
+import Reader.Screens
 import Reader.Ui
 
 Item {
     id: drawer
 
-    required property var logic
+    required property HomeLogic logic
     readonly property bool open: logic.drawerOpen
     property real shown: open ? 1 : 0
 

@@ -1,5 +1,6 @@
 // The tabs of the program: a bar at the foot of narrow windows, a rail beside wide ones, or a drawer.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 FocusScope {
@@ -8,7 +9,7 @@ FocusScope {
     // The window comes up with the tabs alone, and the page behind them a frame later.
     property bool isUp: false
     readonly property bool isWide: width >= 600
-    required property var logic
+    required property HomeLogic logic
 
     focus: true
 

@@ -1,11 +1,12 @@
 // The bar or rail with the tabs of the program.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 Rectangle {
     id: bar
 
-    required property var logic
+    required property HomeLogic logic
     property bool vertical: false
 
     Accessible.role: Accessible.PageTabList

@@ -6,10 +6,13 @@
 #include "ui/navigation/drawer.h"
 #include "ui/navigation/routes.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 class HomeLogic : public Logic, public Drawer {
     Q_OBJECT
+    QML_ELEMENT
     // The routes of all pages that tabs can show, and the one in view.
     Q_PROPERTY(QStringList pages READ pages CONSTANT)
     Q_PROPERTY(QString page MEMBER m_page NOTIFY tabChanged)

@@ -1,11 +1,12 @@
 // The program's version, and the maker's pages about it.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {
     id: page
 
-    required property var logic
+    required property AboutLogic logic
 
     title: Trans.tr("mine_main_about")
 

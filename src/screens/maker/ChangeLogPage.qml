@@ -1,11 +1,12 @@
 // The releases of the program.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {
     id: page
 
-    required property var logic
+    required property ChangeLogLogic logic
 
     title: Trans.tr("mine_about_changelog")
 

@@ -1,11 +1,12 @@
 // How users reach the maker.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {
     id: page
 
-    required property var logic
+    required property FeedbackLogic logic
 
     title: Trans.tr("mine_feedback")
 

@@ -1,11 +1,12 @@
 // The licences of what the program consists of besides its own code.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {
     id: page
 
-    required property var logic
+    required property LicencesLogic logic
 
     title: Trans.tr("mine_about_openSource")
 

@@ -1,11 +1,12 @@
 // Shows a document that is written in Markdown.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {
     id: page
 
-    required property var logic
+    required property MarkdownLogic logic
 
     title: logic.title
 

@@ -1,11 +1,12 @@
 // What the maker tells all users.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {
     id: page
 
-    required property var logic
+    required property NoticeLogic logic
 
     title: Trans.tr("mine_service_notice")
 

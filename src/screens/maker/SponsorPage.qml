@@ -1,11 +1,12 @@
 // What is advertised, as books on a shelf.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {
     id: page
 
-    required property var logic
+    required property SponsorLogic logic
 
     title: Trans.tr("sponsor_title")
 

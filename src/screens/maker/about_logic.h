@@ -7,6 +7,7 @@
 #include "ui/navigation/logic.h"
 #include "ui/web/open_link.h"
 
+#include <qqmlregistration.h>
 #include <QCoreApplication>
 #include <QDate>
 
@@ -14,6 +15,7 @@ namespace reader {
 
 class AboutLogic : public Logic {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(QString version READ version CONSTANT)
     Q_PROPERTY(int year READ year CONSTANT)
 

@@ -8,10 +8,13 @@
 #include "ui/navigation/logic.h"
 #include "ui/web/open_link.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 class ChangeLogLogic : public Logic {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(reader::Reload* reload READ reload CONSTANT)
     Q_PROPERTY(reader::RecordModel* logs READ logs CONSTANT)
 

@@ -5,6 +5,8 @@
 #include "ui/lists/record_list.h"
 #include "ui/navigation/logic.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 struct Licence {
@@ -16,6 +18,7 @@ struct Licence {
 
 class LicencesLogic : public Logic {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(reader::Reload* reload READ reload CONSTANT)
     Q_PROPERTY(reader::RecordModel* licences READ licences CONSTANT)
 

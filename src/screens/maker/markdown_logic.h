@@ -4,10 +4,13 @@
 #include "base/reload.h"
 #include "ui/navigation/logic.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 class MarkdownLogic : public Logic {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(QString title READ title CONSTANT)
     Q_PROPERTY(QString text READ text NOTIFY changed)
     // Of the download, 0 to 1.

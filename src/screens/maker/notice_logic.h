@@ -5,10 +5,13 @@
 #include "model/dialog_options.h"
 #include "ui/navigation/logic.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 class NoticeLogic : public Logic {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(reader::Reload* reload READ reload CONSTANT)
     // {title, message} each.
     Q_PROPERTY(QVariantList notices READ notices NOTIFY changed)

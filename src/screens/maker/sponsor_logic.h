@@ -5,10 +5,13 @@
 #include "model/taobaoke_goods.h"
 #include "ui/navigation/logic.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 class SponsorLogic : public Logic {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(QVariantList books MEMBER m_books CONSTANT)
 
 protected:

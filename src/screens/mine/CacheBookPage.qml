@@ -1,11 +1,12 @@
 // The books that are being made readable without a network.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {
     id: page
 
-    required property var logic
+    required property CacheBookLogic logic
 
     title: Trans.tr("mine_main_cacheBook")
 

@@ -1,11 +1,12 @@
 // The downloads.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {
     id: page
 
-    required property var logic
+    required property DownloadLogic logic
 
     title: Trans.tr("mine_main_download")
 

@@ -1,5 +1,6 @@
 // All pages for settings, resources and what was done, in groups.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {
@@ -8,7 +9,7 @@ PageFrame {
     readonly property var counts: logic.counts.numbers
     // Stands at the top when the page opens.
     readonly property Item first: [settings, footprints, resources, others][logic.group - 1] ?? settings
-    required property var logic
+    required property EntriesLogic logic
     property real place: 0
 
     // Unless the user has scrolled.

@@ -1,11 +1,12 @@
 // The user's own tab: the account, the entries used most, and what is advertised.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {
     id: page
 
-    required property var logic
+    required property MyLogic logic
 
     actions: [
         IconButton {

@@ -1,12 +1,13 @@
 // The books that were read last.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {
     id: page
 
     readonly property bool editing: logic.editor.active
-    required property var logic
+    required property ReadHistoryLogic logic
 
     focus: true
     title: Trans.tr("shelf_readHistory")

@@ -6,10 +6,13 @@
 #include "ui/lists/record_list.h"
 #include "ui/navigation/logic.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 class CacheBookLogic : public Logic {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(reader::RecordModel* jobs READ jobs CONSTANT)
     Q_PROPERTY(QVariantList periods MEMBER m_periods NOTIFY changed)
     Q_PROPERTY(bool loading READ isLoading NOTIFY changed)

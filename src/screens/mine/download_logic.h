@@ -6,10 +6,13 @@
 #include "ui/lists/record_list.h"
 #include "ui/navigation/logic.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 class DownloadLogic : public Logic {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(reader::RecordModel* tasks READ tasks CONSTANT)
     Q_PROPERTY(QVariantList periods MEMBER m_periods NOTIFY changed)
     Q_PROPERTY(reader::Reload* reload READ reload CONSTANT)

@@ -4,10 +4,13 @@
 #include "screens/mine/entry_counts.h"
 #include "ui/navigation/logic.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 class EntriesLogic : public Logic {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(reader::EntryCounts* counts READ counts CONSTANT)
     // The group that is shown first, from 1.
     Q_PROPERTY(int group READ group CONSTANT)

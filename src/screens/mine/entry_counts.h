@@ -3,6 +3,7 @@
 
 #include "base/page_task.h"
 
+#include <qqmlregistration.h>
 #include <QObject>
 #include <QVariantMap>
 
@@ -10,6 +11,7 @@ namespace reader {
 
 class EntryCounts : public QObject {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(QVariantMap numbers MEMBER m_numbers NOTIFY changed)
 
 public:

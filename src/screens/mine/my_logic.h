@@ -5,10 +5,13 @@
 #include "screens/mine/entry_counts.h"
 #include "ui/navigation/logic.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 class MyLogic : public Logic {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(reader::EntryCounts* counts READ counts CONSTANT)
     Q_PROPERTY(QString version READ version CONSTANT)
     // How long the user has read in all.

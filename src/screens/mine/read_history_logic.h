@@ -7,11 +7,14 @@
 #include "ui/lists/list_editor.h"
 #include "ui/navigation/logic.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 class ReadHistoryLogic : public Logic {
     Q_OBJECT
-    Q_PROPERTY(reader::BookList* books READ books CONSTANT)
+    QML_ELEMENT
+    Q_PROPERTY(reader::RecordModel* books READ books CONSTANT)
     Q_PROPERTY(reader::ListEditor* editor READ editor CONSTANT)
     Q_PROPERTY(reader::Reload* reload READ reload CONSTANT)
 

@@ -1,5 +1,6 @@
 // An article in a list: its picture before, behind or above its title and what it says.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PressArea {
@@ -11,7 +12,7 @@ PressArea {
     // Of what it says; 0 shows all of it, and of the title.
     property int lines: 1
     // An RssArticleLogic.
-    required property var logic
+    required property RssArticleLogic logic
     property bool pictureAtEnd: false
     property real pictureHeight: 44
     property real pictureWidth: 44

@@ -1,12 +1,13 @@
 // The articles of one category of a feed, in the style that the feed asks for.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PagedView {
     id: list
 
     // An RssArticleLogic.
-    required property var logic
+    required property RssArticleLogic logic
 
     area: holder.item?.area ?? null
     count: logic.articles.count

@@ -1,13 +1,14 @@
 // The feeds that are switched on, as a board of their pictures.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {
     id: page
 
-    required property var logic
-    readonly property var scope: service.scope
-    readonly property var service: logic.service
+    required property RssMainLogic logic
+    readonly property SourceScope scope: service.scope
+    readonly property RssSourceService service: logic.service
 
     function showGroup(group) {
         scope.setGroups(scope.groups.includes(group) ? [] : [group]);

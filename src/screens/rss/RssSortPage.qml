@@ -1,12 +1,13 @@
 // A feed: its articles, with a tab for each category when there are several.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {
     id: page
 
     property int current: 0
-    required property var logic
+    required property RssSortLogic logic
     readonly property bool several: logic.categories.length > 1
 
     focus: true

@@ -1,11 +1,12 @@
 // The user's feeds: searched, filtered, switched on and off, opened and thrown out.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 SourceListPage {
     id: page
 
-    required property var logic
+    required property RssSourceLogic logic
 
     emptyIcon: "rss_feed"
     emptyTitle: Trans.tr("empty_title_rss")

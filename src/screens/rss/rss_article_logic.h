@@ -7,6 +7,7 @@
 #include "ui/lists/paged_load.h"
 #include "ui/lists/record_list.h"
 
+#include <qqmlregistration.h>
 #include <QVariantMap>
 
 namespace reader {
@@ -25,6 +26,7 @@ struct ArticleFace {
 
 class RssArticleLogic : public QObject {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(QString title READ title CONSTANT)
     Q_PROPERTY(int style READ style CONSTANT)
     Q_PROPERTY(reader::RecordModel* articles READ articles CONSTANT)

@@ -4,10 +4,13 @@
 #include "screens/rss/rss_source_service.h"
 #include "ui/navigation/logic.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 class RssMainLogic : public Logic {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(reader::RssSourceService* service READ service CONSTANT)
 
 public:

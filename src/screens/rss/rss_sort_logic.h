@@ -5,10 +5,13 @@
 #include "screens/rss/rss_article_logic.h"
 #include "ui/navigation/logic.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 class RssSortLogic : public Logic {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(QString name READ name CONSTANT)
     // An RssArticleLogic for each category. Two may have one name.
     Q_PROPERTY(QList<QObject*> categories READ categories NOTIFY changed)

@@ -5,6 +5,8 @@
 #include "screens/source/source_scope.h"
 #include "ui/lists/list_editor.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 inline const QString& feedUrl(const RssSourcePtr& source) { return source->sourceUrl; }
@@ -12,6 +14,7 @@ using RssSourceList = RecordList<RssSourcePtr, &feedUrl>;
 
 class RssSourceService : public QObject {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(reader::ListEditor* editor READ editor CONSTANT)
     Q_PROPERTY(reader::SourceScope* scope READ scope CONSTANT)
     Q_PROPERTY(reader::Reload* reload READ reload CONSTANT)

@@ -1,11 +1,12 @@
 // The rules that rewrite texts while they are read.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 ListPage {
     id: page
 
-    required property var logic
+    required property ReplaceRuleLogic logic
 
     editor: logic.rules.editor
     itemHeight: 72

@@ -1,6 +1,7 @@
 // A replace rule in a list: what it changes into what, and where. A press switches it on or off.
 //   ReplaceRuleTile { rules: page.logic.rules }       // a ReplaceRuleList
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 RecordCell {
@@ -13,7 +14,7 @@ RecordCell {
     required property string replacement
     required property bool ruleEnabled
     required property var ruleId
-    required property var rules
+    required property ReplaceRuleList rules
     required property string scope
     // The key of what it works on.
     required property string target

@@ -1,12 +1,13 @@
 // The replace rules beside a book: those that work on it come first.
 //   ReplaceRuleView { rules: page.logic.rules }       // a ReplaceRuleList
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 FocusScope {
     id: view
 
-    required property var rules
+    required property ReplaceRuleList rules
     property color textColor: Theme.onSurface
 
     Binding {

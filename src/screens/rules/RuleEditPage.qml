@@ -1,12 +1,15 @@
 // One replace rule.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 FormPage {
     id: page
 
     readonly property var rule: logic.rule
+    required property RuleEditLogic logic
 
+    editor: logic
     title: Trans.tr(logic.isNew ? "mine_replaceRule_add" : "mine_replaceRule_edit")
 
     Column {

@@ -1,12 +1,15 @@
 // One rule that finds the headings of plain-text novels.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 FormPage {
     id: page
 
     readonly property var rule: logic.rule
+    required property TocRuleEditLogic logic
 
+    editor: logic
     title: Trans.tr(logic.isNew ? "mine_txtTocRule_add" : "mine_txtTocRule_edit")
 
     FormField {

@@ -1,11 +1,12 @@
 // The rules that find the headings of plain-text novels, and which of them is chosen.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 ListPage {
     id: page
 
-    required property var logic
+    required property TocRuleLogic logic
 
     editor: logic.editor
     load: logic.reload

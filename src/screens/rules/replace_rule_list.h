@@ -8,10 +8,13 @@
 #include "model/replace_rule.h"
 #include "ui/lists/list_editor.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 class ReplaceRuleList : public QObject {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(reader::ListEditor* editor READ editor CONSTANT)
     Q_PROPERTY(reader::Reload* reload READ reload CONSTANT)
     // In the order in which the rules work, not reversed.

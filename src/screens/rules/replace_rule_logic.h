@@ -5,10 +5,13 @@
 #include "ui/dialogs/import_dialog.h"
 #include "ui/navigation/logic.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 class ReplaceRuleLogic : public Logic {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(reader::ReplaceRuleList* rules READ rules CONSTANT)
     Q_PROPERTY(QList<reader::Action> menu READ menu CONSTANT)
 

@@ -6,11 +6,14 @@
 #include "model/replace_rule.h"
 #include "ui/forms/form_logic.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 // As the form shows it.
 struct EditedRule : ReplaceRule {
     Q_GADGET
+    QML_ANONYMOUS
     Q_PROPERTY(QString name MEMBER name)
     Q_PROPERTY(QString group MEMBER group)
     Q_PROPERTY(QString pattern MEMBER pattern)
@@ -33,6 +36,7 @@ public:
 
 class RuleEditLogic : public FormLogic {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(reader::EditedRule rule READ rule WRITE setRule NOTIFY ruleChanged)
     Q_PROPERTY(bool isNew READ isNew CONSTANT)
     Q_PROPERTY(bool hasTimeout READ hasTimeout NOTIFY ruleChanged)

@@ -7,11 +7,14 @@
 #include "store/txt_toc_rule_dbm.h"
 #include "ui/forms/form_logic.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 // As the form shows it.
 struct EditedTocRule : TxtTocRule {
     Q_GADGET
+    QML_ANONYMOUS
     Q_PROPERTY(QString name MEMBER name)
     Q_PROPERTY(QString rule MEMBER rule)
     Q_PROPERTY(QString example MEMBER example)
@@ -19,6 +22,7 @@ struct EditedTocRule : TxtTocRule {
 
 class TocRuleEditLogic : public FormLogic {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(reader::EditedTocRule rule READ rule WRITE setRule NOTIFY ruleChanged)
     Q_PROPERTY(bool isNew READ isNew CONSTANT)
     // Its pattern can't be read, and finds nothing.

@@ -7,10 +7,13 @@
 #include "ui/lists/list_editor.h"
 #include "ui/navigation/logic.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 class TocRuleLogic : public Logic {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(reader::ListEditor* editor READ editor CONSTANT)
     Q_PROPERTY(reader::Reload* reload READ reload CONSTANT)
     Q_PROPERTY(QList<reader::Action> menu READ menu CONSTANT)

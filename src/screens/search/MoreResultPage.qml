@@ -1,11 +1,12 @@
 // The sources that have a book.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {
     id: page
 
-    required property var logic
+    required property MoreResultLogic logic
 
     title: logic.title
 

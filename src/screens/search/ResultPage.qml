@@ -1,11 +1,12 @@
 // What the book sources find for a keyword.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {
     id: page
 
-    required property var logic
+    required property ResultLogic logic
 
     title: logic.keyword
 

@@ -1,11 +1,12 @@
 // While the user types: the books of the library that fit, and the ways to look elsewhere.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 FocusScope {
     id: matches
 
-    required property var logic
+    required property SearchLogic logic
 
     Column {
         id: ways

@@ -1,11 +1,12 @@
 // Where a search begins.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {
     id: page
 
-    required property var logic
+    required property SearchLogic logic
     readonly property bool typing: logic.keyword.trim() !== ""
 
     actions: IconButton {

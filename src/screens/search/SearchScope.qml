@@ -1,11 +1,12 @@
 // Which sources a search asks, and for what kind of books.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 Column {
     id: scope
 
-    required property var logic
+    required property SearchLogic logic
 
     spacing: 8
 

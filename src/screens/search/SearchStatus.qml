@@ -1,11 +1,12 @@
 // How far a search is. Pressing it pauses the search, or lets it go on.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PressArea {
     id: status
 
-    required property var run
+    required property SearchRun run
 
     Accessible.name: run.status
     enabled: !run.finished

@@ -1,11 +1,12 @@
 // What can be done with a whole search.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 Row {
     id: tools
 
-    required property var run
+    required property SearchRun run
 
     IconButton {
         enabled: tools.run.hasSources

@@ -1,5 +1,6 @@
 // A search under way: how far it is, its tabs and what it has found.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 FocusScope {
@@ -9,7 +10,7 @@ FocusScope {
     property alias grid: found.grid
     property alias mark: found.mark
     // A SearchRun.
-    required property var run
+    required property SearchRun run
     property alias showSourceStatus: found.showSourceStatus
     // Other ways to look, below an empty list.
     property Component ways

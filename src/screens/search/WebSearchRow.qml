@@ -1,5 +1,6 @@
 // The search engines of the web, to look for the keyword there.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 AutoScrollRow {
@@ -7,7 +8,7 @@ AutoScrollRow {
 
     required property string keyword
     // A WebSearch.
-    required property var web
+    required property WebSearch web
 
     height: 32
     spacing: 8

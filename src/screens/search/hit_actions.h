@@ -4,12 +4,14 @@
 #include "books/searcher.h"
 #include "ui/actions/action.h"
 
+#include <qqmlregistration.h>
 #include <QVariant>
 
 namespace reader {
 
 class HitActions : public QObject {
     Q_OBJECT
+    QML_ELEMENT
 
 public:
     explicit HitActions(Searcher& searcher) : m_searcher(&searcher)

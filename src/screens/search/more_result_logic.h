@@ -5,12 +5,15 @@
 #include "screens/search/hit_list.h"
 #include "ui/navigation/logic.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 class MoreResultLogic : public Logic {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(QString title READ title CONSTANT)
-    Q_PROPERTY(reader::HitList* hits READ hits CONSTANT)
+    Q_PROPERTY(reader::RecordModel* hits READ hits CONSTANT)
     Q_PROPERTY(reader::HitActions* actions READ actions CONSTANT)
 
 public:

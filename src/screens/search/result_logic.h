@@ -6,10 +6,13 @@
 #include "screens/search/web_search.h"
 #include "ui/navigation/logic.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 class ResultLogic : public Logic {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(QString keyword READ tag CONSTANT)
     Q_PROPERTY(reader::SearchRun* run READ run CONSTANT)
     Q_PROPERTY(reader::HitActions* actions READ actions CONSTANT)

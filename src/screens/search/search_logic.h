@@ -8,18 +8,20 @@
 #include "ui/books/book_list.h"
 #include "ui/navigation/logic.h"
 
+#include <qqmlregistration.h>
 #include <QVariant>
 
 namespace reader {
 
 class SearchLogic : public Logic {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(QString keyword READ keyword WRITE setKeyword NOTIFY keywordChanged)
     Q_PROPERTY(QStringList recents MEMBER m_recents NOTIFY wordsChanged)
     Q_PROPERTY(QStringList hots MEMBER m_hots NOTIFY wordsChanged)
 
     // The books of the library that fit the keyword; with `onlyShelf` those on the shelf.
-    Q_PROPERTY(reader::BookList* books READ books CONSTANT)
+    Q_PROPERTY(reader::RecordModel* books READ books CONSTANT)
     Q_PROPERTY(bool onlyShelf READ isOnlyShelf WRITE setOnlyShelf NOTIFY onlyShelfChanged)
 
     // Only the sources that the user chose, or all.

@@ -6,12 +6,14 @@
 #include "books/searcher.h"
 #include "screens/search/hit_list.h"
 
+#include <qqmlregistration.h>
 #include <QVariant>
 
 namespace reader {
 
 class SearchRun : public QObject {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(bool running READ isRunning NOTIFY changed)
     // All sources were asked.
     Q_PROPERTY(bool finished READ isFinished NOTIFY changed)
@@ -27,7 +29,7 @@ class SearchRun : public QObject {
     Q_PROPERTY(int tab READ tab WRITE setTab NOTIFY tabsChanged)
     // All hits in view have the very name.
     Q_PROPERTY(bool exact READ isExact NOTIFY tabsChanged)
-    Q_PROPERTY(reader::HitList* hits READ hits CONSTANT)
+    Q_PROPERTY(reader::RecordModel* hits READ hits CONSTANT)
 
 public:
     SearchRun();

@@ -5,12 +5,14 @@
 #include "base/subscription.h"
 #include "model/site.h"
 
+#include <qqmlregistration.h>
 #include <QStringList>
 
 namespace reader {
 
 class WebSearch : public QObject {
     Q_OBJECT
+    QML_ELEMENT
     // Their names.
     Q_PROPERTY(QStringList engines READ engines NOTIFY changed)
 

@@ -1,11 +1,12 @@
 // The icons of the program to choose from.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {
     id: page
 
-    required property var logic
+    required property AppIconLogic logic
 
     title: Trans.tr("mine_setting_appIcon")
 

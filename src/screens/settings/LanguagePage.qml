@@ -1,11 +1,12 @@
 // The languages of the program.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {
     id: page
 
-    required property var logic
+    required property LanguageLogic logic
 
     title: Trans.tr("mine_main_language")
 

@@ -1,12 +1,13 @@
 // How books look and how the reader behaves. The basic reader takes its look from here, the other one from its themes.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {
     id: page
 
     readonly property bool basic: !Prefs.reader3rd
-    required property var logic
+    required property ReadSettingLogic logic
 
     title: Trans.tr("mine_main_read")
 

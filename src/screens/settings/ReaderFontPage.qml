@@ -1,11 +1,12 @@
 // Chooses a font.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {
     id: page
 
-    required property var logic
+    required property ReaderFontLogic logic
 
     title: Trans.tr("mine_read_font_choose")
 

@@ -1,12 +1,13 @@
 // Chooses the pictures behind the pages, by day and by night.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {
     id: page
 
     property int currentIndex: 0
-    required property var logic
+    required property ReaderImageLogic logic
     readonly property string pref: logic.places[currentIndex].pref
 
     title: Trans.tr("pref_personalise_backdrop_title")

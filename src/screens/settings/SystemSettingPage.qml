@@ -1,9 +1,10 @@
 // How the program looks and behaves as a whole.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {
-    required property var logic
+    required property SystemSettingLogic logic
 
     title: Trans.tr("mine_main_system")
 

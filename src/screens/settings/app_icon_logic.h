@@ -3,12 +3,14 @@
 
 #include "ui/navigation/logic.h"
 
+#include <qqmlregistration.h>
 #include <QStringList>
 
 namespace reader {
 
 class AppIconLogic : public Logic {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(QStringList names READ names CONSTANT)
     // Choosing it again takes back the default one, which isn't among them.
     Q_PROPERTY(QString iconName MEMBER m_iconName NOTIFY iconNameChanged)

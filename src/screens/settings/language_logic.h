@@ -3,10 +3,13 @@
 
 #include "ui/navigation/logic.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 class LanguageLogic : public Logic {
     Q_OBJECT
+    QML_ELEMENT
     // {nativeName, englishName} each, and the one in use; -1 for another one.
     Q_PROPERTY(QVariantList languages READ languages CONSTANT)
     Q_PROPERTY(int current READ current WRITE setCurrent NOTIFY currentChanged)

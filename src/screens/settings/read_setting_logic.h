@@ -3,10 +3,13 @@
 
 #include "ui/navigation/logic.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 class ReadSettingLogic : public Logic {
     Q_OBJECT
+    QML_ELEMENT
     // Pairs of colours for text and page, {foreground, background}, and the one in use; -1 for none of them.
     Q_PROPERTY(QVariantList presets READ presets CONSTANT)
     Q_PROPERTY(int preset READ preset WRITE setPreset NOTIFY presetChanged)

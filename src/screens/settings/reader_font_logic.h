@@ -5,10 +5,13 @@
 #include "settings/prefs_system.h"
 #include "ui/navigation/logic.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 class ReaderFontLogic : public Logic {
     Q_OBJECT
+    QML_ELEMENT
     // The preference that holds it.
     Q_PROPERTY(QString pref READ pref CONSTANT)
 

@@ -3,10 +3,13 @@
 
 #include "ui/navigation/logic.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 class SystemSettingLogic : public Logic {
     Q_OBJECT
+    QML_ELEMENT
 
 protected:
     void onReady() override;

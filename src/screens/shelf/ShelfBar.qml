@@ -1,11 +1,12 @@
 // The line over the books: the groups, or ways to arrange the shelf, or nothing.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 Item {
     id: bar
 
-    required property var logic
+    required property ShelfLogic logic
     property bool shown: true
 
     clip: true

@@ -1,12 +1,13 @@
 // The books of the shelf as rows or as covers.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 FocusScope {
     id: shelf
 
     readonly property bool editing: logic.editor.active
-    required property var logic
+    required property ShelfLogic logic
 
     function press(book, index) {
         if (editing)

@@ -1,11 +1,12 @@
 // What the shelf says when it has no books to show, and what leads to some.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 Loader {
     id: view
 
-    required property var logic
+    required property ShelfLogic logic
 
     sourceComponent: {
         if (logic.upgrade >= 0)

@@ -1,11 +1,12 @@
 // Narrows the shelf; choices take effect at once.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 CommonSheet {
     id: sheet
 
-    required property var filter
+    required property ShelfFilter filter
 
     title: Trans.tr("shelf_filter_title")
 

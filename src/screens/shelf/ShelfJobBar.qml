@@ -1,12 +1,13 @@
 // How far a long job is, or what failed in it, as a line above the books.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 Item {
     id: bar
 
     // A LongJob.
-    required property var job
+    required property LongJob job
 
     height: visible ? 40 : 0
     visible: job.shown

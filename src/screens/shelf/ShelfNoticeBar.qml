@@ -1,12 +1,13 @@
 // The maker's notice above the books.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 Item {
     id: bar
 
     // A ShelfNotice.
-    required property var notice
+    required property ShelfNotice notice
 
     height: visible ? 40 : 0
     visible: notice.text !== ""

@@ -1,5 +1,6 @@
 // The bookshelf.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {
@@ -7,7 +8,7 @@ PageFrame {
 
     readonly property bool editing: logic.editor.active
     readonly property bool isWide: width >= 600
-    required property var logic
+    required property ShelfLogic logic
     property bool searching: false
 
     function stop() {

@@ -3,13 +3,16 @@
 
 #include "ui/lists/list_editor.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 class BookList;
 class ShelfUpdater;
 
-class ShelfEditor : public ListEditor {
+class ShelfEditor : public reader::ListEditor {
     Q_OBJECT
+    QML_ELEMENT
 
 public:
     ShelfEditor(BookList& books, ShelfUpdater& updater);

@@ -5,10 +5,13 @@
 #include "model/fetch.h"
 #include "ui/lists/list_filter.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
-class ShelfFilter : public ListFilter {
+class ShelfFilter : public reader::ListFilter {
     Q_OBJECT
+    QML_ELEMENT
 
 public:
     ShelfFilter();

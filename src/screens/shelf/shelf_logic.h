@@ -12,13 +12,16 @@
 #include "ui/books/book_list.h"
 #include "ui/navigation/logic.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 class MyProgress;
 
 class ShelfLogic : public Logic {
     Q_OBJECT
-    Q_PROPERTY(reader::BookList* books READ books CONSTANT)
+    QML_ELEMENT
+    Q_PROPERTY(reader::RecordModel* books READ books CONSTANT)
     Q_PROPERTY(reader::ShelfEditor* editor READ editor CONSTANT)
     Q_PROPERTY(reader::ShelfFilter* filter READ filter CONSTANT)
     Q_PROPERTY(reader::ShelfNotice* notice READ notice CONSTANT)

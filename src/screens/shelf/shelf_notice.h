@@ -4,10 +4,13 @@
 #include "base/page_task.h"
 #include "model/dialog_options.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 class ShelfNotice : public QObject {
     Q_OBJECT
+    QML_ELEMENT
     // Empty while there is none.
     Q_PROPERTY(QString text READ text NOTIFY changed)
 

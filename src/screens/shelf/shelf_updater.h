@@ -6,6 +6,7 @@
 #include "books/site_turns.h"
 #include "model/book.h"
 
+#include <qqmlregistration.h>
 #include <QDeadlineTimer>
 #include <QHash>
 #include <QObject>
@@ -15,6 +16,7 @@ namespace reader {
 
 class ShelfUpdater : public QObject {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(bool running READ isRunning NOTIFY runningChanged)
     Q_PROPERTY(reader::LongJob* job READ job CONSTANT)
 

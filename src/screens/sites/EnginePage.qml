@@ -1,11 +1,12 @@
 // The web search engines. A tap chooses the one that searches use.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {
     id: page
 
-    required property var logic
+    required property EngineLogic logic
 
     focus: true
 

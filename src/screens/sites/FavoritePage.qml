@@ -1,11 +1,12 @@
 // The user's favourite sites.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {
     id: page
 
-    required property var logic
+    required property FavoriteLogic logic
 
     focus: true
     title: Trans.tr("mine_main_favorite")

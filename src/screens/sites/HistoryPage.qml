@@ -1,11 +1,12 @@
 // The web pages that were visited.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {
     id: page
 
-    required property var logic
+    required property HistoryLogic logic
 
     function loadWhenNear() {
         // The view may still be growing to the list's height.

@@ -1,10 +1,14 @@
 // Adds or changes a rule for links.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 FormDialog {
     id: dialog
 
+    required property InterceptorEditLogic logic
+
+    editor: logic
     title: logic.title
 
     FormField {

@@ -1,11 +1,12 @@
 // The rules for links that the user follows in the browser, and what is to happen to those that match.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {
     id: page
 
-    required property var logic
+    required property InterceptorLogic logic
 
     focus: true
     title: Trans.tr("mine_main_interceptor")

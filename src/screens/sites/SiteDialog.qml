@@ -1,10 +1,14 @@
 // Adds or changes a search engine or a favourite.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 FormDialog {
     id: dialog
 
+    required property SiteEditLogic logic
+
+    editor: logic
     title: logic.title
 
     FormField {

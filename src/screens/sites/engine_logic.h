@@ -6,10 +6,13 @@
 #include "ui/lists/record_list.h"
 #include "ui/navigation/logic.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 class EngineLogic : public Logic {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(reader::RecordModel* engines READ engines CONSTANT)
     Q_PROPERTY(reader::Reload* reload READ reload CONSTANT)
 

@@ -6,10 +6,13 @@
 #include "ui/lists/record_list.h"
 #include "ui/navigation/logic.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 class FavoriteLogic : public Logic {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(reader::RecordModel* sites READ sites CONSTANT)
     Q_PROPERTY(reader::Reload* reload READ reload CONSTANT)
 

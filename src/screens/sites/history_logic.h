@@ -7,6 +7,8 @@
 #include "ui/lists/record_list.h"
 #include "ui/navigation/logic.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 struct Visit : Site {
@@ -15,6 +17,7 @@ struct Visit : Site {
 
 class HistoryLogic : public Logic {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(reader::RecordModel* sites READ sites CONSTANT)
     Q_PROPERTY(QVariantList periods MEMBER m_periods NOTIFY periodsChanged)
     Q_PROPERTY(reader::Reload* reload READ reload CONSTANT)

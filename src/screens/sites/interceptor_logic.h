@@ -6,10 +6,13 @@
 #include "ui/forms/form_logic.h"
 #include "ui/lists/record_list.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 class InterceptorLogic : public Logic {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(reader::RecordModel* rules READ rules CONSTANT)
     Q_PROPERTY(reader::Reload* reload READ reload CONSTANT)
 
@@ -42,6 +45,7 @@ private:
 // The dialog in which the user adds or changes one.
 class InterceptorEditLogic : public FormLogic {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(QString title READ title CONSTANT)
     Q_PROPERTY(QString pattern READ pattern WRITE setPattern NOTIFY changed)
     Q_PROPERTY(bool active READ isActive WRITE setActive NOTIFY changed)

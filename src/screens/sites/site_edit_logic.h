@@ -4,11 +4,14 @@
 #include "model/site.h"
 #include "ui/forms/form_logic.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 // As the form shows it.
 struct EditedSite : Site {
     Q_GADGET
+    QML_ANONYMOUS
     Q_PROPERTY(QString name MEMBER name)
     Q_PROPERTY(QString url MEMBER url)
     Q_PROPERTY(bool top MEMBER top)
@@ -16,6 +19,7 @@ struct EditedSite : Site {
 
 class SiteEditLogic : public FormLogic {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(QString title READ title CONSTANT)
     // It can be pinned.
     Q_PROPERTY(bool showPin READ showsPin CONSTANT)

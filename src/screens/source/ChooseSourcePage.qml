@@ -1,12 +1,13 @@
 // The sources and groups that a limited search asks.
 import QtQuick
 import QtQuick.Layouts
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {
     id: page
 
-    required property var logic
+    required property ChooseSourceLogic logic
 
     focus: true
 

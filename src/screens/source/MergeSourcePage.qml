@@ -1,12 +1,13 @@
 // The sources that stand for one website: the ticked ones stay.
 import QtQuick
 import QtQuick.Templates as T
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {
     id: page
 
-    required property var logic
+    required property MergeSourceLogic logic
 
     focus: true
     title: Trans.tr("source_merge_title")

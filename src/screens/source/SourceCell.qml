@@ -2,13 +2,14 @@
 // a frame, so it is laid out by hand.
 //   SourceCell { editor: page.editor; onOpened: service.toggle(url, !sourceEnabled); onSwitched: … }
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PressArea {
     id: cell
 
     // A ListEditor.
-    required property var editor
+    required property ListEditor editor
     required property string group
     required property int index
     // How far the first letter of the name makes room for the mark below it.

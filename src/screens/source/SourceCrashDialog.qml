@@ -1,12 +1,13 @@
 // The sources that may have ended the program.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 DialogFrame {
     id: dialog
 
     readonly property bool dismissible: false
-    required property var logic
+    required property SourceCrashLogic logic
 
     Accessible.name: Trans.tr("common_warning")
     implicitWidth: Math.min(960, Window.width ?? 0)

@@ -1,11 +1,12 @@
 // Tries out a book source, and shows the log of each step while it is written.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {
     id: page
 
-    required property var logic
+    required property SourceDebugLogic logic
 
     focus: true
 

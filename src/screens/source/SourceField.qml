@@ -1,5 +1,6 @@
 // One field of a SourceFormLogic.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 Loader {
@@ -7,7 +8,7 @@ Loader {
 
     property var current: logic.value(tab, index)
     required property int index
-    required property var logic
+    required property SourceFormLogic logic
     required property var modelData
     required property int tab
 

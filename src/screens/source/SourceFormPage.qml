@@ -1,11 +1,12 @@
 // The editor of a book source or a feed.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {
     id: page
 
-    required property var logic
+    required property SourceFormLogic logic
 
     focus: true
     title: logic.name

@@ -1,12 +1,13 @@
 // The page of the book sources or of the feeds, over their service: searched, filtered and managed.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 ListPage {
     id: page
 
     property bool filtering: false
-    readonly property var scope: service.scope
+    readonly property SourceScope scope: service.scope
     required property var service
 
     editor: service.editor

@@ -1,12 +1,13 @@
 // The book sources: searched, filtered, switched on and off, tested and thrown out.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 SourceListPage {
     id: page
 
-    readonly property var check: service.check
-    required property var logic
+    readonly property SourceCheck check: service.check
+    required property SourceLogic logic
 
     // The last row's buttons come out from under the round one.
     grid.view.bottomMargin: 64

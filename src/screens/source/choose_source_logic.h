@@ -8,10 +8,13 @@
 #include "ui/lists/list_editor.h"
 #include "ui/navigation/logic.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 class ChooseSourceLogic : public Logic {
     Q_OBJECT
+    QML_ELEMENT
     // The selected ones are chosen.
     Q_PROPERTY(reader::ListEditor* editor READ editor CONSTANT)
     Q_PROPERTY(reader::Reload* reload READ reload CONSTANT)

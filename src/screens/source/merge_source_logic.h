@@ -6,10 +6,13 @@
 #include "ui/lists/list_editor.h"
 #include "ui/navigation/logic.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 class MergeSourceLogic : public Logic {
     Q_OBJECT
+    QML_ELEMENT
     // The selected ones stay.
     Q_PROPERTY(reader::ListEditor* editor READ editor CONSTANT)
     // How many of them stand side by side.

@@ -4,10 +4,13 @@
 #include "model/rss_source.h"
 #include "screens/source/source_form_logic.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 class RssEditLogic : public SourceFormLogic {
     Q_OBJECT
+    QML_ELEMENT
 
 public:
     RssEditLogic();

@@ -5,6 +5,7 @@
 #include "model/book_source.h"
 #include "screens/source/source_run.h"
 
+#include <qqmlregistration.h>
 #include <QObject>
 
 #include <memory>
@@ -30,6 +31,7 @@ struct SourceStatistic {
 
 class SourceCheck : public QObject {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(bool running READ isRunning NOTIFY changed)
     // Also while it is paused.
     Q_PROPERTY(bool open READ isOpen NOTIFY changed)

@@ -6,6 +6,8 @@
 #include "ui/lists/list_editor.h"
 #include "ui/navigation/logic.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 // Until it is closed. Nothing for no sources.
@@ -13,6 +15,7 @@ Task<> showSourceCrashDialog(QList<SourceFace> sources);
 
 class SourceCrashLogic : public Logic {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(reader::ListEditor* editor READ editor CONSTANT)
 
 public:

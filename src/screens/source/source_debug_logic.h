@@ -7,12 +7,14 @@
 #include "model/book_source.h"
 #include "ui/navigation/logic.h"
 
+#include <qqmlregistration.h>
 #include <QTimer>
 
 namespace reader {
 
 class SourceDebugLogic : public Logic {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(QString name READ name CONSTANT)
     Q_PROPERTY(QString url READ url CONSTANT)
     Q_PROPERTY(bool debugging READ isDebugging NOTIFY changed)

@@ -5,10 +5,13 @@
 #include "model/book_source.h"
 #include "screens/source/source_form_logic.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 class SourceEditLogic : public SourceFormLogic {
     Q_OBJECT
+    QML_ELEMENT
 
 public:
     SourceEditLogic();

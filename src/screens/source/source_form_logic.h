@@ -5,10 +5,13 @@
 
 #include "ui/forms/form_logic.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
-class SourceFormLogic : public FormLogic {
+class SourceFormLogic : public reader::FormLogic {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(QString name READ name NOTIFY stateChanged)
     // {title, fields} each; a field is {label, kind}, of kind "line", "text", "flag" or "choice", then with its `choices`.
     Q_PROPERTY(QVariantList tabs READ tabs CONSTANT)

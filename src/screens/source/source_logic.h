@@ -4,10 +4,13 @@
 #include "screens/source/source_service.h"
 #include "ui/navigation/logic.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 class SourceLogic : public Logic {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(reader::SourceService* service READ service CONSTANT)
 
 public:

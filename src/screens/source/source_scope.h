@@ -5,10 +5,13 @@
 #include "base/subscription.h"
 #include "ui/lists/list_filter.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 class SourceScope : public QObject {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(reader::ListFilter* filter READ filter CONSTANT)
     // Part of a name, an address or a group.
     Q_PROPERTY(QString keyword READ keyword NOTIFY changed)

@@ -8,10 +8,13 @@
 #include "screens/source/speed_test.h"
 #include "ui/lists/list_editor.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 class SourceService : public QObject {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(reader::ListEditor* editor READ editor CONSTANT)
     Q_PROPERTY(reader::SourceScope* scope READ scope CONSTANT)
     Q_PROPERTY(reader::Reload* reload READ reload CONSTANT)

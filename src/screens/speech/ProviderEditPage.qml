@@ -1,12 +1,15 @@
 // One account at a speech service.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 FormPage {
     id: page
 
     readonly property var provider: logic.provider
+    required property ProviderEditLogic logic
 
+    editor: logic
     title: Trans.tr(logic.isNew ? "tts_provider_add" : "tts_provider_config")
 
     ChoiceSection {

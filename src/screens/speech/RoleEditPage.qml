@@ -1,12 +1,15 @@
 // One role: how it is found, and who speaks it.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 FormPage {
     id: page
 
     readonly property var role: logic.role
+    required property RoleEditLogic logic
 
+    editor: logic
     title: Trans.tr(logic.isNew ? "tts_role_add" : "tts_role_edit")
 
     FormField {

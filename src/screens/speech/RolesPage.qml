@@ -1,11 +1,12 @@
 // Who speaks with which voice.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 ListPage {
     id: page
 
-    required property var logic
+    required property RolesLogic logic
 
     editor: logic.editor
     emptyIcon: "group"

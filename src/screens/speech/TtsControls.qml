@@ -1,11 +1,12 @@
 // What steers the voice: the place in the chapter, and the buttons below it.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 Column {
     id: controls
 
-    required property var logic
+    required property TtsLogic logic
 
     function clock(seconds) {
         const pad = number => String(number).padStart(2, "0");
@@ -141,7 +142,7 @@ Column {
             onClicked: {
                 controls.logic.prepareToc();
                 Navigator.openSheet("Screens/BookTocSheet.qml", {
-                        "logic": controls.logic
+                        "toc": controls.logic.toc
                     });
             }
         }

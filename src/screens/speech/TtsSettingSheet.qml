@@ -1,11 +1,12 @@
 // How the reader and the voice go together, and what shows while one listens.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 CommonSheet {
     id: sheet
 
-    required property var logic
+    required property TtsLogic logic
 
     title: Trans.tr("semantic_setting")
 

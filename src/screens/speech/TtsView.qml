@@ -1,12 +1,13 @@
 // A book that is heard: its words with those that are spoken, or how they sound, and what steers the voice.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {
     id: page
 
     readonly property bool isThere: Speech.bookUrl !== "" && !logic.opening
-    required property var logic
+    required property TtsLogic logic
     // Audio books have no words.
     readonly property string shown: {
         if (Speech.isAudioBook)

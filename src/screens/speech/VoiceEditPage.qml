@@ -1,12 +1,15 @@
 // One voice: where its sound comes from.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 FormPage {
     id: page
 
     readonly property var voice: logic.voice
+    required property VoiceEditLogic logic
 
+    editor: logic
     title: Trans.tr(logic.isNew ? "tts_provider_addVoice" : "tts_provider_editVoice")
 
     actions: IconButton {

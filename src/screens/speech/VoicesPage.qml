@@ -1,12 +1,13 @@
 // The voices to choose from, service by service.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 ListPage {
     id: page
 
     readonly property bool canAdd: logic.menu.length > 0
-    required property var logic
+    required property VoicesLogic logic
 
     editor: logic.editor
     emptyIcon: "record_voice_over"

@@ -4,11 +4,14 @@
 #include "model/tts_provider.h"
 #include "ui/forms/form_logic.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 // As the form shows it.
 struct EditedProvider : TtsProviderFields {
     Q_GADGET
+    QML_ANONYMOUS
     Q_PROPERTY(QString name MEMBER region)
     Q_PROPERTY(QString url MEMBER apiUrl)
     Q_PROPERTY(QString key MEMBER appKey)
@@ -21,6 +24,7 @@ public:
 
 class ProviderEditLogic : public FormLogic {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(reader::EditedProvider provider READ provider WRITE setProvider NOTIFY providerChanged)
     Q_PROPERTY(bool isNew READ isNew CONSTANT)
     Q_PROPERTY(QString tips READ tips NOTIFY providerChanged)

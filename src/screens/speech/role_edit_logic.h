@@ -5,11 +5,14 @@
 #include "model/tts_voice.h"
 #include "ui/forms/form_logic.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 // As the form shows it.
 struct EditedRole : RoleRule {
     Q_GADGET
+    QML_ANONYMOUS
     Q_PROPERTY(QString name MEMBER name)
     Q_PROPERTY(QString group MEMBER group)
     Q_PROPERTY(QString regex MEMBER regex)
@@ -23,6 +26,7 @@ public:
 
 class RoleEditLogic : public FormLogic {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(reader::EditedRole role READ role WRITE setRole NOTIFY roleChanged)
     Q_PROPERTY(bool isNew READ isNew CONSTANT)
     Q_PROPERTY(QString book READ book CONSTANT)

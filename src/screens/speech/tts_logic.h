@@ -6,10 +6,13 @@
 #include "ui/books/toc_logic.h"
 #include "ui/navigation/logic.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 class TtsLogic : public Logic {
     Q_OBJECT
+    QML_ELEMENT
     // Until the book is there with which the page was opened.
     Q_PROPERTY(bool opening READ isOpening NOTIFY openingChanged)
     Q_PROPERTY(reader::Reload* reload READ reload CONSTANT)

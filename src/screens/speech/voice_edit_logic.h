@@ -4,11 +4,14 @@
 #include "model/tts_voice.h"
 #include "ui/forms/form_logic.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 // As the form shows it.
 struct EditedVoice : TtsVoice {
     Q_GADGET
+    QML_ANONYMOUS
     Q_PROPERTY(QString name MEMBER name)
     Q_PROPERTY(QString url MEMBER url)
     Q_PROPERTY(QString header MEMBER header)
@@ -23,6 +26,7 @@ public:
 
 class VoiceEditLogic : public FormLogic {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(reader::EditedVoice voice READ voice WRITE setVoice NOTIFY voiceChanged)
     Q_PROPERTY(bool isNew READ isNew CONSTANT)
     // Otherwise it belongs to an account, and has a request of its own.

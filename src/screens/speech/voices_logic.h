@@ -12,10 +12,13 @@
 
 #include "base/reload.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 class VoicesLogic : public Logic {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(reader::ListEditor* editor READ editor CONSTANT)
     Q_PROPERTY(reader::Reload* reload READ reload CONSTANT)
     Q_PROPERTY(QList<reader::Action> menu READ menu NOTIFY changed)

@@ -1,11 +1,12 @@
 // Takes a QR code from a picture: desktops have no camera at hand.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {
     id: page
 
-    required property var logic
+    required property QrLogic logic
 
     title: logic.title
 

@@ -1,11 +1,12 @@
 // Other devices send books and manage the library through their browser. The code leads them here.
 import QtQuick
+import Reader.Screens
 import Reader.Ui
 
 PageFrame {
     id: page
 
-    required property var logic
+    required property WlanLogic logic
 
     title: Trans.tr("shelf_wlanManage")
 

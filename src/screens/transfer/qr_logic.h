@@ -4,10 +4,13 @@
 #include "base/page_task.h"
 #include "ui/navigation/logic.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 class QrLogic : public Logic {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(QString title READ title CONSTANT)
 
 public:

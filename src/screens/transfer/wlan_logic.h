@@ -4,12 +4,14 @@
 #include "base/page_task.h"
 #include "ui/navigation/logic.h"
 
+#include <qqmlregistration.h>
 #include <QTimer>
 
 namespace reader {
 
 class WlanLogic : public Logic {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(bool running READ isRunning NOTIFY changed)
     Q_PROPERTY(bool switching READ isSwitching NOTIFY changed)
     // Why it doesn't run, or can't be reached; empty when all is well.

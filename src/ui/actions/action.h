@@ -9,12 +9,14 @@
 
 #include "base/user_action.h"
 
+#include <qqmlregistration.h>
 #include <QObject>
 
 namespace reader {
 
 class Action {
     Q_GADGET
+    QML_ANONYMOUS
     // The key of its text.
     Q_PROPERTY(QString label MEMBER label)
     Q_PROPERTY(QString symbol MEMBER symbol)

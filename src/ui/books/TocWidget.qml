@@ -7,7 +7,7 @@ FocusScope {
     id: toc
 
     property color color: Theme.surface
-    required property var logic
+    required property TocLogic logic
     property color textColor: Theme.onSurface
 
     Rectangle {

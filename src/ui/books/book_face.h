@@ -5,6 +5,7 @@
 #include "base/subscription.h"
 #include "model/book.h"
 
+#include <qqmlregistration.h>
 #include <QColor>
 #include <QObject>
 #include <QVariant>
@@ -13,6 +14,7 @@ namespace reader {
 
 class BookFace : public QObject {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(QVariant book READ book WRITE setBook NOTIFY changed)
     Q_PROPERTY(QString name READ name NOTIFY changed)
     Q_PROPERTY(QString author READ author NOTIFY changed)

@@ -3,6 +3,7 @@
 
 #include "model/book_group.h"
 
+#include <qqmlregistration.h>
 #include <QObject>
 #include <QVariant>
 
@@ -10,6 +11,7 @@ namespace reader {
 
 class GroupFace : public QObject {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(QVariant group READ group WRITE setGroup NOTIFY changed)
     Q_PROPERTY(QString name READ name NOTIFY changed)
     // The group's own picture; empty when it has none.

@@ -8,6 +8,7 @@
 #include "base/subscription.h"
 #include "model/book.h"
 
+#include <qqmlregistration.h>
 #include <QAbstractListModel>
 #include <QProperty>
 #include <QSet>
@@ -18,6 +19,7 @@ namespace reader {
 
 class TocLogic : public QAbstractListModel {
     Q_OBJECT
+    QML_ELEMENT
     // With those that are folded away.
     Q_PROPERTY(int count READ count NOTIFY rebuilt)
     // The book has no chapters: they are still to come, unless the load has failed.

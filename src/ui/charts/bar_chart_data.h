@@ -1,6 +1,7 @@
 // What a BarChart shows.
 #pragma once
 
+#include <qqmlregistration.h>
 #include <QMetaType>
 #include <QStringList>
 
@@ -8,6 +9,7 @@ namespace reader {
 
 class BarChartData {
     Q_GADGET
+    QML_ANONYMOUS
     Q_PROPERTY(QList<double> heights MEMBER heights)
     // Below the bars; empty where there is none.
     Q_PROPERTY(QStringList labels MEMBER labels)

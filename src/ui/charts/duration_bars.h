@@ -3,6 +3,7 @@
 
 #include "ui/lists/record_list.h"
 
+#include <qqmlregistration.h>
 #include <QDate>
 #include <QVariant>
 
@@ -16,6 +17,7 @@ struct DateDuration {
 
 class DurationBars : public QObject {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(QVariant days READ days WRITE setDays NOTIFY daysChanged)
     Q_PROPERTY(reader::RecordModel* rows READ rows CONSTANT)
 

@@ -2,6 +2,7 @@
 // them would be hundreds.
 #pragma once
 
+#include <qqmlregistration.h>
 #include <QDate>
 #include <QHash>
 #include <QQuickPaintedItem>
@@ -13,6 +14,7 @@ using HeatLevels = QHash<QDate, int>;
 
 class HeatGrid : public QQuickPaintedItem {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(int year MEMBER m_year NOTIFY changed)
     Q_PROPERTY(int month MEMBER m_month NOTIFY changed)
     Q_PROPERTY(reader::HeatLevels levels MEMBER m_levels NOTIFY changed)

@@ -12,7 +12,7 @@ Flickable {
     // A symbol.
     property string icon
     // A Reload: a ring turns until something is there, and after a failure one can try again.
-    property var load: null
+    property Reload load: null
     property bool loading: load?.pending ?? false
     property real minHeight: 0.618 * (Window.height ?? 0)
     property string subtitle

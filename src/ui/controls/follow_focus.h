@@ -2,6 +2,7 @@
 // Dragging the Flickable puts the on-screen keyboard away.
 #pragma once
 
+#include <qqmlregistration.h>
 #include <QPointer>
 #include <QQuickItem>
 
@@ -9,6 +10,7 @@ namespace reader {
 
 class FollowFocus : public QObject {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(QQuickItem* area READ area WRITE setArea NOTIFY areaChanged)
     Q_PROPERTY(bool enabled MEMBER m_enabled NOTIFY areaChanged)
 

@@ -1,6 +1,7 @@
 // Tells when a second finger comes down on it while one is down already. Whatever lies in it gets its touches as always.
 #pragma once
 
+#include <qqmlregistration.h>
 #include <QPointer>
 #include <QQuickItem>
 #include <QSet>
@@ -9,6 +10,7 @@ namespace reader {
 
 class TwoFingerTapDetector : public QQuickItem {
     Q_OBJECT
+    QML_ELEMENT
 
 public:
     using QQuickItem::QQuickItem;

@@ -8,7 +8,7 @@ FocusScope {
     // Only its buttons close it.
     readonly property bool dismissible: false
     readonly property bool fullscreen: logic.fullscreen
-    required property var logic
+    required property AppDialogLogic logic
 
     implicitHeight: fullscreen ? Window.height : view.item?.implicitHeight ?? 0
     implicitWidth: fullscreen ? Window.width : view.item?.implicitWidth ?? 0
@@ -31,7 +31,7 @@ FocusScope {
                     text: dialog.logic.cancelText
                     visible: text !== ""
 
-                    onClicked: dialog.logic.close(false)
+                    onClicked: Route.close(false)
                 },
                 AppButton {
                     enabled: dialog.logic.canConfirm
@@ -76,7 +76,7 @@ FocusScope {
                 text: dialog.logic.skipText
                 visible: text !== ""
 
-                onClicked: dialog.logic.close(false)
+                onClicked: Route.close(false)
             }
             AppButton {
                 anchors.bottom: parent.bottom

@@ -6,7 +6,7 @@ Item {
     id: content
 
     readonly property bool isText: !logic.advert && !logic.page && logic.image === ""
-    required property var logic
+    required property AppDialogLogic logic
 
     implicitHeight: isText ? column.height : logic.advert ? view.height : logic.page ? 0.4 * Window.height : Math.min(picture.implicitHeight || 200, 0.4 * Window.height)
 

@@ -5,7 +5,7 @@ import Reader.Ui
 DialogFrame {
     id: dialog
 
-    required property var logic
+    required property ImportDialogLogic logic
 
     implicitWidth: 360
     title: dialog.logic.title

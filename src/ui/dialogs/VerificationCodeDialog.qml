@@ -5,7 +5,7 @@ import Reader.Ui
 DialogFrame {
     id: dialog
 
-    required property var logic
+    required property VerificationCodeDialogLogic logic
 
     title: logic.title
 

@@ -4,8 +4,10 @@
 //   BusyOverlay::shared().setProgress(0.4);
 #pragma once
 
+#include "ui/shared_object.h"
 #include "base/cancel_token.h"
 
+#include <qqmlregistration.h>
 #include <QObject>
 
 #include <optional>
@@ -14,6 +16,8 @@ namespace reader {
 
 class BusyOverlay : public QObject {
     Q_OBJECT
+    QML_ELEMENT
+    QML_SINGLETON
     Q_PROPERTY(bool shown READ isShown NOTIFY shownChanged)
     Q_PROPERTY(QString message READ message NOTIFY changed)
     // 0 to 1; negative when nobody knows.
@@ -24,6 +28,7 @@ class BusyOverlay : public QObject {
 
 public:
     static BusyOverlay& shared();
+    static BusyOverlay* create(QQmlEngine*, QJSEngine*) { return sharedObject(shared()); }
 
     bool isShown() const { return m_shown; }
     QString message() const;

@@ -7,12 +7,14 @@
 #include "base/task.h"
 #include "ui/navigation/logic.h"
 
+#include <qqmlregistration.h>
 #include <QJSValue>
 
 namespace reader {
 
 class ImportDialog : public Logic {
     Q_OBJECT
+    QML_NAMED_ELEMENT(ImportDialogLogic)
     Q_PROPERTY(QString title READ title CONSTANT)
     // Of `kinds`, `extensions` and `bold`.
     Q_PROPERTY(QVariantList rows READ rows CONSTANT)
@@ -49,6 +51,8 @@ private:
 // The dialogs in QML.
 class Imports : public QObject {
     Q_OBJECT
+    QML_ELEMENT
+    QML_SINGLETON
 
 public:
     // The name of a kind, or nothing.

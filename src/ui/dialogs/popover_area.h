@@ -2,12 +2,14 @@
 // on anything inside. Drags and long presses leave it open.
 #pragma once
 
+#include <qqmlregistration.h>
 #include <QQuickItem>
 
 namespace reader {
 
 class PopoverArea : public QQuickItem {
     Q_OBJECT
+    QML_ELEMENT
     // Measured once, after its first layout.
     Q_PROPERTY(QQuickItem* frame MEMBER m_frame)
     Q_PROPERTY(bool placed MEMBER m_placed NOTIFY placedChanged)

@@ -1,6 +1,9 @@
 // A short message at the window's foot that goes by itself: `Toast::show(text)`, in QML `Toast.show(text)`.
 #pragma once
 
+#include "ui/shared_object.h"
+
+#include <qqmlregistration.h>
 #include <QList>
 #include <QObject>
 #include <QTimer>
@@ -11,6 +14,8 @@ namespace reader {
 
 class Toast : public QObject {
     Q_OBJECT
+    QML_ELEMENT
+    QML_SINGLETON
     Q_MOC_INCLUDE(<QQuickItem>)
     // Stays while the message fades.
     Q_PROPERTY(QString message READ message NOTIFY changed)
@@ -22,6 +27,7 @@ class Toast : public QObject {
 
 public:
     static Toast& shared();
+    static Toast* create(QQmlEngine*, QJSEngine*) { return sharedObject(shared()); }
     // Takes the place of the message before it. An empty text shows nothing. Without a time (in milliseconds) it stays as
     // long as reading it takes.
     Q_INVOKABLE static void show(const QString& message, int kind = 0, int time = 0);

@@ -8,12 +8,14 @@
 #include "base/reload.h"
 #include "base/subscription.h"
 
+#include <qqmlregistration.h>
 #include <QStringList>
 
 namespace reader {
 
 class OwnFiles : public QObject {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(QString kind READ kind WRITE setKind NOTIFY changed)
     // The newest first.
     Q_PROPERTY(QStringList names READ names NOTIFY changed)

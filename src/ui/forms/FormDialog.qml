@@ -1,4 +1,4 @@
-// A dialog in which one thing is edited, over a FormLogic. It stays open when that can't be saved:
+// A dialog in which one thing is edited, over a FormLogic, its `editor`. It stays open when that can't be saved:
 //   FormDialog { id: dialog; title: Trans.tr("…"); FormField { …; onSubmitted: dialog.submit() } SwitchCell { … } }
 import QtQuick
 import Reader.Ui
@@ -7,15 +7,15 @@ DialogFrame {
     id: dialog
 
     default property alias fields: form.data
-    required property var logic
+    required property FormLogic editor
 
     function submit() {
-        logic.commit();
+        editor.commit();
     }
 
     buttons: [
         AppButton {
-            enabled: !dialog.logic.saving
+            enabled: !dialog.editor.saving
             text: Trans.tr("common_commit")
 
             onClicked: dialog.submit()
@@ -27,7 +27,7 @@ DialogFrame {
         }
     ]
 
-    Component.onCompleted: logic.check = () => form.isValid()
+    Component.onCompleted: editor.check = () => form.isValid()
 
     Form {
         id: form

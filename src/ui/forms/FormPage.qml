@@ -1,4 +1,4 @@
-// A page on which one thing is edited, over a FormLogic:
+// A page on which one thing is edited, over a FormLogic, its `editor`:
 //   FormPage { title: Trans.tr("…"); FormField { … } SwitchCell { … } }
 import QtQuick
 import Reader.Ui
@@ -7,11 +7,11 @@ PageFrame {
     id: page
 
     default property alias fields: form.data
-    required property var logic
+    required property FormLogic editor
 
     focus: true
 
-    Component.onCompleted: logic.check = () => form.isValid()
+    Component.onCompleted: editor.check = () => form.isValid()
 
     ScrollArea {
         id: area
@@ -45,11 +45,11 @@ PageFrame {
             onClicked: Route.back()
         }
         AppButton {
-            enabled: !page.logic.saving
+            enabled: !page.editor.saving
             kind: "filled"
             text: Trans.tr("common_commit")
 
-            onClicked: page.logic.commit()
+            onClicked: page.editor.commit()
         }
     }
 }

@@ -10,12 +10,14 @@
 #include "base/page_task.h"
 #include "ui/navigation/logic.h"
 
+#include <qqmlregistration.h>
 #include <QJSValue>
 
 namespace reader {
 
 class FormLogic : public Logic {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(bool saving READ isSaving NOTIFY stateChanged)
     // A function of the page, asked before anything is saved: false when a field is wrong, which it then shows.
     Q_PROPERTY(QJSValue check READ check WRITE setCheck)

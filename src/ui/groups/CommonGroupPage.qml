@@ -6,7 +6,7 @@ FocusScope {
     id: page
 
     // A CommonGroupLogic.
-    required property var logic
+    required property CommonGroupLogic logic
 
     GroupFilter {
         id: field

@@ -5,7 +5,7 @@ import Reader.Ui
 SheetPage {
     id: sheet
 
-    required property var logic
+    required property CommonGroupLogic logic
 
     Accessible.name: Trans.tr("source_selectGroup")
 

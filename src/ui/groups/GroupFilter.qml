@@ -3,7 +3,7 @@ import QtQuick
 import Reader.Ui
 
 RTextField {
-    required property var logic
+    required property CommonGroupLogic logic
 
     hint: Trans.tr("source_groupFilterHint")
 

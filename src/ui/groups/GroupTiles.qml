@@ -5,7 +5,7 @@ import Reader.Ui
 FocusScope {
     id: view
 
-    required property var logic
+    required property CommonGroupLogic logic
 
     Component.onCompleted: logic.reload.now()
 

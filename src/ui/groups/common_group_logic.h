@@ -12,6 +12,8 @@
 #include "ui/lists/record_list.h"
 #include "ui/navigation/logic.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 // Where the groups come from, and who changes them.
@@ -31,6 +33,7 @@ struct GroupName {
 
 class CommonGroupLogic : public Logic {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(reader::RecordModel* groups READ groups CONSTANT)
     Q_PROPERTY(reader::Reload* reload READ reload CONSTANT)
     // One is picked by a tap; names can be changed and added.

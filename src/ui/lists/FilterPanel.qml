@@ -8,7 +8,7 @@ FocusScope {
     id: panel
 
     // A ListFilter.
-    required property var filter
+    required property ListFilter filter
 
     // `again`: the list is to load.
     signal closed(bool again)

@@ -1,7 +1,7 @@
 // The page of a list that is searched and managed:
 //   ListPage {
 //       id: page
-//       required property var logic
+//       required property ShelfLogic logic
 //       editor: logic.editor               // a ListEditor: the rows, the selected ones and what can be done to them
 //       emptyButtons: EmptyButton { preset: "rule" }
 //       load: logic.reload                 // a Reload
@@ -18,7 +18,7 @@ PageFrame {
     id: page
 
     property alias delegate: grid.delegate
-    required property var editor
+    required property ListEditor editor
     property alias emptyButtons: emptyView.buttons
     property alias emptyIcon: emptyView.icon
     property alias emptyTitle: emptyView.title

@@ -12,7 +12,7 @@ FocusScope {
     required property int count
     property string emptyTitle: Trans.tr("empty_message_data")
     // A PagedLoad.
-    required property var pages
+    required property PagedLoad pages
 
     function loadWhenNear() {
         // What scrolls may still be growing to the view's height.

@@ -7,7 +7,7 @@ ListCell {
     id: cell
 
     // A ListEditor.
-    required property var editor
+    required property ListEditor editor
     required property int index
     required property bool selected
 

@@ -6,7 +6,7 @@ Loader {
     id: mark
 
     // A ListEditor.
-    required property var editor
+    required property ListEditor editor
     property bool selected: false
 
     active: width > 0

@@ -13,10 +13,13 @@
 #include "ui/actions/action.h"
 #include "ui/lists/record_list.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 class ListEditor : public QObject {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(reader::RecordModel* list READ list CONSTANT)
     Q_PROPERTY(bool active READ isActive WRITE setActive NOTIFY activeChanged)
     // The first one selects all, or none.

@@ -1,12 +1,14 @@
 // Rows of a list that stand together in a view: ModelPart { sourceModel: logic.list; first: 12; count: 3 }
 #pragma once
 
+#include <qqmlregistration.h>
 #include <QSortFilterProxyModel>
 
 namespace reader {
 
 class ModelPart : public QSortFilterProxyModel {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(int first MEMBER m_first WRITE setFirst)
     Q_PROPERTY(int count MEMBER m_count WRITE setCount)
 

@@ -8,12 +8,14 @@
 
 #include "base/page_task.h"
 
+#include <qqmlregistration.h>
 #include <QObject>
 
 namespace reader {
 
 class PagedLoad : public QObject {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(bool loading READ isLoading NOTIFY changed)
     // It is the first page that loads.
     Q_PROPERTY(bool refreshing READ isRefreshing NOTIFY changed)

@@ -9,6 +9,7 @@
 // Loaded again, the list keeps its place: records that are known by their key move and change where they are.
 #pragma once
 
+#include <qqmlregistration.h>
 #include <QAbstractListModel>
 #include <QSet>
 #include <QThreadPool>
@@ -22,6 +23,7 @@ namespace reader {
 // What QML sees of it: the roles and `selected`.
 class RecordModel : public QAbstractListModel {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(int count READ count NOTIFY countChanged)
     Q_PROPERTY(int selectedCount READ selectedCount NOTIFY selectionChanged)
 

@@ -1,6 +1,6 @@
 // What most pages consist of: a title bar with back arrow and actions, and the content below it.
 //   PageFrame {
-//       required property var logic
+//       required property ShelfLogic logic
 //       title: Trans.tr("mine_about")
 //       actions: IconButton { symbol: "add"; label: Trans.tr("common_add"); onClicked: logic.add() }
 //       ListView { anchors.fill: parent; … }

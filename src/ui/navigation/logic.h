@@ -13,6 +13,7 @@
 #include "base/event_bus.h"
 #include "base/subscription.h"
 
+#include <qqmlregistration.h>
 #include <QObject>
 #include <QVariant>
 
@@ -25,6 +26,7 @@ class Route;
 
 class Logic : public QObject {
     Q_OBJECT
+    QML_ELEMENT
 
 public:
     Logic();

@@ -2,6 +2,7 @@
 // Escape and the mouse's back button leave the topmost. Tab stays inside it. While something covers them all, no key gets there.
 #pragma once
 
+#include <qqmlregistration.h>
 #include <QQmlComponent>
 #include <QQuickItem>
 
@@ -11,6 +12,7 @@ class Route;
 
 class NavigatorView : public QQuickItem {
     Q_OBJECT
+    QML_ELEMENT
     // Holds what covers the window while something runs (BusyView.qml).
     Q_PROPERTY(QQuickItem* veil MEMBER m_veil)
 

@@ -10,12 +10,15 @@
 
 #include "ui/navigation/navigator.h"
 
+#include <qqmlregistration.h>
 #include <QJSValue>
 
 namespace reader {
 
 class QmlNavigator : public QObject {
     Q_OBJECT
+    QML_NAMED_ELEMENT(Navigator)
+    QML_SINGLETON
     Q_PROPERTY(QString current READ current NOTIFY changed)
     // Neither a dialog nor a sheet nor a panel of its own lies over the page.
     Q_PROPERTY(bool bare READ isBare NOTIFY changed)

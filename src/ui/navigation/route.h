@@ -7,6 +7,7 @@
 #include "base/task.h"
 #include "ui/navigation/logic.h"
 
+#include <qqmlregistration.h>
 #include <QPointer>
 #include <QQmlComponent>
 #include <QQuickItem>
@@ -28,7 +29,9 @@ struct Overlay {
 
 class Route : public QObject {
     Q_OBJECT
-    QML_ATTACHED(Route)
+    QML_ELEMENT
+    QML_UNCREATABLE("")
+    QML_ATTACHED(reader::Route)
     Q_PROPERTY(Kind kind READ kind CONSTANT)
     Q_PROPERTY(QRectF anchor READ anchor CONSTANT)
     Q_PROPERTY(bool closable READ isClosable CONSTANT)

@@ -4,10 +4,13 @@
 
 #include "ui/navigation/route.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 class RouteView : public QQuickItem {
     Q_OBJECT
+    QML_ELEMENT
     // Set once.
     Q_PROPERTY(QString name MEMBER m_name)
     Q_PROPERTY(QVariant argument MEMBER m_argument)

@@ -5,6 +5,7 @@
 #include "base/cancel_token.h"
 #include "base/task.h"
 
+#include <qqmlregistration.h>
 #include <QObject>
 #include <QQmlParserStatus>
 #include <QVariantMap>
@@ -13,6 +14,7 @@ namespace reader {
 
 class NetPicture : public QObject, public QQmlParserStatus {
     Q_OBJECT
+    QML_ELEMENT
     Q_INTERFACES(QQmlParserStatus)
     Q_PROPERTY(QString url MEMBER m_url WRITE setUrl NOTIFY urlChanged)
     Q_PROPERTY(QVariantMap headers MEMBER m_headers)

@@ -4,6 +4,7 @@
 
 #include "base/subscription.h"
 
+#include <qqmlregistration.h>
 #include <QColor>
 #include <QObject>
 #include <QQuickAsyncImageProvider>
@@ -24,6 +25,8 @@ public:
 
 class Pictures : public QObject {
     Q_OBJECT
+    QML_ELEMENT
+    QML_SINGLETON
     // Grows when files come in or go, or the default cover changes: the same name may then have another url().
     Q_PROPERTY(int revision MEMBER m_revision NOTIFY replaced)
 

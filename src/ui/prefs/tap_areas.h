@@ -1,6 +1,7 @@
 // What a tap does in the nine zones of a page. One of them always opens the menu: there is no other way to it.
 #pragma once
 
+#include <qqmlregistration.h>
 #include <QObject>
 #include <QStringList>
 
@@ -8,6 +9,8 @@ namespace reader {
 
 class TapAreas : public QObject {
     Q_OBJECT
+    QML_ELEMENT
+    QML_SINGLETON
     // The preferences, row by row.
     Q_PROPERTY(QStringList zones READ zones CONSTANT)
 

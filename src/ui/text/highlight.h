@@ -1,6 +1,7 @@
 // Markup in which some words of a plain text stand out; HighlightText.qml shows it.
 #pragma once
 
+#include <qqmlregistration.h>
 #include <QColor>
 #include <QObject>
 
@@ -8,6 +9,8 @@ namespace reader {
 
 class Highlight : public QObject {
     Q_OBJECT
+    QML_ELEMENT
+    QML_SINGLETON
 
 public:
     // For Text.StyledText.

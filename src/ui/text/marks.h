@@ -2,12 +2,15 @@
 // there the typewriter's stand for them. Among Chinese characters they stay.
 #pragma once
 
+#include <qqmlregistration.h>
 #include <QQuickItem>
 
 namespace reader {
 
 class Marks : public QObject {
     Q_OBJECT
+    QML_ELEMENT
+    QML_SINGLETON
 
 public:
     // Whether some may have to change.

@@ -2,12 +2,15 @@
 // and rules look for.   Typed.text(field.textDocument)
 #pragma once
 
+#include <qqmlregistration.h>
 #include <QQuickTextDocument>
 
 namespace reader {
 
 class Typed : public QObject {
     Q_OBJECT
+    QML_ELEMENT
+    QML_SINGLETON
 
 public:
     Q_INVOKABLE static QString text(QQuickTextDocument* document);

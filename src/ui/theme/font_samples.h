@@ -2,6 +2,7 @@
 // each of them whole, and to look for all fonts anew. In QML: FontSample { font: "Song.ttf" }
 #pragma once
 
+#include <qqmlregistration.h>
 #include <QColor>
 #include <QObject>
 #include <QQuickAsyncImageProvider>
@@ -10,6 +11,8 @@ namespace reader {
 
 class FontSamples : public QObject {
     Q_OBJECT
+    QML_ELEMENT
+    QML_SINGLETON
 
 public:
     // As people read it.

@@ -9,6 +9,7 @@
 
 #include "ui/theme/theme_data.h"
 
+#include <qqmlregistration.h>
 #include <QtQml/qqml.h>
 
 #include <memory>
@@ -20,7 +21,9 @@ namespace reader {
 
 class Theme : public QObject {
     Q_OBJECT
-    QML_ATTACHED(Theme)
+    QML_ELEMENT
+    QML_UNCREATABLE("")
+    QML_ATTACHED(reader::Theme)
     Q_PROPERTY(reader::ThemeData data READ data WRITE setData RESET resetData NOTIFY changed)
     Q_PROPERTY(bool dark READ dark NOTIFY changed)
     Q_PROPERTY(QString fontFamily READ fontFamily NOTIFY changed)

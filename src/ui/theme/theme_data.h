@@ -4,6 +4,7 @@
 
 #include "ui/theme/color_roles.h"
 
+#include <qqmlregistration.h>
 #include <QColor>
 #include <QObject>
 
@@ -11,6 +12,7 @@ namespace reader {
 
 struct ThemeData {
     Q_GADGET
+    QML_ANONYMOUS
     Q_PROPERTY(bool dark MEMBER dark)
     Q_PROPERTY(QString fontFamily MEMBER fontFamily)
 #define X(role) Q_PROPERTY(QColor role MEMBER role)

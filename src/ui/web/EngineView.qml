@@ -11,7 +11,7 @@ WebEngineView {
 
     // What lies on top in some places.
     readonly property string look: "[.1, .3, .5, .7, .9].map(part => document.elementFromPoint(part * innerWidth, part * innerHeight))"
-    required property var page
+    required property InAppWebViewLogic page
     // Of the window, while this view fills the screen.
     property int usualVisibility: Window.Windowed
 

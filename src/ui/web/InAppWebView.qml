@@ -5,7 +5,7 @@ import Reader.Ui
 FocusScope {
     id: frame
 
-    required property var page
+    required property InAppWebViewLogic page
 
     function show() {
         if (page.profile)

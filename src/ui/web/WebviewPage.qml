@@ -5,8 +5,8 @@ import Reader.Ui
 FocusScope {
     id: view
 
-    required property var logic
-    readonly property var page: logic.page
+    required property WebviewLogic logic
+    readonly property InAppWebViewLogic page: logic.page
 
     Connections {
         function onDownloadBegan() {
@@ -137,7 +137,7 @@ FocusScope {
                     label: Trans.tr("web_leave")
                     symbol: "close"
 
-                    onClicked: view.logic.close()
+                    onClicked: Route.close()
                 }
             }
         }
@@ -159,7 +159,7 @@ FocusScope {
         symbol: "close"
         visible: view.logic.compact
 
-        onClicked: view.logic.close()
+        onClicked: Route.close()
     }
     // A file that falls into the downloads.
     Rectangle {

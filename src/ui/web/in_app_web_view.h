@@ -8,6 +8,7 @@
 #include "model/story.h"
 #include "ui/web/page_questions.h"
 
+#include <qqmlregistration.h>
 #include <QElapsedTimer>
 #include <QPointer>
 #include <QQuickItem>
@@ -20,6 +21,7 @@ class BrowserEngine;
 
 class InAppWebView : public QObject {
     Q_OBJECT
+    QML_NAMED_ELEMENT(InAppWebViewLogic)
     // Undefined until the engine is there.
     Q_PROPERTY(QObject* profile MEMBER m_profile NOTIFY engineChanged)
     // No page can be shown on this machine.

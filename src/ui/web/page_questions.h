@@ -6,6 +6,7 @@
 
 #include "base/page_task.h"
 
+#include <qqmlregistration.h>
 #include <QColor>
 #include <QJSValue>
 #include <QObject>
@@ -16,6 +17,7 @@ namespace reader {
 
 class PageQuestions : public QObject {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(bool inSight MEMBER m_inSight)
 
 public:

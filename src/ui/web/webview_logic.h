@@ -10,10 +10,13 @@
 #include "ui/navigation/logic.h"
 #include "ui/web/in_app_web_view.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 class WebviewLogic : public Logic {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(reader::InAppWebView* page READ page CONSTANT)
     Q_PROPERTY(bool compact MEMBER m_isCompact CONSTANT)
     Q_PROPERTY(bool transcode MEMBER m_isTranscoding CONSTANT)

@@ -3,12 +3,14 @@
 
 #include "settings/hot_key.h"
 
+#include <qqmlregistration.h>
 #include <QQuickItem>
 
 namespace reader {
 
 class HotKeyRecorder : public QQuickItem {
     Q_OBJECT
+    QML_ELEMENT
     Q_PROPERTY(QVariant hotKey READ hotKey WRITE setHotKey NOTIFY changed)
     // What stands on the keys; empty without a hot key.
     Q_PROPERTY(QStringList caps READ caps NOTIFY changed)

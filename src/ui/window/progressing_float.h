@@ -3,10 +3,13 @@
 
 #include "books/progressing_service.h"
 
+#include <qqmlregistration.h>
+
 namespace reader {
 
 class ProgressingFloat : public QObject {
     Q_OBJECT
+    QML_ELEMENT
     // How many run; 0 hides the badge.
     Q_PROPERTY(int count READ count NOTIFY changed)
     Q_PROPERTY(double progress READ progress NOTIFY changed)
