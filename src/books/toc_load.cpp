@@ -42,18 +42,28 @@ BookPtr copyFor(Book& book)
 
 // The book that others hold, and the copy that the load fills.
 struct Draft {
-    explicit Draft(const BookPtr& book) : book(book), before(*book), scratch(*book), copy(copyFor(*book)), toc(copy) { }
+    explicit Draft(const BookPtr& book)
+        : book(book)
+        , before(*book)
+        , scratch(*book)
+        , stored(book->chapters)
+        , copy(copyFor(*book))
+        , toc(copy)
+    {
+    }
 
     const BookPtr book;
     const BookFields before;
     const RecordScratch scratch;
+    // The chapters that the library has: those stay, whatever fails.
+    QList<ChapterPtr> stored;
     const BookPtr copy;
     TocUpdate toc;
 
     void show()
     {
         qInfo().noquote() << "更新章节[部分]:" << toc.summary();
-        take(toc.isBetter() ? toc.found() : toc.old(), toc.isFirst());
+        take(toc.isBetter() ? toc.found() : stored, toc.isFirst());
         Event::bus().fire(TocEvent {book->bookUrl});
     }
 
@@ -116,11 +126,11 @@ Task<> loadFromFamily(BookPtr book, OnChapters onChapters)
         co_await format->loadChapters(book, onChapters);
 }
 
-// With the chapters that the copy has by now.
 Task<> storeDetails(DraftPtr draft)
 {
+    draft->copy->chapters = draft->stored;
     co_await BookUtils::updateBookInfo(draft->copy, draft->before);
-    draft->take(draft->copy->chapters, true);
+    draft->take(draft->stored, true);
 }
 
 Task<> storeBetter(DraftPtr draft, bool calib, CancelToken load)
@@ -137,6 +147,8 @@ Task<> storeBetter(DraftPtr draft, bool calib, CancelToken load)
     }
     draft->copy->chapters = draft->toc.found();
     co_await BookUtils::updateDbChapters(draft->copy);
+    draft->stored = draft->copy->chapters;
+    draft->take(draft->stored, false);
     co_await storeDetails(draft);
     if (places)
         co_await places->moveTo(book);
@@ -152,7 +164,6 @@ Task<> storeDraft(DraftPtr draft, bool calib, CancelToken load)
     const QString bookUrl = draft->book->bookUrl;
     TocUpdate& toc = draft->toc;
     if (!toc.isBetter()) {
-        draft->copy->chapters = toc.old();
         co_await storeDetails(draft);
         if (calib)
             co_await BookOnRead::findPlace(draft->book);
@@ -207,7 +218,7 @@ Task<> TocLoad::run(BookPtr book, bool calib, CancelToken load)
         draft->toc.check();
         co_await storeDraft(draft, calib, load);
     } catch (...) {
-        draft->take(draft->toc.old(), draft->toc.isFirst());
+        draft->take(draft->stored, draft->toc.isFirst());
         throw;
     }
 }

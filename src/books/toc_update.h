@@ -21,7 +21,6 @@ public:
     // Gives the chapters found the marks that the old ones have by now.
     void mark();
 
-    const QList<ChapterPtr>& old() const { return m_old; }
     const QList<ChapterPtr>& found() const { return m_found; }
     // There is nothing to compare it with.
     bool isFirst() const { return m_old.isEmpty(); }
