@@ -74,8 +74,6 @@ struct Draft {
             takeDetails();
         const ChapterPtr current = book->durChapterIndex < 0 ? nullptr : book->chapters.value(book->durChapterIndex);
         book->chapters = chapters;
-        if (!chapters.isEmpty())
-            book->totalChapterNum = chapters.size();
         if (copy->txtContent)
             book->txtContent = copy->txtContent;
         keepPlace(current);
@@ -93,7 +91,7 @@ private:
         // The user may have given it another one meanwhile.
         if (const QString name = BookNames::ofSite(*copy); name != BookNames::ofSite(before))
             BookNames::takeFromSite(*book, name);
-        LoadedPart::copy(*copy, *book);
+        LoadedPart::copyChanges(before, *copy, *book);
         scratch.writeChanges(*copy, *book);
     }
 
@@ -106,7 +104,7 @@ private:
             start(BookOnRead::findPlace(book), QStringLiteral("find the place in new chapters"));
         if (!current || current->title != book->durChapterTitle)
             return;
-        const qint64 place = toc.placeIn(book->chapters, current->url);
+        const qint64 place = toc.placeIn(*book, current->url);
         if (place == index || place < 0)
             return;
         book->durChapterIndex = place;

@@ -103,14 +103,12 @@ bool TocUpdate::wasCached() const
         && std::ranges::all_of(m_old, [](const auto& chapter) { return chapter->isGain > 0 || chapter->isVolume > 0; });
 }
 
-qint64 TocUpdate::placeIn(const QList<ChapterPtr>& chapters, const QString& url) const
+qint64 TocUpdate::placeIn(const Book& book, const QString& url) const
 {
-    for (const QString& each : {url, m_moved.key(url), m_moved.value(url)}) {
-        const auto chapter = std::ranges::find(chapters, each, &Chapter::url);
-        if (chapter != chapters.end())
-            return chapter - chapters.begin();
-    }
-    return -1;
+    qint64 place = -1;
+    for (const QString& each : {url, m_moved.key(url), m_moved.value(url)})
+        place = place < 0 ? BookOnRead::placeOf(book, each) : place;
+    return place;
 }
 
 QString TocUpdate::summary() const

@@ -34,8 +34,8 @@ public:
 
     // The chapters that have another address now: the former ones by the new ones.
     const QHash<QString, QString>& moved() const { return m_moved; }
-    // Where the chapter with the address stands in another list of these; -1: nowhere.
-    qint64 placeIn(const QList<ChapterPtr>& chapters, const QString& url) const;
+    // Where the chapter with the address stands in the book by now, under its new address or the former one; -1: nowhere.
+    qint64 placeIn(const Book& book, const QString& url) const;
 
     // For the log.
     QString summary() const;

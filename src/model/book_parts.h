@@ -10,6 +10,11 @@ namespace reader {
 template <auto... members> struct BookPart {
     static constexpr std::size_t size = sizeof...(members);
     static void copy(const BookFields& from, BookFields& to) { ((to.*members = from.*members), ...); }
+    // Those that are others than before.
+    static void copyChanges(const BookFields& before, const BookFields& from, BookFields& to)
+    {
+        ((from.*members == before.*members ? void() : void(to.*members = from.*members)), ...);
+    }
 };
 
 // Where somebody is in the book, and since when. The words at the top of the page stand among the reading settings.
