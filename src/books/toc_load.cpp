@@ -67,7 +67,7 @@ struct Draft {
         Event::bus().fire(TocEvent {book->bookUrl});
     }
 
-    // Nothing else of a load writes into the book.
+    // Whatever a load has found comes into the book here, and nowhere else.
     void take(const QList<ChapterPtr>& chapters, bool withDetails)
     {
         if (withDetails)
