@@ -18,6 +18,7 @@ struct BookFormat {
     BookFamily family;
     // Any thread. Throws what is wrong with the file.
     std::shared_ptr<const BookFile> (*open)(const QString& path);
+    // Fills a copy of the book: books/toc_load.h says what the book itself gets of it.
     Task<> (*loadChapters)(BookPtr book, OnChapters onChapters);
     Task<> (*loadContent)(ChapterPtr chapter, BookPtr book);
     // The user's rules find the chapters, and it may be no book at all. Other files bring their contents and clean texts, and are

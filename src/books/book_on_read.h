@@ -56,6 +56,8 @@ Task<> takeEdition(BookPtr book, BookUse use);
 qint64 placeOf(const Book& book, const QString& url);
 // Puts the position on the chapter with the remembered title, unless it is on one.
 void calibrate(Book& book);
+// The same, also in the library, for chapters that may be numbered otherwise. The place is right before the first wait.
+Task<> findPlace(BookPtr book);
 
 // One load of a book's chapters, from when it is wanted: it may still have to wait for others.
 class Load {

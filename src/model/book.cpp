@@ -162,6 +162,8 @@ void Book::renewStatusFrom(const BookFields& other)
     const QString siteName = BookNames::ofSite(*this);
     PlaceInBook::copy(other, *this);
     PersonsPart::copy(other, *this);
+    // When the last news came to the shelf.
+    latestChapterTime = other.latestChapterTime;
     if (renamed)
         BookNames::takeFromSite(*this, siteName);
 }

@@ -83,20 +83,4 @@ void BookNames::takeFromSite(BookFields& book, const QString& name)
     setConfig(book, config);
 }
 
-void BookNames::restore(BookFields& book, const BookFields& before)
-{
-    // The reader may have given it another one meanwhile.
-    if (!book.renamed)
-        book.name = before.name;
-    const Json known = BookProps::config(before);
-    Json config = BookProps::config(book);
-    for (const char* key : {kSiteName, kFormerNames}) {
-        if (at(known, key).is_null())
-            config.erase(key);
-        else
-            config[key] = at(known, key);
-    }
-    setConfig(book, config);
-}
-
 }

@@ -21,7 +21,5 @@ QStringList scopes(const BookFields& book);
 void rename(BookFields& book, const QString& name);
 // The site tells its own. Nothing changes when that is empty.
 void takeFromSite(BookFields& book, const QString& name);
-// What a site told counts no more: back to those that the book had.
-void restore(BookFields& book, const BookFields& before);
 
 }

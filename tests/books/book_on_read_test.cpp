@@ -3,6 +3,7 @@
 #include "books/book_on_epub.h"
 #include "books/book_on_read.h"
 #include "books/book_on_txt.h"
+#include "model/book_names.h"
 #include "model/book_props.h"
 #include "script/js_engine.h"
 #include "settings/prefs_read_control.h"
@@ -707,6 +708,46 @@ private slots:
         QTRY_VERIFY_WITH_TIMEOUT(early.isDone(), 20'000);
         QCOMPARE(book->chapters.size(), 3);
         QVERIFY(!book->chaptersLoading);
+    }
+
+    // A load that ends before the last page has come leaves nothing but what its reader did meanwhile, and the first one what the
+    // site tells of the book.
+    void endedLoads()
+    {
+        const BookPtr book = onlineBook();
+        auto source = *finish(Dbm::bookSource().get(m_site->url()));
+        source.ruleBookInfo.author = "h2@text";
+        source.ruleToc.nextTocUrl = ".next@href";
+        finish(Dbm::bookSource().upsertAll({source}));
+        const QByteArray details = "<h1>Name</h1><h2>Author</h2>", next = "<a class=next href=/2>next</a>";
+        const QByteArray chapters = "<li><a href=/c/1>Chapter 1</a></li><li><a href=/c/2>Chapter 2</a></li>";
+        m_site->on("/2", Answer(chapters).after(std::chrono::seconds(20)));
+
+        m_site->on("/1", Answer(details + chapters + next));
+        BookOnRead::resetNetwork(*book);
+        const auto first = share<QList<ChapterPtr>>(BookOnRead::api_getChapters(book));
+        QTRY_COMPARE(book->chapters.size(), 2);
+        BookOnRead::resetNetwork(*book);
+        QTRY_VERIFY(first.isDone());
+        QVERIFY(book->chapters.isEmpty());
+        QCOMPARE(book->name + ' ' + book->author, "Name Author");
+        m_site->on("/1", Answer(details + chapters));
+        QCOMPARE(finish(BookOnRead::api_getChapters(book)).size(), 2);
+
+        m_site->on("/1", Answer("<h1>Busy</h1><h2>Nobody</h2><li><a href=/c/0>Preface</a></li>" + chapters + next));
+        book->lastCheckTime = 0;
+        const auto second = share<QList<ChapterPtr>>(BookOnRead::api_upgradeChapters(book));
+        QTRY_COMPARE(book->chapters.size(), 3);
+        QCOMPARE(book->name + ' ' + book->author, "Name Author");
+        finish(Dbm::book().rename(book, "Mine"));
+        finish(Dbm::book().read(book, 2, 0));
+        BookOnRead::cancelNetwork(*book);
+        QTRY_VERIFY(second.isDone());
+        QCOMPARE(titlesOf(book->chapters), QStringList({"Chapter 1", "Chapter 2"}));
+        QCOMPARE(book->name + ' ' + book->author, "Mine Author");
+        QCOMPARE(BookNames::all(*book), QStringList({"Mine", "Name"}));
+        QCOMPARE(book->durChapterIndex, 1);
+        QTRY_COMPARE(finish(Dbm::book().get(book->bookUrl))->durChapterIndex, 1);
     }
 
     // What somebody has cached and read stays when the site gives its chapters other addresses, or shows something else.

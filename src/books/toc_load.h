@@ -1,0 +1,27 @@
+// Loads a book's chapters, with what its page or file tells of it.
+//
+// The load fills a copy. Others hold the book meanwhile: they read in it, turn its pages and rename it. From the copy it gets
+//   - the chapters as soon as they can be read, page by page, while its reader stays in the same one,
+//   - its details once they are stored: the LoadedPart, the site's name, and what the source's rules keep with the book.
+// A load that fails leaves neither. On the first one there are no details to lose: they come with the first chapters, and stay.
+#pragma once
+
+#include "model/book.h"
+
+namespace reader {
+
+// A book's table of contents may have changed.
+struct TocEvent {
+    QString bookUrl;
+};
+
+namespace TocLoad {
+
+// With `calib` the reading position follows the chapter's title.
+Task<> run(BookPtr book, bool calib, CancelToken load);
+// What another copy of the book has loaded and stored.
+void takeStored(const BookPtr& book, const QList<ChapterPtr>& stored);
+
+}
+
+}

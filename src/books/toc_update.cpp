@@ -1,0 +1,169 @@
+#include "books/toc_update.h"
+
+#include "base/regex.h"
+#include "books/book_on_read.h"
+#include "books/same_chapter.h"
+#include "model/headings.h"
+
+namespace reader {
+
+namespace {
+
+// Sites list their latest chapters above all others, too. Of each address the last one counts, as in the table.
+QList<ChapterPtr> distinct(const QList<ChapterPtr>& chapters)
+{
+    QHash<QString, qsizetype> last;
+    last.reserve(chapters.size());
+    for (qsizetype i = 0; i < chapters.size(); ++i)
+        last[chapters[i]->url] = i;
+    if (last.size() == chapters.size())
+        return chapters;
+    QList<ChapterPtr> result;
+    for (qsizetype i = 0; i < chapters.size(); ++i) {
+        if (last[chapters[i]->url] == i)
+            result.append(chapters[i]);
+    }
+    return result;
+}
+
+}
+
+TocUpdate::TocUpdate(std::shared_ptr<const Book> draft)
+    : m_draft(std::move(draft))
+    , m_name(m_draft->name)
+    , m_old(m_draft->chapters)
+    , m_isOnline(BookOnRead::isWeb(*m_draft))
+{
+    for (const ChapterPtr& chapter : m_old)
+        m_known[chapter->url] = chapter;
+}
+
+void TocUpdate::find(const QList<ChapterPtr>& chapters, bool isWhole)
+{
+    m_given = chapters;
+    const QList<ChapterPtr> sure = isWhole ? chapters : sureOf(chapters);
+    m_isWhole = sure.size() == chapters.size();
+    m_found = distinct(sure);
+    mark();
+}
+
+bool TocUpdate::complete()
+{
+    if (m_isWhole)
+        return false;
+    find(QList<ChapterPtr>(m_given), true);
+    return true;
+}
+
+void TocUpdate::mark()
+{
+    findMoved();
+    for (qsizetype i = 0; i < m_found.size(); ++i) {
+        Chapter& chapter = *m_found[i];
+        chapter.index = i;
+        const ChapterPtr old = m_known.value(m_moved.value(chapter.url, chapter.url));
+        // The new one may have got its own meanwhile.
+        if (old) {
+            chapter.isGain = std::max(chapter.isGain, old->isGain);
+            chapter.isRead = std::max(chapter.isRead, old->isRead);
+        }
+        if (!m_known.contains(chapter.url))
+            m_newUrls.insert(chapter.url);
+    }
+}
+
+bool TocUpdate::isBetter() const
+{
+    return !m_found.isEmpty() && m_found.size() >= m_old.size() && !m_newUrls.isEmpty() && !isAnotherPage();
+}
+
+void TocUpdate::check() const
+{
+    if (m_found.isEmpty())
+        throw Error(QStringLiteral("no chapters found"));
+    if (isAnotherPage())
+        throw Error(QStringLiteral("another page in place of the book's"));
+}
+
+// Sites answer with a page about maintenance, a login, or their front page: it shares no chapter with the book. One that is
+// as long is taken all the same, unless it would take away what somebody has read or cached.
+bool TocUpdate::isAnotherPage() const
+{
+    const auto isKnown = [&](const ChapterPtr& chapter) { return m_known.contains(chapter->url); };
+    if (!m_isOnline || m_old.isEmpty() || !m_moved.isEmpty() || std::ranges::any_of(m_found, isKnown))
+        return false;
+    const auto used
+        = std::ranges::count_if(m_old, [](const auto& chapter) { return chapter->isGain > 0 || chapter->isRead > 0; });
+    return m_found.size() < m_old.size() || (used > 2 && (used * 2 > m_old.size() || m_draft->name != m_name));
+}
+
+bool TocUpdate::wasCached() const
+{
+    return m_isOnline && !m_old.isEmpty()
+        && std::ranges::all_of(m_old, [](const auto& chapter) { return chapter->isGain > 0 || chapter->isVolume > 0; });
+}
+
+qint64 TocUpdate::placeIn(const Book& book, const QString& url) const
+{
+    qint64 place = -1;
+    for (const QString& each : {url, m_moved.key(url), m_moved.value(url)})
+        place = place < 0 ? BookOnRead::placeOf(book, each) : place;
+    return place;
+}
+
+QString TocUpdate::summary() const
+{
+    return u"%1 -> %2, %3, %4"_qs.arg(m_old.size()).arg(m_found.size()).arg(m_newUrls.size()).arg(m_draft->bookUrl);
+}
+
+// Some sites give their chapters new addresses, a few of them each day: the titles stay.
+void TocUpdate::findMoved()
+{
+    m_moved.clear();
+    const auto isKnown = [&](const ChapterPtr& chapter) { return m_known.contains(chapter->url); };
+    if (!m_isOnline || std::ranges::all_of(m_found, isKnown))
+        return;
+    QSet<QString> urls;
+    for (const ChapterPtr& chapter : m_found)
+        urls.insert(chapter->url);
+    if (std::ranges::all_of(m_old, [&](const ChapterPtr& chapter) { return urls.contains(chapter->url); }))
+        return;
+    QHash<Heading, QString> left;
+    Headings before, now;
+    for (const ChapterPtr& chapter : m_old) {
+        const Heading heading = before.next(chapter->title);
+        if (!urls.contains(chapter->url))
+            left[heading] = chapter->url;
+    }
+    QList<Heading> headings;
+    for (const ChapterPtr& chapter : m_found)
+        headings += now.next(chapter->title);
+    for (qsizetype i = 0; i < m_found.size(); ++i) {
+        // Where another one has the same title now, nobody can tell which is which.
+        const QString& title = m_found[i]->title;
+        if (!m_known.contains(m_found[i]->url) && left.contains(headings[i]) && before.count(title) == now.count(title))
+            m_moved[m_found[i]->url] = left[headings[i]];
+    }
+}
+
+// How far a list can be read whose further pages are still to come. Above the first chapter many sites show their newest ones,
+// which only the whole list tells apart; others count down. None while that can't be said.
+QList<ChapterPtr> TocUpdate::sureOf(const QList<ChapterPtr>& chapters)
+{
+    const auto number = [&](const ChapterPtr& chapter) {
+        const auto known = m_numbers.constFind(chapter->url);
+        return known == m_numbers.cend() ? *m_numbers.insert(chapter->url, numberIn(chapter->title)) : *known;
+    };
+    static const Regex opening(
+        u"^\\s*(?:序(?:[章言幕\\s:：]|$)|楔子|引子|引言|前言|(?:prologue|preface|foreword|introduction)\\b)"_qs,
+        Regex::IgnoreCase);
+    const auto first = chapters.isEmpty() ? std::nullopt : number(chapters.first());
+    if (!first)
+        return !chapters.isEmpty() && opening.hasMatch(chapters.first()->title) ? chapters : QList<ChapterPtr>();
+    const auto lowest = std::ranges::min_element(chapters, {}, [&](const auto& each) { return number(each).value_or(INFINITY); });
+    if (number(*lowest) == first)
+        return chapters;
+    return lowest + 1 == chapters.end() ? QList<ChapterPtr>() : chapters.sliced(lowest - chapters.begin());
+}
+
+}
