@@ -103,10 +103,8 @@ CacheBookService& CacheBookService::shared()
     return service;
 }
 
-CacheBookService::CacheBookService() : m_sites(kRests), m_reloads(200ms, 2s)
+CacheBookService::CacheBookService() : m_sites(kRests, [this] { goOn(); }), m_reloads(200ms, 2s)
 {
-    m_restEnd.setSingleShot(true);
-    m_restEnd.callOnTimeout([this] { goOn(); });
     const auto reloadSoon = [this](const ShelfEvent&) {
         start(m_reloads.run([this] { return reload(); }), QStringLiteral("loading the caching jobs"));
     };
@@ -426,8 +424,6 @@ void CacheBookService::goOn()
             break;
         start(fetch(run, run->waiting.takeFirst()), QStringLiteral("caching a chapter"));
     }
-    if (const auto left = m_runs.isEmpty() ? std::nullopt : m_sites.restLeft())
-        m_restEnd.start(*left + 1ms);
 }
 
 Task<> CacheBookService::fetch(RunPtr run, ChapterPtr chapter)
