@@ -23,8 +23,6 @@ using namespace std::chrono_literals;
 
 namespace {
 
-// Sites are spared more requests at once, whatever the user allows for searches.
-constexpr qint64 kMostAtOnce = 4;
 constexpr auto kChapterTimeout = 30s;
 constexpr auto kPause = 100ms;
 const SiteTurns::Rests kRests {10s, 30s, 1min, 3min};
@@ -405,7 +403,7 @@ CacheBookService::RunPtr CacheBookService::nextRun(const std::function<bool(cons
 
 void CacheBookService::goOn()
 {
-    const qint64 most = std::clamp<qint64>(PrefsNetwork::concurrency(), 1, kMostAtOnce);
+    const qint64 most = PrefsNetwork::backgroundConcurrency();
     qint64 fetching = 0, begun = 0;
     for (const RunPtr& run : std::as_const(m_runs)) {
         fetching += run->fetching;

@@ -23,9 +23,6 @@ constexpr auto shortestPause = 120s;
 
 void tell(const char* key) { Screen::shared().toast(Trans::tr(QString::fromLatin1(key))); }
 
-// Nobody waits for it, and it goes to the sites that are being read from.
-int width() { return int(std::min<qint64>(PrefsNetwork::concurrency(), 4)); }
-
 // On a copy: all the chapters that the site gives go with it, and the shelf's own books live on. Those show that it is under way.
 // False when the site gave nothing.
 Task<bool> lookForNews(BookPtr book, CancelToken cancel)
@@ -107,7 +104,7 @@ void ShelfUpdater::goOn()
 {
     if (m_cancel.isCancelled())
         m_waiting.clear();
-    while (m_looking < width()) {
+    while (m_looking < PrefsNetwork::backgroundConcurrency()) {
         const auto next = takeNext();
         if (!next)
             break;

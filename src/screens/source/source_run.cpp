@@ -3,8 +3,6 @@
 #include "base/freed_memory.h"
 #include "settings/prefs_network.h"
 
-#include <algorithm>
-
 namespace reader {
 
 using namespace std::chrono_literals;
@@ -14,13 +12,13 @@ namespace {
 // Sites that send without end, and rules that never do.
 constexpr auto longest = 5min;
 
-qint64 jobsAtOnce() { return std::min<qint64>(PrefsNetwork::concurrency(), 4); }
-
 }
 
-SourceRun::SourceRun(Job job, std::chrono::milliseconds patience) : m_job(std::move(job)), m_queue(patience, jobsAtOnce())
+SourceRun::SourceRun(Job job, std::chrono::milliseconds patience)
+    : m_job(std::move(job))
+    , m_queue(patience, PrefsNetwork::backgroundConcurrency())
 {
-    m_concurrency = PrefsNetwork::concurrency.onChange([this] { m_queue.setConcurrency(jobsAtOnce()); });
+    m_concurrency = PrefsNetwork::concurrency.onChange([this] { m_queue.setConcurrency(PrefsNetwork::backgroundConcurrency()); });
 }
 
 void SourceRun::stop()
