@@ -25,8 +25,10 @@ void SourceRun::stop()
 {
     m_queue.clear();
     const auto open = std::exchange(m_open, {});
-    for (const CancelToken& cancel : open)
-        cancel.cancel();
+    for (const auto& cancel : open) {
+        if (cancel)
+            cancel->cancel();
+    }
 }
 
 QStringList SourceRun::newOf(QStringList urls) const
@@ -38,13 +40,13 @@ QStringList SourceRun::newOf(QStringList urls) const
 QStringList SourceRun::add(const QStringList& urls)
 {
     QStringList added;
+    m_open.reserve(m_open.size() + urls.size());
     for (const QString& url : urls) {
         if (m_open.contains(url))
             continue;
         added += url;
-        const CancelToken cancel;
-        m_open.insert(url, cancel);
-        m_queue.submit([=, this] { return work(url, cancel); });
+        m_open.insert(url, std::nullopt);
+        m_queue.submit([=, this] { return work(url); });
     }
     // It rests when all others have left their places.
     if (!m_isPaused)
@@ -67,8 +69,10 @@ void SourceRun::resume()
 
 void SourceRun::withdraw(const QSet<QString>& urls)
 {
-    for (const QString& url : urls)
-        m_open.take(url).cancel();
+    for (const QString& url : urls) {
+        if (const auto cancel = m_open.take(url))
+            cancel->cancel();
+    }
     emit changed();
     if (!m_open.isEmpty())
         return;
@@ -76,16 +80,19 @@ void SourceRun::withdraw(const QSet<QString>& urls)
     emit finished();
 }
 
-Task<> SourceRun::work(QString url, CancelToken cancel)
+Task<> SourceRun::work(QString url)
 {
+    // It may have been withdrawn, and have come again.
+    const auto open = m_open.find(url);
+    if (open == m_open.end() || *open)
+        co_return;
+    const CancelToken cancel = open->emplace();
     bool counts = false;
     try {
-        if (!cancel.isCancelled()) {
-            const auto result = share(withTimeout(m_job(url, cancel), longest));
-            // One that doesn't heed it gives its place back, too.
-            const Subscription end = cancel.onCancel([result] { result.resolve(false); });
-            counts = co_await result;
-        }
+        const auto result = share(withTimeout(m_job(url, cancel), longest));
+        // One that doesn't heed it gives its place back, too.
+        const Subscription end = cancel.onCancel([result] { result.resolve(false); });
+        counts = co_await result;
     } catch (...) {
         printFailure(url, std::current_exception());
     }

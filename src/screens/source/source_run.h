@@ -45,11 +45,11 @@ signals:
     void finished();
 
 private:
-    Task<> work(QString url, CancelToken cancel);
+    Task<> work(QString url);
 
     Job m_job;
-    // Those that wait or run.
-    QHash<QString, CancelToken> m_open;
+    // Those that wait or run; these have a token.
+    QHash<QString, std::optional<CancelToken>> m_open;
     QSet<QString> m_finished;
     int m_done = 0;
     bool m_isPaused = false;
