@@ -232,6 +232,7 @@ private slots:
         QCOMPARE(messages, QStringList("You've just updated. Please try again later"));
     }
 
+    // One that refused several times in a row.
     void sitesThatRest()
     {
         const FakeScreen& screen = FakeScreen::install();
