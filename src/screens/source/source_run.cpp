@@ -87,6 +87,10 @@ Task<> SourceRun::work(QString url)
     if (open == m_open.end() || *open)
         co_return;
     const CancelToken cancel = open->emplace();
+    // Whoever adds it may still have to prepare for it.
+    co_await roundRobin();
+    if (cancel.isCancelled())
+        co_return;
     bool counts = false;
     try {
         const auto result = share(withTimeout(m_job(url, cancel), longest));
