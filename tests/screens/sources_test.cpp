@@ -281,6 +281,7 @@ private slots:
         QTRY_COMPARE(finished.size(), 2);
         QCOMPARE(run.done(), 2);
         run.add({"g"});
+        QTRY_VERIFY(tokens.contains("g"));
         run.stop();
         QVERIFY(tokens["g"].isCancelled());
         QTest::qWait(20);
