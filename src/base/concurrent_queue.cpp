@@ -97,7 +97,7 @@ ConcurrentQueue::~ConcurrentQueue()
     clear();
 }
 
-Deferred<std::any> ConcurrentQueue::submit(Work work, std::optional<QString> key)
+Deferred<std::any> ConcurrentQueue::enqueue(Work work, std::optional<QString> key)
 {
     const auto core = m_core;
     ++core->addedCount;

@@ -34,11 +34,16 @@ public:
     // dropped, or when its key was waiting already. Never fails.
     template <typename Job> Task<std::optional<JobResult<Job>>> add(Job job, std::optional<QString> key = {})
     {
-        const auto work = [job = std::move(job)] { return performAny(job); };
-        const std::any value = co_await submit(work, std::move(key));
+        const std::any value = co_await submit(std::move(job), std::move(key));
         if (const auto* result = std::any_cast<JobResult<Job>>(&value))
             co_return *result;
         co_return std::nullopt;
+    }
+
+    // The same for thousands of jobs that nobody waits for.
+    template <typename Job> Deferred<std::any> submit(Job job, std::optional<QString> key = {})
+    {
+        return enqueue([job = std::move(job)] { return performAny(job); }, std::move(key));
     }
 
     // The results in the order of the jobs.
@@ -76,7 +81,7 @@ private:
     struct Core;
 
     template <typename Job> static Task<std::any> performAny(Job job) { co_return std::any(co_await perform(std::move(job))); }
-    Deferred<std::any> submit(Work work, std::optional<QString> key);
+    Deferred<std::any> enqueue(Work work, std::optional<QString> key);
 
     // Shared with the running jobs: a listener may end the queue.
     std::shared_ptr<Core> m_core;

@@ -23,8 +23,6 @@ using namespace std::chrono_literals;
 
 namespace {
 
-// Sites are spared more requests at once, whatever the user allows for searches.
-constexpr qint64 kMostAtOnce = 4;
 constexpr auto kChapterTimeout = 30s;
 constexpr auto kPause = 100ms;
 const SiteTurns::Rests kRests {10s, 30s, 1min, 3min};
@@ -103,10 +101,8 @@ CacheBookService& CacheBookService::shared()
     return service;
 }
 
-CacheBookService::CacheBookService() : m_sites(kRests), m_reloads(200ms, 2s)
+CacheBookService::CacheBookService() : m_sites(kRests, [this] { goOn(); }), m_reloads(200ms, 2s)
 {
-    m_restEnd.setSingleShot(true);
-    m_restEnd.callOnTimeout([this] { goOn(); });
     const auto reloadSoon = [this](const ShelfEvent&) {
         start(m_reloads.run([this] { return reload(); }), QStringLiteral("loading the caching jobs"));
     };
@@ -407,7 +403,7 @@ CacheBookService::RunPtr CacheBookService::nextRun(const std::function<bool(cons
 
 void CacheBookService::goOn()
 {
-    const qint64 most = std::clamp<qint64>(PrefsNetwork::concurrency(), 1, kMostAtOnce);
+    const qint64 most = PrefsNetwork::backgroundConcurrency();
     qint64 fetching = 0, begun = 0;
     for (const RunPtr& run : std::as_const(m_runs)) {
         fetching += run->fetching;
@@ -426,8 +422,6 @@ void CacheBookService::goOn()
             break;
         start(fetch(run, run->waiting.takeFirst()), QStringLiteral("caching a chapter"));
     }
-    if (const auto left = m_runs.isEmpty() ? std::nullopt : m_sites.restLeft())
-        m_restEnd.start(*left + 1ms);
 }
 
 Task<> CacheBookService::fetch(RunPtr run, ChapterPtr chapter)

@@ -10,7 +10,6 @@
 #include "model/cache_book.h"
 
 #include <QObject>
-#include <QTimer>
 
 #include <functional>
 #include <utility>
@@ -96,7 +95,6 @@ private:
     // In the order in which they began.
     QList<RunPtr> m_runs;
     SiteTurns m_sites;
-    QTimer m_restEnd;
     Deferred<> m_ready;
     // Counts the changes of the list: rows that were read before one say nothing about it.
     int m_version = 0;

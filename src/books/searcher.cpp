@@ -188,7 +188,7 @@ Task<> Searcher::reload(bool cleanCache)
     std::ranges::sort(m_pending, std::ranges::less(),
         [](const BookSourcePtr& source) { return std::pair(-source->weight, source->respondTime); });
     for (const BookSourcePtr& source : std::as_const(m_pending))
-        m_queue->add([self, run, source] { return searchIn(self, run, source); });
+        m_queue->submit([self, run, source] { return searchIn(self, run, source); });
     resume(false);
     m_preparing = false;
     update(true);
@@ -212,7 +212,7 @@ Task<> Searcher::searchIn(QPointer<Searcher> self, int run, BookSourcePtr source
     }
 }
 
-// A queue that is cleared goes on counting what still runs: the next run would be over before its last sources answer.
+// In a queue that is only cleared, what still runs would hold places of the next run.
 void Searcher::renewQueue()
 {
     m_queue = std::make_unique<ConcurrentQueue>(30s, PrefsNetwork::concurrency(), false);

@@ -2,9 +2,11 @@
 
 #include "net/hosts.h"
 
-#include <algorithm>
+#include <QTimer>
 
 namespace reader {
+
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -31,8 +33,10 @@ void SiteTurns::end(const QString& name, Answer answer)
         site.failures = site.rests = 0;
         site.rest = {};
     } else if (answer == Answer::refused && site.rest.hasExpired() && ++site.failures >= mostFailures) {
-        if (site.rests < m_rests.size())
+        if (site.rests < m_rests.size()) {
             site.rest.setRemainingTime(m_rests[site.rests]);
+            QTimer::singleShot(m_rests[site.rests] + 1ms, Qt::PreciseTimer, &m_timers, m_goOn);
+        }
         ++site.rests;
     }
 }
@@ -52,16 +56,5 @@ bool SiteTurns::mayBegin(const QString& name) const
 bool SiteTurns::isResting(const QString& name) const { return !m_sites.value(name).rest.hasExpired(); }
 
 bool SiteTurns::isLost(const QString& name) const { return m_sites.value(name).rests > m_rests.size(); }
-
-std::optional<std::chrono::milliseconds> SiteTurns::restLeft() const
-{
-    std::optional<std::chrono::milliseconds> least;
-    for (const Site& site : m_sites) {
-        const std::chrono::milliseconds left(site.rest.remainingTime());
-        if (!site.rest.hasExpired())
-            least = std::min(least.value_or(left), left);
-    }
-    return least;
-}
 
 }

@@ -5,18 +5,19 @@
 #include <QDeadlineTimer>
 #include <QHash>
 #include <QList>
+#include <QObject>
 #include <QString>
 
 #include <chrono>
-#include <optional>
+#include <functional>
 
 namespace reader {
 
 class SiteTurns {
 public:
     using Rests = QList<std::chrono::milliseconds>;
-    // Each rest follows another failure. After the last one the site counts as lost.
-    explicit SiteTurns(Rests rests) : m_rests(std::move(rests)) { }
+    // Each rest follows another failure, and `goOn` is called at its end. After the last one the site counts as lost.
+    SiteTurns(Rests rests, std::function<void()> goOn) : m_rests(std::move(rests)), m_goOn(std::move(goOn)) { }
 
     // Whoever runs it has registered; an address without a host stands for itself. From the interface thread.
     static QString siteOf(const QString& url);
@@ -32,8 +33,6 @@ public:
     bool mayBegin(const QString& site) const;
     bool isResting(const QString& site) const;
     bool isLost(const QString& site) const;
-    // Until the first rest is over.
-    std::optional<std::chrono::milliseconds> restLeft() const;
 
 private:
     struct Site {
@@ -44,6 +43,9 @@ private:
     };
 
     Rests m_rests;
+    std::function<void()> m_goOn;
+    // The timers end with it.
+    QObject m_timers;
     QHash<QString, Site> m_sites;
 };
 

@@ -232,6 +232,34 @@ private slots:
         QCOMPARE(messages, QStringList("You've just updated. Please try again later"));
     }
 
+    // One that refused several times in a row.
+    void sitesThatRest()
+    {
+        const FakeScreen& screen = FakeScreen::install();
+        const auto end = qScopeGuard([] { Screen::setShared(std::make_unique<Screen>()); });
+        QList<BookPtr> books;
+        for (int i = 0; i < 8; ++i) {
+            const QString url = (i < 5 ? "http://127.0.0.1:1/" : "https://known.example/") + QString::number(i);
+            books += std::make_shared<Book>(BookFields {.bookUrl = url, .origin = url, .canUpdate = 1});
+            if (i >= 5)
+                books.last()->lastCheckTime = QDateTime::currentMSecsSinceEpoch();
+        }
+        ShelfUpdater updater;
+        const LongJob& job = *updater.job();
+        updater.update(books);
+        // The others go on.
+        QTRY_COMPARE(job.progress(), 3.0 / 8);
+        QTest::qWait(200);
+        QVERIFY(updater.isRunning());
+        updater.job()->close();
+        QTRY_VERIFY_WITH_TIMEOUT(!updater.isRunning(), 1000);
+        QCOMPARE(job.text(), QString());
+        updater.update(books.mid(5));
+        QTRY_VERIFY(!updater.isRunning());
+        QCOMPARE(job.progress(), 1);
+        QCOMPARE(screen.toasts, QStringList());
+    }
+
     void groupsAreArranged()
     {
         Navigator::shared().open(QStringLiteral("/groups"));

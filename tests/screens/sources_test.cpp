@@ -239,6 +239,56 @@ private slots:
         PrefsNetwork::concurrency.set(8);
     }
 
+    // None of these jobs heeds its token.
+    void runsChangeUnderWay()
+    {
+        PrefsNetwork::concurrency.set(2);
+        QHash<QString, Deferred<>> ends;
+        QMap<QString, CancelToken> tokens;
+        SourceRun run([&](const QString& url, const CancelToken& cancel) {
+            tokens.insert(url, cancel);
+            return isTrueAfter(ends[url]);
+        });
+        const QSignalSpy finished(&run, &SourceRun::finished);
+        const auto begun = [&] { return tokens.keys().join(QString()); };
+
+        // Twice the same is one.
+        QCOMPARE(run.add({"a", "b", "c", "d", "e", "f", "a"}).size(), 6);
+        QTRY_COMPARE(begun(), "ab");
+        PrefsNetwork::concurrency.set(3);
+        QTRY_COMPARE(begun(), "abc");
+        run.pause();
+        run.withdraw({"a", "d"});
+        QVERIFY(tokens["a"].isCancelled());
+        ends["b"].resolve();
+        QTRY_COMPARE(run.done(), 1);
+        QCOMPARE(run.total(), 4);
+        QTest::qWait(20);
+        QCOMPARE(begun(), "abc");
+        run.resume();
+        QTRY_COMPARE(begun(), "abcef");
+        QCOMPARE(finished.size(), 0);
+        run.withdraw({"c", "e", "f"});
+        QCOMPARE(finished.size(), 1);
+        QCOMPARE(run.total(), 1);
+
+        // One that was withdrawn may come again, and what is left of its first time changes nothing.
+        QCOMPARE(run.newOf({"a"}), QStringList("a"));
+        const CancelToken first = tokens["a"];
+        run.add({"a"});
+        QTRY_VERIFY(!(tokens["a"] == first));
+        ends["a"].resolve();
+        QTRY_COMPARE(finished.size(), 2);
+        QCOMPARE(run.done(), 2);
+        run.add({"g"});
+        QTRY_VERIFY(tokens.contains("g"));
+        run.stop();
+        QVERIFY(tokens["g"].isCancelled());
+        QTest::qWait(20);
+        QCOMPARE(finished.size(), 2);
+        PrefsNetwork::concurrency.set(8);
+    }
+
     void speedTest()
     {
         TestSite site;

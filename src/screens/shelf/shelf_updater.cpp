@@ -23,9 +23,6 @@ constexpr auto shortestPause = 120s;
 
 void tell(const char* key) { Screen::shared().toast(Trans::tr(QString::fromLatin1(key))); }
 
-// Nobody waits for it, and it goes to the sites that are being read from.
-int width() { return int(std::min<qint64>(PrefsNetwork::concurrency(), 4)); }
-
 // On a copy: all the chapters that the site gives go with it, and the shelf's own books live on. Those show that it is under way.
 // False when the site gave nothing.
 Task<bool> lookForNews(BookPtr book, CancelToken cancel)
@@ -46,12 +43,6 @@ Task<bool> lookForNews(BookPtr book, CancelToken cancel)
 
 bool mayHaveNews(const Book& book) { return book.canUpdate != 0 && isNetwork(BookOnRead::family(book)); }
 
-}
-
-ShelfUpdater::ShelfUpdater()
-{
-    m_restEnd.setSingleShot(true);
-    m_restEnd.callOnTimeout([this] { goOn(); });
 }
 
 void ShelfUpdater::update(const QList<BookPtr>& books, const QString& place)
@@ -79,14 +70,15 @@ void ShelfUpdater::update(const QList<BookPtr>& books, const QString& place)
 void ShelfUpdater::begin(const QList<BookPtr>& books)
 {
     m_waiting.clear();
-    for (const BookPtr& book : books) {
-        m_waiting += Look {book, SiteTurns::siteOf(book->bookUrl)};
-        m_sites.forgive(m_waiting.last().site);
-    }
-    m_all = books.size();
     m_failed.clear();
+    m_all = m_known = 0;
+    for (const BookPtr& book : books) {
+        const QString site = SiteTurns::siteOf(book->bookUrl);
+        m_sites.forgive(site);
+        m_waiting[site] += Look {book, site, m_all++};
+    }
     m_cancel = m_job.begin(Trans::tr("shelf_update"));
-    m_cancelled = m_cancel.onCancel([this] { m_restEnd.start(0); });
+    m_cancelled = m_cancel.onCancel([this] { QMetaObject::invokeMethod(this, &ShelfUpdater::goOn, Qt::QueuedConnection); });
     m_widths = PrefsNetwork::concurrency.onChange([this] { goOn(); });
     emit runningChanged();
     goOn();
@@ -95,35 +87,29 @@ void ShelfUpdater::begin(const QList<BookPtr>& books)
 // The first one on the site of which the least is under way.
 std::optional<ShelfUpdater::Look> ShelfUpdater::takeNext()
 {
-    const auto isLost = [this](const Look& look) { return m_sites.isLost(look.site); };
-    for (const Look& look : std::as_const(m_waiting)) {
-        if (isLost(look))
-            m_failed += look.book->name;
-    }
-    m_waiting.removeIf(isLost);
-    qsizetype next = -1;
-    for (qsizetype i = 0; i < m_waiting.size(); ++i) {
-        const QString& site = m_waiting[i].site;
-        if (m_sites.mayBegin(site) && (next < 0 || m_sites.running(site) < m_sites.running(m_waiting[next].site)))
-            next = i;
-        if (next >= 0 && m_sites.running(m_waiting[next].site) == 0)
-            break;
-    }
-    return next < 0 ? std::nullopt : std::optional(m_waiting.takeAt(next));
+    const auto turn = [this](const QList<Look>& looks) {
+        const Look& first = looks.first();
+        return std::tuple(!m_sites.mayBegin(first.site), m_sites.running(first.site), first.place);
+    };
+    const auto next = std::ranges::min_element(m_waiting, {}, turn);
+    if (next == m_waiting.end() || !m_sites.mayBegin(next.key()))
+        return std::nullopt;
+    const Look look = next->takeFirst();
+    if (next->isEmpty())
+        m_waiting.erase(next);
+    return look;
 }
 
 void ShelfUpdater::goOn()
 {
     if (m_cancel.isCancelled())
         m_waiting.clear();
-    while (m_looking < width()) {
+    while (m_looking < PrefsNetwork::backgroundConcurrency()) {
         const auto next = takeNext();
         if (!next)
             break;
         start(lookAt(*next), QStringLiteral("updating a book"));
     }
-    if (const auto left = m_waiting.isEmpty() ? std::nullopt : m_sites.restLeft())
-        m_restEnd.start(*left + 1ms);
     if (m_looking > 0 || !m_waiting.isEmpty() || !isRunning())
         return;
     m_widths = {};
@@ -149,15 +135,19 @@ PageTask<> ShelfUpdater::lookAt(Look look)
     co_await roundRobin();
     --m_looking;
     m_sites.end(look.site, isKnown ? SiteTurns::Answer::given : SiteTurns::Answer::refused);
+    m_known += isKnown;
     if (!isKnown && !m_cancel.isCancelled()) {
         // The site may be away for a moment.
-        const bool isLater = m_sites.isResting(look.site) || (!isLate && !look.isSecond);
-        if (isLater)
-            m_waiting += Look {look.book, look.site, true};
+        if (m_sites.isResting(look.site) || (!isLate && !look.isSecond))
+            m_waiting[look.site] += Look {look.book, look.site, m_all + look.place, true};
         else
             m_failed += look.book->name;
+        if (m_sites.isLost(look.site)) {
+            for (const Look& lost : m_waiting.take(look.site))
+                m_failed += lost.book->name;
+        }
     }
-    m_job.setProgress(1 - double(m_waiting.size() + m_looking) / double(m_all));
+    m_job.setProgress(double(m_known + m_failed.size()) / double(m_all));
     goOn();
 }
 

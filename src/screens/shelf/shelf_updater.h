@@ -9,8 +9,8 @@
 #include <qqmlregistration.h>
 #include <QDeadlineTimer>
 #include <QHash>
+#include <QMap>
 #include <QObject>
-#include <QTimer>
 
 namespace reader {
 
@@ -21,7 +21,6 @@ class ShelfUpdater : public QObject {
     Q_PROPERTY(reader::LongJob* job READ job CONSTANT)
 
 public:
-    ShelfUpdater();
     bool isRunning() const { return m_job.isRunning(); }
     LongJob* job() { return &m_job; }
 
@@ -36,6 +35,7 @@ private:
     struct Look {
         BookPtr book;
         QString site;
+        qsizetype place = 0;
         bool isSecond = false;
     };
 
@@ -46,11 +46,11 @@ private:
 
     LongJob m_job;
     CancelToken m_cancel;
-    // In the order of the shelf.
-    QList<Look> m_waiting;
-    SiteTurns m_sites {{std::chrono::seconds(5), std::chrono::seconds(15)}};
-    QTimer m_restEnd;
+    // By site, each in the order of the shelf.
+    QMap<QString, QList<Look>> m_waiting;
+    SiteTurns m_sites {{std::chrono::seconds(5), std::chrono::seconds(15)}, [this] { goOn(); }};
     qsizetype m_all = 0;
+    qsizetype m_known = 0;
     qsizetype m_looking = 0;
     // The names of the books whose sites gave nothing.
     QStringList m_failed;

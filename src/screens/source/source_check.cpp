@@ -128,9 +128,8 @@ Task<> SourceCheck::add(QStringList urls)
         begin(*choice);
     if (!m_run)
         co_return;
-    for (const QString& url : m_run->newOf(urls))
+    for (const QString& url : m_run->add(urls))
         m_state->choices.insert(url, choice.value_or(m_state->choice));
-    m_run->add(urls);
     resume();
     if (!urls.isEmpty())
         Screen::shared().toast(Trans::tr(begins ? "source_debugging_start" : "source_debugging_queue"));

@@ -1,18 +1,13 @@
-// Goes through many sources, a few at a time: one run, with a token and counters of its own, from its start to the end of
-// its last job.
+// Goes through many sources, a few at a time: one run, with counters of its own, from its start to the end of its last job.
 #pragma once
 
 #include "base/cancel_token.h"
-#include "base/page_task.h"
-#include "base/subscription.h"
+#include "base/concurrent_queue.h"
 
 #include <QHash>
 #include <QObject>
 #include <QSet>
 #include <QStringList>
-
-#include <chrono>
-#include <functional>
 
 namespace reader {
 
@@ -27,12 +22,12 @@ public:
     explicit SourceRun(Job job, std::chrono::milliseconds patience = std::chrono::seconds(30));
     ~SourceRun() override { stop(); }
 
-    // Leaves out those that wait or run already.
-    void add(const QStringList& urls);
-    QStringList newOf(const QStringList& urls) const;
+    // Leaves out those that wait or run already. Gives the others.
+    QStringList add(const QStringList& urls);
+    QStringList newOf(QStringList urls) const;
     bool hasDone(const QString& url) const { return m_finished.contains(url); }
     // What runs goes on.
-    void pause() { m_isPaused = true; }
+    void pause();
     void resume();
     bool isPaused() const { return m_isPaused; }
     // Cancels what runs and drops what waits. Nothing is told any more.
@@ -40,9 +35,9 @@ public:
     // They count no more, and what runs for them is cancelled.
     void withdraw(const QSet<QString>& urls);
 
-    int total() const { return m_total; }
+    int total() const { return m_done + int(m_open.size()); }
     int done() const { return m_done; }
-    double progress() const { return m_total > 0 ? double(m_done) / m_total : 0; }
+    double progress() const { return total() > 0 ? double(m_done) / total() : 0; }
 
 signals:
     void changed();
@@ -50,27 +45,15 @@ signals:
     void finished();
 
 private:
-    struct Running {
-        CancelToken cancel;
-        bool hasPlace = true;
-    };
-
-    void startNext();
-    void leavePlace(const QString& url, const CancelToken& cancel);
-    PageTask<> work(QString url, CancelToken cancel);
-    // False when it was withdrawn before.
-    bool take(const QString& url, const CancelToken& cancel);
-    void settle();
+    Task<> work(QString url);
 
     Job m_job;
-    std::chrono::milliseconds m_patience;
-    // The next one is at the end.
-    QStringList m_waiting;
-    QHash<QString, Running> m_running;
+    // Those that wait or run; these have a token.
+    QHash<QString, std::optional<CancelToken>> m_open;
     QSet<QString> m_finished;
-    bool m_isPaused = false;
-    int m_total = 0;
     int m_done = 0;
+    bool m_isPaused = false;
+    ConcurrentQueue m_queue;
     Subscription m_concurrency;
 };
 
