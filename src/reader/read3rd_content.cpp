@@ -377,19 +377,6 @@ PageTask<ReaderPages> Read3rdContent::paginateChapter(ChapterPtr chapter, qint64
     co_return ReaderPages(pages);
 }
 
-void Read3rdContent::clear()
-{
-    ++m_generation;
-    m_lines.clear();
-    m_pages.clear();
-    m_oldPages.clear();
-    m_failed.clear();
-    m_accepted.clear();
-    m_loadingChapter.reset();
-    m_preloadedAt.reset();
-    m_flip.clearTiles();
-}
-
 PageTask<> Read3rdContent::cleanChapter(ChapterPtr chapter)
 {
     if (chapter->url == m_place.chapter())

@@ -7,6 +7,10 @@
 #include "settings/prefs_read_control.h"
 #include "store/book_dbm.h"
 #include "store/dbm.h"
+#include "ui/navigation/get_navigation_ext.h"
+#include "ui/navigation/navigator.h"
+
+#include <cmath>
 
 namespace reader {
 
@@ -19,6 +23,13 @@ Task<> record(BookPtr book)
     // What the first page reads comes first: each write takes as long as a page.
     co_await sleepFor(300ms);
     co_await Dbm::book().record(book);
+}
+
+std::optional<double> numberOf(const std::optional<QString>& text)
+{
+    bool isNumber = false;
+    const double number = text.value_or(QString()).toDouble(&isNumber);
+    return isNumber && std::isfinite(number) ? std::optional(number) : std::nullopt;
 }
 
 }
@@ -69,10 +80,65 @@ Reader3rdLogic::Reader3rdLogic()
 
 Reader3rdLogic::~Reader3rdLogic() = default;
 
-void Reader3rdLogic::onReady() { start(system.init(), QStringLiteral("opening the reader")); }
+// The book, and where to open it, come with the route.
+void Reader3rdLogic::onInit()
+{
+    const BookPtr given = argument<BookPtr>().value_or(nullptr);
+    if (!given)
+        return Screen::shared().toast(u"the reader needs a book"_qs, ToastKind::error);
+    const BookPtr book = FollowedBook::copyOf(*given);
+    const auto chapter = numberOf(parameter(u"index"_qs)), progress = numberOf(parameter(u"progress"_qs));
+    const bool hasChapter = chapter && *chapter >= 0;
+    const bool isNew = book->durChapterIndex == 0 && book->durChapterPos == 0 && !BookProps::place(*book);
+    if (hasChapter) {
+        book->durChapterIndex = qint64(*chapter);
+        book->durChapterPos = 0;
+        // The former one would lead back to the chapter that was read last.
+        const ChapterPtr picked = given->chapters.value(book->durChapterIndex);
+        book->durChapterTitle = picked ? picked->title : QString();
+    } else if (isNew && !progress && PrefsReadControl::cover()) {
+        book->durChapterIndex = -1;
+    }
+    BookOnRead::resetNetwork(*book);
+    m_book.follow(book);
+    place.recall();
+    if (hasChapter || progress)
+        place.set({}, 0);
+    if (progress)
+        place.pendingProgress = std::clamp(*progress, 0.0, 1.0);
+    toc.setBook(m_book);
+    rules.setBook(m_book);
+    panel.applyFlip(false);
+    wake.begin();
+    // Another book was read here until now. What isn't the book's stays as it is.
+    if (const Route* former = route()->former()) {
+        const auto& reader = static_cast<const Reader3rdLogic&>(*former->logic());
+        theme.goOnFrom(reader.theme);
+        system.goOnFrom(reader.system);
+        wake.goOnFrom(reader.wake);
+        panel.goOnFrom(reader.panel);
+    }
+    emit bookChanged();
+}
+
+void Reader3rdLogic::onReady()
+{
+    system.begin();
+    if (bookUrl().isEmpty())
+        return;
+    // The pages got their size just now. From here on they are laid out for this one.
+    m_resizing.stop();
+    m_layout = {frame.columns(), flip.size()};
+    content.setTiles();
+    m_values.now();
+    start(startRecord(), QStringLiteral("noting the book"));
+    m_longLoadTimer.start(60s);
+    start(upgradeChapters(bookUrl()), QStringLiteral("looking for new chapters"));
+}
 
 void Reader3rdLogic::onClose()
 {
+
     m_longLoadTimer.stop();
     m_resizing.stop();
     theme.saveAll();
@@ -89,68 +155,19 @@ bool Reader3rdLogic::onBack()
     return true;
 }
 
-void Reader3rdLogic::show(const BookPtr& book, bool isPlaced)
+void Reader3rdLogic::setBook(BookPtr book)
 {
-    const bool isOther = book->bookUrl != m_book->bookUrl;
-    // The minute that has begun is still the former book's, and so is the last movement.
-    if (isOther && !m_book->bookUrl.isEmpty()) {
-        system.pauseRecord();
-        content.save();
-        // The next start opens the new one, once its text was shown.
-        PrefsOther::lastRead.set({});
-    }
-    BookOnRead::cancelNetwork(*m_book);
-    m_book.follow(book);
-    BookOnRead::resetNetwork(*m_book);
-    if (isOther)
-        content.dropTocWait();
-    const bool isNew = m_book->durChapterIndex == 0 && m_book->durChapterPos == 0 && !BookProps::place(*m_book);
-    if (isNew && !isPlaced && PrefsReadControl::cover())
-        m_book->durChapterIndex = -1;
-    // Whatever stores the place from here on stores this book's.
-    place.recall();
-    if (isPlaced)
-        place.set({}, 0);
-
-    // Pages that scroll have another size. From here on they are laid out for this one.
-    panel.applyFlip(false);
-    m_resizing.stop();
-    m_layout = {frame.columns(), flip.size()};
-    content.clear();
-    speech.clear();
-    // The former book may have rested between two pages, or be on its way to the next one.
-    flip.setOffset(0);
-    selection.hideContextMenu();
-    toc.setBook(m_book);
-    bookmarks.begin();
-    fts.begin();
-    rules.setBook(m_book);
-    emit tocChanged();
-    if (m_book->bookUrl.isEmpty())
-        return;
-    content.setTiles();
-    m_values.now();
-    start(startRecord(), QStringLiteral("noting the book"));
-    m_longLoadTimer.start(60s);
-    if (!theme.themes().isEmpty() && theme.currTheme()->id() != theme.current()->id())
-        theme.setTheme();
-    start(upgradeChapters(bookUrl()), QStringLiteral("looking for new chapters"));
+    // Chapters or texts of this one have changed.
+    if (book->bookUrl == bookUrl())
+        return start(events.takeEdition(), QStringLiteral("taking the book anew"));
+    Navigator::shared().exchange(
+        route(), QVariant::fromValue(book), GetNavigationExt::placeParameters({}, place.pendingProgress));
 }
 
-void Reader3rdLogic::openAt(BookPtr given, std::optional<qint64> chapter, std::optional<double> progress)
+void Reader3rdLogic::openAt(BookPtr book, std::optional<qint64> chapter, std::optional<double> progress)
 {
-    const BookPtr book = FollowedBook::copyOf(*given);
-    const bool hasChapter = chapter && *chapter >= 0;
-    if (hasChapter) {
-        book->durChapterIndex = *chapter;
-        book->durChapterPos = 0;
-        // The former one would lead back to the chapter that was read last.
-        const ChapterPtr picked = given->chapters.value(*chapter);
-        book->durChapterTitle = picked ? picked->title : QString();
-    }
-    place.pendingProgress = progress;
     panel.home();
-    show(book, hasChapter || progress);
+    Navigator::shared().exchange(route(), QVariant::fromValue(book), GetNavigationExt::placeParameters(chapter, progress));
 }
 
 void Reader3rdLogic::toChapterAtProgress(qint64 chapter, double progress)

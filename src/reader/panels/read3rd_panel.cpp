@@ -114,6 +114,15 @@ void Read3rdPanel::editTheme()
         show(ThemeEdit);
 }
 
+void Read3rdPanel::goOnFrom(const Read3rdPanel& former)
+{
+    for (const Panel panel : former.m_history)
+        show(panel);
+    m_tab = former.m_tab;
+    if (m_isAuto && !former.m_reader.flip.isAutoReading())
+        m_reader.flip.stopAutoReading();
+}
+
 void Read3rdPanel::followAutoReading()
 {
     const bool isAuto = isAutoReading(m_panel) || (m_isAuto && m_panel == WakeLock);

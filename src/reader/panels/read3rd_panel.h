@@ -61,6 +61,8 @@ public:
     Q_INVOKABLE void home();
     void showSide(Tab tab);
     void editTheme();
+    // The same ones are open as on the page before.
+    void goOnFrom(const Read3rdPanel& former);
 
     void changeFlip(FlipMode mode, bool toast = true);
     // The way of turning that the preferences name.

@@ -68,6 +68,11 @@ Read3rdTheme::Read3rdTheme(const Logic& screen, const BookPtr& book)
 
 PageTask<> Read3rdTheme::loadThemes()
 {
+    if (!m_themes.isEmpty()) {
+        if (currTheme()->id() != m_theme->id())
+            setTheme();
+        co_return;
+    }
     // The basic reader needs no files.
     if (!m_isReady && !PrefsReadControl::reader3rd())
         setTheme();

@@ -71,17 +71,22 @@ Task<> gotoNamed(BookPtr book, std::optional<qint64> index, std::optional<double
         if (reuseReader(book, index, progress))
             co_return;
     }
-    RouteParameters parameters;
-    if (index)
-        parameters.append({QStringLiteral("index"), QString::number(*index)});
-    if (progress)
-        parameters.append({QStringLiteral("progress"), QString::number(*progress, 'g', QLocale::FloatingPointShortest)});
-    co_await open(readerRoute, QVariant::fromValue(book), parameters);
+    co_await open(readerRoute, QVariant::fromValue(book), GetNavigationExt::placeParameters(index, progress));
 }
 
 }
 
 bool GetNavigationExt::isRoute(const QString& name) { return RouteName::path(Navigator::shared().current()) == name; }
+
+RouteParameters GetNavigationExt::placeParameters(std::optional<qint64> index, std::optional<double> progress)
+{
+    RouteParameters parameters;
+    if (index)
+        parameters.append({QStringLiteral("index"), QString::number(*index)});
+    if (progress)
+        parameters.append({QStringLiteral("progress"), QString::number(*progress, 'g', QLocale::FloatingPointShortest)});
+    return parameters;
+}
 
 Task<> GetNavigationExt::gotoRead(BookPtr given, std::optional<qint64> index, std::optional<double> progress)
 {

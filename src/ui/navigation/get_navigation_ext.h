@@ -2,11 +2,15 @@
 #pragma once
 
 #include "model/book.h"
+#include "ui/navigation/route_name.h"
 
 namespace reader::GetNavigationExt {
 
 // Whether the topmost page has the name, whatever its parameters.
 bool isRoute(const QString& name);
+
+// How the reader's route says where it opens the book.
+RouteParameters placeParameters(std::optional<qint64> index, std::optional<double> progress);
 
 // Opens a book where its type belongs: in the reader, on the read-aloud screen or as a web page. A reader that is open
 // already is used again. Without a chapter it opens where it was left. If the library has a book of this address, that one
