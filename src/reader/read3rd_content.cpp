@@ -508,8 +508,6 @@ ReaderPageData Read3rdContent::currentPage() const
 
 void Read3rdContent::setTiles()
 {
-    if (m_book->bookUrl.isEmpty())
-        return;
     showTiles();
     // What the reader is about to see comes before what was wanted until now.
     const auto missing = missingChapter();

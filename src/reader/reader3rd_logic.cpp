@@ -10,8 +10,6 @@
 #include "ui/navigation/get_navigation_ext.h"
 #include "ui/navigation/navigator.h"
 
-#include <cmath>
-
 namespace reader {
 
 using namespace std::chrono_literals;
@@ -23,13 +21,6 @@ Task<> record(BookPtr book)
     // What the first page reads comes first: each write takes as long as a page.
     co_await sleepFor(300ms);
     co_await Dbm::book().record(book);
-}
-
-std::optional<double> numberOf(const std::optional<QString>& text)
-{
-    bool isNumber = false;
-    const double number = text.value_or(QString()).toDouble(&isNumber);
-    return isNumber && std::isfinite(number) ? std::optional(number) : std::nullopt;
 }
 
 }
@@ -85,27 +76,26 @@ void Reader3rdLogic::onInit()
 {
     const BookPtr given = argument<BookPtr>().value_or(nullptr);
     if (!given)
-        return Screen::shared().toast(u"the reader needs a book"_qs, ToastKind::error);
+        return close();
     const BookPtr book = FollowedBook::copyOf(*given);
-    const auto chapter = numberOf(parameter(u"index"_qs)), progress = numberOf(parameter(u"progress"_qs));
-    const bool hasChapter = chapter && *chapter >= 0;
+    const qint64 chapter = parameter(u"index"_qs).value_or(u"-1"_qs).toLongLong();
+    if (const auto progress = parameter(u"progress"_qs))
+        place.pendingProgress = progress->toDouble();
     const bool isNew = book->durChapterIndex == 0 && book->durChapterPos == 0 && !BookProps::place(*book);
-    if (hasChapter) {
-        book->durChapterIndex = qint64(*chapter);
+    if (chapter >= 0) {
+        book->durChapterIndex = chapter;
         book->durChapterPos = 0;
         // The former one would lead back to the chapter that was read last.
-        const ChapterPtr picked = given->chapters.value(book->durChapterIndex);
+        const ChapterPtr picked = given->chapters.value(chapter);
         book->durChapterTitle = picked ? picked->title : QString();
-    } else if (isNew && !progress && PrefsReadControl::cover()) {
+    } else if (isNew && !place.pendingProgress && PrefsReadControl::cover()) {
         book->durChapterIndex = -1;
     }
     BookOnRead::resetNetwork(*book);
     m_book.follow(book);
     place.recall();
-    if (hasChapter || progress)
+    if (chapter >= 0 || place.pendingProgress)
         place.set({}, 0);
-    if (progress)
-        place.pendingProgress = std::clamp(*progress, 0.0, 1.0);
     toc.setBook(m_book);
     rules.setBook(m_book);
     panel.applyFlip(false);
@@ -118,14 +108,11 @@ void Reader3rdLogic::onInit()
         wake.goOnFrom(reader.wake);
         panel.goOnFrom(reader.panel);
     }
-    emit bookChanged();
 }
 
 void Reader3rdLogic::onReady()
 {
     system.begin();
-    if (bookUrl().isEmpty())
-        return;
     // The pages got their size just now. From here on they are laid out for this one.
     m_resizing.stop();
     m_layout = {frame.columns(), flip.size()};

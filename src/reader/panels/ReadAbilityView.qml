@@ -15,9 +15,22 @@ Item {
 
     Theme.data: logic.theme.data
 
+    // What is open already doesn't slide in.
+    Component.onCompleted: {
+        for (const panel of Array.from(children)) {
+            if (panel.show)
+                panel.shown = 1;
+        }
+    }
     Keys.onEscapePressed: logic.panel.home()
-    onPanelChanged: pages.forceActiveFocus()
 
+    Connections {
+        function onChanged() {
+            host.pages.forceActiveFocus();
+        }
+
+        target: host.logic.panel
+    }
     // Taps beside a panel reach the page.
     Rectangle {
         anchors.fill: parent

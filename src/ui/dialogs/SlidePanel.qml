@@ -1,4 +1,4 @@
-// Slides its child in from an edge of its parent, and out again, as `show` has it:
+// Slides its child in from an edge of its parent, and out again. It starts hidden, and then follows `show`:
 //   SlidePanel { direction: "bottom"; show: logic.menuShown; Bar { … } }
 // The child may also be a file: `source`, with the `values` that it is made with.
 import QtQuick
@@ -51,8 +51,6 @@ Item {
             Toast.keepClearOf(panel);
         if (keepChild || show)
             make();
-        if (show)
-            shown = 1;
         ready = true;
     }
     onShowChanged: {

@@ -12,6 +12,9 @@ bool isRoute(const QString& name);
 // How the reader's route says where it opens the book.
 RouteParameters placeParameters(std::optional<qint64> index, std::optional<double> progress);
 
+// A reader that shows the book of that address goes on with this one.
+void updateReader(const QString& bookUrl, const BookPtr& book);
+
 // Opens a book where its type belongs: in the reader, on the read-aloud screen or as a web page. A reader that is open
 // already is used again. Without a chapter it opens where it was left. If the library has a book of this address, that one
 // is meant: a hit of a search knows nothing of its reader, and what a list shows may be old.
