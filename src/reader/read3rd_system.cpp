@@ -43,7 +43,8 @@ Read3rdSystem::Read3rdSystem(Reader3rdLogic& reader) : ReaderPart(reader)
 void Read3rdSystem::begin()
 {
     PrefsOther::lastRead.set({});
-    start(m_reader.theme.loadThemes(), QStringLiteral("loading themes"));
+    if (m_reader.theme.themes().isEmpty())
+        start(m_reader.theme.loadThemes(), QStringLiteral("loading themes"));
     m_reader.events.setupEvents();
     m_reader.speech.begin();
     m_subscriptions.push_back(Prefs::box().onChange([this](const Box::Change& change) { onPref(change.key); }));

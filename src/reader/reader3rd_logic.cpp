@@ -125,7 +125,6 @@ void Reader3rdLogic::onReady()
 
 void Reader3rdLogic::onClose()
 {
-
     m_longLoadTimer.stop();
     m_resizing.stop();
     theme.saveAll();

@@ -96,6 +96,17 @@ private slots:
         QTRY_COMPARE(Navigator::shared().routes().size(), 1);
     }
 
+    void whileThePagesTurnByThemselves()
+    {
+        auto& reader = open(m_book);
+        reader.panel.show(Read3rdPanel::AutoMini);
+        QVERIFY(reader.flip.isAutoReading());
+        reader.setBook(m_other);
+        const auto& other = *Logic::find<Reader3rdLogic>();
+        QTRY_VERIFY(other.curPage().columns && other.flip.isMoving());
+        QCOMPARE(other.panel.panel(), Read3rdPanel::AutoMini);
+    }
+
     // Its source was changed on a page that lies over it.
     void belowOthers()
     {

@@ -6,6 +6,7 @@ SlidePanel {
     required property var logic
     required property var modelData
 
+    atOnce: true
     direction: modelData.way === "menu" ? "bottom" : modelData.way
     keepChild: modelData.isKept
     show: logic.panel.shown === modelData.panel

@@ -15,13 +15,6 @@ Item {
 
     Theme.data: logic.theme.data
 
-    // What is open already doesn't slide in.
-    Component.onCompleted: {
-        for (const panel of Array.from(children)) {
-            if (panel.show)
-                panel.shown = 1;
-        }
-    }
     Keys.onEscapePressed: logic.panel.home()
 
     Connections {
@@ -53,6 +46,7 @@ Item {
         }
     }
     SlidePanel {
+        atOnce: true
         direction: "top"
         keepChild: true
         show: host.isMenuShow
@@ -62,6 +56,7 @@ Item {
         }
     }
     SlidePanel {
+        atOnce: true
         keepChild: true
         show: host.isMenuShow
 
@@ -77,6 +72,7 @@ Item {
         }
     }
     SlidePanel {
+        atOnce: true
         show: host.logic.action.caching
 
         Rectangle {

@@ -116,10 +116,11 @@ void Read3rdPanel::editTheme()
 
 void Read3rdPanel::goOnFrom(const Read3rdPanel& former)
 {
+    if (former.way() != u"menu" && !former.m_isAuto)
+        return;
     for (const Panel panel : former.m_history)
         show(panel);
-    m_tab = former.m_tab;
-    if (m_isAuto && !former.m_reader.flip.isAutoReading())
+    if (!former.m_reader.flip.isAutoReading())
         m_reader.flip.stopAutoReading();
 }
 

@@ -61,7 +61,7 @@ public:
     Q_INVOKABLE void home();
     void showSide(Tab tab);
     void editTheme();
-    // The same ones are open as on the page before.
+    // The menu stays open as on the page before, and pages go on turning by themselves.
     void goOnFrom(const Read3rdPanel& former);
 
     void changeFlip(FlipMode mode, bool toast = true);

@@ -33,8 +33,8 @@ public:
     bool hasEnded() const { return m_screen.hasEnded(); }
 
     // With the themes that were read for the page before.
-    void goOnFrom(const Read3rdTheme& former) { m_themes = former.m_themes; }
-    // Reads the files, unless that was done, and applies what is in force.
+    void goOnFrom(const Read3rdTheme& former);
+    // Reads the files, and applies what is in force.
     PageTask<> loadThemes();
     // Those of the program first, then the user's.
     const QList<ReaderThemePtr>& themes() const { return m_themes; }
