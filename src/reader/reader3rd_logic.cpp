@@ -113,7 +113,8 @@ void Reader3rdLogic::onInit()
 void Reader3rdLogic::onReady()
 {
     system.begin();
-    // The pages got their size just now. From here on they are laid out for this one.
+    // The pages got their size just now. Their margins go by it, and from here on they are laid out for it.
+    emit frame.changed();
     m_resizing.stop();
     m_layout = {frame.columns(), flip.size()};
     content.setTiles();
