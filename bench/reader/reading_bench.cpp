@@ -7,6 +7,7 @@
 #include "support/fake_voice.h"
 #include "support/long_book.h"
 #include "support/pulse.h"
+#include "ui/navigation/get_navigation_ext.h"
 #include "ui/view_window.h"
 
 #include <benchmark/benchmark.h>
@@ -169,6 +170,45 @@ void openBook(benchmark::State& state)
     }
 }
 BENCHMARK(openBook)->Unit(benchmark::kMillisecond)->Iterations(10)->UseManualTime();
+
+// From one book to another while the reader is open, to the frame that shows the other one's text.
+void changeBook(benchmark::State& state)
+{
+    const Library& library = Library::shared();
+    static const BookPtr other = [] {
+        QStringList texts;
+        for (int chapter = 1; chapter <= 20; ++chapter)
+            texts.append(chapterText(chapter).join('\n'));
+        return ReadingScreen::stored(u"https://127.0.0.1:1/other"_qs, texts);
+    }();
+    library.open(5);
+    QTest::qWait(1500);
+    bool isOther = false;
+    double worked = 0;
+    for (auto _ : state) {
+        isOther = !isOther;
+        const BookPtr next = isOther ? other : library.book;
+        const Pulse pulse;
+        QElapsedTimer timer;
+        timer.start();
+        double time = 0;
+        const auto drawn = QObject::connect(&library.screen->window(), &QQuickWindow::afterRendering, [&] {
+            const auto* logic = Logic::find<Reader3rdLogic>();
+            if (time == 0 && logic->bookUrl() == next->bookUrl && logic->curPage().columns)
+                time = milliseconds(timer);
+        });
+        GetNavigationExt::gotoRead(next, 5);
+        while (time == 0 && timer.elapsed() < 5000)
+            QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+        state.SetIterationTime(time / 1000);
+        QTest::qWait(700);
+        QObject::disconnect(drawn);
+        worked = std::max(worked, pulse.longestWork());
+    }
+    state.counters["worked_ms"] = worked;
+    library.screen->leave();
+}
+BENCHMARK(changeBook)->Unit(benchmark::kMillisecond)->Iterations(20)->UseManualTime();
 
 // `held_ms` and `worked_ms` tell how long the interface thread was held at most, while the next chapter is being loaded.
 void turnPages(benchmark::State& state)

@@ -6,7 +6,10 @@ import Reader.Reading
 FocusScope {
     id: screen
 
+    readonly property bool hasPage: logic.curPage.view !== "loading"
     required property Reader3rdLogic logic
+    // There is something to see, or it takes longer than a page may.
+    property bool ready: false
     readonly property bool scrolls: logic.flip.scrolls
 
     Theme.data: logic.theme.data
@@ -18,6 +21,14 @@ FocusScope {
         fragmentShader: "qrc:/shaders/less_blue.frag.qsb"
     }
 
+    onHasPageChanged: ready = true
+
+    Timer {
+        interval: 100
+        running: !screen.ready
+
+        onTriggered: screen.ready = true
+    }
     Rectangle {
         anchors.fill: parent
         color: screen.logic.frame.backdrop
@@ -56,10 +67,18 @@ FocusScope {
         focus: true
         logic: screen.logic
     }
-    ReadAbilityView {
+    // The text comes first, unless one of the panels is open.
+    Loader {
+        readonly property bool isOpen: screen.logic.panel.shown !== ReadPanel.None
+
+        active: screen.ready || isOpen
         anchors.fill: parent
-        logic: screen.logic
-        pages: flipper
+        asynchronous: !isOpen
+
+        sourceComponent: ReadAbilityView {
+            logic: screen.logic
+            pages: flipper
+        }
     }
     // Without graphics that can take the blue light away.
     LessBlue {

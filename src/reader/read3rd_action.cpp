@@ -108,12 +108,8 @@ PageTask<> Read3rdAction::toChapterAt(qint64 index, std::optional<qint64> page)
 
 PageTask<> Read3rdAction::jump(qint64 index, std::optional<qint64> page)
 {
-    const BookPtr book = m_reader.book();
     // Else an empty page would turn in, and the text follow.
     co_await m_reader.content.prepareChapter(index);
-    // Another one was opened meanwhile.
-    if (m_reader.book() != book)
-        co_return;
     const auto current = m_reader.content.getCurData();
     const qint64 total = m_reader.book()->totalChapterNum;
     const bool hasCovers = PrefsReadControl::cover();
@@ -136,9 +132,6 @@ PageTask<bool> Read3rdAction::toChapterAtProgress(qint64 index, double progress)
     chapter->index = index;
     co_await BookOnRead::api_getChapterContent(book, chapter);
     co_await BookOnRead::api_tryWeb(book, chapter);
-    // Another one was opened meanwhile.
-    if (m_reader.book() != book)
-        co_return false;
     co_await m_reader.content.paginateChapter(chapter, index);
     const auto page = pageIdxAtProgress(m_reader.content.pagesOf(*chapter), progress);
     if (!page || (index == current->chIdx && *page == current->pageIdx))
@@ -181,14 +174,11 @@ PageTask<> Read3rdAction::goToPage(qint64 index, PageFinder find)
 {
     // The pages may be laid out anew when the panels are gone.
     m_reader.panel.home();
-    const BookPtr book = m_reader.book();
     ReaderPages pages;
     if (const ChapterPtr chapter = m_reader.content.chapterAt(index)) {
         chapter->index = index;
-        co_await BookOnRead::api_getChapterContent(book, chapter, true);
+        co_await BookOnRead::api_getChapterContent(m_reader.book(), chapter, true);
         pages = co_await m_reader.content.paginateChapter(chapter, index);
-        if (m_reader.book() != book)
-            co_return;
         co_await toChapterAt(index, find(pages));
         if (pages.isEmpty())
             m_reader.place.seek(chapter->url, find);

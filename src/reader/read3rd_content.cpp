@@ -377,19 +377,6 @@ PageTask<ReaderPages> Read3rdContent::paginateChapter(ChapterPtr chapter, qint64
     co_return ReaderPages(pages);
 }
 
-void Read3rdContent::clear()
-{
-    ++m_generation;
-    m_lines.clear();
-    m_pages.clear();
-    m_oldPages.clear();
-    m_failed.clear();
-    m_accepted.clear();
-    m_loadingChapter.reset();
-    m_preloadedAt.reset();
-    m_flip.clearTiles();
-}
-
 PageTask<> Read3rdContent::cleanChapter(ChapterPtr chapter)
 {
     if (chapter->url == m_place.chapter())
@@ -521,8 +508,6 @@ ReaderPageData Read3rdContent::currentPage() const
 
 void Read3rdContent::setTiles()
 {
-    if (m_book->bookUrl.isEmpty())
-        return;
     showTiles();
     // What the reader is about to see comes before what was wanted until now.
     const auto missing = missingChapter();

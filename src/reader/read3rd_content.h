@@ -36,8 +36,6 @@ public:
     const QList<ReaderLine>& splitChapter(Chapter& chapter);
     QString textOf(Chapter& chapter) { return ReaderUtils::textOfLines(splitChapter(chapter)); }
 
-    // Begins anew, for another book.
-    void clear();
     PageTask<> cleanChapter(ChapterPtr chapter);
     // Lays everything out anew and stays at the text in view.
     void rePaginate();
@@ -102,7 +100,7 @@ private:
     const Read3rdTheme& m_theme;
     const Read3rdFrame& m_frame;
     Read3rdPlace& m_place;
-    ReaderPageData m_curPage;
+    ReaderPageData m_curPage {.state = ReaderPageState::loading};
     QHash<QString, QList<ReaderLine>> m_lines;
     QHash<QString, ReaderPages> m_pages;
     QHash<QString, ReaderPages> m_oldPages;

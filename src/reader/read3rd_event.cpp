@@ -61,6 +61,7 @@ void Read3rdEvent::setupEvents()
     m_subscriptions.push_back(Global::shared().thermal.on<ThermalStatus>(
         [this](ThermalStatus status) { start(onThermalEvent(status), QStringLiteral("warning of heat")); }));
     m_subscriptions.push_back(PrefsReadControl::openCC.onChange(rulesChanged));
+    followSight();
 }
 
 PageTask<> Read3rdEvent::onReplaceRuleEvent()
@@ -85,8 +86,6 @@ PageTask<> Read3rdEvent::takeEdition()
     const BookPtr book = m_reader.book();
     BookProps::Place place = m_reader.place.rememberWords();
     co_await BookOnRead::takeEdition(book, BookUse::read);
-    if (m_reader.book() != book)
-        co_return;
     if (const ChapterPtr chapter = m_reader.content.chapterAt(book->durChapterIndex)) {
         place.chapterUrl = chapter->url;
         m_reader.place.restore(place);

@@ -22,6 +22,8 @@ public:
     // Time counts as read while the pages are in use, and no voice reads them.
     void followRecord();
 
+    // The book's chapters, or their texts, came in again.
+    PageTask<> takeEdition();
     PageTask<> onLongLoadEvent();
     void onLengthAsked(const QString& chapter, qint64 length);
 
@@ -34,8 +36,6 @@ private:
     PageTask<> onReplaceRuleEvent();
     PageTask<> onThermalEvent(ThermalStatus status);
     PageTask<> overlengthDialog(QString chapter, qint64 length);
-    // The book's file came in again.
-    PageTask<> takeEdition();
     // Numbered causes under a title, with the ways out. Gives whether the user wants to go on.
     PageTask<bool> warn(QString message, QList<std::pair<QString, std::function<void()>>> answers, std::optional<int> goOn = {});
 

@@ -37,11 +37,8 @@ Read3rdPlace::Read3rdPlace(const BookPtr& book, FlipController& flip, const Read
 
 void Read3rdPlace::recall()
 {
-    const auto place = BookProps::place(*m_book);
-    restore(place.value_or(BookProps::Place()));
-    if (!place)
-        m_offset.reset();
-    m_sought.reset();
+    if (const auto place = BookProps::place(*m_book))
+        restore(*place);
     m_saved = now();
     m_reachedAt = m_book->durChapterTime;
 }

@@ -30,15 +30,6 @@ void Read3rdSpeech::begin()
     connect(&speech(), &TtsService::stateChanged, &m_reader.events, &Read3rdEvent::followRecord);
 }
 
-void Read3rdSpeech::clear()
-{
-    ++m_serial;
-    m_event = {};
-    m_syncUrl.clear();
-    m_syncOffset = -1;
-    m_chapter.reset();
-}
-
 bool Read3rdSpeech::isReadingAloud() const { return speech().isPlaying() && speech().bookUrl() == m_reader.bookUrl(); }
 
 void Read3rdSpeech::open()

@@ -21,8 +21,6 @@ public:
 
     void begin();
     void end() { m_subscriptions.clear(); }
-    // Another book is shown.
-    void clear();
 
     // Shows the voice's own page; it begins with the page in view unless it reads the book already.
     Q_INVOKABLE void open();

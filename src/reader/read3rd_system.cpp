@@ -14,8 +14,6 @@
 
 #include <QDir>
 
-#include <cmath>
-
 namespace reader {
 
 using namespace std::chrono_literals;
@@ -42,14 +40,14 @@ Read3rdSystem::Read3rdSystem(Reader3rdLogic& reader) : ReaderPart(reader)
     m_tick.callOnTimeout([this] { tick(); });
 }
 
-PageTask<> Read3rdSystem::init()
+void Read3rdSystem::begin()
 {
     PrefsOther::lastRead.set({});
-    start(m_reader.theme.loadThemes(), QStringLiteral("loading themes"));
-    co_await getArguments();
+    if (m_reader.theme.themes().isEmpty())
+        start(m_reader.theme.loadThemes(), QStringLiteral("loading themes"));
     m_reader.events.setupEvents();
     m_reader.speech.begin();
-    followPrefs();
+    m_subscriptions.push_back(Prefs::box().onChange([this](const Box::Change& change) { onPref(change.key); }));
     updateStatus(true);
     m_tick.start(1s);
     // First things first: where to tap.
@@ -57,33 +55,6 @@ PageTask<> Read3rdSystem::init()
         start(m_reader.theme.checkReader3rd(), QStringLiteral("offering themes"));
     else
         m_reader.panel.show(Read3rdPanel::TapArea);
-}
-
-// The book, and where to open it, come with the route.
-PageTask<> Read3rdSystem::getArguments()
-{
-    try {
-        const auto book = m_reader.argument<BookPtr>();
-        if (!book || !*book)
-            throw Error(QStringLiteral("the reader needs a book"));
-        bool isNumber = false;
-        std::optional<qint64> index;
-        const qint64 number = m_reader.parameter(QStringLiteral("index")).value_or(QString()).toLongLong(&isNumber);
-        if (isNumber && number >= 0)
-            index = number;
-        std::optional<double> progress;
-        if (const auto text = m_reader.parameter(QStringLiteral("progress"))) {
-            const double share = text->toDouble(&isNumber);
-            if (isNumber && std::isfinite(share))
-                progress = std::clamp(share, 0.0, 1.0);
-            qInfo() << "init progress:" << progress.value_or(-1);
-        }
-        // The page that opens the book may have been there before others read on.
-        const BookPtr stored = index || progress ? nullptr : co_await Dbm::book().get((*book)->bookUrl);
-        m_reader.openAt(stored && stored->durChapterTime > (*book)->durChapterTime ? stored : *book, index, progress);
-    } catch (...) {
-        Screen::shared().toast(currentErrorText(), ToastKind::error);
-    }
 }
 
 void Read3rdSystem::deinit()
@@ -95,12 +66,6 @@ void Read3rdSystem::deinit()
     changeRecord([](BookPtr, ReadRecord record) { return BookOnRead::durationRecordEnd(record); });
     m_reader.wake.release();
     m_subscriptions.clear();
-}
-
-void Read3rdSystem::followPrefs()
-{
-    m_reader.wake.begin();
-    m_subscriptions.push_back(Prefs::box().onChange([this](const Box::Change& change) { onPref(change.key); }));
 }
 
 void Read3rdSystem::onPref(const QString& key)

@@ -26,8 +26,10 @@ class Read3rdSystem : public ReaderPart {
 public:
     explicit Read3rdSystem(Reader3rdLogic& reader);
 
-    PageTask<> init();
+    void begin();
     void deinit();
+    // The same visit, with another book.
+    void goOnFrom(const Read3rdSystem& former) { m_openedAt = former.m_openedAt; }
 
     const QString& timeText() const { return m_timeText; }
     qreal batteryLevel() const { return m_batteryLevel.value_or(1); }
@@ -47,12 +49,10 @@ signals:
     void statusChanged();
 
 private:
-    PageTask<> getArguments();
     // One change after another: each goes on with the record that the one before gave.
     using RecordChange = std::function<Task<ReadRecord>(BookPtr, ReadRecord)>;
     void changeRecord(RecordChange change);
     PageTask<> offerShelf();
-    void followPrefs();
     void onPref(const QString& key);
     void tick();
 

@@ -21,6 +21,8 @@ class Read3rdWake : public QObject {
 public:
     // As the preference has it.
     void begin();
+    // What was left on the page before.
+    void goOnFrom(const Read3rdWake& former) { set(former.m_seconds); }
     // Takes the lock if it is wanted now, or lets it go.
     void lock();
     void release() { m_lock.set(false); }

@@ -7,6 +7,8 @@
 #include "settings/prefs_read_control.h"
 #include "store/book_dbm.h"
 #include "store/dbm.h"
+#include "ui/navigation/get_navigation_ext.h"
+#include "ui/navigation/navigator.h"
 
 namespace reader {
 
@@ -69,7 +71,58 @@ Reader3rdLogic::Reader3rdLogic()
 
 Reader3rdLogic::~Reader3rdLogic() = default;
 
-void Reader3rdLogic::onReady() { start(system.init(), QStringLiteral("opening the reader")); }
+// The book, and where to open it, come with the route.
+void Reader3rdLogic::onInit()
+{
+    const BookPtr given = argument<BookPtr>().value_or(nullptr);
+    if (!given)
+        return close();
+    const BookPtr book = FollowedBook::copyOf(*given);
+    const qint64 chapter = parameter(u"index"_qs).value_or(u"-1"_qs).toLongLong();
+    if (const auto progress = parameter(u"progress"_qs))
+        place.pendingProgress = progress->toDouble();
+    const bool isNew = book->durChapterIndex == 0 && book->durChapterPos == 0 && !BookProps::place(*book);
+    if (chapter >= 0) {
+        book->durChapterIndex = chapter;
+        book->durChapterPos = 0;
+        // The former one would lead back to the chapter that was read last.
+        const ChapterPtr picked = given->chapters.value(chapter);
+        book->durChapterTitle = picked ? picked->title : QString();
+    } else if (isNew && !place.pendingProgress && PrefsReadControl::cover()) {
+        book->durChapterIndex = -1;
+    }
+    BookOnRead::resetNetwork(*book);
+    m_book.follow(book);
+    place.recall();
+    if (chapter >= 0 || place.pendingProgress)
+        place.set({}, 0);
+    toc.setBook(m_book);
+    rules.setBook(m_book);
+    panel.applyFlip(false);
+    wake.begin();
+    // Another book was read here until now. What isn't the book's stays as it is.
+    if (const Route* former = route()->former()) {
+        const auto& reader = static_cast<const Reader3rdLogic&>(*former->logic());
+        theme.goOnFrom(reader.theme);
+        system.goOnFrom(reader.system);
+        wake.goOnFrom(reader.wake);
+        panel.goOnFrom(reader.panel);
+    }
+}
+
+void Reader3rdLogic::onReady()
+{
+    system.begin();
+    // The pages got their size just now. Their margins go by it, and from here on they are laid out for it.
+    emit frame.changed();
+    m_resizing.stop();
+    m_layout = {frame.columns(), flip.size()};
+    content.setTiles();
+    m_values.now();
+    start(startRecord(), QStringLiteral("noting the book"));
+    m_longLoadTimer.start(60s);
+    start(upgradeChapters(bookUrl()), QStringLiteral("looking for new chapters"));
+}
 
 void Reader3rdLogic::onClose()
 {
@@ -89,68 +142,19 @@ bool Reader3rdLogic::onBack()
     return true;
 }
 
-void Reader3rdLogic::show(const BookPtr& book, bool isPlaced)
+void Reader3rdLogic::setBook(BookPtr book)
 {
-    const bool isOther = book->bookUrl != m_book->bookUrl;
-    // The minute that has begun is still the former book's, and so is the last movement.
-    if (isOther && !m_book->bookUrl.isEmpty()) {
-        system.pauseRecord();
-        content.save();
-        // The next start opens the new one, once its text was shown.
-        PrefsOther::lastRead.set({});
-    }
-    BookOnRead::cancelNetwork(*m_book);
-    m_book.follow(book);
-    BookOnRead::resetNetwork(*m_book);
-    if (isOther)
-        content.dropTocWait();
-    const bool isNew = m_book->durChapterIndex == 0 && m_book->durChapterPos == 0 && !BookProps::place(*m_book);
-    if (isNew && !isPlaced && PrefsReadControl::cover())
-        m_book->durChapterIndex = -1;
-    // Whatever stores the place from here on stores this book's.
-    place.recall();
-    if (isPlaced)
-        place.set({}, 0);
-
-    // Pages that scroll have another size. From here on they are laid out for this one.
-    panel.applyFlip(false);
-    m_resizing.stop();
-    m_layout = {frame.columns(), flip.size()};
-    content.clear();
-    speech.clear();
-    // The former book may have rested between two pages, or be on its way to the next one.
-    flip.setOffset(0);
-    selection.hideContextMenu();
-    toc.setBook(m_book);
-    bookmarks.begin();
-    fts.begin();
-    rules.setBook(m_book);
-    emit tocChanged();
-    if (m_book->bookUrl.isEmpty())
-        return;
-    content.setTiles();
-    m_values.now();
-    start(startRecord(), QStringLiteral("noting the book"));
-    m_longLoadTimer.start(60s);
-    if (!theme.themes().isEmpty() && theme.currTheme()->id() != theme.current()->id())
-        theme.setTheme();
-    start(upgradeChapters(bookUrl()), QStringLiteral("looking for new chapters"));
+    // Chapters or texts of this one have changed.
+    if (book->bookUrl == bookUrl())
+        return start(events.takeEdition(), QStringLiteral("taking the book anew"));
+    Navigator::shared().exchange(
+        route(), QVariant::fromValue(book), GetNavigationExt::placeParameters({}, place.pendingProgress));
 }
 
-void Reader3rdLogic::openAt(BookPtr given, std::optional<qint64> chapter, std::optional<double> progress)
+void Reader3rdLogic::openAt(BookPtr book, std::optional<qint64> chapter, std::optional<double> progress)
 {
-    const BookPtr book = FollowedBook::copyOf(*given);
-    const bool hasChapter = chapter && *chapter >= 0;
-    if (hasChapter) {
-        book->durChapterIndex = *chapter;
-        book->durChapterPos = 0;
-        // The former one would lead back to the chapter that was read last.
-        const ChapterPtr picked = given->chapters.value(*chapter);
-        book->durChapterTitle = picked ? picked->title : QString();
-    }
-    place.pendingProgress = progress;
     panel.home();
-    show(book, hasChapter || progress);
+    Navigator::shared().exchange(route(), QVariant::fromValue(book), GetNavigationExt::placeParameters(chapter, progress));
 }
 
 void Reader3rdLogic::toChapterAtProgress(qint64 chapter, double progress)

@@ -64,10 +64,10 @@ public:
     Reader3rdLogic();
     ~Reader3rdLogic() override;
 
-    // The reader's own copy. `setBook` gives it another one to show.
+    // The reader's own copy, and always the same book. Another one gets a page of its own in place of this one.
     BookPtr book() const override { return m_book; }
-    void setBook(BookPtr book) override { show(FollowedBook::copyOf(*book), place.pendingProgress.has_value()); }
-    void openAt(BookPtr given, std::optional<qint64> chapter, std::optional<double> progress) override;
+    void setBook(BookPtr book) override;
+    void openAt(BookPtr book, std::optional<qint64> chapter, std::optional<double> progress) override;
     void readOn() override { panel.home(); }
     void toChapterAtProgress(qint64 chapter, double progress) override;
 
@@ -122,6 +122,7 @@ signals:
     void tocChanged();
 
 protected:
+    void onInit() override;
     void onReady() override;
     void onClose() override;
     // Leaving goes through the reader's own way out, which may ask about the shelf.
@@ -146,8 +147,6 @@ private:
     ReplaceRuleList* rulesPart() { return &rules; }
     QVariant bookValue() const { return QVariant::fromValue(m_book.book()); }
 
-    // The reader's own from now on. `isPlaced`: not where it was left.
-    void show(const BookPtr& book, bool isPlaced);
     // Others have changed it, or the reader has.
     void onBook(const BookFields& before);
     PageTask<> convertNames();

@@ -131,11 +131,12 @@ private slots:
         }
         // Nor is it going anywhere when another one was open, even in the middle of a turn.
         reader.openAt(ReadingScreen::importText(u"雨落"_qs, novel()), 1, {});
-        QTRY_VERIFY(reader.curPage().columns);
+        auto& other = *Logic::find<Reader3rdLogic>();
+        QTRY_VERIFY(other.curPage().columns);
         settle(m_screen->window());
-        reader.flip.next();
-        QTRY_VERIFY(reader.flip.isTurning());
-        reader.openAt(m_book, 0, {});
+        other.flip.next();
+        QTRY_VERIFY(other.flip.isTurning());
+        other.openAt(m_book, 0, {});
         QTest::qWait(600);
         QCOMPARE(speech().chapterIndex(), 2);
     }

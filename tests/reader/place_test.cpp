@@ -341,6 +341,7 @@ private slots:
         QCOMPARE_GT(place, 0);
         QCOMPARE(PrefsOther::lastRead(), url);
         m_logic->setBook(other);
+        m_logic = Logic::find<Reader3rdLogic>();
         // Its cover stands whole, and the next start opens it.
         QTRY_COMPARE(m_logic->curPage().fabric, BookFabric::cover);
         QCOMPARE(m_logic->flip.offset(), 0.0);
@@ -382,6 +383,7 @@ private slots:
         for (const auto& go : ways) {
             go();
             m_logic->openAt(newBook(), 2, {});
+            m_logic = Logic::find<Reader3rdLogic>();
             QTRY_VERIFY(m_logic->curPage().chIdx == 2 && m_logic->curPage().isNormal());
             settle();
             QCOMPARE(m_logic->curPage().chIdx, 2);

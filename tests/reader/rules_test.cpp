@@ -203,6 +203,8 @@ private slots:
         auto& change = *Logic::find<ChangeSourceLogic>();
         QTRY_COMPARE(change.run()->hits()->count(), 2);
         change.press(change.isUsed(QVariant::fromValue(change.run()->hits()->books()[0])) ? 1 : 0);
+        QTRY_VERIFY(Logic::find<Reader3rdLogic>() != m_reader);
+        m_reader = Logic::find<Reader3rdLogic>();
         QTRY_VERIFY(m_reader->book()->bookUrl.startsWith(chosen.site().url()));
         QCOMPARE(info->tag(), m_reader->book()->bookUrl);
         QTRY_VERIFY(await(Dbm::speechRecord().get(m_reader->bookUrl())));

@@ -183,7 +183,7 @@ private slots:
         Navigator::shared().open(QStringLiteral("/result"));
         AppRoutesObserver::removeRoute(QStringLiteral("/read3rd"));
         QCOMPARE(names(), (QStringList {QStringLiteral("/"), QStringLiteral("/result")}));
-        QVERIFY(!AppRoutesObserver::hasRoute(QStringLiteral("/read3rd")));
+        QVERIFY(!Logic::find<OpenReader>());
     }
 
     // A search or a web page makes a new book, which knows nothing of the shelf.
@@ -205,6 +205,20 @@ private slots:
         QQuickItem button;
         button.setPosition({-10, 20});
         QCOMPARE(getSharePosition(&button, {1000, 800}), QRectF(0, 20, 1, 1));
+    }
+
+    // What lies over it stays, and whoever waits for it waits on.
+    void exchangedBelowOthers()
+    {
+        Navigator& navigator = Navigator::shared();
+        const auto result = navigator.open(QStringLiteral("/result"), {}, {{QStringLiteral("keyword"), QStringLiteral("a")}});
+        navigator.open(QStringLiteral("/web"));
+        navigator.exchange(navigator.routes()[1], {}, {{QStringLiteral("keyword"), QStringLiteral("b")}});
+        QCOMPARE(names(), (QStringList {QStringLiteral("/"), QStringLiteral("/result?keyword=b"), QStringLiteral("/web")}));
+        QVERIFY(!Logic::find<PageLogic>(QStringLiteral("a")));
+        QVERIFY(!result.isDone());
+        Logic::find<PageLogic>(QStringLiteral("b"))->close(5);
+        QVERIFY(result.isDone());
     }
 
     void replacedPagesKeepTheirPlace()

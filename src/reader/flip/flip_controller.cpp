@@ -50,12 +50,6 @@ void FlipController::setTileAt(int place, const ReaderPageData& page)
         m_waiting.start();
 }
 
-void FlipController::clearTiles()
-{
-    for (FlipSlot* slot : m_slots)
-        slot->setPage({});
-}
-
 QList<QObject*> FlipController::places() const { return {m_slots.begin(), m_slots.end()}; }
 
 void FlipController::setReach(int back, int forward)

@@ -39,7 +39,6 @@ public:
 
     std::optional<ReaderPageData> tileAt(int place) const;
     void setTileAt(int place, const ReaderPageData& page);
-    void clearTiles();
     QList<QObject*> places() const;
     // The places by where they lie.
     const FlipSlot& slotAt(int place) const { return *m_slots[slotOf(place)]; }

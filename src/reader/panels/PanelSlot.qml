@@ -7,6 +7,7 @@ SlidePanel {
     required property Reader3rdLogic logic
     required property var modelData
 
+    atOnce: true
     direction: modelData.way === "menu" ? "bottom" : modelData.way
     keepChild: modelData.isKept
     show: logic.panel.shown === modelData.panel

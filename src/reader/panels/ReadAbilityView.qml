@@ -16,8 +16,14 @@ Item {
     Theme.data: logic.theme.data
 
     Keys.onEscapePressed: logic.panel.home()
-    onPanelChanged: pages.forceActiveFocus()
 
+    Connections {
+        function onChanged() {
+            host.pages.forceActiveFocus();
+        }
+
+        target: host.logic.panel
+    }
     // Taps beside a panel reach the page.
     Rectangle {
         anchors.fill: parent
@@ -40,6 +46,7 @@ Item {
         }
     }
     SlidePanel {
+        atOnce: true
         direction: "top"
         keepChild: true
         show: host.isMenuShow
@@ -49,6 +56,7 @@ Item {
         }
     }
     SlidePanel {
+        atOnce: true
         keepChild: true
         show: host.isMenuShow
 
@@ -64,6 +72,7 @@ Item {
         }
     }
     SlidePanel {
+        atOnce: true
         show: host.logic.action.caching
 
         Rectangle {

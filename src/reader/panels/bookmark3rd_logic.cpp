@@ -44,12 +44,6 @@ Task<> take(Bookmark bookmark)
 
 }
 
-void Bookmark3rdLogic::begin()
-{
-    setKeyword({});
-    show();
-}
-
 PageTask<> Bookmark3rdLogic::load()
 {
     const BookPtr book = m_reader.book();

@@ -19,8 +19,6 @@ public:
     explicit Bookmark3rdLogic(Reader3rdLogic& reader) : PlaceList(reader) { }
 
     RecordModel* list() override { return &m_list; }
-    // For another book.
-    void begin();
     // From the library, whenever its bookmarks have changed.
     void reload() { m_load.now(); }
     PageTask<> load();

@@ -56,12 +56,6 @@ FtsLogic::FtsLogic(Reader3rdLogic& reader) : PlaceList(reader)
     m_rest.callOnTimeout([this] { m_search.now(); });
 }
 
-void FtsLogic::begin()
-{
-    m_results.clear();
-    searchFor({});
-}
-
 void FtsLogic::searchFor(const QString& text)
 {
     setKeyword(text);

@@ -19,8 +19,6 @@ public:
     explicit FtsLogic(Reader3rdLogic& reader);
 
     RecordModel* list() override { return &m_list; }
-    // For another book.
-    void begin();
     // Without waiting for more to be typed.
     void searchFor(const QString& text);
     Q_INVOKABLE void toFts(const QString& chapter);

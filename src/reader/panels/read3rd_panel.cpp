@@ -114,6 +114,16 @@ void Read3rdPanel::editTheme()
         show(ThemeEdit);
 }
 
+void Read3rdPanel::goOnFrom(const Read3rdPanel& former)
+{
+    if (former.way() != u"menu" && !former.m_isAuto)
+        return;
+    for (const Panel panel : former.m_history)
+        show(panel);
+    if (!former.m_reader.flip.isAutoReading())
+        m_reader.flip.stopAutoReading();
+}
+
 void Read3rdPanel::followAutoReading()
 {
     const bool isAuto = isAutoReading(m_panel) || (m_isAuto && m_panel == WakeLock);

@@ -64,6 +64,8 @@ public:
     Q_INVOKABLE void home();
     void showSide(Tab tab);
     void editTheme();
+    // The menu stays open as on the page before, and pages go on turning by themselves.
+    void goOnFrom(const Read3rdPanel& former);
 
     void changeFlip(FlipMode mode, bool toast = true);
     // The way of turning that the preferences name.

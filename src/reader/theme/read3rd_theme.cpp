@@ -66,6 +66,13 @@ Read3rdTheme::Read3rdTheme(const Logic& screen, const BookPtr& book)
     m_rest.callOnTimeout([this] { start(recolor(), QStringLiteral("colouring the panels")); });
 }
 
+void Read3rdTheme::goOnFrom(const Read3rdTheme& former)
+{
+    m_themes = former.m_themes;
+    if (!m_themes.isEmpty() && currTheme()->id() != m_theme->id())
+        setTheme();
+}
+
 PageTask<> Read3rdTheme::loadThemes()
 {
     // The basic reader needs no files.

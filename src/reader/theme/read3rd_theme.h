@@ -34,6 +34,8 @@ public:
     // What it waits for ends with the screen.
     bool hasEnded() const { return m_screen.hasEnded(); }
 
+    // With the themes that were read for the page before.
+    void goOnFrom(const Read3rdTheme& former);
     // Reads the files, and applies what is in force.
     PageTask<> loadThemes();
     // Those of the program first, then the user's.

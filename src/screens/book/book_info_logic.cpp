@@ -13,7 +13,6 @@
 #include "ui/navigation/app_routes_observer.h"
 #include "ui/navigation/get_navigation_ext.h"
 #include "ui/navigation/navigator.h"
-#include "ui/navigation/open_reader.h"
 #include "ui/navigation/routes.h"
 
 namespace reader {
@@ -21,14 +20,6 @@ namespace reader {
 namespace {
 
 const auto speechRoute = QStringLiteral("/speech");
-
-// A reader that shows the book goes on with this one.
-void updateReader(const QString& bookUrl, const BookPtr& book)
-{
-    auto* reader = Logic::find<OpenReader>();
-    if (reader && reader->book() && reader->book()->bookUrl == bookUrl)
-        reader->setBook(book);
-}
 
 Task<> changeType(BookPtr book, qint64 type)
 {
@@ -51,7 +42,7 @@ Task<BookPtr> changeEdition(BookPtr book)
     const QString oldUrl = book->bookUrl;
     const BookPtr next = co_await BookOnRead::changeSource(book);
     if (next)
-        updateReader(oldUrl, next);
+        GetNavigationExt::updateReader(oldUrl, next);
     co_return next;
 }
 

@@ -11,8 +11,8 @@
 #include "store/book_dbm.h"
 #include "store/chapter_content_dbm.h"
 #include "store/dbm.h"
+#include "ui/navigation/get_navigation_ext.h"
 #include "ui/navigation/navigator.h"
-#include "ui/navigation/open_reader.h"
 #include "ui/navigation/routes.h"
 #include "ui/web/open_link.h"
 
@@ -42,10 +42,7 @@ Task<> clearCache(BookPtr book)
         chapter->pureContent.reset();
     }
     co_await BookUtils::updateGains(book);
-    // A reader that shows the book goes on with this one.
-    auto* reader = Logic::find<OpenReader>();
-    if (reader && reader->book() && reader->book()->bookUrl == book->bookUrl)
-        reader->setBook(book);
+    GetNavigationExt::updateReader(book->bookUrl, book);
     Screen::shared().toast(Trans::tr("common_operationSuccess"), ToastKind::success);
 }
 

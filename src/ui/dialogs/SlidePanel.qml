@@ -7,6 +7,8 @@ import Reader.Ui
 Item {
     id: panel
 
+    // What is to be shown from the beginning is in place then, and doesn't wait for the next time.
+    property bool atOnce: false
     default property Component child
     // "top", "bottom", "left" or "right"; "over" fades in over the whole parent, and is gone at once.
     property string direction: "bottom"
@@ -51,6 +53,8 @@ Item {
             Toast.keepClearOf(panel);
         if (keepChild || show)
             make();
+        if (atOnce && show)
+            shown = 1;
         ready = true;
     }
     onShowChanged: {

@@ -5,17 +5,22 @@ import Reader.Ui
 FocusScope {
     id: frame
 
-    // The first page is there at once.
+    // The first page is there at once, and so is one that takes the place of another.
     property bool animated: true
+    // The frame of that other page. It stays in sight until this one's view has something to show: `property bool ready`.
+    property Item former
     readonly property bool isPage: route.kind === Route.Page
+    readonly property bool isReady: view !== null && view.ready !== false
     required property Route route
     property real shown: 0
+    property Item successor
     property Item view
 
     // Its view has left: nobody needs the frame any more.
     signal gone
 
     function leave() {
+        former?.leave();
         shown = 0;
         // Closed before its entrance began: nothing moves that could end.
         if (shown === 0)
@@ -23,10 +28,10 @@ FocusScope {
     }
 
     anchors.fill: parent
-    visible: !route.covered
+    visible: !route.covered && (shown > 0 || !former)
 
     Behavior on shown  {
-        enabled: frame.animated
+        enabled: frame.animated && !frame.successor
 
         NumberAnimation {
             duration: frame.isPage ? 180 : frame.route.kind === Route.Sheet ? 220 : 150
@@ -36,9 +41,19 @@ FocusScope {
 
     Component.onCompleted: {
         view = route.createItem(holder);
-        shown = 1;
+        if (former)
+            former.successor = frame;
+        else
+            shown = 1;
         if (route.top)
             forceActiveFocus();
+    }
+    onIsReadyChanged: {
+        if (!isReady || !former)
+            return;
+        shown = 1;
+        animated = true;
+        former.leave();
     }
     onShownChanged: {
         route.shown = shown;
@@ -48,9 +63,9 @@ FocusScope {
 
     Connections {
         function onChanged() {
-            if (!frame.route.open)
+            if (!frame.route.open && !frame.successor)
                 frame.leave();
-            else if (frame.route.top && !frame.activeFocus)
+            else if (frame.route.open && frame.route.top && !frame.activeFocus)
                 frame.forceActiveFocus();
         }
 

@@ -4,12 +4,6 @@
 
 namespace reader {
 
-bool AppRoutesObserver::hasRoute(const QString& name)
-{
-    return std::ranges::any_of(
-        Navigator::shared().routes(), [&](const Route* route) { return RouteName::path(route->name()) == name; });
-}
-
 void AppRoutesObserver::removeRoute(const QString& name)
 {
     const QList<Route*> routes = Navigator::shared().routes();

@@ -2,7 +2,6 @@
 
 #include "books/book_utils.h"
 #include "books/stored_book_props.h"
-#include "ui/navigation/app_routes_observer.h"
 #include "ui/navigation/navigator.h"
 #include "ui/navigation/open_reader.h"
 #include "ui/web/open_link.h"
@@ -30,26 +29,15 @@ Task<BookPtr> ownBook(BookPtr book)
     co_return book;
 }
 
-// Shows the book in the reader that is open. False when that doesn't take it.
-bool reuseReader(const BookPtr& book, std::optional<qint64> index, std::optional<double> progress)
+void showIn(OpenReader& reader, const BookPtr& book, std::optional<qint64> index, std::optional<double> progress)
 {
-    try {
-        auto* reader = Logic::find<OpenReader>();
-        if (!reader)
-            throw Error(QStringLiteral("the reader has no logic"));
-        const BookPtr open = reader->book();
-        if (!open || open->bookUrl != book->bookUrl)
-            reader->openAt(book, index, progress);
-        // Without a place one reads on where one was, not at the chapter's beginning.
-        else if (index || progress)
-            reader->toChapterAtProgress(index.value_or(-1) >= 0 ? *index : book->durChapterIndex, progress.value_or(0));
-        else
-            reader->readOn();
-        return true;
-    } catch (...) {
-        qWarning().noquote() << "--> the open reader doesn't take the book:" << currentErrorText();
-    }
-    return false;
+    if (reader.book()->bookUrl != book->bookUrl)
+        reader.openAt(book, index, progress);
+    // Without a place one reads on where one was, not at the chapter's beginning.
+    else if (index || progress)
+        reader.toChapterAtProgress(index.value_or(-1) >= 0 ? *index : book->durChapterIndex, progress.value_or(0));
+    else
+        reader.readOn();
 }
 
 // From the chapter that was picked, or else from where the listener was.
@@ -66,22 +54,33 @@ Task<> listen(BookPtr book, std::optional<qint64> picked)
 
 Task<> gotoNamed(BookPtr book, std::optional<qint64> index, std::optional<double> progress)
 {
-    if (AppRoutesObserver::hasRoute(readerRoute)) {
+    if (auto* reader = Logic::find<OpenReader>()) {
         Navigator::shared().closeUntil([](const Route& route) { return route.name().startsWith(readerRoute); });
-        if (reuseReader(book, index, progress))
-            co_return;
+        co_return showIn(*reader, book, index, progress);
     }
-    RouteParameters parameters;
-    if (index)
-        parameters.append({QStringLiteral("index"), QString::number(*index)});
-    if (progress)
-        parameters.append({QStringLiteral("progress"), QString::number(*progress, 'g', QLocale::FloatingPointShortest)});
-    co_await open(readerRoute, QVariant::fromValue(book), parameters);
+    co_await open(readerRoute, QVariant::fromValue(book), GetNavigationExt::placeParameters(index, progress));
 }
 
 }
 
 bool GetNavigationExt::isRoute(const QString& name) { return RouteName::path(Navigator::shared().current()) == name; }
+
+RouteParameters GetNavigationExt::placeParameters(std::optional<qint64> index, std::optional<double> progress)
+{
+    RouteParameters parameters;
+    if (index)
+        parameters.append({QStringLiteral("index"), QString::number(*index)});
+    if (progress)
+        parameters.append({QStringLiteral("progress"), QString::number(*progress, 'g', QLocale::FloatingPointShortest)});
+    return parameters;
+}
+
+void GetNavigationExt::updateReader(const QString& bookUrl, const BookPtr& book)
+{
+    auto* reader = Logic::find<OpenReader>();
+    if (reader && reader->book()->bookUrl == bookUrl)
+        reader->setBook(book);
+}
 
 Task<> GetNavigationExt::gotoRead(BookPtr given, std::optional<qint64> index, std::optional<double> progress)
 {

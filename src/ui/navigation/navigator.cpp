@@ -34,6 +34,18 @@ Deferred<QVariant> Navigator::replace(const QString& name, const QVariant& argum
     return result;
 }
 
+void Navigator::exchange(Route* old, const QVariant& argument, const RouteParameters& parameters)
+{
+    auto* route = new Route(RouteName::make(RouteName::path(old->name()), parameters), argument);
+    route->m_former = old;
+    route->m_shown = old->m_shown;
+    std::swap(route->m_result, old->m_result);
+    const qsizetype place = m_routes.indexOf(old);
+    m_routes.removeAt(place);
+    push(route, place);
+    take(old, {});
+}
+
 Deferred<QVariant> Navigator::push(Route* route, qsizetype place)
 {
     QQmlEngine::setObjectOwnership(route, QQmlEngine::CppOwnership);
@@ -52,7 +64,7 @@ void Navigator::take(Route* route, const QVariant& result)
     m_routes.removeOne(route);
     arrange();
     route->end(result);
-    if (!route->m_held)
+    if (!route->m_frame)
         route->deleteLater();
 }
 

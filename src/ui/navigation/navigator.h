@@ -27,6 +27,9 @@ public:
     Deferred<QVariant> open(const QString& name, const QVariant& argument = {}, const RouteParameters& parameters = {});
     // The same in place of the topmost page, and of what lies over it.
     Deferred<QVariant> replace(const QString& name, const QVariant& argument = {}, const RouteParameters& parameters = {});
+    // Another page of that kind in its place, whatever lies over it. Nobody sees it come: the old one stays in sight until the
+    // other has something to show, and whoever waits for its result waits for the other's.
+    void exchange(Route* old, const QVariant& argument, const RouteParameters& parameters = {});
     Deferred<QVariant> show(Route::Kind kind, Overlay overlay);
 
     // The first page never closes.

@@ -33,19 +33,24 @@ void NavigatorView::componentComplete()
 
 void NavigatorView::show(Route* route)
 {
-    QObject* frame
-        = m_frame->createWithInitialProperties({{QStringLiteral("route"), QVariant::fromValue(route)},
-                                                   {QStringLiteral("parent"), QVariant::fromValue<QQuickItem*>(this)},
-                                                   {QStringLiteral("animated"), route != Navigator::shared().routes().first()}},
-            qmlContext(this));
+    QQuickItem* former = route->former() ? route->former()->frame() : nullptr;
+    auto* frame = qobject_cast<QQuickItem*>(m_frame->createWithInitialProperties(
+        {{QStringLiteral("route"), QVariant::fromValue(route)},
+            {QStringLiteral("parent"), QVariant::fromValue<QQuickItem*>(this)},
+            {QStringLiteral("animated"), !former && route != Navigator::shared().routes().first()},
+            {QStringLiteral("former"), QVariant::fromValue(former)}},
+        qmlContext(this)));
     if (!frame) {
         qWarning().noquote() << m_frame->errorString();
         return;
     }
+    // Others may lie over both.
+    if (former)
+        frame->stackAfter(former);
     frame->setParent(this);
     QQmlEngine::setObjectOwnership(frame, QQmlEngine::CppOwnership);
     connect(frame, SIGNAL(gone()), frame, SLOT(deleteLater()));
-    route->hold();
+    route->hold(frame);
     connect(frame, &QObject::destroyed, route, &Route::release);
 }
 

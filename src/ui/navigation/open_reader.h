@@ -11,9 +11,10 @@ public:
     virtual ~OpenReader() = default;
 
     virtual BookPtr book() const = 0;
-    // Goes on with another book, where it was left.
+    // Goes on with another book, where it was left: this reader's page gives way to another one. The same book is shown as it has
+    // become.
     virtual void setBook(BookPtr book) = 0;
-    // The same, in that chapter, or that far within it.
+    // Another book in that chapter, or that far within it.
     virtual void openAt(BookPtr book, std::optional<qint64> chapter, std::optional<double> progress) = 0;
     // Where one was, without the menus.
     virtual void readOn() = 0;

@@ -114,7 +114,7 @@ void Route::end(const QVariant& result)
 
 void Route::release()
 {
-    m_held = false;
+    m_frame = nullptr;
     if (!m_open)
         deleteLater();
 }

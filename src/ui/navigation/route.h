@@ -58,6 +58,8 @@ public:
     const QRectF& anchor() const { return m_overlay.anchor; }
     Logic* logic() const { return m_logic.get(); }
     const Deferred<QVariant>& result() const { return m_result; }
+    // The one whose place it has taken; null for most, and once that has left.
+    Route* former() const { return m_former; }
 
     // Neither the first page nor one inside another.
     bool isClosable() const;
@@ -79,7 +81,8 @@ public:
     // Makes the view; called once, by the frame that holds it.
     Q_INVOKABLE QQuickItem* createItem(QQuickItem* parent);
     // Whoever shows it holds it until its view has left; a closed one that nobody holds is deleted.
-    void hold() { m_held = true; }
+    void hold(QQuickItem* frame) { m_frame = frame; }
+    QQuickItem* frame() const { return m_frame; }
     void release();
 
 signals:
@@ -102,7 +105,8 @@ private:
     std::unique_ptr<Logic> m_logic;
     Deferred<QVariant> m_result;
     bool m_open = true;
-    bool m_held = false;
+    QQuickItem* m_frame = nullptr;
+    QPointer<Route> m_former;
     bool m_top = false;
     bool m_covered = false;
     bool m_hasPanel = false;
