@@ -76,28 +76,28 @@ void Reader3rdLogic::onInit()
 {
     const BookPtr given = argument<BookPtr>().value_or(nullptr);
     if (!given)
-        return close();
+        return Screen::shared().toast(QStringLiteral("the reader needs a book"), ToastKind::error);
     const BookPtr book = FollowedBook::copyOf(*given);
-    const qint64 chapter = parameter(u"index"_qs).value_or(u"-1"_qs).toLongLong();
-    if (const auto progress = parameter(u"progress"_qs))
-        place.pendingProgress = progress->toDouble();
-    const bool isNew = book->durChapterIndex == 0 && book->durChapterPos == 0 && !BookProps::place(*book);
-    if (chapter >= 0) {
+    bool isNumber = false;
+    const qint64 chapter = parameter(u"index"_qs).value_or(QString()).toLongLong(&isNumber);
+    const bool hasChapter = isNumber && chapter >= 0;
+    if (const auto text = parameter(u"progress"_qs)) {
+        const double progress = text->toDouble(&isNumber);
+        if (isNumber && std::isfinite(progress))
+            place.pendingProgress = std::clamp(progress, 0.0, 1.0);
+        qInfo() << "init progress:" << place.pendingProgress.value_or(-1);
+    }
+    if (hasChapter) {
         book->durChapterIndex = chapter;
         book->durChapterPos = 0;
         // The former one would lead back to the chapter that was read last.
         const ChapterPtr picked = given->chapters.value(chapter);
         book->durChapterTitle = picked ? picked->title : QString();
-    } else if (isNew && !place.pendingProgress && PrefsReadControl::cover()) {
-        book->durChapterIndex = -1;
     }
-    BookOnRead::resetNetwork(*book);
-    m_book.follow(book);
-    place.recall();
-    if (chapter >= 0 || place.pendingProgress)
+    m_isPlaced = hasChapter || place.pendingProgress;
+    take(book);
+    if (m_isPlaced)
         place.set({}, 0);
-    toc.setBook(m_book);
-    rules.setBook(m_book);
     panel.applyFlip(false);
     wake.begin();
     // Another book was read here until now. What isn't the book's stays as it is.
@@ -110,8 +110,30 @@ void Reader3rdLogic::onInit()
     }
 }
 
+void Reader3rdLogic::take(const BookPtr& book)
+{
+    const bool isNew = book->durChapterIndex == 0 && book->durChapterPos == 0 && !BookProps::place(*book);
+    if (isNew && !m_isPlaced && PrefsReadControl::cover())
+        book->durChapterIndex = -1;
+    BookOnRead::resetNetwork(*book);
+    m_book.follow(book);
+    place.recall();
+    toc.setBook(m_book);
+    rules.setBook(m_book);
+}
+
 void Reader3rdLogic::onReady()
 {
+    if (!bookUrl().isEmpty())
+        start(begin(), QStringLiteral("opening the reader"));
+}
+
+PageTask<> Reader3rdLogic::begin()
+{
+    // The page that opens the book may have been there before others read on.
+    const BookPtr stored = m_isPlaced ? nullptr : co_await Dbm::book().get(bookUrl());
+    if (stored && stored->durChapterTime > m_book->durChapterTime)
+        take(stored);
     system.begin();
     // The pages got their size just now. Their margins go by it, and from here on they are laid out for it.
     emit frame.changed();

@@ -147,6 +147,9 @@ private:
     ReplaceRuleList* rulesPart() { return &rules; }
     QVariant bookValue() const { return QVariant::fromValue(m_book.book()); }
 
+    // The reader's own from now on.
+    void take(const BookPtr& book);
+    PageTask<> begin();
     // Others have changed it, or the reader has.
     void onBook(const BookFields& before);
     PageTask<> convertNames();
@@ -155,6 +158,8 @@ private:
     PageTask<> upgradeChapters(QString bookUrl);
     void scheduleResize();
 
+    // Opened at a given place, not where the book was left.
+    bool m_isPlaced = false;
     bool m_inBookmark = false;
     // Words that are marked on the pages.
     QString m_ftsKeyword;

@@ -54,6 +54,31 @@ private slots:
         settle(m_screen->window());
     }
 
+    // What isn't a number says nothing, and then the book opens where it was left, by whomever.
+    void byItsRoute()
+    {
+        auto& reader = open(m_book);
+        reader.toChapterAtProgress(4, 0);
+        QTRY_COMPARE(reader.curPage().chIdx, 4);
+        m_screen->leave();
+        QTRY_COMPARE(await(Dbm::book().get(m_book->bookUrl))->durChapterIndex, 4);
+        QVERIFY(m_book->durChapterIndex != 4);
+        for (const auto& [progress, expected] :
+            {std::pair(u"much"_qs, std::optional<double>()), {u"nan"_qs, {}}, {u"7"_qs, 1.0}}) {
+            const auto& again = *m_screen->open(m_book, {{"index", "last"}, {"progress", progress}});
+            QCOMPARE(again.place.pendingProgress, expected);
+            QTRY_VERIFY(again.curPage().columns);
+            if (!expected)
+                QCOMPARE(again.curPage().chIdx, 4);
+            m_screen->leave();
+        }
+        Navigator::shared().open(QStringLiteral("/read3rd"));
+        settle(m_screen->window());
+        QCOMPARE(Logic::find<Reader3rdLogic>()->bookUrl(), QString());
+        Navigator::shared().back();
+        QTRY_COMPARE(Navigator::shared().routes().size(), 1);
+    }
+
     void withoutAnEmptyFrame()
     {
         for (const bool hasMenu : {false, true}) {

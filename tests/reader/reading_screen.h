@@ -92,12 +92,9 @@ public:
         return book;
     }
 
-    // As it was left: the given one may be older.
     Reader3rdLogic* open(const BookPtr& book, const RouteParameters& parameters = {})
     {
-        const BookPtr stored = await(Dbm::book().get(book->bookUrl));
-        const bool isOlder = stored && book->durChapterTime < stored->durChapterTime;
-        Navigator::shared().open(QStringLiteral("/read3rd"), QVariant::fromValue(isOlder ? stored : book), parameters);
+        Navigator::shared().open(QStringLiteral("/read3rd"), QVariant::fromValue(book), parameters);
         return Logic::find<Reader3rdLogic>();
     }
     void leave()
