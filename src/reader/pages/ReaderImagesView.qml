@@ -20,10 +20,11 @@ Flickable {
         const picture = pictures.itemAt(Math.floor(place / 1000));
         return picture ? picture.y + picture.height * (place % 1000) / 1000 : 0;
     }
+    // Also while nobody can have seen yet that they are there.
     function isComing() {
         for (let i = 0; i < pictures.count; ++i) {
             const picture = pictures.itemAt(i);
-            if (picture?.loading && picture.y < contentY + height - 1 && picture.y + picture.height > contentY + 1)
+            if ((picture?.loading || Date.now() - picture?.cameAt < 300) && picture.y < contentY + height - 1 && picture.y + picture.height > contentY + 1)
                 return true;
         }
         return false;
@@ -60,6 +61,7 @@ Flickable {
             NetImage {
                 id: picture
 
+                property real cameAt: 0
                 required property var modelData
                 readonly property bool near: y < view.contentY + 3 * view.height && y + height > view.contentY - 2 * view.height
                 property real shape: view.shapes[modelData.url] ?? 0
@@ -86,7 +88,10 @@ Flickable {
 
                 // Those below it move with the next frame.
                 onHeightChanged: scroller?.hold()
-                onLoadingChanged: Qt.callLater(learnShape)
+                onLoadingChanged: {
+                    cameAt = Date.now();
+                    Qt.callLater(learnShape);
+                }
             }
         }
     }
