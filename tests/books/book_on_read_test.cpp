@@ -200,7 +200,8 @@ private slots:
         const auto room = qScopeGuard([&] { setrlimit(RLIMIT_FSIZE, &limit); });
         QCOMPARE(finish(BookOnRead::api_getChapters(book)).size(), 2);
         QCOMPARE(shownText(book, 0), "First.");
-        QCOMPARE(screen.toasts, QStringList("! book_saveToc"));
+        // The preferences may want to be stored just then, too.
+        QCOMPARE(screen.toasts.count("! book_saveToc"), 1);
     }
 
     void realBooks_data()
