@@ -59,12 +59,8 @@ PageFrame {
                     }
 
                     SourceTile {
-                        editor: ({
-                                "active": true,
-                                "list": {
-                                    "toggle": index => page.logic.editor.list.toggle(line.modelData.first + index)
-                                }
-                            })
+                        editor: page.logic.editor
+                        first: line.modelData.first
                         height: 48
                         showsWeight: false
                         width: (tiles.width + tiles.spacing) / page.logic.columns - tiles.spacing
