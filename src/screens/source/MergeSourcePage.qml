@@ -77,6 +77,8 @@ PageFrame {
     }
     Binding {
         property: "columns"
+        // Newer Qt versions would bring the old number back while the page is taken down.
+        restoreMode: Binding.RestoreNone
         target: page.logic
         value: Math.max(1, Math.floor(page.Window.width / 360))
     }
