@@ -14,6 +14,7 @@ namespace reader {
 class Read3rdAction : public ReaderPart {
     Q_OBJECT
     QML_ELEMENT
+    QML_UNCREATABLE("")
     // What can be offered for the open book.
     Q_PROPERTY(bool hasLogin READ hasLogin NOTIFY sourceChanged)
     Q_PROPERTY(bool hasWeb READ hasWeb NOTIFY sourceChanged)

@@ -1,11 +1,11 @@
 // What surrounds the text of a page: its margins, the status bars above and below it, and the ground behind it.
 #pragma once
 
-#include <qqmlregistration.h>
 #include <QColor>
 #include <QMarginsF>
 #include <QObject>
 #include <QRectF>
+#include <qqmlregistration.h>
 
 namespace reader {
 
@@ -24,6 +24,7 @@ struct PageGround {
 class Read3rdFrame : public QObject {
     Q_OBJECT
     QML_ELEMENT
+    QML_UNCREATABLE("")
     // Where the text stands within its page.
     Q_PROPERTY(QRectF textArea READ textArea NOTIFY areaChanged)
     // Between the bars and the text.

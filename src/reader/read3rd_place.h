@@ -19,6 +19,7 @@ using ChapterText = std::function<QString()>;
 class Read3rdPlace : public QObject {
     Q_OBJECT
     QML_ELEMENT
+    QML_UNCREATABLE("")
 
 public:
     Read3rdPlace(const BookPtr& book, FlipController& flip, const Read3rdTheme& theme);

@@ -4,10 +4,10 @@
 #include "base/task.h"
 #include "books/reader_line.h"
 
-#include <qqmlregistration.h>
 #include <QObject>
 #include <QPointer>
 #include <QVariant>
+#include <qqmlregistration.h>
 
 namespace reader {
 
@@ -16,6 +16,7 @@ class Reader3rdLogic;
 class Read3rdSelection : public QObject {
     Q_OBJECT
     QML_ELEMENT
+    QML_UNCREATABLE("")
     Q_PROPERTY(bool exists READ exists NOTIFY changed)
     Q_PROPERTY(QString chapter READ chapter NOTIFY changed)
     Q_PROPERTY(int from READ from NOTIFY changed)

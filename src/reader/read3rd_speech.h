@@ -6,8 +6,8 @@
 #include "base/subscription.h"
 #include "reader/reader_part.h"
 
-#include <qqmlregistration.h>
 #include <optional>
+#include <qqmlregistration.h>
 #include <vector>
 
 namespace reader {
@@ -15,6 +15,7 @@ namespace reader {
 class Read3rdSpeech : public ReaderPart {
     Q_OBJECT
     QML_ELEMENT
+    QML_UNCREATABLE("")
 
 public:
     using ReaderPart::ReaderPart;

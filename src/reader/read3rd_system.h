@@ -7,8 +7,8 @@
 #include "model/read_record.h"
 #include "reader/reader_part.h"
 
-#include <qqmlregistration.h>
 #include <QTimer>
+#include <qqmlregistration.h>
 
 #include <vector>
 
@@ -17,6 +17,7 @@ namespace reader {
 class Read3rdSystem : public ReaderPart {
     Q_OBJECT
     QML_ELEMENT
+    QML_UNCREATABLE("")
     // "HH:mm".
     Q_PROPERTY(QString timeText READ timeText NOTIFY statusChanged)
     // 0 to 1.

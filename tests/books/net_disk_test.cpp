@@ -269,7 +269,8 @@ private slots:
         disk.mend();
         QVERIFY(QDir(disk.path(".upload")).entryInfoList(QDir::Dirs | QDir::NoDotAndDotDot).size() == 2);
         QDirIterator left(disk.path(".upload"), {"*.txt"}, QDir::Files, QDirIterator::Subdirectories);
-        QCOMPARE(QFileInfo(left.next()).fileName() + left.next(), "a.txt");
+        QCOMPARE(QFileInfo(left.next()).fileName(), "a.txt");
+        QVERIFY(!left.hasNext());
         QCOMPARE(device.run({"upload\t" + disk.brokenUrl(), "questions"}), "");
         QCOMPARE(QDir(disk.path(".upload")).entryList(QDir::Dirs | QDir::NoDotAndDotDot), QStringList("1 days"));
     }

@@ -1,6 +1,7 @@
-// What people keep of the web: feeds, favourites, visited pages and rules for links.
+// What people keep of the web: feeds, book sources, favourites, visited pages and rules for links.
 #pragma once
 
+#include "store/book_source_dbm.h"
 #include "store/database.h"
 #include "store/dbm.h"
 #include "store/favorite_dbm.h"
@@ -29,6 +30,17 @@ inline Task<> fillSampleSites(int feeds = 7, int visits = 60)
         sources.append(source);
     }
     co_await Dbm::rssSource().upsertAll(sources);
+
+    QList<BookSourceFields> bookSources;
+    for (int i = 0; i < 4; ++i) {
+        BookSourceFields source;
+        // Two for each site.
+        source.bookSourceUrl = QStringLiteral("https://books%1.example/%2").arg(i / 2).arg(i);
+        source.bookSourceName = nameOf(i);
+        source.bookSourceGroup = i == 3 ? nameOf(4) : QString();
+        bookSources.append(source);
+    }
+    co_await Dbm::bookSource().upsertAll(bookSources);
     for (int i = 0; i < 6; ++i)
         co_await Dbm::favorite().add(Site::unique(nameOf(i), urlOf(i)));
     co_await Dbm::interceptor().add({"site1.example/book/", 1});

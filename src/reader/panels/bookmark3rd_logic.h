@@ -14,6 +14,7 @@ namespace reader {
 class Bookmark3rdLogic : public PlaceList {
     Q_OBJECT
     QML_ELEMENT
+    QML_UNCREATABLE("")
 
 public:
     explicit Bookmark3rdLogic(Reader3rdLogic& reader) : PlaceList(reader) { }

@@ -13,6 +13,7 @@ namespace reader {
 class ChapterSlider : public ReaderPart {
     Q_OBJECT
     QML_ELEMENT
+    QML_UNCREATABLE("")
     Q_PROPERTY(int count READ count NOTIFY changed)
     Q_PROPERTY(int value READ value NOTIFY changed)
     // Of the chapter in view; while the slider is dragged, what it is at.

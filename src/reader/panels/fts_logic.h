@@ -14,6 +14,7 @@ namespace reader {
 class FtsLogic : public PlaceList {
     Q_OBJECT
     QML_ELEMENT
+    QML_UNCREATABLE("")
 
 public:
     explicit FtsLogic(Reader3rdLogic& reader);

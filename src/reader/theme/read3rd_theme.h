@@ -9,14 +9,15 @@
 #include "ui/navigation/logic.h"
 #include "ui/theme/theme_data.h"
 
-#include <qqmlregistration.h>
 #include <QTimer>
+#include <qqmlregistration.h>
 
 namespace reader {
 
 class Read3rdTheme : public QObject {
     Q_OBJECT
     QML_ELEMENT
+    QML_UNCREATABLE("")
     // Of the bars and panels: grown from the page's colour.
     Q_PROPERTY(reader::ThemeData data READ data NOTIFY changed)
     // Of what lies on the paper itself: in the colour of the text, the only one known to be seen on it and its picture.

@@ -6,15 +6,16 @@
 #include "reader/reader_part.h"
 #include "reader/theme/reader_theme.h"
 
-#include <qqmlregistration.h>
 #include <QColor>
 #include <QVariant>
+#include <qqmlregistration.h>
 
 namespace reader {
 
 class ThemeEditor : public ReaderPart {
     Q_OBJECT
     QML_ELEMENT
+    QML_UNCREATABLE("")
     // The attributes of each section, by their keys.
     Q_PROPERTY(QVariantMap values READ values NOTIFY changed)
     Q_PROPERTY(QString name READ name WRITE setName NOTIFY changed)

@@ -22,6 +22,7 @@ struct EditedAccount : WebDavItem {
 class WebDavEditLogic : public reader::FormLogic {
     Q_OBJECT
     QML_ELEMENT
+    QML_UNCREATABLE("")
     Q_PROPERTY(QString title READ title CONSTANT)
     Q_PROPERTY(reader::EditedAccount account READ account WRITE setAccount NOTIFY changed)
     Q_PROPERTY(bool testing READ isTesting NOTIFY changed)

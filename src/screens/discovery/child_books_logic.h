@@ -6,14 +6,15 @@
 #include "screens/search/hit_list.h"
 #include "ui/lists/paged_load.h"
 
-#include <qqmlregistration.h>
 #include <QObject>
+#include <qqmlregistration.h>
 
 namespace reader {
 
 class ChildBooksLogic : public QObject {
     Q_OBJECT
     QML_ELEMENT
+    QML_UNCREATABLE("")
     Q_PROPERTY(QString title READ title CONSTANT)
     Q_PROPERTY(reader::RecordModel* books READ books CONSTANT)
     Q_PROPERTY(reader::PagedLoad* pages READ pages CONSTANT)

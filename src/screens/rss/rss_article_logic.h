@@ -7,8 +7,8 @@
 #include "ui/lists/paged_load.h"
 #include "ui/lists/record_list.h"
 
-#include <qqmlregistration.h>
 #include <QVariantMap>
+#include <qqmlregistration.h>
 
 namespace reader {
 
@@ -27,6 +27,7 @@ struct ArticleFace {
 class RssArticleLogic : public QObject {
     Q_OBJECT
     QML_ELEMENT
+    QML_UNCREATABLE("")
     Q_PROPERTY(QString title READ title CONSTANT)
     Q_PROPERTY(int style READ style CONSTANT)
     Q_PROPERTY(reader::RecordModel* articles READ articles CONSTANT)

@@ -15,6 +15,7 @@ using RssSourceList = RecordList<RssSourcePtr, &feedUrl>;
 class RssSourceService : public QObject {
     Q_OBJECT
     QML_ELEMENT
+    QML_UNCREATABLE("")
     Q_PROPERTY(reader::ListEditor* editor READ editor CONSTANT)
     Q_PROPERTY(reader::SourceScope* scope READ scope CONSTANT)
     Q_PROPERTY(reader::Reload* reload READ reload CONSTANT)

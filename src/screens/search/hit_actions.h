@@ -4,14 +4,15 @@
 #include "books/searcher.h"
 #include "ui/actions/action.h"
 
-#include <qqmlregistration.h>
 #include <QVariant>
+#include <qqmlregistration.h>
 
 namespace reader {
 
 class HitActions : public QObject {
     Q_OBJECT
     QML_ELEMENT
+    QML_UNCREATABLE("")
 
 public:
     explicit HitActions(Searcher& searcher) : m_searcher(&searcher)

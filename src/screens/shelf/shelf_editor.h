@@ -13,6 +13,7 @@ class ShelfUpdater;
 class ShelfEditor : public reader::ListEditor {
     Q_OBJECT
     QML_ELEMENT
+    QML_UNCREATABLE("")
 
 public:
     ShelfEditor(BookList& books, ShelfUpdater& updater);

@@ -46,6 +46,7 @@ private:
 class InterceptorEditLogic : public FormLogic {
     Q_OBJECT
     QML_ELEMENT
+    QML_UNCREATABLE("")
     Q_PROPERTY(QString title READ title CONSTANT)
     Q_PROPERTY(QString pattern READ pattern WRITE setPattern NOTIFY changed)
     Q_PROPERTY(bool active READ isActive WRITE setActive NOTIFY changed)

@@ -20,6 +20,7 @@ struct EditedSite : Site {
 class SiteEditLogic : public FormLogic {
     Q_OBJECT
     QML_ELEMENT
+    QML_UNCREATABLE("")
     Q_PROPERTY(QString title READ title CONSTANT)
     // It can be pinned.
     Q_PROPERTY(bool showPin READ showsPin CONSTANT)

@@ -59,12 +59,8 @@ PageFrame {
                     }
 
                     SourceTile {
-                        editor: ({
-                                "active": true,
-                                "list": {
-                                    "toggle": index => page.logic.editor.list.toggle(line.modelData.first + index)
-                                }
-                            })
+                        editor: page.logic.editor
+                        first: line.modelData.first
                         height: 48
                         showsWeight: false
                         width: (tiles.width + tiles.spacing) / page.logic.columns - tiles.spacing
@@ -81,6 +77,8 @@ PageFrame {
     }
     Binding {
         property: "columns"
+        // Newer Qt versions would bring the old number back while the page is taken down.
+        restoreMode: Binding.RestoreNone
         target: page.logic
         value: Math.max(1, Math.floor(page.Window.width / 360))
     }

@@ -8,8 +8,9 @@ import Reader.Ui
 PressArea {
     id: cell
 
-    // A ListEditor.
     required property ListEditor editor
+    // The row of the editor's list that has the index 0 here.
+    property int first: 0
     required property string group
     required property int index
     // How far the first letter of the name makes room for the mark below it.
@@ -120,7 +121,7 @@ PressArea {
 
     onClicked: {
         if (editor.active)
-            editor.list.toggle(index);
+            editor.list.toggle(first + index);
         else
             opened();
     }

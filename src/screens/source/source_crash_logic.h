@@ -16,6 +16,7 @@ Task<> showSourceCrashDialog(QList<SourceFace> sources);
 class SourceCrashLogic : public Logic {
     Q_OBJECT
     QML_ELEMENT
+    QML_UNCREATABLE("")
     Q_PROPERTY(reader::ListEditor* editor READ editor CONSTANT)
 
 public:

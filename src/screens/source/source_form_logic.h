@@ -12,6 +12,7 @@ namespace reader {
 class SourceFormLogic : public reader::FormLogic {
     Q_OBJECT
     QML_ELEMENT
+    QML_UNCREATABLE("")
     Q_PROPERTY(QString name READ name NOTIFY stateChanged)
     // {title, fields} each; a field is {label, kind}, of kind "line", "text", "flag" or "choice", then with its `choices`.
     Q_PROPERTY(QVariantList tabs READ tabs CONSTANT)

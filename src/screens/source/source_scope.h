@@ -12,6 +12,7 @@ namespace reader {
 class SourceScope : public QObject {
     Q_OBJECT
     QML_ELEMENT
+    QML_UNCREATABLE("")
     Q_PROPERTY(reader::ListFilter* filter READ filter CONSTANT)
     // Part of a name, an address or a group.
     Q_PROPERTY(QString keyword READ keyword NOTIFY changed)

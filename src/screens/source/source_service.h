@@ -15,6 +15,7 @@ namespace reader {
 class SourceService : public QObject {
     Q_OBJECT
     QML_ELEMENT
+    QML_UNCREATABLE("")
     Q_PROPERTY(reader::ListEditor* editor READ editor CONSTANT)
     Q_PROPERTY(reader::SourceScope* scope READ scope CONSTANT)
     Q_PROPERTY(reader::Reload* reload READ reload CONSTANT)

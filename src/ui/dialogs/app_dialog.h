@@ -9,8 +9,8 @@
 #include "ui/navigation/logic.h"
 #include "ui/web/in_app_web_view.h"
 
-#include <qqmlregistration.h>
 #include <QTimer>
+#include <qqmlregistration.h>
 
 namespace reader {
 
@@ -31,6 +31,7 @@ Task<bool> showAppDialog(DialogOptions options, DialogCheck check = DialogCheck:
 class AppDialogLogic : public Logic {
     Q_OBJECT
     QML_ELEMENT
+    QML_UNCREATABLE("")
     Q_PROPERTY(bool fullscreen READ isFullscreen CONSTANT)
     Q_PROPERTY(QString title READ title CONSTANT)
     Q_PROPERTY(QString message MEMBER m_message NOTIFY messageChanged)

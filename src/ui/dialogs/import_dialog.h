@@ -7,14 +7,15 @@
 #include "base/task.h"
 #include "ui/navigation/logic.h"
 
-#include <qqmlregistration.h>
 #include <QJSValue>
+#include <qqmlregistration.h>
 
 namespace reader {
 
 class ImportDialog : public Logic {
     Q_OBJECT
     QML_NAMED_ELEMENT(ImportDialogLogic)
+    QML_UNCREATABLE("")
     Q_PROPERTY(QString title READ title CONSTANT)
     // Of `kinds`, `extensions` and `bold`.
     Q_PROPERTY(QVariantList rows READ rows CONSTANT)

@@ -6,14 +6,15 @@
 #include "base/page_task.h"
 #include "ui/navigation/logic.h"
 
-#include <qqmlregistration.h>
 #include <QTimer>
+#include <qqmlregistration.h>
 
 namespace reader {
 
 class VerificationCodeDialog : public Logic {
     Q_OBJECT
     QML_NAMED_ELEMENT(VerificationCodeDialogLogic)
+    QML_UNCREATABLE("")
     Q_PROPERTY(QString title READ title CONSTANT)
     Q_PROPERTY(QString hint READ hint CONSTANT)
     Q_PROPERTY(int keyboardType READ keyboardType CONSTANT)

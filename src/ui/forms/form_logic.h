@@ -10,14 +10,15 @@
 #include "base/page_task.h"
 #include "ui/navigation/logic.h"
 
-#include <qqmlregistration.h>
 #include <QJSValue>
+#include <qqmlregistration.h>
 
 namespace reader {
 
 class FormLogic : public Logic {
     Q_OBJECT
     QML_ELEMENT
+    QML_UNCREATABLE("")
     Q_PROPERTY(bool saving READ isSaving NOTIFY stateChanged)
     // A function of the page, asked before anything is saved: false when a field is wrong, which it then shows.
     Q_PROPERTY(QJSValue check READ check WRITE setCheck)

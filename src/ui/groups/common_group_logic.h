@@ -34,6 +34,7 @@ struct GroupName {
 class CommonGroupLogic : public Logic {
     Q_OBJECT
     QML_ELEMENT
+    QML_UNCREATABLE("")
     Q_PROPERTY(reader::RecordModel* groups READ groups CONSTANT)
     Q_PROPERTY(reader::Reload* reload READ reload CONSTANT)
     // One is picked by a tap; names can be changed and added.

@@ -20,6 +20,7 @@ namespace reader {
 class ListEditor : public QObject {
     Q_OBJECT
     QML_ELEMENT
+    QML_UNCREATABLE("")
     Q_PROPERTY(reader::RecordModel* list READ list CONSTANT)
     Q_PROPERTY(bool active READ isActive WRITE setActive NOTIFY activeChanged)
     // The first one selects all, or none.

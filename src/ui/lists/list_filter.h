@@ -9,15 +9,16 @@
 
 #include "model/filter_group.h"
 
-#include <qqmlregistration.h>
 #include <QObject>
 #include <QVariant>
+#include <qqmlregistration.h>
 
 namespace reader {
 
 class ListFilter : public QObject {
     Q_OBJECT
     QML_ELEMENT
+    QML_UNCREATABLE("")
     // {title, items} each, all of them keys of texts.
     Q_PROPERTY(QVariantList sections READ sections NOTIFY sectionsChanged)
     // The place of the chosen item in each section; -1 for none.

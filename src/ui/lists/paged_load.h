@@ -8,14 +8,15 @@
 
 #include "base/page_task.h"
 
-#include <qqmlregistration.h>
 #include <QObject>
+#include <qqmlregistration.h>
 
 namespace reader {
 
 class PagedLoad : public QObject {
     Q_OBJECT
     QML_ELEMENT
+    QML_UNCREATABLE("")
     Q_PROPERTY(bool loading READ isLoading NOTIFY changed)
     // It is the first page that loads.
     Q_PROPERTY(bool refreshing READ isRefreshing NOTIFY changed)

@@ -9,10 +9,10 @@
 // Loaded again, the list keeps its place: records that are known by their key move and change where they are.
 #pragma once
 
-#include <qqmlregistration.h>
 #include <QAbstractListModel>
 #include <QSet>
 #include <QThreadPool>
+#include <qqmlregistration.h>
 
 #include <algorithm>
 #include <functional>
@@ -24,6 +24,7 @@ namespace reader {
 class RecordModel : public QAbstractListModel {
     Q_OBJECT
     QML_ELEMENT
+    QML_UNCREATABLE("")
     Q_PROPERTY(int count READ count NOTIFY countChanged)
     Q_PROPERTY(int selectedCount READ selectedCount NOTIFY selectionChanged)
 

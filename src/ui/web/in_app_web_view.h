@@ -8,12 +8,12 @@
 #include "model/story.h"
 #include "ui/web/page_questions.h"
 
-#include <qqmlregistration.h>
 #include <QElapsedTimer>
 #include <QPointer>
 #include <QQuickItem>
 #include <QSet>
 #include <QTimer>
+#include <qqmlregistration.h>
 
 namespace reader {
 
@@ -22,6 +22,7 @@ class BrowserEngine;
 class InAppWebView : public QObject {
     Q_OBJECT
     QML_NAMED_ELEMENT(InAppWebViewLogic)
+    QML_UNCREATABLE("")
     // Undefined until the engine is there.
     Q_PROPERTY(QObject* profile MEMBER m_profile NOTIFY engineChanged)
     // No page can be shown on this machine.
