@@ -1,6 +1,7 @@
-// What people keep of the web: feeds, favourites, visited pages and rules for links.
+// What people keep of the web: book sources, feeds, favourites, visited pages and rules for links.
 #pragma once
 
+#include "store/book_source_dbm.h"
 #include "store/database.h"
 #include "store/dbm.h"
 #include "store/favorite_dbm.h"
@@ -17,6 +18,19 @@ inline Task<> fillSampleSites(int feeds = 7, int visits = 60)
         "晨光读书网", "Project Gutenberg", "每日新闻", "一个名字特别特别长的小说论坛的阅读与写作交流版", "维基文库"};
     const auto nameOf = [](int i) { return names[i % names.size()]; };
     const auto urlOf = [](int i) { return QStringLiteral("https://site%1.example/book/%2/chapter.html").arg(i % 5).arg(i); };
+
+    QList<BookSourceFields> bookSources;
+    for (int i = 0; i < feeds; ++i) {
+        BookSourceFields source;
+        // Two for each site.
+        source.bookSourceUrl = QStringLiteral("https://site%1.example/%2").arg(i / 2).arg(i);
+        source.bookSourceName = nameOf(i);
+        source.bookSourceGroup = i % 3 == 0 ? QString() : QStringLiteral("分组%1").arg(i % 3);
+        source.enabled = i % 5 != 4;
+        source.weight = i % 4;
+        bookSources.append(source);
+    }
+    co_await Dbm::bookSource().upsertAll(bookSources);
 
     QList<RssSourceFields> sources;
     for (int i = 0; i < feeds; ++i) {

@@ -59,13 +59,9 @@ PageFrame {
                     }
 
                     SourceTile {
-                        editor: ({
-                                "active": true,
-                                "list": {
-                                    "toggle": index => page.logic.editor.list.toggle(line.modelData.first + index)
-                                }
-                            })
+                        editor: page.logic.editor
                         height: 48
+                        row: line.modelData.first + index
                         showsWeight: false
                         width: (tiles.width + tiles.spacing) / page.logic.columns - tiles.spacing
 

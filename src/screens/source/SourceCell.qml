@@ -19,6 +19,8 @@ PressArea {
     // Buttons at the end.
     property alias more: moreRow.data
     required property string name
+    // In the editor's list, of which the view may show a part.
+    property int row: index
     required property bool selected
     // Over the switch.
     property alias signs: signRow.data
@@ -120,7 +122,7 @@ PressArea {
 
     onClicked: {
         if (editor.active)
-            editor.list.toggle(index);
+            editor.list.toggle(row);
         else
             opened();
     }
