@@ -7,12 +7,12 @@
 #include "base/task.h"
 #include "ui/navigation/logic.h"
 
-#include <qqmlregistration.h>
 #include <QPointer>
 #include <QQmlComponent>
 #include <QQuickItem>
 #include <QRectF>
 #include <QVariant>
+#include <qqmlregistration.h>
 
 namespace reader {
 
@@ -78,8 +78,8 @@ public:
 
     // Makes the view; called once, by the frame that holds it.
     Q_INVOKABLE QQuickItem* createItem(QQuickItem* parent);
-    // Whoever shows it holds it until its view has left; a closed one that nobody holds is deleted.
-    void hold() { m_held = true; }
+    // Whoever shows it, or parts of it, holds it until its view has left; a closed one that nobody holds is deleted.
+    void hold() { ++m_held; }
     void release();
 
 signals:
@@ -102,7 +102,7 @@ private:
     std::unique_ptr<Logic> m_logic;
     Deferred<QVariant> m_result;
     bool m_open = true;
-    bool m_held = false;
+    int m_held = 0;
     bool m_top = false;
     bool m_covered = false;
     bool m_hasPanel = false;
