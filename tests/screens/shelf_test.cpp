@@ -213,6 +213,7 @@ private slots:
         QCOMPARE(spy.count(), 1);
         const BookPtr known = book("http://127.0.0.1:1/b", 1);
         await(Dbm::chapter().upsertAll({std::make_shared<Chapter>(ChapterFields {.url = "1", .bookUrl = known->bookUrl})}));
+        await(Dbm::book().upsertAll({known}));
         updater.update({known}, QStringLiteral("group"));
         QVERIFY(updater.isRunning());
         QVERIFY(known->chaptersLoading);
@@ -226,6 +227,10 @@ private slots:
         QVERIFY(updater.job()->isShown());
         QVERIFY(updater.job()->text().contains(u'1'));
         updater.job()->close();
+        QVERIFY(!updater.job()->isShown());
+        // Deleted while it waited for its turn: nobody misses it.
+        updater.update({book("http://127.0.0.1:1/deleted", 1)});
+        QTRY_VERIFY(!updater.isRunning());
         QVERIFY(!updater.job()->isShown());
         updater.update({book("http://127.0.0.1:1/b", 1)}, QStringLiteral("group"));
         QVERIFY(!updater.isRunning());
@@ -244,6 +249,7 @@ private slots:
             if (i >= 5)
                 books.last()->lastCheckTime = QDateTime::currentMSecsSinceEpoch();
         }
+        await(Dbm::book().upsertAll(books));
         ShelfUpdater updater;
         const LongJob& job = *updater.job();
         updater.update(books);

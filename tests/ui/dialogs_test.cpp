@@ -65,6 +65,21 @@ private slots:
         QVERIFY(!resultOf(answer).isValid());
     }
 
+    // A sheet shows parts of the page below it, and takes longer to leave.
+    void leavingTogether()
+    {
+        Navigator::shared().open(QStringLiteral("/page"));
+        const QPointer<Route> page(Navigator::shared().top());
+        show("CommonSheet", {}, Route::Sheet);
+        const QPointer<Route> sheet(Navigator::shared().top());
+        settle(m_window);
+        bool isEarly = false;
+        connect(page, &QObject::destroyed, this, [&] { isEarly = !sheet.isNull(); });
+        Navigator::shared().closeUntil([](const Route&) { return false; });
+        QTRY_VERIFY(page.isNull());
+        QVERIFY(!isEarly);
+    }
+
     void verificationCode()
     {
         QStringList calls;

@@ -6,6 +6,8 @@
 #include "books/book_on_read.h"
 #include "settings/prefs_network.h"
 #include "settings/trans.h"
+#include "store/book_dbm.h"
+#include "store/dbm.h"
 #include "ui/pictures/net_picture.h"
 
 #include <QScopeGuard>
@@ -37,6 +39,9 @@ Task<bool> lookForNews(BookPtr book, CancelToken cancel)
         if (!book->chaptersTask)
             book->chaptersLoading = false;
     });
+    // Deleted while it waited for its turn, it would leave chapters behind.
+    if (!co_await Dbm::book().get(book->bookUrl))
+        co_return true;
     co_await BookOnRead::api_upgradeChapters(copy);
     co_return !BookOnRead::mayBeChecked(*copy);
 }
@@ -130,6 +135,8 @@ PageTask<> ShelfUpdater::lookAt(Look look)
     } catch (const TimeoutError&) {
         isLate = true;
         qWarning().noquote() << "updating" << look.book->name << "took too long";
+    } catch (...) {
+        printFailure(look.book->name, std::current_exception());
     }
     // Books that were checked just now would pile up on the stack.
     co_await roundRobin();

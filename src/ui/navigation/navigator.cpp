@@ -64,7 +64,7 @@ void Navigator::take(Route* route, const QVariant& result)
     m_routes.removeOne(route);
     arrange();
     route->end(result);
-    if (!route->m_frame)
+    if (route->m_held == 0)
         route->deleteLater();
 }
 

@@ -50,8 +50,15 @@ void NavigatorView::show(Route* route)
     frame->setParent(this);
     QQmlEngine::setObjectOwnership(frame, QQmlEngine::CppOwnership);
     connect(frame, SIGNAL(gone()), frame, SLOT(deleteLater()));
-    route->hold(frame);
-    connect(frame, &QObject::destroyed, route, &Route::release);
+    route->setFrame(frame);
+    // A sheet shows parts of the page below it, and takes longer to leave.
+    const QList<Route*> routes = Navigator::shared().routes();
+    for (qsizetype i = routes.indexOf(route); i >= 0; --i) {
+        routes[i]->hold();
+        connect(frame, &QObject::destroyed, routes[i], &Route::release);
+        if (routes[i]->kind() == Route::Page)
+            break;
+    }
 }
 
 void NavigatorView::itemChange(ItemChange change, const ItemChangeData& data)

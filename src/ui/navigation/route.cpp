@@ -114,8 +114,8 @@ void Route::end(const QVariant& result)
 
 void Route::release()
 {
-    m_frame = nullptr;
-    if (!m_open)
+    --m_held;
+    if (!m_open && m_held == 0)
         deleteLater();
 }
 

@@ -7,12 +7,12 @@
 #include "base/task.h"
 #include "ui/navigation/logic.h"
 
-#include <qqmlregistration.h>
 #include <QPointer>
 #include <QQmlComponent>
 #include <QQuickItem>
 #include <QRectF>
 #include <QVariant>
+#include <qqmlregistration.h>
 
 namespace reader {
 
@@ -80,9 +80,11 @@ public:
 
     // Makes the view; called once, by the frame that holds it.
     Q_INVOKABLE QQuickItem* createItem(QQuickItem* parent);
-    // Whoever shows it holds it until its view has left; a closed one that nobody holds is deleted.
-    void hold(QQuickItem* frame) { m_frame = frame; }
+    // Whoever shows it, or parts of it, holds it until its view has left; a closed one that nobody holds is deleted.
+    void hold() { ++m_held; }
+    // What shows it.
     QQuickItem* frame() const { return m_frame; }
+    void setFrame(QQuickItem* frame) { m_frame = frame; }
     void release();
 
 signals:
@@ -105,8 +107,12 @@ private:
     std::unique_ptr<Logic> m_logic;
     Deferred<QVariant> m_result;
     bool m_open = true;
-    QQuickItem* m_frame = nullptr;
+<<<<<<< HEAD
+    QPointer<QQuickItem> m_frame;
     QPointer<Route> m_former;
+=======
+    int m_held = 0;
+>>>>>>> s2
     bool m_top = false;
     bool m_covered = false;
     bool m_hasPanel = false;
