@@ -107,12 +107,9 @@ private:
     std::unique_ptr<Logic> m_logic;
     Deferred<QVariant> m_result;
     bool m_open = true;
-<<<<<<< HEAD
     QPointer<QQuickItem> m_frame;
     QPointer<Route> m_former;
-=======
     int m_held = 0;
->>>>>>> s2
     bool m_top = false;
     bool m_covered = false;
     bool m_hasPanel = false;
