@@ -112,6 +112,7 @@ void Reader3rdLogic::goOnFrom(const Reader3rdLogic& former)
     system.goOnFrom(former.system);
     wake.goOnFrom(former.wake);
     panel.goOnFrom(former.panel);
+    themeEditor.goOnFrom(former.themeEditor);
     const auto keepOrder = [](auto& list, const auto& before) {
         if (list.isPositive() != before.isPositive())
             list.toggleOrder();

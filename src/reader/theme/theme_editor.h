@@ -6,9 +6,9 @@
 #include "reader/reader_part.h"
 #include "reader/theme/reader_theme.h"
 
-#include <qqmlregistration.h>
 #include <QColor>
 #include <QVariant>
+#include <qqmlregistration.h>
 
 namespace reader {
 
@@ -34,6 +34,7 @@ class ThemeEditor : public ReaderPart {
 
 public:
     explicit ThemeEditor(Reader3rdLogic& reader);
+    void goOnFrom(const ThemeEditor& former) { m_tab = former.m_tab, m_colorTab = former.m_colorTab; }
 
     QVariantMap values() const;
     QString name() const;
