@@ -565,7 +565,10 @@ void Read3rdContent::onPageChanged()
     if (!page || hasEnded())
         return;
     const BookPtr book = m_book;
-    book->durChapterIndex = indexOf(page->chUrl, page->chIdx);
+    const qint64 index = indexOf(page->chUrl, page->chIdx);
+    // Turned to before the list was there, it has no name yet.
+    if (std::exchange(book->durChapterIndex, index) != index && book->chapters.isEmpty())
+        book->durChapterTitle.clear();
     book->durChapterPos = page->isNormal() ? page->pageIdx : page->wantedPage;
     m_place.follow(*page);
     m_place.pendingProgress.reset();

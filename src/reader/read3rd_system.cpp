@@ -127,8 +127,9 @@ void Read3rdSystem::updateStatus(bool force)
     if (const auto level = readBattery())
         m_batteryLevel = level;
     emit statusChanged();
-    changeRecord([now, minute](BookPtr book, ReadRecord record) {
-        return BookOnRead::durationRecordUpdate(book, record, now, minute == 0);
+    // Each hour has a record of its own, and no more: the book may have been opened, or come back to, just at the full hour.
+    changeRecord([now](BookPtr book, ReadRecord record) {
+        return BookOnRead::durationRecordUpdate(book, record, now, record.isCross(now));
     });
 }
 

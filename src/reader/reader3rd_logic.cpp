@@ -100,14 +100,27 @@ void Reader3rdLogic::onInit()
         place.set({}, 0);
     panel.applyFlip(false);
     wake.begin();
-    // Another book was read here until now. What isn't the book's stays as it is.
-    if (const Route* former = route()->former()) {
-        const auto& reader = static_cast<const Reader3rdLogic&>(*former->logic());
-        theme.goOnFrom(reader.theme);
-        system.goOnFrom(reader.system);
-        wake.goOnFrom(reader.wake);
-        panel.goOnFrom(reader.panel);
-    }
+    // Another book was read here until now.
+    if (const Route* former = route()->former())
+        goOnFrom(static_cast<const Reader3rdLogic&>(*former->logic()));
+}
+
+// What isn't the book's stays as it is.
+void Reader3rdLogic::goOnFrom(const Reader3rdLogic& former)
+{
+    theme.goOnFrom(former.theme);
+    system.goOnFrom(former.system);
+    wake.goOnFrom(former.wake);
+    panel.goOnFrom(former.panel);
+    themeEditor.goOnFrom(former.themeEditor);
+    const auto keepOrder = [](auto& list, const auto& before) {
+        if (list.isPositive() != before.isPositive())
+            list.toggleOrder();
+    };
+    keepOrder(toc, former.toc);
+    keepOrder(bookmarks, former.bookmarks);
+    keepOrder(fts, former.fts);
+    keepOrder(rules, former.rules);
 }
 
 void Reader3rdLogic::take(const BookPtr& book)

@@ -147,6 +147,7 @@ private:
     ReplaceRuleList* rulesPart() { return &rules; }
     QVariant bookValue() const { return QVariant::fromValue(m_book.book()); }
 
+    void goOnFrom(const Reader3rdLogic& former);
     // The reader's own from now on.
     void take(const BookPtr& book);
     PageTask<> begin();

@@ -73,9 +73,11 @@ void ListeningTime::tick()
             return BookOnRead::durationRecordResume(book, record, now.addMSecs(-heard));
         });
     }
-    const bool isNewHour = before.time().hour() != now.time().hour();
-    if (before.time().minute() != now.time().minute())
-        change([=](BookPtr book, ReadRecord record) { return BookOnRead::durationRecordUpdate(book, record, now, isNewHour); });
+    if (before.time().minute() == now.time().minute())
+        return;
+    change([=](BookPtr book, ReadRecord record) {
+        return BookOnRead::durationRecordUpdate(book, record, now, record.isCross(now));
+    });
 }
 
 void ListeningTime::keepPlace(int chapter, double progress, const BookProps::Place& words)

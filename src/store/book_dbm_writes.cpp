@@ -209,7 +209,9 @@ Task<qint64> BookDbm::read(
     book->durChapterIndex = index;
     book->durChapterPos = position;
     book->durChapterTime = now();
-    book->durChapterTitle = isKnown ? book->chapters[index]->title : QString();
+    // Until its chapters are there, what is known of this one stays: the site's next list may have it elsewhere.
+    if (isKnown || index < 0 || !book->chapters.isEmpty())
+        book->durChapterTitle = isKnown ? book->chapters[index]->title : QString();
     book->lastCheckCount = textHash(book->latestChapterTitle);
     if (!book->chapters.isEmpty())
         book->totalChapterNum = book->chapters.size();

@@ -132,6 +132,23 @@ private slots:
         QCOMPARE(other.panel.panel(), Read3rdPanel::AutoMini);
     }
 
+    // What the user has arranged beside the text is no matter of the book.
+    void withThePanelsAsTheyWere()
+    {
+        auto& reader = open(m_book);
+        reader.panel.showSide(Read3rdPanel::Bookmarks);
+        reader.toc.toggleOrder();
+        reader.rules.toggleOrder();
+        reader.themeEditor.setProperty("tab", 1);
+        reader.openAt(m_other, {}, {});
+        const auto& other = *Logic::find<Reader3rdLogic>();
+        QCOMPARE(other.bookUrl(), m_other->bookUrl);
+        QCOMPARE(other.panel.property("tab"), Read3rdPanel::Bookmarks);
+        QCOMPARE(other.themeEditor.property("tab"), 1);
+        QVERIFY(!other.toc.isPositive() && !other.rules.isPositive());
+        QVERIFY(other.bookmarks.isPositive() && other.fts.isPositive());
+    }
+
     // Its source was changed on a page that lies over it.
     void belowOthers()
     {

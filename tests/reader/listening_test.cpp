@@ -187,6 +187,29 @@ private slots:
         QTRY_VERIFY2(timeRead() - before > 1000, qPrintable(QString::number(timeRead() - before)));
     }
 
+    void oneRecordAnHour()
+    {
+        const BookPtr book = ReadingScreen::importText(u"整点"_qs, novel());
+        // Where it is the full hour just now.
+        const QByteArray zone = qgetenv("TZ");
+        const auto move = [](const QByteArray& to) {
+            to.isEmpty() ? qunsetenv("TZ") : qputenv("TZ", to);
+            tzset();
+        };
+        const auto restore = qScopeGuard([&] { move(zone); });
+        move("FULL+0:" + QByteArray::number(QDateTime::currentDateTimeUtc().time().minute()));
+        QCOMPARE(QTime::currentTime().minute(), 0);
+        for (int visit = 0; visit < 3; ++visit) {
+            m_screen->open(book);
+            QTest::qWait(500);
+            Logic::find<Reader3rdLogic>()->system.updateStatus(true);
+            m_screen->leave();
+            QTest::qWait(100);
+        }
+        const QList<ReadRecord> all = await(Dbm::readRecord().getAll());
+        QCOMPARE(std::ranges::count(all, book->bookUrl, &ReadRecord::bookUrl), 1);
+    }
+
 private:
     static TtsService& speech() { return TtsService::shared(); }
     static qint64 timeRead()

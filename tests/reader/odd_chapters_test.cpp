@@ -173,6 +173,32 @@ private slots:
         QTRY_COMPARE(logic->curPage().chTitle, u"第3章"_qs);
     }
 
+    // The next list may have the chapter elsewhere: it is found again by its title.
+    void aListThatComesTooLate()
+    {
+        const auto load = std::exchange(
+            BookServices::loadFromWeb, [](BookPtr, OnChapters) -> Task<> { co_await sleepFor(std::chrono::hours(1)); });
+        const auto restore = qScopeGuard([&] { BookServices::loadFromWeb = load; });
+        const auto book = std::make_shared<Book>(BookFields {.bookUrl = u"https://127.0.0.1:1/late list"_qs, .name = u"旧书"_qs});
+        book->totalChapterNum = 9;
+        book->durChapterIndex = 2;
+        book->durChapterTitle = u"第3章"_qs;
+        await(Dbm::book().add(book));
+        const auto left = [&] {
+            m_screen->leave();
+            const BookPtr stored = await(Dbm::book().get(book->bookUrl));
+            return std::pair(stored->durChapterIndex, stored->durChapterTitle);
+        };
+        m_screen->open(book);
+        QTRY_COMPARE(Logic::find<Reader3rdLogic>()->curPage().chIdx, 2);
+        QCOMPARE(left(), std::pair(qint64(2), u"第3章"_qs));
+        m_screen->open(book);
+        QTRY_COMPARE(Logic::find<Reader3rdLogic>()->curPage().chIdx, 2);
+        m_screen->type(Qt::Key_End);
+        QTRY_COMPARE(Logic::find<Reader3rdLogic>()->curPage().chIdx, 3);
+        QCOMPARE(left(), std::pair(qint64(3), QString()));
+    }
+
     // The others go on as if it weren't there.
     void aChapterThatNeverArrives()
     {

@@ -192,6 +192,9 @@ private slots:
         const auto novel = book("a", [](Book& b) { b.latestChapterTitle = "终章", b.totalChapterNum = 40; });
         finish(Dbm::book().add(novel));
         finish(Dbm::book().update("a", {set<&BookFields::name>("改名")}));
+        novel->durChapterTitle = "第三章";
+        finish(Dbm::book().read(novel, 2, 1));
+        QCOMPARE(stored("a")->durChapterTitle, "第三章");
         FiredEvents events;
         QCOMPARE(finish(Dbm::book().read(novel, -1, 3)), 1);
         QCOMPARE(stored("a")->durChapterTitle, "");

@@ -116,6 +116,7 @@ void Read3rdPanel::editTheme()
 
 void Read3rdPanel::goOnFrom(const Read3rdPanel& former)
 {
+    m_tab = former.m_tab;
     if (former.way() != u"menu" && !former.m_isAuto)
         return;
     for (const Panel panel : former.m_history)

@@ -35,6 +35,7 @@ class ThemeEditor : public ReaderPart {
 
 public:
     explicit ThemeEditor(Reader3rdLogic& reader);
+    void goOnFrom(const ThemeEditor& former) { m_tab = former.m_tab, m_colorTab = former.m_colorTab; }
 
     QVariantMap values() const;
     QString name() const;

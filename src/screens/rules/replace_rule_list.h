@@ -18,7 +18,7 @@ class ReplaceRuleList : public QObject {
     Q_PROPERTY(reader::ListEditor* editor READ editor CONSTANT)
     Q_PROPERTY(reader::Reload* reload READ reload CONSTANT)
     // In the order in which the rules work, not reversed.
-    Q_PROPERTY(bool positive MEMBER m_positive NOTIFY orderChanged)
+    Q_PROPERTY(bool positive READ isPositive NOTIFY orderChanged)
     // Only what is in sight follows changes.
     Q_PROPERTY(bool inSight MEMBER m_inSight WRITE setInSight)
 
@@ -33,6 +33,7 @@ public:
     void setBook(const BookPtr& book);
 
     Q_INVOKABLE void search(const QString& text);
+    bool isPositive() const { return m_positive; }
     Q_INVOKABLE void toggleOrder();
     Q_INVOKABLE void toggle(qint64 id, bool enabled);
     // What can be done with one rule.
