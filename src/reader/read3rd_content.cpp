@@ -127,7 +127,9 @@ qint64 Read3rdContent::indexOf(const QString& url, qint64 known) const
 void Read3rdContent::syncChapterCount()
 {
     const BookPtr book = m_book;
-    if (!book->chapters.isEmpty())
+    // While pages of the list are still to come, the reader's chapter may be on one of them: that isn't the book's end.
+    const bool isAwaited = book->chaptersTask && book->durChapterIndex >= book->chapters.size();
+    if (!book->chapters.isEmpty() && !isAwaited)
         book->totalChapterNum = book->chapters.size();
 }
 
