@@ -43,7 +43,10 @@ public:
 private:
     bool isAnotherPage() const;
     void findMoved();
+    void matchHeadings(const QSet<QString>& urls, QString (*titleOf)(const Chapter&));
+    QList<ChapterPtr> withNewestLast(const QList<ChapterPtr>& chapters);
     QList<ChapterPtr> sureOf(const QList<ChapterPtr>& chapters);
+    std::optional<double> numberOf(const Chapter& chapter);
 
     const std::shared_ptr<const Book> m_draft;
     const QString m_name;
