@@ -75,7 +75,7 @@ void TocUpdate::mark()
 
 bool TocUpdate::isBetter() const
 {
-    return !m_found.isEmpty() && m_found.size() >= m_old.size() && !m_newUrls.isEmpty() && !isAnotherPage();
+    return !m_found.isEmpty() && m_found.size() - m_above >= m_old.size() && !m_newUrls.isEmpty() && !isAnotherPage();
 }
 
 void TocUpdate::check() const
@@ -102,7 +102,10 @@ bool TocUpdate::isAnotherPage() const
         return false;
     const auto used
         = std::ranges::count_if(m_old, [](const auto& chapter) { return chapter->isGain > 0 || chapter->isRead > 0; });
-    return m_found.size() < m_old.size() || (used > 2 && (used * 2 > m_old.size() || hasOtherName));
+    // Opening a book fetches as many of whatever stands there.
+    constexpr int opened = 3;
+    const bool isBegun = used >= opened || m_draft->durChapterIndex >= opened;
+    return m_found.size() < m_old.size() || (used >= opened && used * 2 > m_old.size()) || (isBegun && hasOtherName);
 }
 
 bool TocUpdate::wasCached() const
@@ -172,19 +175,19 @@ void TocUpdate::matchHeadings(const QSet<QString>& urls, QString (*titleOf)(cons
 QList<ChapterPtr> TocUpdate::withNewestLast(const QList<ChapterPtr>& chapters)
 {
     const auto number = [this](const ChapterPtr& chapter) { return numberOf(*chapter); };
-    const auto isNumbered = [&](const ChapterPtr& chapter) { return number(chapter).has_value(); };
     const auto first = std::ranges::min_element(chapters, {}, [&](const auto& each) { return number(each).value_or(INFINITY); });
-    const std::ranges::subrange above(chapters.begin(), first), others(first, chapters.end());
-    if (above.empty() || !std::ranges::all_of(above, isNumbered))
+    if (first == chapters.end())
         return chapters;
+    const auto last = number(*std::max_element(first, chapters.end(), [&](auto& a, auto& b) { return number(a) < number(b); }));
     // Where the others count down, so does the whole list.
-    const auto last = number(*std::ranges::max_element(others, {}, number));
-    if (last == number(*first) || number(*std::ranges::min_element(above, {}, number)) <= last)
+    if (last == number(*first))
         return chapters;
-    QList<ChapterPtr> newest(above.begin(), above.end());
-    if (number(newest.first()) > number(newest.last()))
+    const auto own = std::find_if(chapters.begin(), first, [&](const auto& each) { return number(each) <= last; });
+    QList<ChapterPtr> newest(chapters.begin(), own);
+    m_above = newest.size();
+    if (m_above > 0 && number(newest.first()) > number(newest.last()))
         std::ranges::reverse(newest);
-    return QList<ChapterPtr>(others.begin(), others.end()) + newest;
+    return QList<ChapterPtr>(own, chapters.end()) + newest;
 }
 
 std::optional<double> TocUpdate::numberOf(const Chapter& chapter)

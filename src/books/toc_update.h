@@ -55,6 +55,8 @@ private:
     // As the site lists them so far, and their numbers by their addresses.
     QList<ChapterPtr> m_given;
     bool m_isWhole = false;
+    // How many of the newest aren't in their places.
+    qsizetype m_above = 0;
     QHash<QString, std::optional<double>> m_numbers;
     QList<ChapterPtr> m_found;
     QHash<QString, ChapterPtr> m_known;

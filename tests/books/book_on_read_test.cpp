@@ -554,6 +554,15 @@ private slots:
         const Subscription listening = BookOnRead::onToc([&](const QString&) { QVERIFY(inOrder.startsWith(numbers())); });
         finish(BookOnRead::api_getChapters(book));
         QCOMPARE(numbers(), inOrder);
+
+        // An old list has no place for the newest either, and lacks what stands between.
+        QString old;
+        for (const int chapter : {8, 7, 6, 1, 2, 3, 4})
+            old += u"<li><a href=/c/%1>第%1章</a></li>"_qs.arg(chapter);
+        m_site->on("/1", Answer(old.toUtf8()));
+        book->lastCheckTime = 0;
+        finish(BookOnRead::api_upgradeChapters(book));
+        QCOMPARE(numbers(), inOrder);
     }
 
     // The latest chapters stand among the others until the second page has come.
@@ -875,6 +884,7 @@ private slots:
         finish(Dbm::book().rename(book, "Mine"));
         for (int i = 0; i < 3; ++i)
             finish(Dbm::chapter().read(book->chapters[i]));
+        finish(Dbm::book().read(book, 3, 0));
 
         answer(name, "/new", titles);
         const BookPtr copy = finish(Dbm::book().get(book->bookUrl));
@@ -883,6 +893,13 @@ private slots:
         const auto chapters = finish(Dbm::chapter().gets(book->bookUrl));
         QCOMPARE(chapters.first()->title, first);
         QCOMPARE(std::ranges::count(chapters, 1, &Chapter::isRead), 3);
+
+        // Once more, with a notice before the chapter where somebody is.
+        answer("Name", "/newer",
+            u"第一章：夜雨|请假条|第二章：归人|第三章：旧灯|第四章：风起|第五章：云涌|第六章：渡口|上架感言|第七章：长街"_qs);
+        copy->lastCheckTime = 0;
+        finish(BookOnRead::api_upgradeChapters(copy));
+        QCOMPARE(copy->chapters[copy->durChapterIndex]->title, u"第四章：风起"_qs);
     }
 
     void calibration()
