@@ -182,10 +182,15 @@ QList<ChapterPtr> TocUpdate::withNewestLast(const QList<ChapterPtr>& chapters)
     // Where the others count down, so does the whole list.
     if (last == number(*first))
         return chapters;
-    const auto own = std::find_if(chapters.begin(), first, [&](const auto& each) { return number(each) <= last; });
+    // A prologue stands before the first one, and notices among the newest.
+    auto own = first;
+    while (own != chapters.begin() && !(number(own[-1]) > last))
+        --own;
     QList<ChapterPtr> newest(chapters.begin(), own);
+    if (std::ranges::any_of(newest, [&](const auto& each) { return number(each) && number(each) <= last; }))
+        return chapters;
     m_above = newest.size();
-    if (m_above > 0 && number(newest.first()) > number(newest.last()))
+    if (m_above > 1 && number(newest.last()) < number(*std::ranges::max_element(newest, {}, number)))
         std::ranges::reverse(newest);
     return QList<ChapterPtr>(own, chapters.end()) + newest;
 }
