@@ -75,7 +75,16 @@ void TocUpdate::mark()
 
 bool TocUpdate::isBetter() const
 {
-    return !m_found.isEmpty() && m_found.size() - m_above >= m_old.size() && !m_newUrls.isEmpty() && !isAnotherPage();
+    const bool isShorter = m_found.size() - m_above < m_old.size();
+    return !m_found.isEmpty() && !m_newUrls.isEmpty() && (!isShorter || hasMoved()) && !isAnotherPage();
+}
+
+// The old addresses lead nowhere any more. A list that goes to the last chapter lacks nothing but notices.
+bool TocUpdate::hasMoved() const
+{
+    const auto isKnown = [&](const ChapterPtr& chapter) { return m_known.contains(chapter->url); };
+    return m_moved.size() * 5 >= m_old.size() * 4 && std::ranges::none_of(m_found, isKnown)
+        && !m_moved.key(m_old.last()->url).isEmpty();
 }
 
 void TocUpdate::check() const

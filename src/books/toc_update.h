@@ -41,6 +41,7 @@ public:
     QString summary() const;
 
 private:
+    bool hasMoved() const;
     bool isAnotherPage() const;
     void findMoved();
     void matchHeadings(const QSet<QString>& urls, QString (*titleOf)(const Chapter&));

@@ -900,6 +900,14 @@ private slots:
         copy->lastCheckTime = 0;
         finish(BookOnRead::api_upgradeChapters(copy));
         QCOMPARE(copy->chapters[copy->durChapterIndex]->title, u"第四章：风起"_qs);
+
+        // The notice is gone again.
+        answer("Name", "/newest",
+            u"第一章：夜雨|第二章：归人|第三章：旧灯|第四章：风起|第五章：云涌|第六章：渡口|上架感言|第七章：长街"_qs);
+        copy->lastCheckTime = 0;
+        finish(BookOnRead::api_upgradeChapters(copy));
+        QCOMPARE(copy->chapters.last()->url, m_site->url("/newest/8"));
+        QCOMPARE(copy->chapters[copy->durChapterIndex]->title, u"第四章：风起"_qs);
     }
 
     void calibration()
