@@ -76,15 +76,31 @@ void TocUpdate::mark()
 bool TocUpdate::isBetter() const
 {
     const bool isShorter = m_found.size() - m_above < m_old.size();
-    return !m_found.isEmpty() && !m_newUrls.isEmpty() && (!isShorter || hasMoved()) && !isAnotherPage();
+    return !m_found.isEmpty() && (!m_newUrls.isEmpty() || isMended()) && (!isShorter || hasMoved()) && !isAnotherPage();
 }
 
-// The old addresses lead nowhere any more. A list that goes to the last chapter lacks nothing but notices.
+// Older versions of the program have put some chapters into the wrong order, and a complete book gets no new ones.
+bool TocUpdate::isMended() const
+{
+    if (!m_isOnline || m_found.size() != m_old.size() || std::ranges::equal(m_found, m_old, {}, &Chapter::url, &Chapter::url))
+        return false;
+    const auto stepsBack = [](const QList<ChapterPtr>& chapters) {
+        std::optional<double> last;
+        return std::ranges::count_if(chapters, [&](const ChapterPtr& chapter) {
+            const auto number = numberIn(chapter->title);
+            return number && std::exchange(last, number) > number;
+        });
+    };
+    return stepsBack(m_found) < stepsBack(m_old);
+}
+
+// The old addresses lead nowhere any more. A list that goes to the end lacks nothing but notices, of which one may be the last.
 bool TocUpdate::hasMoved() const
 {
     const auto isKnown = [&](const ChapterPtr& chapter) { return m_known.contains(chapter->url); };
+    const auto isMoved = [&](const ChapterPtr& chapter) { return !m_moved.key(chapter->url).isEmpty(); };
     return m_moved.size() * 5 >= m_old.size() * 4 && std::ranges::none_of(m_found, isKnown)
-        && !m_moved.key(m_old.last()->url).isEmpty();
+        && std::ranges::any_of(m_old.last(std::min<qsizetype>(m_old.size(), 3)), isMoved);
 }
 
 void TocUpdate::check() const

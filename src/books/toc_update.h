@@ -41,6 +41,7 @@ public:
     QString summary() const;
 
 private:
+    bool isMended() const;
     bool hasMoved() const;
     bool isAnotherPage() const;
     void findMoved();

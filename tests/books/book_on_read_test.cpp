@@ -565,6 +565,32 @@ private slots:
         QCOMPARE(numbers(), inOrder);
     }
 
+    void chaptersInTheWrongOrder()
+    {
+        const BookPtr book = onlineBook();
+        setContents(6);
+        const QStringList titles = titlesOf(finish(BookOnRead::api_getChapters(book)));
+        QList<ChapterPtr> chapters = book->chapters;
+        chapters.swapItemsAt(3, 5);
+        for (qsizetype i = 0; i < chapters.size(); ++i)
+            chapters[i]->index = i;
+        finish(Dbm::chapter().replaceAll(book->bookUrl, chapters));
+        finish(Dbm::book().read(book, 5, 0));
+        const auto upgraded = [&] {
+            const BookPtr copy = finish(Dbm::book().get(book->bookUrl));
+            copy->lastCheckTime = 0;
+            return titlesOf(finish(BookOnRead::api_upgradeChapters(copy)));
+        };
+        QCOMPARE(upgraded(), titles);
+        QCOMPARE(titlesOf(finish(Dbm::chapter().gets(book->bookUrl))), titles);
+        // Some sites count down now and then.
+        m_site->on("/1",
+            Answer("<li><a href=/c/6>Chapter 6</a></li><li><a href=/c/5>Chapter 5</a></li><li><a href=/c/4>Chapter 4"
+                   "</a></li><li><a href=/c/3>Chapter 3</a></li><li><a href=/c/2>Chapter 2</a></li>"
+                   "<li><a href=/c/1>Chapter 1</a></li>"));
+        QCOMPARE(upgraded(), titles);
+    }
+
     // The latest chapters stand among the others until the second page has come.
     void repeatedChapters()
     {
