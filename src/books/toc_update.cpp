@@ -75,6 +75,9 @@ void TocUpdate::mark()
 
 bool TocUpdate::isBetter() const
 {
+    // Who has chapters to read can wait until all can be told apart.
+    if (!m_isWhole && !isFirst())
+        return false;
     const bool isShorter = m_found.size() - m_above < m_old.size();
     return !m_found.isEmpty() && (!m_newUrls.isEmpty() || isMended()) && (!isShorter || hasMoved()) && !isAnotherPage();
 }

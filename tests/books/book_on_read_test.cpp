@@ -900,9 +900,8 @@ private slots:
         const BookPtr book = onlineBook();
         const auto answer = [&](const QString& name, const QString& folder, const QString& titles) {
             QString page = "<h1>" + name + "</h1>";
-            int number = 0;
             for (const QString& title : titles.split('|'))
-                page += u"<li><a href=%1/%2>%3</a></li>"_qs.arg(folder).arg(++number).arg(title);
+                page += u"<li><a href=%1/%2>%3</a></li>"_qs.arg(folder, QString::fromLatin1(title.toUtf8().toHex()), title);
             m_site->on("/1", Answer(page.toUtf8()));
         };
         answer("Name", "/old", u"第1章 夜雨|第2章 归人|第3章 旧灯|第4章 风起|第5章 云涌|第6章 渡口|上架感言"_qs);
@@ -920,20 +919,16 @@ private slots:
         QCOMPARE(chapters.first()->title, first);
         QCOMPARE(std::ranges::count(chapters, 1, &Chapter::isRead), 3);
 
-        // Once more, with a notice before the chapter where somebody is.
-        answer("Name", "/newer",
-            u"第一章：夜雨|请假条|第二章：归人|第三章：旧灯|第四章：风起|第五章：云涌|第六章：渡口|上架感言|第七章：长街"_qs);
-        copy->lastCheckTime = 0;
-        finish(BookOnRead::api_upgradeChapters(copy));
-        QCOMPARE(copy->chapters[copy->durChapterIndex]->title, u"第四章：风起"_qs);
-
-        // The notice is gone again.
-        answer("Name", "/newest",
-            u"第一章：夜雨|第二章：归人|第三章：旧灯|第四章：风起|第五章：云涌|第六章：渡口|上架感言|第七章：长街"_qs);
-        copy->lastCheckTime = 0;
-        finish(BookOnRead::api_upgradeChapters(copy));
-        QCOMPARE(copy->chapters.last()->url, m_site->url("/newest/8"));
-        QCOMPARE(copy->chapters[copy->durChapterIndex]->title, u"第四章：风起"_qs);
+        // Once more, with the newest one on top, and a notice before the chapter where somebody is. Then that is gone again.
+        const QString rest = u"第2章·归人|第3章·旧灯|第4章·风起|第5章·云涌|第6章·渡口|上架感言|第7章·长街|第8章·雪落"_qs;
+        for (const QString& notice : {u"请假条|"_qs, QString()}) {
+            const QString folder = notice.isEmpty() ? "/newest" : "/newer";
+            answer("Name", folder, u"第8章·雪落|第1章·夜雨|"_qs + notice + rest);
+            copy->lastCheckTime = 0;
+            finish(BookOnRead::api_upgradeChapters(copy));
+            QVERIFY(copy->chapters.first()->url.startsWith(m_site->url(folder)));
+            QCOMPARE(copy->chapters[copy->durChapterIndex]->title, u"第4章·风起"_qs);
+        }
     }
 
     void calibration()
