@@ -23,7 +23,7 @@ QString nameIn(const QString& title)
 {
     static const Regex number(
         u"^.*第\\s*[%1]+\\s*[章节節回话話篇集折幕]|^\\s*[%1]+(?:\\s*[章节節回话話篇集折幕、.．:：]|\\s|$)"_qs.arg(numerals));
-    static const Regex signs(u"[\\s\\p{P}]+"_qs);
+    static const Regex signs(u"[\\s\\p{P}]+"_qs, Regex::Unicode);
     return signs.replace(number.replace(title, QString()), QString());
 }
 
@@ -60,6 +60,13 @@ std::optional<double> numberIn(const QString& title)
         Regex::IgnoreCase);
     const auto match = chapter.match(title);
     return match ? std::optional(numberOf(match->text(1) + match->text(2) + match->text(3))) : std::nullopt;
+}
+
+QString plainTitle(const QString& title)
+{
+    const QString name = nameIn(title);
+    const auto number = numberIn(title);
+    return number && !name.isEmpty() ? QString::number(*number) + u' ' + name : name;
 }
 
 qint64 sameChapter(const QList<ChapterPtr>& before, qint64 index, const QList<ChapterPtr>& now)

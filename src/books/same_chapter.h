@@ -11,6 +11,9 @@ namespace reader {
 // The number of a chapter, not that of its volume.
 std::optional<double> numberIn(const QString& title);
 
+// Its number and its name: the same for "第1章 夜雨" and "第一章：夜雨". Empty without a name: all novels have a "第1章".
+QString plainTitle(const QString& title);
+
 // Where the chapter of the one list stands in the other one; -1 when nothing tells.
 qint64 sameChapter(const QList<ChapterPtr>& before, qint64 index, const QList<ChapterPtr>& now);
 

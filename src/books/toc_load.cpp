@@ -10,6 +10,7 @@
 #include "books/book_utils.h"
 #include "books/listener_place.h"
 #include "books/recut_places.h"
+#include "books/same_chapter.h"
 #include "books/stored_book_props.h"
 #include "books/toc_update.h"
 #include "model/book_names.h"
@@ -27,6 +28,13 @@ namespace {
 bool isAnotherName(const QString& name, const QString& other)
 {
     return !name.isEmpty() && !name.contains(other) && !other.contains(name) && StringExt::matchScore(name, other) < 0.2;
+}
+
+// The site may write it otherwise than when somebody was there.
+bool isSameTitle(const QString& title, const QString& other)
+{
+    const QString plain = plainTitle(title);
+    return title == other || (!plain.isEmpty() && plain == plainTitle(other));
 }
 
 // What the load needs of the book. Requests end with those of the book, and rules find what they have left there.
@@ -102,7 +110,7 @@ private:
         // The title may recur in each volume: a place further on is looked for when all chapters are there.
         if (!current && toc.isOnline() && index < book->chapters.size())
             start(BookOnRead::findPlace(book), QStringLiteral("find the place in new chapters"));
-        if (!current || current->title != book->durChapterTitle)
+        if (!current || !isSameTitle(current->title, book->durChapterTitle))
             return;
         const qint64 place = toc.placeIn(*book, current->url);
         if (place == index || place < 0)

@@ -3,6 +3,7 @@
 #include "base/regex.h"
 #include "books/book_on_read.h"
 #include "books/same_chapter.h"
+#include "model/book_names.h"
 #include "model/headings.h"
 
 namespace reader {
@@ -30,7 +31,7 @@ QList<ChapterPtr> distinct(const QList<ChapterPtr>& chapters)
 
 TocUpdate::TocUpdate(std::shared_ptr<const Book> draft)
     : m_draft(std::move(draft))
-    , m_name(m_draft->name)
+    , m_name(BookNames::ofSite(*m_draft))
     , m_old(m_draft->chapters)
     , m_isOnline(BookOnRead::isWeb(*m_draft))
 {
@@ -51,7 +52,7 @@ bool TocUpdate::complete()
 {
     if (m_isWhole)
         return false;
-    find(QList<ChapterPtr>(m_given), true);
+    find(withNewestLast(distinct(m_given)), true);
     return true;
 }
 
@@ -74,7 +75,35 @@ void TocUpdate::mark()
 
 bool TocUpdate::isBetter() const
 {
-    return !m_found.isEmpty() && m_found.size() >= m_old.size() && !m_newUrls.isEmpty() && !isAnotherPage();
+    // Who has chapters to read can wait until all can be told apart.
+    if (!m_isWhole && !isFirst())
+        return false;
+    const bool isShorter = m_found.size() - m_above < m_old.size();
+    return !m_found.isEmpty() && (!m_newUrls.isEmpty() || isMended()) && (!isShorter || hasMoved()) && !isAnotherPage();
+}
+
+// Older versions of the program have put some chapters into the wrong order, and a complete book gets no new ones.
+bool TocUpdate::isMended() const
+{
+    if (!m_isOnline || m_found.size() != m_old.size() || std::ranges::equal(m_found, m_old, {}, &Chapter::url, &Chapter::url))
+        return false;
+    const auto stepsBack = [](const QList<ChapterPtr>& chapters) {
+        std::optional<double> last;
+        return std::ranges::count_if(chapters, [&](const ChapterPtr& chapter) {
+            const auto number = numberIn(chapter->title);
+            return number && std::exchange(last, number) > number;
+        });
+    };
+    return stepsBack(m_found) < stepsBack(m_old);
+}
+
+// The old addresses lead nowhere any more. A list that goes to the end lacks nothing but notices, of which one may be the last.
+bool TocUpdate::hasMoved() const
+{
+    const auto isKnown = [&](const ChapterPtr& chapter) { return m_known.contains(chapter->url); };
+    const auto isMoved = [&](const ChapterPtr& chapter) { return !m_moved.key(chapter->url).isEmpty(); };
+    return m_moved.size() * 5 >= m_old.size() * 4 && std::ranges::none_of(m_found, isKnown)
+        && std::ranges::any_of(m_old.last(std::min<qsizetype>(m_old.size(), 3)), isMoved);
 }
 
 void TocUpdate::check() const
@@ -90,11 +119,21 @@ void TocUpdate::check() const
 bool TocUpdate::isAnotherPage() const
 {
     const auto isKnown = [&](const ChapterPtr& chapter) { return m_known.contains(chapter->url); };
-    if (!m_isOnline || m_old.isEmpty() || !m_moved.isEmpty() || std::ranges::any_of(m_found, isKnown))
+    if (!m_isOnline || m_old.isEmpty() || std::ranges::any_of(m_found, isKnown))
+        return false;
+    // Under another name only such titles count that few novels have.
+    const bool hasOtherName = !m_name.isEmpty() && BookNames::ofSite(*m_draft) != m_name;
+    const auto isMoved = [&](const ChapterPtr& chapter) {
+        return m_moved.contains(chapter->url) && !(hasOtherName && plainTitle(chapter->title).isEmpty());
+    };
+    if (std::ranges::count_if(m_found, isMoved) * 2 > std::min(m_found.size(), m_old.size()))
         return false;
     const auto used
         = std::ranges::count_if(m_old, [](const auto& chapter) { return chapter->isGain > 0 || chapter->isRead > 0; });
-    return m_found.size() < m_old.size() || (used > 2 && (used * 2 > m_old.size() || m_draft->name != m_name));
+    // Opening a book fetches as many of whatever stands there.
+    constexpr int opened = 3;
+    const bool isBegun = used >= opened || m_draft->durChapterIndex >= opened;
+    return m_found.size() < m_old.size() || (used >= opened && used * 2 > m_old.size()) || (isBegun && hasOtherName);
 }
 
 bool TocUpdate::wasCached() const
@@ -128,32 +167,73 @@ void TocUpdate::findMoved()
         urls.insert(chapter->url);
     if (std::ranges::all_of(m_old, [&](const ChapterPtr& chapter) { return urls.contains(chapter->url); }))
         return;
+    matchHeadings(urls, [](const Chapter& chapter) { return chapter.title; });
+    // They may be written otherwise, too. Of a list that still grows that can't be said.
+    if (m_isWhole)
+        matchHeadings(urls, [](const Chapter& chapter) { return plainTitle(chapter.title); });
+}
+
+void TocUpdate::matchHeadings(const QSet<QString>& urls, QString (*titleOf)(const Chapter&))
+{
+    const QStringList matched = m_moved.values();
+    const QSet<QString> taken(matched.begin(), matched.end());
     QHash<Heading, QString> left;
     Headings before, now;
     for (const ChapterPtr& chapter : m_old) {
-        const Heading heading = before.next(chapter->title);
-        if (!urls.contains(chapter->url))
+        const Heading heading = before.next(titleOf(*chapter));
+        if (!urls.contains(chapter->url) && !taken.contains(chapter->url))
             left[heading] = chapter->url;
     }
+    if (left.isEmpty())
+        return;
     QList<Heading> headings;
     for (const ChapterPtr& chapter : m_found)
-        headings += now.next(chapter->title);
+        headings += now.next(titleOf(*chapter));
     for (qsizetype i = 0; i < m_found.size(); ++i) {
         // Where another one has the same title now, nobody can tell which is which.
-        const QString& title = m_found[i]->title;
-        if (!m_known.contains(m_found[i]->url) && left.contains(headings[i]) && before.count(title) == now.count(title))
-            m_moved[m_found[i]->url] = left[headings[i]];
+        const QString& title = headings[i].first;
+        const QString& url = m_found[i]->url;
+        const bool isNew = !m_known.contains(url) && !m_moved.contains(url) && !title.isEmpty();
+        if (isNew && left.contains(headings[i]) && before.count(title) == now.count(title))
+            m_moved[url] = left[headings[i]];
     }
+}
+
+// The newest chapters may stand above the first one only: the page that has them in their place didn't come, or has none yet.
+QList<ChapterPtr> TocUpdate::withNewestLast(const QList<ChapterPtr>& chapters)
+{
+    const auto number = [this](const ChapterPtr& chapter) { return numberOf(*chapter); };
+    const auto first = std::ranges::min_element(chapters, {}, [&](const auto& each) { return number(each).value_or(INFINITY); });
+    if (first == chapters.end())
+        return chapters;
+    const auto last = number(*std::max_element(first, chapters.end(), [&](auto& a, auto& b) { return number(a) < number(b); }));
+    // Where the others count down, so does the whole list.
+    if (last == number(*first))
+        return chapters;
+    // A prologue stands before the first one, and notices among the newest.
+    auto own = first;
+    while (own != chapters.begin() && !(number(own[-1]) > last))
+        --own;
+    QList<ChapterPtr> newest(chapters.begin(), own);
+    if (std::ranges::any_of(newest, [&](const auto& each) { return number(each) && number(each) <= last; }))
+        return chapters;
+    m_above = newest.size();
+    if (m_above > 1 && number(newest.last()) < number(*std::ranges::max_element(newest, {}, number)))
+        std::ranges::reverse(newest);
+    return QList<ChapterPtr>(own, chapters.end()) + newest;
+}
+
+std::optional<double> TocUpdate::numberOf(const Chapter& chapter)
+{
+    const auto known = m_numbers.constFind(chapter.url);
+    return known == m_numbers.cend() ? *m_numbers.insert(chapter.url, numberIn(chapter.title)) : *known;
 }
 
 // How far a list can be read whose further pages are still to come. Above the first chapter many sites show their newest ones,
 // which only the whole list tells apart; others count down. None while that can't be said.
 QList<ChapterPtr> TocUpdate::sureOf(const QList<ChapterPtr>& chapters)
 {
-    const auto number = [&](const ChapterPtr& chapter) {
-        const auto known = m_numbers.constFind(chapter->url);
-        return known == m_numbers.cend() ? *m_numbers.insert(chapter->url, numberIn(chapter->title)) : *known;
-    };
+    const auto number = [this](const ChapterPtr& chapter) { return numberOf(*chapter); };
     static const Regex opening(
         u"^\\s*(?:序(?:[章言幕\\s:：]|$)|楔子|引子|引言|前言|(?:prologue|preface|foreword|introduction)\\b)"_qs,
         Regex::IgnoreCase);

@@ -41,9 +41,14 @@ public:
     QString summary() const;
 
 private:
+    bool isMended() const;
+    bool hasMoved() const;
     bool isAnotherPage() const;
     void findMoved();
+    void matchHeadings(const QSet<QString>& urls, QString (*titleOf)(const Chapter&));
+    QList<ChapterPtr> withNewestLast(const QList<ChapterPtr>& chapters);
     QList<ChapterPtr> sureOf(const QList<ChapterPtr>& chapters);
+    std::optional<double> numberOf(const Chapter& chapter);
 
     const std::shared_ptr<const Book> m_draft;
     const QString m_name;
@@ -52,6 +57,8 @@ private:
     // As the site lists them so far, and their numbers by their addresses.
     QList<ChapterPtr> m_given;
     bool m_isWhole = false;
+    // How many of the newest aren't in their places.
+    qsizetype m_above = 0;
     QHash<QString, std::optional<double>> m_numbers;
     QList<ChapterPtr> m_found;
     QHash<QString, ChapterPtr> m_known;

@@ -127,8 +127,16 @@ qint64 Read3rdContent::indexOf(const QString& url, qint64 known) const
 void Read3rdContent::syncChapterCount()
 {
     const BookPtr book = m_book;
-    if (!book->chapters.isEmpty())
+    if (!book->chapters.isEmpty() && !isAwaited())
         book->totalChapterNum = book->chapters.size();
+}
+
+// While pages of the list are still to come, the reader's chapter may be on one of them: that isn't the book's end.
+bool Read3rdContent::isAwaited() const
+{
+    const BookPtr book = m_book;
+    const bool isLoading = book->chaptersTask || book->chapters.isEmpty();
+    return isLoading && book->durChapterIndex >= book->chapters.size() && m_curPage.fabric != BookFabric::backCover;
 }
 
 void Read3rdContent::onToc()
@@ -599,6 +607,11 @@ void Read3rdContent::save()
 // The screen may be gone after the first wait.
 Task<> Read3rdContent::read()
 {
+    // The library knows its title, which finds it where the list has other numbers.
+    if (isAwaited()) {
+        m_place.putOff();
+        co_return;
+    }
     co_await m_place.store();
     start(BookUtils::exportReadRecord(), QStringLiteral("exporting reading positions"));
 }

@@ -92,6 +92,7 @@ private:
     bool isTooLong(const Chapter& chapter) const;
     PageTask<ReaderPages> textPages(ChapterPtr chapter, qint64 index);
     void syncChapterCount();
+    bool isAwaited() const;
     void forgetFarChapters();
 
     const Logic& m_screen;

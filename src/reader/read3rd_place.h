@@ -50,6 +50,8 @@ public:
     double wayOn(bool backwards) const;
 
     bool isStored() { return m_saved == now(); }
+    // It can't be stored yet.
+    void putOff() { m_saved.reset(); }
     // The book may have been read further on another device, from which the library came meanwhile: then that place stays until
     // the reader turns a page.
     Task<> store();

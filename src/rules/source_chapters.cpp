@@ -75,6 +75,7 @@ struct Toc {
     QList<ChapterPtr> chapters = {};
     QSet<QString> known = {};
     QSet<QStringList> lists = {};
+    QStringList firstPage = {};
 
     // False when no chapter is new.
     bool add(const ParsedToc& page)
@@ -89,7 +90,11 @@ struct Toc {
         const qsizetype before = known.size();
         for (const QString& url : std::as_const(urls))
             known += url;
-        chapters += page.chapters;
+        // Above its own chapters each page may have the newest ones, or the first one: they have no place there.
+        const auto own = std::ranges::mismatch(std::as_const(urls), std::as_const(firstPage)).in1;
+        chapters += page.chapters.mid(own - urls.cbegin());
+        if (firstPage.isEmpty())
+            firstPage = urls;
         if (onChapters)
             onChapters(chapters);
         return known.size() > before;

@@ -81,8 +81,17 @@ Task<> ChapterDbm::upsertAll(QList<ChapterPtr> chapters) const
 
 Task<> ChapterDbm::replaceAll(QString bookUrl, QList<ChapterPtr> chapters) const
 {
-    return m_database->run(
-        [bookUrl, rows = rowsOf(chapters)](Connection& c) { c.transaction([&] { replaceAll(c, bookUrl, rows); }); });
+    return m_database->run([bookUrl, rows = rowsOf(chapters)](Connection& c) mutable {
+        c.transaction([&] {
+            // The whole book may be on its way into the cache meanwhile.
+            const auto gained
+                = c.column<QString>({"SELECT url FROM chapters WHERE book_url = ? AND is_gain = 1 AND \"index\" >= 0", bookUrl});
+            const QSet<QString> gainedUrls(gained.begin(), gained.end());
+            for (ChapterFields& chapter : rows)
+                chapter.isGain = chapter.isGain || gainedUrls.contains(chapter.url);
+            replaceAll(c, bookUrl, rows);
+        });
+    });
 }
 
 void ChapterDbm::replaceAll(Connection& c, const QString& bookUrl, QList<ChapterFields> chapters)

@@ -522,6 +522,76 @@ private slots:
         QCOMPARE(book->chapters.size(), QSet<QString>(all.begin(), all.end()).size());
     }
 
+    // Some sites show the same chapters above each page. An empty page doesn't come.
+    void repeatedAboveEachPage_data()
+    {
+        QTest::addColumn<QString>("pages");
+        QTest::addColumn<QString>("inOrder");
+        QTest::newRow("the newest") << u"6 5 4 1 2 3|6 5 4 4 5|6 5 4 6"_qs << u"1 2 3 4 5 6"_qs;
+        QTest::newRow("the newest, backwards") << u"6 5 6 5|6 5 4 3|6 5 2 1"_qs << u"6 5 4 3 2 1"_qs;
+        QTest::newRow("the first") << u"1 2 3|1 4 5|1 6"_qs << u"1 2 3 4 5 6"_qs;
+        QTest::newRow("the last page is missing") << u"6 5 4 1 2|6 5 4 3 4|"_qs << u"1 2 3 4 5 6"_qs;
+        QTest::newRow("all others are missing") << u"6 5 4 1 2||"_qs << u"1 2 4 5 6"_qs;
+    }
+    void repeatedAboveEachPage()
+    {
+        QFETCH(QString, pages);
+        QFETCH(QString, inOrder);
+        const BookPtr book = onlineBook();
+        auto source = *finish(Dbm::bookSource().get(m_site->url()));
+        source.ruleToc.nextTocUrl = ".next@href";
+        finish(Dbm::bookSource().upsertAll({source}));
+        int number = 0;
+        for (const QString& page : pages.split('|')) {
+            QString html;
+            for (const QString& chapter : page.split(' ', Qt::SkipEmptyParts))
+                html += u"<li><a href=/c/%1>第%1章</a></li>"_qs.arg(chapter);
+            const QByteArray path = '/' + QByteArray::number(++number);
+            html += u"<a class=next href=/%1>next</a>"_qs.arg(number + 1);
+            m_site->on(path, page.isEmpty() ? Answer::error(503, "Busy") : Answer(html.toUtf8()));
+        }
+        const auto numbers = [&] { return titlesOf(book->chapters).join(' ').remove(u"第"_qs).remove(u"章"_qs); };
+        // Whoever reads on meanwhile gets the next chapter, and not the newest one.
+        const Subscription listening = BookOnRead::onToc([&](const QString&) { QVERIFY(inOrder.startsWith(numbers())); });
+        finish(BookOnRead::api_getChapters(book));
+        QCOMPARE(numbers(), inOrder);
+
+        // An old list has no place for the newest either, and lacks what stands between.
+        QString old;
+        for (const int chapter : {8, 7, 6, 1, 2, 3, 4})
+            old += u"<li><a href=/c/%1>第%1章</a></li>"_qs.arg(chapter);
+        m_site->on("/1", Answer(old.toUtf8()));
+        book->lastCheckTime = 0;
+        finish(BookOnRead::api_upgradeChapters(book));
+        QCOMPARE(numbers(), inOrder);
+    }
+
+    void chaptersInTheWrongOrder()
+    {
+        const BookPtr book = onlineBook();
+        setContents(6);
+        const QStringList titles = titlesOf(finish(BookOnRead::api_getChapters(book)));
+        QList<ChapterPtr> chapters = book->chapters;
+        chapters.swapItemsAt(3, 5);
+        for (qsizetype i = 0; i < chapters.size(); ++i)
+            chapters[i]->index = i;
+        finish(Dbm::chapter().replaceAll(book->bookUrl, chapters));
+        finish(Dbm::book().read(book, 5, 0));
+        const auto upgraded = [&] {
+            const BookPtr copy = finish(Dbm::book().get(book->bookUrl));
+            copy->lastCheckTime = 0;
+            return titlesOf(finish(BookOnRead::api_upgradeChapters(copy)));
+        };
+        QCOMPARE(upgraded(), titles);
+        QCOMPARE(titlesOf(finish(Dbm::chapter().gets(book->bookUrl))), titles);
+        // Some sites count down now and then.
+        m_site->on("/1",
+            Answer("<li><a href=/c/6>Chapter 6</a></li><li><a href=/c/5>Chapter 5</a></li><li><a href=/c/4>Chapter 4"
+                   "</a></li><li><a href=/c/3>Chapter 3</a></li><li><a href=/c/2>Chapter 2</a></li>"
+                   "<li><a href=/c/1>Chapter 1</a></li>"));
+        QCOMPARE(upgraded(), titles);
+    }
+
     // The latest chapters stand among the others until the second page has come.
     void repeatedChapters()
     {
@@ -805,6 +875,61 @@ private slots:
         const auto note = finish(Dbm::contentDatabase()->run(
             [url = book->bookUrl](store::Connection& c) { return ChapterContentDbm::noteOf(c, url); }));
         QVERIFY(note && note->isKept);
+    }
+
+    // All chapters have new addresses: the site writes their titles otherwise besides, or another novel stands there.
+    void otherAddressesAndTitles_data()
+    {
+        QTest::addColumn<QString>("name");
+        QTest::addColumn<QString>("titles");
+        QTest::addColumn<QString>("first");
+        QTest::newRow("the same novel") << "Name"
+                                        << u"第一章：夜雨|第二章：归人|第三章：旧灯|第四章：风起|第五章：云涌|"
+                                           "第六章：渡口|上架感言|第七章：长街"_qs
+                                        << u"第一章：夜雨"_qs;
+        QTest::newRow("another one") << "Other"
+                                     << u"第1章 山门|第2章 入门|第3章 丹炉|第4章 比试|第5章 下山|第6章 故人|第7章 剑"_qs
+                                     << u"第1章 夜雨"_qs;
+        QTest::newRow("with a title that many have")
+            << "Other" << u"第1章 山门|第2章 入门|第3章 丹炉|第4章 比试|第5章 下山|第6章 故人|上架感言"_qs << u"第1章 夜雨"_qs;
+    }
+    void otherAddressesAndTitles()
+    {
+        QFETCH(QString, name);
+        QFETCH(QString, titles);
+        QFETCH(QString, first);
+        const BookPtr book = onlineBook();
+        const auto answer = [&](const QString& name, const QString& folder, const QString& titles) {
+            QString page = "<h1>" + name + "</h1>";
+            for (const QString& title : titles.split('|'))
+                page += u"<li><a href=%1/%2>%3</a></li>"_qs.arg(folder, QString::fromLatin1(title.toUtf8().toHex()), title);
+            m_site->on("/1", Answer(page.toUtf8()));
+        };
+        answer("Name", "/old", u"第1章 夜雨|第2章 归人|第3章 旧灯|第4章 风起|第5章 云涌|第6章 渡口|上架感言"_qs);
+        finish(BookOnRead::api_getChapters(book));
+        finish(Dbm::book().rename(book, "Mine"));
+        for (int i = 0; i < 3; ++i)
+            finish(Dbm::chapter().read(book->chapters[i]));
+        finish(Dbm::book().read(book, 3, 0));
+
+        answer(name, "/new", titles);
+        const BookPtr copy = finish(Dbm::book().get(book->bookUrl));
+        copy->lastCheckTime = 0;
+        finish(BookOnRead::api_upgradeChapters(copy));
+        const auto chapters = finish(Dbm::chapter().gets(book->bookUrl));
+        QCOMPARE(chapters.first()->title, first);
+        QCOMPARE(std::ranges::count(chapters, 1, &Chapter::isRead), 3);
+
+        // Once more, with the newest one on top, and a notice before the chapter where somebody is. Then that is gone again.
+        const QString rest = u"第2章·归人|第3章·旧灯|第4章·风起|第5章·云涌|第6章·渡口|上架感言|第7章·长街|第8章·雪落"_qs;
+        for (const QString& notice : {u"请假条|"_qs, QString()}) {
+            const QString folder = notice.isEmpty() ? "/newest" : "/newer";
+            answer("Name", folder, u"第8章·雪落|第1章·夜雨|"_qs + notice + rest);
+            copy->lastCheckTime = 0;
+            finish(BookOnRead::api_upgradeChapters(copy));
+            QVERIFY(copy->chapters.first()->url.startsWith(m_site->url(folder)));
+            QCOMPARE(copy->chapters[copy->durChapterIndex]->title, u"第4章·风起"_qs);
+        }
     }
 
     void calibration()

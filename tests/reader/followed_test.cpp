@@ -109,6 +109,39 @@ private slots:
         QTRY_COMPARE(bookOf(info)->name, u"沙丘"_qs);
     }
 
+    // The site lists them on pages that take their time, and who reads on was further than the first ones go. A prologue is new.
+    void chaptersThatAreStillToCome()
+    {
+        for (const bool hasCovers : {true, false}) {
+            PrefsReadControl::cover.set(hasCovers);
+            BookSite site(u"甲"_qs);
+            auto source = site.source();
+            source.ruleToc.nextTocUrl = "nav a@href";
+            await(Dbm::bookSource().upsertAll({source}));
+            for (const int page : {0, 1, 2, 3}) {
+                QString html = page < 3 ? u"<nav><a href='/toc%1'>下一页</a></nav>"_qs.arg(page + 1) : QString();
+                html += page == 0 ? u"<li><a href='/chapter?i=0'>序章</a></li>"_qs : QString();
+                for (int i = 1; i <= 5; ++i)
+                    html += u"<li><a href='/chapter?i=%1'>第%1章 疯狂年代</a></li>"_qs.arg(page * 5 + i);
+                const QByteArray path = page > 0 ? "/toc" + QByteArray::number(page) : QByteArray("/book");
+                site.site().on(path, TestSite::Answer(html.toUtf8()).after(std::chrono::milliseconds(300)));
+            }
+            const BookPtr book = bookAt(site);
+            await(Dbm::book().read(book, 12, 0));
+            book->durChapterTitle = u"第13章 疯狂年代"_qs;
+            await(Dbm::book().upgrade(book));
+
+            m_screen->open(book);
+            waitForPage();
+            QCOMPARE(m_reader->curPage().chTitle, book->durChapterTitle);
+            QTRY_VERIFY(!m_reader->book()->chaptersTask);
+            QCOMPARE(m_reader->curPage().chTitle, book->durChapterTitle);
+            QCOMPARE(await(Dbm::book().get(book->bookUrl))->durChapterIndex, 13);
+            m_screen->leave();
+        }
+        PrefsReadControl::cover.set(false);
+    }
+
 private:
     static BookPtr bookOf(const BookInfoLogic& info) { return info.book().value<BookPtr>(); }
     static BookInfoLogic& openDetails(const BookPtr& book)

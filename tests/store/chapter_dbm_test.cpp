@@ -50,10 +50,11 @@ private slots:
         QCOMPARE(finish(manager.gets("a")).last()->index, 2);
         QVERIFY(!finish(manager.get("b", "2")));
         QCOMPARE(finish(manager.getBookUrls()), (QStringList {"a", "b"}));
-        // A chapter that was read while another list of the book was loaded stays read.
+        // A chapter that was read and cached while another list of the book was loaded stays so.
         finish(manager.read(chapter("a", "3", 0)));
+        finish(manager.gain(chapter("a", "3", 0)));
         finish(manager.replaceAll("a", {chapter("a", "2", 0), chapter("a", "3", 1), chapter("a", "1", 2)}));
-        QCOMPARE(listOf("a"), "2 3r 1");
+        QCOMPARE(listOf("a"), "2 3rg 1");
         QCOMPARE(finish(manager.remove("")), 0);
         QCOMPARE(finish(manager.remove("a")), 3);
         QCOMPARE(listOf("a") + listOf("b"), "1");

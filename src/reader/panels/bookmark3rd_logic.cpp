@@ -1,6 +1,7 @@
 #include "reader/panels/bookmark3rd_logic.h"
 
 #include "base/user_action.h"
+#include "books/same_chapter.h"
 #include "books/simple_open_cc.h"
 #include "reader/reader3rd_logic.h"
 #include "settings/ask_to_delete.h"
@@ -72,6 +73,15 @@ qint64 Bookmark3rdLogic::chapterOf(const Bookmark& bookmark) const
         const bool isNearer = nearest < 0 || std::abs(i - bookmark.chapterIndex) < std::abs(nearest - bookmark.chapterIndex);
         if (isNearer && chapters[i]->title == bookmark.chapterName)
             nearest = i;
+    }
+    // The site may write the title otherwise by now. Too many are looked at for each page to compare them all like that.
+    constexpr qint64 farthest = 50;
+    const QString title = nearest < 0 ? plainTitle(bookmark.chapterName) : QString();
+    for (qint64 distance = 0; !title.isEmpty() && distance <= farthest; ++distance) {
+        for (const qint64 i : {bookmark.chapterIndex - distance, bookmark.chapterIndex + distance}) {
+            if (i >= 0 && i < chapters.size() && plainTitle(chapters[i]->title) == title)
+                return i;
+        }
     }
     return nearest < 0 ? bookmark.chapterIndex : nearest;
 }
