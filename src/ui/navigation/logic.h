@@ -7,15 +7,15 @@
 //       void onReady() override { follow<ShelfEvent>([this](const ShelfEvent&) { reload(); }); }
 //   };
 //
-// The page declares `required property var logic`. Other code finds a living one with Logic::find<ShelfLogic>().
+// The page declares `required property ShelfLogic logic`. Other code finds a living one with Logic::find<ShelfLogic>().
 #pragma once
 
 #include "base/event_bus.h"
 #include "base/subscription.h"
 
-#include <qqmlregistration.h>
 #include <QObject>
 #include <QVariant>
+#include <qqmlregistration.h>
 
 #include <optional>
 #include <vector>
