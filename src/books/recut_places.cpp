@@ -94,7 +94,7 @@ Task<RecutPlaces> RecutPlaces::of(BookPtr book)
     co_return places;
 }
 
-Task<std::optional<RecutPlaces>> RecutPlaces::ofSetAside(BookPtr book)
+Task<std::optional<RecutPlaces>> RecutPlaces::ofSetAside(BookPtr book, qint64 reader)
 {
     co_await SimpleOpenCC::init();
     RecutPlaces places;
@@ -110,8 +110,8 @@ Task<std::optional<RecutPlaces>> RecutPlaces::ofSetAside(BookPtr book)
         return chapter;
     };
     const auto isThere = [&](qint64 index) { return index >= 0 && index < places.m_chapters.size(); };
-    if (isThere(book->durChapterIndex))
-        places.setReader(*book, *chapterAt(book->durChapterIndex));
+    if (isThere(reader))
+        places.setReader(*book, *chapterAt(reader));
     if (const auto record = co_await Dbm::speechRecord().get(book->bookUrl); record && isThere(record->chapterIdx))
         places.setListener(*record, *chapterAt(record->chapterIdx));
     co_return places;

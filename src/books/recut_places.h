@@ -11,8 +11,9 @@ class RecutPlaces {
 public:
     // Before the chapters change.
     static Task<RecutPlaces> of(BookPtr book);
-    // From the chapters that an import has set aside; none when the text is another one, or cut as it was.
-    static Task<std::optional<RecutPlaces>> ofSetAside(BookPtr book);
+    // From the chapters that an import has set aside, of which the reader was in that one; none when the text is another one, or
+    // cut as it was.
+    static Task<std::optional<RecutPlaces>> ofSetAside(BookPtr book, qint64 reader);
     // Where they are in the new chapters of the book, which has its text.
     Task<QList<Bookmark>> bookmarksIn(BookPtr book) const;
     void setChapter(Book& book) const;

@@ -71,7 +71,9 @@ struct Draft {
     void show()
     {
         qInfo().noquote() << "更新章节[部分]:" << toc.summary();
-        take(toc.isBetter() ? toc.found() : stored, toc.isFirst());
+        // What can be read already stays, whatever the next page makes of it.
+        if (toc.isBetter())
+            take(toc.found(), toc.isFirst());
         Event::bus().fire(TocEvent {book->bookUrl});
     }
 
@@ -107,8 +109,10 @@ private:
     void keepPlace(const ChapterPtr& current)
     {
         const qint64 index = book->durChapterIndex;
-        // The title may recur in each volume: a place further on is looked for when all chapters are there.
-        if (!current && toc.isOnline() && index < book->chapters.size())
+        // The title may recur in each volume: a place further on is looked for when all chapters are there. Those of a file are
+        // there at once; a place within them keeps its number until they are stored.
+        const bool isInside = index < book->chapters.size();
+        if (!current && isInside == toc.isOnline())
             start(BookOnRead::findPlace(book), QStringLiteral("find the place in new chapters"));
         if (!current || !isSameTitle(current->title, book->durChapterTitle))
             return;
@@ -143,7 +147,7 @@ Task<> storeBetter(DraftPtr draft, bool calib, CancelToken load)
 {
     const BookPtr book = draft->book;
     // Newer versions of the program may cut the same text otherwise.
-    const auto places = calib ? co_await RecutPlaces::ofSetAside(book) : std::nullopt;
+    const auto places = calib ? co_await RecutPlaces::ofSetAside(book, draft->before.durChapterIndex) : std::nullopt;
     const auto listener = places ? std::nullopt : co_await ListenerPlace::of(book->bookUrl);
     // Deleted meanwhile, the book would leave chapters behind.
     load.throwIfCancelled();
@@ -171,7 +175,8 @@ Task<> storeDraft(DraftPtr draft, bool calib, CancelToken load)
     TocUpdate& toc = draft->toc;
     if (!toc.isBetter()) {
         co_await storeDetails(draft);
-        if (calib)
+        // A site may have given half of its list.
+        if (calib && !toc.isOnline())
             co_await BookOnRead::findPlace(draft->book);
         co_return;
     }

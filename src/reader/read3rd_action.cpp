@@ -220,8 +220,9 @@ PageTask<> Read3rdAction::changeSourceTask()
     const BookPtr book = co_await BookOnRead::changeSource(m_reader.book());
     if (!book)
         co_return;
-    // The details from which the reader was opened would go on with the book that was left.
-    if (auto* info = Logic::find<BookInfoLogic>(oldUrl))
+    // The details from which the reader was opened would go on with the book that was left. The reader's own is never theirs.
+    auto* info = Logic::find<BookInfoLogic>(oldUrl);
+    if (info && book != m_reader.book())
         info->show(book);
     m_reader.setBook(book);
 }

@@ -37,8 +37,10 @@ Read3rdPlace::Read3rdPlace(const BookPtr& book, FlipController& flip, const Read
 
 void Read3rdPlace::recall()
 {
-    if (const auto place = BookProps::place(*m_book))
-        restore(*place);
+    const auto place = BookProps::place(*m_book);
+    restore(place.value_or(BookProps::Place()));
+    if (!place)
+        m_offset.reset();
     m_saved = now();
     m_reachedAt = m_book->durChapterTime;
 }

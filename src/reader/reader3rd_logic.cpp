@@ -143,10 +143,15 @@ void Reader3rdLogic::onReady()
 
 PageTask<> Reader3rdLogic::begin()
 {
-    // The page that opens the book may have been there before others read on.
-    const BookPtr stored = m_isPlaced ? nullptr : co_await Dbm::book().get(bookUrl());
-    if (stored && stored->durChapterTime > m_book->durChapterTime)
-        take(stored);
+    try {
+        // The page that opens the book may have been there before others read on.
+        const BookPtr stored = m_isPlaced ? nullptr : co_await Dbm::book().get(bookUrl());
+        if (stored && stored->durChapterTime > m_book->durChapterTime)
+            take(stored);
+    } catch (...) {
+        // It can be read all the same.
+        Screen::shared().toast(currentErrorText(), ToastKind::error);
+    }
     system.begin();
     // The pages got their size just now. Their margins go by it, and from here on they are laid out for it.
     emit frame.changed();

@@ -821,6 +821,33 @@ private slots:
         QTRY_COMPARE(finish(Dbm::book().get(book->bookUrl))->durChapterIndex, 1);
     }
 
+    // Somebody reads by now what the first page gave, and the second one shows that it isn't the beginning. A place that half of
+    // the list doesn't reach waits for the rest.
+    void listsInParts()
+    {
+        const BookPtr book = onlineBook();
+        finish(BookOnRead::api_getChapters(book));
+        book->durChapterIndex = 40;
+        book->durChapterTitle = "Chapter 1";
+        book->lastCheckTime = 0;
+        finish(BookOnRead::api_upgradeChapters(book));
+        QCOMPARE(book->durChapterIndex, 40);
+
+        auto source = *finish(Dbm::bookSource().get(m_site->url()));
+        source.ruleToc.nextTocUrl = ".next@href";
+        const auto other = std::make_shared<Book>(
+            BookFields {.bookUrl = m_site->url("/p1"), .origin = m_site->url(), .bookSource = source.toString()});
+        m_site->on("/p1", Answer("<li><a href=/c/2>Chapter 2</a></li><a class=next href=/p2>next</a>"));
+        m_site->on("/p2", Answer("<li><a href=/c/1>Chapter 1</a></li><a class=next href=/p3>next</a>"));
+        m_site->on("/p3", Answer("<li><a href=/c/3>Chapter 3</a></li>").after(std::chrono::seconds(20)));
+        BookOnRead::resetNetwork(*other);
+        const auto load = share<QList<ChapterPtr>>(BookOnRead::api_getChapters(other));
+        QTRY_COMPARE(m_site->count("/p3"), 1);
+        QCOMPARE(titlesOf(other->chapters), QStringList("Chapter 2"));
+        BookOnRead::cancelNetwork(*other);
+        QTRY_VERIFY(load.isDone());
+    }
+
     // What somebody has cached and read stays when the site gives its chapters other addresses, or shows something else.
     void sitesThatMove()
     {

@@ -1,5 +1,6 @@
 // Another book takes the place of the one that is read: on a page of its own, which nobody sees come.
 #include "reader/reading_screen.h"
+#include "store/reader_database.h"
 #include "ui/navigation/get_navigation_ext.h"
 
 #include <QApplication>
@@ -72,11 +73,33 @@ private slots:
                 QCOMPARE(again.curPage().chIdx, 4);
             m_screen->leave();
         }
+        // Another program knows the chapter, and no words in it.
+        const BookPtr before = await(Dbm::book().get(m_book->bookUrl));
+        QVERIFY(BookProps::place(*before));
+        await(Dbm::book().update(before->bookUrl,
+            {store::set<&BookFields::durChapterIndex>(1), store::set<&BookFields::durChapterTitle>(u"第2章 风起"_qs),
+                store::set<&BookFields::durChapterTime>(before->durChapterTime + 1),
+                store::set<&BookFields::readConfig>(QString())}));
+        const auto& newer = *m_screen->open(before);
+        QTRY_VERIFY(newer.curPage().columns);
+        settle(m_screen->window());
+        QCOMPARE(newer.curPage().chIdx, 1);
+        m_screen->leave();
         Navigator::shared().open(QStringLiteral("/read3rd"));
         settle(m_screen->window());
         QCOMPARE(Logic::find<Reader3rdLogic>()->bookUrl(), QString());
         Navigator::shared().back();
         QTRY_COMPARE(Navigator::shared().routes().size(), 1);
+    }
+
+    void whileTheLibraryCantBeRead()
+    {
+        await(Dbm::dataDatabase()->execute({"ALTER TABLE books RENAME TO away"}));
+        const auto restore = qScopeGuard([] { await(Dbm::dataDatabase()->execute({"ALTER TABLE away RENAME TO books"})); });
+        const auto& reader = *m_screen->open(m_book);
+        QTRY_VERIFY(reader.curPage().columns);
+        // Whatever goes on beside the text has begun, too.
+        QTRY_VERIFY(!reader.system.timeText().isEmpty());
     }
 
     void withoutAnEmptyFrame()

@@ -102,6 +102,27 @@ private slots:
         m_screen->leave();
     }
 
+    // The program ended while another edition came in: it has fewer chapters, and the place lies behind the last one.
+    void fewerChaptersThanBefore()
+    {
+        const QString path = write(u"短了.txt"_qs, novel(u"长"_qs, 1));
+        const BookPtr book = m_screen->import(path);
+        QTRY_COMPARE(await(Dbm::chapter().gets(book->bookUrl)).size(), kChapters);
+        auto* logic = m_screen->open(book, {{u"index"_qs, u"8"_qs}});
+        QTRY_COMPARE(titleOf(logic), u"第9章 标题"_qs);
+        m_screen->leave();
+        QTRY_COMPARE(await(Dbm::book().get(book->bookUrl))->durChapterIndex, 8);
+        await(Dbm::chapter().setAside(book->bookUrl));
+        await(Dbm::content().removeBook(book->bookUrl));
+        const QString kept = Folder::book().filePath(book->bookUrl);
+        QVERIFY(QFile::remove(kept) && QFile::copy(write(u"新的.txt"_qs, novel(u"短"_qs, 4)), kept));
+
+        logic = m_screen->open(await(Dbm::book().get(book->bookUrl)));
+        QTRY_COMPARE(titleOf(logic), u"第9章 标题"_qs);
+        m_screen->leave();
+        QTRY_COMPARE(await(Dbm::book().get(book->bookUrl))->durChapterIndex, 5);
+    }
+
     // From a net disk came the shelf alone. Last, since another screen answers.
     void withoutItsFile()
     {

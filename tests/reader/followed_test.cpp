@@ -52,6 +52,18 @@ private slots:
         read(info);
         QCOMPARE(m_reader->curPage().chIdx, 3);
         QTRY_VERIFY2(pageText().contains(words.left(12)), qPrintable(words + u" | "_qs + pageText()));
+
+        // From the reader, too. What one page does with its book isn't done to the other's.
+        rule.rule = u"^～～[春秋]～～$"_qs;
+        rule.id = await(Dbm::txtTocRule().add(rule));
+        m_reader->action.changeSource();
+        QTRY_VERIFY(Logic::find<TocRuleLogic>());
+        Logic::find<TocRuleLogic>()->choose(rule.id);
+        Navigator::shared().back();
+        QTRY_VERIFY(m_reader->book()->chapters.size() < 6);
+        QTRY_COMPARE(info.chapterCount(), m_reader->book()->chapters.size());
+        settle(m_screen->window());
+        QVERIFY(m_reader->book() != bookOf(info));
     }
 
     // What the user has given a book goes along to another source, from whatever page.
