@@ -196,7 +196,8 @@ private slots:
         QTRY_COMPARE(Logic::find<Reader3rdLogic>()->curPage().chIdx, 2);
         m_screen->type(Qt::Key_End);
         QTRY_COMPARE(Logic::find<Reader3rdLogic>()->curPage().chIdx, 3);
-        QCOMPARE(left(), std::pair(qint64(3), QString()));
+        // Nobody has read anything there.
+        QCOMPARE(left(), std::pair(qint64(2), u"第3章"_qs));
     }
 
     // The others go on as if it weren't there.
