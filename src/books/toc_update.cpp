@@ -98,12 +98,19 @@ bool TocUpdate::isMended() const
 }
 
 // The old addresses lead nowhere any more. A list that goes to the end lacks nothing but notices, of which one may be the last.
+// The newest chapters may stand above it, too: they don't say where it ends.
 bool TocUpdate::hasMoved() const
 {
     const auto isKnown = [&](const ChapterPtr& chapter) { return m_known.contains(chapter->url); };
-    const auto isMoved = [&](const ChapterPtr& chapter) { return !m_moved.key(chapter->url).isEmpty(); };
-    return m_moved.size() * 5 >= m_old.size() * 4 && std::ranges::none_of(m_found, isKnown)
-        && std::ranges::any_of(m_old.last(std::min<qsizetype>(m_old.size(), 3)), isMoved);
+    if (m_moved.size() * 5 < m_old.size() * 4 || std::ranges::any_of(m_found, isKnown))
+        return false;
+    const auto numbered = [](const QList<ChapterPtr>& chapters) {
+        return std::ranges::count_if(chapters, [](const ChapterPtr& chapter) { return numberIn(chapter->title).has_value(); });
+    };
+    const auto isMoved = [&](const ChapterPtr& chapter) { return m_moved.contains(chapter->url); };
+    const ChapterPtr last = *std::find_if(m_found.crbegin(), m_found.crend(), isMoved);
+    return numbered(m_found) - m_above >= numbered(m_old)
+        && std::ranges::count(m_old.last(std::min<qsizetype>(m_old.size(), 3)), m_moved[last->url], &Chapter::url) > 0;
 }
 
 void TocUpdate::check() const

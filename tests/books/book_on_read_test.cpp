@@ -957,6 +957,12 @@ private slots:
             QVERIFY(copy->chapters.first()->url.startsWith(m_site->url(folder)));
             QCOMPARE(copy->chapters[copy->durChapterIndex]->title, u"第4章·风起"_qs);
         }
+
+        // A list that has lost a chapter takes none away.
+        answer("Name", "/half", u"第8章·雪落|第1章·夜雨|"_qs + QString(rest).remove(u"|第7章·长街|第8章·雪落"_qs));
+        copy->lastCheckTime = 0;
+        finish(BookOnRead::api_upgradeChapters(copy));
+        QCOMPARE(finish(Dbm::chapter().gets(book->bookUrl)).size(), 9);
     }
 
     void calibration()
