@@ -64,10 +64,11 @@ std::optional<double> numberIn(const QString& title)
 
 QString plainTitle(const QString& title)
 {
-    const QString name = nameIn(title);
     const auto number = numberIn(title);
-    return number && !name.isEmpty() ? QString::number(*number) + u' ' + name : name;
+    return number ? QString::number(*number) + u' ' + nameIn(title) : nameIn(title);
 }
+
+bool isNumberAlone(const QString& title) { return nameIn(title).isEmpty(); }
 
 qint64 sameChapter(const QList<ChapterPtr>& before, qint64 index, const QList<ChapterPtr>& now)
 {

@@ -129,9 +129,10 @@ bool TocUpdate::isAnotherPage() const
     if (!m_isOnline || m_old.isEmpty() || std::ranges::any_of(m_found, isKnown))
         return false;
     // Under another name only such titles count that few novels have.
-    const bool hasOtherName = !m_name.isEmpty() && BookNames::ofSite(*m_draft) != m_name;
+    const QString name = BookNames::ofSite(*m_draft);
+    const bool hasOtherName = !name.contains(m_name) && (name.isEmpty() || !m_name.contains(name));
     const auto isMoved = [&](const ChapterPtr& chapter) {
-        return m_moved.contains(chapter->url) && !(hasOtherName && plainTitle(chapter->title).isEmpty());
+        return m_moved.contains(chapter->url) && !(hasOtherName && isNumberAlone(chapter->title));
     };
     if (std::ranges::count_if(m_found, isMoved) * 2 > std::min(m_found.size(), m_old.size()))
         return false;

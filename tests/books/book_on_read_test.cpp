@@ -965,6 +965,29 @@ private slots:
         QCOMPARE(finish(Dbm::chapter().gets(book->bookUrl)).size(), 9);
     }
 
+    // Nor are they lost where the titles are numbers alone, and the site adds a word to the book's name.
+    void numbersWrittenOtherwise()
+    {
+        const BookPtr book = onlineBook();
+        const auto loaded = [&](const BookPtr& book, const QString& name, const QString& folder, const QString& titles) {
+            QString page = "<h1>" + name + "</h1>";
+            for (const QString& title : titles.split(' '))
+                page += u"<li><a href=%1/%2>%3</a></li>"_qs.arg(folder, QString::fromLatin1(title.toUtf8().toHex()), title);
+            m_site->on("/1", Answer(page.toUtf8()));
+            book->lastCheckTime = 0;
+            finish(BookOnRead::api_upgradeChapters(book));
+        };
+        loaded(book, "Name", "/old", u"第1章 第2章 第3章 第4章"_qs);
+        for (int i = 0; i < 3; ++i)
+            finish(Dbm::chapter().read(book->chapters[i]));
+        finish(Dbm::book().read(book, 3, 0));
+        const BookPtr copy = finish(Dbm::book().get(book->bookUrl));
+        loaded(copy, "Name (revised)", "/new", u"第一章 请假条 第二章 第三章 第四章"_qs);
+        QCOMPARE(copy->chapters.size(), 5);
+        QCOMPARE(std::ranges::count(copy->chapters, 1, &Chapter::isRead), 3);
+        QCOMPARE(copy->durChapterIndex, 4);
+    }
+
     void calibration()
     {
         const BookPtr book = onlineBook();
