@@ -242,8 +242,10 @@ void BookOnRead::calibrate(Book& book)
             return;
         }
     }
-    // The title may be written otherwise now.
-    if (index < 0 && isWeb(book))
+    // The title may be written otherwise now. Each volume may have that number, too: where it is the same, the place is right.
+    const auto number = numberIn(book.durChapterTitle);
+    const bool isRight = current && number && numberIn(current->title) == number;
+    if (index < 0 && isWeb(book) && !isRight)
         index = sameChapter({std::make_shared<Chapter>(ChapterFields {.title = book.durChapterTitle})}, 0, book.chapters);
     if (index >= 0)
         book.durChapterIndex = index;

@@ -997,6 +997,15 @@ private slots:
         book->durChapterTitle = "Chapter 9";
         BookOnRead::calibrate(*book);
         QCOMPARE(book->durChapterIndex, 1);
+
+        // The author has given the chapter another name, and each volume counts from 1.
+        book->chapters.clear();
+        for (const QString& title : {u"第1章 夜雨"_qs, u"第2章 归人"_qs, u"第3章 旧灯"_qs, u"第1章 风起"_qs, u"第2章 云涌"_qs})
+            book->chapters += std::make_shared<Chapter>(ChapterFields {.title = title});
+        book->durChapterIndex = 4;
+        book->durChapterTitle = u"第2章 渡口"_qs;
+        BookOnRead::calibrate(*book);
+        QCOMPARE(book->durChapterIndex, 4);
     }
 
     void network()
