@@ -103,6 +103,17 @@ public:
         settle(window());
     }
 
+    // All of it, line after line.
+    static QString textOf(const ReaderPageData& page)
+    {
+        QString text;
+        for (const auto& column : page.columns ? *page.columns : QList<TextColumn>()) {
+            for (const ReaderLine& line : column)
+                text += line.text;
+        }
+        return text;
+    }
+
     void click(const QPoint& point) { QTest::mouseClick(&window(), Qt::LeftButton, {}, point); }
     // In steps, as a hand moves, over that time. Without `release` the page stays between two.
     void drag(const QPoint& from, const QPoint& to, int milliseconds = 120, bool release = true)

@@ -241,16 +241,7 @@ private:
         click("modelData", Trans::tr(title));
         settle(m_screen->window());
     }
-    QString pageText() const
-    {
-        QString text;
-        const auto& page = m_reader->curPage();
-        for (const auto& column : page.columns ? *page.columns : QList<TextColumn>()) {
-            for (const ReaderLine& line : column)
-                text += line.text;
-        }
-        return onOneLine(text);
-    }
+    QString pageText() const { return onOneLine(ReadingScreen::textOf(m_reader->curPage())); }
 
     std::unique_ptr<ReadingScreen> m_screen;
     BookPtr m_novel;

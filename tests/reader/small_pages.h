@@ -42,16 +42,7 @@ protected:
                 "%s", qPrintable(u"no page after %1/%2 of %3"_qs.arg(before.pageIdx).arg(before.pageTotal).arg(before.chTitle)));
         settle(m_screen->window());
     }
-    QString pageText() const
-    {
-        QString text;
-        const auto& page = m_reader->curPage();
-        for (const auto& column : page.columns ? *page.columns : QList<TextColumn>()) {
-            for (const ReaderLine& line : column)
-                text += line.text;
-        }
-        return text;
-    }
+    QString pageText() const { return ReadingScreen::textOf(m_reader->curPage()); }
     QString firstLine() const { return m_reader->curPage().columns->first().first().text; }
 
     // On the shelf, and read by the site's source.
