@@ -32,7 +32,11 @@ function(reader_library name)
     add_library(${target} STATIC ${sources})
     set(kind PUBLIC)
     target_compile_options(${target} PRIVATE ${READER_WARNINGS} -Xclang -fno-pch-timestamp)
-    target_precompile_headers(${target} PRIVATE <pch.h>)
+    if(name STREQUAL "base")
+      target_precompile_headers(${target} PRIVATE <pch.h>)
+    else()
+      target_precompile_headers(${target} REUSE_FROM reader_base)
+    endif()
     # Otherwise a new header alone doesn't have moc run again.
     set(headers ${sources})
     list(FILTER headers INCLUDE REGEX "\\.h$")
@@ -101,8 +105,15 @@ function(reader_qml library module)
   set_target_properties(${target} PROPERTIES QT_QMLCACHEGEN_ARGUMENTS --only-bytecode)
   qt_add_qml_module(${target} URI Reader.${module} VERSION 1.0 RESOURCE_PREFIX /qml NO_PLUGIN NO_LINT
     DEPENDENCIES QtQuick ${ARGN} OUTPUT_DIRECTORY ${folder} QML_FILES ${views})
-  # The code that registers the types names their headers without folders.
   get_target_property(sources ${target} SOURCES)
+  # Qt makes a small file of each view: those of a folder are compiled as one, in a tenth of the time.
+  foreach(source ${sources})
+    if(source MATCHES "([^/]+)/[^/]+_qml\\.cpp$")
+      set_source_files_properties(${source} PROPERTIES UNITY_GROUP ${CMAKE_MATCH_1})
+    endif()
+  endforeach()
+  set_target_properties(${target} PROPERTIES UNITY_BUILD ON UNITY_BUILD_MODE GROUP)
+  # The code that registers the types names their headers without folders.
   list(FILTER sources INCLUDE REGEX "^/.*\\.h$")
   list(TRANSFORM sources REPLACE "/[^/]*$" "" OUTPUT_VARIABLE folders)
   list(REMOVE_DUPLICATES folders)
@@ -144,7 +155,7 @@ function(reader_test library program source)
   # -fPIC as the libraries have it, whose precompiled header it takes.
   target_compile_options(${target} PRIVATE ${READER_WARNINGS} -Xclang -fno-pch-timestamp -fPIC
     "SHELL:-include support/patience.h")
-  target_precompile_headers(${target} REUSE_FROM reader_${library})
+  target_precompile_headers(${target} REUSE_FROM reader_base)
   # In a header, so that only the tests that need it differ between checkouts.
   file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/include/tests/source_dir.h
     CONTENT "#define READER_SOURCE_DIR \"${CMAKE_SOURCE_DIR}\"\n")

@@ -1,4 +1,4 @@
-// What nearly every file of the program includes, compiled once for each library.
+// What nearly every file of the program includes, compiled once for all libraries.
 #pragma once
 
 #include <QtCore/QtCore>
