@@ -2,6 +2,7 @@
 
 #include "base/numerals.h"
 #include "base/regex.h"
+#include "model/headings.h"
 
 namespace reader {
 
@@ -69,6 +70,33 @@ QString plainTitle(const QString& title)
 }
 
 bool isNumberAlone(const QString& title) { return nameIn(title).isEmpty(); }
+
+QHash<qsizetype, qsizetype> formerPlaces(const QList<ChapterPtr>& before, const QList<ChapterPtr>& now, bool isOtherSource)
+{
+    QHash<qsizetype, qsizetype> former;
+    QSet<qsizetype> taken;
+    const auto match = [&](auto keyOf) {
+        QHash<Heading, qsizetype> known;
+        Headings headings, headingsNow;
+        for (qsizetype i = 0; i < before.size(); ++i)
+            known[headings.next(keyOf(*before[i]))] = i;
+        for (qsizetype i = 0; i < now.size(); ++i) {
+            const Heading heading = headingsNow.next(keyOf(*now[i]));
+            const qsizetype place = heading.first.isEmpty() || former.contains(i) ? -1 : known.value(heading, -1);
+            if (place >= 0 && !taken.contains(place)) {
+                former[i] = place;
+                taken += place;
+            }
+        }
+    };
+    match([](const Chapter& chapter) { return chapter.url + u' ' + plainTitle(chapter.title); });
+    match([](const Chapter& chapter) { return plainTitle(chapter.title); });
+    match([](const Chapter& chapter) { return nameIn(chapter.title); });
+    match([](const Chapter& chapter) { return chapter.url; });
+    if (isOtherSource)
+        match([](const Chapter& chapter) { return plainTitle(chapter.title).section(u' ', 0, 0); });
+    return former;
+}
 
 qint64 sameChapter(const QList<ChapterPtr>& before, qint64 index, const QList<ChapterPtr>& now)
 {
