@@ -38,9 +38,9 @@ Task<bool> subscribeTo(QString url, QString path)
     if (!title)
         co_return false;
     const auto known = co_await Dbm::rssSource().getAllOf({url});
-    RssSourceFields feed = known.value(0, {.sourceUrl = url, .sourceName = title->isEmpty() ? QUrl(url).host() : *title});
+    const QString name = title->isEmpty() ? QUrl(url).host() : *title;
+    RssSourceFields feed = known.value(0, {.sourceUrl = url, .sourceName = name, .singleUrl = false});
     feed.enabled = true;
-    feed.singleUrl = false;
     co_await Dbm::rssSource().update(feed, known.isEmpty() ? std::nullopt : std::optional(known.first()));
     FileImport::showImportResults({{ImportType::rssSource, 1}});
     co_return true;

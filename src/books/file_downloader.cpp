@@ -67,6 +67,12 @@ DownTaskPtr FileDownloader::taskOf(const QString& url) const
     return task == m_tasks.end() ? nullptr : *task;
 }
 
+Task<bool> FileDownloader::hasTask(QString url)
+{
+    co_await start();
+    co_return taskOf(url) != nullptr;
+}
+
 Task<bool> FileDownloader::enqueue(QString url, QString fileName)
 {
     co_await start();

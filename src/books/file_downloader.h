@@ -18,6 +18,8 @@ public:
     Task<> start();
     const QList<DownTaskPtr>& allTasks() const { return m_tasks; }
 
+    // Whether the list has the address.
+    Task<bool> hasTask(QString url);
     // What has ended is fetched anew, in place of its file. False for an address on its way.
     Task<bool> enqueue(QString url, QString fileName);
     Task<> pause(DownTaskPtr task);

@@ -21,8 +21,8 @@ struct AnalyzeUrlArguments {
     QString baseUrl = {};
     // Owns headers, cookie setting and script engine. Not touched after construction.
     BaseSource* source = nullptr;
-    // The address comes out of a page. Its scripts get an engine of their own for a short time, and learn nothing of the
-    // source, which holds logins. Without a source that is always so.
+    // The address comes out of a page. Unless the source's rules have written them into its options, its scripts get an engine
+    // of their own for a short time, and learn nothing of the source, which holds logins. Without a source that is always so.
     bool isLink = false;
     // On whose behalf the request is made; its cancel token comes before the source's.
     const RuleDataInterface* ruleData = nullptr;
@@ -82,8 +82,8 @@ private:
     // Links and forms hold escapes of their site's charset. Where they aren't UTF-8 none was decoded, and all travel as
     // they are. So do words to speak: a script has encoded them, or a place in the address.
     bool isEscaped(const QString& value) const;
-    // The value of a script that sees the arguments; null when it fails.
-    Json evalJS(const QString& code, const Json& result = {});
+    // The value of a script that sees the arguments; null when it fails. `isOwnInLink`: the source has written it into the link.
+    Json evalJS(const QString& code, const Json& result = {}, bool isOwnInLink = false);
 
     HttpRequest request() const;
     Task<HttpResponse> fetch(HttpRequest request) const;

@@ -145,6 +145,9 @@ private slots:
         QVERIFY(part.open(QIODevice::WriteOnly));
         part.close();
 
+        FileDownloader downloader([](const DownTaskPtr&) { });
+        QVERIFY(finish(downloader.hasTask(m_site.url(u"/%E4%B9%A6.txt"_qs))));
+        QVERIFY(!finish(downloader.hasTask(m_site.url("/other.txt"))));
         m_service = std::make_unique<DownloadService>();
         finish(m_service->loadRecords());
         const DownTaskPtr task = m_service->elements().value(0);
@@ -226,7 +229,7 @@ private slots:
         QCOMPARE(files(), QStringList());
     }
 
-    // Only a text that is nothing else is a list of links.
+    // A text that is nothing else is a list of links. Of any other the user knows what it is.
     void linksInTexts()
     {
         m_site.on("/mine.json", Answer("{\"bookSourceUrl\": \"https://a.example\", \"bookSourceName\": \"A\"}"));
@@ -239,9 +242,20 @@ private slots:
             file.close();
             finish(FileImport::dealFiles({file.fileName()}));
         };
-        import(u"第一章 开始\n更多好书： "_qs + link + u"\n正文。\n"_qs);
+        const QString novel = u"第一章 开始\n更多好书： "_qs + link + u"\n正文。\n"_qs;
+        m_screen->answer = 0;
+        import(novel);
+        QCOMPARE(m_screen->take(m_screen->questions).size(), 1);
         QVERIFY(DownloadService::shared().elements().isEmpty());
         QCOMPARE(finish(Dbm::book().count()), 1);
+        m_screen->answer = 1;
+        import(u"玄幻书源：%1，言情书源:%2复制导入"_qs.arg(link, m_site.url("/other.json?a=1")));
+        QTRY_VERIFY(finish(Dbm::bookSource().get("https://a.example")));
+        QTRY_COMPARE(DownloadService::shared().elements().last()->status, DownStatus::failed);
+        QCOMPARE(DownloadService::shared().elements().last()->url, m_site.url("/other.json?a=1"));
+        QCOMPARE(finish(Dbm::book().count()), 1);
+        finish(DownloadService::shared().clear(ClearRange::all));
+        finish(Dbm::bookSource().remove("https://a.example"));
         import(link + u"\n\n"_qs + m_site.url("/other.json"));
         QTRY_VERIFY(finish(Dbm::bookSource().get("https://a.example")));
         QCOMPARE(finish(Dbm::book().count()), 1);

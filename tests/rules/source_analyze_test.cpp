@@ -234,6 +234,22 @@ private slots:
         QCOMPARE(await(SourceAnalyze::ana_getChapterContent(source, chapter("/c/1"), chapters)), text);
     }
 
+    // A rule may have its links signed by a script, with what the source knows and what its other scripts have defined.
+    void chaptersWithScripts()
+    {
+        const BookSourcePtr source = this->source();
+        source->sourceJsEngine = JsEngine::withPresets();
+        source->sourceJsEngine->evaluate("var sign = (text) => text + 1");
+        source->bookSourceComment = "key";
+        source->ruleToc.chapterUrl = R"~(a@href##$##,{"js":"result + '?k=' + sign(source.bookSourceComment)"})~";
+        m_site->on("/signed", Answer("<li><a href='/s/1'>一</a></li><li><a href='/s/2'>二</a></li>"));
+        m_site->on("/s/1", [](const auto& request) { return Answer("<div id=text>" + request.query + "</div>"); });
+        const auto book = std::make_shared<Book>(BookFields {.bookUrl = m_site->url("/book/1"), .tocUrl = "/signed"});
+        const auto chapters = await(SourceAnalyze::ana_getChapters(source, book, std::nullopt));
+        QCOMPARE(chapters.size(), 2);
+        QCOMPARE(await(SourceAnalyze::ana_getChapterContent(source, chapters[0], {})), "k=key1");
+    }
+
     // What the browser was given goes to a source where the user has signed in for it, and to nobody who takes its place.
     void loginsOfTheBrowser()
     {

@@ -181,7 +181,7 @@ private slots:
         Navigator::shared().close();
         service.open(feed.sourceUrl);
         QTRY_VERIFY(Navigator::shared().current().startsWith("/rssSort"));
-        QVERIFY(!await(Dbm::rssSource().getAllOf({feed.sourceUrl})).first().singleUrl);
+        QVERIFY(await(Dbm::rssSource().getAllOf({feed.sourceUrl})).first().singleUrl);
     }
 
     void feedWithRules()
