@@ -57,6 +57,8 @@ public:
     // The user has opened the source by itself: it asks before it goes to the server of its own address in the local network.
     // Others fail there.
     bool mayAsk = false;
+    // The longest time for an answer, without that in which the user is asked. Pages have their own.
+    std::chrono::milliseconds patience = std::chrono::seconds(300);
 
     // The request itself, from the interface thread. Each fails with HttpError for any status outside 200 to 299.
     enum class ResponseType {

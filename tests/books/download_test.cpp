@@ -21,6 +21,19 @@ using namespace std::chrono_literals;
 using Answer = TestSite::Answer;
 using Ending = TestSite::Ending;
 
+namespace {
+
+// People take their time.
+class Person : public FakeScreen {
+    Task<bool> confirm(QString title, QString text) override
+    {
+        co_await sleepFor(200ms);
+        co_return co_await FakeScreen::confirm(title, text);
+    }
+};
+
+}
+
 class DownloadTest : public QObject {
     Q_OBJECT
 
@@ -269,6 +282,39 @@ private slots:
         QTRY_COMPARE(m_screen->questions.size(), 1);
         QCOMPARE(finish(Dbm::bookSource().get("https://a.example"))->bookSourceName, "A");
         finish(DownloadService::shared().clear(ClearRange::all));
+    }
+
+    // Into the local network links of others lead only when the user agrees, whose own address needs no question. One no is for
+    // all of a list.
+    void linksIntoTheLocalNetwork()
+    {
+        TestSite other;
+        SourceHosts::s_reachAll = false;
+        const auto opened = qScopeGuard([] { SourceHosts::s_reachAll = true; });
+        for (TestSite* site : {&m_site, &other})
+            site->on("/a.bin", Answer("a"));
+        m_site.on("/away", Answer::redirect(other.url("/a.bin").replace("127.0.0.1", "localhost").toUtf8()));
+        m_site.forget();
+        const auto fetch = [&](const QStringList& urls, bool isChosen) {
+            for (const QString& url : urls)
+                finish(m_service->download(url, {}, isChosen));
+            const auto isDone = [](const DownTaskPtr& task) { return !isNotFinalState(task->status); };
+            return QTest::qWaitFor([&] { return std::ranges::all_of(m_service->elements(), isDone); });
+        };
+        auto person = std::make_unique<Person>();
+        m_screen = person.get();
+        Screen::setShared(std::move(person));
+        QVERIFY(fetch({m_site.url("/a.bin"), other.url("/a.bin")}, false));
+        QCOMPARE(m_screen->take(m_screen->questions).size(), 1);
+        QCOMPARE(m_site.count() + other.count(), 0);
+        QVERIFY(fetch({m_site.url("/a.bin"), m_site.url("/away")}, true));
+        QVERIFY(m_screen->questions.isEmpty());
+        QCOMPARE(m_site.count("/a.bin"), 1);
+        QCOMPARE(other.count(), 0);
+        m_screen->answer = 1;
+        QVERIFY(fetch({m_site.url("/a.bin"), other.url("/a.bin")}, false));
+        QCOMPARE(m_screen->take(m_screen->questions).size(), 2);
+        QCOMPARE(m_site.count("/a.bin") + other.count("/a.bin"), 3);
     }
 
     void pastedList()

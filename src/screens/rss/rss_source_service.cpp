@@ -66,9 +66,7 @@ Task<> openFeed(RssSourcePtr source)
         const QString address = (co_await RssSourceAnalyze::getSingleUrl(source->copyWith())).value_or(source->sourceUrl);
         // As a page it would be nothing but its code.
         const bool isPlain = source->sortUrl.isEmpty() && source->ruleArticles.isEmpty();
-        const RssSourcePtr copy = source->copyWith();
-        copy->isOpen = true;
-        const bool isFeed = isPlain && co_await RssSourceAnalyze::isFeed(copy, address);
+        const bool isFeed = isPlain && co_await RssSourceAnalyze::isFeed(source->copyWith(), address);
         busy.reset();
         if (!isFeed) {
             Navigator::shared().open(QStringLiteral("/web"), visitFor(source.get()),

@@ -2,6 +2,7 @@
 
 #include "base/screen.h"
 #include "books/book_on_read.h"
+#include "model/rss_source.h"
 #include "rules/source_rights.h"
 #include "settings/net_link.h"
 #include "settings/trans.h"
@@ -68,7 +69,8 @@ QVariantMap visitFor(const BaseSource* source)
 {
     if (!source)
         return {};
-    return {{u"source"_qs, SourceRights::idOf(source->toJson())}, {u"home"_qs, source->key()}};
+    return {{u"source"_qs, SourceRights::idOf(source->toJson())}, {u"home"_qs, source->key()},
+        {u"staysHome"_qs, dynamic_cast<const RssSource*>(source) != nullptr}};
 }
 
 Task<> openPageFor(std::shared_ptr<const BaseSource> source, QList<std::pair<QString, QString>> parameters)
@@ -78,8 +80,12 @@ Task<> openPageFor(std::shared_ptr<const BaseSource> source, QList<std::pair<QSt
 
 Task<> openLogin(std::shared_ptr<const BaseSource> source, QString page, QString title)
 {
-    SourceRights::signIn(*source, page);
-    co_await openPageFor(source, {{u"url"_qs, page}, {u"title"_qs, title}});
+    if (!co_await SourceRights::signIn(source, page))
+        co_return;
+    // The page may lead on to another site's.
+    QVariantMap visit = visitFor(source.get());
+    visit[u"staysHome"_qs] = true;
+    co_await Screen::shared().open(webPage, visit, {{u"url"_qs, page}, {u"title"_qs, title}});
     ChapterOnRead::noteSignIn(source->key());
 }
 
