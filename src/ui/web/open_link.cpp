@@ -1,7 +1,8 @@
 #include "ui/web/open_link.h"
 
 #include "base/screen.h"
-#include "books/book_on_read.h"
+#include "books/refused_text.h"
+#include "net/hosts.h"
 #include "rules/source_rights.h"
 #include "settings/net_link.h"
 #include "settings/trans.h"
@@ -74,13 +75,15 @@ QVariantMap visitFor(const BaseSource* source)
 Task<> openPageFor(std::shared_ptr<const BaseSource> source, QList<std::pair<QString, QString>> parameters)
 {
     co_await Screen::shared().open(webPage, visitFor(source.get()), parameters);
+    // Many sites have no other page to sign in at.
+    const auto address = std::ranges::find(parameters, u"url"_qs, &std::pair<QString, QString>::first)->second;
+    RefusedText::noteSignIn(source ? source->key() : hosts::registeredDomain(hosts::hostOf(address)));
 }
 
 Task<> openLogin(std::shared_ptr<const BaseSource> source, QString page, QString title)
 {
     SourceRights::signIn(*source, page);
     co_await openPageFor(source, {{u"url"_qs, page}, {u"title"_qs, title}});
-    ChapterOnRead::noteSignIn(source->key());
 }
 
 bool makerAnswers()
