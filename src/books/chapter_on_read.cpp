@@ -152,6 +152,7 @@ Task<ChapterPtr> BookOnRead::api_getChapterContent(BookPtr book, ChapterPtr chap
         if (isReload && stored)
             Screen::shared().toast(Trans::tr(QStringLiteral("empty_message_error")), ToastKind::error);
         if (stored && !onlyDb && !isReload && RefusedText::mayComeWhole(*book, *stored)) {
+            // Without a message: nobody has asked for it.
             chapter->isOutdated = true;
             co_await loadContent(chapter, book);
             if (!isEmpty(chapter->content))

@@ -706,7 +706,7 @@ private slots:
         QCOMPARE(finish(BookOnRead::api_cacheChapter(book, chapter)), BookOnRead::Cached::missing);
         const QString shown = tried(page("Chapter 2", story + u"登录后继续阅读本章"_qs));
         QVERIFY(shown.startsWith(u"他推开第1扇门") && shown.endsWith(u"登录后继续阅读本章"));
-        QVERIFY(finish(Dbm::content().has(chapter->url, chapter->bookUrl)));
+        QVERIFY(finish(Dbm::content().get(chapter->url, chapter->bookUrl)));
     }
 
     void refusals_data()
@@ -717,10 +717,11 @@ private slots:
         const auto says
             = [](const char* text, bool isAll, bool isLast) { QTest::newRow(text) << QString(text) << isAll << isLast; };
         says("抱歉，本章为付费章节。請登錄後繼續閱讀！", true, true);
-        says("访问过于频繁，请完成验证后继续\n", true, true);
+        says("温馨提示：\n访问过于频繁！请稍后再试。", true, true);
         says("他推开了门……\n（剩余内容需要购买后阅读）", false, true);
         says("“走吧。”\n购买本章地图，需要一百金币。", false, true);
         says("请登录后继续阅读。\n屏幕暗了下去，他合上电脑。", false, false);
+        says("感谢订阅，祝大家阅读愉快！", false, false);
         says("-----", false, false);
     }
     void refusals()
