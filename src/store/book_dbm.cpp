@@ -74,6 +74,11 @@ Task<qint64> BookDbm::count() const
     return m_database->run([](Connection& c) { return c.countX(tables::books); });
 }
 
+Task<qint64> BookDbm::countOfCover(QString url) const
+{
+    return m_database->run([=](Connection& c) { return c.countX(tables::books, where("custom_cover_url = ?", url)); });
+}
+
 Task<BookPtr> BookDbm::get(QString bookUrl) const
 {
     return m_database->run([=](Connection& c) { return c.selectOne<Book>(tables::books, where("book_url = ?", bookUrl)); });

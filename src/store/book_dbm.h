@@ -32,6 +32,8 @@ public:
     Task<Books> gets(std::optional<BookFetch> fetch = std::nullopt) const;
     Task<qint64> total(std::optional<BookFetch> fetch = std::nullopt) const;
     Task<qint64> count() const;
+    // Of those that have it as their own cover.
+    Task<qint64> countOfCover(QString url) const;
     // Null when there is none.
     Task<BookPtr> get(QString bookUrl) const;
     Task<Books> getsBy(QString name) const;

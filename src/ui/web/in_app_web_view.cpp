@@ -264,7 +264,8 @@ void InAppWebView::onLoadEnd()
 {
     constexpr qsizetype kLongestNoted = 10'000;
     const QString address = url();
-    if (address.size() < kLongestNoted && (isWeb(QUrl(address)) || QUrl(address).isLocalFile()))
+    // Only typing may open those of this machine.
+    if (address.size() < kLongestNoted && isWeb(QUrl(address)))
         reader::start(note(title(), address), QStringLiteral("noting a visited page"));
     saveCookies();
     m_hasCome = true;
