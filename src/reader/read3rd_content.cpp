@@ -39,11 +39,11 @@ QThreadPool& layoutPool()
     return pool;
 }
 
-ReaderPageData pageOf(const Chapter& chapter, qint64 index, qint64 total)
+ReaderPageData pageOf(const ChapterFields& chapter, qint64 index, qint64 total)
 {
     ReaderPageData page;
     page.chUrl = chapter.url;
-    page.chTitle = chapter.showTitle();
+    page.chTitle = chapter.title;
     page.chIdx = index;
     page.chTotal = total;
     return page;
@@ -458,7 +458,7 @@ ReaderPageData Read3rdContent::getPageData(qint64 index, qint64 page) const
             return known;
         }
         data.chUrl = chapter->url;
-        data.chTitle = chapter->showTitle();
+        data.chTitle = chapter->title;
     }
     data.state = ReaderPageState::loading;
     data.wantedPage = page;

@@ -81,7 +81,7 @@ public:
     void setInBookmark(bool inBookmark);
 
     const ReaderPageData& curPage() const { return content.curPage(); }
-    QString chapterTitle() const { return content.curChapter()->showTitle(); }
+    QString chapterTitle() const { return content.curChapter()->title; }
     QString progressText() const { return curPage().progress(); }
     const QString& ftsKeyword() const { return m_ftsKeyword; }
     void setFtsKeyword(const QString& keyword);

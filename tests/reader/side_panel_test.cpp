@@ -160,6 +160,8 @@ private slots:
         open(novel(), 3);
         PrefsReadControl::openCC.set(u"s2t"_qs);
         QTRY_VERIFY(m_reader->content.curChapter()->showContent().contains(u'說'));
+        // Head and foot name the chapter as it is stored.
+        QCOMPARE(m_reader->curPage().chTitle, m_reader->content.curChapter()->title);
         m_reader->fts.searchFor(u"宝玉"_qs);
         QTRY_VERIFY(m_reader->fts.list()->count() > 50);
         QSet<QString> titles;
