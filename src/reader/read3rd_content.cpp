@@ -194,11 +194,11 @@ PageTask<> Read3rdContent::loadToc(qint64 index)
         loaded.resolve();
     };
     start(load(book, loaded), QStringLiteral("loading a table of contents"));
-    QTimer::singleShot(15s, this, [loaded] {
-        if (!loaded.isDone())
-            qWarning() << "_getChapters wait timeout";
+    TimeLimit limit([loaded] {
+        qWarning() << "_getChapters wait timeout";
         loaded.resolve();
     });
+    limit.start(15s);
     co_await loaded;
     syncChapterCount();
 }

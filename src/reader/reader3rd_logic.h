@@ -168,7 +168,7 @@ private:
     QTimer m_resizing;
     // For which the pages are laid out: of how many columns, and in which size.
     std::pair<int, QSizeF> m_layout;
-    QTimer m_longLoadTimer;
+    TimeLimit m_longLoad {[this] { start(events.onLongLoadEvent(), QStringLiteral("warning of a slow book")); }};
 };
 
 }

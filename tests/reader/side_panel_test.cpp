@@ -68,7 +68,6 @@ private slots:
         press("read_removeBookmark");
         QTRY_COMPARE(count(), 2);
         m_reader->bookmarks.remove(m_reader->bookmarks.list()->index(0, 0).data(Qt::UserRole + 1).toString());
-        Navigator::shared().close(true);
         QTRY_COMPARE(count(), 1);
         QCOMPARE(m_reader->bookmarks.list()->count(), 1);
         showTab("read_bookmarks");

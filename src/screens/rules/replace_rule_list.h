@@ -48,8 +48,7 @@ private:
     bool applies(const ReplaceRule& rule) const;
     PageTask<> load();
     Actions bulkActions();
-    // Unless the question is denied.
-    Task<> remove(QList<qint64> ids, Task<bool> question);
+    Task<> removeSelected();
     Task<> toggleSelected(bool enabled);
     Task<> exportSelected();
 

@@ -71,6 +71,9 @@ public:
     bool isCovered() const { return m_covered; }
     qreal shown() const { return m_shown; }
     void setShown(qreal shown);
+    // A dialog, or a view with `property bool asks: true`, that has taken no press of the mouse or a finger yet.
+    bool isUnread() const { return m_isUnread; }
+    void setRead() { m_isUnread = false; }
     // The page shows a panel of its own: what floats over all pages would hide its controls.
     bool hasPanel() const { return m_hasPanel; }
     void setHasPanel(bool has);
@@ -114,6 +117,7 @@ private:
     bool m_top = false;
     bool m_covered = false;
     bool m_hasPanel = false;
+    bool m_isUnread = false;
     qreal m_shown = 0;
 };
 
