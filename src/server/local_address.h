@@ -19,7 +19,7 @@ QList<NetworkLink> activeLinks();
 // The one from which this machine reaches the internet; null when it doesn't.
 QHostAddress routedAddress();
 
-// That of the Wi-Fi. Only with `anyLink` also the routed one or, if need be, any other. "0.0.0.0" when there is none.
+// The address of the Wi-Fi. Only with `anyLink` also the routed one or, if need be, any other. "0.0.0.0" when there is none.
 QString localAddress(const QList<NetworkLink>& links, const QHostAddress& routed, bool anyLink);
 
 }

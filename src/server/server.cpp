@@ -149,7 +149,7 @@ Task<bool> Server::admit(QString device, bool asks)
         visit->refusals = 0;
         visit->peace.setRemainingTime(kPeace);
     }
-    // "Not now": it may knock again.
+    // "Not now": the device may knock again.
     if (!chosen)
         visit->devices.erase(device);
     answer.resolve(isIn);

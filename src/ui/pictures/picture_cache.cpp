@@ -104,7 +104,7 @@ void store(const QString& name, QByteArray picture)
         return;
     if (picture.size() > before.size())
         folder().store(name, picture);
-    // Asked for again next time.
+    // The old picture is asked for again next time.
     if (file.open(QFile::ReadWrite))
         file.setFileTime(QDateTime::currentDateTime().addDays(-freshDays), QFile::FileModificationTime);
 }
