@@ -26,6 +26,7 @@
 namespace reader {
 
 // Starts at once and runs on when nobody waits. Gives its value to one waiter; for more, use a Deferred.
+// `co_return m_list;` empties the member: QCoro 0.8 moves out of whatever isn't const. Copy it: `co_return QList(m_list);`
 template <typename T = void> using Task = QCoro::Task<T>;
 
 struct TimeoutError : std::runtime_error {

@@ -8,7 +8,7 @@ namespace reader {
 Task<bool> askToDelete(QString name)
 {
     constexpr qsizetype longest = 60;
-    // Some have whole scripts for a name.
+    // Some records have whole scripts for a name.
     const QString words = name.left(10 * longest).simplified();
     const QString shown = words.size() > longest ? words.left(longest) + u'…' : words;
     const QString question

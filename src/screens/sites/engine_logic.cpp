@@ -32,7 +32,7 @@ void EngineLogic::onReady()
 PageTask<> EngineLogic::load()
 {
     const auto engines = co_await Dbm::engine().gets();
-    // The one that searches will use.
+    // The engine that searches will use.
     const Site chosen = co_await Dbm::engine().getDefault(PrefsOther::defaultEngine());
     setDefault(chosen.id);
     m_engines.setRecords(engines);

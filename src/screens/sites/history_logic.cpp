@@ -119,7 +119,7 @@ void HistoryLogic::open(const QString& id)
     if (row < 0)
         return;
     const Site& site = m_sites.records()[row];
-    // Older ones have only the readable form.
+    // Older visits have only the readable form.
     const QString url = site.reserved.isEmpty() ? site.url : site.reserved;
     Navigator::shared().open(QStringLiteral("/web"), {}, {{"url", url}, {"title", site.name}, {"transcode", "true"}});
 }

@@ -79,7 +79,7 @@ QString InterceptorEditLogic::problemOf(const QString& pattern)
 Task<bool> InterceptorEditLogic::save()
 {
     const Interceptor rule = m_rule;
-    // It may be gone meanwhile.
+    // The rule may be gone meanwhile.
     if (!m_before || co_await Dbm::interceptor().update(rule, m_before->regex) == 0)
         co_await Dbm::interceptor().add(rule);
     co_return true;

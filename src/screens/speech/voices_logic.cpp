@@ -208,7 +208,7 @@ Task<> VoicesLogic::removeAccount(TtsProviderPtr account)
 
 Actions VoicesLogic::menu()
 {
-    // The desktop brings its own.
+    // The desktop brings its own voices.
     if (m_role && isSystem())
         return {};
     Actions actions {
@@ -225,7 +225,7 @@ Actions VoicesLogic::menu()
     return actions;
 }
 
-// Of the service that is shown; the system's can't be added to.
+// Adds a voice to the service that is shown; the system's can't be added to.
 void VoicesLogic::addVoice()
 {
     TtsVoice voice = TtsVoice::ofApi(TtsApi::http);

@@ -50,7 +50,7 @@ public:
     QString role() const { return m_role ? m_role->name : QString(); }
 
     Q_INVOKABLE void choose(const QString& id);
-    // A second time ends it.
+    // Speaks with the voice; a second call ends that.
     Q_INVOKABLE void tryVoice(const QString& id);
     Q_INVOKABLE QList<reader::Action> actions(const QString& id);
     Q_INVOKABLE void addVoice();

@@ -168,7 +168,7 @@ bool NavigatorView::eventFilter(QObject* watched, QEvent* event)
 void NavigatorView::keyPressEvent(QKeyEvent* event)
 {
     const bool isBack = event->key() == Qt::Key_Escape || event->key() == Qt::Key_Back;
-    // Held, it leaves one thing.
+    // A key that is held leaves one thing.
     if (isBack && !event->isAutoRepeat())
         Navigator::shared().back();
     event->setAccepted(isBack);

@@ -59,7 +59,7 @@ public:
     const QRectF& anchor() const { return m_overlay.anchor; }
     Logic* logic() const { return m_logic.get(); }
     const Deferred<QVariant>& result() const { return m_result; }
-    // The one whose place it has taken; null for most, and once that has left.
+    // The route whose place this one has taken; null for most, and once that has left.
     Route* former() const { return m_former; }
 
     // Neither the first page nor one inside another.

@@ -78,7 +78,7 @@ Task<QStringList> pick(std::shared_ptr<QFileDialog> dialog)
     QStringList files = co_await chosen;
     if (!files.isEmpty())
         lastFolder() = QFileInfo(files.first()).path();
-    co_return QStringList(files);
+    co_return files;
 }
 
 }
