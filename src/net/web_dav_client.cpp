@@ -5,6 +5,7 @@
 #include "settings/trans.h"
 
 #include <QLocale>
+#include <QRegularExpression>
 #include <QTimeZone>
 #include <QXmlStreamReader>
 
@@ -26,6 +27,9 @@ constexpr int kMostFolders = 2000;
 constexpr qsizetype kMostFiles = 500'000;
 // What servers say that notice it themselves.
 constexpr int kLoop = 508;
+// For a server that wants to be asked less often, and doesn't say when.
+constexpr auto kUsualWait = std::chrono::seconds(5);
+constexpr auto kLongestWait = std::chrono::minutes(3);
 
 QString encoded(const QString& path) { return QString::fromLatin1(path.toUtf8().toPercentEncoding("/")); }
 
@@ -34,6 +38,8 @@ QString pathOf(const QString& address)
 {
     return QString::fromUtf8(QByteArray::fromPercentEncoding(Uri::parse(address).path.toUtf8()));
 }
+
+QString folderAddress(const QString& path) { return path.isEmpty() ? path : path + u'/'; }
 
 QString withoutSlash(QString path)
 {
@@ -86,9 +92,8 @@ QList<Response> parse(const QByteArray& body)
 }
 
 // The folder itself, or what lies right in it. Other names may lead anywhere.
-std::optional<QString> placeOf(const QString& href, const QString& folderPath, const QString& folder)
+std::optional<QString> placeOf(const QString& path, const QString& root, const QString& folder)
 {
-    const QString path = withoutSlash(pathOf(href)), root = withoutSlash(folderPath);
     if (path == root)
         return folder;
     if (!path.startsWith(root + u'/'))
@@ -109,6 +114,10 @@ QString textOf(int status)
     case 501:
         return Trans::tr("backup_netdisk_refused");
     case 413:
+        return Trans::tr("backup_netdisk_tooLarge");
+    case 429:
+    case 503:
+        return Trans::tr("backup_netdisk_busy");
     case 507:
         return Trans::tr("backup_netdisk_full");
     default:
@@ -116,12 +125,12 @@ QString textOf(int status)
     }
 }
 
-Task<HttpResponse> send(HttpRequest request)
+// Until a busy server wants to be asked again: in some seconds, or at a time by its own clock.
+std::chrono::milliseconds waitOf(const HttpResponse& response)
 {
-    HttpResponse response = co_await http::send(std::move(request));
-    if (!response.isSuccess())
-        throw WebDavError(textOf(response.status), response.status);
-    co_return response;
+    const QString after = response.header(u"retry-after"_qs).trimmed();
+    const qint64 wait = qint64(after.toInt()) * 1000 + timeOf(response.header(u"date"_qs)).msecsTo(timeOf(after));
+    return wait > 0 ? std::chrono::milliseconds(wait) : kUsualWait;
 }
 
 std::function<void(qint64, qint64)> shareOf(const WebDavClient::Progress& progress, qint64 size)
@@ -140,6 +149,39 @@ WebDavClient::WebDavClient(QString url, QString user, QString password, CancelTo
 {
     if (!m_url.contains(u"://"))
         m_url.prepend(u"https://"_qs);
+    // Only some servers overlook a slash too many.
+    static const QRegularExpression slashes(QStringLiteral("(?<!:)//+"));
+    m_url.replace(slashes, QStringLiteral("/"));
+}
+
+Task<HttpResponse> WebDavClient::exchange(HttpRequest request, QString file)
+{
+    constexpr auto kStep = std::chrono::milliseconds(200);
+    std::chrono::milliseconds waited {0};
+    while (true) {
+        HttpResponse response;
+        try {
+            response = file.isEmpty() ? co_await http::send(request) : co_await http::save(request, file, false);
+        } catch (const HttpError& error) {
+            if (error.kind != HttpErrorKind::badResponse)
+                throw;
+            response = error.response;
+        }
+        const auto until = waited + waitOf(response);
+        if (!WebDavError::isBusy(response.status) || !m_isPatient || until > kLongestWait)
+            co_return response;
+        // When it is cancelled meanwhile, the next request says so.
+        for (; waited < until && !m_cancel.isCancelled(); waited += kStep)
+            co_await sleepFor(kStep);
+    }
+}
+
+Task<HttpResponse> WebDavClient::send(HttpRequest request, QString file)
+{
+    HttpResponse response = co_await exchange(std::move(request), std::move(file));
+    if (!response.isSuccess())
+        throw WebDavError(textOf(response.status), response.status);
+    co_return response;
 }
 
 // What a server asks for when nobody signs in tells how to do it.
@@ -154,7 +196,7 @@ Task<> WebDavClient::learnLogin()
     request.maxBody = kLongestList;
     request.isEntrusted = true;
     request.cancel = m_cancel;
-    const HttpResponse response = co_await http::send(std::move(request));
+    const HttpResponse response = co_await exchange(std::move(request));
     // Further requests go there directly: files needn't be sent twice.
     const Uri from = Uri::parse(QString::fromLatin1(wireUrl(m_url))), to = Uri::parse(response.finalUrl);
     if (from.scheme == u"http" && to.scheme == u"https" && to.host() == from.host() && to.path == from.path)
@@ -195,19 +237,55 @@ Task<QList<Entry>> WebDavClient::list(QString address, int depth)
     const HttpResponse response = co_await send(std::move(request));
     if (response.status != 207)
         throw WebDavError(Trans::tr("backup_netdisk_noWebDav"), 0);
-    co_return co_await runOnPool([response, path = withoutSlash(address)] {
+    const QString path = withoutSlash(address);
+    const auto [own, entries] = co_await runOnPool([body = response.body, path] {
+        QList<Response> responses = parse(body);
+        for (Response& each : responses)
+            each.href = withoutSlash(pathOf(each.href));
+        // The path of what was asked about, as the server has it, which a proxy may know by another one. The others lie in it.
+        const auto length = [](const Response& each) { return each.href.size(); };
+        const QString own = responses.isEmpty() ? QString() : std::ranges::min(responses, {}, length).href;
         QList<Entry> entries;
-        for (Response& each : parse(response.body)) {
-            if (const auto place = placeOf(each.href, pathOf(response.finalUrl), path)) {
+        for (Response& each : responses) {
+            if (const auto place = placeOf(each.href, own, path)) {
                 each.entry.path = *place;
                 entries += std::move(each.entry);
             }
         }
-        return entries;
+        return std::pair(own, entries);
     });
+    if (own.endsWith(path))
+        m_place = withoutSlash(own.chopped(path.size()));
+    co_return entries;
 }
 
-Task<> WebDavClient::ping() { co_await list(QString(), 0); }
+Task<> WebDavClient::ping(bool isPatient)
+{
+    WebDavClient folder = *this;
+    folder.m_isPatient = isPatient;
+    bool isMissing = false;
+    do {
+        try {
+            co_await folder.list({}, 0);
+            co_return;
+        } catch (const WebDavError& error) {
+            if (error.status != 404 && !isMissing)
+                throw;
+        }
+        // The first upload makes the folder, if there is one above it.
+        isMissing = true;
+    } while (folder.goUp());
+    throw WebDavError(Trans::tr("backup_netdisk_noWebDav"), 404);
+}
+
+bool WebDavClient::goUp()
+{
+    Uri url = Uri::parse(m_url);
+    const QString path = withoutSlash(url.path);
+    url.path = path.left(path.lastIndexOf(u'/') + 1);
+    m_url = url.toString();
+    return !path.isEmpty();
+}
 
 // Many servers know a file only without a slash behind it, and a folder only with one.
 Task<std::optional<Entry>> WebDavClient::entryAt(QString address)
@@ -228,7 +306,7 @@ Task<std::optional<Entry>> WebDavClient::findFile(QString path) { return entryAt
 
 Task<bool> WebDavClient::hasFolder(QString path)
 {
-    const auto found = co_await entryAt(path + '/');
+    const auto found = co_await entryAt(folderAddress(path));
     co_return found && found->isFolder;
 }
 
@@ -254,25 +332,17 @@ Task<QList<Entry>> WebDavClient::readDirAll(QString folder, QString leftOut)
     co_return files;
 }
 
-Task<int> WebDavClient::makeOneFolder(QString path)
-{
-    const HttpResponse response = co_await http::send(co_await request(QStringLiteral("MKCOL"), path + '/'));
-    // 405 says that it is there.
-    co_return response.isSuccess() || response.status == 405 ? 0 : response.status;
-}
-
 Task<> WebDavClient::makeFolder(QString path)
 {
-    // As a rule the others are there.
-    if (co_await makeOneFolder(path) == 0)
-        co_return;
-    QString made;
-    for (const QString& name : path.split(u'/', Qt::SkipEmptyParts)) {
-        made += made.isEmpty() ? name : u'/' + name;
-        const int refusal = co_await makeOneFolder(made);
-        // So do, on some servers, a redirect or a conflict.
-        if (refusal != 0 && !co_await hasFolder(made))
-            throw WebDavError(textOf(refusal), refusal);
+    for (bool hasParent = false;; hasParent = true) {
+        const HttpResponse response = co_await exchange(co_await request(QStringLiteral("MKCOL"), folderAddress(path)));
+        // 405 says that it is there. So do, on some servers, a redirect or a conflict.
+        if (response.isSuccess() || response.status == 405 || co_await hasFolder(path))
+            co_return;
+        WebDavClient above = *this;
+        if (hasParent || (path.isEmpty() && !above.goUp()))
+            throw WebDavError(textOf(response.status), response.status);
+        co_await above.makeFolder(path.section(u'/', 0, -2));
     }
 }
 
@@ -290,7 +360,9 @@ Task<> WebDavClient::put(QString path, QString file, Progress progress, QString 
 Task<> WebDavClient::move(QString from, QString to)
 {
     HttpRequest request = co_await this->request(QStringLiteral("MOVE"), from);
-    request.headers.emplace_back(u"Destination"_qs, QString::fromLatin1(wireUrl(m_url + encoded(to))));
+    Uri target = Uri::parse(m_url);
+    target.path = encoded(m_place.value_or(withoutSlash(pathOf(m_url))) + '/' + to);
+    request.headers.emplace_back(u"Destination"_qs, QString::fromLatin1(wireUrl(target.toString())));
     request.headers.emplace_back(u"Overwrite"_qs, u"T"_qs);
     request.stallTimeout = kLongPatience;
     co_await send(std::move(request));
@@ -300,7 +372,7 @@ Task<> WebDavClient::remove(QString address)
 {
     HttpRequest request = co_await this->request(QStringLiteral("DELETE"), address);
     request.stallTimeout = kLongPatience;
-    const HttpResponse response = co_await http::send(std::move(request));
+    const HttpResponse response = co_await exchange(std::move(request));
     if (!response.isSuccess() && response.status != 404)
         throw WebDavError(textOf(response.status), response.status);
 }
@@ -324,13 +396,7 @@ Task<> WebDavClient::get(QString path, QString file, qint64 size, Progress progr
     // Without any byte there would be no limit.
     request.maxBody = std::max<qint64>(size, 1);
     request.onProgress = shareOf(progress, size);
-    try {
-        co_await http::save(std::move(request), file, false);
-    } catch (const HttpError& error) {
-        if (error.kind != HttpErrorKind::badResponse)
-            throw;
-        throw WebDavError(textOf(error.response.status), error.response.status);
-    }
+    co_await send(std::move(request), file);
     const bool isWhole = co_await runOnPool([=] { return QFileInfo(file).size() == size || (QFile::remove(file), false); });
     if (!isWhole)
         throw WebDavError(Trans::tr("import_failure_damaged"), 0);

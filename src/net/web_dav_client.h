@@ -14,6 +14,8 @@ struct WebDavError : Error {
     WebDavError(const QString& message, int status) : Error(message), status(status) { }
     // 0 when it doesn't speak WebDAV.
     int status;
+    // Whether the server wants to be asked less often.
+    static bool isBusy(int status) { return status == 429 || status == 503; }
 };
 
 class WebDavClient {
@@ -30,14 +32,15 @@ public:
     // The token ends what runs, and refuses what comes after it.
     WebDavClient(QString url, QString user, QString password, CancelToken cancel = {});
 
-    // Succeeds when the server knows the account.
-    Task<> ping();
+    // Succeeds when the server knows the account, and has its folder or can get it. Whoever has no patience hears at once that the
+    // server is busy.
+    Task<> ping(bool isPatient = true);
     // None when there is no file of that name.
     Task<std::optional<Entry>> findFile(QString path);
     Task<bool> hasFolder(QString path);
     // The files in a folder and in all folders below it, but for those in the one that is left out. Fails when they have no end.
     Task<QList<Entry>> readDirAll(QString folder, QString leftOut = {});
-    // One that is there already will do. Makes those above it, too.
+    // One that is there already will do. Makes those above it, too, also above the account's own.
     Task<> makeFolder(QString path);
 
     Task<> put(
@@ -54,8 +57,13 @@ public:
 
 private:
     Task<HttpRequest> request(QString method, QString path);
+    // The body goes into the file, if there is one. Waits for a server that wants to be asked less often.
+    Task<HttpResponse> exchange(HttpRequest request, QString file = {});
+    // Fails unless the server agrees.
+    Task<HttpResponse> send(HttpRequest request, QString file = {});
     Task<> learnLogin();
-    Task<int> makeOneFolder(QString path);
+    // To the folder above the account's. False where there is none.
+    bool goUp();
     // Addresses are paths, with a slash behind those of folders.
     Task<> remove(QString address);
     Task<QList<Entry>> list(QString address, int depth);
@@ -63,8 +71,11 @@ private:
 
     // With a slash at its end.
     QString m_url;
+    // The path by which the server itself knows the account's folder, once it has listed something.
+    std::optional<QString> m_place;
     HttpRequest::Login m_login;
     bool m_knowsLogin = false;
+    bool m_isPatient = true;
     CancelToken m_cancel;
 };
 

@@ -81,8 +81,7 @@ Task<> compact(std::shared_ptr<store::ReaderDatabase> database)
 {
     try {
         co_await database->run([](store::Connection& c) {
-            store::FreePages::prepare(c);
-            c.execute("VACUUM;");
+            store::FreePages::giveBack(c);
             c.execute("PRAGMA wal_checkpoint(TRUNCATE);");
             c.execute("pragma journal_mode = DELETE;");
         });
@@ -107,7 +106,7 @@ Task<> giveBackBoth()
     const auto turn = co_await wholeFiles().turn();
     for (const auto& database : {s_data, s_content}) {
         if (database)
-            co_await database->run(store::FreePages::giveBack);
+            co_await database->run(store::FreePages::giveBackMany);
     }
 }
 

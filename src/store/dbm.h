@@ -84,7 +84,7 @@ std::shared_ptr<store::ReaderDatabase> contentDatabase();
 
 // These come one after another. Whoever reads or writes meanwhile waits a moment and loses nothing.
 
-// Compacts the files that are in use. Never fails.
+// Compacts the files that are in use, where that is worth it. Never fails.
 Task<> repairAll();
 Task<> repair(std::shared_ptr<store::ReaderDatabase> database);
 

@@ -5,7 +5,7 @@
 
 namespace reader::store::FreePages {
 
-// In bytes.
+// In bytes; none where giving them back isn't worth it.
 qint64 sizeOf(Connection& connection);
 
 // A new file, or one that is about to be compacted, can give them back within a moment from then on.
@@ -13,5 +13,7 @@ void prepare(Connection& connection);
 
 // Makes the file smaller, when that is worth it.
 void giveBack(Connection& connection);
+// The same when nobody has asked for it: only when they are a good part of the file.
+void giveBackMany(Connection& connection);
 
 }

@@ -8,6 +8,11 @@ class NetDiskTest : public QObject {
 
     QTemporaryDir m_folder;
 
+    static QString result(int done, int failed = 0)
+    {
+        return Trans::tr("backup_netdisk_result", {{"m", QString::number(done)}, {"n", QString::number(failed)}});
+    }
+
 private slots:
     void synchronises()
     {
@@ -15,12 +20,9 @@ private slots:
         Device first, second;
         const QString uploaded = Trans::tr("common_beginUpload") + '|' + Trans::tr("backup_netdisk_uploaded") + ": ";
         const QString downloaded = Trans::tr("common_downloading") + '|' + Trans::tr("backup_netdisk_downloaded") + ": ";
-        const auto result = [](int done, int failed) {
-            return Trans::tr("backup_netdisk_result", {{"m", QString::number(done)}, {"n", QString::number(failed)}});
-        };
         // Two databases, two files of settings, and the books.
-        QCOMPARE(first.run({"fill\t新\t2", "account\tother\thttp://other", "upload\t" + disk.url()}), uploaded + result(6, 0));
-        QCOMPARE(first.run({"upload\t" + disk.url()}), uploaded + result(0, 0));
+        QCOMPARE(first.run({"fill\t新\t2", "account\tother\thttp://other", "upload\t" + disk.url()}), uploaded + result(6));
+        QCOMPARE(first.run({"upload\t" + disk.url()}), uploaded + result(0));
         QVERIFY(QDir(disk.path()).entryList({".upload*", "*-journal"}, QDir::Files | QDir::Hidden).isEmpty());
 
         // What it shows right after, and after a new start. Site logins stay where they are.
@@ -32,22 +34,22 @@ private slots:
         QCOMPARE(careful.run({"download\t" + disk.url(), "questions"}), question);
         QCOMPARE(careful.run({"accounts"}), "1 disk");
         QCOMPARE(careful.run({"download\t" + disk.url(), "questions"}), question);
-        QCOMPARE(second.run({"answer\t1", "download\t" + disk.url()}), downloaded + result(6, 0));
+        QCOMPARE(second.run({"answer\t1", "download\t" + disk.url()}), downloaded + result(6));
         QCOMPARE(second.run({"sql\tSELECT DISTINCT name FROM books"}), "新");
         QCOMPARE(second.run({"marks"}), "新 旧");
         // The way to this disk isn't lost with the library.
         QCOMPARE(second.run({"accounts"}), "1 other 2 disk");
-        QCOMPARE(second.run({"upload\t" + disk.url()}), uploaded + result(1, 0));
-        QCOMPARE(second.run({"download\t" + disk.url()}), downloaded + result(0, 0));
-        QCOMPARE(second.run({"upload\t" + disk.url()}), uploaded + result(0, 0));
+        QCOMPARE(second.run({"upload\t" + disk.url()}), uploaded + result(1));
+        QCOMPARE(second.run({"download\t" + disk.url()}), downloaded + result(0));
+        QCOMPARE(second.run({"upload\t" + disk.url()}), uploaded + result(0));
         second.run({"read\t9\t9"});
-        QCOMPARE(second.run({"upload\t" + disk.url()}), uploaded + result(2, 0));
+        QCOMPARE(second.run({"upload\t" + disk.url()}), uploaded + result(2));
 
         // What another one has sent, or all books, don't go without a question.
         const QString cancelled = Trans::tr("common_beginUpload") + '|' + Trans::tr("backup_netdisk_uploadCancelled");
         QCOMPARE(first.run({"upload\t" + disk.url()}), cancelled);
         QCOMPARE(first.run({"upload\t" + disk.url(), "questions"}), Trans::tr("backup_netdisk_otherLibrary"));
-        QCOMPARE(first.run({"answer\t1", "upload\t" + disk.url()}), uploaded + result(2, 0));
+        QCOMPARE(first.run({"answer\t1", "upload\t" + disk.url()}), uploaded + result(2));
         // Nor what is newer than a backup that has come back.
         const QString old = m_folder.filePath("old.zip");
         first.run({"backup\t" + old + "\tdata", "fill\t更\t3", "answer\t1", "upload\t" + disk.url(), "restore\t" + old});
@@ -140,14 +142,16 @@ private slots:
         QVERIFY(device.run({"upload\t" + site.url()}).contains(Trans::tr("common_uploadFailure")));
         const auto sent = [&] {
             auto requests = site.requests();
-            requests.removeIf([](const TestSite::Request& request) { return request.method != "PUT"; });
+            requests.removeIf(
+                [](const TestSite::Request& request) { return request.method != "PUT" || request.path.endsWith("/id.txt"); });
             return requests;
         };
         QCOMPARE(sent().size(), 2);
         // One file is too large: the next one may not be.
         std::atomic<int> count = 0;
-        site.on(sent().first().path, [&count](const TestSite::Request&) {
-            return ++count == 1 ? TestSite::Answer::error(413, "Too large") : TestSite::Answer::error(403, "Forbidden");
+        site.onOthers([&count](const TestSite::Request& request) {
+            const bool isFile = request.method == "PUT" && request.path.contains("/files/");
+            return isFile && ++count == 1 ? TestSite::Answer::error(413, "Too large") : TestSite::Answer::error(404, "Not Found");
         });
         site.forget();
         QVERIFY(device.run({"upload\t" + site.url()}).contains(Trans::tr("common_uploadFailure")));
@@ -187,8 +191,6 @@ private slots:
         const WebDavDisk one, two;
         Device device, third;
         const auto sent = [&](const WebDavDisk& disk) { return device.run({"upload\t" + disk.url()}).section(": ", -1); };
-        const auto result
-            = [](int done) { return Trans::tr("backup_netdisk_result", {{"m", QString::number(done)}, {"n", "0"}}); };
         device.run({"fill\t旧\t3"});
         for (const int files : {7, 0}) {
             QCOMPARE(sent(one), result(files));
@@ -208,6 +210,112 @@ private slots:
         device.run({"answer\t1", "exchange\t" + two.url() + '\t' + one.url()});
         third.run({"download\t" + one.url()});
         QCOMPARE(third.run({"marks"}), "新");
+    }
+
+    // At home it has another one than outside.
+    void oneDiskWithTwoAddresses()
+    {
+        const WebDavDisk disk;
+        Device device;
+        const auto sent = [&](const QString& url) { return device.run({"upload\t" + url}).section(": ", -1); };
+        device.run({"fill\t旧\t2", "upload\t" + disk.url()});
+        QCOMPARE(sent(disk.brokenUrl()), result(0));
+        // As older versions left it: notes by address, and a disk without a name.
+        QVERIFY(QFile::remove(disk.path("id.txt")));
+        QDirIterator notes(device.home(), {"*.json"}, QDir::Files | QDir::Hidden, QDirIterator::Subdirectories);
+        while (!notes.next().contains("/disks/")) { }
+        const QString former = DiskNotes::nameOf({.url = disk.url(), .username = "me"});
+        QVERIFY(QFile::rename(notes.filePath(), notes.fileInfo().path() + '/' + former + ".json"));
+        for (const QString& url : {disk.url(), disk.brokenUrl()})
+            QCOMPARE(sent(url), result(0));
+    }
+
+    // Another upload comes in between, just before this one's files are to take the library's place.
+    void twoUploadsAtOnce_data()
+    {
+        QTest::addColumn<bool>("isCopy");
+        QTest::addColumn<QString>("end");
+        QTest::addColumn<QString>("outcome");
+        QTest::addColumn<QString>("left");
+        QTest::newRow("another computer") << false << "" << "backup_netdisk_changed" << "二";
+        QTest::newRow("a copy of this one, which is cut off") << true << "\tkill" << "backup_netdisk_uploaded" << "一";
+    }
+    void twoUploadsAtOnce()
+    {
+        QFETCH(bool, isCopy);
+        QFETCH(QString, end);
+        QFETCH(QString, outcome);
+        QFETCH(QString, left);
+        WebDavDisk disk;
+        Device device, third;
+        device.run({"fill\t旧\t3", "upload\t" + disk.brokenUrl()});
+        const Device image(device.home());
+        bool isFirst = true;
+        disk.onRequest([&](const TestSite::Request& request) -> std::optional<TestSite::Answer> {
+            if (request.method == "PUT" && request.path.endsWith("/ready") && std::exchange(isFirst, false)) {
+                Device other;
+                Device copy(image.home());
+                (isCopy ? copy : other).run({"fill\t二\t3", "answer\t1", "upload\t" + disk.url() + end});
+            }
+            return std::nullopt;
+        });
+        const QString told = device.run({"fill\t一\t3", "upload\t" + disk.brokenUrl()});
+        QVERIFY2(told.contains(Trans::tr(outcome)), qPrintable(told));
+        third.run({"download\t" + disk.url()});
+        QCOMPARE(third.run({"marks"}), left);
+    }
+
+    // Some services lock out who asks for too much.
+    void limitedDisk()
+    {
+        WebDavDisk disk;
+        Device device;
+        int moves = 0;
+        disk.onRequest([&moves](const TestSite::Request& request) -> std::optional<TestSite::Answer> {
+            if (request.method != "MOVE" || ++moves != 2)
+                return std::nullopt;
+            return TestSite::Answer::error(429, "Too Many Requests").with("Retry-After", "1");
+        });
+        // Nor is the account's folder there yet.
+        const QString told = device.run({"fill\t新\t1", "upload\t" + disk.brokenUrl() + "new/书"});
+        QVERIFY2(told.contains(result(5)), qPrintable(told));
+        // No file goes twice because it couldn't be moved at once.
+        QCOMPARE(disk.sentFiles().removeDuplicates(), 0);
+    }
+
+    void refusedNames()
+    {
+        WebDavDisk disk;
+        Device device;
+        disk.onRequest([](const TestSite::Request& request) {
+            return request.path.contains("/.") ? std::optional(TestSite::Answer::error(403, "Forbidden")) : std::nullopt;
+        });
+        const QString told = device.run({"fill\t新\t1", "upload\t" + disk.brokenUrl()});
+        QVERIFY2(told.contains(Trans::tr("backup_netdisk_dots")), qPrintable(told));
+    }
+
+    // With each library that comes.
+    void staysOnItsComputer()
+    {
+        const WebDavDisk disk;
+        Device first, second;
+        const QString chapter
+            = "sql\tINSERT INTO chapters (url, title, is_volume, base_url, book_url, \"index\", is_vip, is_pay, "
+              "is_read, is_gain, resource_url, tag, start, \"end\", start_fragment_id, end_fragment_id, variable) "
+              "VALUES ('%1', '', 0, '', 'https://a/1', %1, 0, 0, 0, 1, '', '', 0, 0, '', '', '')";
+        first.run({"fill\t旧\t1", chapter.arg(1), chapter.arg(2), "upload\t" + disk.url()});
+        second.run({"answer\t1", "download\t" + disk.url()});
+        QCOMPARE(second.run({"sql\tSELECT url FROM chapters WHERE is_gain"}), "1");
+        QCOMPARE(second.run({"upload\t" + disk.url()}).section(": ", -1), result(0));
+
+        second.run({"account\tmine\thttp://mine",
+            "sql\tINSERT INTO tts_provider (api, app_id, api_key, api_secret, region, api_url, reserved) "
+            "VALUES ('openaiCompatible', '', 'key', '', '', 'http://a', '')"});
+        first.run({"fill\t新\t1", "upload\t" + disk.url()});
+        QCOMPARE(second.run({"download\t" + disk.url(), "questions"}), "");
+        QCOMPARE(second.run({"marks"}), "新");
+        QCOMPARE(second.run({"accounts"}), "1 mine");
+        QCOMPARE(second.run({"sql\tSELECT api_key FROM tts_provider"}), "key");
     }
 
     // What has been sent is half of the one library, and half of the other.

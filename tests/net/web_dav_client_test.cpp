@@ -83,6 +83,45 @@ private slots:
         QVERIFY(!await(client.findFile("b")));
     }
 
+    // The way there may lead through a proxy.
+    void otherPaths()
+    {
+        TestSite site;
+        site.on("/outer/a/", list(folder("/inner/a/") + file("/inner/a/one", 3)));
+        site.on("/outer/a/one", Answer(""));
+        WebDavClient client(site.url("//outer//"), "me", "secret");
+        const auto files = await(client.readDirAll("a"));
+        QCOMPARE(files.size(), 1);
+        QCOMPARE(files.first().path, "a/one");
+        await(client.move("a/one", "书"));
+        QCOMPARE(site.requests("/outer/a/one").last().headers["destination"], site.url("/inner/%E4%B9%A6").toUtf8());
+    }
+
+    void busyServers()
+    {
+        TestSite site;
+        std::atomic<int> count = 0;
+        const auto busy = [&](const char* after) {
+            return [=, &count](const TestSite::Request&) {
+                return ++count % 2 == 1
+                    ? Answer::error(503, "Busy").with("Retry-After", after).with("Date", "Thu, 31 Dec 2026 22:04:11 GMT")
+                    : Answer("text");
+            };
+        };
+        WebDavClient client(site.url(), "me", "secret");
+        site.on("/a", busy("1"));
+        await(client.get("a", m_folder.filePath("a"), 4));
+        await(client.put("a", write("text")));
+        site.on("/a", busy("Thu, 31 Dec 2026 22:04:12 GMT"));
+        QCOMPARE(await(client.read("a")), "text");
+        QCOMPARE(count.load(), 6);
+        site.on("/", Answer::error(503, "Busy").with("Retry-After", "10"));
+        QCOMPARE(failureOf(client.ping(false)), Trans::tr("backup_netdisk_busy"));
+        // Nobody waits an hour.
+        site.on("/a", busy("3600"));
+        QCOMPARE(failureOf(client.read("a")), Trans::tr("backup_netdisk_busy"));
+    }
+
     // Many servers know files only without a slash behind them, and folders only with one.
     void slashes()
     {
@@ -177,6 +216,8 @@ private slots:
 
         site.on("/full", Answer::error(507, "Insufficient Storage"));
         QCOMPARE(failureOf(client.put("full", write("x"))), Trans::tr("backup_netdisk_full"));
+        site.on("/large", Answer::error(413, "Content Too Large"));
+        QCOMPARE(failureOf(client.put("large", write("x"))), Trans::tr("backup_netdisk_tooLarge"));
         // An empty file would take the place of what lies there.
         site.on("/none", Answer(""));
         QVERIFY(!failureOf(client.put("none", m_folder.filePath("missing"))).isEmpty());

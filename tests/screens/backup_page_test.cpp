@@ -3,6 +3,7 @@
 #include "screens/backup/storage_logic.h"
 #include "screens/backup/web_dav_edit_logic.h"
 
+#include "books/backup/web_dav_sync.h"
 #include "net/cookie_jar.h"
 #include "net/cookie_store.h"
 #include "settings/num_ext.h"
@@ -16,10 +17,13 @@
 #include "support/fake_screen.h"
 #include "support/program.h"
 #include "support/test_site.h"
+#include "support/web_dav_disk.h"
 #include "ui/navigation/navigator.h"
+#include "ui/window/reader_app.h"
 
 #include <QApplication>
 #include <QNetworkCookie>
+#include <QQuickItem>
 #include <QTest>
 
 using namespace reader;
@@ -33,6 +37,12 @@ class BackupPageTest : public QObject {
     {
         Navigator::shared().open(QString::fromLatin1(route));
         return *Logic::find<L>();
+    }
+
+    static bool shows(const QQuickItem* item, const QString& text)
+    {
+        return item->property("text").toString().endsWith(text)
+            || std::ranges::any_of(item->childItems(), [&](const QQuickItem* child) { return shows(child, text); });
     }
 
 private slots:
@@ -194,6 +204,28 @@ private slots:
         QTest::qWait(600);
         QVERIFY(!QFileInfo::exists(FsEntities::rootPath() + "/.cookies/cookies.txt"));
         QVERIFY(QFileInfo::exists(FsEntities::rootPath() + "/PrefsBox.gs"));
+    }
+
+    // What it says stays true, and it goes with the transfer.
+    void transferDialog()
+    {
+        ReaderApp app;
+        app.window().show();
+        const WebDavDisk disk;
+        WebDavSync::s_pause = std::chrono::milliseconds(200);
+        await(Dbm::webdavItem().add({.url = disk.url(), .username = "me", .password = "pass: wörd"}));
+        auto& logic = openPage<BackupLogic>("/mine/backup");
+        const QList<WebDavItem> accounts = await(Dbm::webdavItem().gets());
+        const WebDavItem& account = accounts.last();
+        QTRY_COMPARE(logic.accounts()->count(), accounts.size());
+        start(NetSynchro::of(account)->upload(false, {}), QStringLiteral("an upload"));
+        logic.showActions(account.id);
+        const auto* dialog = Navigator::shared().top();
+        QCOMPARE(dialog->kind(), Route::Dialog);
+        for (const char* step : {"1 / 4", "3 / 4"})
+            QTRY_VERIFY(shows(app.window().contentItem(), step));
+        QVERIFY(dialog->isOpen());
+        QTRY_VERIFY(Navigator::shared().top()->kind() == Route::Page);
     }
 };
 

@@ -65,6 +65,25 @@ private slots:
         }
     }
 
+    // Nobody has a large file written anew for a few pages, but whoever asks gets more back than comes by itself.
+    void roomThatIsAskedFor()
+    {
+        const auto change
+            = [](const char* sql) { store::runNow(*Dbm::dataDatabase(), [=](store::Connection& c) { c.execute(sql); }); };
+        change("PRAGMA auto_vacuum = NONE");
+        change("VACUUM");
+        change("CREATE TABLE ballast AS WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 12000) "
+               "SELECT i, randomblob(4000) AS text FROM n");
+        change("DELETE FROM ballast WHERE i % 20 = 0");
+        const qint64 size = QFileInfo(dataPath()).size();
+        finish(Dbm::repairAll());
+        QCOMPARE(QFileInfo(dataPath()).size(), size);
+        change("DELETE FROM ballast WHERE i % 5 < 2");
+        finish(Dbm::repairAll());
+        QVERIFY(QFileInfo(dataPath()).size() < size * 3 / 4);
+        change("DROP TABLE ballast");
+    }
+
     void copyWhileWriting()
     {
         store::runNow(*Dbm::dataDatabase(), [](store::Connection& c) {

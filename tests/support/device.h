@@ -7,6 +7,7 @@
 #include "books/backup/reinstall.h"
 #include "books/backup/sync_service.h"
 #include "books/backup/takeover.h"
+#include "books/backup/web_dav_sync.h"
 #include "books/book_utils.h"
 #include "model/book_source.h"
 #include "model/txt_toc_rule.h"
@@ -183,6 +184,9 @@ QString run(const QStringList& command)
                 else if (end == "delete" && disk->progress() > 0)
                     QFile::remove(Folder::book().filePath("2.txt"));
             });
+        // Files of one size are known by their times, which disks give in seconds.
+        if (what == "upload")
+            QTest::qWait(1000 - QTime::currentTime().msec());
         // Cleaning up would count, too.
         finish(what == "upload" ? disk->upload(end.isEmpty(), all) : disk->download(all));
     } else if (what == "cancelAt") {
@@ -263,6 +267,7 @@ QString run(const QStringList& command)
 
 int runDevice(const QStringList& arguments)
 {
+    WebDavSync::s_pause = 20ms;
     s_screen = &FakeScreen::install();
     FsEntities::initDirs();
     Takeover::finishAll();
@@ -281,6 +286,11 @@ int runDevice(const QStringList& arguments)
 
 class Device {
 public:
+    Device() = default;
+    // A copy, with all that it knows.
+    explicit Device(const QString& home) { QProcess::execute("cp", {"-a", home + "/.", m_home.path()}); }
+    QString home() const { return m_home.path(); }
+
     // In a home that ends with the process, on a disk of this size.
     QString runOnDisk(const char* size, const QStringList& commands)
     {

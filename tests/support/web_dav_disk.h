@@ -62,6 +62,12 @@ public:
         m_break = {method, end, nth, isDone};
     }
     void mend() { breakAt({}, {}, 0); }
+    // What the function gives is the answer there, in place of the disk's. It may take its time.
+    void onRequest(std::function<std::optional<TestSite::Answer>(const TestSite::Request&)> function)
+    {
+        const QMutexLocker lock(&m_mutex);
+        m_onRequest = std::move(function);
+    }
     // What came that way, by the ends of the addresses.
     QStringList sentFiles() const
     {
@@ -84,6 +90,7 @@ private:
     TestSite::Answer answer(const TestSite::Request& request)
     {
         bool isBroken = false, isDone = false;
+        decltype(m_onRequest) onRequest;
         {
             const QMutexLocker lock(&m_mutex);
             if (m_break.nth > 0 && request.method.startsWith(m_break.method) && request.path.endsWith(m_break.end)
@@ -92,7 +99,10 @@ private:
             isBroken = m_break.nth < 0;
             if (m_refused.contains(request.method) && request.path.endsWith(m_refusedEnd))
                 return TestSite::Answer::error(403, "Forbidden");
+            onRequest = m_onRequest;
         }
+        if (const auto other = onRequest ? onRequest(request) : std::nullopt)
+            return *other;
         if (isBroken && !isDone)
             return TestSite::Answer().with(TestSite::Ending::drop);
         const TestSite::Answer answer = m_isStrict ? answerStrictly(request) : pass(request);
@@ -161,6 +171,7 @@ private:
     Break m_break;
     QByteArrayList m_refused;
     QByteArray m_refusedEnd;
+    std::function<std::optional<TestSite::Answer>(const TestSite::Request&)> m_onRequest;
     TestSite m_front;
 };
 

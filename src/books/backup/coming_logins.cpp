@@ -124,7 +124,7 @@ struct Accounts {
     static Accounts in(store::Connection& c);
     // What a backup for a new installation has in place of the database.
     static Accounts inExports(const QString& files);
-    bool has(WebDavItem disk) const;
+    bool has(const WebDavItem& disk) const;
     bool has(const TtsProviderFields& service) const;
     QStringList othersThan(const Accounts& here) const;
 };
@@ -204,11 +204,10 @@ Accounts Accounts::inExports(const QString& files)
     return accounts;
 }
 
-bool Accounts::has(WebDavItem disk) const
+bool Accounts::has(const WebDavItem& disk) const
 {
     return std::ranges::any_of(disks, [&](const WebDavItem& own) {
-        disk.id = own.id;
-        return own.toJson() == disk.toJson();
+        return DiskNotes::nameOf(own) == DiskNotes::nameOf(disk) && own.password == disk.password;
     });
 }
 
@@ -220,6 +219,8 @@ bool Accounts::has(const TtsProviderFields& service) const
     return std::ranges::any_of(services, [&](const TtsProviderFields& own) { return loginOf(own) == loginOf(service); });
 }
 
+bool hasKey(const TtsProviderFields& service) { return !service.appKey.isEmpty() || !service.appSecret.isEmpty(); }
+
 QStringList Accounts::othersThan(const Accounts& here) const
 {
     QStringList names;
@@ -228,8 +229,7 @@ QStringList Accounts::othersThan(const Accounts& here) const
             names += hosts::hostOf(disk.url);
     }
     for (const TtsProviderFields& service : services) {
-        const bool hasKey = !service.appKey.isEmpty() || !service.appSecret.isEmpty();
-        if (hasKey && !here.has(service))
+        if (hasKey(service) && !here.has(service))
             names += service.apiUrl.isEmpty() ? TtsProvider(service).showName() : hosts::hostOf(service.apiUrl);
     }
     for (size_t i = 0; i < std::size(sourceTables); ++i) {
@@ -274,11 +274,12 @@ void addAccounts(store::Connection& c, const Accounts& here)
     // A file in which nothing changes keeps its time.
     QList<TtsProviderFields> services = here.services;
     services.removeIf([&](const TtsProviderFields& own) {
-        return std::ranges::any_of(
-            coming.services, [&](const TtsProviderFields& each) { return each.api == own.api && each.apiUrl == own.apiUrl; });
+        return std::ranges::any_of(coming.services, [&](const TtsProviderFields& each) {
+            return each.api == own.api && each.apiUrl == own.apiUrl && (hasKey(each) || !hasKey(own));
+        });
     });
     if (!services.isEmpty())
-        c.insert(store::tables::ttsProvider, services);
+        c.insertOrReplace(store::tables::ttsProvider, services);
 }
 
 void keepAccounts(store::Connection& c, const Accounts& here)
@@ -342,7 +343,7 @@ Task<bool> askToTake(QStringList names)
 
 }
 
-Task<bool> ComingLogins::ask(QString files)
+Task<bool> ComingLogins::ask(QString files, bool areOwn)
 {
     const QString database = files + '/' + LibraryFiles::dataFile;
     const bool hasDatabase = QFileInfo::exists(database);
@@ -367,6 +368,8 @@ Task<bool> ComingLogins::ask(QString files)
         names += accounts.othersThan(here);
     names.removeDuplicates();
     names.removeAll(QString());
+    if (areOwn)
+        names.clear();
     const bool isWanted = !names.isEmpty() && co_await askToTake(names);
     const bool isTaken = names.isEmpty() || isWanted;
     co_await runOnPool([=] {

@@ -9,8 +9,9 @@
 namespace reader::ComingLogins {
 
 // Asks about those that aren't the same here, by their names. Without a yes those here stay, and the others are left out. Those
-// here of which no other comes stay in any case. The files are checked, and nobody uses them yet. True after a yes.
-Task<bool> ask(QString files);
+// here of which no other comes stay in any case. The files are checked, and nobody uses them yet. True after a yes. The user's
+// own come without a question.
+Task<bool> ask(QString files, bool areOwn = false);
 
 // For the pool, while nobody uses the cookies. Those of sites of which none come stay in any case.
 void keepOtherSites(const QString& files);

@@ -12,7 +12,6 @@
 #include "store/tables.h"
 
 #include <QDir>
-#include <QUuid>
 
 namespace reader {
 
@@ -102,13 +101,13 @@ QString DiskNotes::nameOf(const WebDavItem& account)
     return StringExt::md5Code(StringExt::uriRemoveTrailingSlash(account.url.trimmed()) + '\n' + account.username);
 }
 
-QString DiskNotes::ownName()
+QString DiskNotes::nameOfDisk(const QByteArray& id, const WebDavItem& account)
 {
-    const QString path = folder().filePath(QStringLiteral("name"));
-    if (QFile file(path); file.open(QIODevice::ReadOnly) && file.size() > 0)
-        return QString::fromUtf8(file.readAll());
-    const QString name = QUuid::createUuid().toString(QUuid::WithoutBraces);
-    saveFile(path, name.toUtf8());
+    if (id.isEmpty())
+        return nameOf(account);
+    const QString name = StringExt::md5Code(QString::fromUtf8(id));
+    // From before it had one. Notes that are there already stay.
+    QFile::rename(folder().filePath(nameOf(account) + ".json"), folder().filePath(name + ".json"));
     return name;
 }
 
@@ -121,6 +120,7 @@ DiskNotes DiskNotes::read(const QString& disk)
     notes.isEmpty = at(json, "empty") == true;
     notes.files = filesOf(at(json, "files"));
     notes.waiting = filesOf(at(json, "waiting"));
+    notes.upload = jsonFields::text(json, "upload");
     // Older versions didn't ask whose they are.
     notes.isOwn = json.contains("own") ? json["own"] == true : notes.files.contains(LibraryFiles::dataFile);
     return notes;
@@ -128,7 +128,8 @@ DiskNotes DiskNotes::read(const QString& disk)
 
 void DiskNotes::write(const QString& disk) const
 {
-    const Json json {{"empty", isEmpty}, {"files", listOf(files)}, {"waiting", listOf(waiting)}, {"own", isOwn}};
+    const Json json {
+        {"empty", isEmpty}, {"files", listOf(files)}, {"waiting", listOf(waiting)}, {"own", isOwn}, {"upload", upload}};
     saveFile(folder().filePath(disk + ".json"), toUtf8(json), ownerOnly);
 }
 
@@ -153,18 +154,27 @@ QList<LibraryFile> DiskNotes::asThere(QList<LibraryFile> here, const FilesByPath
     return here;
 }
 
+Task<> DiskNotes::change(QString disk, std::function<void(DiskNotes&)> change)
+{
+    co_await runOnPool([=] {
+        guarded("noting what is on a net disk", [&] {
+            DiskNotes notes = read(disk);
+            change(notes);
+            notes.write(disk);
+        });
+    });
+}
+
 Task<> DiskNotes::remember(QString disk, QList<SharedFile> files)
 {
     try {
         const bool isEmpty = co_await Dbm::book().count() == 0;
-        co_await runOnPool([=] {
-            DiskNotes notes = read(disk);
+        co_await change(disk, [=](DiskNotes& notes) {
             for (const SharedFile& file : files) {
                 notes.files[file.there.path] = file;
                 if (file.there.path == LibraryFiles::dataFile)
                     notes.isEmpty = isEmpty;
             }
-            notes.write(disk);
         });
     } catch (...) {
         printFailure(QStringLiteral("noting what is on a net disk"), std::current_exception());
@@ -173,26 +183,11 @@ Task<> DiskNotes::remember(QString disk, QList<SharedFile> files)
 
 Task<> DiskNotes::rememberWaiting(QString disk, SharedFile file)
 {
-    co_await runOnPool([=] {
-        guarded("noting what waits on a net disk", [&] {
-            DiskNotes notes = read(disk);
-            notes.waiting[file.there.path] = file;
-            // Nobody knows which of the two shelves lies there until this upload has ended.
-            if (file.there.path == LibraryFiles::dataFile)
-                notes.isEmpty = false;
-            notes.write(disk);
-        });
-    });
-}
-
-Task<> DiskNotes::rememberOwn(QString disk)
-{
-    co_await runOnPool([=] {
-        guarded("noting whose library is on a net disk", [&] {
-            DiskNotes notes = read(disk);
-            notes.isOwn = true;
-            notes.write(disk);
-        });
+    return change(disk, [=](DiskNotes& notes) {
+        notes.waiting[file.there.path] = file;
+        // Nobody knows which of the two shelves lies there until this upload has ended.
+        if (file.there.path == LibraryFiles::dataFile)
+            notes.isEmpty = false;
     });
 }
 

@@ -23,15 +23,16 @@ struct DiskNotes {
     bool isEmpty = false;
     // The logins in that library are the user's own.
     bool isOwn = false;
+    // The folder there in which an upload from here waits.
+    QString upload;
     // The library here was damaged since: the disk may have what is missing in it.
     bool isBeforeDamage = false;
 
-    // How a disk is known, whatever number its account has in a library.
+    // How an account is known, whatever number it has in a library.
     static QString nameOf(const WebDavItem& account);
+    // For the pool. How a disk is known, whatever address leads there. One without an identifier goes by the account.
+    static QString nameOfDisk(const QByteArray& id, const WebDavItem& account);
 
-    // For the pool. By which uploads from here are told from others. The users of one machine share its identifier, and so do
-    // machines that were copied.
-    static QString ownName();
     // For the pool.
     static DiskNotes read(const QString& disk);
     // Whether this computer has sent or fetched the file as it lies there, and may replace it.
@@ -40,10 +41,11 @@ struct DiskNotes {
     // The library's files, with the disk's sizes and times where it has the same.
     QList<LibraryFile> asThere(QList<LibraryFile> here, const FilesByPath& there) const;
 
-    // These are there as they are here. Never fails: it would ask once more.
+    // These never fail: the user would only be asked once more.
+    static Task<> change(QString disk, std::function<void(DiskNotes&)> change);
+    // These are there as they are here.
     static Task<> remember(QString disk, QList<SharedFile> files);
     static Task<> rememberWaiting(QString disk, SharedFile file);
-    static Task<> rememberOwn(QString disk);
     // For the pool. The library that comes here is another one than those on the disks, but for the one that it comes from.
     static void disown(const QString& except = {});
 

@@ -17,6 +17,7 @@ public:
     Task<QList<LibraryFile>> getRemoteFiles() override { co_return QList<LibraryFile>(); }
 
 protected:
+    Task<QByteArray> readId() override { co_return QByteArray(); }
     Task<QList<LibraryFile>> setup() override
     {
         throw Error(Trans::tr("common_unsupported"));
@@ -26,7 +27,7 @@ protected:
     Task<LibraryFile> uploadFile(QString, QString, Progress) override { co_return LibraryFile(); }
     Task<QList<LibraryFile>> getWaitingFiles() override { co_return QList<LibraryFile>(); }
     Task<> dropWaiting(QList<LibraryFile>, bool) override { co_return; }
-    Task<> takeOver(QList<LibraryFile>, Progress) override { co_return; }
+    Task<> takeOver(QList<LibraryFile>, FilesByPath, Progress) override { co_return; }
     Task<> downloadFile(LibraryFile, QString, Progress) override { co_return; }
     bool endsAll(const std::exception_ptr&) const override { return true; }
 };
@@ -110,6 +111,12 @@ Task<> NetSynchro::awaitOthers()
     }
     s_running = this;
     emit changed();
+}
+
+Task<> NetSynchro::findNotes()
+{
+    const QByteArray id = co_await readId();
+    m_disk = co_await runOnPool([=, account = m_account] { return DiskNotes::nameOfDisk(id, account); });
 }
 
 QString NetSynchro::step() const

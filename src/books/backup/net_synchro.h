@@ -20,6 +20,8 @@ namespace reader {
 
 class NetSynchro : public QObject {
     Q_OBJECT
+    Q_PROPERTY(bool running READ isRunning NOTIFY changed)
+    Q_PROPERTY(QString step READ step NOTIFY changed)
 
 public:
     static std::shared_ptr<NetSynchro> of(const WebDavItem& account);
@@ -55,8 +57,13 @@ protected:
 
     explicit NetSynchro(WebDavItem account);
 
+    // The name of the disk's notes.
+    const QString& disk() const { return m_disk; }
+
     // Further requests speak to the account as it is now, and end with the token.
     virtual void connectAnew(const CancelToken&) { }
+    // The disk's identifier, whatever address leads there; empty before the first upload.
+    virtual Task<QByteArray> readId() = 0;
     // Makes the remote side ready, and gives the library that lies there. Fails with the reason.
     virtual Task<QList<LibraryFile>> setup() = 0;
     virtual Task<> makeFolder(QString folder) = 0;
@@ -66,8 +73,9 @@ protected:
     virtual Task<QList<LibraryFile>> getWaitingFiles() = 0;
     // Some of them, or all. They take up room.
     virtual Task<> dropWaiting(QList<LibraryFile> files, bool areAll) = 0;
-    // Makes them the library's, all at once. Cancelling it only leaves the rest of the work to the next run.
-    virtual Task<> takeOver(QList<LibraryFile> waiting, Progress progress) = 0;
+    // Makes them the library's, all at once, if that is still the one there. Cancelling it only leaves the rest of the work to
+    // the next run.
+    virtual Task<> takeOver(QList<LibraryFile> waiting, FilesByPath library, Progress progress) = 0;
     virtual Task<> downloadFile(LibraryFile file, QString target, Progress progress) = 0;
     // Whether the run is over with this error, and not only the file.
     virtual bool endsAll(const std::exception_ptr& error) const = 0;
@@ -89,7 +97,6 @@ private:
     using Transfer = std::function<Task<LibraryFile>(LibraryFile, Progress)>;
     // What an upload sends, as it is when that begins.
     struct Shipment {
-        QString disk;
         FilesByPath here;
         // The disk has these already, with its own times; and these, which still wait there.
         QList<LibraryFile> known, waiting;
@@ -104,6 +111,8 @@ private:
     void begin(bool& isRunning);
     void end();
     Task<> awaitOthers();
+    // Asks the disk for its identifier.
+    Task<> findNotes();
     std::shared_ptr<MyProgress> newProgress();
     // `outcome` tells how far it came, also when it fails.
     Task<> transfer(
@@ -129,6 +138,7 @@ private:
     bool m_isUploading = false;
     bool m_isDownloading = false;
     CancelToken m_cancel;
+    QString m_disk;
     double m_progress = 0;
     qsizetype m_done = 0, m_count = 0;
 };

@@ -65,12 +65,12 @@ Task<> NetSynchro::download(QStringList prefixes)
         co_return;
     begin(m_isDownloading);
     Screen::shared().toast(Trans::tr("common_downloading"));
-    const QString disk = DiskNotes::nameOf(m_account);
-    const Arrivals arrivals(disk);
+    const Arrivals arrivals(DiskNotes::nameOf(m_account));
     const auto outcome = std::make_shared<Outcome>();
     std::exception_ptr failure;
     try {
         co_await awaitOthers();
+        co_await findNotes();
         const int edition = Takeover::edition();
         co_await fetchAll(arrivals, prefixes, outcome);
         // The books' files say nothing without the shelf.
@@ -86,7 +86,7 @@ Task<> NetSynchro::download(QStringList prefixes)
             co_await runOnPool([=] { arrivals.drop(); });
         else
             co_await takeIn(arrivals);
-        co_await DiskNotes::remember(disk, came);
+        co_await DiskNotes::remember(m_disk, came);
         tellResult("backup_netdisk_downloaded", *outcome);
     } catch (...) {
         failure = std::current_exception();
@@ -103,7 +103,7 @@ Task<> NetSynchro::fetchAll(Arrivals arrivals, QStringList prefixes, std::shared
     const QDateTime begun = QDateTime::currentDateTime();
     // As it is now: whoever reads on meanwhile changes it.
     const auto local = co_await runOnPool(LibraryFiles::all);
-    const DiskNotes notes = co_await runOnPool([disk = DiskNotes::nameOf(m_account)] { return DiskNotes::read(disk); });
+    const DiskNotes notes = co_await runOnPool([disk = m_disk] { return DiskNotes::read(disk); });
     const auto receive = [this, arrivals](const LibraryFile& file, const Progress& progress) {
         return fetch(file, arrivals.placeOf(file.path), progress);
     };
@@ -147,8 +147,7 @@ Task<> NetSynchro::takeIn(Arrivals arrivals)
     const auto busy = Screen::shared().busy(Trans::tr("common_loading"));
     const Takeover takeover(Takeover::received(m_account.id));
     const QList<WebDavItem> accounts = co_await Dbm::webdavItem().gets();
-    const QString disk = DiskNotes::nameOf(m_account);
-    const bool isOwn = co_await runOnPool([disk] { return DiskNotes::read(disk).isOwn; });
+    const bool isOwn = co_await runOnPool([disk = m_disk] { return DiskNotes::read(disk).isOwn; });
     co_await takeover.prepare();
     co_await runOnPool([=, id = m_account.id] {
         if (const auto own = std::ranges::find(accounts, id, &WebDavItem::id); own != accounts.end())
@@ -158,9 +157,9 @@ Task<> NetSynchro::takeIn(Arrivals arrivals)
     std::exception_ptr failure;
     try {
         co_await takeover.check();
-        if (!isOwn && co_await ComingLogins::ask(takeover.filesFolder()))
-            co_await DiskNotes::rememberOwn(disk);
-        co_await runOnPool([disk] { DiskNotes::disown(disk); });
+        if (co_await ComingLogins::ask(takeover.filesFolder(), isOwn))
+            co_await DiskNotes::change(m_disk, [](DiskNotes& notes) { notes.isOwn = true; });
+        co_await runOnPool([disk = m_disk] { DiskNotes::disown(disk); });
         Event::bus().fire(RestoreEvent {});
         co_await takeover.run();
     } catch (...) {

@@ -7,7 +7,6 @@
 #include "books/file_care.h"
 #include "settings/trans.h"
 #include "store/book_dbm.h"
-#include "store/free_pages.h"
 #include "store/reader_database.h"
 
 #include <QFile>
@@ -58,6 +57,7 @@ Task<> NetSynchro::sendAll(bool optimize, QStringList prefixes, std::shared_ptr<
 {
     co_await ReadingTimeFile::update();
     const auto remote = LibraryFiles::byPath(co_await setup());
+    co_await findNotes();
     co_await askToReplace(remote, prefixes);
     const auto progress = newProgress();
     if (optimize)
@@ -65,7 +65,7 @@ Task<> NetSynchro::sendAll(bool optimize, QStringList prefixes, std::shared_ptr<
     // A run that was cut off has sent some already.
     const QList<LibraryFile> waiting = co_await getWaitingFiles();
     const auto shipment = co_await pack(remote, LibraryFiles::byPath(waiting), prefixes);
-    co_await DiskNotes::remember(shipment->disk, shipment->shared(shipment->known));
+    co_await DiskNotes::remember(m_disk, shipment->shared(shipment->known));
     // What has changed since takes up room that a full disk lacks.
     auto useless = waiting;
     useless.removeIf(
@@ -93,13 +93,8 @@ Task<> NetSynchro::sendAll(bool optimize, QStringList prefixes, std::shared_ptr<
         throw Error(outcome->reasons());
     if (shipment->edition != Takeover::edition())
         throw Error(Trans::tr("backup_netdisk_replaced"));
-    const auto now = co_await getRemoteFiles();
-    const auto isAsBefore = [&](const LibraryFile& file) { return file.isSame(remote.value(file.path)); };
-    if (now.size() != remote.size() || !std::ranges::all_of(now, isAsBefore))
-        throw Error(Trans::tr("backup_netdisk_changed"));
-
     const auto sent = co_await runOnPool([=, done = outcome->done] { return inOrder(done, remote); });
-    co_await takeOver(sent, [moving](double share) { moving->setValue(share); });
+    co_await takeOver(sent, remote, [moving](double share) { moving->setValue(share); });
     if (!m_cancel.isCancelled())
         co_await noteSent(shipment, sent);
 }
@@ -118,10 +113,10 @@ Task<std::shared_ptr<const NetSynchro::Shipment>> NetSynchro::pack(FilesByPath r
     const auto turn = co_await Takeover::turns().turn();
     // What was changed last reaches the files.
     co_await Takeover::whileHeld(roundRobin);
-    auto shipment = co_await runOnPool([=, disk = DiskNotes::nameOf(m_account)] {
+    auto shipment = co_await runOnPool([=, disk = m_disk] {
         const DiskNotes notes = DiskNotes::read(disk);
         const auto local = LibraryFiles::all();
-        Shipment shipment {.disk = disk, .here = LibraryFiles::byPath(local)};
+        Shipment shipment {.here = LibraryFiles::byPath(local)};
         for (const LibraryFile& file : notes.asThere(local, remote)) {
             if (remote.contains(file.path) && remote[file.path].isSame(file))
                 shipment.known += file;
@@ -154,17 +149,16 @@ Task<> NetSynchro::noteSent(std::shared_ptr<const Shipment> shipment, QList<Libr
         if (const LibraryFile now = remote.value(file.path); now.size == file.size)
             there += now;
     }
-    co_await DiskNotes::remember(shipment->disk, shipment->shared(there));
-    co_await DiskNotes::rememberOwn(shipment->disk);
+    co_await DiskNotes::remember(m_disk, shipment->shared(there));
+    co_await DiskNotes::change(m_disk, [](DiskNotes& notes) { notes.isOwn = true; });
 }
 
 // When the disk's library would go that another computer has sent there, or one with books for one without, or a whole one for
 // what is left of it here.
 Task<> NetSynchro::askToReplace(FilesByPath remote, QStringList prefixes)
 {
-    const QString disk = DiskNotes::nameOf(m_account);
     const bool isEmpty = co_await Dbm::book().count() == 0;
-    const char* const reason = co_await runOnPool([=]() -> const char* {
+    const char* const reason = co_await runOnPool([=, disk = m_disk]() -> const char* {
         const DiskNotes notes = DiskNotes::read(disk);
         const auto isKnown = [&](const LibraryFile& file) {
             const auto found = remote.constFind(file.path);
@@ -188,18 +182,15 @@ Task<> NetSynchro::askToReplace(FilesByPath remote, QStringList prefixes)
         throw CancelledError();
 }
 
-// Whoever compacts a file gives it a new time, for all disks: one that has no free pages stays as it is, and so does one that the
-// server has already.
+// Whoever compacts a file gives it a new time, for all disks: one that the server has already stays as it is.
 Task<> NetSynchro::optimize(QStringList prefixes, FilesByPath remote, std::shared_ptr<MyProgress> progress)
 {
     co_await optimizeUserData(progress);
-    const DiskNotes notes = co_await runOnPool([disk = DiskNotes::nameOf(m_account)] { return DiskNotes::read(disk); });
+    const DiskNotes notes = co_await runOnPool([disk = m_disk] { return DiskNotes::read(disk); });
     for (const QString& name : {LibraryFiles::dataFile, LibraryFiles::contentFile}) {
         const auto state = Dbm::FileState::of(LibraryFiles::placeOf(name));
         const bool isWanted = prefixes.isEmpty() || LibraryFiles::hasPrefix(name, prefixes);
-        if (!isWanted || state.size == 0 || notes.isSame({name, state.size, state.modified}, remote.value(name)))
-            continue;
-        if (co_await databaseOf(name)->run(store::FreePages::sizeOf) > 0)
+        if (isWanted && state.size > 0 && !notes.isSame({name, state.size, state.modified}, remote.value(name)))
             co_await Dbm::repair(databaseOf(name));
     }
 }
@@ -232,7 +223,7 @@ Task<LibraryFile> NetSynchro::send(std::shared_ptr<const Shipment> shipment, Lib
     if (!QFile::exists(place))
         throw Error(Trans::tr("status_download_notFound"));
     const LibraryFile sent = co_await uploadFile(file.path, place, progress);
-    co_await DiskNotes::rememberWaiting(shipment->disk, {sent, shipment->here.value(file.path)});
+    co_await DiskNotes::rememberWaiting(m_disk, {sent, shipment->here.value(file.path)});
     co_return sent;
 }
 

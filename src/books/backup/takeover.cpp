@@ -7,6 +7,7 @@
 #include "books/backup/reading_time_file.h"
 #include "books/file_copy.h"
 #include "books/import_error.h"
+#include "model/book_props.h"
 #include "net/cookie_jar.h"
 #include "net/cookie_store.h"
 #include "settings/prefs.h"
@@ -176,6 +177,30 @@ void dropTextsOfReplacedBooks(const QString& old)
     connection.transaction([&] { return ChapterContentDbm::removeBooks(connection, replaced); });
 }
 
+// A shelf that comes marks the chapters whose texts lie where it comes from.
+void markTexts()
+{
+    const QString data = LibraryFiles::placeOf(LibraryFiles::dataFile);
+    QFile file(data);
+    if (!file.exists())
+        return;
+    const QDateTime time = QFileInfo(data).lastModified();
+    {
+        store::Connection connection(data, store::Connection::Mode::existing);
+        // Local books are cut from their files.
+        QStringList cut = connection.column<QString>("SELECT book_url FROM books");
+        cut.removeIf([](const QString& url) { return !QFileInfo(BookProps::file({.bookUrl = url})).isFile(); });
+        connection.execute("ATTACH ? AS texts", LibraryFiles::placeOf(LibraryFiles::contentFile));
+        connection.execute(
+            "UPDATE chapters SET is_gain = NOT is_gain WHERE book_url NOT IN ? AND is_gain <> EXISTS (SELECT 1 "
+            "FROM texts.chapter_contents AS text WHERE text.url = chapters.url AND text.book_url = chapters.book_url)",
+            cut);
+    }
+    // The library is still the one on the net disk, which knows it by this time.
+    if (file.open(QIODevice::ReadWrite | QIODevice::ExistingOnly))
+        file.setFileTime(time, QFileDevice::FileModificationTime);
+}
+
 // --- Moves. "ready" says that the files are complete: from then on they go in, also after a new start. What they replace lies in
 // "old" until all are in; "undo" says that it comes back.
 
@@ -205,6 +230,7 @@ struct Moves {
             replace(ReadingTimeFile::path);
         }
         guarded("dropping the texts of replaced books", [&] { dropTextsOfReplacedBooks(old); });
+        guarded("marking the chapters whose texts are here", markTexts);
         QFile::remove(ready);
     }
 

@@ -2,36 +2,33 @@
 
 #include "base/json.h"
 #include "base/save_file.h"
-#include "books/backup/disk_notes.h"
-#include "settings/device_info_ext.h"
 #include "settings/trans.h"
 
 #include <QDir>
 #include <QMimeDatabase>
+#include <QUuid>
 
 namespace reader {
 
 namespace {
 
 const QString root = QStringLiteral("com.mirt.reader");
-// Below it. Each computer has a folder there, with its files and the list. Some servers don't list a name that begins with a dot.
+// A random number, by which computers know the disk whatever address leads there.
+const QString idName = QStringLiteral("id.txt");
+// Below it. Each upload has a folder there, with its files and the list. Some servers don't list a name that begins with a dot.
 const QString allUploads = QStringLiteral(".upload/");
 const QString uploadsFolder = root + '/' + allUploads.chopped(1);
 const QString filesName = QStringLiteral("/files");
 const QString listName = QStringLiteral("/ready");
 
-Task<QString> ownUpload()
-{
-    const QString device = co_await DeviceInfoExt::getDeviceId();
-    co_return allUploads + device + '-' + co_await runOnPool(DiskNotes::ownName);
-}
+QString newName() { return QUuid::createUuid().toString(QUuid::WithoutBraces); }
 
-// Without those of uploads, unless it is their folder.
+// Of the library: without the disk's own, and without those of uploads, unless it is their folder.
 Task<QList<LibraryFile>> filesBelow(std::shared_ptr<WebDavClient> client, QString folder)
 {
     QList<LibraryFile> files;
     for (const auto& entry : co_await client->readDirAll(folder, uploadsFolder)) {
-        if (entry.size > 0)
+        if (entry.size > 0 && entry.path != root + '/' + idName)
             files.append({entry.path.mid(root.size() + 1), entry.size, entry.modified});
     }
     co_return files;
@@ -81,10 +78,20 @@ void WebDavSync::connectAnew(const CancelToken& cancel)
     m_client = std::make_shared<WebDavClient>(clientOf(account(), cancel));
 }
 
+Task<QByteArray> WebDavSync::readId()
+{
+    const auto client = m_client;
+    const QString path = root + '/' + idName;
+    co_return co_await client->findFile(path) ? co_await client->read(path) : QByteArray();
+}
+
 Task<QList<LibraryFile>> WebDavSync::setup()
 {
     const auto client = m_client;
     co_await client->makeFolder(root);
+    // A disk that can't store the number is known by its address.
+    if ((co_await readId()).isEmpty())
+        co_await takes(idName, newName().toUtf8());
     Contents disk = co_await look();
     if (!disk.uploads.isEmpty()) {
         co_await finish(disk.library, disk.uploads, {});
@@ -121,11 +128,11 @@ Task<WebDavSync::Contents> WebDavSync::look()
     }
 }
 
-Task<bool> WebDavSync::hasUploads()
+Task<bool> WebDavSync::hasFolder(QString folder)
 {
     const auto client = m_client;
     try {
-        co_return co_await client->hasFolder(uploadsFolder);
+        co_return co_await client->hasFolder(folder);
     } catch (const WebDavError& error) {
         // Where nobody gets at such a name, nobody has sent anything under it.
         if (error.status != 403)
@@ -138,11 +145,10 @@ Task<WebDavSync::Contents> WebDavSync::readAll()
 {
     const auto client = m_client;
     Contents disk;
-    FilesByPath sent;
     QList<LibraryFile> lists;
     // First: from there they go to their places.
     QList<LibraryFile> files;
-    if (co_await hasUploads())
+    if (co_await hasFolder(uploadsFolder))
         files = co_await filesBelow(client, uploadsFolder);
     files += co_await filesBelow(client, root);
     disk.abandoned = abandonedUploads(files);
@@ -152,8 +158,9 @@ Task<WebDavSync::Contents> WebDavSync::readAll()
         else if (file.path.count(u'/') == 2 && file.path.endsWith(listName))
             lists += file;
         else
-            sent[file.path] = file;
+            disk.sent[file.path] = file;
     }
+    disk.placed = LibraryFiles::byPath(disk.library);
     std::ranges::sort(lists, {}, &LibraryFile::modified);
     for (const LibraryFile& list : std::as_const(lists)) {
         // Half of one names nothing yet, and an empty one nothing more.
@@ -166,7 +173,7 @@ Task<WebDavSync::Contents> WebDavSync::readAll()
         FilesByPath waiting;
         for (const Json& each : paths) {
             const QString path = textOf(each).value_or(QString());
-            const LibraryFile file = sent.value(upload + filesName + '/' + path);
+            const LibraryFile file = disk.sent.value(upload + filesName + '/' + path);
             const LibraryFile there = known.value(path);
             // The others are in their places, or somebody with an older version has sent newer ones there. What is shorter may
             // have come only half.
@@ -186,16 +193,21 @@ Task<> WebDavSync::makeFolder(QString folder)
 {
     const auto client = m_client;
     const QString below = folder.isEmpty() ? folder : '/' + folder;
-    co_await client->makeFolder(root + '/' + co_await ownUpload() + filesName + below);
+    co_await client->makeFolder(root + '/' + m_upload + filesName + below);
     co_await client->makeFolder(root + below);
 }
 
 Task<QList<LibraryFile>> WebDavSync::getWaitingFiles()
 {
     const auto client = m_client;
-    const QString folder = co_await ownUpload() + filesName;
-    if (!co_await client->hasFolder(root + '/' + folder))
+    m_upload = (co_await runOnPool([disk = disk()] { return DiskNotes::read(disk); })).upload;
+    const QString folder = m_upload + filesName;
+    if (m_upload.isEmpty() || !co_await hasFolder(root + '/' + folder)) {
+        // Copies of a computer have the same notes. In one folder their uploads would mix.
+        m_upload = allUploads + newName();
+        co_await DiskNotes::change(disk(), [upload = m_upload](DiskNotes& notes) { notes.upload = upload; });
         co_return QList<LibraryFile>();
+    }
     auto files = co_await filesBelow(client, root + '/' + folder);
     for (LibraryFile& file : files) {
         file.place = file.path;
@@ -207,7 +219,7 @@ Task<QList<LibraryFile>> WebDavSync::getWaitingFiles()
 Task<> WebDavSync::dropWaiting(QList<LibraryFile> files, bool areAll)
 {
     const auto client = m_client;
-    if (areAll && co_await remove(co_await ownUpload()))
+    if (areAll && co_await remove(m_upload))
         co_return;
     try {
         for (const LibraryFile& file : files)
@@ -217,21 +229,19 @@ Task<> WebDavSync::dropWaiting(QList<LibraryFile> files, bool areAll)
     }
 }
 
-// Services lock out who sends more than a file a second.
 Task<> WebDavSync::awaitTurn()
 {
-    constexpr qint64 kPause = 1000;
-    const qint64 next = m_lastUpload + kPause;
-    co_await sleepFor(std::chrono::milliseconds(std::clamp<qint64>(next - QDateTime::currentMSecsSinceEpoch(), 0, kPause)));
-    m_lastUpload = QDateTime::currentMSecsSinceEpoch();
+    if (m_lastUpload.isValid())
+        co_await sleepFor(std::max(s_pause - std::chrono::milliseconds(m_lastUpload.elapsed()), std::chrono::milliseconds(0)));
+    m_lastUpload.start();
 }
 
-// Whether the server takes any file at all. An empty list means nothing to others.
-Task<bool> WebDavSync::isUsable(QString upload)
+// Whether the server stores a text there.
+Task<bool> WebDavSync::takes(QString path, QByteArray text)
 {
     const auto client = m_client;
     try {
-        co_await client->write(root + '/' + upload + listName, "[]");
+        co_await client->write(root + '/' + path, text);
         co_return true;
     } catch (const WebDavError&) {
         co_return false;
@@ -245,20 +255,22 @@ Task<LibraryFile> WebDavSync::uploadFile(QString path, QString file, Progress pr
     const qint64 size = QFileInfo(file).size();
     const QString type
         = co_await runOnPool([path] { return QMimeDatabase().mimeTypeForFile(path, QMimeDatabase::MatchExtension).name(); });
-    const QString upload = co_await ownUpload();
-    const QString place = upload + filesName + '/' + path;
+    const QString place = m_upload + filesName + '/' + path;
     std::exception_ptr refusal;
     try {
         co_await client->put(root + '/' + place, file, progress, type);
     } catch (const WebDavError& error) {
-        // Some services only refuse large files.
-        if (error.status == 413)
+        // Some services only refuse large files. A server in trouble refuses no name.
+        if (error.status == 413 || error.status == 429 || error.status >= 500)
             throw;
         refusal = std::current_exception();
     }
-    // It may be the name.
-    if (refusal && !co_await isUsable(upload))
-        throw UnusableDisk(reasonOf(refusal));
+    // What is refused may be the file's name, or that of the folder for uploads. An empty list means nothing to others.
+    if (refusal && !co_await takes(m_upload + listName, "[]")) {
+        const QByteArray id = co_await readId();
+        const bool isDot = !id.isEmpty() && co_await takes(idName, id);
+        throw UnusableDisk(isDot ? Trans::tr("backup_netdisk_dots") : reasonOf(refusal));
+    }
     if (refusal)
         std::rethrow_exception(refusal);
     // Some servers keep half of what a broken connection sent.
@@ -268,21 +280,35 @@ Task<LibraryFile> WebDavSync::uploadFile(QString path, QString file, Progress pr
     co_return LibraryFile {path, sent->size, sent->modified, place};
 }
 
-Task<> WebDavSync::takeOver(QList<LibraryFile> waiting, Progress progress)
+// Whether the files of this run wait where it has left them, the library is the one that it began with, and nobody else is about
+// to replace that. The uploads are those that may have a list.
+Task<bool> WebDavSync::isUnchanged(QList<LibraryFile> waiting, FilesByPath library, QStringList uploads)
+{
+    const Contents disk = co_await look();
+    // Empty files are no part of a library on a disk.
+    const auto isWaiting = [&](const LibraryFile& file) { return file.size == 0 || file.isSame(disk.sent.value(file.place)); };
+    const auto isAsBefore = [&](const LibraryFile& file) { return file.isSame(library.value(file.path)); };
+    const bool isSameLibrary = disk.placed.size() == library.size() && std::ranges::all_of(disk.placed, isAsBefore);
+    co_return isSameLibrary&& disk.uploads == uploads&& std::ranges::all_of(waiting, isWaiting);
+}
+
+Task<> WebDavSync::takeOver(QList<LibraryFile> waiting, FilesByPath library, Progress progress)
 {
     const auto client = m_client;
-    const QString upload = co_await ownUpload();
+    const QString list = root + '/' + m_upload + listName;
     Json paths = Json::array();
     for (const LibraryFile& file : waiting)
         paths.push_back(Json(file.path));
-    co_await client->write(root + '/' + upload + listName, toUtf8(paths));
+    if (!co_await isUnchanged(waiting, library, {}))
+        throw Error(Trans::tr("backup_netdisk_changed"));
+    co_await client->write(list, toUtf8(paths));
     try {
         // Two computers that come to this point together have both found the disk unchanged.
-        if ((co_await look()).uploads.size() > 1) {
-            co_await client->write(root + '/' + upload + listName, "[]");
+        if (!co_await isUnchanged(waiting, library, {m_upload})) {
+            co_await client->write(list, "[]");
             throw Error(Trans::tr("backup_netdisk_changed"));
         }
-        co_await finish(waiting, {upload}, progress);
+        co_await finish(waiting, {m_upload}, progress);
     } catch (const HttpError& error) {
         // The list stands, and whoever comes next moves the rest.
         if (error.kind != HttpErrorKind::cancel)
@@ -327,6 +353,8 @@ Task<> WebDavSync::moveToPlace(LibraryFile file)
         co_await client->move(from, to);
         co_return;
     } catch (const WebDavError& error) {
+        if (WebDavError::isBusy(error.status))
+            throw;
         qWarning().noquote() << "--> not moved:" << from << error.message();
     }
     if (!co_await client->findFile(from)) {
@@ -381,7 +409,7 @@ bool WebDavSync::endsAll(const std::exception_ptr& error) const
     try {
         std::rethrow_exception(error);
     } catch (const WebDavError& refused) {
-        return refused.status >= 500 || refused.status == 401;
+        return refused.status >= 500 || refused.status == 401 || refused.status == 429;
     } catch (const UnusableDisk&) {
         return true;
     } catch (const HttpError&) {

@@ -14,21 +14,27 @@ class WebDavSync : public NetSynchro {
 public:
     explicit WebDavSync(const WebDavItem& account);
 
+    // Services lock out who sends more than a file a second.
+    static inline std::chrono::milliseconds s_pause {1000};
+
     Task<QList<LibraryFile>> getRemoteFiles() override;
 
 protected:
     void connectAnew(const CancelToken& cancel) override;
+    Task<QByteArray> readId() override;
     Task<QList<LibraryFile>> setup() override;
     Task<> makeFolder(QString folder) override;
     Task<LibraryFile> uploadFile(QString path, QString file, Progress progress) override;
     Task<QList<LibraryFile>> getWaitingFiles() override;
     Task<> dropWaiting(QList<LibraryFile> files, bool areAll) override;
-    Task<> takeOver(QList<LibraryFile> waiting, Progress progress) override;
+    Task<> takeOver(QList<LibraryFile> waiting, FilesByPath library, Progress progress) override;
     Task<> downloadFile(LibraryFile file, QString target, Progress progress) override;
     bool endsAll(const std::exception_ptr& error) const override;
 
 private:
     struct Contents {
+        // What lies in its place, and what waits, by the paths below the library's folder.
+        FilesByPath placed, sent;
         QList<LibraryFile> library;
         // The folders with a list.
         QStringList uploads;
@@ -37,17 +43,19 @@ private:
     };
     Task<Contents> look();
     Task<Contents> readAll();
-    Task<bool> hasUploads();
+    Task<bool> hasFolder(QString folder);
     Task<> awaitTurn();
-    Task<bool> isUsable(QString upload);
+    Task<bool> takes(QString path, QByteArray text);
+    Task<bool> isUnchanged(QList<LibraryFile> waiting, FilesByPath library, QStringList uploads);
     Task<> finish(QList<LibraryFile> files, QStringList uploads, Progress progress);
     Task<> moveToPlace(LibraryFile file);
     // False when the server doesn't delete.
     Task<bool> remove(QString upload);
 
     std::shared_ptr<WebDavClient> m_client;
-    // When it began, in milliseconds since 1970.
-    qint64 m_lastUpload = 0;
+    // The folder in which this run's files wait.
+    QString m_upload;
+    QElapsedTimer m_lastUpload;
 };
 
 }

@@ -60,12 +60,10 @@ Task<> askAndRemove(WebDavItem account)
 
 Task<> askToCancel(std::shared_ptr<NetSynchro> disk)
 {
-    const bool isUploading = disk->isUploading();
-    const Question question {.title = disk->account().name,
-        .text = Trans::tr(isUploading ? "backup_netdisk_uploading" : "backup_netdisk_downloading") + u'\n' + disk->step(),
-        .answers = {{Trans::tr("common_close"), Question::Tone::quiet},
-            {Trans::tr(isUploading ? "backup_netdisk_cancelUpload" : "backup_netdisk_cancelDownload"), Question::Tone::danger}}};
-    if (co_await Screen::shared().ask(question) == 1)
+    const QVariant chosen = co_await open("Screens/TransferDialog.qml",
+        {{"title", disk->account().name}, {"transfer", QVariant::fromValue<QObject*>(disk.get())},
+            {"uploading", disk->isUploading()}});
+    if (chosen.toInt() == 1)
         disk->cancel();
 }
 

@@ -69,7 +69,7 @@ PageTask<> WebDavEditLogic::testAccount()
     Question question {.title = Trans::tr("common_success"), .answers = {{Trans::tr("common_confirm")}}};
     try {
         const auto client = std::make_shared<WebDavClient>(clientOf(typed(), m_test));
-        co_await client->ping();
+        co_await client->ping(false);
     } catch (...) {
         question.title = Trans::tr("backup_netdisk_testFail");
         question.text = NetSynchro::reasonOf(std::current_exception());
