@@ -215,7 +215,8 @@ void PagePaper::geometryChange(const QRectF& geometry, const QRectF& old)
 
 QSGNode* PagePaper::updatePaintNode(QSGNode* old, UpdatePaintNodeData*)
 {
-    const QSize size = (this->size() * window()->effectiveDevicePixelRatio()).toSize();
+    const double ratio = window()->effectiveDevicePixelRatio();
+    const QSize size = (this->size() * ratio).toSize();
     if (!m_isKept || !m_logic || size.isEmpty()) {
         delete old;
         return nullptr;
@@ -233,7 +234,8 @@ QSGNode* PagePaper::updatePaintNode(QSGNode* old, UpdatePaintNodeData*)
         node->setTexture(window()->createTextureFromImage(picture(size), kind));
         node->setFiltering(QSGTexture::Linear);
     }
-    node->setRect(boundingRect());
+    // Pixel for pixel: stretched by a part of one, its letters would blur.
+    node->setRect({QPointF(), QSizeF(size) / ratio});
     return node;
 }
 

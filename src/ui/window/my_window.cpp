@@ -157,10 +157,10 @@ Task<> saveAndExit()
 void MyWindow::setupWindow(QWindow& window)
 {
     desktop().window = &window;
-    window.setMinimumSize(smallest);
     const QSize saved = PrefsSystem::windowSize().toSize();
     const QSize room = window.screen() ? window.screen()->availableSize() : saved;
-    const QSize size = saved.boundedTo(room).expandedTo(smallest);
+    window.setMinimumSize(smallest.boundedTo(room));
+    const QSize size = saved.expandedTo(smallest).boundedTo(room);
     if (size != saved)
         qInfo().noquote() << "--> the saved window is larger than the screen";
     window.resize(size);
