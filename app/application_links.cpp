@@ -58,7 +58,7 @@ Task<> import(QStringList links)
     for (const QString& link : links)
         (isAddress(link) ? addresses : files).append(link);
     if (!addresses.isEmpty())
-        co_await FileImport::importFromUrls(addresses);
+        co_await FileImport::importFromUrls(addresses, false);
     if (!files.isEmpty())
         co_await openFiles(files);
 }

@@ -1,6 +1,7 @@
 #include "base/secrets.h"
 
 #include "base/regex.h"
+#include "base/rule_text.h"
 
 namespace reader {
 
@@ -22,12 +23,14 @@ const QString kAddress = QStringLiteral("://([^\\s/:@\"'<>]+):([^\\s/@\"'<>]+)@"
 
 using Patterns = std::vector<Regex>;
 
+const QString kLogins = QStringLiteral("[\\w-]*cookies?|[\\w-]*authorization");
+const QString kUsual = kLogins
+    + QStringLiteral("|[\\w-]*(?:passw(?:or)?d|pwd|secret|toc?ken|credentials?|signature|session[-_]?id"
+                     "|(?:api|app|access|secret|private|subscription)[-_]?key)|key");
+
 // Ways to write a name (group 1) and its value (group 2).
 Patterns patternsFor(const QString& names)
 {
-    const QString usual = QStringLiteral("[\\w-]*cookies?|[\\w-]*authorization"
-                                         "|[\\w-]*(?:passw(?:or)?d|pwd|secret|toc?ken|credentials?|signature|session[-_]?id"
-                                         "|(?:api|app|access|secret|private|subscription)[-_]?key)|key");
     Patterns patterns;
     for (const char* form : {
              // JSON, and the literals of scripts.
@@ -40,7 +43,7 @@ Patterns patternsFor(const QString& names)
              // Headers.
              R"re(\b(%1)\s*:\s*((?:Bearer |Basic |[\w.-]+=)[^\r\n"'\\{}]+))re",
          })
-        patterns.emplace_back(QString::fromLatin1(form).arg(usual + names), Regex::IgnoreCase);
+        patterns.emplace_back(QString::fromLatin1(form).arg(names), Regex::IgnoreCase);
     patterns.emplace_back(kAddress);
     return patterns;
 }
@@ -93,14 +96,18 @@ QString withoutLogins(const std::string& field, const QString& text, bool isVoic
     const bool isOwn = field == "header" || (isVoice && (field == "url" || field == "jsLib"));
     if (!(isOwn || field.ends_with("Url")) || !mayHoldAny(text))
         return text;
-    static const Patterns all = patternsFor(QStringLiteral("|sid|session|auth")), address {Regex(kAddress)};
+    static const Patterns all = patternsFor(kUsual + QStringLiteral("|sid|session|auth")), logins = patternsFor(kLogins),
+                          address {Regex(kAddress)};
+    // Sites sign their requests by scripts, with keys of their own. Those of a voice are its owner's.
+    const auto script = kJsMatcher().match(text);
+    const Patterns& own = script && script->start() == 0 && !isVoice ? logins : all;
     if (isOwn)
-        return replaced(text, all, {}, &found);
+        return replaced(text, own, {}, &found);
     const QString rest = replaced(text, address, {}, &found);
     // This one may be a script that signs in.
     if (field == "loginUrl")
         return rest;
-    return headers().replace(rest, [&](const Regex::Match& match) { return replaced(match.text(), all, {}, &found); });
+    return headers().replace(rest, [&](const Regex::Match& match) { return replaced(match.text(), own, {}, &found); });
 }
 
 void empty(Json& json, QList<Secret>& found)
@@ -148,7 +155,7 @@ QString Secrets::forJournal(const QString& message)
 {
     QString line = message;
     if (mayHoldAny(line)) {
-        static const Patterns all = patternsFor({});
+        static const Patterns all = patternsFor(kUsual);
         line = replaced(line, all, QStringLiteral("…"));
     }
     if (!line.contains(u"://") && !line.contains(u"%3A%2F%2F", Qt::CaseInsensitive))

@@ -557,10 +557,10 @@ Task<Outcome> ImportRun::restore(QString path, bool isReinstall)
     co_return Outcome {isWanted ? Fate::in : Fate::left, ImportResult {ImportType::zip, 1}};
 }
 
-Task<> importText(QString text)
+Task<> importText(QString text, bool isChosen)
 {
     auto busy = Screen::shared().busy(Trans::tr("common_loading"));
-    const JsonImport import = co_await importJson(text);
+    const JsonImport import = co_await (isChosen ? importJson(text) : addFromJson(text));
     busy.reset();
     ImportReport report {.failures = import.failures};
     if (import.type && import.count > 0)
@@ -615,21 +615,21 @@ bool FileImport::isList(const QString& text)
     return start.startsWith(u'[') || start.startsWith(u'{');
 }
 
-Task<> FileImport::importFromUrls(QStringList texts)
+Task<> FileImport::importFromUrls(QStringList texts, bool isChosen)
 {
     for (const QString& text : std::as_const(texts)) {
         if (isList(text))
-            co_await importText(text);
+            co_await importText(text, isChosen);
     }
     texts.removeIf(isList);
     if (!texts.isEmpty())
-        co_await fetch(texts, true);
+        co_await fetch(texts, isChosen);
 }
 
 Task<> FileImport::importFromUrl(QString url, QString fileName)
 {
     tellBegin();
-    if (!co_await DownloadService::shared().download(url, fileName, true))
+    if (!co_await DownloadService::shared().download(url, fileName))
         tellListed();
 }
 

@@ -45,9 +45,10 @@ Task<QList<ImportResult>> localImportFiles(QStringList extensions);
 Task<QList<ImportResult>> localImportImages();
 // Whether the text is no address, but holds sources or other records itself.
 bool isList(const QString& text);
-// Downloads the addresses in these texts; each finished file is imported then. Lists come in at once.
-Task<> importFromUrls(QStringList texts);
-// The same for a file that isn't called as its address says.
+// Downloads the addresses in these texts; each finished file is imported then. Lists come in at once. `isChosen`: the user has
+// typed them. Others, as in a QR code, ask before they replace anything.
+Task<> importFromUrls(QStringList texts, bool isChosen);
+// The same for a file that a page offers, which may not be called as its address says.
 Task<> importFromUrl(QString url, QString fileName);
 
 // For those who import with `toast` false and sum up themselves.

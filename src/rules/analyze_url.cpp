@@ -65,6 +65,8 @@ TextMap without(const TextMap& map, const QString& key)
     return rest;
 }
 
+QString percentEncoded(const QString& text) { return QString::fromLatin1(text.toUtf8().toPercentEncoding()); }
+
 // As it stands in a query or form.
 QString encodedValue(const QString& value, const std::optional<QString>& charset)
 {
@@ -117,10 +119,21 @@ AnalyzeUrl::AnalyzeUrl(QString ruleText, Arguments arguments)
 
 void AnalyzeUrl::initUrl(const QString& ruleText)
 {
-    ruleUrl = ruleText.contains(u'%') ? StringExt::urlDecoded(ruleText) : ruleText;
+    static const Regex placeholder(u"\\{\\{"_qs);
+    const QString rule = ruleText.contains(u'%') ? StringExt::urlDecoded(ruleText) : ruleText;
+    ruleUrl = rule;
     analyzeJs();
+    m_isMade = ruleUrl != rule;
+    guardAgainst(placeholder);
     replaceKeyPageJs();
+    fillInMade();
     analyzeUrl();
+}
+
+void AnalyzeUrl::guardAgainst(const Regex& syntax)
+{
+    const QString given = m_arguments.key ? *m_arguments.key : m_arguments.speakText.value_or(QString());
+    m_arguments.isLink |= m_isMade && syntax.hasMatch(given);
 }
 
 void AnalyzeUrl::analyzeJs()
@@ -161,13 +174,17 @@ void AnalyzeUrl::analyzeJs()
 void AnalyzeUrl::replaceKeyPageJs()
 {
     if (ruleUrl.contains(u"{{") && ruleUrl.contains(u"}}")) {
-        static const Regex speaks(u"\\bspeakText\\b"_qs);
+        static const Regex speaks(u"\\bspeakText\\b"_qs), searches(u"\\bkey\\b"_qs);
         const QString filled = RuleAnalyzer(ruleUrl).innerRuleWithEnd([this](const QString& script) {
             const Json value = evalJS(script);
             const QString text = value.is_null() ? QString() : valueText(value);
+            const bool isGiven = m_arguments.key ? searches.hasMatch(script) : m_arguments.speakText && speaks.hasMatch(script);
+            if (!isGiven)
+                return text;
             // A script that makes the whole address has seen to its places.
-            const bool isPart = !ruleUrl.startsWith(u"{{"_qs + script + u"}}"_qs);
-            return m_arguments.speakText && isPart && speaks.hasMatch(script) ? m_spoken.hide(text) : text;
+            const bool isWhole = ruleUrl.startsWith(u"{{"_qs + script + u"}}"_qs);
+            m_isMade |= isWhole;
+            return isWhole ? text : m_given.hide(text);
         });
         if (!filled.isEmpty())
             ruleUrl = filled;
@@ -185,18 +202,33 @@ void AnalyzeUrl::replaceKeyPageJs()
     }
 }
 
+void AnalyzeUrl::fillInMade()
+{
+    if (!m_arguments.key)
+        return;
+    const auto tail = paramPattern().match(ruleUrl);
+    const qsizetype end = tail ? tail->start() : ruleUrl.size();
+    const QString mark = m_given.hide(*m_arguments.key);
+    const QString address = m_given.fill(
+        ruleUrl.first(end), [&](const QString& value) { return unencoded(value) == m_arguments.key ? mark : value; });
+    m_isMade |= paramPattern().hasMatch(address);
+    ruleUrl = address + ruleUrl.sliced(end);
+}
+
 void AnalyzeUrl::analyzeUrl()
 {
     const auto tail = paramPattern().match(ruleUrl);
     url = NetworkUtils::getAbsoluteURL(baseUrl, tail ? ruleUrl.first(tail->start()) : ruleUrl);
     baseUrl = NetworkUtils::getBaseUrl(url).value_or(baseUrl);
     if (tail)
-        readOptions(m_spoken.outsideQuotes(ruleUrl.sliced(tail->end())));
-    speakInAddress();
+        readOptions(m_given.outsideQuotes(ruleUrl.sliced(tail->end())));
+    // The fields of a search are encoded when they are sent.
+    if (!m_arguments.key)
+        fillAddress();
 
     urlNoQuery = url;
     if (method == RequestMethod::post) {
-        speakInBody();
+        fillBody();
         const bool hasType = !valueOf(headerMap, QStringLiteral("Content-Type")).value_or(QString()).isEmpty();
         if (body && !StringExtensions::isJson(*body) && !StringExtensions::isXml(*body) && !hasType)
             analyzeFields(*body);
@@ -204,6 +236,8 @@ void AnalyzeUrl::analyzeUrl()
         urlNoQuery = url.first(mark);
         analyzeFields(url.sliced(mark + 1));
     }
+    urlNoQuery = m_given.fill(urlNoQuery, percentEncoded);
+    fillAddress();
 }
 
 void AnalyzeUrl::readOptions(const QString& text)
@@ -232,9 +266,11 @@ void AnalyzeUrl::readOptions(const QString& text)
     option<qint64>(options, "webViewDelayTime");
 
     if (const auto script = option<QString>(options, "js")) {
-        speakInAddress();
+        static const Regex opens(u"[{\"'`\\\\]"_qs);
+        guardAgainst(opens);
+        fillAddress();
         const bool isOwn = m_arguments.isLink && m_arguments.source && OwnText::isScriptOfLink(*m_arguments.source, *script);
-        const Json value = evalJS(m_spoken.inCode(*script), Json(url), isOwn);
+        const Json value = evalJS(m_given.inScript(*script), Json(url), isOwn);
         if (!value.is_null())
             url = valueText(value);
     }
@@ -253,13 +289,16 @@ void AnalyzeUrl::putHeaders(const Json& headers)
     for (const auto& [name, value] : headers.items()) {
         if (!value.is_string())
             throw Error("the header \"" + QString::fromStdString(name) + "\" is no text");
-        headerMap[QString::fromStdString(name)] = m_spoken.plain(*textOf(value));
+        headerMap[QString::fromStdString(name)] = m_given.plain(*textOf(value));
     }
 }
 
-void AnalyzeUrl::speakInAddress()
+// A keyword stays readable there.
+void AnalyzeUrl::fillAddress()
 {
-    url = m_spoken.inAddress(url, [this](const QString& value) {
+    url = m_given.fill(url, [this](const QString& value) {
+        if (m_arguments.key || isEncoded(value))
+            return value;
         return charset == u"escape"
             ? StringExtensions::escape(value)
             : QString::fromLatin1(charset::encode(value, charset.value_or(QString()).toLower()).toPercentEncoding());
@@ -267,30 +306,30 @@ void AnalyzeUrl::speakInAddress()
 }
 
 // Forms are left to the split into their fields.
-void AnalyzeUrl::speakInBody()
+void AnalyzeUrl::fillBody()
 {
     if (!body)
         return;
     const QString type = valueOf(headerMap, QStringLiteral("Content-Type")).value_or(QString());
     if (StringExtensions::isJson(*body))
-        body = m_spoken.inCode(*body);
+        body = m_given.inJson(*body);
     else if (StringExtensions::isXml(*body))
-        body = m_spoken.inXml(*body);
+        body = m_given.inXml(*body);
     else if (type.contains(u"urlencoded", Qt::CaseInsensitive))
-        body = m_spoken.inAddress(
-            *body, [](const QString& value) { return QString::fromLatin1(value.toUtf8().toPercentEncoding()); });
+        body = m_given.fill(*body, [this](const QString& value) { return isEncoded(value) ? value : percentEncoded(value); });
     else if (!type.isEmpty() || !body->contains(u'='))
-        body = m_spoken.plain(*body);
+        body = m_given.plain(*body);
 }
 
 void AnalyzeUrl::analyzeFields(const QString& text)
 {
     static const Regex highByte(u"%[89a-f][0-9a-f]"_qs, Regex::IgnoreCase);
-    m_hasOtherEscapes = highByte.hasMatch(text) && StringExt::urlDecoded(text) == text;
+    const QString filled = m_given.plain(text);
+    m_hasOtherEscapes = highByte.hasMatch(filled) && StringExt::urlDecoded(filled) == filled;
     for (const QString& field : text.split(u'&')) {
         const QStringList parts = field.split(u'=');
-        const QString value = m_spoken.plain(parts.value(1, QStringLiteral("")));
-        fieldMap[parts[0]] = isEscaped(value) ? value : encodedValue(value, charset);
+        const QString value = unencoded(m_given.plain(parts.value(1, QStringLiteral(""))));
+        fieldMap[m_given.plain(parts[0])] = isEscaped(value) ? value : encodedValue(value, charset);
     }
     QStringList fields;
     for (const auto& [name, value] : fieldMap)
@@ -302,6 +341,16 @@ bool AnalyzeUrl::isEscaped(const QString& value) const
 {
     static const Regex escape(u"%([0-9a-f]{2}|u[0-9a-f]{4})"_qs, Regex::IgnoreCase);
     return (m_hasOtherEscapes || m_arguments.speakText) && escape.hasMatch(value);
+}
+
+QString AnalyzeUrl::unencoded(const QString& value) const
+{
+    return m_arguments.key && StringExt::urlDecoded(value) == m_arguments.key ? *m_arguments.key : value;
+}
+
+bool AnalyzeUrl::isEncoded(const QString& value) const
+{
+    return m_arguments.key ? value != *m_arguments.key : value.contains(u'%');
 }
 
 Json AnalyzeUrl::evalJS(const QString& code, const Json& result, bool isOwnInLink)

@@ -1,10 +1,11 @@
 // A rule's address made into a request: scripts, placeholders, page lists and the options behind the address.
 #pragma once
 
+#include "base/regex.h"
 #include "model/rule_data.h"
 #include "net/str_response.h"
+#include "rules/given_text.h"
 #include "rules/source_hosts.h"
-#include "rules/spoken_text.h"
 
 namespace reader {
 
@@ -78,12 +79,21 @@ private:
     void analyzeUrl();
     void readOptions(const QString& text);
     void putHeaders(const Json& headers);
-    void speakInAddress();
-    void speakInBody();
+    // A page may have named the keyword, or holds the words to speak. Where a script has written them into the address as it
+    // liked, and they hold this syntax, the scripts in it count as the page's.
+    void guardAgainst(const Regex& syntax);
+    // A keyword: what scripts have made of it is meant for an address as it stands, or writes the options.
+    void fillInMade();
+    void fillAddress();
+    void fillBody();
     void analyzeFields(const QString& text);
     // Links and forms hold escapes of their site's charset. Where they aren't UTF-8 none was decoded, and all travel as
     // they are. So do words to speak: a script has encoded them, or a place in the address.
     bool isEscaped(const QString& value) const;
+    // The keyword itself where a script has done no more than to encode it.
+    QString unencoded(const QString& value) const;
+    // A script has encoded it: it has made something of the keyword, or there is a "%", which words to speak have none of.
+    bool isEncoded(const QString& value) const;
     // The value of a script that sees the arguments; null when it fails. `isOwnInLink`: the source has written it into the link.
     Json evalJS(const QString& code, const Json& result = {}, bool isOwnInLink = false);
 
@@ -95,7 +105,9 @@ private:
 
     Arguments m_arguments;
     SourceHosts m_hosts;
-    SpokenText m_spoken;
+    GivenText m_given;
+    // A script has put the keyword or the words to speak where they may open options.
+    bool m_isMade = false;
     bool m_hasOtherEscapes = false;
     // Made when the first script needs it.
     std::optional<Json> m_source;

@@ -138,6 +138,9 @@ void SourceRule::makeUpRule(const RuleValue& result, const RuleValue& content)
         values[i] = valueOfPart(i, result, content);
     QStringList pieces = {u""_qs};
     for (qsizetype i = 0; i < parts.size(); ++i) {
+        // A title with an apostrophe would end the script's text, and what follows would run.
+        if (mode == Mode::js && partKinds[i] != PlainText && endsInQuotes(pieces.last()))
+            values[i] = quotable(values[i]);
         const bool isCut = values[i].contains(u"##"_qs) && isWritten(i, values[i]);
         const QStringList cut = isCut ? values[i].split(u"##"_qs) : QStringList(values[i]);
         pieces.last() += cut.first();

@@ -59,6 +59,8 @@ public:
     // becomes local to this one. `guarded` is run in place of the code, unless it is no valid script.
     JsValue evaluate(const QString& guarded, const QString& code);
 
+    // Without running it.
+    JsValue compile(const QString& code);
     JsValue call(const JsValue& function, const std::vector<JsValue>& arguments);
 
     // None when the value is an exception or has no JSON form; `takeError` tells. Jobs of promises are done before.
@@ -74,7 +76,6 @@ public:
     bool isSpent() const { return m_depth == 0 && (m_isSpent || m_memory.isSpent()); }
 
 private:
-    JsValue compile(const QString& code);
     JsValue execute(JsValue function);
     // Whether the code didn't run because it declares a name again; the error is cleared then.
     bool wasRedeclaration(const JsValue& value);

@@ -102,6 +102,11 @@ private:
 // an engine of their own without channels, since this text comes from outside.
 Json tryJsonDecode(const QString& text);
 
+// Whether what follows this piece of a script stands within a literal text, and such a text for between quotes of any kind, in
+// JSON as well.
+bool endsInQuotes(const QString& code);
+QString quotable(const QString& text);
+
 // While it lives, all literals that this thread decodes share one time limit. Once that is over they fail with an Error.
 class JsLiteralLimit {
 public:

@@ -74,6 +74,27 @@ Json tryJsonDecode(const QString& text)
     return json ? parseJson(*json).value_or(Json()) : Json();
 }
 
+// The interpreter knows best which slash begins a pattern, and which quote a text.
+bool endsInQuotes(const QString& code)
+{
+    thread_local std::unique_ptr<JsContext> parser;
+    if (!parser || parser->isSpent())
+        parser = std::make_unique<JsContext>(JsLimits {.stack = 1u << 20});
+    const JsContext::Run run(*parser);
+    return parser->compile(";\n" + code).isException() && parser->takeError() == u"SyntaxError: unexpected end of string";
+}
+
+QString quotable(const QString& text)
+{
+    QString escaped;
+    for (const QChar unit : text) {
+        const bool isPlain
+            = unit.unicode() > 0x9f ? unit != u'\u2028' && unit != u'\u2029' : unit.isLetterOrNumber() || unit == u' ';
+        escaped += isPlain ? QString(unit) : QStringLiteral("\\u%1").arg(unit.unicode(), 4, 16, QLatin1Char('0'));
+    }
+    return escaped;
+}
+
 std::optional<QString> jsChannelGetFirstArg(const Json& arguments)
 {
     return arguments.is_array() && !arguments.empty() ? textOf(arguments.front()) : std::nullopt;

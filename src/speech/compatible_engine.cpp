@@ -2,8 +2,8 @@
 
 #include "net/hosts.h"
 #include "net/http_client.h"
+#include "rules/given_text.h"
 #include "rules/json_path.h"
-#include "rules/spoken_text.h"
 #include "settings/trans.h"
 #include "speech/sound_files.h"
 #include "store/dbm.h"
@@ -26,8 +26,8 @@ struct Reply {
 
 QByteArray bodyWith(const QString& body, const QString& text)
 {
-    SpokenText spoken;
-    return spoken.inCode(QString(body).replace(QStringLiteral("{{text}}"), spoken.hide(text))).toUtf8();
+    GivenText spoken;
+    return spoken.inJson(QString(body).replace(QStringLiteral("{{text}}"), spoken.hide(text))).toUtf8();
 }
 
 QByteArray fromBase64(QString text)

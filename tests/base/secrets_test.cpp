@@ -27,7 +27,12 @@ private slots:
         row("headers", "header", "{`User-Agent`: `x`, `Cookie`: `a=1; b=\\`2\\``, `Authorization`: `Bearer sk-1`}",
             "{`User-Agent`: `x`, `Cookie`: ``, `Authorization`: ``}", "Cookie Authorization");
         row("script", "header", "@js:JSON.stringify({cookie: 'a=1', 'X-Token': `t0`})",
-            "@js:JSON.stringify({cookie: '', 'X-Token': ``})", "X-Token cookie");
+            "@js:JSON.stringify({cookie: '', 'X-Token': `t0`})", "cookie");
+        row("signing script", "header", "<js>var secretKey=`242ccb8230d709e1`; JSON.stringify({sign: md5(secretKey)})</js>",
+            "<js>var secretKey=`242ccb8230d709e1`; JSON.stringify({sign: md5(secretKey)})</js>", "");
+        row("script of an address", "searchUrl", "@js:'/s,' + JSON.stringify({headers: {token: 't0', Cookie: 'a=1'}})",
+            "@js:'/s,' + JSON.stringify({headers: {token: 't0', Cookie: ''}})", "Cookie");
+        row("plain lines", "header", "X-Token: `t0`\nsecretKey=`242c`", "X-Token: ``\nsecretKey=``", "X-Token secretKey");
         row("session", "header", "{`sid`: `1`, `X-Auth`: `2`, `authority`: `a.example`}",
             "{`sid`: ``, `X-Auth`: ``, `authority`: `a.example`}", "sid Auth");
         // Of a voice.

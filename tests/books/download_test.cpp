@@ -175,22 +175,33 @@ private slots:
     void finishedFiles()
     {
         m_site.on("/novel.txt", Answer(u"第一章 开始\n正文。\n第二章 继续\n正文。\n"_qs.repeated(20).toUtf8(), "text/plain"));
-        finish(FileImport::importFromUrls({m_site.url("/novel.txt")}));
+        finish(FileImport::importFromUrls({m_site.url("/novel.txt")}, true));
         QCOMPARE(m_screen->take(m_screen->toasts), QStringList("common_beginDownload"));
         QTRY_COMPARE(finish(Dbm::book().count()), 1);
 
+        const auto named = [] {
+            const BookSourcePtr source = finish(Dbm::bookSource().get("https://a.example"));
+            return source ? source->bookSourceName : QString();
+        };
         // That is how people refresh their sources.
         for (const char* name : {"old", "new"}) {
             m_site.on("/mine.json",
                 Answer("{\"bookSourceUrl\": \"https://a.example\", \"bookSourceName\": \"" + QByteArray(name) + "\"}",
                     "application/json"));
-            finish(FileImport::importFromUrls({m_site.url("/mine.json")}));
-            const auto named = [] {
-                const BookSourcePtr source = finish(Dbm::bookSource().get("https://a.example"));
-                return source ? source->bookSourceName : QString();
-            };
+            finish(FileImport::importFromUrls({m_site.url("/mine.json")}, true));
             QTRY_COMPARE(named(), name);
         }
+        // What a page offers or a QR code holds, nobody has read.
+        const QString list = "{\"bookSourceUrl\": \"https://a.example\", \"bookSourceName\": \"their\"}";
+        m_site.on("/mine.json", Answer(list.toUtf8(), "application/json"));
+        m_screen->questions.clear();
+        m_screen->answer = 0;
+        finish(FileImport::importFromUrl(m_site.url("/mine.json"), {}));
+        QTRY_COMPARE(m_screen->questions.size(), 1);
+        finish(FileImport::importFromUrls({list}, false));
+        QCOMPARE(m_screen->questions.size(), 2);
+        QCOMPARE(named(), "new");
+        m_screen->answer = 1;
         QCOMPARE(files(), QStringList({"mine.json", "novel.txt"}));
         finish(DownloadService::shared().clear(ClearRange::all));
 
@@ -228,7 +239,7 @@ private slots:
     // What is wrong is the last thing that is said.
     void linkToNothing()
     {
-        finish(FileImport::importFromUrls({"http://127.0.0.1:9/a.json"}));
+        finish(FileImport::importFromUrls({"http://127.0.0.1:9/a.json"}, true));
         QTRY_COMPARE(m_screen->toasts.size(), 2);
         QVERIFY(m_screen->toasts.last().startsWith("! common_downloadFailure\na.json\n"));
         finish(DownloadService::shared().clear(ClearRange::all));
@@ -319,10 +330,10 @@ private slots:
 
     void pastedList()
     {
-        finish(FileImport::importFromUrls({"\n[{\"bookSourceUrl\": \"https://a.example\", \"bookSourceName\": \"A\"}]"}));
+        finish(FileImport::importFromUrls({"\n[{\"bookSourceUrl\": \"https://a.example\", \"bookSourceName\": \"A\"}]"}, true));
         QVERIFY(finish(Dbm::bookSource().get("https://a.example")));
         QCOMPARE(m_screen->toasts.size(), 1);
-        finish(FileImport::importFromUrls({"{no list"}));
+        finish(FileImport::importFromUrls({"{no list"}, true));
         QCOMPARE(m_screen->toasts.last(), "! error_import");
     }
 
@@ -332,7 +343,7 @@ private slots:
             Answer("<?xml version=\"1.0\"?>\n<!-- a > b -->\n<rss><channel><title><![CDATA[每日 &amp; 新闻]]></title>"
                    "<item><title>一</title></item></channel></rss>",
                 "text/xml"));
-        finish(FileImport::importFromUrls({m_site.url("/feed/")}));
+        finish(FileImport::importFromUrls({m_site.url("/feed/")}, true));
         QTRY_COMPARE(finish(Dbm::rssSource().count()), 1);
         const RssSourcePtr feed = finish(Dbm::rssSource().gets()).first();
         QCOMPARE(feed->sourceUrl, m_site.url("/feed/"));
@@ -352,15 +363,15 @@ private slots:
         m_site.on("/novel/7/", Answer(head + "<title>夜行记</title><h1>夜行记</h1><ul>" + chapters + "</ul>"));
         m_site.on("/blog", Answer(head + "<title>日志</title><h1>日志</h1><p>今天下雨。</p>"));
         m_site.on("/news", Answer("<rss><channel><title>日志</title></channel></rss>", "text/xml"));
-        finish(FileImport::importFromUrls({m_site.url("/novel/7/")}));
+        finish(FileImport::importFromUrls({m_site.url("/novel/7/")}, true));
         QTRY_COMPARE(m_screen->questions, QStringList("/web url=" + m_site.url("/novel/7/") + " transcode=true page=true"));
         QCOMPARE(finish(Dbm::rssSource().count()), 0);
-        finish(FileImport::importFromUrls({m_site.url("/blog")}));
+        finish(FileImport::importFromUrls({m_site.url("/blog")}, true));
         QTRY_COMPARE(finish(Dbm::rssSource().count()), 1);
         QCOMPARE(finish(Dbm::rssSource().gets()).first()->sourceUrl, m_site.url("/news?a=1%262&b=2"));
         QCOMPARE(m_screen->questions.size(), 1);
         m_site.on("/bare", Answer("<title>夜行记</title><h1>夜行记</h1><ul>" + chapters + "</ul>"));
-        finish(FileImport::importFromUrls({m_site.url("/bare")}));
+        finish(FileImport::importFromUrls({m_site.url("/bare")}, true));
         QTRY_COMPARE(m_screen->questions.size(), 2);
         finish(DownloadService::shared().clear(ClearRange::all));
     }

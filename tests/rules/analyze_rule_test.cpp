@@ -2,6 +2,7 @@
 #include "model/rss_article.h"
 #include "rules/analyze_by_regex.h"
 #include "rules/analyze_rule.h"
+#include "script/js_engine.h"
 
 #include "base/task.h"
 
@@ -98,11 +99,40 @@ private slots:
         QCOMPARE(made("#A##B#"), "#A##B#||");
     }
 
+    // What a page says stays a text where a script has it in quotes, whatever stands there.
+    void textsInScripts_data()
+    {
+        QTest::addColumn<QString>("script");
+        for (const char* script :
+            {"'{{$.id}}'", "\"{{$.id}}\"", "`{{$.id}}`", "'@get:{id}'", "`${'{{$.id}}'}`", "'' + /'/.source[9] + '{{$.id}}'",
+                "'{{$.none}}' + '{{$.id}}'", "// don't\n'{{$.id}}'", "({{$.more}}).a + '{{$.id}}'", "f(x => 4 / 2, '{{$.id}}')"})
+            QTest::newRow(script) << QString(script);
+    }
+
+    void textsInScripts()
+    {
+        QFETCH(QString, script);
+        BookSource source;
+        source.header = "secret";
+        source.engine().evaluate("var f = (x, y) => y");
+        AnalyzeRule analyzer(&source);
+        for (const QString id :
+            {"it's \"so\" \\", "'+source.header+'", "\"+source.header+\"", "`+source.header+`", "${source.header}", "a\nb"}) {
+            analyzer.put("id", id);
+            analyzer.setContent(toText(Json {{"id", id}, {"n", 42}, {"more", {{"a", ""}}}}));
+            const QString text = analyzer.getString("@js:" + script);
+            QVERIFY2(text.endsWith(id), qPrintable(text));
+        }
+        QCOMPARE(analyzer.getString("@js:{{$.n}} + 1"), "43");
+    }
+
     void readsFields_data()
     {
         QTest::addColumn<QString>("rule");
         QTest::addColumn<QString>("text");
-        const auto row = [](const char* rule, const char* text) { QTest::newRow(rule) << QString::fromUtf8(rule) << QString::fromUtf8(text); };
+        const auto row = [](const char* rule, const char* text) {
+            QTest::newRow(rule) << QString::fromUtf8(rule) << QString::fromUtf8(text);
+        };
         row("", "");
         row("tag.h1@text", "书 & 名");
         row("tag.li@tag.a@text", "one\ntwo");
@@ -285,7 +315,8 @@ private slots:
         QTest::addColumn<QString>("text");
         QTest::addColumn<QString>("rule");
         QTest::addColumn<QString>("result");
-        const auto row = [](const char* text, const char* rule, const char* result) { QTest::newRow(rule) << text << rule << result; };
+        const auto row
+            = [](const char* text, const char* rule, const char* result) { QTest::newRow(rule) << text << rule << result; };
         row("id=42;x", "##id=(\\d+)##book-$1", "book-42");
         row("id=42;x", "##id=(\\d+)##$5", "$5");
         row("id=42;x", "##no(\\d+)##$1", "id=42;x");

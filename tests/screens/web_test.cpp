@@ -12,6 +12,7 @@
 #include "settings/trans.h"
 #include "store/book_dbm.h"
 #include "store/book_group_dbm.h"
+#include "store/book_source_dbm.h"
 #include "store/dbm.h"
 #include "store/engine_dbm.h"
 #include "store/favorite_dbm.h"
@@ -514,6 +515,27 @@ private slots:
         QTRY_VERIFY_WITH_TIMEOUT(hasDialog(), 10000);
         Navigator::shared().close(true);
         QTRY_VERIFY_WITH_TIMEOUT(hasBook("夜行"), 10000);
+    }
+
+    // A list that a page has made asks like any other before it replaces the user's own.
+    void listsOfPages()
+    {
+        BookSourceFields own;
+        own.bookSourceUrl = "https://a.example";
+        own.bookSourceName = "mine";
+        await(Dbm::bookSource().upsertAll({own}));
+        m_site.on("/list",
+            page("list", {},
+                "const a = document.createElement('a'); a.download = 'list.json'; a.href = URL.createObjectURL(new Blob(["
+                "JSON.stringify([{bookSourceUrl: 'https://a.example', bookSourceName: 'their'}])])); a.click()"));
+        open({{"url", m_site.url("/list")}});
+        QTRY_VERIFY_WITH_TIMEOUT(hasDialog(), 10000);
+        const auto* offer = Navigator::shared().top();
+        Navigator::shared().close(true);
+        QTRY_VERIFY_WITH_TIMEOUT(hasDialog() && Navigator::shared().top() != offer, 10000);
+        Navigator::shared().close(0);
+        QTest::qWait(100);
+        QCOMPARE(await(Dbm::bookSource().get("https://a.example"))->bookSourceName, "mine");
     }
 
     // What calls itself a text may be a page all the same.

@@ -44,7 +44,7 @@ QString sizeOf(const DownTask& task)
 Task<> importAddress()
 {
     if (const auto address = co_await ImportDialog::showUrlImportDialog())
-        co_await FileImport::importFromUrls({*address});
+        co_await FileImport::importFromUrls({*address}, true);
 }
 
 }

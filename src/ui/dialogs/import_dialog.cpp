@@ -33,10 +33,10 @@ QStringList extensionsOf(const QList<ImportType>& types)
     return extensions;
 }
 
-Task<> importAddress(Task<std::optional<QString>> question)
+Task<> importAddress(Task<std::optional<QString>> question, bool isChosen)
 {
     if (const auto address = co_await question)
-        co_await FileImport::importFromUrls({*address});
+        co_await FileImport::importFromUrls({*address}, isChosen);
 }
 
 Task<std::optional<QString>> scanQr()
@@ -121,13 +121,13 @@ void ImportDialog::importLocal()
 void ImportDialog::importNetwork()
 {
     close();
-    startForUser(importAddress(showUrlImportDialog()), QStringLiteral("common_import"));
+    startForUser(importAddress(showUrlImportDialog(), true), QStringLiteral("common_import"));
 }
 
 void ImportDialog::importQr()
 {
     close();
-    startForUser(importAddress(scanQr()), QStringLiteral("common_import"));
+    startForUser(importAddress(scanQr(), false), QStringLiteral("common_import"));
 }
 
 Task<std::optional<QString>> ImportDialog::showUrlImportDialog()

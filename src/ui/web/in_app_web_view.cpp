@@ -433,7 +433,9 @@ PageTask<> InAppWebView::askImport(std::shared_ptr<MadeFile> file)
     const QString tips = files.first().fileName().left(100) + u'\n' + Trans::tr("web_download_tips");
     if (!co_await Screen::shared().confirm(Trans::tr("web_download_title"), tips))
         co_return;
-    const auto import = [](std::shared_ptr<MadeFile> file, QString path) -> Task<> { co_await FileImport::dealFiles({path}); };
+    const auto import = [](std::shared_ptr<MadeFile> file, QString path) -> Task<> {
+        FileImport::showReport(co_await FileImport::dealQuietly({path}, true, false));
+    };
     startForUser(import(file, files.first().filePath()), u"common_importFile"_qs);
 }
 
