@@ -156,7 +156,10 @@ Task<> storeBetter(DraftPtr draft, bool calib, CancelToken load)
         co_await Dbm::book().changeTocRule(book, book->tocUrl, co_await places->bookmarksIn(book));
     }
     draft->copy->chapters = draft->toc.found();
-    co_await BookUtils::updateDbChapters(draft->copy);
+    QHash<QString, QString> formerUrls;
+    for (const ChapterPtr& chapter : draft->toc.found())
+        formerUrls[chapter->url] = draft->toc.moved().value(chapter->url, chapter->url);
+    co_await BookUtils::updateDbChapters(draft->copy, formerUrls);
     draft->stored = draft->copy->chapters;
     draft->take(draft->stored, false);
     co_await storeDetails(draft);

@@ -373,8 +373,11 @@ Task<qint64> BookDbm::changeTocRule(BookPtr book, QString tocUrl, QList<Bookmark
     const Undo<&BookFields::tocUrl> undo(Books {book});
     book->tocUrl = tocUrl;
     QList<ChapterFields> chapters;
-    for (const ChapterPtr& chapter : book->chapters)
+    QHash<QString, QString> formerUrls;
+    for (const ChapterPtr& chapter : book->chapters) {
         chapters += *chapter;
+        formerUrls[chapter->url] = chapter->url;
+    }
     const auto columns
         = partOf<&BookFields::tocUrl, &BookFields::durChapterIndex, &BookFields::durChapterPos, &BookFields::durChapterTitle>(
             *book);
@@ -384,7 +387,7 @@ Task<qint64> BookDbm::changeTocRule(BookPtr book, QString tocUrl, QList<Bookmark
                 const qint64 count = c.update(tables::books, columns, where("book_url = ?", url));
                 // It may have been deleted meanwhile.
                 if (count > 0) {
-                    ChapterDbm::replaceAll(c, url, chapters);
+                    ChapterDbm::replaceAll(c, url, chapters, formerUrls);
                     c.delete_(tables::bookmarks, where("book_url = ?", url));
                     c.insert(tables::bookmarks, bookmarks);
                 }

@@ -575,7 +575,7 @@ private slots:
         chapters.swapItemsAt(3, 5);
         for (qsizetype i = 0; i < chapters.size(); ++i)
             chapters[i]->index = i;
-        finish(Dbm::chapter().replaceAll(book->bookUrl, chapters));
+        finish(Dbm::chapter().replaceAll(book->bookUrl, chapters, {}));
         finish(Dbm::book().read(book, 5, 0));
         const auto upgraded = [&] {
             const BookPtr copy = finish(Dbm::book().get(book->bookUrl));

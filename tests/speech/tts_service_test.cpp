@@ -215,7 +215,7 @@ private slots:
             // With a gap, as lists have them where an address came twice.
             for (qsizetype i = 1; i < chapters.size(); ++i)
                 chapters[i]->index = i + 3;
-            finish(Dbm::chapter().replaceAll(book->bookUrl, chapters));
+            finish(Dbm::chapter().replaceAll(book->bookUrl, chapters, {}));
         };
         m_length = 0.3;
         const BookPtr book = novel();
