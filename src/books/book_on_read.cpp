@@ -156,35 +156,27 @@ Task<QList<ChapterPtr>> BookOnRead::api_upgradeChapters(BookPtr book, bool toast
     co_return QList<ChapterPtr>(book->chapters);
 }
 
-Task<> BookOnRead::takeStoredChapters(BookPtr book)
-{
-    const QList<ChapterPtr> stored = co_await Dbm::chapter().gets(book->bookUrl);
-    if (book->chaptersTask || stored.size() <= book->chapters.size())
-        co_return;
-    TocLoad::takeStored(book, stored);
-    co_await showPureTitles(book);
-}
-
 Task<> BookOnRead::takeEdition(BookPtr book, BookUse use)
 {
     const QList<ChapterPtr> chapters = co_await Dbm::chapter().gets(book->bookUrl);
     const BookPtr stored = co_await Dbm::book().get(book->bookUrl);
-    if (chapters.isEmpty() || !stored)
+    const auto isSame = [](const auto& a, const auto& b) { return a->url == b->url && a->title == b->title; };
+    if (chapters.isEmpty() || !stored || (isWeb(*book) && std::ranges::equal(chapters, book->chapters, isSame)))
         co_return;
-    const bool hasPlace = use != BookUse::look && book->durChapterIndex >= 0;
-    const ChapterPtr current = hasPlace ? book->chapters.value(book->durChapterIndex) : nullptr;
+    // A voice goes on with the chapters that it has, wherever they lie now.
+    if (use == BookUse::listen && isWeb(*book)) {
+        for (const auto& [place, heard] : formerPlaces(book->chapters, chapters).asKeyValueRange())
+            book->chapters[heard]->url = chapters[place]->url;
+        co_return;
+    }
+    const NewPlaces places = newPlaces(book->chapters, chapters);
     book->chapters = chapters;
     book->totalChapterNum = chapters.size();
     book->txtContent.reset();
-    if (current) {
-        book->durChapterTitle = current->title;
-        calibrate(*book);
-        book->durChapterIndex = std::min<qint64>(book->durChapterIndex, chapters.size() - 1);
-        // Cut into other chapters, it has its new place already.
-        if (chapters[book->durChapterIndex]->title != current->title)
-            use = BookUse::look;
-    }
+    if (use != BookUse::look)
+        places.move(*book);
     FollowedBook::take(*book, *stored, use);
+    Event::bus().fire(TocEvent {book->bookUrl});
     co_await showPureTitles(book);
 }
 
@@ -221,32 +213,17 @@ qint64 BookOnRead::placeOf(const Book& book, const QString& url)
 
 void BookOnRead::calibrate(Book& book)
 {
-    const ChapterPtr current = book.durChapterIndex < 0 ? nullptr : book.chapters.value(book.durChapterIndex);
-    if (book.durChapterTitle.isEmpty())
-        return;
-    const auto& former = book.formerPlace;
-    if (former && former->chapters.value(former->index)->title == book.durChapterTitle) {
-        if (const qint64 index = sameChapter(former->chapters, former->index, book.chapters); index >= 0)
-            book.durChapterIndex = index;
-        return;
-    }
-    if (current && current->title == book.durChapterTitle)
+    const auto isSame = [&](qint64 index) { return book.chapters[index]->title == book.durChapterTitle; };
+    const qint64 current = book.durChapterIndex;
+    if (book.durChapterTitle.isEmpty() || (current >= 0 && current < book.chapters.size() && isSame(current)))
         return;
     const auto place = BookProps::place(book);
     qint64 index = place ? placeOf(book, place->chapterUrl) : -1;
     // Each volume may have such a title.
-    const bool isSame = index >= 0 && book.chapters[index]->title == book.durChapterTitle;
-    for (qsizetype i = book.chapters.size() - 1; i >= 0 && !isSame; --i) {
-        if (book.chapters[i]->title == book.durChapterTitle) {
-            book.durChapterIndex = i;
-            return;
-        }
+    for (qint64 i = book.chapters.size() - 1; i >= 0 && !(index >= 0 && isSame(index)); --i) {
+        if (isSame(i))
+            index = i;
     }
-    // The title may be written otherwise now. Each volume may have that number, too: where it is the same, the place is right.
-    const auto number = numberIn(book.durChapterTitle);
-    const bool isRight = current && number && numberIn(current->title) == number;
-    if (index < 0 && isWeb(book) && !isRight)
-        index = sameChapter({std::make_shared<Chapter>(ChapterFields {.title = book.durChapterTitle})}, 0, book.chapters);
     if (index >= 0)
         book.durChapterIndex = index;
 }
@@ -254,14 +231,16 @@ void BookOnRead::calibrate(Book& book)
 Task<> BookOnRead::findPlace(BookPtr book)
 {
     const qint64 index = book->durChapterIndex;
-    // Sites change their titles, too, and another volume may have one like the former one: the same page is the same chapter.
+    const QList<ChapterPtr> former = std::exchange(book->formerChapters, {});
     const ChapterPtr current = index < 0 ? nullptr : book->chapters.value(index);
     const auto place = BookProps::place(*book);
-    const bool isThere = current && place && place->chapterUrl == current->url && isWeb(*book);
-    if (index >= 0 && !isThere)
+    // Sites change their titles, too, and another volume may have one like the former one: the same page is the same chapter.
+    const bool isSamePage = current && place && place->chapterUrl == current->url && isWeb(*book);
+    const bool isThere = isSamePage || (current && current->title == book->durChapterTitle);
+    if (index >= 0 && !isThere && !newPlaces(former, book->chapters, true).move(*book))
         calibrate(*book);
     if (book->durChapterIndex != index)
-        co_await Dbm::book().moveProgress(book->bookUrl, index, book->durChapterIndex);
+        co_await Dbm::book().moveProgress(book, index);
 }
 
 void BookOnRead::resetNetwork(Book& book)

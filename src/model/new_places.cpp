@@ -11,16 +11,18 @@ NewPlaces::NewPlaces(QList<ChapterFields> before, QList<ChapterFields> now, cons
 {
     for (const auto& [place, known] : former.asKeyValueRange())
         m_places[known] = place;
+    // Nothing tells.
+    if (former.isEmpty())
+        m_places.clear();
     qint64 next = 0;
-    for (qsizetype i = 0; i < m_before.size(); ++i) {
-        if (m_places[i] < 0) {
-            m_gone.insert(i);
-            m_places[i] = std::min<qint64>(next, m_now.size() - 1);
-        } else {
+    for (qsizetype i = 0; i < m_places.size(); ++i) {
+        if (m_places[i] >= 0) {
             next = m_places[i] + 1;
+            continue;
         }
+        m_gone.insert(i);
+        m_places[i] = i < m_before.size() ? std::min<qint64>(next, m_now.size() - 1) : next;
     }
-    m_places.last() = next;
 }
 
 bool NewPlaces::move(BookFields& book) const
@@ -30,7 +32,7 @@ bool NewPlaces::move(BookFields& book) const
         return true;
     const ChapterFields former = m_before.value(index);
     auto place = BookProps::place(book);
-    const bool isKnown = index <= m_before.size()
+    const bool isKnown = index < m_places.size()
         && (book.durChapterTitle.isEmpty() || book.durChapterTitle == former.title || (place && place->chapterUrl == former.url));
     if (!isKnown)
         return false;
@@ -39,7 +41,7 @@ bool NewPlaces::move(BookFields& book) const
         return true;
     const ChapterFields& chapter = m_now[book.durChapterIndex];
     book.durChapterTitle = chapter.title;
-    if (isGone(index)) {
+    if (m_gone.contains(index)) {
         book.durChapterPos = 0;
         place = BookProps::Place();
     }
@@ -48,6 +50,13 @@ bool NewPlaces::move(BookFields& book) const
         BookProps::setPlace(book, *place);
     }
     return true;
+}
+
+void NewPlaces::move(SpeechRecord& heard) const
+{
+    if (m_gone.contains(heard.chapterIdx))
+        heard.progress = 0;
+    heard.chapterIdx = of(heard.chapterIdx);
 }
 
 }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "model/book.h"
+#include "model/speech_record.h"
 
 #include <QHash>
 
@@ -14,9 +15,9 @@ public:
 
     // Who was in a chapter that is gone comes behind the one before it, and so does who was at the end.
     qint64 of(qint64 place) const { return m_places.value(place, place); }
-    bool isGone(qint64 place) const { return m_gone.contains(place); }
     // Takes the reader of the book along. False when the place is from some other list.
     bool move(BookFields& book) const;
+    void move(SpeechRecord& heard) const;
 
 private:
     const QList<ChapterFields> m_before;

@@ -11,15 +11,6 @@ namespace reader {
 using namespace store;
 
 namespace {
-QList<ChapterFields> rowsOf(const QList<ChapterPtr>& chapters)
-{
-    QList<ChapterFields> rows;
-    rows.reserve(chapters.size());
-    for (const auto& chapter : chapters)
-        rows += *chapter;
-    return rows;
-}
-
 // Of the chapters that were set aside: their places are negative.
 QSet<Heading> readHeadings(Connection& c, const QString& bookUrl)
 {
@@ -45,9 +36,7 @@ void moveAll(Connection& c, const QString& bookUrl, const NewPlaces& places)
             ofBook);
     }
     if (auto record = c.selectOne(tables::speechRecord, ofBook)) {
-        if (places.isGone(record->chapterIdx))
-            record->progress = 0;
-        record->chapterIdx = places.of(record->chapterIdx);
+        places.move(*record);
         c.update(tables::speechRecord, partOf<&SpeechRecord::chapterIdx, &SpeechRecord::progress>(*record), ofBook);
     }
     BookmarkDbm::move(c, c.select(tables::bookmarks, ofBook), places);
@@ -84,10 +73,8 @@ Task<qint64> ChapterDbm::placeOf(ChapterPtr chapter) const
 
 qint64 ChapterDbm::placeOf(Connection& c, const ChapterFields& chapter)
 {
-    // Some sites give their chapters new addresses: the titles stay.
-    const auto index = c.value<qint64>({"SELECT \"index\" FROM chapters WHERE book_url = ? AND \"index\" >= 0 "
-                                        "AND (url = ? OR title = ?) ORDER BY url = ? DESC, ABS(\"index\" - ?) LIMIT 1",
-        chapter.bookUrl, chapter.url, chapter.title, chapter.url, chapter.index});
+    const auto index = c.value<qint64>(
+        {"SELECT \"index\" FROM chapters WHERE book_url = ? AND \"index\" >= 0 AND url = ?", chapter.bookUrl, chapter.url});
     if (!index)
         return chapter.index;
     // Stored lists may have gaps.
@@ -98,13 +85,13 @@ qint64 ChapterDbm::placeOf(Connection& c, const ChapterFields& chapter)
 
 Task<> ChapterDbm::upsertAll(QList<ChapterPtr> chapters) const
 {
-    return m_database->run([rows = rowsOf(chapters)](Connection& c) { c.insertOrReplace(tables::chapters, rows); });
+    return m_database->run([rows = fieldsOf(chapters)](Connection& c) { c.insertOrReplace(tables::chapters, rows); });
 }
 
 Task<> ChapterDbm::replaceAll(QString bookUrl, QList<ChapterPtr> chapters, QHash<QString, QString> formerUrls) const
 {
     return m_database->run(
-        [=, rows = rowsOf(chapters)](Connection& c) mutable {
+        [=, rows = fieldsOf(chapters)](Connection& c) mutable {
             c.transaction([&] {
                 const auto before
                     = c.select(tables::chapters, where("book_url = ? AND \"index\" >= 0 ORDER BY \"index\"", bookUrl));
