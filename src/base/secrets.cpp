@@ -8,46 +8,40 @@ namespace {
 
 using Secrets::Secret;
 
-// In scripts and rules only these are the user's own: sites sign their requests with keys of their own there.
-const QString kLogins = QStringLiteral("[\\w-]*cookies?|[\\w-]*authorization");
-const QString kAll = kLogins
-    + QStringLiteral("|[\\w-]*(?:passw(?:or)?d|pwd|secret|toc?ken|credentials?|signature|session[-_]?id"
-                     "|(?:api|app|access|secret|private|subscription)[-_]?key)|key");
-
-// Ways to write a name (group 1) and its value (group 2).
-struct Patterns {
-    // Most texts hold none.
-    Regex hint;
-    std::vector<Regex> pairs;
-
-    Patterns(const QString& names, const QString& hints) : hint(hints, Regex::IgnoreCase)
-    {
-        for (const char* form : {
-                 // JSON, and the literals of scripts.
-                 R"re(["']?\b(%1)["']?\s*[:=]\s*"((?:\\.|[^"\\])*)")re",
-                 R"re(["']?\b(%1)["']?\s*[:=]\s*'((?:\\.|[^'\\])*)')re",
-                 // JSON in a text of JSON.
-                 R"re(\\"(%1)\\"\s*:\s*\\"((?:\\\\\\"|[^"\\])*)\\")re",
-                 // Addresses and forms.
-                 R"re((?:^|[?&"'])(%1)=([^&\s"'<>,;#{}]+))re",
-                 // Headers.
-                 R"re(\b(%1)\s*:\s*((?:Bearer |Basic |[\w.-]+=)[^\r\n"'\\{}]+))re",
-             })
-            pairs.emplace_back(QString::fromLatin1(form).arg(names), Regex::IgnoreCase);
-        pairs.emplace_back(QStringLiteral("//([^\\s/:@\"'<>]+):([^\\s/@\"'<>]+)@"));
-    }
-};
-
-const Patterns& logins()
+// Most texts hold nothing of the kind. The patterns are made for the first one that may: the journal begins before the first
+// view.
+bool mayHoldAny(const QString& text)
 {
-    static const Patterns patterns(kLogins, QStringLiteral("cookie|authorization|//[^\\s/]+:[^\\s/]+@"));
-    return patterns;
+    static constexpr QStringView words[] {u"cookie", u"auth", u"passw", u"pwd", u"secret", u"token", u"tocken", u"credential",
+        u"signature", u"session", u"sid", u"key", u"@"};
+    return std::ranges::any_of(words, [&](QStringView word) { return text.contains(word, Qt::CaseInsensitive); });
 }
 
-const Patterns& all()
+// A login in an address.
+const QString kAddress = QStringLiteral("://([^\\s/:@\"'<>]+):([^\\s/@\"'<>]+)@");
+
+using Patterns = std::vector<Regex>;
+
+// Ways to write a name (group 1) and its value (group 2).
+Patterns patternsFor(const QString& names)
 {
-    static const Patterns patterns(kAll,
-        QStringLiteral("cookie|authorization|passw|pwd|secret|toc?ken|credential|signature|session|key|//[^\\s/]+:[^\\s/]+@"));
+    const QString usual = QStringLiteral("[\\w-]*cookies?|[\\w-]*authorization"
+                                         "|[\\w-]*(?:passw(?:or)?d|pwd|secret|toc?ken|credentials?|signature|session[-_]?id"
+                                         "|(?:api|app|access|secret|private|subscription)[-_]?key)|key");
+    Patterns patterns;
+    for (const char* form : {
+             // JSON, and the literals of scripts.
+             R"re(["']?\b(%1)["']?\s*[:=]\s*"((?:\\.|[^"\\])*)")re",
+             R"re(["']?\b(%1)["']?\s*[:=]\s*'((?:\\.|[^'\\])*)')re",
+             // JSON in a text of JSON.
+             R"re(\\"(%1)\\"\s*:\s*\\"((?:\\\\\\"|[^"\\])*)\\")re",
+             // Addresses and forms.
+             R"re((?:^|[?&"'])(%1)=([^&\s"'<>,;#{}]+))re",
+             // Headers.
+             R"re(\b(%1)\s*:\s*((?:Bearer |Basic |[\w.-]+=)[^\r\n"'\\{}]+))re",
+         })
+        patterns.emplace_back(QString::fromLatin1(form).arg(usual + names), Regex::IgnoreCase);
+    patterns.emplace_back(kAddress);
     return patterns;
 }
 
@@ -62,10 +56,8 @@ bool isSecret(const QString& name, const QString& value)
 
 QString replaced(const QString& text, const Patterns& patterns, const QString& mark, QList<Secret>* found = nullptr)
 {
-    if (!patterns.hint.hasMatch(text))
-        return text;
     QString result = text;
-    for (const Regex& pair : patterns.pairs) {
+    for (const Regex& pair : patterns) {
         result = pair.replace(result, [&](const Regex::Match& match) {
             const QString whole = match.text(), name = match.text(1), value = match.text(2);
             if (!isSecret(name, value))
@@ -79,40 +71,59 @@ QString replaced(const QString& text, const Patterns& patterns, const QString& m
     return result;
 }
 
-// What the user types goes into these.
-bool isOwn(const std::string& field) { return field == "header" || field == "url" || field == "jsLib"; }
-
-// An account at a feed's site.
-bool isAccount(const std::string& field) { return field == "usertocken" || field == "userid"; }
-
-void empty(Json& json, const Patterns& patterns, QList<Secret>& found)
+// Behind an address, as an object or a text that holds one. All of it may stand in another text.
+const Regex& headers()
 {
-    if (json.is_string()) {
-        const QString text = *textOf(json);
+    static const Regex headers = [] {
+        const QString quoted = QStringLiteral(R"re((\\*["'])(?:(?!(?<!\\)\1)[^])*\1)re");
+        return Regex(QStringLiteral(R"re(headers\\*["']?\s*:\s*\\*["']?\{(?:%1|[^{}"'\\]|\\[^"'\\])*\})re").arg(quoted),
+            Regex::IgnoreCase);
+    }();
+    return headers;
+}
+
+// The text of a record's field. Only where the user's own logins stand: rules and scripts are full of words like theirs.
+QString withoutLogins(const std::string& field, const QString& text, bool isVoice, QList<Secret>& found)
+{
+    // An account at a feed's site.
+    if ((field == "userid" || field == "usertocken") && !text.isEmpty()) {
+        found.append({QString::fromStdString(field), text});
+        return {};
+    }
+    const bool isOwn = field == "header" || (isVoice && (field == "url" || field == "jsLib"));
+    if (!(isOwn || field.ends_with("Url")) || !mayHoldAny(text))
+        return text;
+    static const Patterns all = patternsFor(QStringLiteral("|sid|session|auth")), address {Regex(kAddress)};
+    if (isOwn)
+        return replaced(text, all, {}, &found);
+    const QString rest = replaced(text, address, {}, &found);
+    // This one may be a script that signs in.
+    if (field == "loginUrl")
+        return rest;
+    return headers().replace(rest, [&](const Regex::Match& match) { return replaced(match.text(), all, {}, &found); });
+}
+
+void empty(Json& json, QList<Secret>& found)
+{
+    if (json.is_array()) {
+        for (Json& record : json)
+            empty(record, found);
+    }
+    if (!json.is_object())
+        return;
+    if (json.contains("book"))
+        return empty(json["book"], found);
+    const bool isVoice = json.contains("url");
+    for (auto& [field, value] : json.items()) {
         const qsizetype before = found.size();
-        const QString rest = replaced(text, patterns, {}, &found);
+        const QString text = textOf(value).value_or(QString());
+        // Books bring their source along.
+        auto source = field == "bookSource" ? parseJson(text) : std::nullopt;
+        if (source)
+            empty(*source, found);
+        const QString rest = source ? toText(*source) : withoutLogins(field, text, isVoice, found);
         if (found.size() > before)
-            json = rest;
-    } else if (json.is_array()) {
-        for (Json& entry : json)
-            empty(entry, patterns, found);
-    } else if (json.is_object()) {
-        for (auto& [field, value] : json.items()) {
-            const QString text = textOf(value).value_or(QString());
-            // Books bring their source along.
-            auto source = field == "bookSource" ? parseJson(text) : std::nullopt;
-            if (isAccount(field) && !text.isEmpty()) {
-                found.append({QString::fromStdString(field), text});
-                value = "";
-            } else if (source && source->is_object()) {
-                const qsizetype before = found.size();
-                empty(*source, patterns, found);
-                if (found.size() > before)
-                    value = toText(*source);
-            } else {
-                empty(value, isOwn(field) ? all() : patterns, found);
-            }
-        }
+            value = rest;
     }
 }
 
@@ -122,24 +133,30 @@ QList<Secret> Secrets::in(const Json& record)
 {
     QList<Secret> found;
     Json copy = record;
-    empty(copy, logins(), found);
+    empty(copy, found);
     return found;
 }
 
 Json Secrets::without(Json record)
 {
     QList<Secret> found;
-    empty(record, logins(), found);
+    empty(record, found);
     return record;
 }
 
 QString Secrets::forJournal(const QString& message)
 {
+    QString line = message;
+    if (mayHoldAny(line)) {
+        static const Patterns all = patternsFor({});
+        line = replaced(line, all, QStringLiteral("…"));
+    }
+    if (!line.contains(u"://") && !line.contains(u"%3A%2F%2F", Qt::CaseInsensitive))
+        return line;
     // Also as a part of another address.
     static const Regex address(
         QStringLiteral("\\b((?:https?|wss?|ftps?)(?:://|%3A%2F%2F))(?:[^\\s/@\"'<>]*@)?([^\\s/?#%\"'<>,;)\\]]*)[^\\s\"'<>]*"),
         Regex::IgnoreCase);
-    const QString line = replaced(message, all(), QStringLiteral("…"));
     return address.replace(line, [](const Regex::Match& match) {
         const QString server = match.text(1) + match.text(2);
         return server.size() + 1 < match.length() ? server + u"/…"_qs : server;

@@ -13,6 +13,20 @@ constexpr qsizetype kGluedFragment = 100;
 constexpr qsizetype kLastFragment = 20;
 constexpr qsizetype kLongestFragment = 120;
 
+// Whether a picture may stand for a character: its tag tells the height of a line, or no size at all. The reader of web pages
+// (script/story/page.js) takes the same bounds.
+bool isCharacterSized(const QString& image)
+{
+    constexpr double smallest = 2;
+    constexpr double largest = 60;
+    static const Regex side(u"(?<=[\\s;\"'])(?:width|height)\\s*[:=]\\s*[\"']?([\\d.]+)(%|[a-z]*)"_qs, Regex::IgnoreCase);
+    return std::ranges::all_of(side.matchAll(image), [](const Regex::Match& match) {
+        const double size = match.text(1).toDouble();
+        const QString unit = match.text(2).toLower();
+        return unit.endsWith(u"em") || (unit != u"%" && size > smallest && size <= largest);
+    });
+}
+
 // Sites draw some characters, so that nobody copies them. Without its name one leaves a gap that shows.
 QString withDrawnCharacters(const QString& html)
 {
@@ -21,7 +35,10 @@ QString withDrawnCharacters(const QString& html)
     static const Regex nameless(u"(?<=\\p{Script=Han})<img\\b[^>]*>(?=\\p{Script=Han})"_qs, Regex::IgnoreCase | Regex::Unicode);
     if (!html.contains(u"<img", Qt::CaseInsensitive))
         return html;
-    return nameless.replace(named.replace(html, [](const Regex::Match& match) { return match.text(2); }), u"□"_qs);
+    const QString withNames
+        = named.replace(html, [](const Regex::Match& match) { return match.text(isCharacterSized(match.text()) ? 2 : 0); });
+    return nameless.replace(
+        withNames, [](const Regex::Match& match) { return isCharacterSized(match.text()) ? u"□"_qs : match.text(); });
 }
 
 QString withoutMarkup(const QString& text)

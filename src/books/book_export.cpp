@@ -5,6 +5,7 @@
 #include "base/regex.h"
 #include "base/save_file.h"
 #include "base/screen.h"
+#include "books/book_utils.h"
 #include "books/cache_book_service.h"
 #include "books/file_care.h"
 #include "books/long_job.h"
@@ -78,7 +79,8 @@ Task<QByteArrayList> textOf(BookPtr book)
         chapter->content = chapters[i]->content;
         chapter->pureTitle = chapters[i]->pureTitle;
         chapter->pureContent = chapters[i]->pureContent;
-        if (const auto text = stored.constFind(chapter->url); text != stored.cend() && chapter->showContent().isEmpty()) {
+        const auto text = stored.constFind(chapter->url);
+        if (text != stored.cend() && chapter->showContent().isEmpty() && !BookUtils::isPlaceholder(text->content)) {
             chapter->title = text->title;
             chapter->content = text->content;
             chapter->pureTitle = text->pureTitle;

@@ -124,9 +124,6 @@ namespace ChapterOnRead {
 // Forgets the texts, so that they are loaded anew. One from a site stays in the cache until a new one has come.
 Task<> clearCache(ChapterPtr chapter);
 
-// The user has signed in for a source: chapters of which it gave only the beginning are asked for again when they are opened.
-void noteSignIn(const QString& source);
-
 }
 
 }

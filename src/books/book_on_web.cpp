@@ -17,8 +17,6 @@
 
 namespace reader {
 
-using namespace std::chrono_literals;
-
 namespace {
 
 // So many records are made in one step of the interface thread.
@@ -91,86 +89,13 @@ QString resolved(const QString& link, const QString& base)
     return link.isEmpty() || address.origin().isEmpty() ? QString() : address.toString();
 }
 
-using Sentences = QSet<QString>;
-
-// Those that are long enough to be no chance. Stories do repeat what somebody says, or a game's messages.
-Sentences sentencesOf(const QString& text)
-{
-    constexpr qsizetype kLeast = 10;
-    Sentences sentences;
-    for (const QString& line : text.split(u'\n', Qt::SkipEmptyParts)) {
-        const auto letters = std::ranges::count_if(line, [](QChar sign) { return sign.isLetterOrNumber(); });
-        if (letters >= kLeast && !u"“‘「『\"'【[《—"_qs.contains(line.front()))
-            sentences += line;
-    }
-    return sentences;
-}
-
-// What two chapters have in common.
-Task<Sentences> compare(QStringList links, QString base, CancelToken cancel)
-{
-    const Story first = co_await Readability::parseAnswer(links[0], base, cancel);
-    const Story second = co_await Readability::parseAnswer(links[1], base, cancel);
-    if (!Readability::hasText(first) || !Readability::hasText(second))
-        throw Error(u"no text to compare"_qs);
-    co_return sentencesOf(first.textContent).intersect(sentencesOf(second.textContent));
-}
-
-// Two chapters from elsewhere in the book: neighbours may repeat each other's last words.
-QStringList othersThan(const QString& link, const QList<ChapterPtr>& chapters)
-{
-    constexpr qsizetype kLeast = 8;
-    const qsizetype own = std::ranges::find(chapters, link, &Chapter::url) - chapters.begin();
-    if (chapters.size() < kLeast || own == chapters.size())
-        return {};
-    const auto at = [&](qsizetype part) { return chapters[(own + part * chapters.size() / 3) % chapters.size()]->url; };
-    return {at(1), at(2)};
-}
-
-// What a site puts into every chapter, perhaps where nobody sees it, without naming anything by which it could be told.
-// Nothing when the other chapters don't come soon.
-Task<Sentences> repeatedSentences(QString bookUrl, QStringList others, CancelToken cancel)
-{
-    struct Comparison {
-        std::optional<Sentences> found;
-        SharedLoad<Sentences> load;
-        int attempts = 0;
-    };
-    static QHash<QString, std::shared_ptr<Comparison>> comparisons;
-    constexpr auto patience = 5s;
-    // Some sites show their texts to browsers only.
-    constexpr int mostAttempts = 3;
-    if (others.isEmpty())
-        co_return Sentences();
-    std::shared_ptr<Comparison>& known = comparisons[bookUrl];
-    if (!known)
-        known = std::make_shared<Comparison>();
-    const auto comparison = known;
-    const auto begin = [=] {
-        ++comparison->attempts;
-        return compare(others, bookUrl, cancel);
-    };
-    try {
-        const bool isPossible = comparison->attempts < mostAttempts || comparison->load.isRunning();
-        if (!comparison->found && isPossible)
-            comparison->found = co_await withTimeout(comparison->load.run(begin), patience);
-        co_return comparison->found.value_or(Sentences());
-    } catch (...) {
-        qInfo().noquote() << "comparing chapters of" << bookUrl + ':' << currentErrorText();
-    }
-    co_return Sentences();
-}
-
-QString textOf(const QList<Story>& pages, const Sentences& repeated)
+QString textOf(const QList<Story>& pages)
 {
     static const Regex markup(u"<[^>]+>"_qs);
     static const Regex blanks(u"[\\u00a0\\u2002\\u2003\\u2009]+"_qs);
     QStringList texts;
-    for (const Story& page : pages) {
-        QStringList lines = page.textContent.split(u'\n');
-        lines.removeIf([&](const QString& line) { return repeated.contains(line); });
-        texts += unescapeHtml(blanks.replace(markup.replace(lines.join(u'\n'), u"\n"_qs), u"\n"_qs));
-    }
+    for (const Story& page : pages)
+        texts += unescapeHtml(blanks.replace(markup.replace(page.textContent, u"\n"_qs), u"\n"_qs));
     return StringExt::pureContent(texts.join(u'\n'));
 }
 
@@ -295,28 +220,11 @@ Task<std::optional<qint64>> BookOnWeb::knownPlace(BookPtr book)
 
 Task<> ChapterOnWeb::loadContentFromWeb(ChapterPtr chapter, BookPtr book)
 {
-    // Meanwhile.
-    auto comparison = repeatedSentences(
-        chapter->bookUrl, othersThan(chapter->url, book->chapters), book->cancelToken.value_or(CancelToken()));
     const QList<Story> pages = co_await pagesOf(chapter, book);
-    const Sentences repeated = co_await comparison;
-    const QString text = co_await runOnPool([pages, repeated] { return textOf(pages, repeated); });
+    const QString text = co_await runOnPool([pages] { return textOf(pages); });
     if (text.isEmpty())
         throw Error(u"no text: "_qs + chapter->url);
     chapter->content = text;
-}
-
-bool ChapterOnWeb::isRefused(const QString& text)
-{
-    constexpr qsizetype kShort = 600, kEnd = 150;
-    static const Regex refusal(
-        u"(?:请|請|需要?|未)先?登[录錄陆陸入]|登[录錄陆陸入](?:[后後](?!.{0,6}(?:[评評][论論]|回[复復]|留言))|[账帳][号號]|密["
-        u"码碼])|验证码|驗證碼|安全[验驗][证證]"
-        "|(?:[购購][买買]|[订訂][阅閱购購]|解[锁鎖])(?:本章|[后後]|章[节節]|VIP)|本章.{0,6}(?:收[费費]|付[费費]|VIP)"
-        "|(?:[访訪][问問]|操作|[请請]求).{0,4}[频頻]繁|(?:[页頁]面|[内內]容|章[节節]).{0,6}(?:不存在|[删刪]除|下架|[错錯][误誤])"
-        "|\\b(?:log|sign) ?in to\\b|captcha|\\b(?:404|not found|403 forbidden|bad gateway|service unavailable|server error)\\b"_qs,
-        Regex::IgnoreCase);
-    return refusal.hasMatch(text.size() < kShort ? text : text.right(kEnd));
 }
 
 Task<QString> ChapterOnWeb::readPage(ChapterPtr chapter, BookPtr book)
@@ -327,8 +235,8 @@ Task<QString> ChapterOnWeb::readPage(ChapterPtr chapter, BookPtr book)
         co_return QString();
     const QList<Story> pages = co_await pagesOf(chapter, book);
     co_return co_await runOnPool([pages, title = chapter->title] {
-        const QString text = textOf(pages, {});
-        return text.size() >= kShortest && isNamed(pages.first(), title) && !isRefused(text) ? text : QString();
+        const QString text = textOf(pages);
+        return text.size() >= kShortest && isNamed(pages.first(), title) ? text : QString();
     });
 }
 

@@ -32,9 +32,6 @@ Task<> loadContentFromWeb(ChapterPtr chapter, BookPtr book);
 // login or an error, too.
 Task<QString> readPage(ChapterPtr chapter, BookPtr book);
 
-// Whether words stand in place of a text, or of its end, that ask for a login, money or patience.
-bool isRefused(const QString& text);
-
 }
 
 }

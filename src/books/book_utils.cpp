@@ -6,6 +6,7 @@
 #include "base/screen.h"
 #include "books/book_on_read.h"
 #include "books/cache_book_service.h"
+#include "books/refused_text.h"
 #include "model/book_names.h"
 #include "model/book_props.h"
 #include "settings/folder.h"
@@ -227,12 +228,16 @@ Task<> BookUtils::updateDbChapters(BookPtr book, QHash<QString, QString> formerU
     book->chapters = co_await Dbm::chapter().gets(book->bookUrl);
 }
 
+bool BookUtils::isPlaceholder(const QString& text)
+{
+    return text.trimmed() == Trans::tr(QStringLiteral("book_emptyContent")) || RefusedText::isAll(text);
+}
+
 Task<std::optional<ChapterContent>> BookUtils::keptText(ChapterPtr chapter)
 {
     try {
         const auto text = co_await Dbm::content().get(chapter->url, chapter->bookUrl);
-        // Older versions kept this where they had found no text.
-        if (text && text->content.trimmed() == Trans::tr(QStringLiteral("book_emptyContent")))
+        if (text && isPlaceholder(text->content))
             co_return std::nullopt;
         co_return text;
     } catch (...) {

@@ -46,6 +46,8 @@ QString defaultCover();
 Task<> updateBookInfo(BookPtr book, BookFields before);
 // Stores the loaded table of contents in place of the old one, as `ChapterDbm::replaceAll` does.
 Task<> updateDbChapters(BookPtr book, QHash<QString, QString> formerUrls);
+// Older versions kept such a text where they had found none.
+bool isPlaceholder(const QString& text);
 // The texts that are kept of chapters. Where they can't be read or written, books are read without them.
 Task<std::optional<ChapterContent>> keptText(ChapterPtr chapter);
 Task<> keepTexts(QList<ChapterContent> texts);

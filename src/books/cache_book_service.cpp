@@ -7,6 +7,7 @@
 #include "books/book_utils.h"
 #include "books/long_job.h"
 #include "books/progressing_service.h"
+#include "books/refused_text.h"
 #include "model/book_props.h"
 #include "settings/prefs_network.h"
 #include "settings/trans.h"
@@ -377,10 +378,13 @@ Task<bool> CacheBookService::prepare(RunPtr run, Options options)
     }
 
     co_await Dbm::content().keep(job->bookUrl);
+    const QSet<QString> cut = co_await RefusedText::chaptersToAsk(*book);
     const bool all = range.first < 0;
     for (qsizetype i = 0; i < book->chapters.size(); ++i) {
-        if (book->chapters[i]->isGain < 1 && (all || (i >= qint64(range.first) && i <= qint64(range.second))))
-            run->waiting += book->chapters[i];
+        const ChapterPtr& chapter = book->chapters[i];
+        if ((chapter->isGain < 1 || cut.contains(chapter->url))
+            && (all || (i >= qint64(range.first) && i <= qint64(range.second))))
+            run->waiting += chapter;
     }
     showMarks(*job, *book);
     co_await Dbm::cacheBook().update(job);

@@ -6,8 +6,8 @@
 #include "books/book_services.h"
 #include "books/book_utils.h"
 #include "books/readability.h"
+#include "books/refused_text.h"
 #include "books/text_processing.h"
-#include "model/ana_cache.h"
 #include "model/book_props.h"
 #include "settings/prefs_read_control.h"
 #include "settings/trans.h"
@@ -36,17 +36,25 @@ Task<> loadFromFamily(ChapterPtr chapter, BookPtr book)
 
 Task<> loadFromPage(ChapterPtr chapter, BookPtr book) { chapter->content = co_await ChapterOnWeb::readPage(chapter, book); }
 
-// The loaded text as it is stored; the chapter's own becomes the same.
+// The loaded text as it is stored; the chapter's own becomes the same. Empty where its site only says why there is none.
 Task<ChapterContent> cleanContent(ChapterPtr chapter, BookPtr book)
 {
     // Clean texts come without their titles, which may begin them all the same.
     const BookFormat* format = BookFormat::of(BookOnRead::family(*book));
     const bool isReady = format && !format->isPlainText;
-    if (book->type == BookType::novel && !isReady) {
+    if (chapter->content && book->type == BookType::novel && !isReady) {
         const auto clean = format ? StringExt::wholeContent : StringExt::pureContent;
         chapter->content = co_await runOnPool([text = *chapter->content, clean] { return clean(text); });
     }
-    co_return isReady ? ChapterContent::of(*chapter) : ChapterContent::formChapter(*chapter);
+    const ChapterContent text = isReady ? ChapterContent::of(*chapter) : ChapterContent::formChapter(*chapter);
+    if (book->type != BookType::novel || !BookOnRead::isWeb(*book))
+        co_return text;
+    if (text.content.isEmpty() || RefusedText::isLast(text.content))
+        RefusedText::noteAsked(*book, chapter->url);
+    if (!RefusedText::isAll(text.content))
+        co_return text;
+    chapter->content.reset();
+    co_return ChapterContent();
 }
 
 bool mayComeLater(const HttpError& error)
@@ -60,6 +68,7 @@ using Load = Task<> (*)(ChapterPtr, BookPtr);
 Task<> fetch(ChapterPtr chapter, BookPtr book, Load load)
 {
     co_await load(chapter, book);
+    const ChapterContent text = co_await cleanContent(chapter, book);
     // Not before: the stored text, if there is one, keeps its marks. What was read stays read when its text only has to come
     // back.
     const bool wasRead = !chapter->isOutdated && chapter->isRead > 0;
@@ -69,7 +78,7 @@ Task<> fetch(ChapterPtr chapter, BookPtr book, Load load)
         co_await Dbm::chapter().read(chapter);
     if (isEmpty(chapter->content))
         co_return;
-    co_await Dbm::content().upsert(co_await cleanContent(chapter, book));
+    co_await Dbm::content().upsert(text);
     co_await Dbm::chapter().gain(chapter);
     qInfo().noquote() << "章节内容加载成功:" << book->name << chapter->title << chapter->isGain << chapter->url;
 }
@@ -93,39 +102,6 @@ Task<> loadContent(ChapterPtr chapter, BookPtr book, Load load = loadFromFamily)
     chapter->contentLoading = false;
     chapter->contentTask.reset();
     done.resolve();
-}
-
-QString signInKey(const QString& source) { return u"__signedIn_"_qs + source; }
-
-// Chapters that were asked for again since the user has signed in, in this run of the program.
-QSet<QString>& askedAgain()
-{
-    static QSet<QString> asked;
-    return asked;
-}
-
-QString askedKey(const Book& book, const Chapter& chapter)
-{
-    return AnaCache::instance().get(signInKey(book.origin)).value_or(QString()) + chapter.key();
-}
-
-// What the site refused may come now.
-Task<bool> mayComeWhole(BookPtr book, ChapterPtr chapter)
-{
-    const bool isOfSource = book->type == BookType::novel && BookOnRead::family(*book) == BookFamily::source;
-    if (!isOfSource || !AnaCache::instance().get(signInKey(book->origin)))
-        co_return false;
-    const QString key = askedKey(*book, *chapter);
-    if (askedAgain().contains(key))
-        co_return false;
-    QString text = chapter->showContent();
-    if (text.isEmpty()) {
-        const auto stored = co_await BookUtils::keptText(chapter);
-        text = stored ? stored->content : QString();
-    }
-    if (!text.isEmpty())
-        askedAgain() += key;
-    co_return ChapterOnWeb::isRefused(text);
 }
 
 Task<> store(ChapterContent content) { co_await Dbm::content().upsert(std::move(content)); }
@@ -164,8 +140,6 @@ Task<> process(ChapterPtr chapter, BookPtr book, QString text)
 Task<ChapterPtr> BookOnRead::api_getChapterContent(BookPtr book, ChapterPtr chapter, bool onlyDb)
 {
     co_await getEnabledRules(book);
-    if (!onlyDb && !chapter->isOutdated && co_await mayComeWhole(book, chapter))
-        co_await ChapterOnRead::clearCache(chapter);
     if (isEmpty(chapter->pureContent)) {
         const bool isReload = chapter->isOutdated && !onlyDb;
         if (isReload)
@@ -175,9 +149,14 @@ Task<ChapterPtr> BookOnRead::api_getChapterContent(BookPtr book, ChapterPtr chap
         if (isEmpty(chapter->content))
             stored = co_await BookUtils::keptText(chapter);
         // The old text comes back.
-        if (isReload && stored) {
-            askedAgain().remove(askedKey(*book, *chapter));
+        if (isReload && stored)
             Screen::shared().toast(Trans::tr(QStringLiteral("empty_message_error")), ToastKind::error);
+        if (stored && !onlyDb && !isReload && RefusedText::mayComeWhole(*book, *stored)) {
+            // Without a message: nobody has asked for it.
+            chapter->isOutdated = true;
+            co_await loadContent(chapter, book);
+            if (!isEmpty(chapter->content))
+                stored.reset();
         }
         if (stored && !stored->pureContent.isEmpty()) {
             chapter->pureContent = stored->pureContent;
@@ -206,9 +185,11 @@ Task<ChapterPtr> BookOnRead::api_getChapterContent(BookPtr book, ChapterPtr chap
 
 Task<> BookOnRead::api_tryWeb(BookPtr book, ChapterPtr chapter)
 {
-    // One that took too long may still be ending.
-    if (chapter->contentTask)
+    // One that took too long may still be ending, and leave the stored text.
+    if (chapter->contentTask) {
         co_await *chapter->contentTask;
+        co_await api_getChapterContent(book, chapter, true);
+    }
     const bool isLost = chapter->showContent().isEmpty() && !chapter->isVolume;
     if (!isLost || !PrefsReadControl::tryWeb() || book->type != BookType::novel || family(*book) != BookFamily::source)
         co_return;
@@ -222,13 +203,13 @@ Task<BookOnRead::Cached> BookOnRead::api_cacheChapter(BookPtr book, ChapterPtr c
     const CancelToken cancel = book->cancelToken.value_or(CancelToken());
     Cached failure = Cached::missing;
     // A reader of the book may have been faster.
-    if (!co_await Dbm::content().has(chapter->url, chapter->bookUrl)) {
+    const auto stored = co_await BookUtils::keptText(chapter);
+    if (!stored || stored->content.isEmpty() || RefusedText::mayComeWhole(*book, *stored)) {
         const auto copy = std::make_shared<Chapter>(ChapterFields(*chapter));
-        std::optional<ChapterContent> content;
+        ChapterContent content;
         try {
             co_await loadFromFamily(copy, book);
-            if (!isEmpty(copy->content))
-                content = co_await cleanContent(copy, book);
+            content = co_await cleanContent(copy, book);
         } catch (const HttpError& error) {
             failure = mayComeLater(error) ? Cached::refused : Cached::missing;
             qWarning().noquote() << "caching" << chapter->title << "of" << book->name + ':' << error.message();
@@ -236,9 +217,9 @@ Task<BookOnRead::Cached> BookOnRead::api_cacheChapter(BookPtr book, ChapterPtr c
             qWarning().noquote() << "caching" << chapter->title << "of" << book->name + ':' << currentErrorText();
         }
         // What was removed meanwhile doesn't come back.
-        if (!content || content->content.isEmpty() || cancel.isCancelled())
+        if (content.content.isEmpty() || cancel.isCancelled())
             co_return failure;
-        co_await Dbm::content().upsert(*content);
+        co_await Dbm::content().upsert(content);
     }
     co_await Dbm::chapter().gain(chapter);
     co_return Cached::now;
@@ -251,11 +232,6 @@ Task<> BookOnRead::preloadAt(BookPtr book, qint64 index)
         if (each >= 0 && each < book->chapters.size())
             co_await api_getChapterContent(book, book->chapters[each]);
     }
-}
-
-void ChapterOnRead::noteSignIn(const QString& source)
-{
-    AnaCache::instance().set(signInKey(source), QString::number(QDateTime::currentMSecsSinceEpoch()));
 }
 
 Task<> ChapterOnRead::clearCache(ChapterPtr chapter)

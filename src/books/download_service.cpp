@@ -38,9 +38,9 @@ Task<bool> subscribeTo(QString url, QString path)
     if (!title)
         co_return false;
     const auto known = co_await Dbm::rssSource().getAllOf({url});
-    RssSourceFields feed = known.value(0, {.sourceUrl = url, .sourceName = title->isEmpty() ? QUrl(url).host() : *title});
+    const QString name = title->isEmpty() ? QUrl(url).host() : *title;
+    RssSourceFields feed = known.value(0, {.sourceUrl = url, .sourceName = name, .singleUrl = false});
     feed.enabled = true;
-    feed.singleUrl = false;
     co_await Dbm::rssSource().update(feed, known.isEmpty() ? std::nullopt : std::optional(known.first()));
     FileImport::showImportResults({{ImportType::rssSource, 1}});
     co_return true;
@@ -120,11 +120,7 @@ void DownloadService::setStatusFilter(std::optional<DownStatus> status)
 
 Task<bool> DownloadService::download(QString url, QString fileName, bool isChosen)
 {
-    if (isChosen)
-        m_chosen.insert(url);
-    else
-        m_chosen.remove(url);
-    const bool hasBegun = co_await m_downloader.enqueue(url, fileName);
+    const bool hasBegun = co_await m_downloader.enqueue(url, fileName, isChosen);
     // It may have come to the top of the list.
     if (hasBegun)
         emit changed();
@@ -146,7 +142,7 @@ Task<> DownloadService::processTask(DownTaskPtr task)
     }
     const QString question = Trans::tr("mine_download_restartTips", {{"m", task->fileName}});
     if (co_await Screen::shared().confirm(Trans::tr("common_prompt"), question))
-        co_await download(task->url, {}, m_chosen.contains(task->url));
+        co_await download(task->url, {}, task->isChosen);
 }
 
 Task<> DownloadService::remove(DownTaskPtr task)
@@ -200,7 +196,7 @@ Task<bool> DownloadService::importAndTell(DownTaskPtr task)
         co_await openPage(task);
         co_return true;
     }
-    const ImportReport report = co_await FileImport::dealQuietly({task->filePath()}, true, m_chosen.contains(task->url));
+    const ImportReport report = co_await FileImport::dealQuietly({task->filePath()}, true, task->isChosen);
     if (!report.unknown.isEmpty())
         co_return co_await subscribeTo(task->url, task->filePath());
     FileImport::showReport(report);

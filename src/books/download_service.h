@@ -48,8 +48,6 @@ private:
     Task<> removeRecords(QList<DownTaskPtr> tasks);
 
     FileDownloader m_downloader;
-    // The addresses that the user has given since the program began.
-    QSet<QString> m_chosen;
     // Feeds that pages have named.
     QSet<QString> m_named;
     std::optional<DownStatus> m_statusFilter;

@@ -3,7 +3,8 @@
 #include "base/file_ext.h"
 #include "base/import_types.h"
 #include "base/screen.h"
-#include "net/http_client.h"
+#include "net/hosts.h"
+#include "rules/source_hosts.h"
 #include "settings/own_path.h"
 #include "store/dbm.h"
 #include "store/down_task_dbm.h"
@@ -67,10 +68,17 @@ DownTaskPtr FileDownloader::taskOf(const QString& url) const
     return task == m_tasks.end() ? nullptr : *task;
 }
 
-Task<bool> FileDownloader::enqueue(QString url, QString fileName)
+Task<bool> FileDownloader::hasTask(QString url)
+{
+    co_await start();
+    co_return taskOf(url) != nullptr;
+}
+
+Task<bool> FileDownloader::enqueue(QString url, QString fileName, bool isChosen)
 {
     co_await start();
     if (const DownTaskPtr known = taskOf(url)) {
+        known->isChosen = isChosen;
         if (isNotFinalState(known->status))
             co_return false;
         known->url = url;
@@ -82,6 +90,7 @@ Task<bool> FileDownloader::enqueue(QString url, QString fileName)
     for (const DownTaskPtr& task : m_tasks)
         names += task->fileName;
     const DownTaskPtr task = DownTask::fromUrl(url, names, fileName);
+    task->isChosen = isChosen;
     m_tasks += task;
     const CancelToken cancel = task->cancelToken;
     try {
@@ -149,7 +158,7 @@ Task<> FileDownloader::transfer(DownTaskPtr task, CancelToken cancel, std::optio
             if (!cancel.isCancelled())
                 report(task, received, total);
         };
-        co_await http::save(std::move(request), task->filePath());
+        co_await save(task, std::move(request));
         const qint64 size = QFileInfo(task->filePath()).size();
         task->completedUnitCount = task->totalUnitCount = size;
         task->progress = 1;
@@ -168,6 +177,44 @@ Task<> FileDownloader::transfer(DownTaskPtr task, CancelToken cancel, std::optio
     } catch (...) {
         printFailure(QStringLiteral("store how a download ended"), std::current_exception());
     }
+}
+
+// Links lead anywhere: into the local network only where the user has sent the program himself, or lets it.
+Task<> FileDownloader::save(DownTaskPtr task, HttpRequest request)
+{
+    const QString own = hosts::hostOf(task->url);
+    const bool isGiven = task->isChosen && hosts::isLocalHost(own);
+    const int refusals = m_refusals;
+    const auto closed = std::make_shared<std::optional<LocalServer>>();
+    request.mayBeLocal = [=, open = m_open](const LocalServer& server) {
+        const bool isOpen = SourceHosts::s_reachAll || (isGiven && server.host == own) || open.contains(server);
+        if (!isOpen && server.host == own)
+            *closed = server;
+        return isOpen;
+    };
+    std::exception_ptr refusal;
+    try {
+        co_await http::save(request, task->filePath());
+        co_return;
+    } catch (...) {
+        refusal = std::current_exception();
+    }
+    if (!*closed)
+        std::rethrow_exception(refusal);
+    const LocalServer server = **closed;
+    auto turn = co_await m_questions.turn();
+    // A list may name every device at home: one no is for all that were on their way.
+    if (!m_open.contains(server) && refusals == m_refusals) {
+        if (co_await SourceHosts::ask(task->fileName, server))
+            m_open += server;
+        else
+            ++m_refusals;
+    }
+    turn.reset();
+    if (!m_open.contains(server))
+        std::rethrow_exception(refusal);
+    request.mayBeLocal = [server](const LocalServer& other) { return other == server; };
+    co_await http::save(request, task->filePath());
 }
 
 void FileDownloader::report(const DownTaskPtr& task, qint64 received, qint64 total)

@@ -1,7 +1,9 @@
 // Fetches files into the program's folders and keeps the list of them. Belongs to the interface thread.
 #pragma once
 
+#include "base/executors.h"
 #include "model/down_task.h"
+#include "net/http_client.h"
 
 #include <QList>
 
@@ -18,8 +20,10 @@ public:
     Task<> start();
     const QList<DownTaskPtr>& allTasks() const { return m_tasks; }
 
+    // Whether the list has the address.
+    Task<bool> hasTask(QString url);
     // What has ended is fetched anew, in place of its file. False for an address on its way.
-    Task<bool> enqueue(QString url, QString fileName);
+    Task<bool> enqueue(QString url, QString fileName, bool isChosen);
     Task<> pause(DownTaskPtr task);
     // From the beginning of the file.
     Task<> resume(DownTaskPtr task);
@@ -34,12 +38,17 @@ private:
     Task<> change(DownTaskPtr task, DownStatus status);
     void begin(const DownTaskPtr& task);
     Task<> transfer(DownTaskPtr task, CancelToken cancel, std::optional<Deferred<>> previous);
+    Task<> save(DownTaskPtr task, HttpRequest request);
     void report(const DownTaskPtr& task, qint64 received, qint64 total);
 
     std::function<void(const DownTaskPtr&)> m_onUpdate;
     SharedLoad<> m_load;
     bool m_isLoaded = false;
     QList<DownTaskPtr> m_tasks;
+    // About the local network: where links may lead there, and how many times the user has said no.
+    SerialExecutor m_questions;
+    QList<LocalServer> m_open;
+    int m_refusals = 0;
 };
 
 }

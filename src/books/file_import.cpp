@@ -16,6 +16,7 @@
 #include "books/import_error.h"
 #include "books/json_import.h"
 #include "books/local_book_import.h"
+#include "books/long_job.h"
 #include "books/replacement.h"
 #include "books/speech_model.h"
 #include "books/stored_name.h"
@@ -59,7 +60,10 @@ struct Outcome {
     std::optional<ImportResult> result;
 };
 
-Outcome outcomeOf(ImportType type, qint64 count) { return {count > 0 ? Fate::in : Fate::unknown, ImportResult {type, count}}; }
+Outcome outcomeOf(ImportType type, qint64 count, qint64 off = 0)
+{
+    return {count > 0 ? Fate::in : Fate::unknown, ImportResult {type, count, off}};
+}
 
 // Before it begins: what becomes of it may be known at once, and is said in the same place.
 void tellBegin()
@@ -115,6 +119,7 @@ private:
     Task<QStringList> withoutFolders(QStringList paths);
     Task<Outcome> byExtension(QString path);
     Task<Outcome> byContent(QString path);
+    Task<bool> wantsLists(QString path, QStringList links);
     Task<Outcome> importList(QString path, bool isChosen);
     Task<Outcome> importBook(QString path);
     Task<Outcome> importModel(QString path);
@@ -142,6 +147,8 @@ private:
     QList<Replacement> m_replacements;
     // He wants no backup out of this file.
     bool m_isDeclined = false;
+    // Nor the lists to which its texts link.
+    bool m_isWithoutLists = false;
     // How deep the archive lies in others, and what they may still unpack to together, themes and models included.
     int m_depth = 0;
     qint64 m_unpacking = kNoLimit;
@@ -221,17 +228,24 @@ qint64 sizeOf(const QStringList& files)
         [](qint64 size, const QString& file) { return size + 512 + QFileInfo(file).size(); });
 }
 
-// Of a text that holds nothing but links.
-QStringList linkedLists(const QString& text)
-{
+// The addresses of lists in a text.
+struct ListLinks {
     QStringList links;
-    for (const QString& word : text.simplified().split(u' ')) {
-        if (!RegExps::url().hasMatch(word))
-            return {};
-        if (QUrl(word).path().endsWith(u".json") && links.size() < kMostLinks)
-            links.append(word);
-    }
-    return links;
+    // The text holds nothing but addresses.
+    bool isAll = true;
+};
+
+ListLinks linkedLists(const QString& text)
+{
+    // Labels and other words may stand right beside them.
+    static const Regex list(u"(?:(?:ht|f)tps?://[^\\s/]+|[\\w-]+(?:\\.[\\w-]+)+(?::\\d+)?)/[^\\s?#，。；、：“”\"'<>]*?"
+                            "\\.json(?!\\.?[\\w-])(?:\\?[\\w%&=.~+/:-]+)?"_qs);
+    ListLinks found;
+    for (const Regex::Match& match : list.matchAll(text, nullptr, kMostLinks))
+        found.links.append(match.text());
+    for (const QString& word : text.simplified().split(u' '))
+        found.isAll &= RegExps::url().hasMatch(word);
+    return found;
 }
 
 // What else lies in a folder isn't meant for the program. Links to other folders aren't followed: they may lead back.
@@ -254,7 +268,7 @@ Task<Outcome> ImportRun::dealFile(QString path)
 {
     if (m_depth == 0) {
         m_unpacking = kNoLimit;
-        m_isDeclined = false;
+        m_isDeclined = m_isWithoutLists = false;
     }
     const QString file = existingFile(path);
     if (file.isEmpty())
@@ -379,7 +393,7 @@ Task<Outcome> ImportRun::importList(QString path, bool isChosen)
     }
     if (!import.type)
         co_return Outcome();
-    Outcome outcome = outcomeOf(*import.type, import.count);
+    Outcome outcome = outcomeOf(*import.type, import.count, import.off);
     if (import.count == 0 && !import.replacements.isEmpty())
         outcome.fate = Fate::left;
     else if (import.count == 0 && !import.failures.isEmpty())
@@ -397,15 +411,34 @@ Task<Outcome> ImportRun::byContent(QString path)
             co_return Outcome(outcome);
     }
     if (hints.hasLinks) {
-        const QStringList links = co_await runOnPool([path] { return linkedLists(FileExt::readText(path)); });
-        if (!links.isEmpty()) {
-            co_await fetch(links, false);
+        const ListLinks lists = co_await runOnPool([path] { return linkedLists(FileExt::readText(path)); });
+        if (!lists.links.isEmpty() && (lists.isAll || co_await wantsLists(path, lists.links))) {
+            co_await fetch(lists.links, false);
             co_return Outcome {Fate::elsewhere, {}};
         }
     }
     if (familyOfFile(path) == BookFamily::unsupported)
         co_return Outcome();
     co_return co_await importBook(path);
+}
+
+// A novel may name some, too.
+Task<bool> ImportRun::wantsLists(QString path, QStringList links)
+{
+    // An archive may hold thousands of such texts.
+    if (m_isWithoutLists && m_depth > 0)
+        co_return false;
+    endBusy();
+    const QString tips = Trans::tr(
+        "import_links_tips", {{"name", QFileInfo(path).fileName()}, {"n", QString::number(links.size())}, {"m", someOf(links)}});
+    const Question question {.title = Trans::tr("import_links_title"),
+        .text = tips,
+        .answers = {{Trans::tr("import_links_book")}, {Trans::tr("import_links_fetch")}},
+        .dismissible = false};
+    const bool isWanted = co_await Screen::shared().ask(question) == 1;
+    m_isWithoutLists = !isWanted;
+    showBusy();
+    co_return bool(isWanted);
 }
 
 // Folders that come in together may each hold a "正文.txt". The second one's folder goes in front of its name, so that the
@@ -531,7 +564,7 @@ Task<> importText(QString text)
     busy.reset();
     ImportReport report {.failures = import.failures};
     if (import.type && import.count > 0)
-        report.results.append({*import.type, import.count});
+        report.results.append({*import.type, import.count, import.off});
     else if (import.failures.isEmpty() && import.replacements.isEmpty())
         report.unknown.append(text.left(40));
     if (!import.replacements.isEmpty() && co_await confirmReplacements(import.replacements))

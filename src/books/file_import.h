@@ -11,6 +11,8 @@ namespace reader {
 struct ImportResult {
     ImportType type;
     qint64 count = 0;
+    // Of them, those that the user had switched off, and that are so still.
+    qint64 off = 0;
 };
 
 // For those who tell it in their own way.

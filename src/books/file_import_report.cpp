@@ -36,14 +36,19 @@ QString FileImport::messageOfResults(const QList<ImportResult>& results, bool is
     using enum ImportType;
     for (const ImportType type :
         {book, source, rule, txtTocRule, rssSource, font, image, music, tts, role, onnx, theme, bookList, zip, other}) {
-        qint64 count = 0;
+        ImportResult sum {type};
         bool isPresent = false;
         for (const ImportResult& result : results) {
-            isPresent |= result.type == type;
-            count += result.type == type ? result.count : 0;
+            if (result.type != type)
+                continue;
+            isPresent = true;
+            sum.count += result.count;
+            sum.off += result.off;
         }
         if (isPresent)
-            lines += '[' + Trans::tr("import_type_" + enumName(type)) + u"]: "_qs + QString::number(count);
+            lines += '[' + Trans::tr("import_type_" + enumName(type)) + u"]: "_qs + QString::number(sum.count);
+        if (sum.off > 0)
+            lines.last() += Trans::tr("import_stillOff", {{"n", QString::number(sum.off)}});
     }
     return lines.join('\n');
 }

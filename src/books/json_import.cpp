@@ -132,10 +132,23 @@ Change changeOf(const Json& own, const Json& given)
     return others.isEmpty() && Secrets::without(own) == given ? Change::leftOut : Change::secrets;
 }
 
+// Whether the user has switched it off, which a list doesn't change.
+template <typename T> bool isOff(const T& record)
+{
+    if constexpr (requires { record.enabled; })
+        return !record.enabled;
+    else if constexpr (requires { record.activate; })
+        return !record.activate;
+    else
+        return false;
+}
+
 template <typename T> struct Sorted {
     // They take nobody's place, or may take it.
     QList<T> free;
+    qint64 freeOff = 0;
     QList<T> waiting;
+    qint64 waitingOff = 0;
     QStringList waitingNames;
     bool hasSecrets = false;
     // Those here are more complete.
@@ -150,8 +163,14 @@ Deferred<Sorted<T>> sortOut(QList<T> records, QList<T> known, ListUse use, Key T
         QHash<Key, qsizetype> places;
         for (qsizetype i = 0; i < known.size(); ++i)
             places.insert(known[i].*key, i);
+        QHash<Key, const T*> last;
+        for (const T& record : records)
+            last.insert(record.*key, &record);
         Sorted<T> sorted;
         for (const T& record : records) {
+            // Of those with one key the last is stored. Without a key each gets its own.
+            if (last[record.*key] != &record && !(record.*key).isEmpty())
+                continue;
             const qsizetype place = places.value(record.*key, -1);
             if (place < 0) {
                 sorted.free.append(record);
@@ -162,8 +181,10 @@ Deferred<Sorted<T>> sortOut(QList<T> records, QList<T> known, ListUse use, Key T
                 ++sorted.leftOut;
             } else if (change == Change::none || (change == Change::rules && use == ListUse::refresh)) {
                 sorted.free.append(record);
+                sorted.freeOff += isOff(known[place]);
             } else {
                 sorted.waiting.append(record);
+                sorted.waitingOff += isOff(known[place]);
                 sorted.waitingNames.append(known[place].*name);
                 sorted.hasSecrets |= change == Change::secrets;
             }
@@ -186,9 +207,10 @@ Task<JsonImport> storeSorted(ImportType type, Sorted<T> sorted, QStringList fail
     const auto free = freedOnPool(std::move(sorted.free)), waiting = freedOnPool(std::move(sorted.waiting));
     if (!free->isEmpty())
         co_await write(*free);
-    JsonImport import {type, free->size() + sorted.leftOut, failures, {}};
+    JsonImport import {type, free->size() + sorted.leftOut, failures, {}, sorted.freeOff};
     if (!waiting->isEmpty())
-        import.replacements.append({type, sorted.waitingNames, sorted.hasSecrets, [=] { return write(*waiting); }, {}});
+        import.replacements.append(
+            {type, sorted.waitingNames, sorted.hasSecrets, [=] { return write(*waiting); }, {}, sorted.waitingOff});
     co_return JsonImport(import);
 }
 
@@ -213,18 +235,22 @@ BookSourceFields sourceOf(const Json& entry)
     if (stoppedAt && *stoppedAt != u"variableComment")
         throw ImportError("import_failure_field", {{u"name"_qs, *stoppedAt}});
     // As it is stored.
-    require(StringExt::uriRemoveTrailingSlash(source.bookSourceUrl), "bookSourceUrl");
+    source.bookSourceUrl = StringExt::uriRemoveTrailingSlash(source.bookSourceUrl);
+    require(source.bookSourceUrl, "bookSourceUrl");
     return source;
+}
+
+Task<QList<BookSourceFields>> knownOf(QList<BookSourceFields> sources)
+{
+    QStringList urls;
+    for (const BookSourceFields& source : std::as_const(sources))
+        urls.append(source.bookSourceUrl);
+    return Dbm::bookSource().getAllOf(urls);
 }
 
 Task<JsonImport> storeSources(QList<BookSourceFields> sources, QStringList failures, ListUse use)
 {
-    QStringList urls;
-    for (BookSourceFields& source : sources) {
-        source.bookSourceUrl = StringExt::uriRemoveTrailingSlash(source.bookSourceUrl);
-        urls.append(source.bookSourceUrl);
-    }
-    auto known = co_await Dbm::bookSource().getAllOf(urls);
+    auto known = co_await knownOf(sources);
     auto sorted = co_await sortOut(
         std::move(sources), std::move(known), use, &BookSourceFields::bookSourceUrl, &BookSourceFields::bookSourceName);
     co_return co_await storeSorted<BookSourceFields>(ImportType::source, std::move(sorted), failures,
@@ -409,19 +435,33 @@ ListedBook listedBookOf(const Json& entry)
     Json source = at(entry, "source");
     if (at(entry, "book").is_object()) {
         listed.book = bookOf(at(entry, "book"));
-        if (source.is_null() && !listed.book->bookSource.isEmpty())
-            source = Json(listed.book->bookSource);
+        if (const QString& own = listed.book->bookSource; source.is_null() && !own.isEmpty())
+            source = parseJson(own).value_or(Json(own));
     }
     if (source.is_null())
         return listed;
     try {
         listed.source = sourceOf(source);
+        // Nobody knows whether it is newer than another.
+        if (at(source, "lastUpdateTime").is_null())
+            listed.source->lastUpdateTime = 0;
     } catch (...) {
         if (!listed.book)
             throw;
         listed.failure = Trans::tr("import_type_source") + u' ' + failure(Json {{"name", listed.book->name}}, 0);
     }
     return listed;
+}
+
+// Whoever takes over a book has no older rules in mind for the sites that he reads already.
+Task<QList<BookSourceFields>> withoutOlderOnes(QList<BookSourceFields> sources)
+{
+    QHash<QString, qint64> times;
+    for (const BookSourceFields& known : co_await knownOf(sources))
+        times.insert(known.bookSourceUrl, known.lastUpdateTime);
+    sources.removeIf(
+        [&](const BookSourceFields& source) { return source.lastUpdateTime <= times.value(source.bookSourceUrl, -1); });
+    co_return QList<BookSourceFields>(sources);
 }
 
 Task<JsonImport> importBookList(Entries list, ListUse use)
@@ -442,13 +482,13 @@ Task<JsonImport> importBookList(Entries list, ListUse use)
     co_await findGroups(books);
     for (const BookPtr& book : std::as_const(books))
         co_await shelve(book);
-    // Whoever takes over a book has no other rules in mind for the sites that he reads already.
-    co_await Dbm::bookSource().addMissing(sourcesOfBooks);
     const bool hasOnlySources = books.isEmpty() && !sources.isEmpty();
+    sources += co_await withoutOlderOnes(sourcesOfBooks);
     JsonImport import = co_await storeSources(std::move(sources), failures, use);
     if (!hasOnlySources) {
         import.type = ImportType::bookList;
         import.count = books.size();
+        import.off = 0;
     }
     co_return JsonImport(import);
 }

@@ -21,6 +21,8 @@ struct JsonImport {
     QStringList failures;
     // What waits for the user's consent.
     QList<Replacement> replacements;
+    // Stored, but switched off here by the user.
+    qint64 off = 0;
 };
 
 // How a list calls an entry of its own.

@@ -7,6 +7,7 @@
 #include "base/uri.h"
 #include "books/book_services.h"
 #include "books/head_links.h"
+#include "books/refused_text.h"
 #include "model/base_source.h"
 #include "net/hosts.h"
 #include "net/str_response.h"
@@ -193,7 +194,7 @@ QStringList candidates(const QString& link, const QString& base)
 }
 
 bool Readability::isGone(const HttpError& error) { return error.response.status == 404 || error.response.status == 410; }
-bool Readability::hasText(const Story& story) { return !story.textContent.isEmpty(); }
+bool Readability::hasText(const Story& story) { return !story.textContent.isEmpty() && !RefusedText::isAll(story.textContent); }
 bool Readability::hasChapters(const Story& story) { return story.isToc && !story.chapters.isEmpty(); }
 
 bool Readability::hasAllChapters(const Story& story)

@@ -45,7 +45,7 @@ Task<QList<ImportResult>> replaceAll(QList<Replacement> replacements)
     QList<ImportResult> results;
     for (const Replacement& replacement : replacements) {
         co_await replacement.run();
-        results.append({replacement.type, replacement.names.size()});
+        results.append({replacement.type, replacement.names.size(), replacement.off});
     }
     co_return QList<ImportResult>(results);
 }

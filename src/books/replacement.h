@@ -20,6 +20,8 @@ struct Replacement {
     std::function<Task<>()> run;
     // Where the list came from; empty for a text that was typed.
     QString file;
+    // The user has switched them off.
+    qint64 off = 0;
 };
 
 // Whether the user wants them, whom it tells what they change.

@@ -5,7 +5,6 @@
 #include "books/book_exp.h"
 #include "books/book_on_read.h"
 #include "books/simple_open_cc.h"
-#include "model/book_names.h"
 #include "script/js_engine.h"
 #include "settings/prefs_read_control.h"
 #include "settings/trans.h"
@@ -196,7 +195,8 @@ Task<> BookOnRead::getEnabledRules(BookPtr book)
         co_return;
     const QString mode = PrefsReadControl::openCC();
     QList<ReplaceRule> rules = co_await Dbm::replaceRule().gets();
-    rules.removeIf([scopes = BookNames::scopes(*book)](const ReplaceRule& rule) { return !rule.scoped(scopes); });
+    const QStringList scopes = co_await Dbm::book().scopesOf(*book);
+    rules.removeIf([&](const ReplaceRule& rule) { return !rule.scoped(scopes); });
 
     QList<qint64> ids;
     for (const ReplaceRule& rule : rules)

@@ -53,11 +53,6 @@ QString BookNames::toSearch(const BookFields& book)
     return name.isEmpty() ? book.name : name;
 }
 
-QStringList BookNames::scopes(const BookFields& book)
-{
-    return all(book) + QStringList {book.bookUrl, book.origin, book.originName};
-}
-
 void BookNames::rename(BookFields& book, const QString& name)
 {
     Json config = BookProps::config(book);

@@ -14,8 +14,6 @@ QStringList all(const BookFields& book);
 QString ofSite(const BookFields& book);
 // Under which other sites may have it.
 QString toSearch(const BookFields& book);
-// What the scope of a cleaning rule is looked for in.
-QStringList scopes(const BookFields& book);
 
 // The reader gives it a name, which stays whatever the site says.
 void rename(BookFields& book, const QString& name);

@@ -45,6 +45,8 @@ public:
     // The downloader's rate estimate: when it last took a sample, and bytes a second.
     qint64 speedSampleTime = 0;
     double speed = 0;
+    // The user has given the address himself since the program began.
+    bool isChosen = false;
     // Why it failed, in the user's language.
     QString failure;
     // Ends the task's latest transfer.

@@ -78,7 +78,12 @@ Json RssSourceFields::toJson() const
 
 RssSourcePtr RssSource::fromJson(const Json& json) { return std::make_shared<RssSource>(RssSourceFields::fromJson(json)); }
 
-RssSourcePtr RssSource::copyWith() const { return std::make_shared<RssSource>(RssSourceFields(*this)); }
+RssSourcePtr RssSource::copyWith() const
+{
+    const auto copy = std::make_shared<RssSource>(RssSourceFields(*this));
+    copy->isOpen = isOpen;
+    return copy;
+}
 
 Json RssSource::evalJS(const QString& code)
 {

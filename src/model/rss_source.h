@@ -70,6 +70,7 @@ public:
 
     static RssSourcePtr fromJson(const Json& json);
     Json toJson() const override { return RssSourceFields::toJson(); }
+    // The copy may ask the user, too, when the source may.
     RssSourcePtr copyWith() const;
 
     QString key() const override { return sourceUrl; }

@@ -73,6 +73,11 @@ Color SourceExt::getSignalColor(qint64 respondTime)
     return Color::fromArgb(0xFFB71C1C);
 }
 
+QString SourceExt::feedAddress(const QString& sourceUrl)
+{
+    return !sourceUrl.contains(u"://") && RegExps::url().hasMatch(sourceUrl) ? u"http://"_qs + sourceUrl : sourceUrl;
+}
+
 QString SourceExt::loginPage(const QString& site, const QString& loginUrl)
 {
     const QString link = loginUrl.trimmed();

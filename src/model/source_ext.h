@@ -23,6 +23,8 @@ Color getSignalColor(qint64 respondTime);
 inline Color signalColor(const BookSourceFields& source) { return getSignalColor(source.respondTime); }
 // The whole address of what a source of the site names as its login page. Empty when that is none: it may be a script.
 QString loginPage(const QString& site, const QString& loginUrl);
+// The whole address of a feed, however the user has typed it.
+QString feedAddress(const QString& sourceUrl);
 }
 
 }

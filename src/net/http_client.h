@@ -33,6 +33,7 @@ struct LocalServer {
     // Behind the name.
     QString address;
 
+    bool operator==(const LocalServer&) const = default;
     // For those who only care for the name.
     operator const QString&() const { return host; }
 };

@@ -4,10 +4,10 @@
 #include "base/user_action.h"
 #include "books/book_format.h"
 #include "books/book_on_read.h"
-#include "books/book_on_web.h"
 #include "books/book_utils.h"
 #include "books/cache_book_service.h"
 #include "books/local_book_import.h"
+#include "books/refused_text.h"
 #include "model/source_ext.h"
 #include "reader/reader3rd_logic.h"
 #include "screens/book/book_info_logic.h"
@@ -236,13 +236,18 @@ PageTask<> Read3rdAction::loginTask()
         co_return;
     const BookSourcePtr source = m_reader.bookSource;
     co_await openLogin(source, page, source->bookSourceName);
-    // The others are asked for again when they are opened.
+    co_await m_reader.content.cleanChapter(m_reader.content.curChapter());
+    co_await askAgain();
+}
+
+PageTask<> Read3rdAction::askAgain()
+{
     const QList<ChapterPtr> chapters = m_reader.book()->chapters;
     for (const ChapterPtr& chapter : chapters) {
-        if (ChapterOnWeb::isRefused(chapter->showContent()))
+        if (RefusedText::isLast(chapter->showContent()))
             co_await m_reader.content.cleanChapter(chapter);
     }
-    refreshCurrentPage();
+    m_reader.content.retry();
 }
 
 void Read3rdAction::cache(bool showDialog, bool showToast)
@@ -317,11 +322,16 @@ PageTask<> Read3rdAction::chooseFileTask()
 
 void Read3rdAction::toWeb()
 {
-    const ChapterPtr chapter = m_reader.content.curChapter();
     if (hasWeb())
-        start(openPageFor(m_reader.bookSource,
-                  {{u"url"_qs, chapter->fullUrl()}, {u"title"_qs, chapter->showTitle()}, {u"transcode"_qs, u"true"_qs}}),
-            QStringLiteral("opening a chapter's page"));
+        start(webTask(), QStringLiteral("opening a chapter's page"));
+}
+
+PageTask<> Read3rdAction::webTask()
+{
+    const ChapterPtr chapter = m_reader.content.curChapter();
+    co_await openPageFor(m_reader.bookSource,
+        {{u"url"_qs, chapter->fullUrl()}, {u"title"_qs, chapter->showTitle()}, {u"transcode"_qs, u"true"_qs}});
+    co_await askAgain();
 }
 
 void Read3rdAction::toBookInfo()

@@ -96,6 +96,9 @@ private:
     PageTask<> goToPage(qint64 index, PageFinder find);
     PageTask<> changeSourceTask();
     PageTask<> loginTask();
+    PageTask<> webTask();
+    // The user may have signed in for what the site refused.
+    PageTask<> askAgain();
     // The open book's job, wherever it was started.
     void findCacheBook();
     PageTask<> removeTask();

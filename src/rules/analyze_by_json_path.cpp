@@ -10,6 +10,8 @@
 
 #include <QDebug>
 
+#include <functional>
+
 namespace reader {
 
 namespace {
@@ -65,14 +67,11 @@ RuleValue::List AnalyzeByJSonPath::read(const QString& expression) const
     return values;
 }
 
-// What sites give as null, such as the address behind their last page, is no text.
 QStringList AnalyzeByJSonPath::textsOf(const RuleValue::List& values)
 {
     QStringList texts;
-    for (const RuleValue& value : values) {
-        if (!value.isNone())
-            texts += RuleLimits::foundText(value.toString());
-    }
+    for (const RuleValue& value : values)
+        texts += value.isNone() ? u""_qs : RuleLimits::foundText(value.toString());
     return texts;
 }
 
@@ -110,9 +109,11 @@ std::optional<QString> AnalyzeByJSonPath::getString(const QString& rule, int dep
     if (!StringExtensions::maybeJsonPath(rule))
         return u""_qs;
     try {
-        const RuleValue::List values = read(completeRule(rule));
+        RuleValue::List values = read(completeRule(rule));
         if (!values.isEmpty() && values.first().isMap())
             return toText(RuleValue(values).toJson());
+        // What sites give as null, such as the address behind their last page, is no text.
+        values.removeIf(std::mem_fn(&RuleValue::isNone));
         return textsOf(values).join(u'\n');
     } catch (const Error& error) {
         printFailure("getString", rule, error);
@@ -144,7 +145,12 @@ QStringList AnalyzeByJSonPath::getStringList(const QString& rule) const
     if (!filledIn.isEmpty() || !StringExtensions::maybeJsonPath(rule))
         return {filledIn};
     try {
-        return textsOf(read(completeRule(rule)));
+        const QString expression = completeRule(rule);
+        RuleValue::List values = read(expression);
+        // In a list null keeps its place: others may be paired with it.
+        if (JsonPath::of(expression)->isSingular())
+            values.removeIf(std::mem_fn(&RuleValue::isNone));
+        return textsOf(values);
     } catch (const Error& error) {
         printFailure("getStringList", rule, error);
         return {};

@@ -4,6 +4,7 @@
 #include "base/network_utils.h"
 #include "base/rule_text.h"
 #include "base/string_ext.h"
+#include "rules/own_text.h"
 #include "rules/rule_analyzer.h"
 #include "rules/rule_limits.h"
 #include "rules/source_js_engine.h"
@@ -232,7 +233,8 @@ void AnalyzeUrl::readOptions(const QString& text)
 
     if (const auto script = option<QString>(options, "js")) {
         speakInAddress();
-        const Json value = evalJS(m_spoken.inCode(*script), Json(url));
+        const bool isOwn = m_arguments.isLink && m_arguments.source && OwnText::isScriptOfLink(*m_arguments.source, *script);
+        const Json value = evalJS(m_spoken.inCode(*script), Json(url), isOwn);
         if (!value.is_null())
             url = valueText(value);
     }
@@ -302,12 +304,12 @@ bool AnalyzeUrl::isEscaped(const QString& value) const
     return (m_hasOtherEscapes || m_arguments.speakText) && escape.hasMatch(value);
 }
 
-Json AnalyzeUrl::evalJS(const QString& code, const Json& result)
+Json AnalyzeUrl::evalJS(const QString& code, const Json& result, bool isOwnInLink)
 {
     const auto orNone = [](const auto& value) { return value ? Json(*value) : Json(); };
-    const bool isOwn = m_arguments.source && !m_arguments.isLink;
-    if (!m_source)
-        m_source = isOwn ? m_arguments.source->toJson() : Json();
+    const bool isOwn = m_arguments.source && (!m_arguments.isLink || isOwnInLink);
+    if (isOwn && !m_source)
+        m_source = m_arguments.source->toJson();
     const JsBindings bindings = {
         {"baseUrl", Json(baseUrl)},
         {"page", orNone(m_arguments.page)},
@@ -315,7 +317,7 @@ Json AnalyzeUrl::evalJS(const QString& code, const Json& result)
         {"speakText", m_arguments.speakText ? Json(speakable(*m_arguments.speakText)) : Json()},
         {"speakSpeed", Json(1)},
         {"book", Json()},
-        {"source", *m_source},
+        {"source", isOwn ? *m_source : Json()},
         {"result", result},
     };
     if (isOwn)

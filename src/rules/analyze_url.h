@@ -21,8 +21,8 @@ struct AnalyzeUrlArguments {
     QString baseUrl = {};
     // Owns headers, cookie setting and script engine. Not touched after construction.
     BaseSource* source = nullptr;
-    // The address comes out of a page. Its scripts get an engine of their own for a short time, and learn nothing of the
-    // source, which holds logins. Without a source that is always so.
+    // The address comes out of a page. Unless the source's rules have written them into its options, its scripts get an engine
+    // of their own for a short time, and learn nothing of the source, which holds logins. Without a source that is always so.
     bool isLink = false;
     // On whose behalf the request is made; its cancel token comes before the source's.
     const RuleDataInterface* ruleData = nullptr;
@@ -57,6 +57,8 @@ public:
     // The user has opened the source by itself: it asks before it goes to the server of its own address in the local network.
     // Others fail there.
     bool mayAsk = false;
+    // The longest time for an answer, without that in which the user is asked. Pages have their own.
+    std::chrono::milliseconds patience = std::chrono::seconds(300);
 
     // The request itself, from the interface thread. Each fails with HttpError for any status outside 200 to 299.
     enum class ResponseType {
@@ -82,8 +84,8 @@ private:
     // Links and forms hold escapes of their site's charset. Where they aren't UTF-8 none was decoded, and all travel as
     // they are. So do words to speak: a script has encoded them, or a place in the address.
     bool isEscaped(const QString& value) const;
-    // The value of a script that sees the arguments; null when it fails.
-    Json evalJS(const QString& code, const Json& result = {});
+    // The value of a script that sees the arguments; null when it fails. `isOwnInLink`: the source has written it into the link.
+    Json evalJS(const QString& code, const Json& result = {}, bool isOwnInLink = false);
 
     HttpRequest request() const;
     Task<HttpResponse> fetch(HttpRequest request) const;

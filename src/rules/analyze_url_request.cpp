@@ -16,7 +16,6 @@ constexpr qint64 kMaxBody = 32 << 20;
 constexpr qint64 kSmallPage = 64 << 10;
 // A page that trickles in for ever ends here.
 constexpr auto kPageTime = 60s;
-constexpr auto kRawTime = 300s;
 // A page may ask for any number.
 constexpr qint64 kMostRetries = 10;
 
@@ -197,7 +196,7 @@ HttpRequest AnalyzeUrl::request() const
     request.sourceCookies = m_hosts.cookies();
     request.cancel = cancelToken;
     request.maxBody = kMaxBody;
-    request.totalTimeout = kRawTime;
+    request.totalTimeout = patience;
     request.getsLogin = [hosts = m_hosts](const QString& host) { return hosts.getsLogin(host); };
     // What reads aloud may well run on this computer, and its address is the user's own.
     request.isEntrusted = m_arguments.speakText.has_value();

@@ -176,6 +176,16 @@ std::shared_ptr<const JsonPath> JsonPath::of(const QString& text)
     return memo.get(text, [&text] { return std::make_shared<const JsonPath>(text); });
 }
 
+bool JsonPath::isSingular() const
+{
+    return std::ranges::all_of(m_segments, [](const Segment& segment) {
+        const auto isPlace = [](const Selector& selector) {
+            return std::holds_alternative<std::string>(selector) || std::holds_alternative<qint64>(selector);
+        };
+        return !segment.isDeep && segment.selectors.size() == 1 && isPlace(segment.selectors.front());
+    });
+}
+
 JsonPath::Matches JsonPath::select(const Json& root) const { return Search(root).follow(m_segments, root); }
 
 }

@@ -21,6 +21,8 @@ public:
     // Compiled once for each thread.
     static std::shared_ptr<const JsonPath> of(const QString& text);
 
+    // Whether it leads to one value at most.
+    bool isSingular() const;
     // The matches in document order; a slice with a negative step gives its items backwards.
     Matches select(const Json& root) const;
 

@@ -175,14 +175,14 @@ Task<std::optional<QString>> RssSourceAnalyze::getSingleUrl(RssSourcePtr source)
 
 Task<bool> RssSourceAnalyze::isFeed(RssSourcePtr source, QString address)
 {
-    const auto answer = [](RssSourcePtr source, QString address) -> Task<HttpResponse> {
-        const auto url = co_await withSource(source, [address](RssSource& source) {
-            return std::make_shared<AnalyzeUrl>(address, AnalyzeUrl::Arguments {.source = &source, .isLink = true});
-        });
-        co_return co_await url->getResponse(AnalyzeUrl::ResponseType::stream);
+    constexpr auto patience = std::chrono::seconds(5);
+    const auto analyze = [address](RssSource& source) {
+        return std::make_shared<AnalyzeUrl>(address, AnalyzeUrl::Arguments {.source = &source, .isLink = true});
     };
     try {
-        const HttpResponse start = co_await withTimeout(answer(source, address), std::chrono::seconds(5));
+        const auto url = co_await withTimeout(withSource(source, analyze), patience);
+        url->patience = patience;
+        const HttpResponse start = co_await url->getResponse(AnalyzeUrl::ResponseType::stream);
         co_return RssParserDefault::titleOf(QString::fromUtf8(start.body)).has_value();
     } catch (...) {
         qWarning().noquote() << "isFeed:" << currentErrorText();

@@ -119,9 +119,15 @@ bool SourceHosts::mayReach(const LocalServer& server) const
     return s_reachAll || (isOwn(server) && SourceRights(m_id).servers.contains(nameOf(server)));
 }
 
-Task<bool> SourceHosts::askFor(SourceHosts hosts, LocalServer server)
+Task<bool> SourceHosts::ask(QString name, LocalServer server)
 {
     constexpr qsizetype kLongestName = 50;
+    co_return co_await Screen::shared().confirm(Trans::tr("source_local_title"),
+        Trans::tr("source_local_tips", {{"name", name.simplified().left(kLongestName)}, {"host", nameOf(server)}}));
+}
+
+Task<bool> SourceHosts::askFor(SourceHosts hosts, LocalServer server)
+{
     if (!hosts.isOwn(server))
         co_return false;
     const QString name = nameOf(server);
@@ -135,8 +141,7 @@ Task<bool> SourceHosts::askFor(SourceHosts hosts, LocalServer server)
     answers().insert(key, answer);
     bool isAllowed = false;
     try {
-        isAllowed = co_await Screen::shared().confirm(Trans::tr("source_local_title"),
-            Trans::tr("source_local_tips", {{"name", hosts.m_name.simplified().left(kLongestName)}, {"host", name}}));
+        isAllowed = co_await ask(hosts.m_name, server);
     } catch (...) {
         printFailure(QStringLiteral("asking for a server in the local network"), std::current_exception());
     }

@@ -24,6 +24,8 @@ public:
     bool mayReach(const LocalServer& server) const;
     // Asks the user for that. False at once for every other server, and when the user has said no since the source was opened.
     static Task<bool> askFor(SourceHosts hosts, LocalServer server);
+    // The question itself, for whatever else strangers have named so.
+    static Task<bool> ask(QString name, LocalServer server);
     // The user opens the source by itself: from now on this record may ask.
     static void open(BaseSource& source);
 

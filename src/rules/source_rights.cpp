@@ -1,9 +1,12 @@
 #include "rules/source_rights.h"
 
 #include "base/regex.h"
+#include "base/screen.h"
 #include "model/ana_cache.h"
+#include "model/source_ext.h"
 #include "net/cookie_store.h"
 #include "net/hosts.h"
+#include "settings/trans.h"
 #include "store/book_source_dbm.h"
 #include "store/dbm.h"
 #include "store/rss_source_dbm.h"
@@ -32,6 +35,44 @@ bool isClearance(const QByteArray& name)
     return names.hasMatch(QString::fromUtf8(name));
 }
 
+// What the id of a source has counted from the beginning, also when it is empty; by the name of the group.
+const QHash<QString, QStringList>& firstFields()
+{
+    static const QHash<QString, QStringList> fields {
+        {u"bookSource"_qs,
+            u"bookSourceType bookSourceUrl bookUrlPattern concurrentRate coverDecodeJs enabledCookieJar exploreUrl exploreScreen "
+            "header loginCheckJs loginUi loginUrl ruleBookInfo ruleContent ruleExplore ruleReview ruleSearch ruleToc searchUrl "
+            "variableComment"_qs.split(u' ')},
+        {u"ruleBookInfo"_qs, u"init author coverUrl intro kind lastChapter name canReName tocUrl wordCount"_qs.split(u' ')},
+        {u"ruleContent"_qs, u"content nextContentUrl imageStyle webJs sourceRegex replaceRegex"_qs.split(u' ')},
+        {u"ruleExplore"_qs, u"author bookList bookUrl coverUrl intro kind lastChapter name wordCount"_qs.split(u' ')},
+        {u"ruleReview"_qs, {u"review"_qs}},
+        {u"ruleSearch"_qs, u"author bookList bookUrl coverUrl intro kind lastChapter name wordCount"_qs.split(u' ')},
+        {u"ruleToc"_qs, u"chapterList chapterName chapterUrl isVip isVolume nextTocUrl updateTime"_qs.split(u' ')},
+        {u"feed"_qs,
+            u"sourceUrl sourceIcon variableComment jsLib enabledCookieJar concurrentRate header loginUrl loginUi loginCheckJs "
+            "coverDecodeJs sortUrl articleStyle ruleArticles ruleNextPage ruleTitle rulePubDate ruleDescription ruleImage "
+            "ruleLink ruleContent contentWhitelist contentBlacklist style enableJs loadWithBaseUrl cacheFirst preload "
+            "showWebLog injectJs type userid usertocken reserved"_qs.split(u' ')},
+    };
+    return fields;
+}
+
+// An update brings fields that hold nothing yet: they must not make another source of each.
+void dropEmptyNews(Json& fields, const QString& group)
+{
+    const QStringList first = firstFields().value(group);
+    for (auto field = fields.begin(); field != fields.end();) {
+        const QString name = QString::fromStdString(field.key());
+        if (field->is_object())
+            dropEmptyNews(*field, name);
+        const bool isEmpty = *field == Json(field->type());
+        field = isEmpty && !first.contains(name) ? fields.erase(field) : std::next(field);
+    }
+}
+
+QString siteOf(const QString& url) { return hosts::registeredDomain(hosts::hostOf(url)); }
+
 Json toJson(const QStringList& texts)
 {
     Json list = Json::array();
@@ -50,6 +91,10 @@ QString SourceRights::idOf(Json source)
     // Reading an audio book sets it.
     if (const auto info = source.find("ruleBookInfo"); info != source.end() && info->is_object())
         info->erase("ttsDice");
+    // The feed's pages have a copy with its whole address.
+    if (const auto address = textOf(at(source, "sourceUrl")))
+        source["sourceUrl"] = SourceExt::feedAddress(*address);
+    dropEmptyNews(source, source.contains("sourceUrl") ? u"feed"_qs : u"bookSource"_qs);
     return QString::fromLatin1(QCryptographicHash::hash(toText(source).toUtf8(), QCryptographicHash::Sha256).toHex());
 }
 
@@ -68,30 +113,40 @@ void SourceRights::store() const
     AnaCache::instance().set(keyOf(id), toText(rights));
 }
 
-void SourceRights::signIn(const BaseSource& source, const QString& page)
+Task<bool> SourceRights::signIn(std::shared_ptr<const BaseSource> source, QString page)
 {
     constexpr qsizetype kMostSites = 10;
-    SourceRights rights(idOf(source.toJson()));
-    const QString site = hosts::registeredDomain(hosts::hostOf(page));
-    if (site.isEmpty() || rights.sites.contains(site))
-        return;
+    const QString id = idOf(source->toJson()), site = siteOf(page), own = siteOf(source->key());
+    if (site.isEmpty() || SourceRights(id).sites.contains(site))
+        co_return true;
+    if (site != own
+        && !co_await Screen::shared().confirm(
+            Trans::tr("source_otherLogin_title"), Trans::tr("source_otherLogin_tips", {{"own", own}, {"site", site}})))
+        co_return false;
+    SourceRights rights(id);
     rights.sites.prepend(site);
     rights.sites = rights.sites.mid(0, kMostSites);
     rights.store();
+    co_return true;
 }
 
 void SourceRights::addCookies(
-    const QString& id, const QString& address, QList<QNetworkCookie> cookies, const QSet<QByteArray>& before)
+    const QString& id, const QString& address, QList<QNetworkCookie> cookies, const std::optional<QSet<QByteArray>>& before)
 {
     const SourceRights rights(id);
     const auto own = CookieStore::cookiesFor(address, SourceCookies {rights.cookies, {}});
     const auto isOpen = [&](const QNetworkCookie& cookie) {
+        if (isClearance(cookie.name()))
+            return true;
+        if (!before)
+            return false;
         const QByteArray start = cookie.name() + '=';
-        if (isClearance(cookie.name()) || std::ranges::none_of(before, [&](const auto& old) { return old.startsWith(start); }))
+        if (std::ranges::none_of(*before, [&](const auto& old) { return old.startsWith(start); }))
             return true;
         // Many sites renew a login with each page. Of what was there only that is renewed here which the source has, too.
-        return std::ranges::any_of(own,
-            [&](const auto& had) { return had.first.toUtf8() == cookie.name() && before.contains(start + had.second.toUtf8()); });
+        return std::ranges::any_of(own, [&](const auto& had) {
+            return had.first.toUtf8() == cookie.name() && before->contains(start + had.second.toUtf8());
+        });
     };
     cookies.removeIf([&](const QNetworkCookie& cookie) { return !isOpen(cookie); });
     if (!cookies.isEmpty())

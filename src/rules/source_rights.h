@@ -30,12 +30,13 @@ public:
     // In the local network.
     QStringList servers;
 
-    // The user opens the page where one signs in for the source.
-    static void signIn(const BaseSource& source, const QString& page);
+    // The user wants to sign in for the source on that page. False when he doesn't, since it belongs to another site than the
+    // source.
+    static Task<bool> signIn(std::shared_ptr<const BaseSource> source, QString page);
     // The user was on a site for the source, and these are the site's cookies now. The source gets those that weren't there
-    // before, as "name=value".
+    // before, as "name=value". Without `before` it gets only what proves that no machine asks.
     static void addCookies(
-        const QString& id, const QString& address, QList<QNetworkCookie> cookies, const QSet<QByteArray>& before);
+        const QString& id, const QString& address, QList<QNetworkCookie> cookies, const std::optional<QSet<QByteArray>>& before);
     // The user has changed the source.
     static void carryOver(const Json& before, const Json& source);
     // Once in an installation's life: where the user had signed in while rights still belonged to addresses.

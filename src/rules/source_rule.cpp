@@ -4,6 +4,7 @@
 #include "base/string_ext.h"
 #include "base/task.h"
 #include "rules/analyze_rule.h"
+#include "rules/own_text.h"
 #include "script/js_engine.h"
 
 namespace reader {
@@ -135,11 +136,10 @@ void SourceRule::makeUpRule(const RuleValue& result, const RuleValue& content)
     // Scripts with side effects count on this order.
     for (qsizetype i = parts.size() - 1; i >= 0; --i)
         values[i] = valueOfPart(i, result, content);
-    // Only what the rule itself writes parts it, in a script too: a page's own text may hold tags such as "#a##b#".
     QStringList pieces = {u""_qs};
     for (qsizetype i = 0; i < parts.size(); ++i) {
-        const bool isWritten = parts[i].contains(u"##"_qs) && !isEmbeddedRule(i);
-        const QStringList cut = isWritten ? values[i].split(u"##"_qs) : QStringList(values[i]);
+        const bool isCut = values[i].contains(u"##"_qs) && isWritten(i, values[i]);
+        const QStringList cut = isCut ? values[i].split(u"##"_qs) : QStringList(values[i]);
         pieces.last() += cut.first();
         pieces += cut.sliced(1);
     }
@@ -147,6 +147,15 @@ void SourceRule::makeUpRule(const RuleValue& result, const RuleValue& content)
     replacePattern = pieces.value(1);
     replacement = pieces.value(2);
     m_isFinal = std::all_of(partKinds.begin(), partKinds.end(), [](int kind) { return kind == PlainText; });
+}
+
+// Only what the source itself writes parts a rule, in a script or a variable too: a page's own text may hold tags such as
+// "#a##b#".
+bool SourceRule::isWritten(qsizetype index, const QString& value) const
+{
+    if (partKinds[index] == Variable)
+        return m_owner->source() && OwnText::isRule(*m_owner->source(), value);
+    return parts[index].contains(u"##"_qs) && !isEmbeddedRule(index);
 }
 
 QString SourceRule::valueOfPart(qsizetype index, const RuleValue& result, const RuleValue& content)

@@ -51,6 +51,7 @@ private:
     void splitRegex(const QString& text);
     QString valueOfPart(qsizetype index, const RuleValue& result, const RuleValue& content);
     bool isEmbeddedRule(qsizetype index) const;
+    bool isWritten(qsizetype index, const QString& value) const;
     std::shared_ptr<SourceRule> embeddedRule(qsizetype index);
 
     AnalyzeRule* m_owner;

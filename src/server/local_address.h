@@ -18,6 +18,9 @@ struct NetworkLink {
 QList<NetworkLink> activeLinks();
 // The one from which this machine reaches the internet; null when it doesn't.
 QHostAddress routedAddress();
+// When this machine got the address, counted from its start. The next network gives it anew, be it the same one. 0 when nobody
+// knows.
+quint32 heldSince(const QHostAddress& own);
 
 // That of the Wi-Fi. Only with `anyLink` also the routed one or, if need be, any other. "0.0.0.0" when there is none.
 QString localAddress(const QList<NetworkLink>& links, const QHostAddress& routed, bool anyLink);

@@ -3,7 +3,6 @@
 #include "base/screen.h"
 #include "server/api.h"
 #include "server/local_address.h"
-#include "server/server_listener.h"
 #include "server/web_page.h"
 #include "settings/folder.h"
 #include "settings/trans.h"
@@ -53,7 +52,7 @@ Server::Server()
     SourceApiOnServer::addSourceApi(m_router);
 
     m_listener = new ServerListener({
-        [this](const QString& device, bool asks, const std::function<void(bool)>& done) {
+        [this](const ServerListener::Device& device, bool asks, const std::function<void(bool)>& done) {
             post([=, this] { reader::start(handOn(admit(device, asks), done), QStringLiteral("admitting a device")); });
         },
         [this](const ServerRequest& request, const std::function<void(ServerReply)>& done) {
@@ -113,7 +112,7 @@ void Server::sendLog(const QString& line) const
     QMetaObject::invokeMethod(m_listener, [=, this] { m_listener->sendLog(line); });
 }
 
-Task<bool> Server::admit(QString device, bool asks)
+Task<bool> Server::admit(ServerListener::Device device, bool asks)
 {
     const auto visit = m_visit;
     if (!visit)
@@ -135,7 +134,7 @@ Task<bool> Server::admit(QString device, bool asks)
     std::optional<int> chosen;
     try {
         const Question question {.title = Trans::tr("server_admit"),
-            .text = Trans::tr("server_admitTips", {{"ip", device}}),
+            .text = Trans::tr("server_admitTips", {{"ip", device.first}}),
             .answers
             = {{Trans::tr("server_refuse"), Question::Tone::quiet}, {Trans::tr("server_allow"), Question::Tone::danger}}};
         chosen = co_await Screen::shared().ask(question);

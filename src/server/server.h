@@ -1,10 +1,12 @@
 // Lets a browser on another device of the network manage the library: it serves a page, the routes under /api/ behind it, and
-// a log. Another device is let in when the user says so; that holds until the server stops.
+// a log. Another device is let in when the user says so; that holds until the server stops, or this computer is in another
+// network.
 #pragma once
 
 #include "base/executors.h"
 #include "base/logger.h"
 #include "server/router.h"
+#include "server/server_listener.h"
 
 #include <QDeadlineTimer>
 #include <QThread>
@@ -12,8 +14,6 @@
 #include <map>
 
 namespace reader {
-
-class ServerListener;
 
 // Another program listens on the server's port.
 struct PortTakenError : Error {
@@ -44,7 +44,7 @@ public:
 private:
     // The devices of one run, and whether they are let in.
     struct Visit {
-        std::map<QString, Deferred<bool>> devices;
+        std::map<ServerListener::Device, Deferred<bool>> devices;
         // One after another.
         int refusals = 0;
         // Until then nobody is asked about.
@@ -52,7 +52,7 @@ private:
     };
 
     Server();
-    Task<bool> admit(QString device, bool asks);
+    Task<bool> admit(ServerListener::Device device, bool asks);
 
     Router m_router;
     std::shared_ptr<Visit> m_visit;

@@ -23,6 +23,8 @@ public:
     ServerConnection(ServerListener& listener, QTcpSocket* socket);
 
     const QHostAddress& device() const { return m_device; }
+    // Under which the device knows this computer.
+    QHostAddress ownAddress() const { return m_socket->localAddress(); }
     // It was let in.
     bool isIn() const { return m_isIn; }
     // Whether the device may go on.

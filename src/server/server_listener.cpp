@@ -2,6 +2,7 @@
 
 #include "base/module.h"
 #include "net/own_ports.h"
+#include "server/local_address.h"
 #include "server/server.h"
 
 namespace reader {
@@ -118,7 +119,7 @@ void ServerListener::accept()
 
 void ServerListener::admit(ServerConnection* connection, bool asks)
 {
-    m_host.admit(connection->device().toString(), asks,
+    m_host.admit({connection->device().toString(), heldSince(connection->ownAddress())}, asks,
         backTo<bool>(this, connection, [](ServerConnection& connection, bool isIn) { connection.admit(isIn); }));
 }
 

@@ -15,10 +15,12 @@ class ServerListener : public QObject {
     Q_OBJECT
 
 public:
+    // Its address, and since when this computer has had its own there: in another network somebody else may have the device's.
+    using Device = std::pair<QString, quint32>;
     // What only the interface thread can do. Called on the listener's own.
     struct Host {
         // With `asks` the user is asked about a device that is new.
-        std::function<void(QString device, bool asks, std::function<void(bool)> done)> admit;
+        std::function<void(Device device, bool asks, std::function<void(bool)> done)> admit;
         std::function<void(ServerRequest, std::function<void(ServerReply)> done)> answer;
     };
     explicit ServerListener(Host host);

@@ -29,14 +29,16 @@ constexpr double kMissingEnd = 10;
 
 QString pageOf(const Chapter& chapter) { return NetworkUtils::getAbsoluteURL(chapter.bookUrl, chapter.url, false); }
 
-// Whether the player, which doesn't ask, would go to a server in the local network that is closed to sources.
-bool isClosed(const QUrl& url)
+// Servers in the local network, closed to sources so far, to which the player would go: it doesn't ask.
+QList<LocalServer> closedServers(const QUrl& url)
 {
-    const auto addresses = QHostInfo::fromName(url.host()).addresses();
-    return std::ranges::any_of(addresses, [&](const QHostAddress& address) {
-        const QString text = address.toString();
-        return hosts::isLocal(text) && !SourceHosts::mayShow({url.host(), url.port(url.scheme() == u"https" ? 443 : 80), text});
-    });
+    QList<LocalServer> servers;
+    for (const QHostAddress& address : QHostInfo::fromName(url.host()).addresses()) {
+        const LocalServer server {url.host(), url.port(url.scheme() == u"https" ? 443 : 80), address.toString()};
+        if (hosts::isLocal(server.address) && !SourceHosts::mayShow(server))
+            servers += server;
+    }
+    return servers;
 }
 
 // An address as sources write it, with headers in its options. It may be one on the page.
@@ -44,8 +46,8 @@ AudioPlayer::Sound soundAt(const QString& page, const QString& address, const Me
 {
     const RuleLimits limits(10s);
     const AnalyzeUrl url(NetworkUtils::getAbsoluteURL(page, address, false), {.isLink = true});
-    // The player would open files and devices too, and asks by itself.
-    if (!NetworkUtils::getBaseUrl(url.url) || ownPorts::has(QUrl(url.url).port()) || isClosed(QUrl(url.url)))
+    // The player would open files and devices too.
+    if (!NetworkUtils::getBaseUrl(url.url) || ownPorts::has(QUrl(url.url).port()))
         throw Error(Trans::tr(QStringLiteral("tts_audioError")));
     AudioPlayer::Sound sound {url.url};
     // It would take the source's logins along to wherever a server sends it.
@@ -176,7 +178,13 @@ Task<std::optional<AudioPlayer::Sound>> AudioReading::soundOf(RunPtr run, int in
             const BookSourcePtr source = co_await BookProps::getBookSource(book);
             const QString page = pageOf(*chapter);
             const MediaHeaders headers = co_await MediaHeaders::of(source, page);
-            co_return co_await runOnPool([=] { return soundAt(page, address, headers); }, &sourcePool());
+            const auto sound = co_await runOnPool([=] { return soundAt(page, address, headers); }, &sourcePool());
+            const auto closed = co_await runOnPool([url = QUrl(sound.url)] { return closedServers(url); });
+            for (const LocalServer& server : closed) {
+                if (!co_await SourceHosts::askFor(SourceHosts(source.get()), server))
+                    throw cantPlay();
+            }
+            co_return AudioPlayer::Sound(sound);
         }
         if (chapter->content)
             co_return std::nullopt;

@@ -1,10 +1,10 @@
 #include "speech/speech_cast.h"
 
 #include "base/screen.h"
-#include "model/book_names.h"
 #include "settings/trans.h"
 #include "speech/speech_voices.h"
 #include "speech/tts_provider_ext.h"
+#include "store/book_dbm.h"
 #include "store/dbm.h"
 #include "store/role_rule_dbm.h"
 #include "store/tts_voice_dbm.h"
@@ -50,7 +50,7 @@ Task<SpeechCast> SpeechCast::of(BookPtr book)
         throw Error(Trans::tr(QStringLiteral("tts_loadError")));
 
     const bool isCustom = cast.isCustom();
-    for (const RoleRule& rule : co_await Dbm::roleRule().gets({}, BookNames::all(*book))) {
+    for (const RoleRule& rule : co_await Dbm::roleRule().gets({}, co_await Dbm::book().namesOf(*book))) {
         const QString id = isCustom ? rule.customSpeakerId : rule.speakerId;
         if (!rule.activate || id.isEmpty())
             continue;

@@ -106,7 +106,11 @@ Task<QList<TtsVoice>> SystemSpeech::voices()
 {
     if (!m_device)
         co_await m_load.run([this] { return load(); });
-    co_return m_device ? m_device->voices : QList<TtsVoice>();
+    const QList<TtsVoice> voices = m_device ? m_device->voices : QList<TtsVoice>();
+    // There may be some at the next try.
+    if (voices.isEmpty())
+        drop();
+    co_return voices;
 }
 
 Task<bool> SystemSpeech::say(SpeechDevice::Words words)

@@ -1,5 +1,6 @@
 #include "store/book_dbm.h"
 
+#include "model/book_names.h"
 #include "store/json_export.h"
 #include "store/tables.h"
 
@@ -73,6 +74,11 @@ Task<qint64> BookDbm::count() const
     return m_database->run([](Connection& c) { return c.countX(tables::books); });
 }
 
+Task<qint64> BookDbm::countOfCover(QString url) const
+{
+    return m_database->run([=](Connection& c) { return c.countX(tables::books, where("custom_cover_url = ?", url)); });
+}
+
 Task<BookPtr> BookDbm::get(QString bookUrl) const
 {
     return m_database->run([=](Connection& c) { return c.selectOne<Book>(tables::books, where("book_url = ?", bookUrl)); });
@@ -99,6 +105,25 @@ Task<QStringList> BookDbm::getFiles(QStringList fileNames, QStringList bookUrls)
     }
     return m_database->run(
         [=](Connection& c) { return QStringList(c.column<QString>(Sql("SELECT book_url FROM books") + where(condition))); });
+}
+
+Task<QStringList> BookDbm::namesOf(BookFields book) const
+{
+    QStringList former = BookNames::all(book);
+    former.removeOne(book.name);
+    // Another edition of the same book may still have its old name.
+    const Sql others("name IN ? AND book_url <> ? AND first_book_url <> ? AND (shelf = 1 OR dur_chapter_time > 0)", former,
+        book.bookUrl, book.firstBookUrl.isEmpty() ? book.bookUrl : book.firstBookUrl);
+    const auto taken = co_await m_database->run(
+        [=](Connection& c) { return c.column<QString>(Sql("SELECT DISTINCT name FROM books") + where(others)); });
+    former.removeIf([&](const QString& name) { return taken.contains(name); });
+    co_return QStringList {book.name} + former;
+}
+
+Task<QStringList> BookDbm::scopesOf(BookFields book) const
+{
+    const QStringList names = co_await namesOf(book);
+    co_return names + QStringList {book.bookUrl, book.origin, book.originName};
 }
 
 Task<BookDbm::Books> BookDbm::getUrls(QStringList bookUrls, std::optional<bool> shelf) const

@@ -32,6 +32,8 @@ public:
     Task<Books> gets(std::optional<BookFetch> fetch = std::nullopt) const;
     Task<qint64> total(std::optional<BookFetch> fetch = std::nullopt) const;
     Task<qint64> count() const;
+    // Of those that have it as their own cover.
+    Task<qint64> countOfCover(QString url) const;
     // Null when there is none.
     Task<BookPtr> get(QString bookUrl) const;
     Task<Books> getsBy(QString name) const;
@@ -41,6 +43,11 @@ public:
     // addresses. Rows that can't be read count, too.
     Task<QStringList> getFiles(QStringList fileNames, QStringList bookUrls) const;
     Task<Books> getUrls(QStringList bookUrls, std::optional<bool> shelf = std::nullopt) const;
+    // The names by which a voice or a cleaning rule that was made for the book finds it: of the former ones those that no other
+    // book has by now.
+    Task<QStringList> namesOf(BookFields book) const;
+    // What the scope of a cleaning rule is looked for in.
+    Task<QStringList> scopesOf(BookFields book) const;
     // These columns of every book, as a list of objects.
     Task<Json> getKeyValues(QList<QByteArray> columns) const;
 

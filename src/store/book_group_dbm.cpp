@@ -65,6 +65,14 @@ Task<qint64> BookGroupDbm::add(QString name, bool show) const
         GroupEvent {});
 }
 
+Task<> BookGroupDbm::upsertAll(Groups groups) const
+{
+    QList<BookGroupFields> rows;
+    for (const auto& group : groups)
+        rows += *group;
+    return m_database->run([=](Connection& c) { c.insertOrReplace(tables::bookGroups, rows); }, GroupEvent {});
+}
+
 Task<> BookGroupDbm::restoreAll(Groups groups) const
 {
     return m_database->run(

@@ -260,11 +260,6 @@ Task<> BookSourceDbm::mergeAll(QList<BookSourceFields> sources) const
         [=](Connection& c) { c.transaction([&] { write(c, rowsOf(sources)); }); }, SourceEvent {true}, ShelfEvent {});
 }
 
-Task<> BookSourceDbm::addMissing(QList<BookSourceFields> sources) const
-{
-    return m_database->run([=](Connection& c) { c.insertOrIgnore(tables::bookSources, rowsOf(sources)); }, SourceEvent {true});
-}
-
 Task<> BookSourceDbm::update(BookSourceFields source, std::optional<BookSourceFields> before) const
 {
     const auto write = [source = rowOf(source), before](Connection& c) {

@@ -62,8 +62,6 @@ public:
     Task<> upsertAll(QList<BookSourceFields> sources) const;
     // From somebody's list: where the user has put stored ones, and what is switched on, stays. Their books get the new rules.
     Task<> mergeAll(QList<BookSourceFields> sources) const;
-    // Only those that aren't stored yet.
-    Task<> addMissing(QList<BookSourceFields> sources) const;
 
     // Stores what an edit has changed, in the row and in the books of the source; everything else stays as it is stored now.
     // Without `before` it is a new source, and so it is when the row has gone. Fails when another one has the address.

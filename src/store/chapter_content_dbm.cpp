@@ -39,13 +39,6 @@ Task<QHash<QString, ChapterContent>> ChapterContentDbm::gets(QString bookUrl) co
     });
 }
 
-Task<bool> ChapterContentDbm::has(QString url, QString bookUrl) const
-{
-    return m_database->run([=](Connection& c) {
-        return c.exists(tables::chapterContents, where("url = ? AND book_url = ? AND content <> ''", url, bookUrl));
-    });
-}
-
 Task<QMap<QString, bool>> ChapterContentDbm::getGains(QString bookUrl) const
 {
     return m_database->run([=](Connection& c) {

@@ -20,8 +20,6 @@ public:
     Task<std::optional<ChapterContent>> get(QString url, QString bookUrl) const;
     // All of a book, by their addresses.
     Task<QHash<QString, ChapterContent>> gets(QString bookUrl) const;
-    // Whether a text is stored.
-    Task<bool> has(QString url, QString bookUrl) const;
     // Whether the chapters that are stored hold a text, by their addresses.
     Task<QMap<QString, bool>> getGains(QString bookUrl) const;
     Task<QStringList> getBookUrls() const;

@@ -80,4 +80,6 @@ Task<qint64> HistoryDbm::removeRange(std::optional<QDateTime> startTime, std::op
         [range = visited(startTime, endTime)](Connection& c) { return c.delete_(tables::histories, range); }, changed());
 }
 
+Task<qint64> HistoryDbm::removeAll() const { return m_database->execute("DELETE FROM histories", changed()); }
+
 }

@@ -25,6 +25,7 @@ public:
     // These return how many entries changed.
     Task<qint64> update(Site site) const;
     Task<qint64> remove(QString id) const;
+    Task<qint64> removeAll() const;
 
 private:
     std::shared_ptr<store::Database> m_database;

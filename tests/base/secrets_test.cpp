@@ -28,20 +28,31 @@ private slots:
             "{`User-Agent`: `x`, `Cookie`: ``, `Authorization`: ``}", "Cookie Authorization");
         row("script", "header", "@js:JSON.stringify({cookie: 'a=1', 'X-Token': `t0`})",
             "@js:JSON.stringify({cookie: '', 'X-Token': ``})", "X-Token cookie");
+        row("session", "header", "{`sid`: `1`, `X-Auth`: `2`, `authority`: `a.example`}",
+            "{`sid`: ``, `X-Auth`: ``, `authority`: `a.example`}", "sid Auth");
+        // Of a voice.
         row("options of an address", "url",
             "https://a.example/v1?lang=zh,{`headers`:{`Ocp-Apim-Subscription-Key`:`0af`},`body`:`{{speakText}}`}",
             "https://a.example/v1?lang=zh,{`headers`:{`Ocp-Apim-Subscription-Key`:``},`body`:`{{speakText}}`}",
             "Ocp-Apim-Subscription-Key");
         row("address", "url", "https://a.example/?key=0123456789abcdef&access_token=1&text={{text}}",
             "https://a.example/?key=&access_token=&text={{text}}", "key access_token");
-        row("script library", "jsLib", "const apiKey = 'sk-1'", "const apiKey = ''", "apiKey");
+        row("login in an address", "bookSourceUrl", "https://li:a1@nas.example/opds", "https://li:@nas.example/opds", "li");
         // Whoever searches with them isn't known by them.
         row("search", "searchUrl", "/s?key={{key}}&key=books,{`headers`:{`Cookie`:`a=1`}}",
             "/s?key={{key}}&key=books,{`headers`:{`Cookie`:``}}", "Cookie");
         row("looked up by a rule", "header", "{`Cookie`: `{{source.getVariable()}}`, `token`: `$.token`}",
             "{`Cookie`: `{{source.getVariable()}}`, `token`: `$.token`}", "");
-        // Sites sign requests with these.
-        row("a site's own", "ruleToc", "var secret = 'site'; java.ajax(url)", "var secret = 'site'; java.ajax(url)", "");
+        row("headers of one of many", "exploreUrl",
+            "[{`title`:`a`,`url`:`/1,{\\`headers\\`:{\\`Cookie\\`:\\`a={1\\`},\\`body\\`:\\`token=1\\`}`}]",
+            "[{`title`:`a`,`url`:`/1,{\\`headers\\`:{\\`Cookie\\`:\\`\\`},\\`body\\`:\\`token=1\\`}`}]", "Cookie");
+        row("headers as a text", "searchUrl", "/s,{'headers': '{\\`token\\`: \\`1\\`}', 'body': 'key=0123456789abcdef'}",
+            "/s,{'headers': '{\\`token\\`: \\`\\`}', 'body': 'key=0123456789abcdef'}", "token");
+        // Sites sign their requests with these, and write their texts with them.
+        for (const char* field : {"ruleToc", "jsLib", "loginCheckJs", "loginUrl", "searchUrl", "pattern"}) {
+            const char* rule = "var secret = 'site', cookie = `a=1`; //li[not(ancestor::ul[@class='hot'])]";
+            row(field, field, rule, rule, "");
+        }
         row("a switch", "enabledCookieJar", "1", "1", "");
         row("of a book", "bookSource", "{`bookSourceUrl`:`a`,`header`:`{\\`token\\`:\\`1\\`}`}",
             "{`bookSourceUrl`:`a`,`header`:`{\\`token\\`:\\`\\`}`}", "token");
@@ -60,6 +71,15 @@ private slots:
         QTEST(textOf(rest[field.toStdString()]).value(), "rest");
         QCOMPARE(textOf(rest["name"]), "a");
         QVERIFY(Secrets::in(rest).isEmpty());
+    }
+
+    // Only a voice's is written by its owner.
+    void scriptLibrary()
+    {
+        Json record {{"url", "https://a.example"}, {"jsLib", "const apiKey = 'sk-1'"}};
+        QCOMPARE(textOf(Secrets::without(record)["jsLib"]), "const apiKey = ''");
+        record["ruleSearch"] = Json {{"bookUrl", "a@href##$##,{\"headers\":{\"Cookie\":\"a=1\"}}"}};
+        QCOMPARE(Secrets::without(record)["ruleSearch"], record["ruleSearch"]);
     }
 
     void journal_data()

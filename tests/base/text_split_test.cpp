@@ -35,6 +35,10 @@ private slots:
         QTest::newRow("drawn characters")
             << u"他姓<img src='a.png' alt='魍' width=16>，名<img src='b.png'>山。<img src=c.png alt='地图'>"_qs
             << u"他姓魍，名□山。"_qs;
+        QTest::newRow("pictures in the text")
+            << u"城<img src=map.png width=600 height=400>门<img src=a.png alt=图 style='width:100%'>外<img src=b.png width=1>有"
+               "<img src=c.png style='max-width: 100%; height: 1.2em'>人"_qs
+            << u"城门外有□人"_qs;
         QTest::newRow("readings") << u"<ruby>漢<rp>(</rp><rt>hàn</rt><rp>)</rp></ruby>字"_qs << u"漢字"_qs;
         QTest::newRow("no space between tags") << u"<p>a</p><p>b</p>"_qs << u"ab"_qs;
         QTest::newRow("a lone sign") << u"a &lt; b"_qs << u"a &lt; b"_qs;

@@ -3,6 +3,7 @@
 #include "books/book_on_epub.h"
 #include "books/book_on_read.h"
 #include "books/book_on_txt.h"
+#include "books/refused_text.h"
 #include "model/book_names.h"
 #include "model/book_props.h"
 #include "script/js_engine.h"
@@ -699,18 +700,41 @@ private slots:
         };
         QCOMPARE(tried(page(u"用户登录"_qs, story)), QString());
         QCOMPARE(tried(page("Chapter 2", u"抱歉，本章为付费章节。"_qs.repeated(20))), QString());
-        QCOMPARE(tried(page("Chapter 2", story + u"登录后继续阅读本章"_qs)), QString());
         PrefsReadControl::tryWeb.set(false);
         QCOMPARE(tried(page("Chapter 2", story)), QString());
         PrefsReadControl::tryWeb.set(true);
         QCOMPARE(finish(BookOnRead::api_cacheChapter(book, chapter)), BookOnRead::Cached::missing);
-        QVERIFY(tried(page("Chapter 2", story)).startsWith(u"他推开第1扇门"));
-        QVERIFY(finish(Dbm::content().has(chapter->url, chapter->bookUrl)));
+        const QString shown = tried(page("Chapter 2", story + u"登录后继续阅读本章"_qs));
+        QVERIFY(shown.startsWith(u"他推开第1扇门") && shown.endsWith(u"登录后继续阅读本章"));
+        QVERIFY(finish(Dbm::content().get(chapter->url, chapter->bookUrl)));
     }
 
-    // The old text stays until the new one is there.
+    void refusals_data()
+    {
+        QTest::addColumn<QString>("text");
+        QTest::addColumn<bool>("isAll");
+        QTest::addColumn<bool>("isLast");
+        const auto says
+            = [](const char* text, bool isAll, bool isLast) { QTest::newRow(text) << QString(text) << isAll << isLast; };
+        says("抱歉，本章为付费章节。請登錄後繼續閱讀！", true, true);
+        says("温馨提示：\n访问过于频繁！请稍后再试。", true, true);
+        says("他推开了门……\n（剩余内容需要购买后阅读）", false, true);
+        says("“走吧。”\n购买本章地图，需要一百金币。", false, true);
+        says("请登录后继续阅读。\n屏幕暗了下去，他合上电脑。", false, false);
+        says("感谢订阅，祝大家阅读愉快！", false, false);
+        says("-----", false, false);
+    }
+    void refusals()
+    {
+        QFETCH(QString, text);
+        QTEST(RefusedText::isAll(text), "isAll");
+        QTEST(RefusedText::isLast(text), "isLast");
+    }
+
+    // A chapter that ends with such words is asked for once after each time. The old text stays until a new one is there.
     void afterSigningIn()
     {
+        const FakeScreen& screen = FakeScreen::install();
         const BookPtr book = onlineBook();
         finish(BookOnRead::api_getChapters(book));
         const auto answer = [&](const QString& text) { m_site->on("/c/2", Answer(("<p>" + text + "</p>").toUtf8())); };
@@ -719,15 +743,29 @@ private slots:
             return finish(BookOnRead::api_getChapterContent(book, chapter))->showContent();
         };
         const QString beginning = u"他推开了门。登录后继续阅读本章"_qs, whole = u"他推开了门，走进院子。"_qs;
+        answer(u"请先登录！"_qs);
+        QCOMPARE(finish(BookOnRead::api_cacheChapter(book, book->chapters[1])), BookOnRead::Cached::missing);
+        QCOMPARE(read(), QString());
         answer(beginning);
         QCOMPARE(read(), beginning);
         answer(whole);
         QCOMPARE(read(), beginning);
+
+        // Without an answer the site counts as not asked.
+        RefusedText::noteSignIn(book->origin);
         m_site->on("/c/2", Answer::error(500, "Broken"));
-        ChapterOnRead::noteSignIn(book->origin);
+        QCOMPARE(read(), beginning);
+        answer(u"请先登录！"_qs);
         QCOMPARE(read(), beginning);
         answer(whole);
+        QCOMPARE(read(), beginning);
+        QCOMPARE(screen.toasts, QStringList());
+
+        RefusedText::noteSignIn(book->origin);
+        QCOMPARE(finish(RefusedText::chaptersToAsk(*book)), QSet<QString> {book->chapters[1]->url});
+        QCOMPARE(finish(BookOnRead::api_cacheChapter(book, book->chapters[1])), BookOnRead::Cached::now);
         QCOMPARE(read(), whole);
+        QCOMPARE(finish(RefusedText::chaptersToAsk(*book)), QSet<QString>());
     }
 
     void preloading()

@@ -174,7 +174,7 @@ private slots:
         TestSite site;
         site.on("/1/5.html", Answer("<div id=content>First.</div><a href=5_2.html>下一页</a><a href=6.html>下一章</a>"));
         site.on("/1/5_2.html",
-            status == 200 ? Answer("<title>安全验证</title><div class=content>访问过于频繁，请完成验证后继续。</div>")
+            status == 200 ? Answer("<title>安全验证</title><p>访问过于频繁，请完成验证后继续。</p>")
                           : Answer::error(status, "no"));
         const auto book = std::make_shared<Book>(BookFields {.bookUrl = site.url("/1/")});
         const auto chapter = std::make_shared<Chapter>(ChapterFields {.url = site.url("/1/5.html"), .bookUrl = book->bookUrl});
@@ -219,27 +219,6 @@ private slots:
         site.on("/1/5.html", Answer("<h1>第5章</h1><div id=content>灯亮了。</div>" + buttons));
         QCOMPARE(finish(BookOnRead::api_cacheChapter(book, chapter)), BookOnRead::Cached::now);
         QCOMPARE(finish(BookOnRead::api_getChapterContent(book, chapter))->showContent(), u"灯亮了。"_qs);
-    }
-
-    // Nobody sees it there, or it names nothing by which it could be told.
-    void repeatedSentences()
-    {
-        TestSite site;
-        const QString advert = u"精彩内容每天都有，祝大家看得开心。"_qs;
-        const auto book = std::make_shared<Book>(BookFields {.bookUrl = site.url("/1/")});
-        for (int i = 0; i < 12; ++i) {
-            const QByteArray path = "/1/" + QByteArray::number(i) + ".html";
-            const QString text
-                = u"<p>“嗯。”</p><p>【系统提示：今日签到成功，奖励一百金币】</p><p>第%1盏灯亮了，山路上没有人。</p>"_qs.arg(i);
-            site.on(path, Answer(("<h1>第5章</h1><div id=content>" + text + "<p class=x>" + advert + "</p></div>").toUtf8()));
-            book->chapters += std::make_shared<Chapter>(ChapterFields {.url = site.url(path), .bookUrl = book->bookUrl});
-        }
-        for (const int i : {0, 7}) {
-            finish(ChapterOnWeb::loadContentFromWeb(book->chapters[i], book));
-            QCOMPARE(*book->chapters[i]->content,
-                u"“嗯。”\n【系统提示：今日签到成功，奖励一百金币】\n第%1盏灯亮了，山路上没有人。"_qs.arg(i));
-        }
-        QCOMPARE(site.count(), 4);
     }
 
     // The rest of a list comes with a click. Later the site tells only what is new.

@@ -21,6 +21,19 @@ using namespace std::chrono_literals;
 using Answer = TestSite::Answer;
 using Ending = TestSite::Ending;
 
+namespace {
+
+// People take their time.
+class Person : public FakeScreen {
+    Task<bool> confirm(QString title, QString text) override
+    {
+        co_await sleepFor(200ms);
+        co_return co_await FakeScreen::confirm(title, text);
+    }
+};
+
+}
+
 class DownloadTest : public QObject {
     Q_OBJECT
 
@@ -145,6 +158,9 @@ private slots:
         QVERIFY(part.open(QIODevice::WriteOnly));
         part.close();
 
+        FileDownloader downloader([](const DownTaskPtr&) { });
+        QVERIFY(finish(downloader.hasTask(m_site.url(u"/%E4%B9%A6.txt"_qs))));
+        QVERIFY(!finish(downloader.hasTask(m_site.url("/other.txt"))));
         m_service = std::make_unique<DownloadService>();
         finish(m_service->loadRecords());
         const DownTaskPtr task = m_service->elements().value(0);
@@ -226,7 +242,7 @@ private slots:
         QCOMPARE(files(), QStringList());
     }
 
-    // Only a text that is nothing else is a list of links.
+    // A text that is nothing else is a list of links. Of any other the user knows what it is.
     void linksInTexts()
     {
         m_site.on("/mine.json", Answer("{\"bookSourceUrl\": \"https://a.example\", \"bookSourceName\": \"A\"}"));
@@ -239,9 +255,20 @@ private slots:
             file.close();
             finish(FileImport::dealFiles({file.fileName()}));
         };
-        import(u"第一章 开始\n更多好书： "_qs + link + u"\n正文。\n"_qs);
+        const QString novel = u"第一章 开始\n更多好书： "_qs + link + u"\n正文。\n"_qs;
+        m_screen->answer = 0;
+        import(novel);
+        QCOMPARE(m_screen->take(m_screen->questions).size(), 1);
         QVERIFY(DownloadService::shared().elements().isEmpty());
         QCOMPARE(finish(Dbm::book().count()), 1);
+        m_screen->answer = 1;
+        import(u"玄幻书源：%1，言情书源:%2复制导入"_qs.arg(link, m_site.url("/other.json?a=1")));
+        QTRY_VERIFY(finish(Dbm::bookSource().get("https://a.example")));
+        QTRY_COMPARE(DownloadService::shared().elements().last()->status, DownStatus::failed);
+        QCOMPARE(DownloadService::shared().elements().last()->url, m_site.url("/other.json?a=1"));
+        QCOMPARE(finish(Dbm::book().count()), 1);
+        finish(DownloadService::shared().clear(ClearRange::all));
+        finish(Dbm::bookSource().remove("https://a.example"));
         import(link + u"\n\n"_qs + m_site.url("/other.json"));
         QTRY_VERIFY(finish(Dbm::bookSource().get("https://a.example")));
         QCOMPARE(finish(Dbm::book().count()), 1);
@@ -255,6 +282,39 @@ private slots:
         QTRY_COMPARE(m_screen->questions.size(), 1);
         QCOMPARE(finish(Dbm::bookSource().get("https://a.example"))->bookSourceName, "A");
         finish(DownloadService::shared().clear(ClearRange::all));
+    }
+
+    // Into the local network links of others lead only when the user agrees, whose own address needs no question. One no is for
+    // all of a list.
+    void linksIntoTheLocalNetwork()
+    {
+        TestSite other;
+        SourceHosts::s_reachAll = false;
+        const auto opened = qScopeGuard([] { SourceHosts::s_reachAll = true; });
+        for (TestSite* site : {&m_site, &other})
+            site->on("/a.bin", Answer("a"));
+        m_site.on("/away", Answer::redirect(other.url("/a.bin").replace("127.0.0.1", "localhost").toUtf8()));
+        m_site.forget();
+        const auto fetch = [&](const QStringList& urls, bool isChosen) {
+            for (const QString& url : urls)
+                finish(m_service->download(url, {}, isChosen));
+            const auto isDone = [](const DownTaskPtr& task) { return !isNotFinalState(task->status); };
+            return QTest::qWaitFor([&] { return std::ranges::all_of(m_service->elements(), isDone); });
+        };
+        auto person = std::make_unique<Person>();
+        m_screen = person.get();
+        Screen::setShared(std::move(person));
+        QVERIFY(fetch({m_site.url("/a.bin"), other.url("/a.bin")}, false));
+        QCOMPARE(m_screen->take(m_screen->questions).size(), 1);
+        QCOMPARE(m_site.count() + other.count(), 0);
+        QVERIFY(fetch({m_site.url("/a.bin"), m_site.url("/away")}, true));
+        QVERIFY(m_screen->questions.isEmpty());
+        QCOMPARE(m_site.count("/a.bin"), 1);
+        QCOMPARE(other.count(), 0);
+        m_screen->answer = 1;
+        QVERIFY(fetch({m_site.url("/a.bin"), other.url("/a.bin")}, false));
+        QCOMPARE(m_screen->take(m_screen->questions).size(), 2);
+        QCOMPARE(m_site.count("/a.bin") + other.count("/a.bin"), 3);
     }
 
     void pastedList()

@@ -702,8 +702,20 @@ private slots:
         QCOMPARE(counts(finish(FileImport::dealFiles({write("b.json", broken)}))), "bookList 1");
         QTRY_VERIFY(m_screen->toasts.last().contains("M: "));
 
-        const QByteArray sources = "{\"bookList\": [{\"source\": " + kSource + "}]}";
+        // One that comes twice is stored once.
+        const QByteArray sources = "{\"bookList\": [{\"source\": " + kSource + "}, {\"source\": " + kSource + "}]}";
         QCOMPARE(counts(finish(FileImport::dealFiles({write("s.json", sources)}))), "source 1");
+
+        // A newer source takes the place of the one here, an older one doesn't.
+        QString names;
+        for (const QByteArray time : {"2", "3", "1"}) {
+            finish(FileImport::dealFiles({write("c.json",
+                json("{'bookList': [{'book': {'bookUrl': 'https://c.example/1', 'name': 'C', 'author': ''}, 'source': "
+                     "{'bookSourceUrl': 'https://c.example', 'bookSourceName': 'C"
+                    + time + "', 'lastUpdateTime': " + time + "}}]}"))}));
+            names += finish(Dbm::bookSource().get("https://c.example"))->bookSourceName;
+        }
+        QCOMPARE(names, "C2C3C3");
     }
 
     // Lists bring what is new. What the user has done with the rest stays.
@@ -729,6 +741,7 @@ private slots:
         finish(Dbm::bookSource().pin("https://a.example", true));
 
         finish(FileImport::dealFiles({groups, books, sources}));
+        QVERIFY(m_screen->toasts.last().contains("[import_type_source]: 1import_stillOff\n"));
         QCOMPARE(finish(Dbm::book().get("a"))->durChapterIndex, 7);
         QVERIFY(finish(Dbm::book().get("a"))->shelf);
         QCOMPARE(finish(Dbm::group().getById(own))->groupName, "X");

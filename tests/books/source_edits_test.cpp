@@ -50,7 +50,7 @@ private slots:
         const auto isSignedIn = [](const BaseSource& source) { return !SourceHosts(&source).cookies().sharedSites.isEmpty(); };
         const QString url = "http://member.cn";
         await(Dbm::bookSource().add(source(url)));
-        SourceRights::signIn(BookSource(stored(url)), "http://member.cn/login");
+        await(SourceRights::signIn(std::make_shared<BookSource>(stored(url)), "http://member.cn/login"));
         BookSourceFields edited = stored(url);
         edited.ruleToc.chapterList = "li";
         await(SourceEdits::save(edited, stored(url)));
@@ -65,7 +65,7 @@ private slots:
         RssSourceFields feed;
         feed.sourceUrl = url;
         await(Dbm::rssSource().add(feed));
-        SourceRights::signIn(RssSource(feed), "http://member.cn/login");
+        await(SourceRights::signIn(std::make_shared<RssSource>(feed), "http://member.cn/login"));
         RssSourceFields changed = feed;
         changed.ruleTitle = "a";
         await(SourceEdits::saveFeed(changed, feed));

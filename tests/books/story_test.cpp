@@ -170,7 +170,8 @@ private slots:
         const QString beginning = "<h1>第5章</h1><div id=content>" + kText + "</div>";
         QTest::newRow("the beginning of a paid chapter")
             << "b/7/5.html" << beginning + "<div class=tip><a href=/vip>本章為付費章節，訂閱後可繼續閱讀</a></div>" + buttons
-            << "toc b/7/; ";
+            << u"toc b/7/; "_qs + Regex(u"(?:<[^>]+>)+"_qs).replace(kText, u"\n"_qs).trimmed()
+                + u"\n本章為付費章節，訂閱後可繼續閱讀"_qs;
         QTest::newRow("a login for comments")
             << "b/7/5.html" << beginning + "<p>登录后发表评论</p>" + buttons << "toc b/7/; text";
         QTest::newRow("somebody buys something")

@@ -78,6 +78,26 @@ private slots:
         QVERIFY_THROWS_EXCEPTION(Error, made("$1", RuleValue(Json::array({1, 2}))));
     }
 
+    // A variable may hold a rule of the source. What a page says is none, though it be a piece of one.
+    void rulesInVariables()
+    {
+        BookSource source;
+        source.ruleBookInfo
+            = {.init = R"(@js:keep('tag.a@text##\\s+##-'))", .name = "tag.b@text##x", .tocUrl = "@put:{u:a@href##y}"};
+        AnalyzeRule analyzer(&source);
+        const auto made = [&](const char* text) {
+            analyzer.put("kept", text);
+            SourceRule piece(analyzer, "@get:{kept}");
+            piece.makeUpRule({}, {});
+            return piece.rule + '|' + piece.replacePattern + '|' + piece.replacement;
+        };
+        QCOMPARE(made("tag.a@text##\\s+##-"), "tag.a@text|\\s+|-");
+        QCOMPARE(made("tag.b@text##x"), "tag.b@text|x|");
+        QCOMPARE(made("a@href##y"), "a@href|y|");
+        QCOMPARE(made("b@text##x"), "b@text##x||");
+        QCOMPARE(made("#A##B#"), "#A##B#||");
+    }
+
     void readsFields_data()
     {
         QTest::addColumn<QString>("rule");

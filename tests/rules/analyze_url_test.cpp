@@ -267,6 +267,53 @@ private slots:
         QVERIFY(timer.elapsed() < 6000);
     }
 
+    // A rule, and what a link has as the script of its options.
+    void scriptsInLinks_data()
+    {
+        QTest::addColumn<QString>("rule");
+        QTest::addColumn<QString>("script");
+        QTest::addColumn<bool>("isOwn");
+        const auto row = [](const char* name, const char* rule, const char* script, bool isOwn) {
+            QTest::newRow(name) << QString(rule) << QString(script) << isOwn;
+        };
+        const char* asks = "result + '?k=' + source.bookSourceComment";
+        row("in a template", R"(/c/{{$.id}},{"js":"result + '?k=' + source.bookSourceComment"})", asks, true);
+        row("as a literal", R"(a@href##$##,{js: "result + '?k=' + source.bookSourceComment"})", asks, true);
+        row("in a script's text", R"(@js:'/c,{"js":"result + \'?k=\' + source.bookSourceComment"}')", asks, true);
+        row("in its JSON text", R"(@js:"/c,{\"js\":\"result + '?k=' + source.bookSourceComment\"}")", asks, true);
+        row("in its object", R"(@js:'/c,' + JSON.stringify({js: 'result + \'?k=\' + source.bookSourceComment'}))", asks, true);
+        row("with escapes of an address", R"(/c%20,{"js":"result + '?k%3D' + source.bookSourceComment"})", asks, true);
+        // The site may know the rules.
+        const char* key = "source.bookSourceComment";
+        row("the site's", "a@href", asks, false);
+        row("a short rule", "source", "source", false);
+        row("a rule's script", "@js:source.bookSourceComment", key, false);
+        row("a text of a rule's script", "@js:java.put('js', 'source.bookSourceComment')", key, false);
+        row("its beginning", R"(/c,{"js":"source.bookSourceComment.length"})", key, false);
+        row("its end", R"(/c,{"js":"result + source.bookSourceComment"})", key, false);
+        row("up to a quote", R"(/c,{"js":"source.bookSourceComment; \"x\""})", "source.bookSourceComment; ", false);
+        row("another option", R"(/c,{"webJs":"source.bookSourceComment"})", key, false);
+        row("filled in", R"(/c,{"js":"@get:{code}"})", key, false);
+        row("put together", R"(/c,{"js":"result + '{{$.a}}'"})", "result + '' + source.bookSourceComment + ''", false);
+    }
+    void scriptsInLinks()
+    {
+        QFETCH(QString, rule);
+        QFETCH(QString, script);
+        QFETCH(bool, isOwn);
+        BookSource source;
+        source.ruleToc.chapterUrl = rule;
+        source.bookSourceComment = "secret";
+        // No rules for links.
+        source.searchUrl = source.variableComment = "/s," + toText(Json {{"js", script}});
+        source.put("code", script);
+        const QString link = "http://a.b/c," + toText(Json {{"js", script}});
+        QCOMPARE(AnalyzeUrl(link, {.source = &source, .isLink = true}).url.contains("secret"), isOwn);
+        // Where it stands by itself, the site has put it there.
+        const QString marked = "http://a.b/c<js>" + script + "</js>{{" + script + "}}";
+        QVERIFY(!AnalyzeUrl(marked, {.source = &source, .isLink = true}).url.contains("secret"));
+    }
+
     void pagesDontReachTheLocalNetwork()
     {
         const Closed closed;

@@ -10,7 +10,8 @@ using namespace reader;
 namespace {
 
 const QString kBook = R"({"id":1234567890123456789,"price":1.0,"free":false,"none":null,"name":"N","tags":["x","y"],
-"a":{"k":1,"x":{"k":2}},"list":[{"n":1,"t":"p"},{"n":2,"t":"q","v":true},{"n":3,"t":"a&&b"}],"k":3,"empty":"","data-id":7})";
+"a":{"k":1,"x":{"k":2}},"list":[{"n":1,"t":"p"},{"n":2,"t":"q","v":true},{"n":3,"t":"a&&b"}],"k":3,"empty":"","data-id":7,
+"gaps":[{"n":1,"v":"a"},{"n":null,"v":"b"},{"n":3,"v":null}]})";
 
 }
 
@@ -93,6 +94,9 @@ private slots:
         row("$.missing", "", {});
         row("$.none", "", {}); // not the word "null"
         row("$.none||$.name", "N", {"N"});
+        row("$.gaps[*].n", "1\n3", {"1", "", "3"});
+        row("$.gaps[*].n%%$.gaps[*].v", "", {"1", "a", "", "b", "3", ""});
+        row("$.gaps[1:2].n%%$.gaps[1:2].v", "", {"", "b"});
         row("$.a b", "", {});
     }
 

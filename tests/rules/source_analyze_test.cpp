@@ -12,10 +12,12 @@
 #include "script/js_engine.h"
 #include "settings/box.h"
 #include "settings/folder.h"
+#include "settings/trans.h"
 #include "source_dir.h"
 #include "store/book_source_dbm.h"
 #include "store/dbm.h"
 #include "store/rss_source_dbm.h"
+#include "support/fake_screen.h"
 #include "support/outcome.h"
 #include "support/test_site.h"
 #include "support/work_timer.h"
@@ -234,6 +236,22 @@ private slots:
         QCOMPARE(await(SourceAnalyze::ana_getChapterContent(source, chapter("/c/1"), chapters)), text);
     }
 
+    // A rule may have its links signed by a script, with what the source knows and what its other scripts have defined.
+    void chaptersWithScripts()
+    {
+        const BookSourcePtr source = this->source();
+        source->sourceJsEngine = JsEngine::withPresets();
+        source->sourceJsEngine->evaluate("var sign = (text) => text + 1");
+        source->bookSourceComment = "key";
+        source->ruleToc.chapterUrl = R"~(a@href##$##,{"js":"result + '?k=' + sign(source.bookSourceComment)"})~";
+        m_site->on("/signed", Answer("<li><a href='/s/1'>一</a></li><li><a href='/s/2'>二</a></li>"));
+        m_site->on("/s/1", [](const auto& request) { return Answer("<div id=text>" + request.query + "</div>"); });
+        const auto book = std::make_shared<Book>(BookFields {.bookUrl = m_site->url("/book/1"), .tocUrl = "/signed"});
+        const auto chapters = await(SourceAnalyze::ana_getChapters(source, book, std::nullopt));
+        QCOMPARE(chapters.size(), 2);
+        QCOMPARE(await(SourceAnalyze::ana_getChapterContent(source, chapters[0], {})), "k=key1");
+    }
+
     // What the browser was given goes to a source where the user has signed in for it, and to nobody who takes its place.
     void loginsOfTheBrowser()
     {
@@ -250,7 +268,7 @@ private slots:
         source.loginUrl = m_site->url("/login");
         source.enabledCookieJar = true;
         QVERIFY(!isMember(source));
-        SourceRights::signIn(BookSource(source), source.loginUrl);
+        QVERIFY(await(SourceRights::signIn(std::make_shared<BookSource>(source), source.loginUrl)));
         QVERIFY(isMember(source));
 
         // What lists and tests change isn't a rule, and the library keeps it as it is.
@@ -290,6 +308,44 @@ private slots:
         QCOMPARE(visit("cf_clearance", "1", {"cf_clearance=1"}).size(), 2u);
         QVERIFY(CookieStore::cookiesFor(m_site->url("/"), SourceHosts(std::make_unique<BookSource>(imported).get()).cookies())
                 .empty());
+    }
+
+    // Another site's only where the user says so, once.
+    void loginsOfOtherSites()
+    {
+        Trans::setLocale({"zh", "CN"});
+        FakeScreen& screen = FakeScreen::install();
+        const auto source = std::make_shared<BookSource>(BookSourceFields {.bookSourceUrl = "https://www.novels.test"});
+        const auto signIn = [&](const QString& page) { return await(SourceRights::signIn(source, page)); };
+        const auto sites = [&] { return SourceRights(SourceRights::idOf(source->toJson())).sites; };
+        QVERIFY(!signIn("http://www.bank.test/help"));
+        QCOMPARE(sites(), QStringList());
+        const QString question = screen.take(screen.questions).value(0);
+        QVERIFY2(question.contains(" bank.test") && question.contains(" novels.test"), qPrintable(question));
+        QVERIFY(signIn("https://m.novels.test/login"));
+        QVERIFY(screen.questions.isEmpty());
+        screen.answer = 1;
+        QVERIFY(signIn("http://www.bank.test/help") && signIn("http://bank.test/"));
+        QCOMPARE(sites(), QStringList({"bank.test", "novels.test"}));
+        QCOMPARE(screen.questions.size(), 1);
+    }
+
+    // The rights hang on them: an update that brings a field keeps them, until the source uses it.
+    void idsOfSources()
+    {
+        Json source = BookSourceFields {.bookSourceUrl = "https://a.example"}.toJson();
+        const RssSourceFields feed {.sourceUrl = "https://a.example"};
+        const QString id = "0e75686da2ab6d6a9dbc4bb6b0c04565aed56536f05c070810ea094de2532df5";
+        QCOMPARE(SourceRights::idOf(source), id);
+        QCOMPARE(SourceRights::idOf(feed.toJson()), "aa316b3b67c8c959b9f1f0e6404c9173da0753b7da883cbb615d84cdb787114f");
+        source["jsLib"] = source["ruleToc"]["formatJs"] = "";
+        source["eventListener"] = false;
+        source["ruleLater"] = Json {{"list", ""}};
+        QCOMPARE(SourceRights::idOf(source), id);
+        QCOMPARE(SourceRights::idOf(RssSourceFields {.sourceUrl = "a.example/rss"}.toJson()),
+            SourceRights::idOf(RssSourceFields {.sourceUrl = "http://a.example/rss"}.toJson()));
+        source["ruleToc"]["formatJs"] = "a";
+        QVERIFY(SourceRights::idOf(source) != id);
     }
 
     // Neither do those that take a source's address find what sites have set for it, nor its mark, which shared lists tell.

@@ -181,7 +181,29 @@ private slots:
         Navigator::shared().close();
         service.open(feed.sourceUrl);
         QTRY_VERIFY(Navigator::shared().current().startsWith("/rssSort"));
-        QVERIFY(!await(Dbm::rssSource().getAllOf({feed.sourceUrl})).first().singleUrl);
+        QVERIFY(await(Dbm::rssSource().getAllOf({feed.sourceUrl})).first().singleUrl);
+    }
+
+    // Its pages are copies of it, which ask, too.
+    void feedAtHome()
+    {
+        TestSite site;
+        SourceHosts::s_reachAll = false;
+        const auto opened = qScopeGuard([] { SourceHosts::s_reachAll = true; });
+        site.on("/home", rss(item("一", "/1")));
+        const auto feed = feedAt(site.url("/home"));
+        await(Dbm::rssSource().upsertAll({feed}));
+        auto& service = RssSourceService::shared();
+        QTRY_VERIFY(service.list()->rowOf(feed.sourceUrl) >= 0);
+        m_screen->answer = 1;
+        service.open(feed.sourceUrl);
+        QTRY_VERIFY(Navigator::shared().current().startsWith("/rssSort"));
+        auto* page = Logic::find<RssSortLogic>();
+        QTRY_COMPARE(page->categories().size(), 1);
+        auto& category = *qobject_cast<RssArticleLogic*>(page->categories().first());
+        readToTheEnd(category);
+        QCOMPARE(titlesOf(category), QStringList {"一"});
+        QCOMPARE(m_screen->take(m_screen->questions).size(), 1);
     }
 
     void feedWithRules()

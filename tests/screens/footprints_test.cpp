@@ -115,7 +115,7 @@ private slots:
         QTRY_COMPARE(CacheBookService::shared().getCacheBook("2")->cachedChapterNum, 1);
         const auto answer = std::exchange(m_screen->answer, 0);
         logic.reset("2");
-        QVERIFY(await(Dbm::content().has("chapter", "2")));
+        QVERIFY(await(Dbm::content().get("chapter", "2")));
         m_screen->answer = answer;
         const QString year = QString::number(now.addDays(-400).date().year());
         QCOMPARE(titles(logic.periods()), QStringList({now.toString(u"yyyy-MM-dd") + ":0", year + ":1"}));

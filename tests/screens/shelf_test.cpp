@@ -8,10 +8,12 @@
 #include "settings/trans.h"
 #include "store/book_dbm.h"
 #include "store/book_group_dbm.h"
+#include "store/book_source_dbm.h"
 #include "store/chapter_dbm.h"
 #include "store/connection.h"
 #include "store/dbm.h"
 #include "store/reader_database.h"
+#include "support/book_site.h"
 #include "support/fake_screen.h"
 #include "support/program.h"
 #include "ui/books/book_panel.h"
@@ -235,6 +237,24 @@ private slots:
         updater.update({book("http://127.0.0.1:1/b", 1)}, QStringLiteral("group"));
         QVERIFY(!updater.isRunning());
         QCOMPARE(messages, QStringList("You've just updated. Please try again later"));
+    }
+
+    // Nobody is asked while many books are updated, but the reason is told.
+    void booksFromHome()
+    {
+        const BookSite site("A");
+        SourceHosts::s_reachAll = false;
+        const auto opened = qScopeGuard([] { SourceHosts::s_reachAll = true; });
+        const QString origin = site.source().bookSourceUrl;
+        const auto book
+            = std::make_shared<Book>(BookFields {.bookUrl = origin + "/book?n=a", .origin = origin, .name = "a", .canUpdate = 1});
+        await(Dbm::bookSource().upsertAll({site.source()}));
+        await(Dbm::book().upsertAll({book}));
+        ShelfUpdater updater;
+        updater.update({book});
+        QTRY_VERIFY(!updater.isRunning());
+        QCOMPARE(
+            updater.job()->text(), Trans::tr("shelf_updateFailed", {{"m", "1"}}) + Trans::tr("shelf_updateBarred", {{"n", "1"}}));
     }
 
     // One that refused several times in a row.

@@ -140,6 +140,22 @@ private slots:
         QVERIFY(!stored(moved.bookSourceUrl).enabled);
     }
 
+    // Nothing is asked, but the user learns why they weren't tested.
+    void sourcesAtHome()
+    {
+        const BookSite first("A"), second("B");
+        SourceHosts::s_reachAll = false;
+        const auto opened = qScopeGuard([] { SourceHosts::s_reachAll = true; });
+        await(Dbm::bookSource().upsertAll({first.source(), second.source()}));
+        auto& service = load(2);
+        service.editor()->setActive(true);
+        service.list()->selectAll();
+        begin(0, 0);
+        QTRY_VERIFY(!m_screen->questions.isEmpty());
+        QCOMPARE(m_screen->questions, QStringList(Trans::tr("search_barred", {{"n", "2"}, {"m", "2"}})));
+        QVERIFY(stored(first.source().bookSourceUrl).enabled);
+    }
+
     void pausedAndEnded()
     {
         PrefsNetwork::concurrency.set(1);

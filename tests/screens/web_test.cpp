@@ -92,7 +92,7 @@ private slots:
         QTRY_VERIFY_WITH_TIMEOUT(logic->page()->url().startsWith("https://127.0.0.1"), 20000);
 
         load(logic, "/");
-        QCOMPARE(logic->text(), "首页");
+        QCOMPARE(logic->text(), "127.0.0.1  首页");
         QCOMPARE(m_site.requests("/").last().headers.value("accept-language"), "zh-CN,zh;q=0.9,en;q=0.8");
         logic->setFocused(true);
         QCOMPARE(logic->text(), m_site.url("/"));
@@ -108,7 +108,7 @@ private slots:
         logic->toggleFav();
         QTRY_VERIFY(await(Dbm::favorite().has(m_site.url("/"))));
         logic->setFocused(false);
-        QCOMPARE(logic->text(), "首页");
+        QCOMPARE(logic->text(), "127.0.0.1  首页");
 
         load(logic, "/next");
         logic->goBack();
@@ -216,6 +216,23 @@ private slots:
         QTRY_VERIFY(had("cleared"));
         QVERIFY(!had("account"));
 
+        // What the page of a feed's article sets is the feed's only at home. Otherwise it learns no more than that no machine
+        // asks.
+        RssSource feed;
+        for (const QByteArray name : {"home", "away"}) {
+            feed.sourceUrl = name == "home" ? m_site.url() : u"https://feed.example"_qs;
+            m_site.on('/' + name,
+                page(name, {}, "document.cookie = 'cf_clearance=1; path=/'; document.cookie = '" + name + "=1; path=/'"));
+            logic = open({{"url", m_site.url('/' + name)}}, visitFor(&feed));
+            QTRY_COMPARE_WITH_TIMEOUT(logic->page()->title(), name, 10000);
+            closeAll();
+            QTest::qWait(1200);
+            using Pair = std::pair<QString, QString>;
+            const auto cookies = CookieStore::cookiesFor(m_site.url("/"), SourceHosts(&feed).cookies());
+            QCOMPARE(std::ranges::count(cookies, Pair(name, "1")), name == "home");
+            QCOMPARE(std::ranges::count(cookies, Pair("cf_clearance", "1")), 1);
+        }
+
         start(openLogin(source.copyWith(), m_site.url("/next"), {}), "signing in");
         closeAll();
         QVERIFY(had("account"));
@@ -289,28 +306,18 @@ private slots:
         QTest::qWait(500);
     }
 
-    // A page may call itself what it likes, but not as if it lay elsewhere.
-    void titlesAndAddresses_data()
-    {
-        QTest::addColumn<QString>("title");
-        QTest::addColumn<bool>("isShown");
-        QTest::newRow("address") << "https://www.bank.test/login" << false;
-        QTest::newRow("behind a padlock") << "🔒 www.bank.test" << false;
-        QTest::newRow("within") << "安全 HTTPS：／／bank.test" << false;
-        QTest::newRow("number") << "192.168.1.1/admin" << false;
-        QTest::newRow("with what nobody sees") << u"www\u200b.bank\u2060.test"_qs << false;
-        QTest::newRow("Chinese") << "支付宝.com" << false;
-        QTest::newRow("words") << "第1.2章 A.B.C." << true;
-        QTest::newRow("site behind words") << "斗破苍穹 - 笔趣阁" << true;
-    }
+    // A page may call itself what it likes, but not as if it lay elsewhere; nor may one that it has made itself.
     void titlesAndAddresses()
     {
-        QFETCH(QString, title);
+        const QString title = "安全 | www.bank.test/login";
         m_site.on("/titled", page(title.toUtf8()));
         auto* logic = open({{"url", m_site.url("/titled")}});
-        QTRY_COMPARE_WITH_TIMEOUT(logic->page()->title(), title, 10000);
-        QTEST(logic->text() == title, "isShown");
-        QCOMPARE(logic->text() == u"127.0.0.1", logic->text() != title);
+        QTRY_COMPARE_WITH_TIMEOUT(logic->text(), "127.0.0.1  " + title, 10000);
+        m_site.on("/made",
+            page("made", {}, "location = URL.createObjectURL(new Blob(['<title>bank.test</title>'], {type: 'text/html'}))"));
+        logic->loadUrl(m_site.url("/made"));
+        QTRY_VERIFY_WITH_TIMEOUT(logic->text().endsWith("  bank.test"), 10000);
+        QVERIFY2(logic->text().startsWith("blob:" + m_site.url()), qPrintable(logic->text()));
     }
 
     void neverFiles()

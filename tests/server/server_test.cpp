@@ -39,11 +39,11 @@ struct Answer {
     qint64 count() const { return at(data(), "count").is_number() ? at(data(), "count").get<qint64>() : -1; }
 };
 
-Answer exchange(const QByteArray& request, const QString& device)
+Answer exchange(const QByteArray& request, const QString& device, const QString& server = kOwn)
 {
     QTcpSocket socket;
     socket.bind(QHostAddress(device));
-    socket.connectToHost(kOwn, 10101);
+    socket.connectToHost(server, 10101);
     if (!socket.waitForConnected(5000))
         return {};
     socket.write(request);
@@ -130,6 +130,27 @@ private slots:
         await(Server::shared().stop());
         await(Server::shared().start());
         QCOMPARE(ask("GET /api/group/list", {}, u"127.0.0.3"_qs).status, 200);
+        QCOMPARE(m_screen->questions.size(), 1);
+    }
+
+    // Somebody else may have the device's address there, and this computer the same one.
+    void anotherNetworkIsAnotherQuestion()
+    {
+        const auto isDone
+            = [](const char* change) { return QProcess::execute("ip", {"address", change, "127.0.0.9/32", "dev", "lo"}) == 0; };
+        if (!isDone("add"))
+            QSKIP("only the administrator changes networks");
+        const auto left = qScopeGuard([&] { isDone("delete"); });
+        const auto statusOf = [](const QByteArray& line) {
+            const QByteArray request = line + " HTTP/1.1\r\nHost: 127.0.0.9:10101\r\nConnection: close\r\n\r\n";
+            return wait(runOnPool([=] { return exchange(request, kPhone, u"127.0.0.9"_qs); })).status;
+        };
+        for (const int questions : {1, 0}) {
+            QCOMPARE(statusOf("GET /api/group/list"), 200);
+            QCOMPARE(m_screen->take(m_screen->questions).size(), questions);
+        }
+        QVERIFY(isDone("delete") && isDone("add"));
+        QCOMPARE(statusOf("GET /api/group/list"), 200);
         QCOMPARE(m_screen->questions.size(), 1);
     }
 

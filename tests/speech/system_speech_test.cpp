@@ -17,6 +17,8 @@ class FakeDevice : public SpeechDevice {
 public:
     QList<TtsVoice> voices() override
     {
+        if (isMute)
+            return {};
         TtsVoice voice = TtsVoice::ofApi(TtsApi::system);
         voice.name = "Fake";
         return {voice};
@@ -43,6 +45,7 @@ public:
     static inline QMutex mutex;
     static inline QStringList said;
     static inline std::atomic<bool> hangs = false;
+    static inline std::atomic<bool> isMute = false;
 
 private:
     int m_round = 0;
@@ -89,6 +92,13 @@ private slots:
         FakeDevice::hangs = false;
         QVERIFY(await(speech.say({{}, "b"})));
         QCOMPARE(FakeDevice::said, QStringList({"a", "b"}));
+
+        // The desktop's speech had just begun.
+        SystemSpeech early;
+        FakeDevice::isMute = true;
+        QVERIFY_THROWS_EXCEPTION(Error, await(early.say({{}, "c"})));
+        FakeDevice::isMute = false;
+        QVERIFY(await(early.say({{}, "c"})));
 
         SpeechDevice::make = [] {
             QThread::sleep(2);

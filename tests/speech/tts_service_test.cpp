@@ -517,6 +517,28 @@ private slots:
         QCOMPARE(finish(Dbm::chapter().get(book->bookUrl, book->bookUrl + "/1"))->isRead, 1);
     }
 
+    // It may have been stored when nobody was asked yet.
+    void asksForItsOwnServer()
+    {
+        SourceHosts::s_reachAll = false;
+        const auto opened = qScopeGuard([] { SourceHosts::s_reachAll = true; });
+        m_site.on("/own", Answer(toneOf(15), "audio/wav"));
+        BookFields fields;
+        fields.bookUrl = m_site.url("/book");
+        fields.type = BookType::audio;
+        fields.bookSource = toText(Json {{"bookSourceUrl", m_site.url().toStdString()}, {"bookSourceName", "NAS"}});
+        const BookPtr book = store(fields, {m_site.url("/own")});
+        for (const int answer : {0, 1}) {
+            m_screen->answer = answer;
+            m_screen->questions.clear();
+            TtsService service;
+            finish(service.readBook(book));
+            QTRY_COMPARE(m_screen->questions.size(), 1);
+            QTRY_COMPARE(service.duration(), answer ? 15 : 0);
+            QTRY_COMPARE(service.isPlaying(), answer == 1);
+        }
+    }
+
     // A playlist is one episode, however many parts it has. Its site wants to know who asks.
     void playsPlaylists()
     {

@@ -408,6 +408,27 @@ private slots:
         QCOMPARE(stored("a")->name, "站名");
     }
 
+    // By which rules and voices for the book are found.
+    void formerNames()
+    {
+        const auto manager = Dbm::book();
+        const auto named = [](const char* url, const char* first = "") {
+            return book(url, [first](Book& b) { b.name = "正文", b.firstBookUrl = first; });
+        };
+        const auto novel = named("a");
+        finish(manager.add(novel));
+        finish(manager.rename(novel, "夜行"));
+        const auto names = [&] { return finish(manager.namesOf(*novel)).join(' '); };
+        // Another edition of it on the shelf, and a book that was only looked at.
+        finish(manager.add(named("b", "a")));
+        finish(manager.upsertAll({named("c")}));
+        QCOMPARE(names(), "夜行 正文");
+        finish(manager.add(named("d")));
+        QCOMPARE(names(), "夜行");
+        finish(manager.deleteAll({"d"}));
+        QCOMPARE(names(), "夜行 正文");
+    }
+
     void moving()
     {
         const auto a = book("a", [](Book& b) { b.group = 1, b.customTag = "旧"; });

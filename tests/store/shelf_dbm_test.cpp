@@ -91,6 +91,9 @@ private slots:
         QCOMPARE(finish(Dbm::book().get("b"))->group, 0);
         finish(manager.restoreAll({group}));
         QCOMPARE(namesOf(finish(manager.gets())), QStringLiteral("%1:高").arg(high));
+        group->groupName = "新";
+        finish(manager.upsertAll({group}));
+        QCOMPARE(namesOf(finish(manager.gets())), QStringLiteral("%1:新").arg(high));
     }
 
     void bookmarks()

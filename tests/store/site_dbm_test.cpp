@@ -149,6 +149,8 @@ private slots:
         QCOMPARE(finish(manager.remove(site.id)), 1);
         QCOMPARE(finish(manager.removeRange()), 1);
         QCOMPARE(finish(manager.count()), 0);
+        finish(manager.add(site));
+        QCOMPARE(finish(manager.removeAll()), 1);
     }
 
     void interceptors()

@@ -34,7 +34,10 @@ public:
         voice.id = QStringLiteral("fake");
         voice.name = QStringLiteral("Fake");
         voice.locale = QStringLiteral("zh-CN");
-        return {voice};
+        // Of a language that nobody knows.
+        TtsVoice other = TtsVoice::ofApi(TtsApi::system);
+        other.id = other.name = QStringLiteral("Other");
+        return {voice, other};
     }
     void say(const Words& words) override
     {

@@ -110,6 +110,15 @@ private slots:
         QCOMPARE(toldBelow(told), QStringList());
     }
 
+    void typedTextIsTold()
+    {
+        QVERIFY(m_window->load("TextBox { label: 'a'; text: 'typed'; width: 300 }"));
+        QAccessibleInterface* field = QAccessible::queryAccessibleInterface(m_window.get())->child(0);
+        QCOMPARE(field->role(), QAccessible::EditableText);
+        QVERIFY(field->textInterface());
+        QCOMPARE(field->textInterface()->text(0, 5), QStringLiteral("typed"));
+    }
+
     // The view keeps their cells for others.
     void rowsThatHaveLeftAreSilent()
     {

@@ -1,5 +1,7 @@
 #include "base/events.h"
 #include "settings/folder.h"
+#include "store/book_dbm.h"
+#include "store/dbm.h"
 #include "support/fake_screen.h"
 #include "ui/files/own_files.h"
 #include "view_window.h"
@@ -53,6 +55,19 @@ private slots:
         QDir().mkpath(Folder::font().filePath(u"full.ttf/full"_qs));
         fonts.remove(u"full.ttf"_qs);
         QTRY_COMPARE(screen.toasts.size(), 1);
+    }
+
+    void picturesThatAreCovers()
+    {
+        FakeScreen& screen = FakeScreen::install();
+        const auto book = std::make_shared<Book>(BookFields {.bookUrl = u"1"_qs, .customCoverUrl = u"a.jpg"_qs});
+        await(Dbm::book().upsertAll({book}));
+        OwnFiles pictures;
+        pictures.setKind(u"image"_qs);
+        pictures.remove(u"a.jpg"_qs);
+        pictures.remove(u"b.jpg"_qs);
+        QTRY_COMPARE(
+            screen.questions, QStringList({"pref_personalise_backdrop_deleteCover", "pref_personalise_backdrop_delete"}));
     }
 
     // A name is drawn with its file, and Qt learns of no new font.

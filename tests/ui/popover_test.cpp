@@ -1,6 +1,10 @@
 #include "ui/dialogs/popover_placement.h"
 #include "ui/navigation/navigator.h"
+#include "ui/theme/algorithm_theme_data.h"
+#include "ui/theme/theme.h"
 #include "view_window.h"
+
+#include <QAccessible>
 
 using namespace reader;
 
@@ -13,11 +17,11 @@ private slots:
         Navigator::shared().open(QStringLiteral("/page"));
         m_view = m_window.load(R"(Item {
             property string chosen
-            function open() { Navigator.openPopover(menu, anchor) }
+            function open() { anchor.clicked() }
             function openPanel() { Navigator.openPopover(panel, anchor) }
             width: 400; height: 600
             NavigatorView { anchors.fill: parent; focus: true }
-            Item { id: anchor; x: 100; y: 100; width: 40; height: 40 }
+            PopoverButton { id: anchor; label: "Sort"; symbol: "sort"; popover: menu; x: 100; y: 100 }
             Component {
                 id: menu
                 PopoverMenu {
@@ -91,6 +95,18 @@ private slots:
         QTest::keyClick(&m_window, Qt::Key_Down);
         QTest::keyClick(&m_window, Qt::Key_Return);
         QCOMPARE(m_view->property("chosen").toString(), QStringLiteral("c"));
+    }
+
+    // The button may lie in a part of the screen with other colours.
+    void likeItsButton()
+    {
+        QQuickItem* button = ViewWindow::find(m_view, "symbol", "sort");
+        Theme::of(button)->setData(AlgorithmThemeData(PksAlgorithm::chroma, Brightness::dark, {}, Color::fromArgb(0xFF336699)));
+        openMenu();
+        QQuickItem* menu = ViewWindow::find(m_window.contentItem(), "label", "Sort");
+        QCOMPARE(Theme::of(menu)->primary(), Theme::of(button)->primary());
+        QVERIFY(Theme::of(menu)->primary() != Theme::application().primary);
+        QCOMPARE(QAccessible::queryAccessibleInterface(menu)->text(QAccessible::Name), QStringLiteral("Sort"));
     }
 
     void closing_data()

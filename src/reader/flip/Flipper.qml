@@ -89,7 +89,6 @@ FlipArea {
     Component {
         id: menu
         SelectionMenu {
-            Theme.data: flipper.logic.theme.data
             selection: flipper.logic.selection
         }
     }

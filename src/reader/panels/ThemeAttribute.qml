@@ -117,6 +117,7 @@ ListCell {
         PopoverMenu {
             itemBuilder: value => cell.labelOf(value)
             items: cell.attribute.options.map(option => option.value)
+            label: cell.title
             value: cell.value ?? cell.attribute.fallback
 
             onSelected: value => cell.change(value)

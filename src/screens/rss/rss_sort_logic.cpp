@@ -1,6 +1,6 @@
 #include "screens/rss/rss_sort_logic.h"
 
-#include "base/reg_exps.h"
+#include "model/source_ext.h"
 
 namespace reader {
 
@@ -12,9 +12,8 @@ void RssSortLogic::onInit()
     else
         qWarning() << "a feed's page was opened without a feed";
     m_source->cancelToken = CancelToken();
-    // Links start from it, however the user has typed it.
-    if (QString& address = m_source->sourceUrl; !address.contains(u"://") && RegExps::url().hasMatch(address))
-        address.prepend(u"http://");
+    // Links start from it.
+    m_source->sourceUrl = SourceExt::feedAddress(m_source->sourceUrl);
 }
 
 QList<QObject*> RssSortLogic::categories() const

@@ -60,28 +60,21 @@ QList<RssSourceList::Role> roles()
 Task<> openFeed(RssSourcePtr source)
 {
     SourceHosts::open(*source);
-    if (!source->singleUrl) {
-        Navigator::shared().open(QStringLiteral("/rssSort"), QVariant::fromValue(source));
-        co_return;
+    if (source->singleUrl) {
+        auto busy = Screen::shared().busy();
+        // Scripts may compute it.
+        const QString address = (co_await RssSourceAnalyze::getSingleUrl(source->copyWith())).value_or(source->sourceUrl);
+        // As a page it would be nothing but its code.
+        const bool isPlain = source->sortUrl.isEmpty() && source->ruleArticles.isEmpty();
+        const bool isFeed = isPlain && co_await RssSourceAnalyze::isFeed(source->copyWith(), address);
+        busy.reset();
+        if (!isFeed) {
+            Navigator::shared().open(QStringLiteral("/web"), visitFor(source.get()),
+                {{"url", address}, {"title", source->sourceName}, {"transcode", "true"}});
+            co_return;
+        }
     }
-    auto busy = Screen::shared().busy();
-    // Scripts may compute it.
-    const QString address = (co_await RssSourceAnalyze::getSingleUrl(source->copyWith())).value_or(source->sourceUrl);
-    // As a page it would be nothing but its code.
-    const bool isPlain = source->sortUrl.isEmpty() && source->ruleArticles.isEmpty();
-    const RssSourcePtr copy = source->copyWith();
-    copy->isOpen = true;
-    const bool isFeed = isPlain && co_await RssSourceAnalyze::isFeed(copy, address);
-    busy.reset();
-    if (!isFeed) {
-        Navigator::shared().open(QStringLiteral("/web"), visitFor(source.get()),
-            {{"url", address}, {"title", source->sourceName}, {"transcode", "true"}});
-        co_return;
-    }
-    const RssSourcePtr feed = source->copyWith();
-    feed->singleUrl = false;
-    co_await Dbm::rssSource().update(*feed, *source);
-    co_await openFeed(feed);
+    Navigator::shared().open(QStringLiteral("/rssSort"), QVariant::fromValue(source));
 }
 
 Task<> togglePin(RssSourcePtr source)

@@ -1,9 +1,9 @@
 #include "screens/rules/replace_rule_list.h"
 
 #include "base/events.h"
-#include "model/book_names.h"
 #include "settings/ask_to_delete.h"
 #include "settings/trans.h"
+#include "store/book_dbm.h"
 #include "store/dbm.h"
 #include "store/replace_rule_dbm.h"
 #include "ui/navigation/navigator.h"
@@ -51,10 +51,12 @@ bool ReplaceRuleList::applies(const ReplaceRule& rule) const { return rule.scope
 
 PageTask<> ReplaceRuleList::load()
 {
+    if (m_book)
+        m_scopes = co_await Dbm::book().scopesOf(*m_book);
     QList<ReplaceRule> rules = co_await Dbm::replaceRule().gets(m_keyword);
     if (!m_positive)
         std::ranges::reverse(rules);
-    if (!m_scopes.isEmpty()) {
+    if (m_book) {
         std::ranges::stable_partition(rules, [this](const ReplaceRule& rule) {
             const auto place = m_isFirst.constFind(rule.id);
             return place != m_isFirst.cend() ? *place : *m_isFirst.insert(rule.id, applies(rule));
@@ -75,7 +77,7 @@ void ReplaceRuleList::setInSight(bool inSight)
 
 void ReplaceRuleList::setBook(const BookPtr& book)
 {
-    m_scopes = BookNames::scopes(*book);
+    m_book = book;
     m_isFirst.clear();
     if (m_inSight)
         m_reload.now();

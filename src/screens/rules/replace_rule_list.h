@@ -57,7 +57,9 @@ private:
     ListEditor m_editor {m_rules, [this] { return bulkActions(); }};
     Reload m_reload {this, &ReplaceRuleList::load, QStringLiteral("loading the replace rules")};
     QString m_keyword;
-    // Names, address and source of the open book.
+    // The open one.
+    BookPtr m_book;
+    // Its names, address and source.
     QStringList m_scopes;
     // By the rules' ids, whether they work on that book and come first. As it was when the list was opened: a rule that is
     // switched stays under the mouse.

@@ -25,12 +25,17 @@ constexpr auto shortestPause = 120s;
 
 void tell(const char* key) { Screen::shared().toast(Trans::tr(QString::fromLatin1(key))); }
 
+enum class Found {
+    list,
+    nothing,
+    barred, // its source may not enter the local network yet
+};
+
 // On a copy: all the chapters that the site gives go with it, and the shelf's own books live on. Those show that it is under way.
-// False when the site gave nothing.
-Task<bool> lookForNews(BookPtr book, CancelToken cancel)
+Task<Found> lookForNews(BookPtr book, CancelToken cancel)
 {
     if (!BookOnRead::mayBeChecked(*book))
-        co_return true;
+        co_return Found::list;
     const auto copy = std::make_shared<Book>(BookFields(*book));
     copy->cancelToken = cancel;
     book->chaptersLoading = true;
@@ -41,9 +46,11 @@ Task<bool> lookForNews(BookPtr book, CancelToken cancel)
     });
     // Deleted while it waited for its turn, it would leave chapters behind.
     if (!co_await Dbm::book().get(book->bookUrl))
-        co_return true;
+        co_return Found::list;
     co_await BookOnRead::api_upgradeChapters(copy);
-    co_return !BookOnRead::mayBeChecked(*copy);
+    if (!BookOnRead::mayBeChecked(*copy))
+        co_return Found::list;
+    co_return copy->source && copy->source->isBarred ? Found::barred : Found::nothing;
 }
 
 bool mayHaveNews(const Book& book) { return book.canUpdate != 0 && isNetwork(BookOnRead::family(book)); }
@@ -76,7 +83,7 @@ void ShelfUpdater::begin(const QList<BookPtr>& books)
 {
     m_waiting.clear();
     m_failed.clear();
-    m_all = m_known = 0;
+    m_all = m_known = m_barred = 0;
     for (const BookPtr& book : books) {
         const QString site = SiteTurns::siteOf(book->bookUrl);
         m_sites.forgive(site);
@@ -118,7 +125,9 @@ void ShelfUpdater::goOn()
     if (m_looking > 0 || !m_waiting.isEmpty() || !isRunning())
         return;
     m_widths = {};
-    const QString result = Trans::tr("shelf_updateFailed", {{"m", QString::number(m_failed.size())}});
+    QString result = Trans::tr("shelf_updateFailed", {{"m", QString::number(m_failed.size())}});
+    if (m_barred > 0)
+        result += Trans::tr("shelf_updateBarred", {{"n", QString::number(m_barred)}});
     m_job.end(m_failed.isEmpty() ? QString() : result, m_failed);
     emit runningChanged();
     giveBackFreedMemory();
@@ -128,10 +137,10 @@ PageTask<> ShelfUpdater::lookAt(Look look)
 {
     ++m_looking;
     m_sites.begin(look.site);
-    bool isKnown = false;
+    auto found = Found::nothing;
     bool isLate = false;
     try {
-        isKnown = co_await withTimeout(lookForNews(look.book, m_cancel), 30s);
+        found = co_await withTimeout(lookForNews(look.book, m_cancel), 30s);
     } catch (const TimeoutError&) {
         isLate = true;
         qWarning().noquote() << "updating" << look.book->name << "took too long";
@@ -141,9 +150,14 @@ PageTask<> ShelfUpdater::lookAt(Look look)
     // Books that were checked just now would pile up on the stack.
     co_await roundRobin();
     --m_looking;
-    m_sites.end(look.site, isKnown ? SiteTurns::Answer::given : SiteTurns::Answer::refused);
-    m_known += isKnown;
-    if (!isKnown && !m_cancel.isCancelled()) {
+    using enum SiteTurns::Answer;
+    m_sites.end(look.site, found == Found::list ? given : found == Found::barred ? unknown : refused);
+    m_known += found == Found::list;
+    const bool counts = !m_cancel.isCancelled();
+    if (found == Found::barred && counts) {
+        ++m_barred;
+        m_failed += look.book->name;
+    } else if (found == Found::nothing && counts) {
         // The site may be away for a moment.
         if (m_sites.isResting(look.site) || (!isLate && !look.isSecond))
             m_waiting[look.site] += Look {look.book, look.site, m_all + look.place, true};

@@ -54,6 +54,8 @@ private:
     qsizetype m_looking = 0;
     // The names of the books whose sites gave nothing.
     QStringList m_failed;
+    // Those of them whose sources may not enter the local network yet.
+    qsizetype m_barred = 0;
     Subscription m_cancelled;
     Subscription m_widths;
     // When each place may be updated again.

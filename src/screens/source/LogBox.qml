@@ -42,6 +42,8 @@ ListView {
         required property string lines
 
         Accessible.name: Trans.tr("source_debugging_info")
+        Accessible.readOnly: true
+        Accessible.role: Accessible.EditableText
         color: Theme.onSurface
         font.family: Theme.fontFamily
         font.pixelSize: 12

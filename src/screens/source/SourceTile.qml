@@ -20,13 +20,12 @@ SourceCell {
     mark: Rectangle {
         readonly property real brightness: 0.3 * tile.weightColor.r + 0.6 * tile.weightColor.g + 0.1 * tile.weightColor.b
 
-        anchors.horizontalCenter: parent.horizontalCenter
         // Dark enough for white letters.
         color: Qt.darker(tile.weightColor, Math.max(1, brightness / 0.4))
         height: 14
         radius: 3
         visible: tile.showsWeight
-        width: Math.min(44, label.implicitWidth + 4)
+        width: parent.width
         y: 25
 
         AppText {
@@ -34,10 +33,12 @@ SourceCell {
             anchors.centerIn: parent
             color: "white"
             elide: Text.ElideRight
+            // Three Chinese characters just fit.
+            font.letterSpacing: -0.5
             font.pixelSize: 11
             maximumLineCount: 1
             text: tile.weightLabel
-            width: Math.min(implicitWidth, 40)
+            width: Math.min(implicitWidth, parent.width)
         }
     }
     signs: [

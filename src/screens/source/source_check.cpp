@@ -81,7 +81,12 @@ QString SourceStatistic::resultDescription() const
     Trans::Parameters parameters;
     for (const auto& [name, count] : counts)
         parameters.emplaceBack(name, QString::number(count));
-    return Trans::tr(QStringLiteral("source_debugging_result"), parameters);
+    QStringList parts;
+    if (total > 0 || barred == 0)
+        parts += Trans::tr(QStringLiteral("source_debugging_result"), parameters);
+    if (barred > 0)
+        parts += Trans::tr("search_barred", {{"n", QString::number(barred)}, {"m", QString::number(total + barred)}});
+    return parts.join(u"\n\n"_qs);
 }
 
 QString SourceStatistic::progressDescription() const
@@ -229,8 +234,12 @@ Task<bool> SourceCheck::check(QPointer<SourceCheck> self, std::shared_ptr<State>
         }
     }
     state->checked.remove(url);
-    if (cancel.isCancelled() || source->isBarred)
+    if (cancel.isCancelled())
         co_return false;
+    if (source->isBarred) {
+        ++state->statistic.barred;
+        co_return false;
+    }
 
     found.weight = source->weight;
     found.respondTime = source->respondTime;

@@ -22,6 +22,8 @@ struct SourceStatistic {
     int disabled = 0;
     int discovery = 0;
     int disabledDiscovery = 0;
+    // May not enter the local network yet. They aren't among the total.
+    int barred = 0;
     int done = 0;
     int total = 0;
 

@@ -2,9 +2,9 @@
 
 #include "base/events.h"
 #include "base/user_action.h"
-#include "model/book_names.h"
 #include "settings/ask_to_delete.h"
 #include "speech/tts_service.h"
+#include "store/book_dbm.h"
 #include "store/dbm.h"
 #include "store/role_rule_dbm.h"
 #include "ui/dialogs/import_dialog.h"
@@ -69,7 +69,8 @@ PageTask<> RolesLogic::load()
 {
     co_await Dbm::roleRule().addDefaults();
     const BookPtr book = TtsService::shared().book();
-    m_roles.setRecords(co_await Dbm::roleRule().gets(m_keyword, book ? BookNames::all(*book) : QStringList()));
+    const QStringList names = book ? co_await Dbm::book().namesOf(*book) : QStringList();
+    m_roles.setRecords(co_await Dbm::roleRule().gets(m_keyword, names));
 }
 
 void RolesLogic::toggle(const QString& id, bool active)

@@ -79,8 +79,8 @@ PageTask<> VoicesLogic::load()
 void VoicesLogic::showVoices()
 {
     QList<TtsVoice> voices = shown()->groupVoices.value(shown()->showGroup());
-    // Those without a language may speak any. Their group has everyone in it.
-    if (const QList<TtsVoice> all = shown()->groupVoices.value(QString()); voices.size() < all.size())
+    // Those without a language may speak any. Their group has everyone in it. The desktop's speak one that isn't known.
+    if (const QList<TtsVoice> all = shown()->groupVoices.value(QString()); !isSystem() && voices.size() < all.size())
         std::ranges::copy_if(all, std::back_inserter(voices), [](const TtsVoice& voice) { return voice.locale.isEmpty(); });
     m_voices.setRecords(voices);
     emit changed();

@@ -1,6 +1,7 @@
 // Finds a chapter's text on its page, without what stands around and within it.
 import { isAside } from "./contents.js";
 import { simplified, withoutNoise } from "./noise.js";
+import phrases from "./refusals.txt";
 import { isButton, plainLabel, TOC } from "./words.js";
 
 const OWN =
@@ -18,26 +19,8 @@ export function isInComments(box) {
 
 const LOADING =
   /^.{0,20}(?:正在(?:加载|载入|手打)|(?:加载|载入)中|loading|please wait|请稍[候等后]|(?:[开開][启啟]|启用|enable).{0,10}javascript).{0,60}$/i;
-// What a site says instead of a text, for now or for good. A story that says so goes on.
-const REFUSAL = new RegExp(
-  "验证码.{0,12}(?:继续|访问|阅读)|(?:完成|通过|进行).{0,8}验证|访问.{0,3}频繁|(?:安全|人机)验证|拖动滑块" +
-    "|登[录陆]后?.{0,6}(?:阅读|查看|继续)|(?:订阅|购买)后?.{0,6}(?:阅读|查看)" +
-    "|(?:网络|系统|服务器).{0,4}(?:繁忙|异常|错误|超时|维护).{0,12}(?:刷新|重试|稍后|再试)" +
-    "|verify(?:ing)? .{0,10}you are .{0,2}human|unusual traffic|access denied|log ?in to (?:continue|read)",
-  "i",
-);
-// Stands behind the beginning of a chapter of which the rest is for those who pay or sign in.
-const PREVIEW = new RegExp(
-  "(?:登[录陆]|订阅|购买|解锁|付费|充值|开通|支付)(?:本章|此章|该章|章节|全文|vip|会员|[账帐]号)*(?:之?后|即|才|方)*(?:可以?|能)?(?:继续|免费)?(?:阅读|查看|观看)" +
-    "|(?:继续阅读|阅读全文|查看全文|剩余|后续|以下)(?:内容|章节|部分)?.{0,2}(?:请|需要?|须)先?(?:登[录陆]|订阅|购买|付费|解锁|充值|开通)" +
-    "|(?:订阅|购买|解锁)[本此该]章|[本此该]章(?:节|内容)?(?:为|是|属于|需要?)?(?:付费|收费|vip)" +
-    "|(?:log|sign) ?in to (?:continue|read)|(?:subscribe|unlock|purchase|buy)\\b.{0,12}\\b(?:this|full|whole) chapter",
-  "i",
-);
-// Under free chapters one signs in for something else.
-const BESIDE = /评论|回复|留言|书评|打赏|投票|[荐月]票|书架|书签|进度|下载/;
-const isEndOfPreview = (text) =>
-  text.length < 80 && !/[“「【『他她我]/.test(text) && PREVIEW.test(simplified(text)) && !BESIDE.test(simplified(text));
+// What a site says to those who haven't signed in or paid, or come too often: instead of a text, or where it breaks off.
+const REFUSAL = new RegExp(phrases.trim().split("\n").join("|"), "i");
 const GONE = /(?:页面|章节|文章|内容|小说).{0,12}(?:不存在|已?被?删除|找不到|未找到)|page (?:not found|does not exist)/i;
 
 // Stands between the title and the text.
@@ -168,16 +151,16 @@ export function findText(page, chapterTitle) {
   const isInstead = (pattern) =>
     length < 300 &&
     lines.some((line) => length < line.length + 40 && pattern.test(simplified(line)) && !/[“「他她我]/.test(line));
-  const behind = seen.slice(end, end + 3).map((line) => withoutButtons(line, buttons).text);
-  const buttonRow = behind.findIndex((text) => !text || isRow(text));
-  const isPreview = lines.slice(-2).concat(behind.slice(0, buttonRow < 0 ? 3 : buttonRow)).some(isEndOfPreview);
-  if (isPreview || isInstead(REFUSAL)) return { lines: [], length: 0, isNamed: false, isRefused: true };
   if (isInstead(LOADING) || isInstead(GONE)) return { lines: [], length: 0, isNamed: false };
+  const isRefused = lines.length > 0 && lines.every((line) => REFUSAL.test(line));
+  // Why the text breaks off may stand beneath its box.
+  const next = lines.length > 0 && end < seen.length && !isComment(seen[end].box) && withoutButtons(seen[end], buttons).text;
+  if (next && REFUSAL.test(next)) lines.push(next);
   // The place for the text is still empty: what was found stands around it.
   const isNamed = OWN.test(best.marks) || best.name === "article";
   if (!isNamed && length < 300 && page.boxes.some((box) => OWN.test(box.marks) && !whole.get(box)))
-    return { lines: [], length: 0, isNamed };
-  return { lines, length, isNamed };
+    return { lines: [], length: 0, isNamed, isRefused };
+  return { lines, length, isNamed, isRefused };
 }
 
 // A title without the number of its page.

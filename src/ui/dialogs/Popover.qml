@@ -10,11 +10,13 @@ PopoverArea {
     id: popover
 
     default property alias content: holder.data
+    // What screen readers call it.
+    property string label: Trans.tr("common_moreCommand")
     readonly property real margin: 10
     // How wide the view can be.
     readonly property real room: width - 2 * margin - 2 * holder.anchors.margins
 
-    Accessible.name: "Popup"
+    Accessible.name: label
     Accessible.role: Accessible.PopupMenu
     frame: panel
 

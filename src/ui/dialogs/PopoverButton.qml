@@ -8,5 +8,7 @@ IconButton {
 
     property Component popover
 
-    onClicked: Navigator.openPopover(popover, button)
+    onClicked: Navigator.openPopover(popover, button, {
+            "label": label
+        })
 }

@@ -52,6 +52,7 @@ ListCell {
         PopoverMenuPanel {
             itemBuilder: cell.itemBuilder
             items: cell.items
+            label: cell.title
             value: cell.value
 
             onSelected: item => cell.selected(item)

@@ -7,6 +7,8 @@
 #include "base/user_action.h"
 #include "settings/folder.h"
 #include "settings/trans.h"
+#include "store/book_dbm.h"
+#include "store/dbm.h"
 #include "ui/dialogs/import_dialog.h"
 
 #include <QDir>
@@ -22,11 +24,13 @@ Folder folderOf(ImportType type)
     return type == ImportType::font ? Folder::font() : Folder::image();
 }
 
-const char* questionOf(ImportType type)
+Task<QString> questionOf(ImportType type, QString name)
 {
-    if (type == ImportType::music)
-        return "tts_bgm_delete";
-    return type == ImportType::font ? "pref_personalise_font_delete" : "pref_personalise_backdrop_delete";
+    if (type != ImportType::image)
+        co_return Trans::tr(type == ImportType::music ? "tts_bgm_delete" : "pref_personalise_font_delete");
+    const qint64 books = co_await Dbm::book().countOfCover(name);
+    co_return books == 0 ? Trans::tr("pref_personalise_backdrop_delete")
+                         : Trans::tr("pref_personalise_backdrop_deleteCover", {{"m", QString::number(books)}});
 }
 
 }
@@ -59,8 +63,9 @@ void OwnFiles::remove(const QString& name) { startForUser(askAndRemove(m_type, n
 
 Task<> OwnFiles::askAndRemove(ImportType type, QString name)
 {
+    const QString question = co_await questionOf(type, name);
     const auto answer = co_await Screen::shared().ask({.title = Trans::tr("common_confirm"),
-        .text = Trans::tr(questionOf(type)),
+        .text = question,
         .answers
         = {{Trans::tr("common_cancel"), Question::Tone::quiet}, {Trans::tr("common_confirmDelete"), Question::Tone::danger}}});
     if (answer != 1)

@@ -75,15 +75,16 @@ void QmlNavigator::openSheet(const QVariant& view, const QVariantMap& properties
 void QmlNavigator::openPopover(const QVariant& view, QQuickItem* anchor, const QVariantMap& properties, const QJSValue& done)
 {
     if (const auto rect = rectOfWidgetKey(anchor))
-        show(Route::Popover, view, properties, done, *rect);
+        show(Route::Popover, view, properties, done, anchor, *rect);
 }
 
-void QmlNavigator::show(
-    Route::Kind kind, const QVariant& view, const QVariantMap& properties, const QJSValue& done, const QRectF& anchor)
+void QmlNavigator::show(Route::Kind kind, const QVariant& view, const QVariantMap& properties, const QJSValue& done,
+    QQuickItem* opener, const QRectF& anchor)
 {
     auto* component = qobject_cast<QQmlComponent*>(view.value<QObject*>());
     whenDone(
-        Navigator::shared().show(kind, {component ? QString() : view.toString(), properties, component, nullptr, anchor}), done);
+        Navigator::shared().show(kind, {component ? QString() : view.toString(), properties, component, nullptr, opener, anchor}),
+        done);
 }
 
 void QmlNavigator::whenDone(Deferred<QVariant> result, const QJSValue& done)

@@ -10,8 +10,8 @@
 
 #include "ui/navigation/navigator.h"
 
-#include <qqmlregistration.h>
 #include <QJSValue>
+#include <qqmlregistration.h>
 
 namespace reader {
 
@@ -46,8 +46,8 @@ signals:
     void changed();
 
 private:
-    void show(
-        Route::Kind kind, const QVariant& view, const QVariantMap& properties, const QJSValue& done, const QRectF& anchor = {});
+    void show(Route::Kind kind, const QVariant& view, const QVariantMap& properties, const QJSValue& done,
+        QQuickItem* opener = nullptr, const QRectF& anchor = {});
     void whenDone(Deferred<QVariant> result, const QJSValue& done);
 };
 

@@ -3,6 +3,7 @@
 #include "ui/navigation/navigator.h"
 #include "ui/navigation/route_name.h"
 #include "ui/navigation/routes.h"
+#include "ui/theme/theme.h"
 
 #include <QQmlContext>
 #include <QQmlEngine>
@@ -157,6 +158,8 @@ QQuickItem* Route::create(QQmlComponent& component, QQuickItem* parent, const QV
     views().insert(item, this);
     item->setParent(parent);
     item->setParentItem(parent);
+    if (m_overlay.opener)
+        Theme::of(item)->setData(Theme::of(m_overlay.opener)->data());
     QQmlEngine::setObjectOwnership(item, QQmlEngine::CppOwnership);
     component.setInitialProperties(item, properties);
     component.completeCreate();

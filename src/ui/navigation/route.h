@@ -23,7 +23,8 @@ struct Overlay {
     QVariantMap properties;
     QPointer<QQmlComponent> component = nullptr;
     std::unique_ptr<Logic> logic = nullptr;
-    // What a popover points at.
+    // What a popover points at, whose colours it has, and where that is.
+    QPointer<QQuickItem> opener = nullptr;
     QRectF anchor = {};
 };
 

@@ -43,6 +43,7 @@ FocusScope {
         TextEdit {
             id: field
             Accessible.name: box.label
+            Accessible.role: Accessible.EditableText
             activeFocusOnTab: true
             color: Theme.onSurface
             focus: true

@@ -21,8 +21,8 @@ const QHash<QString, QStringList>& presets()
         {QStringLiteral("hei"),
             {QStringLiteral("Noto Sans CJK SC"), QStringLiteral("SimHei"), QStringLiteral("WenQuanYi Zen Hei")}},
         {QStringLiteral("kai"),
-            {QStringLiteral("KaiTi"), QStringLiteral("AR PL UKai CN"), QStringLiteral("AR PL KaitiM GB"),
-                QStringLiteral("Noto Serif CJK SC")}},
+            {QStringLiteral("KaiTi"), QStringLiteral("LXGW WenKai"), QStringLiteral("AR PL UKai CN"),
+                QStringLiteral("AR PL KaitiM GB"), QStringLiteral("Noto Serif CJK SC")}},
         {QStringLiteral("puHui"),
             {QStringLiteral("Alibaba PuHuiTi"), QStringLiteral("WenQuanYi Micro Hei"), QStringLiteral("Noto Sans CJK SC")}},
     };

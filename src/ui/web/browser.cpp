@@ -122,7 +122,8 @@ QSet<QByteArray> Browser::valuesAt(BrowserEngine& engine, const QString& site)
     return values;
 }
 
-void Browser::giveNewCookies(BrowserEngine& engine, const QString& site, const QSet<QByteArray>& before, const QString& source)
+void Browser::giveNewCookies(
+    BrowserEngine& engine, const QString& site, const std::optional<QSet<QByteArray>>& before, const QString& source)
 {
     guarded("--> save cookie error", [&] {
         Cookies cookies;

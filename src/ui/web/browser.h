@@ -23,8 +23,9 @@ inline Folder cache() { return Folder(QString::fromLatin1(BookServices::browserC
 void saveCookies(BrowserEngine& engine, const QString& site);
 // Names and values of the cookies that pages in view, or the jar, have of the site.
 QSet<QByteArray> valuesAt(BrowserEngine& engine, const QString& site);
-// Gives a source, by its rights, what is new since then.
-void giveNewCookies(BrowserEngine& engine, const QString& site, const QSet<QByteArray>& before, const QString& source);
+// Gives a source, by its rights, what is new since then (see `SourceRights::addCookies`).
+void giveNewCookies(
+    BrowserEngine& engine, const QString& site, const std::optional<QSet<QByteArray>>& before, const QString& source);
 // The other way: the engine writes its cookies late, and a crash costs it the last ones. The site would take the user for
 // somebody new, and the jar's would go with the next `saveCookies`.
 void giveCookies(BrowserEngine& engine, const QString& site);

@@ -264,7 +264,8 @@ void InAppWebView::onLoadEnd()
 {
     constexpr qsizetype kLongestNoted = 10'000;
     const QString address = url();
-    if (address.size() < kLongestNoted && (isWeb(QUrl(address)) || QUrl(address).isLocalFile()))
+    // Only typing may open those of this machine.
+    if (address.size() < kLongestNoted && isWeb(QUrl(address)))
         reader::start(note(title(), address), QStringLiteral("noting a visited page"));
     saveCookies();
     m_hasCome = true;
@@ -279,10 +280,11 @@ void InAppWebView::visit(const QUrl& url)
     const QString site = hosts::registeredDomain(url.host());
     m_visited.insert(site);
     // Where a link or the user goes on to another site, that is no business of the source.
-    const bool isForSource
-        = !m_start.source.isEmpty() && (!m_hasCome || site == hosts::registeredDomain(hosts::hostOf(m_start.home)));
+    const bool isHome = site == hosts::registeredDomain(hosts::hostOf(m_start.home));
+    const bool isForSource = !m_start.source.isEmpty() && (isHome || !m_hasCome);
     if (isForSource && !m_cookiesBefore.contains(site))
-        m_cookiesBefore.insert(site, Browser::valuesAt(*m_engine, site));
+        m_cookiesBefore.insert(
+            site, isHome || !m_start.staysHome ? std::optional(Browser::valuesAt(*m_engine, site)) : std::nullopt);
     // A page that is open may have newer ones than the jar.
     if (std::ranges::none_of(s_open, [&](const InAppWebView* page) { return page->m_sites.contains(site); }))
         Browser::giveCookies(*m_engine, site);
@@ -305,7 +307,7 @@ void InAppWebView::saveCookies()
 }
 
 void InAppWebView::saveCookies(
-    BrowserEngine& engine, const QSet<QString>& sites, const QString& source, const QHash<QString, QSet<QByteArray>>& before)
+    BrowserEngine& engine, const QSet<QString>& sites, const QString& source, const CookiesBefore& before)
 {
     for (const QString& site : sites) {
         Browser::saveCookies(engine, site);

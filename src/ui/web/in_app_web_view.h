@@ -53,6 +53,8 @@ public:
         // the source's own address.
         QString source;
         QString home;
+        // From all other sites it gets no login.
+        bool staysHome = false;
     };
     explicit InAppWebView(Start start);
     ~InAppWebView() override;
@@ -144,8 +146,9 @@ private:
     void visit(const QUrl& url);
     QSet<QString> takeVisited();
     // For the pages of one source.
+    using CookiesBefore = QHash<QString, std::optional<QSet<QByteArray>>>;
     static void saveCookies(
-        BrowserEngine& engine, const QSet<QString>& sites, const QString& source, const QHash<QString, QSet<QByteArray>>& before);
+        BrowserEngine& engine, const QSet<QString>& sites, const QString& source, const CookiesBefore& before);
     void command(const char* name);
     QVariant viewState(const char* name) const { return m_view ? m_view->property(name) : QVariant(); }
     bool isLoading() const { return viewState("loading").toBool(); }
@@ -177,8 +180,8 @@ private:
     // Sites that this page was led through, and those among them whose cookies aren't in the jar yet.
     QSet<QString> m_sites;
     QSet<QString> m_visited;
-    // The sites that the page was opened for, with the cookies that were there before.
-    QHash<QString, QSet<QByteArray>> m_cookiesBefore;
+    // The sites that the page was opened for, with the cookies that were there before. Without them the source gets no login.
+    CookiesBefore m_cookiesBefore;
     bool m_hasCome = false;
 
     Story m_story;

@@ -1,7 +1,9 @@
 #include "ui/web/open_link.h"
 
 #include "base/screen.h"
-#include "books/book_on_read.h"
+#include "books/refused_text.h"
+#include "model/rss_source.h"
+#include "net/hosts.h"
 #include "rules/source_rights.h"
 #include "settings/net_link.h"
 #include "settings/trans.h"
@@ -68,19 +70,27 @@ QVariantMap visitFor(const BaseSource* source)
 {
     if (!source)
         return {};
-    return {{u"source"_qs, SourceRights::idOf(source->toJson())}, {u"home"_qs, source->key()}};
+    return {{u"source"_qs, SourceRights::idOf(source->toJson())}, {u"home"_qs, source->key()},
+        {u"staysHome"_qs, dynamic_cast<const RssSource*>(source) != nullptr}};
 }
 
 Task<> openPageFor(std::shared_ptr<const BaseSource> source, QList<std::pair<QString, QString>> parameters)
 {
     co_await Screen::shared().open(webPage, visitFor(source.get()), parameters);
+    // Many sites have no other page to sign in at.
+    const auto address = std::ranges::find(parameters, u"url"_qs, &std::pair<QString, QString>::first)->second;
+    RefusedText::noteSignIn(source ? source->key() : hosts::registeredDomain(hosts::hostOf(address)));
 }
 
 Task<> openLogin(std::shared_ptr<const BaseSource> source, QString page, QString title)
 {
-    SourceRights::signIn(*source, page);
-    co_await openPageFor(source, {{u"url"_qs, page}, {u"title"_qs, title}});
-    ChapterOnRead::noteSignIn(source->key());
+    if (!co_await SourceRights::signIn(source, page))
+        co_return;
+    // The page may lead on to another site's.
+    QVariantMap visit = visitFor(source.get());
+    visit[u"staysHome"_qs] = true;
+    co_await Screen::shared().open(webPage, visit, {{u"url"_qs, page}, {u"title"_qs, title}});
+    RefusedText::noteSignIn(source->key());
 }
 
 bool makerAnswers()

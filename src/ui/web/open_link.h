@@ -22,7 +22,8 @@ Task<bool> openLinkUrl(QString link);
 QVariantMap visitFor(const BaseSource* source);
 // In the program's own web page, with its parameters. Ends when the page is closed.
 Task<> openPageFor(std::shared_ptr<const BaseSource> source, QList<std::pair<QString, QString>> parameters);
-// The page where the user signs in for a source. From then on the source shares the site's cookies.
+// The page where the user signs in for a source. From then on the source shares the site's cookies; if it isn't its own site, the
+// user is asked first.
 Task<> openLogin(std::shared_ptr<const BaseSource> source, QString page, QString title);
 
 // False, and the user is told, while no host of the maker's is set: its pages and adverts would lead nowhere.

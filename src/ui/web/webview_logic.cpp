@@ -3,6 +3,7 @@
 #include "base/screen.h"
 #include "base/user_action.h"
 #include "books/book_on_web.h"
+#include "net/hosts.h"
 #include "settings/prefs_other.h"
 #include "settings/trans.h"
 #include "store/dbm.h"
@@ -11,7 +12,6 @@
 #include "ui/navigation/navigator.h"
 
 #include <QDateTime>
-#include <QRegularExpression>
 
 namespace reader {
 
@@ -31,17 +31,6 @@ QString valueAt(QVariant value, const QStringList& keys)
     return {};
 }
 
-// Whether a title could be taken for the address of another site: it holds "https://", in whatever letters, or begins with a
-// host, perhaps behind a padlock.
-bool looksLikeAddress(const QString& title)
-{
-    static const QRegularExpression address(
-        QStringLiteral(R"(\bhttps?\s*[^\w\s]{2}|^\W*([\w-]+\.)+([a-z]{2,}|中国|中國|\d+\.\d+)([/:?#\s]|$))"),
-        QRegularExpression::CaseInsensitiveOption | QRegularExpression::UseUnicodePropertiesOption);
-    static const QRegularExpression unseen(QStringLiteral(R"([\p{Cc}\p{Cf}\p{Mn}])"));
-    return address.match(title.normalized(QString::NormalizationForm_KC).remove(unseen)).hasMatch();
-}
-
 }
 
 void WebviewLogic::onInit()
@@ -56,7 +45,7 @@ void WebviewLogic::onInit()
     const QVariantMap given = argument<QVariantMap>().value_or(QVariantMap());
     InAppWebView::Start start {text("url"), text("title"), valueAt(given, {"data"}), valueAt(given, {"baseUrl"}),
         valueAt(given, {"headers", "User-Agent"}), m_isTranscoding, text("callback"), flag("page"), given["source"].toString(),
-        given["home"].toString()};
+        given["home"].toString(), given["staysHome"].toBool()};
     m_page = std::make_unique<InAppWebView>(std::move(start));
     connect(m_page.get(), &InAppWebView::pageChanged, this, &WebviewLogic::onPageChanged);
     connect(m_page.get(), &InAppWebView::storyChanged, this, &WebviewLogic::changed);
@@ -86,11 +75,15 @@ QString WebviewLogic::text() const
 {
     if (m_typed)
         return *m_typed;
-    const QString title = m_page->title();
-    if (!m_isFocused && !title.isEmpty() && !looksLikeAddress(title))
+    const QString address = m_page->url(), title = m_page->title();
+    if (m_isFocused || title.isEmpty())
+        return address;
+    // The program's own text.
+    if (address.isEmpty())
         return title;
-    const QString host = QUrl(m_page->url()).host();
-    return m_isFocused || title.isEmpty() || host.isEmpty() ? m_page->url() : host;
+    // A page may call itself as if it lay elsewhere, and so may all that stands before the name of its site.
+    const QString site = hosts::registeredDomain(QUrl(address).host());
+    return (site.isEmpty() ? address : site) + u"  "_qs + title;
 }
 
 bool WebviewLogic::hasNewAddress() const

@@ -36,7 +36,7 @@ class WebviewLogic : public Logic {
 public:
     InAppWebView* page() const { return m_page.get(); }
     bool hasCallback() const { return m_hasCallback; }
-    // What the field shows: what the user types; else the address while it has the focus, and the title when it hasn't.
+    // What the field shows: what the user types; else the address while it has the focus, and site and title when it hasn't.
     QString text() const;
     bool hasNewAddress() const;
     bool canGoForward() const { return m_page->canGoForward(); }

@@ -1,0 +1,23 @@
+// What sites say instead of a chapter's text, or where it breaks off, to those who haven't signed in or paid, or come too often.
+#pragma once
+
+#include "model/book.h"
+#include "model/chapter_content.h"
+
+namespace reader::RefusedText {
+
+// There is no text: each sentence says so.
+bool isAll(const QString& text);
+// Such words come last. It may as well be how a chapter ends.
+bool isLast(const QString& text);
+
+// The user may have signed in for the source with that key, or at the site of that domain.
+void noteSignIn(const QString& origin);
+// Whether the stored text ends so, and its site wasn't asked for the chapter since the user has signed in.
+bool mayComeWhole(const BookFields& book, const ChapterContent& stored);
+// The addresses of all such chapters of the book.
+Task<QSet<QString>> chaptersToAsk(BookFields book);
+// The site has answered with a text like that, or with none.
+void noteAsked(const BookFields& book, const QString& chapterUrl);
+
+}
