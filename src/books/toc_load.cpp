@@ -36,6 +36,12 @@ BookPtr copyFor(Book& book)
     return copy;
 }
 
+void number(const QList<ChapterPtr>& chapters)
+{
+    for (qsizetype i = 0; i < chapters.size(); ++i)
+        chapters[i]->index = i;
+}
+
 // The book that others hold, and the copy that the load fills.
 struct Draft {
     explicit Draft(const BookPtr& book)
@@ -63,12 +69,13 @@ struct Draft {
     void find(const QList<ChapterPtr>& chapters)
     {
         found = isOnline ? TocUpdate::inPlace(chapters) : chapters;
-        for (qsizetype i = 0; i < found.size(); ++i)
-            found[i]->index = i;
         qInfo().noquote() << "更新章节[部分]:" << summary();
         // Who has chapters to read can wait until all are there.
-        if (isFirst && (!isOnline || canBegin()))
-            take(found, true);
+        if (isFirst) {
+            const QList<ChapterPtr> begun = isOnline ? TocUpdate::begun(found) : found;
+            if (!isOnline || isPlaceIn(begun))
+                take(begun, true);
+        }
         Event::bus().fire(TocEvent {book->bookUrl});
     }
 
@@ -79,6 +86,7 @@ struct Draft {
             takeDetails();
         if (copy->txtContent)
             book->txtContent = copy->txtContent;
+        number(chapters);
         const QList<ChapterPtr> former = std::exchange(book->chapters, chapters);
         if (former != chapters && !chapters.isEmpty())
             keepPlace(former);
@@ -98,13 +106,13 @@ struct Draft {
     }
 
 private:
-    // A place from elsewhere may lie on one of the next pages.
-    bool canBegin() const
+    // One from elsewhere may lie on one of the next pages.
+    bool isPlaceIn(const QList<ChapterPtr>& chapters) const
     {
-        const ChapterPtr current = book->durChapterIndex < 0 ? nullptr : found.value(book->durChapterIndex);
-        const bool isThere = !book->chapters.isEmpty() || (book->formerChapters.isEmpty() && book->durChapterTitle.isEmpty())
-            || (current && current->title == book->durChapterTitle);
-        return isThere && TocUpdate::hasBeginning(found);
+        const ChapterPtr current = book->durChapterIndex < 0 ? nullptr : chapters.value(book->durChapterIndex);
+        const bool isNew = book->formerChapters.isEmpty() && book->durChapterTitle.isEmpty();
+        return !chapters.isEmpty()
+            && (!book->chapters.isEmpty() || isNew || (current && current->title == book->durChapterTitle));
     }
 
     void takeDetails()
@@ -185,6 +193,7 @@ Task<> storeBetter(DraftPtr draft, QHash<QString, QString> formerUrls, bool cali
         places->setChapter(*book);
         co_await Dbm::book().changeTocRule(book, book->tocUrl, co_await places->bookmarksIn(book));
     }
+    number(draft->found);
     draft->copy->chapters = draft->found;
     co_await BookUtils::updateDbChapters(draft->copy, formerUrls);
     draft->stored = draft->copy->chapters;

@@ -43,11 +43,14 @@ QList<ChapterPtr> TocUpdate::inPlace(const QList<ChapterPtr>& listed)
     return chapters;
 }
 
-bool TocUpdate::hasBeginning(const QList<ChapterPtr>& chapters)
+QList<ChapterPtr> TocUpdate::begun(QList<ChapterPtr> chapters)
 {
-    // Else they count down, or nobody knows.
-    const auto first = std::ranges::find_if(chapters, isFirst);
-    return first != chapters.end() && std::any_of(first + 1, chapters.end(), isNumbered);
+    const auto lowest
+        = std::ranges::min_element(chapters, {}, [](const auto& each) { return numberOf(each).value_or(INFINITY); });
+    if (lowest == chapters.end() || std::none_of(lowest + 1, chapters.end(), isNumbered))
+        return {};
+    chapters.erase(std::remove_if(chapters.begin(), lowest, isNumbered), lowest);
+    return chapters;
 }
 
 TocUpdate::TocUpdate(const BookFields& book, QList<ChapterPtr> before, QList<ChapterPtr> now)

@@ -12,8 +12,9 @@ public:
     // What counts of a list, in the site's order. Of a repeated address the last place counts; newest chapters that so far stand
     // only above the first one wait for theirs.
     static QList<ChapterPtr> inPlace(const QList<ChapterPtr>& listed);
-    // Whether it can be read from there while its last pages are still to come.
-    static bool hasBeginning(const QList<ChapterPtr>& chapters);
+    // What can be read of it while its last pages are still to come: from the lowest number on, since what stands above may have
+    // its place there. Nothing where it may count down.
+    static QList<ChapterPtr> begun(QList<ChapterPtr> chapters);
 
     // Of the book its place counts, in the former chapters.
     TocUpdate(const BookFields& book, QList<ChapterPtr> before, QList<ChapterPtr> now);
