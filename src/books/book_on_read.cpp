@@ -219,6 +219,9 @@ void BookOnRead::calibrate(Book& book)
         return;
     const auto place = BookProps::place(book);
     qint64 index = place ? placeOf(book, place->chapterUrl) : -1;
+    // Sites change their titles, too: the same page is the same chapter.
+    if (index == current && isWeb(book))
+        return;
     // Each volume may have such a title.
     for (qint64 i = book.chapters.size() - 1; i >= 0 && !(index >= 0 && isSame(index)); --i) {
         if (isSame(i))
@@ -232,12 +235,7 @@ Task<> BookOnRead::findPlace(BookPtr book)
 {
     const qint64 index = book->durChapterIndex;
     const QList<ChapterPtr> former = std::exchange(book->formerChapters, {});
-    const ChapterPtr current = index < 0 ? nullptr : book->chapters.value(index);
-    const auto place = BookProps::place(*book);
-    // Sites change their titles, too, and another volume may have one like the former one: the same page is the same chapter.
-    const bool isSamePage = current && place && place->chapterUrl == current->url && isWeb(*book);
-    const bool isThere = isSamePage || (current && current->title == book->durChapterTitle);
-    if (index >= 0 && !isThere && !newPlaces(former, book->chapters, true).move(*book))
+    if (!newPlaces(former, book->chapters, true).move(*book))
         calibrate(*book);
     if (book->durChapterIndex != index)
         co_await Dbm::book().moveProgress(book, index);

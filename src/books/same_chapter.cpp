@@ -23,6 +23,7 @@ struct Title {
             number = numberOf(match->text(1) + match->text(2) + match->text(3));
         name = signs.replace(match ? title.mid(match->end()) : title, QString());
     }
+    // The same for "第1章 夜雨" and "第一章：夜雨".
     QString plain() const { return number ? QString::number(*number) + u' ' + name : name; }
 
     std::optional<double> number;
@@ -71,8 +72,6 @@ struct Contents {
 }
 
 std::optional<double> numberIn(const QString& title) { return Title(title).number; }
-
-QString plainTitle(const QString& title) { return Title(title).plain(); }
 
 QHash<qsizetype, qsizetype> formerPlaces(const QList<ChapterPtr>& before, const QList<ChapterPtr>& now, bool isOtherSource)
 {

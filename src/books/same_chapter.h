@@ -9,8 +9,6 @@ namespace reader {
 
 // The number of a chapter, not that of its volume.
 std::optional<double> numberIn(const QString& title);
-// Its number and its name: the same for "第1章 夜雨" and "第一章：夜雨".
-QString plainTitle(const QString& title);
 
 // Where each chapter stood before: the one with its address and title; else with its title; else its name; else its address; in
 // another source, else its number. Each counts among those of the same kind. New ones are missing.

@@ -118,7 +118,7 @@ private:
     void takeDetails()
     {
         // Without chapters to compare it with, the page may be about maintenance: the name is all that finds the book elsewhere.
-        if (isFirst && !before.name.isEmpty() && BookOnRead::family(before) == BookFamily::source) {
+        if (isFirst && !BookNames::ofSite(before).isEmpty() && BookOnRead::family(before) == BookFamily::source) {
             copy->name = before.name;
             copy->readConfig = before.readConfig;
         }

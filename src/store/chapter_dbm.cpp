@@ -28,18 +28,21 @@ QSet<Heading> readHeadings(Connection& c, const QString& bookUrl)
 // Whoever is in the book stays in the same chapter.
 void moveAll(Connection& c, const QString& bookUrl, const NewPlaces& places)
 {
+    constexpr auto damaged = Connection::Damaged::skip;
     const auto ofBook = where("book_url = ?", bookUrl);
-    if (auto book = c.selectOne(tables::books, ofBook); book && places.move(*book)) {
-        c.update(tables::books,
-            partOf<&BookFields::durChapterIndex, &BookFields::durChapterPos, &BookFields::durChapterTitle,
-                &BookFields::readConfig>(*book),
-            ofBook);
+    for (BookFields& book : c.select(tables::books, ofBook, damaged)) {
+        if (places.move(book)) {
+            c.update(tables::books,
+                partOf<&BookFields::durChapterIndex, &BookFields::durChapterPos, &BookFields::durChapterTitle,
+                    &BookFields::readConfig>(book),
+                ofBook);
+        }
     }
-    if (auto record = c.selectOne(tables::speechRecord, ofBook)) {
-        places.move(*record);
-        c.update(tables::speechRecord, partOf<&SpeechRecord::chapterIdx, &SpeechRecord::progress>(*record), ofBook);
+    for (SpeechRecord& heard : c.select(tables::speechRecord, ofBook, damaged)) {
+        places.move(heard);
+        c.update(tables::speechRecord, partOf<&SpeechRecord::chapterIdx, &SpeechRecord::progress>(heard), ofBook);
     }
-    BookmarkDbm::move(c, c.select(tables::bookmarks, ofBook), places);
+    BookmarkDbm::move(c, c.select(tables::bookmarks, ofBook, damaged), places);
 }
 }
 
@@ -93,8 +96,8 @@ Task<> ChapterDbm::replaceAll(QString bookUrl, QList<ChapterPtr> chapters, QHash
     return m_database->run(
         [=, rows = fieldsOf(chapters)](Connection& c) mutable {
             c.transaction([&] {
-                const auto before
-                    = c.select(tables::chapters, where("book_url = ? AND \"index\" >= 0 ORDER BY \"index\"", bookUrl));
+                const auto before = c.select(tables::chapters,
+                    where("book_url = ? AND \"index\" >= 0 ORDER BY \"index\"", bookUrl), Connection::Damaged::skip);
                 QHash<QString, qsizetype> known;
                 for (qsizetype i = 0; i < before.size(); ++i)
                     known[before[i].url] = i;
