@@ -247,6 +247,7 @@ private slots:
         finish(service.readBook(heard, 0));
         QTRY_VERIFY(service.position() > 0);
         addPrologue(heard);
+        QTRY_COMPARE(service.chapter()->url, "http://a.b/audio/1");
         service.nextChapter();
         QTRY_COMPARE(finish(Dbm::book().get(heard->bookUrl))->durChapterTitle, "第2章 标题2");
         QCOMPARE(finish(Dbm::book().get(heard->bookUrl))->durChapterIndex, 2);
